@@ -1,0 +1,36 @@
+// The game's pictures: SVG files under assets/art, rasterised into one atlas at the size at which they are shown.
+#pragma once
+#include <memory>
+#include <string>
+
+#include "engine/math.h"
+
+namespace engine {
+
+/// A picture, or some named groups of it. It lives as long as the Pictures it came from.
+struct Picture {
+    std::string name;
+    Vec2 size;  // of its viewBox, in reference pixels
+    Box slice;  // margins that keep their size when it is stretched: min = left and bottom, max = right and top
+    bool sliced = false;
+};
+
+class Pictures {
+public:
+    explicit Pictures(std::string folder);
+    ~Pictures();
+
+    /// "food_donut", "food_donut#pink" (a view or a group), "food_donut#base+cream_pink",
+    /// "customer_man#idle|C98A5E>FFE0C0,AE6C42>FBC49A" (colours exchanged). Throws, with the name, when there is none.
+    /// Needs no renderer: sizes are known before anything is drawn.
+    const Picture& get(const std::string& name);
+    bool has(const std::string& name);
+
+    struct Store;
+    Store& store() { return *store_; }
+
+private:
+    std::unique_ptr<Store> store_;
+};
+
+}  // namespace engine

@@ -1,0 +1,39 @@
+// A window or an off-screen picture of the game.
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "engine/draw/painter.h"
+
+namespace engine {
+
+class Fonts;
+
+class Screen {
+public:
+    enum class Kind { Window, Offscreen };
+
+    /// The view is always 1080 reference pixels high, or 2424 wide on narrow windows, and is centred on the origin.
+    Screen(Kind, const std::string& title, int width, int height, Pictures&, Fonts&);
+    ~Screen();
+
+    Vec2 view() const;  // the visible reference pixels
+    Vec2 toView(
+        Vec2 windowPixel) const;  // from the window's upper left corner to reference pixels, y up, 0 in the middle
+    void resized();               // the window's size has changed: rasterise anew
+
+    /// Draws one frame. Places handed to the Painter are in world units of 100 reference pixels.
+    void draw(Colour background, const std::function<void(Painter&)>&);
+    /// The last frame as a PNG.
+    void save(const std::string& file);
+    /// Rasterises now what would otherwise cost time at its first showing.
+    void prepare(const Picture&, Vec2 referencePixels);
+    int drawCalls() const;  // of the last frame
+
+private:
+    struct Inside;
+    std::unique_ptr<Inside> inside_;
+};
+
+}  // namespace engine

@@ -1,0 +1,57 @@
+// Text that is measured and broken into lines without a renderer, and drawn by the Painter.
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/math.h"
+
+namespace engine {
+
+struct TextStyle {
+    std::string face = "text";  // "text" for sentences, "display" for titles, buttons and numbers
+    float size = 36;            // height of the letters' line in reference pixels
+    float smallest = 0;         // best fit: shrink as far as this to fit the box; 0 keeps the size
+    Colour colour = Colour::hex(0x4A2030);
+    Colour outline{0, 0, 0, 0};
+    float outlineWidth = 0;
+    Vec2 shadow;  // of the outline's colour
+    float align = .5f,
+          stand = .5f;  // 0 left or bottom, .5 middle, 1 right or top; scripts that run to the left mirror `align`
+    bool wrap = true;
+    float lineHeight = 1;
+    bool operator==(const TextStyle&) const = default;
+};
+
+/// What a text came to: lines of placed glyph runs.
+struct TextBlock {
+    Vec2 size;       // that the words need
+    Vec2 box;        // that was given
+    float fontSize;  // after best fit
+    int lines = 0;
+    struct Link {
+        std::string name;
+        Box area;  // from the upper left corner of the box, y down
+    };
+    std::vector<Link> links;
+    struct Glyphs;
+    std::shared_ptr<const Glyphs> glyphs;
+};
+
+/// Lays `text` out in a box; a zero side sets no limit. Understands <color=#F4574A>, <b>, <size=40>, <sprite=icon_coin>
+/// and <link=name>, each with its closing tag where it has one; any other angle bracket is text.
+/// Chooses the font by script, letter run by letter run, and joins, reorders and mirrors what the script asks for.
+class Fonts {
+public:
+    Fonts();
+    ~Fonts();
+    TextBlock layout(const std::string& text, const TextStyle&, Vec2 box);
+
+    struct Store;
+    Store& store() { return *store_; }
+
+private:
+    std::unique_ptr<Store> store_;
+};
+
+}  // namespace engine

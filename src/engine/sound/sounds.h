@@ -1,0 +1,52 @@
+// Sounds and music by name. Without a device nothing is heard, but everything that would have played is told.
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace engine {
+
+class Sounds {
+public:
+    struct Played {
+        std::string name;
+        float volume;
+        double time;  // of the game's real-time clock
+    };
+    using Voice = uint32_t;  // 0: nothing
+
+    /// `folder` holds NAME.wav, or NAME_1.wav, NAME_2.wav ... for takes, and tunes as NAME.ogg.
+    Sounds(std::string folder, bool silent);
+    ~Sounds();
+
+    bool has(const std::string& name) const;
+    /// Takes alternate at random, never the same twice. The same name twice within 0.1 s sounds once.
+    Voice play(const std::string& name, float volume = 1);
+    /// Until stopped. `speed` 2 plays NAME_fast where the folder has it.
+    Voice loop(const std::string& name, float volume = 1, float speed = 1);
+    void stop(Voice);
+    void stop(const std::string& name);
+    void stopAll();  // effects and loops, not the music
+    bool playing(const std::string& name) const;
+
+    void music(const std::string& name, float fadeIn = .4f);  // the running one, asked for again, goes on
+    void stopMusic(float fadeOut = .2f);
+    std::string currentMusic() const;
+
+    void pause();  // holds effects, loops and music until resume
+    void resume();
+    void effectsVolume(float);
+    void musicVolume(float);
+
+    /// Called every frame by the game with its real time.
+    void step(double time);
+    const std::vector<Played>& played() const;  // since the last forget
+    void forget();
+
+private:
+    struct Inside;
+    std::unique_ptr<Inside> inside_;
+};
+
+}  // namespace engine

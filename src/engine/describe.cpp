@@ -71,8 +71,8 @@ void Fields::read(const Data& data, void* owner, const char* type, const Reading
     if (!how.strict) return;
     for (const auto& [name, value] : given)
         if (!find(name)) {
-            std::vector<std::string> known;
-            for (const Field& field : all_) known.push_back(field.name);
+            std::vector<std::string> known(all_.size());
+            std::ranges::transform(all_, known.begin(), &Field::name);
             unknown(type, "field", name, known);
         }
 }
@@ -113,8 +113,8 @@ int EnumNames::value(const Data& data) const {
         const std::string& text = data.text();
         auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
         if (error == std::errc{} && end == text.data() + text.size()) return number;
-        std::vector<std::string> known;
-        for (const auto& member : all_) known.push_back(member.first);
+        std::vector<std::string> known(all_.size());
+        std::ranges::transform(all_, known.begin(), &std::pair<std::string, int>::first);
         unknown(type_, "member", text, known);
     }
     int64_t number = data.asInt();

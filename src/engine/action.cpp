@@ -94,8 +94,8 @@ Action::Call Action::read(std::string_view text, Object& from) {
     }
     size_t wanted = call.operation ? call.operation->arguments : 1;
     if (call.arguments.size() != wanted)
-        throw DataError("'" + name + "' takes " + std::to_string(wanted) + " arguments, not " +
-                        std::to_string(call.arguments.size()));
+        throw DataError("'" + name + "' takes " + std::to_string(wanted) +
+                        (wanted == 1 ? " argument, not " : " arguments, not ") + std::to_string(call.arguments.size()));
     if (call.operation)
         call.operation->check(*call.component, call.arguments);
     else

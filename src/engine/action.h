@@ -8,8 +8,8 @@
 namespace engine {
 
 /// Calls in order, each guarded. In scene files an object's path and an operation of one of its components, with
-/// arguments: click="/Popups/Shop.open", click="../Tabs.select(2); ring; ../Hint.setActive(false)". Without a path it is
-/// the own object's; every object has `setActive`. All of it is checked when the scene is built.
+/// arguments: click="/Popups/Shop.open", click="../Tabs.select(2); ring; ../Hint.setActive(false)". Without a path it
+/// is the own object's; every object has `setActive`. All of it is checked when the scene is built.
 class Action {
 public:
     Action() = default;
@@ -42,7 +42,9 @@ template <>
 struct Codec<Action> {
     static void read(const Data&, Action&, const Reading&);
     static Data write(const Action&, Enums);
-    static void copy(const Action& from, Action& to, const Copies&);  // Only the calls from files: who added others to the original adds them to the copy. Those inside the copied tree
+    static void copy(const Action& from, Action& to,
+                     const Copies&);  // Only the calls from files: who added others to the original adds them to the
+                                      // copy. Those inside the copied tree
 };
 
 }  // namespace engine

@@ -24,8 +24,8 @@ struct Attributes {
 
     static constexpr const char* recordName = "object";
     void describeRecord(Fields& fields) const {
-        fields.add(this, "id, template, name, tag, active, rotation, position, scale, size, pivot, anchors, anchor, at", id,
-                   templateName, name, tag, active, rotation, position, scale, size, pivot, anchors, anchor, at);
+        fields.add(this, "id, template, name, tag, active, rotation, position, scale, size, pivot, anchors, anchor, at",
+                   id, templateName, name, tag, active, rotation, position, scale, size, pivot, anchors, anchor, at);
     }
 };
 
@@ -50,7 +50,8 @@ Vec2 designedSize(const Object& object) {
 
 /// `at` is left, top, width and height in reference pixels from the parent's upper left corner.
 void placeAt(Object& object, const std::vector<float>& at) {
-    if (at.size() != 2 && at.size() != 4) throw DataError("at=\"...\" takes left, top, width and height, or the first two");
+    if (at.size() != 2 && at.size() != 4)
+        throw DataError("at=\"...\" takes left, top, width and height, or the first two");
     float unit = unitsPerPixel(*object.parent());
     Vec2 outer = designedSize(*object.parent()), stretch = (object.anchorMax - object.anchorMin) * outer;
     if (at.size() == 4) object.size = Vec2{at[2], at[3]} * unit - stretch;
@@ -124,12 +125,17 @@ Object* objectAt(const Data& data, const Reading& how) {
     throw missing(*top, inside);
 }
 
+void Building::complain(std::string error) {
+    // A template's fault would come back with every use of it.
+    if (std::ranges::find(errors_, error) == errors_.end()) errors_.push_back(std::move(error));
+}
+
 template <class Try>
 void Building::gather(const Element& element, int line, Try&& attempt) {
     try {
         attempt();
     } catch (const DataError& error) {
-        errors_.push_back(element.error(error.what(), line));
+        complain(element.error(error.what(), line));
     }
 }
 
@@ -139,7 +145,7 @@ void Building::addTo(const std::string& path, const Element& says) {
     if (Object* found = top_->find(path))
         addInner(*found, says);
     else
-        errors_.push_back(says.error("there is no object '" + path + "' to add to"));
+        complain(says.error("there is no object '" + path + "' to add to"));
 }
 
 void Building::fill(Object& object, const Element& says) {
@@ -178,15 +184,21 @@ void Building::setAttributes(Object& object, const Element& says) {
 void Building::addInner(Object& object, const Element& of) {
     std::vector<Component*> inherited;  // from templates: naming one again changes it
     for (const auto& component : object.components()) inherited.push_back(component.get());
-    for (const Element& inner : of.inner)
+    for (const Element& inner : of.inner) {
+        if (!inner.isComponent()) continue;
+        if (!inner.type) {
+            complain(inner.error("there is no component <" + inner.name + ">" + hint(inner.name, componentNames())));
+            continue;
+        }
+        auto known = std::ranges::find(inherited, inner.type, [](auto* c) { return c ? &c->type() : nullptr; });
+        Component& component = known == inherited.end() ? object.add(*inner.type) : *std::exchange(*known, nullptr);
+        if (inner.enabled) component.setEnabled(*inner.enabled);
+        components_.push_back({&component, &inner});
+    }
+    for (const Element& inner : of.inner) {
+        if (inner.isComponent()) continue;
         gather(inner, 0, [&] {
-            if (inner.isComponent()) {
-                if (!inner.type) throw DataError("there is no component <" + inner.name + ">" + hint(inner.name, componentNames()));
-                auto known = std::ranges::find(inherited, inner.type, [](auto* c) { return c ? &c->type() : nullptr; });
-                Component& component = known == inherited.end() ? object.add(*inner.type) : *std::exchange(*known, nullptr);
-                if (inner.enabled) component.setEnabled(*inner.enabled);
-                components_.push_back({&component, &inner});
-            } else if (inner.name == "object") {
+            if (inner.name == "object") {
                 addObject(object, inner);
             } else if (inner.name == "override") {
                 override(object, inner);
@@ -197,6 +209,7 @@ void Building::addInner(Object& object, const Element& of) {
                                 hint(inner.name, {"object", "override", "include"}));
             }
         });
+    }
 }
 
 void Building::addObject(Object& parent, const Element& says) {

@@ -29,6 +29,7 @@ private:
     void addObject(Object& parent, const Element&);
     void override(Object&, const Element&);
     void readFields(Component&, const Element&);
+    void complain(std::string);
     template <class Try>
     void gather(const Element&, int line, Try&&);
 

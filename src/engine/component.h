@@ -52,12 +52,13 @@ private:
     template <class Owner, class Result, class... Args>
     static auto arguments(Component& component, Result (Owner::*)(Args...), const Data::List& given) {
         return [&]<size_t... I>(std::index_sequence<I...>) {
-            return std::tuple<std::decay_t<Args>...>{fromData<std::decay_t<Args>>(given.at(I), readingOf(component))...};
+            return std::tuple<std::decay_t<Args>...>{
+                fromData<std::decay_t<Args>>(given.at(I), readingOf(component))...};
         }(std::index_sequence_for<Args...>());
     }
     template <class Owner, class Result, class... Args>
     static void call(Component& component, Result (Owner::*method)(Args...), const Data::List& given) {
-        std::apply([&](auto&... each) { (dynamic_cast<Owner&>(component).*method)(each...); },
+        std::apply([&](auto&&... each) { (dynamic_cast<Owner&>(component).*method)(std::move(each)...); },
                    arguments(component, method, given));
     }
     static Reading readingOf(Component&);

@@ -75,7 +75,8 @@ private:
         std::vector<pugi::xml_node> elements;
         for (const auto& inner : node.children()) {
             if (inner.type() != pugi::node_element)
-                throw DataError(at(lineOf(node)) + "<" + node.name() + "> holds the stray text '" + inner.value() + "'");
+                throw DataError(at(lineOf(node)) + "<" + node.name() + "> holds the stray text '" + inner.value() +
+                                "'");
             elements.push_back(inner);
         }
         return elements;
@@ -119,7 +120,8 @@ std::vector<std::string> SceneFiles::list(const std::string& folder) const {
     std::vector<std::string> names;
     if (!std::filesystem::is_directory(folder_ / folder)) return names;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder_ / folder))
-        if (entry.path().extension() == ".xml") names.push_back(entry.path().lexically_relative(folder_).generic_string());
+        if (entry.path().extension() == ".xml")
+            names.push_back(entry.path().lexically_relative(folder_).generic_string());
     std::ranges::sort(names);
     return names;
 }

@@ -96,7 +96,9 @@ public:
     }
     const std::vector<Field>& all() const { return all_; }
     const Field* find(std::string_view name) const;
+    const Field* findPlural(std::string_view one) const;  // "dishes" for "dish"
 
+    /// A strict reading also takes elements of a list one by one: several "dish" for the field "dishes".
     void read(const Data&, void* owner, const char* type, const Reading&) const;
     Data write(const void* owner, Enums) const;
     void copy(const void* from, void* to, const Copies&) const;
@@ -191,6 +193,7 @@ public:
         try {
             engine::read(all_[i], value, how);
         } catch (const DataError& error) {
+            if (size() == 1) throw;
             wrongPart("element " + std::to_string(i + 1), error);
         }
     }

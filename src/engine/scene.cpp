@@ -12,7 +12,7 @@ namespace engine {
 
 namespace {
 
-constexpr int ComponentsPerFrame = 60;
+constexpr int ComponentsPerFrame = 250;
 constexpr std::chrono::milliseconds PreparingPerFrame{8};
 
 class SceneStepper : public Component {
@@ -157,9 +157,9 @@ void Scenes::step() {
 
 /// False when there is more to do.
 bool Scenes::workOn(Site& site) {
-    for (int i = 0; i < ComponentsPerFrame; i++)
-        if (!site.building->step()) break;
-    if (site.building->progress() < 1) return false;
+    bool more = true;
+    for (int i = 0; i < ComponentsPerFrame && more; i++) more = site.building->step();
+    if (more) return false;
     if (!site.building->top() || !prepare.heard()) return true;
     if (site.objects.empty()) collect(*site.building->top(), site.objects);
     auto start = std::chrono::steady_clock::now();

@@ -12,7 +12,7 @@ namespace {
 using Options = std::set<std::string>;
 const Options waveOptions{"x", "hz", "gain", "a", "d", "bend", "over", "lp", "hp", "bp", "q", "vib"};
 const Options callOptions{"at", "step", "len", "gain", "ring", "swell", "rate", "for", "over", "pan"};
-const Options titleOptions{"takes", "loop", "gain", "room", "bpm", "swing"};
+const Options titleOptions{"takes", "loop", "faster", "gain", "room", "max", "bpm", "swing"};
 
 void checkOptions(const Line& line, const Options& known, const Options& alsoKnown = {}) {
     for (const auto& [option, value] : line.options)
@@ -31,6 +31,34 @@ Line parse(const std::string& text, const std::string& where) {
         else
             line.words.push_back(word);
     return line;
+}
+
+/// The next note of the scale for every note of a word: "C5+A5" becomes "D5+C6".
+std::string stepUp(std::string word, const std::vector<std::string>& scale) {
+    for (size_t i = 0; i + 1 < word.size(); i++) {
+        auto note = std::find(scale.begin(), scale.end(), word.substr(i, 1));
+        if (note == scale.end()) continue;
+        bool last = note + 1 == scale.end();
+        word[i] = (last ? scale[0] : note[1])[0];
+        if (last) word[i + 1]++;
+    }
+    return word;
+}
+
+/// The same machine in a faster kitchen; the mixer can't speed a sound up.
+Description faster(const Description& loop, const std::vector<std::string>& scale) {
+    Description fast = loop;
+    fast.title.words[0] += "_fast";
+    int times = int(loop.title.number("faster", 1));
+    for (Line& line : fast.lines) {
+        for (auto& word : line.words) word = stepUp(word, scale);
+        if (line.has("rate")) line.options["rate"] = std::to_string(line.number("rate", 0) * times);
+        if (!line.has("step")) continue;
+        line.options["step"] = std::to_string(line.number("step", 0) / times);
+        const auto once = line.words;
+        for (int i = 1; i < times; i++) line.words.insert(line.words.end(), once.begin(), once.end());
+    }
+    return fast;
 }
 
 }  // namespace
@@ -65,6 +93,11 @@ Family::Family(const std::filesystem::path& folder) {
         if (file.path().extension() == ".txt" && file.path().filename() != "family.txt") others.insert(file.path());
     read(folder / "family.txt");
     for (const auto& file : others) read(file);
+
+    std::vector<Description> fast;
+    for (const auto& work : works)
+        if (work.title.has("faster")) fast.push_back(faster(work, scale));
+    works.insert(works.end(), fast.begin(), fast.end());
 
     std::set<std::string> files;
     for (const auto& work : works)

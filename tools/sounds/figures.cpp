@@ -119,7 +119,7 @@ std::string verdict(const Figures& is, const Audio& audio, const Family& family,
     };
     check(is.peak > group.number("peak", -6) + .1, "CLIPS");
     check(std::abs(is.loudness - wanted) > 2, is.loudness < wanted ? "TOO-PEAKY" : "TOO-LOUD");
-    check(length > group.number("max", length), "TOO-LONG");
+    check(length > work.title.number("max", group.number("max", length)), "TOO-LONG");
     check(is.onset > group.number("onset", is.onset), "LATE");
     check(is.offset > -60, "DC");
     check(is.clicks > 0, "CLICKS");

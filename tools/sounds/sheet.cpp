@@ -65,8 +65,8 @@ void Sheet::draw(int tile, const std::string& name, const Audio& audio) {
     const int left = tile % columns * tileWidth, top = tile / columns * tileHeight;
     char length[16];
     std::snprintf(length, sizeof length, "%.2fs", audio.seconds());
-    write(left + 2, top + 2, name.substr(0, 19));
-    write(left + inner - 8 * int(std::string(length).size()), top + 2, length);
+    write(left + 2, top + 2, name.substr(0, inner / 8));
+    write(left + inner - 8 * int(std::string(length).size()), top + 15, length);
 
     const std::vector<float> samples = toMono(audio);
     const double span = std::max(double(samples.size()), .3 * sampleRate) / inner, scale = waveHeight / audio.peak();

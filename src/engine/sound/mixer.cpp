@@ -15,7 +15,7 @@ int mixerVolume(float volume) { return int(std::lround(std::clamp(volume, 0.f, 1
 int milliseconds(float seconds) { return int(std::lround(seconds * 1000)); }
 
 void warn(const char* what, const std::filesystem::path& file) {
-    SDL_LogWarn(SDL_LOG_CATEGORY_AUDIO, "%s %s: %s", what, file.filename().c_str(), SDL_GetError());
+    SDL_LogWarn(SDL_LOG_CATEGORY_APPLICATION, "%s %s: %s", what, file.filename().c_str(), SDL_GetError());
 }
 
 }  // namespace
@@ -30,7 +30,7 @@ Mixer::Mixer(bool silent) {
     if (open_)
         Mix_AllocateChannels(channels);
     else
-        SDL_LogWarn(SDL_LOG_CATEGORY_AUDIO, "The game stays silent, no sound device opens: %s", SDL_GetError());
+        SDL_LogWarn(SDL_LOG_CATEGORY_APPLICATION, "The game stays silent, no sound device opens: %s", SDL_GetError());
 }
 
 Mixer::~Mixer() {

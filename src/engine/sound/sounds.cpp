@@ -16,6 +16,7 @@ namespace {
 
 constexpr double repeatWithin = .1, lengthWithoutFile = .5;
 constexpr float changeOfTune = .2f;
+constexpr size_t mostPlayed = 1000;
 
 struct Channel {
     Sounds::Voice voice = 0;
@@ -55,7 +56,7 @@ struct Sounds::Inside {
     explicit Inside(bool silent) : mixer(silent) {}
 
     void missing(const std::string& name) {
-        if (missed.insert(name).second) SDL_LogWarn(SDL_LOG_CATEGORY_AUDIO, "There is no sound %s", name.c_str());
+        if (missed.insert(name).second) SDL_LogWarn(SDL_LOG_CATEGORY_APPLICATION, "There is no sound %s", name.c_str());
     }
 
     std::string chooseTake(const std::string& name) {
@@ -84,6 +85,7 @@ struct Sounds::Inside {
         }
         *free = {++lastVoice, name, volume, recording.seconds, forever, false};
         mixer.play(int(free - channels.begin()), recording, forever, volume * effects);
+        if (played.size() == mostPlayed) played.erase(played.begin());  // a game that never asks
         played.push_back({name, file.empty() ? name : file, volume, now.value_or(0)});
         return free->voice;
     }
@@ -123,7 +125,7 @@ Sounds::Sounds(const std::filesystem::path& folder, bool silent) : inside_(std::
         if (file.path().extension() == ".wav" || file.path().extension() == ".ogg")
             inside_->files[file.path().stem().string()] = file.path();
     if (error && !silent)
-        SDL_LogWarn(SDL_LOG_CATEGORY_AUDIO, "No sounds in %s: %s", folder.c_str(), error.message().c_str());
+        SDL_LogWarn(SDL_LOG_CATEGORY_APPLICATION, "No sounds in %s: %s", folder.c_str(), error.message().c_str());
 }
 
 Sounds::~Sounds() = default;

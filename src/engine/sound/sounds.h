@@ -48,7 +48,7 @@ public:
 
     /// Called every frame by the game with its real time.
     void step(double time);
-    const std::vector<Played>& played() const;  // since the last forget
+    const std::vector<Played>& played() const;  // since the last forget, at most the newest 1000
     void forget();
 
 private:

@@ -38,7 +38,8 @@ void makeSounds(const std::filesystem::path& program, const std::filesystem::pat
     std::filesystem::create_directories(out);
 
     Fingerprints before, after;
-    std::ifstream known(out / "rendered.txt");
+    const auto list = out / "rendered.txt";
+    std::ifstream known(list);
     for (std::string name, print; known >> name >> print;) before[name] = print;
 
     // A new program may render anything differently, and so may a change in what all sounds share.
@@ -54,25 +55,28 @@ void makeSounds(const std::filesystem::path& program, const std::filesystem::pat
     for (const auto& [name, print] : before)
         if (!after.contains(name)) std::filesystem::remove(out / (name + ".wav"));
 
+    std::filesystem::remove(list);  // when this run is broken off, the next starts afresh
     std::atomic<size_t> next = 0;
     std::mutex failing;
     std::string failures;
     auto work = [&] {
-        for (size_t i; (i = next++) < jobs.size();) try {
+        for (size_t i; (i = next++) < jobs.size();) {
+            try {
                 writeWav(out / (jobs[i].name + ".wav"), render(family, *jobs[i].work, jobs[i].take));
             } catch (const std::exception& error) {
                 std::lock_guard lock(failing);
                 failures += std::string(failures.empty() ? "" : "\n") + error.what();
                 after.erase(jobs[i].name);
             }
+        }
     };
     {
         std::vector<std::jthread> threads;
         for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); i++) threads.emplace_back(work);
     }
 
-    std::ofstream list(out / "rendered.txt");
-    for (const auto& [name, print] : after) list << name << " " << print << "\n";
+    std::ofstream finished(list);
+    for (const auto& [name, print] : after) finished << name << " " << print << "\n";
     std::printf("%zu sounds, %zu rendered anew\n", after.size(), jobs.size());
     if (!failures.empty()) throw std::runtime_error(failures);
 }

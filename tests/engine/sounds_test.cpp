@@ -30,7 +30,9 @@ protected:
         file << "data", put(rate * seconds, 4), file << std::string(rate * seconds, char(128));
     }
 
-    std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "vantorel_sounds_test";
+    std::filesystem::path folder =
+        std::filesystem::path(testing::TempDir()) /
+        (std::string("sounds_") + testing::UnitTest::GetInstance()->current_test_info()->name());
     std::optional<Sounds> sounds;
 };
 

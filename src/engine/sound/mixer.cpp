@@ -6,6 +6,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/guard.h"
+
 namespace engine {
 namespace {
 
@@ -14,8 +16,8 @@ constexpr int rate = 44100, speakers = 2, bufferFrames = 512;  // 12 ms: a tap i
 int mixerVolume(float volume) { return int(std::lround(std::clamp(volume, 0.f, 1.f) * MIX_MAX_VOLUME)); }
 int milliseconds(float seconds) { return int(std::lround(seconds * 1000)); }
 
-void warn(const char* what, const std::filesystem::path& file) {
-    SDL_LogWarn(SDL_LOG_CATEGORY_APPLICATION, "%s %s: %s", what, file.filename().c_str(), SDL_GetError());
+void cannotPlay(const std::filesystem::path& file) {
+    log("Can't play " + file.filename().string() + ": " + SDL_GetError());
 }
 
 }  // namespace
@@ -30,7 +32,7 @@ Mixer::Mixer(bool silent) {
     if (open_)
         Mix_AllocateChannels(channels);
     else
-        SDL_LogWarn(SDL_LOG_CATEGORY_APPLICATION, "The game stays silent, no sound device opens: %s", SDL_GetError());
+        log(std::string("The game stays silent, no sound device opens: ") + SDL_GetError());
 }
 
 Mixer::~Mixer() {
@@ -56,7 +58,7 @@ Recording Mixer::load(const std::filesystem::path& file) const {
             return {double(bytes) / (format.freq * format.channels * (SDL_AUDIO_BITSIZE(format.format) / 8)), {}};
         }
     }
-    warn("Can't play the sound", file);
+    cannotPlay(file);
     return {};
 }
 
@@ -92,7 +94,7 @@ void Mixer::playTune(const std::filesystem::path& file, float fadeIn) {
     stopTune();
     Mix_Music* music = Mix_LoadMUS(file.c_str());
     if (music) tune_ = {music, [](void* loaded) { Mix_FreeMusic(static_cast<Mix_Music*>(loaded)); }};
-    if (!music || Mix_FadeInMusic(music, -1, milliseconds(fadeIn)) != 0) warn("Can't play the tune", file);
+    if (!music || Mix_FadeInMusic(music, -1, milliseconds(fadeIn)) != 0) cannotPlay(file);
 }
 
 void Mixer::fadeTune(float seconds) {

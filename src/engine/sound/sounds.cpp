@@ -1,7 +1,5 @@
 #include "engine/sound/sounds.h"
 
-#include <SDL_log.h>
-
 #include <algorithm>
 #include <array>
 #include <map>
@@ -9,6 +7,7 @@
 #include <random>
 #include <set>
 
+#include "engine/guard.h"
 #include "engine/sound/mixer.h"
 
 namespace engine {
@@ -38,7 +37,7 @@ struct Sounds::Inside {
     std::map<std::string, std::string> lastTake;
     std::map<std::string, double> lastTime;
     std::set<std::string> missed;
-    std::minstd_rand random{std::random_device{}()};
+    std::minstd_rand random;  // the same run tells the same takes
 
     std::array<Channel, Mixer::channels> channels;
     Voice lastVoice = 0;
@@ -56,7 +55,7 @@ struct Sounds::Inside {
     explicit Inside(bool silent) : mixer(silent) {}
 
     void missing(const std::string& name) {
-        if (missed.insert(name).second) SDL_LogWarn(SDL_LOG_CATEGORY_APPLICATION, "There is no sound %s", name.c_str());
+        if (!files.empty() && missed.insert(name).second) log("There is no sound " + name);
     }
 
     std::string chooseTake(const std::string& name) {
@@ -124,8 +123,7 @@ Sounds::Sounds(const std::filesystem::path& folder, bool silent) : inside_(std::
     for (const auto& file : std::filesystem::directory_iterator(folder, error))
         if (file.path().extension() == ".wav" || file.path().extension() == ".ogg")
             inside_->files[file.path().stem().string()] = file.path();
-    if (error && !silent)
-        SDL_LogWarn(SDL_LOG_CATEGORY_APPLICATION, "No sounds in %s: %s", folder.c_str(), error.message().c_str());
+    if (error && !silent) log("No sounds in " + folder.string() + ": " + error.message());
 }
 
 Sounds::~Sounds() = default;

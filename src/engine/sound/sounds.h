@@ -20,7 +20,7 @@ public:
     enum class Repeat { dropped, heard };
 
     /// `folder` holds NAME.wav, or NAME_1.wav, NAME_2.wav ... for takes; tunes may be NAME.ogg.
-    /// A silent player opens no device and also "plays" what has no file.
+    /// A silent player opens no device, needs no folder, and also "plays" what has no file.
     Sounds(const std::filesystem::path& folder, bool silent);
     ~Sounds();
 

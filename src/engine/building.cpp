@@ -1,7 +1,6 @@
 #include "engine/building.h"
 
 #include <algorithm>
-#include <optional>
 #include <utility>
 
 #include "engine/world.h"
@@ -9,75 +8,6 @@
 namespace engine {
 
 namespace {
-
-constexpr Vec2 DesignedView{2424, 1080};  // reference pixels: what the mock-ups show
-
-struct Attributes {
-    std::string id, templateName;
-    std::optional<std::string> name, tag;
-    std::optional<bool> active;
-    std::optional<float> rotation;
-    std::optional<Vec2> position, scale, size, pivot;
-    std::optional<Box> anchors;
-    std::vector<std::string> anchor;
-    std::vector<float> at;
-
-    static constexpr const char* recordName = "object";
-    void describeRecord(Fields& fields) const {
-        fields.add(this, "id, template, name, tag, active, rotation, position, scale, size, pivot, anchors, anchor, at",
-                   id, templateName, name, tag, active, rotation, position, scale, size, pivot, anchors, anchor, at);
-    }
-};
-
-bool isCanvas(const Object& object) {
-    return std::ranges::any_of(object.components(), [](const auto& c) { return c->type().name == "Canvas"; });
-}
-
-/// Of the world's units; an object below a canvas is measured in reference pixels.
-float unitsPerPixel(const Object& parent) {
-    for (const Object* o = &parent; o; o = o->parent())
-        if (isCanvas(*o)) return 1;
-    return 1 / PixelsPerUnit;
-}
-
-/// As in the mock-ups, whatever size the window has now.
-Vec2 designedSize(const Object& object) {
-    if (isCanvas(object)) return DesignedView;
-    if (!object.parent() || &object == &world().scene()) return DesignedView / PixelsPerUnit;
-    if (object.anchorMin == object.anchorMax) return object.size;
-    return object.size + (object.anchorMax - object.anchorMin) * designedSize(*object.parent());
-}
-
-/// `at` is left, top, width and height in reference pixels from the parent's upper left corner.
-void placeAt(Object& object, const std::vector<float>& at) {
-    if (at.size() != 2 && at.size() != 4)
-        throw DataError("at=\"...\" takes left, top, width and height, or the first two");
-    float unit = unitsPerPixel(*object.parent());
-    Vec2 outer = designedSize(*object.parent()), stretch = (object.anchorMax - object.anchorMin) * outer;
-    if (at.size() == 4) object.size = Vec2{at[2], at[3]} * unit - stretch;
-    Vec2 full = object.size + stretch;
-    Vec2 lowerLeft{at[0] * unit, outer.y - at[1] * unit - full.y};
-    Vec2 anchorPoint = outer * (object.anchorMin + (object.anchorMax - object.anchorMin) * object.pivot);
-    object.position = lowerLeft + full * object.pivot - anchorPoint;
-}
-
-/// "top left", "fill", "top fill": a direction that isn't named is centred, or filled.
-void anchorTo(Object& object, const std::vector<std::string>& words) {
-    std::optional<float> x, y;
-    bool fill = false;
-    for (const std::string& word : words) {
-        if (word == "left" || word == "right")
-            x = word == "right";
-        else if (word == "top" || word == "bottom")
-            y = word == "top";
-        else if (word == "fill")
-            fill = true;
-        else if (word != "centre")
-            throw DataError("anchor=\"...\" takes left, right, top, bottom, centre and fill, not '" + word + "'");
-    }
-    object.anchorMin = {x.value_or(fill ? 0 : .5f), y.value_or(fill ? 0 : .5f)};
-    object.anchorMax = {x.value_or(fill ? 1 : .5f), y.value_or(fill ? 1 : .5f)};
-}
 
 std::vector<std::string> componentNames() {
     std::vector<std::string> names;
@@ -160,25 +90,14 @@ void Building::fill(Object& object, const Element& says) {
 
 void Building::setAttributes(Object& object, const Element& says) {
     if (says.fields.map().empty()) return;
-    auto set = [](const auto& given, auto& value) {
-        if (given) value = *given;
-    };
     auto given = fromData<Attributes>(says.fields, {.strict = true});
-    set(given.name, object.name);
-    set(given.tag, object.tag);
-    set(given.position, object.position);
-    set(given.rotation, object.rotation);
-    set(given.scale, object.scale);
-    set(given.size, object.size);
-    set(given.pivot, object.pivot);
-    if (!given.anchor.empty()) anchorTo(object, given.anchor);
-    if (given.anchors) object.anchorMin = given.anchors->min, object.anchorMax = given.anchors->max;
-    if (!given.at.empty()) placeAt(object, given.at);
-    if (!given.active) return;
+    object.name = given.name.value_or(object.name);
+    object.tag = given.tag.value_or(object.tag);
     if (top_ == &object)
-        active_ = *given.active;
+        active_ = given.active.value_or(active_);
     else
-        object.setActive(*given.active);
+        object.setActive(given.active.value_or(object.active()));
+    places_.push_back({&object, &says, std::move(given)});
 }
 
 void Building::addInner(Object& object, const Element& of) {
@@ -192,7 +111,7 @@ void Building::addInner(Object& object, const Element& of) {
         }
         auto known = std::ranges::find(inherited, inner.type, [](auto* c) { return c ? &c->type() : nullptr; });
         Component& component = known == inherited.end() ? object.add(*inner.type) : *std::exchange(*known, nullptr);
-        if (inner.enabled) component.setEnabled(*inner.enabled);
+        if (!inner.enabled.isNull()) gather(inner, 0, [&] { component.setEnabled(inner.enabled.asBool()); });
         components_.push_back({&component, &inner});
     }
     for (const Element& inner : of.inner) {
@@ -231,10 +150,14 @@ void Building::override(Object& object, const Element& says) {
 }
 
 bool Building::step() {
-    if (next_ == components_.size()) return false;
-    auto [component, says] = components_[next_++];
-    if (component) readFields(*component, *says);
-    return true;
+    if (next_ < components_.size()) {
+        auto [component, says] = components_[next_++];
+        if (component) readFields(*component, *says);
+        return true;
+    }
+    for (const auto& [object, says, attributes] : std::exchange(places_, {}))
+        if (object) gather(*says, 0, [&] { attributes.place(*object); });
+    return false;
 }
 
 void Building::readFields(Component& component, const Element& says) {

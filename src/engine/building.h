@@ -3,13 +3,14 @@
 #include <string>
 #include <vector>
 
-#include "engine/object.h"
+#include "engine/attributes.h"
 #include "engine/scene_file.h"
 
 namespace engine {
 
 /// The objects stand after the constructor; `step` then gives their components their fields, which may refer to any of
-/// the objects. Nothing wakes meanwhile. Faults are gathered, so that a person sees all of them at once.
+/// the objects, and then all their places. Nothing wakes meanwhile. Faults are gathered, so that a person sees all of
+/// them at once.
 class Building {
 public:
     /// `top` is switched off, or outside the world.
@@ -33,16 +34,22 @@ private:
     template <class Try>
     void gather(const Element&, int line, Try&&);
 
-    struct Pending {
+    struct Filling {
         Ref<Component> component;
         const Element* says;
+    };
+    struct Placing {
+        Ref<Object> object;
+        const Element* says;
+        Attributes attributes;
     };
     SceneFiles& files_;
     Ref<Object> top_;
     bool active_ = true;
     std::vector<const Element*> open_;  // what is being filled in, from the outside in
-    std::vector<Pending> components_;
+    std::vector<Filling> components_;
     size_t next_ = 0;
+    std::vector<Placing> places_;
     std::vector<std::string> errors_;
 };
 

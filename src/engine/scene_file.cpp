@@ -29,7 +29,7 @@ public:
         element.line = lineOf(node);
         element.fields = attributes(node);
         if (element.isComponent()) {
-            if (auto found = element.fields.map().extract("enabled")) element.enabled = found.mapped().asBool();
+            if (auto found = element.fields.map().extract("enabled")) element.enabled = std::move(found.mapped());
             element.type = ComponentType::find(element.name);
             addNested(node, element.fields.map(), &element.lines);
         } else {

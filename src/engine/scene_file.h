@@ -2,7 +2,6 @@
 #pragma once
 #include <filesystem>
 #include <map>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -21,7 +20,7 @@ struct Element {
     std::vector<Element> inner;  // of an object
 
     const ComponentType* type = nullptr;            // null when there is no such component
-    std::optional<bool> enabled;                    // the component's switch, which is no field
+    Data enabled;                                   // the component's switch, which is no field
     std::map<std::string, std::vector<int>> lines;  // of the nested elements that make up a field
 
     bool isComponent() const { return name[0] >= 'A' && name[0] <= 'Z'; }

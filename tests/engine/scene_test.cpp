@@ -184,11 +184,35 @@ TEST_F(SceneTest, TemplatesAndAdditionsMeetInAScene) {
     EXPECT_EQ(scene.childCount(), 2);
 }
 
-TEST_F(SceneTest, AScenesLoadsWhileTheOldOneLives) {
+TEST_F(SceneTest, PlacesAreWrittenAsInTheMockUps) {
+    Object& scene = open(R"xml(<scene>
+        <object id="Counter" at="0 680 2424 400">
+            <object id="Plate" at="1232 192 258 100"/>
+            <object id="Lid" at="2324 0 100 50" anchor="top right" pivot="1 1"/>
+            <object id="Cloth" at="10 10 2404 380" anchor="fill"/>
+        </object>
+    </scene>)xml");
+    auto expectBox = [&](const char* path, Vec2 upperLeft, Vec2 lowerRight) {
+        Object& object = scene.need(path);
+        Box box = object.box();
+        Vec2 corner = object.world()({box.min.x, box.max.y}), other = object.world()({box.max.x, box.min.y});
+        auto pixels = [](Vec2 p) { return Vec2{std::round(1212 + p.x * 100), std::round(540 - p.y * 100)}; };
+        EXPECT_EQ(toJson(pixels(corner)), toJson(upperLeft)) << path;
+        EXPECT_EQ(toJson(pixels(other)), toJson(lowerRight)) << path;
+    };
+    expectBox("Counter", {0, 680}, {2424, 1080});
+    expectBox("Counter/Plate", {1232, 872}, {1490, 972});
+    expectBox("Counter/Lid", {2324, 680}, {2424, 730});
+    expectBox("Counter/Cloth", {10, 690}, {2414, 1070});
+    scene.need("Counter").size.x += 1;
+    EXPECT_NEAR(scene.need("Counter/Cloth").box().size().x, 25.04, 1e-4);
+}
+
+TEST_F(SceneTest, ASceneLoadsWhileTheOldOneLives) {
     open("<scene><object id='Old'><Eater/></object></scene>");
     std::string text = "<scene>";
-    for (int i = 0; i < 500; i++)
-        text += "<object id='Guest" + std::to_string(i) + "'><Eater patience='2' neighbour='/Guest499'/></object>";
+    for (int i = 0; i < 2000; i++)
+        text += "<object id='Guest" + std::to_string(i) + "'><Eater patience='2' neighbour='/Guest1999'/></object>";
     write("scenes/Feast.xml", text + "</scene>");
     Scenes& scenes = state<Scenes>();
     std::string woken;
@@ -207,7 +231,7 @@ TEST_F(SceneTest, AScenesLoadsWhileTheOldOneLives) {
     }
     EXPECT_GT(frames, 5);
     EXPECT_EQ(woken, "Feast");
-    EXPECT_EQ(prepared, 501);
+    EXPECT_EQ(prepared, 2001);
     EXPECT_EQ(scenes.progress(), 1);
     EXPECT_FALSE(world().scene().find("Old"));
     EXPECT_TRUE(world().scene().need("Guest0").need<Eater>().wokeAmongOthers);
@@ -238,6 +262,17 @@ TEST_F(SceneTest, ObjectsAreCreatedInPlay) {
     steps(.1);
     EXPECT_TRUE(guest.value()->need<Eater>().wokeAmongOthers);
     EXPECT_FALSE(lost.value());
+}
+
+TEST_F(SceneTest, CheckFindsFaultsInAllFiles) {
+    write("scenes/Sound.xml", "<scene><object id='A'/></scene>");
+    write("scenes/Faulty.xml", "<scene><object/></scene>");
+    write("templates/room/leaky.xml", "<object><Eater plate='/A'/></object>");
+    write("scenes/additions/late.xml", "<additions><add to='Sund/A'/></additions>");
+    EXPECT_EQ(state<Scenes>().check(),
+              (std::vector<std::string>{"scenes/Faulty.xml:1: an object needs an id",
+                                        "templates/room/leaky.xml:1: Eater.plate: there is no object 'A'",
+                                        "scenes/additions/late.xml:1: there is no scene 'Sund'"}));
 }
 
 TEST_F(SceneTest, RecordsComeFromJsonOrXml) {

@@ -1,0 +1,20 @@
+#include "engine/world2d/touch_area.h"
+
+namespace engine {
+
+Box TouchArea::touchArea() const { return area.size() == Vec2{} ? object().box() : area; }
+
+void TouchArea::onRelease(const Touch& touch, bool inside) {
+    Ref<TouchArea> self = this;  // a listener may end it
+    release();
+    if (self && inside && !touch.dragging) tap();
+}
+
+void TouchArea::draw(Drawing& drawing) {
+    if (!drawing.touches) return;
+    drawing.painter.sort(layer.place(), order);
+    drawing.hear(*this, touchArea());
+    drawing.painter.sort(drawing.sorting.layer, drawing.sorting.order);
+}
+
+}  // namespace engine

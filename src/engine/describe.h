@@ -93,11 +93,7 @@ class Fields {
 public:
     template <class... Members>
     void add(const void* owner, const char* names, const Members&... members) {
-        [[maybe_unused]] std::vector<std::string> each = split(names);
-        [[maybe_unused]] size_t i = 0;
-        (all_.push_back({each[i++], reinterpret_cast<const char*>(&members) - static_cast<const char*>(owner),
-                         &anyCodec<Members>}),
-         ...);
+        add(owner, names, std::initializer_list<Member>{{&members, &anyCodec<Members>}...});
     }
     const std::vector<Field>& all() const { return all_; }
     const Field* find(std::string_view name) const;
@@ -109,6 +105,12 @@ public:
     static std::vector<std::string> split(const char* names);  // at commas
 
 private:
+    struct Member {
+        const void* place;
+        const AnyCodec* codec;
+    };
+    void add(const void* owner, const char* names, std::initializer_list<Member>);
+
     std::vector<Field> all_;
 };
 
@@ -173,7 +175,6 @@ std::optional<T> enumOf(std::string_view name) {
 
 // ---- the kinds of values
 
-[[noreturn]] void wrongData(const Data&, const char* wanted);
 double asWritten(float);  // 0.1f becomes 0.1 and not 0.10000000149
 /// The elements of a list; a text is parted at its spaces, as in levels="1 2 3".
 Data::List elements(const Data&);
@@ -181,7 +182,8 @@ Data::List elements(const Data&);
 template <class T>
     requires std::is_arithmetic_v<T>
 struct Codec<T> {
-    static void read(const Data& data, T& value, const Reading&) {
+    static void read(const Data& data, T& value, const Reading& how) {
+        if (data.isNull() && !how.strict) return;  // stored texts hold null for what was no number
         if constexpr (std::is_same_v<T, bool>)
             value = data.asBool();
         else if constexpr (std::is_integral_v<T>) {
@@ -201,7 +203,9 @@ struct Codec<T> {
 
 template <>
 struct Codec<std::string> {
-    static void read(const Data& data, std::string& value, const Reading&) { value = data.asText(); }
+    static void read(const Data& data, std::string& value, const Reading& how) {
+        if (!data.isNull() || how.strict) value = data.asText();
+    }
     static Data write(const std::string& value, Enums) { return value; }
 };
 

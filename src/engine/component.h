@@ -144,7 +144,7 @@ public:                                                                         
             auto made = ::engine::makeComponentType<Type, Base>(#Type, &Type::addOperations);                        \
             made.updates = !std::is_same_v<decltype(&Type::onUpdate), void (::engine::Component::*)(float)>;         \
             made.updatesLate = !std::is_same_v<decltype(&Type::onLateUpdate), void (::engine::Component::*)(float)>; \
-            made.draws = ::engine::overridesDrawing<decltype(&Type::draw), decltype(&Type::surround)>;                          \
+            made.draws = ::engine::overridesDrawing<decltype(&Type::draw), decltype(&Type::surround)>;               \
             return made;                                                                                             \
         }();                                                                                                         \
         return type;                                                                                                 \

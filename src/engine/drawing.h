@@ -44,13 +44,13 @@ struct Sorting {
 /// the object's later components and its children.
 struct Drawing {
     Painter& painter;
-    Place place;                     // of the object
-    Box area;                        // its rectangle, in its own coordinates
-    Colour tint;                     // from the groups above
+    Place place{};                   // of the object
+    Box area{};                      // its rectangle, in its own coordinates
+    Colour tint{};                   // from the groups above
     float pixels = PixelsPerUnit;    // reference pixels in a unit of `place`: 1 below a canvas
-    Sorting sorting;                 // of all that doesn't sort itself
+    Sorting sorting{};               // of all that doesn't sort itself
     float grey = 0;                  // 1: without colour, as disabled things are
-    Vec2 childShift;                 // a pressed button's label sinks into it
+    Vec2 childShift{};               // a pressed button's label sinks into it
     float childAlpha = 1;            // a disabled one's turns pale
     bool touchable = true;           // false below a group that lets touches through
     TouchSearch* touches = nullptr;  // set while a touch looks for its target, instead of drawing

@@ -85,8 +85,9 @@ void Input::step() {
         touch.moved = {};
     }
     for (const Event& event : std::exchange(events_, {})) {
-        if (event.finger != 0 && !multiTouch) continue;
         Touch* touch = find(event.finger);
+        bool another = std::ranges::any_of(touches_, [&](const Touch& t) { return &t != touch && !t.released; });
+        if (another && !multiTouch) continue;
         if (event.kind == Kind::Press) {
             if (touch) ended(*touch);
             began(event.finger, event.position);

@@ -12,14 +12,14 @@ namespace engine {
 class TouchHandler;
 
 struct Touch {
-    int finger = 0;                            // the mouse is finger 0
-    Vec2 position;                             // in the world, like all places here
-    Vec2 start;                                // where it was pressed
-    Vec2 moved;                                // in this frame
-    bool pressed = false, released = false;    // in this frame
-    bool dragging = false;                     // it has left its start for good: no tap any more
-    bool covered = false;                      // something of the interface lies there
-    Ref<TouchHandler> holder, beneath;         // whom it presses: in the interface and in the world
+    int finger = 0;                          // the mouse is finger 0
+    Vec2 position{};                         // in the world, like all places here
+    Vec2 start{};                            // where it was pressed
+    Vec2 moved{};                            // in this frame
+    bool pressed = false, released = false;  // in this frame
+    bool dragging = false;                   // it has left its start for good: no tap any more
+    bool covered = false;                    // something of the interface lies there
+    Ref<TouchHandler> holder{}, beneath{};   // whom it presses: in the interface and in the world
 };
 
 /// A component that can be pressed. The topmost thing under the finger is asked, then its parents, until one takes the
@@ -58,7 +58,7 @@ public:
     const std::string& typed() const { return typed_; }
 
     Holds locks;             // while held, the interface feels no touch
-    bool multiTouch = true;  // else only finger 0 counts
+    bool multiTouch = true;  // else one finger at a time
 
 private:
     enum class Kind { Press, Move, Release };

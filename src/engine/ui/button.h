@@ -54,7 +54,7 @@ class Button : public Pressable {
 class Toggle : public Pressable {
     COMPONENT_FROM(Toggle, Pressable, on, mark, offMark, group, changed)
 
-    bool on = false;             // at first; later use set()
+    bool on = false;            // at first; later use set()
     Ref<Object> mark, offMark;  // shown while it is on, or off
     Ref<Object> group;          // of all toggles below it that name it, exactly one is on
     Action changed;

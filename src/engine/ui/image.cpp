@@ -12,7 +12,7 @@ Box fitted(const Box& area, Vec2 shape) {
 /// The part of a bar from its start; never thinner than `least`, so that its round ends stay round.
 Box cut(const Box& whole, float amount, bool upright, bool fromEnd, float least) {
     Box part = whole;
-    float Vec2::*side = upright ? &Vec2::y : &Vec2::x;
+    float Vec2::* side = upright ? &Vec2::y : &Vec2::x;
     float length = whole.size().*side, shown = std::min(length, std::max(length * amount, least));
     if (fromEnd)
         part.min.*side = whole.max.*side - shown;

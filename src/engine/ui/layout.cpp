@@ -32,7 +32,7 @@ void layout(const std::vector<Ref<Arranged>>& wanted) {
     std::vector<std::pair<int, Arranged*>> all;
     for (const auto& arranged : wanted)
         if (arranged && arranged->running()) all.emplace_back(depth(&arranged->object()), arranged.get());
-    std::ranges::stable_sort(all, {}, [](const auto& entry) { return entry.first; });
+    std::ranges::sort(all, {}, [](const auto& entry) { return entry.first; });
 
     // Wrapped text may grow higher once its column has given it a width: then the sizes are taken anew.
     bool changed = true;
@@ -134,8 +134,8 @@ bool Layout::arrange() {
     }
 
     bool row = kind == Kind::Row;
-    float Vec2::*along = row ? &Vec2::x : &Vec2::y;
-    float Vec2::*across = row ? &Vec2::y : &Vec2::x;
+    float Vec2::* along = row ? &Vec2::x : &Vec2::y;
+    float Vec2::* across = row ? &Vec2::y : &Vec2::x;
     float left = room.size().*along - gap.*along * float(std::max<size_t>(all.size(), 1) - 1), grow = 0;
     auto growOf = [](const Object& child) {
         const LayoutItem* item = itemOf(child);

@@ -36,7 +36,7 @@ class Layout : public Arranged, public Measured {
     INNER_ENUM(Kind, Row, Column, Grid)
 
     Kind kind = Kind::Row;
-    Box padding;                     // left, bottom, right, top
+    Box padding;  // left, bottom, right, top
     Vec2 gap;
     float align = .5f, stand = .5f;  // of what is smaller than the room: 0 left or bottom, .5 middle, 1 right or top
     bool stretch = false;            // children fill the room across the line

@@ -16,7 +16,7 @@ class Slider : public Component, public TouchHandler {
     float low = 0, high = 1;
     bool whole = false;  // whole numbers only
     bool interactable = true;
-    Ref<Image> bar;       // filled as far as the value
+    Ref<Image> bar;      // filled as far as the value
     Ref<Object> handle;  // moved along the object's rectangle
     Action changed;
     Signal<float> moved;

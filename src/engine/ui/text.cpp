@@ -7,14 +7,15 @@
 namespace engine {
 
 TextStyle Text::style() const {
-    TextStyle style{.face = face,
-                    .size = fontSize,
-                    .smallest = smallest,
-                    .colour = colour,
-                    .align = align,
-                    .stand = stand,
-                    .wrap = wrap,
-                    .lineHeight = lineHeight};
+    TextStyle style;
+    style.face = face;
+    style.size = fontSize;
+    style.smallest = smallest;
+    style.colour = colour;
+    style.align = align;
+    style.stand = stand;
+    style.wrap = wrap;
+    style.lineHeight = lineHeight;
     return outline.a > 0 ? style.outlined(outline) : style;
 }
 

@@ -18,7 +18,7 @@ class Text : public Component, public Measured, public TouchHandler {
     float fontSize = 36;
     float smallest = 0;  // shrinks as far as this to fit; 0 keeps the size
     Colour colour = Colour::hex(0x4A2030);
-    Colour outline{0, 0, 0, 0};  // as wide as suits the size
+    Colour outline{0, 0, 0, 0};      // as wide as suits the size
     float align = .5f, stand = .5f;  // 0 left or bottom, .5 middle, 1 right or top
     bool wrap = true;
     float lineHeight = 1;

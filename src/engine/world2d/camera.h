@@ -1,6 +1,7 @@
 // What of the world the window shows.
 #pragma once
 #include "engine/component.h"
+#include "engine/draw/painter.h"
 
 namespace engine {
 

@@ -19,19 +19,19 @@ class Particles : public Component {
     SortingLayer layer;
     int order = 0;
     bool playing = true;
-    float rate = 10;        // a second
-    int burst = 0;          // at once, whenever it begins to play
-    float duration = 0;     // of playing; 0: until stopped
-    Vec2 life{1, 1};        // seconds
+    float rate = 10;     // a second
+    int burst = 0;       // at once, whenever it begins to play
+    float duration = 0;  // of playing; 0: until stopped
+    Vec2 life{1, 1};     // seconds
     Vec2 speed{1, 1};
     Vec2 direction{0, 360};  // degrees, 90 is up
     Vec2 gravity;
-    Vec2 size{.2f, .2f};  // of the picture's longer side
-    Vec2 grow{1, 1};      // from this part of the size to that one during life
-    Vec2 spin;            // degrees a second
+    Vec2 size{.2f, .2f};                                      // of the picture's longer side
+    Vec2 grow{1, 1};                                          // from this part of the size to that one during life
+    Vec2 spin;                                                // degrees a second
     std::vector<Colour> colours{{1, 1, 1, 1}, {1, 1, 1, 0}};  // gone through during life
-    bool realTime = false;  // goes on while the game's time stands still
-    bool trail = false;     // particles stay where they were born when the object moves on
+    bool realTime = false;                                    // goes on while the game's time stands still
+    bool trail = false;  // particles stay where they were born when the object moves on
 
     void play();
     void stop();  // those that fly go on

@@ -1,5 +1,7 @@
 #include "engine/world2d/sprite.h"
 
+#include "engine/object.h"
+
 namespace engine {
 
 void Sprite::draw(Drawing& drawing) {

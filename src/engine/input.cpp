@@ -48,8 +48,10 @@ Targets targetsOf(Touch touch) {
 
 Object& objectOf(TouchHandler& handler) { return dynamic_cast<Component&>(handler).object(); }
 
-bool isOver(TouchHandler& handler, Vec2 position) {
-    return handler.touchArea().contains(objectOf(handler).world().inverse(position));
+bool isOver(TouchHandler& handler, const Touch& touch) {
+    if (handler.touchArea().contains(objectOf(handler).world().inverse(touch.position))) return true;
+    Targets now = targetsOf(touch);  // perhaps over a part that juts out
+    return now.holder == &handler || now.beneath == &handler;
 }
 
 /// A handler forgets its touch when it is switched off, and hears no more of it.
@@ -122,7 +124,11 @@ void Input::moved(Touch& now, Vec2 position) {
         }
     }
     Touch touch = now;  // the listeners may change the list
-    for (const auto& handler : {touch.holder, touch.beneath}) tell(handler, [&](auto& it) { it.onMove(touch); });
+    for (const auto& handler : {touch.holder, touch.beneath})
+        tell(handler, [&](auto& it) {
+            touch.inside = isOver(it, touch);
+            it.onMove(touch);
+        });
 }
 
 void Input::ended(Touch& now) {
@@ -130,10 +136,9 @@ void Input::ended(Touch& now) {
     Touch touch = now;
     for (const auto& handler : {touch.holder, touch.beneath})
         tell(handler, [&](auto& it) {
-            if (handler == touch.holder && locks.held())
-                it.onCancel();
-            else
-                it.onRelease(touch, isOver(it, touch.position));
+            if (handler == touch.holder && locks.held()) return it.onCancel();
+            touch.inside = isOver(it, touch);
+            it.onRelease(touch);
         });
 }
 
@@ -166,7 +171,7 @@ std::string obstacle(TouchHandler& wanted, Vec2 point) {
     }
     if (targets.top) return "covered by " + targets.top->path();
     if (targets.beneath) return "covered by " + objectOf(*targets.beneath).path();
-    return "touches pass through it";
+    return "not touchable there";
 }
 }  // namespace
 

@@ -17,6 +17,7 @@ struct Touch {
     Vec2 start{};                            // where it was pressed
     Vec2 moved{};                            // in this frame
     bool pressed = false, released = false;  // in this frame
+    bool inside = true;                      // over the thing that is told
     bool dragging = false;                   // it has left its start for good: no tap any more
     bool covered = false;                    // something of the interface lies there
     Ref<TouchHandler> holder{}, beneath{};   // whom it presses: in the interface and in the world
@@ -33,7 +34,7 @@ public:
 
     virtual void onPress(const Touch&) {}
     virtual void onMove(const Touch&) {}
-    virtual void onRelease(const Touch&, bool /*inside*/) {}
+    virtual void onRelease(const Touch&) {}
     virtual void onCancel() {}  // instead of the release
     /// Asked when the finger begins to drag. What says yes takes the touch over from its inner things.
     virtual bool drags(const Touch&) const { return false; }

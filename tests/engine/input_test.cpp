@@ -208,7 +208,7 @@ TEST_F(InputTest, AimTellsWhatIsInTheWay) {
              {"off the screen", [&] { play.position = {3000, 0}; }, [&] { play.position = {300, 0}; }},
              {"input is locked by Tutorial", [&] { state<Input>().locks.take(tutorial); },
               [&] { state<Input>().locks.clear(); }},
-             {"touches pass through it", [&] { play.add<Group>().touchable = false; },
+             {"not touchable there", [&] { play.add<Group>().touchable = false; },
               [&] { play.need<Group>().touchable = true; }}}) {
         c.cause();
         EXPECT_EQ(aimAt(play).problem, c.problem);

@@ -178,7 +178,11 @@ TEST_F(ScrollTest, RevealsWhatIsHidden) {
     view.reveal(last, .3f);
     steps(.5);
     EXPECT_NEAR(view.part().y, 1, .001);
-    EXPECT_EQ(aimAt(content.need("Buy")).problem, "covered by Canvas/List") << "it lies outside the window now";
+
+    Object& buy = content.need("Buy");
+    EXPECT_EQ(aimAt(buy).problem, "off the screen");
+    view.scrollTo({0, .3f});
+    EXPECT_EQ(aimAt(buy).problem, "not touchable there") << "it has left the list";
 }
 
 TEST_F(UiTest, ParticlesLiveTheirTime) {

@@ -7,7 +7,7 @@
 #include "support/game_test.h"
 
 struct InterfaceTest : GameTest {
-    engine::Object& canvas = addCanvas("Canvas");
+    engine::Object& canvas = addCanvas("Canvas", 5);
 
     static engine::Object& addCanvas(const char* id, int order = 0) {
         engine::Object& made = engine::world().scene().add(id);

@@ -18,13 +18,11 @@ Box Pressable::touchArea() const {
     return {area.min - more, area.max + more};
 }
 
-void Pressable::onMove(const Touch& touch) {
-    pressed_ = interactable && touchArea().contains(object().world().inverse(touch.position));
-}
+void Pressable::onMove(const Touch& touch) { pressed_ = interactable && touch.inside; }
 
-void Pressable::onRelease(const Touch&, bool inside) {
+void Pressable::onRelease(const Touch& touch) {
     pressed_ = false;
-    if (!inside || !interactable) return;
+    if (!touch.inside || !interactable) return;
     const std::string& name = sound.empty() ? state<ButtonStyle>().sound : sound;
     if (!name.empty()) sounds().play(name);
     tapped();

@@ -22,7 +22,7 @@ class Pressable : public Component, public TouchHandler {
     bool canBeTouched() const override { return interactable; }
     void onPress(const Touch&) override { pressed_ = interactable; }
     void onMove(const Touch&) override;
-    void onRelease(const Touch&, bool inside) override;
+    void onRelease(const Touch&) override;
     void onCancel() override { pressed_ = false; }
     void onDisable() override { pressed_ = false; }
 

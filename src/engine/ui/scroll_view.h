@@ -30,7 +30,7 @@ class ScrollView : public Component, public TouchHandler {
     bool drags(const Touch&) const override;
     void onPress(const Touch&) override;
     void onMove(const Touch&) override;
-    void onRelease(const Touch&, bool) override { held_ = false; }
+    void onRelease(const Touch&) override { held_ = false; }
     void onCancel() override { held_ = false; }
     void onDisable() override;
 

@@ -50,8 +50,8 @@ const TextBlock::Link* Text::linkAt(Vec2 position) const {
 
 bool Text::takes(const Touch& touch) const { return !touch.covered && linkAt(touch.position); }
 
-void Text::onRelease(const Touch& touch, bool inside) {
-    const TextBlock::Link* link = inside && !touch.dragging ? linkAt(touch.position) : nullptr;
+void Text::onRelease(const Touch& touch) {
+    const TextBlock::Link* link = touch.inside && !touch.dragging ? linkAt(touch.position) : nullptr;
     if (link) linkTapped.raise(std::string(link->name));
 }
 

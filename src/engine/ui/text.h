@@ -31,7 +31,7 @@ class Text : public Component, public Measured, public TouchHandler {
     void draw(Drawing&) override;
     Box touchArea() const override { return object().box(); }
     bool takes(const Touch&) const override;
-    void onRelease(const Touch&, bool inside) override;
+    void onRelease(const Touch&) override;
 
 private:
     TextStyle style() const;

@@ -4,10 +4,10 @@ namespace engine {
 
 Box TouchArea::touchArea() const { return area.size() == Vec2{} ? object().box() : area; }
 
-void TouchArea::onRelease(const Touch& touch, bool inside) {
+void TouchArea::onRelease(const Touch& touch) {
     Ref<TouchArea> self = this;  // a listener may end it
     release();
-    if (self && inside && !touch.dragging) tap();
+    if (self && touch.inside && !touch.dragging) tap();
 }
 
 void TouchArea::draw(Drawing& drawing) {

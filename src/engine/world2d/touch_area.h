@@ -20,7 +20,7 @@ class TouchArea : public Component, public TouchHandler {
     Box touchArea() const override;
     bool takes(const Touch& touch) const override { return beneathInterface || !touch.covered; }
     void onPress(const Touch&) override { press(); }
-    void onRelease(const Touch&, bool inside) override;
+    void onRelease(const Touch&) override;
 
     void draw(Drawing&) override;
 };

@@ -31,6 +31,7 @@ TouchHandler* firstUpwards(Object* from, const Wanted& wanted) {
 }
 
 Targets targetsOf(Touch touch) {
+    touch.covered = false;
     Targets found;
     for (const TouchSearch::Hit& hit : TouchSearch::at(touch.position)) {
         if (hit.inCanvas) {

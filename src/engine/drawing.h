@@ -58,6 +58,17 @@ struct Drawing {
     /// The component can be touched inside `part`, where nothing lies over it.
     void hear(Component&, const Box& part) const;
     void sort(Sorting);  // for the whole object
+    /// Where a thing with a layer and an order of its own lies. Below a canvas the order counts from the canvas's.
+    Sorting own(SortingLayer layer, int order) const {
+        return pixels == 1 ? Sorting{sorting.layer, sorting.order + order} : Sorting{layer.place(), order};
+    }
+    /// Draws something there.
+    template <class Draw>
+    void sorted(Sorting wanted, Draw&& draw) const {
+        painter.sort(wanted.layer, wanted.order);
+        draw();
+        painter.sort(sorting.layer, sorting.order);
+    }
 };
 
 /// Draws the tree below `top` in the order of its children.

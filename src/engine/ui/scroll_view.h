@@ -11,7 +11,7 @@ namespace engine {
 class ScrollView : public Component, public TouchHandler {
     COMPONENT(ScrollView, content, horizontal, vertical, interactable, bounces)
 
-    Ref<Object> content;
+    Ref<Object> content;  // hangs from its upper left corner, and may grow
     bool horizontal = false, vertical = true;
     bool interactable = true;
     bool bounces = true;
@@ -32,6 +32,7 @@ class ScrollView : public Component, public TouchHandler {
     void onMove(const Touch&) override;
     void onRelease(const Touch&) override { held_ = false; }
     void onCancel() override { held_ = false; }
+    void onEnable() override;
     void onDisable() override;
 
     void onLateUpdate(float) override;

@@ -73,9 +73,7 @@ void Particles::draw(Drawing& drawing) {
         for (Vec2 corner : std::array<Vec2, 6>{{{0, 0}, {1, 0}, {1, 1}, {0, 0}, {1, 1}, {0, 1}}})
             corners_.push_back({place(corner * 2 - Vec2{1, 1}), corner, colour});
     }
-    drawing.painter.sort(layer.place(), order);
-    drawing.painter.triangles(shown, corners_);
-    drawing.painter.sort(drawing.sorting.layer, drawing.sorting.order);
+    drawing.sorted(drawing.own(layer, order), [&] { drawing.painter.triangles(shown, corners_); });
 }
 
 }  // namespace engine

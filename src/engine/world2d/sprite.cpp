@@ -18,14 +18,14 @@ void Sprite::draw(Drawing& drawing) {
     if (flipX) area = {{-area.max.x, area.min.y}, {-area.min.x, area.max.y}};
     if (flipY) area = {{area.min.x, -area.max.y}, {area.max.x, -area.min.y}};
 
-    drawing.painter.sort(layer.place(), order);
-    drawing.painter.picture(*shown, place, area, drawing.pixels,
-                            {.tint = drawing.tint * colour, .grey = std::max(grey, drawing.grey), .solid = solid});
-    drawing.painter.sort(drawing.sorting.layer, drawing.sorting.order);
+    Show how{.tint = drawing.tint * colour, .grey = std::max(grey, drawing.grey), .solid = solid};
+    drawing.sorted(drawing.own(layer, order),
+                   [&] { drawing.painter.picture(*shown, place, area, drawing.pixels, how); });
 }
 
 void SortingGroup::surround(Drawing& drawing) {
-    drawing.painter.beginGroup(layer.place(), order);
+    Sorting place = drawing.own(layer, order);
+    drawing.painter.beginGroup(place.layer, place.order);
     drawing.sort({});
 }
 

@@ -11,10 +11,7 @@ void TouchArea::onRelease(const Touch& touch) {
 }
 
 void TouchArea::draw(Drawing& drawing) {
-    if (!drawing.touches) return;
-    drawing.painter.sort(layer.place(), order);
-    drawing.hear(*this, touchArea());
-    drawing.painter.sort(drawing.sorting.layer, drawing.sorting.order);
+    if (drawing.touches) drawing.sorted(drawing.own(layer, order), [&] { drawing.hear(*this, touchArea()); });
 }
 
 }  // namespace engine

@@ -71,6 +71,29 @@ void ScrollView::reveal(const Object& thing, float seconds) {
     glideBy(way + wayBack(after), seconds);
 }
 
+int ScrollView::currentPage() const {
+    Vec2 way = part() * room();
+    return page > 0 ? int(std::lround((horizontal ? way.x : way.y) / page)) : 0;
+}
+
+void ScrollView::showPage(int wanted, float seconds) {
+    Vec2 more = room();
+    float length = horizontal ? more.x : more.y;
+    float at = length > 0 ? clamp01(float(wanted) * page / length) : 0;
+    scrollTo(horizontal ? Vec2{at, part().y} : Vec2{part().x, at}, seconds);
+}
+
+void ScrollView::onRelease(const Touch& touch) {
+    held_ = false;
+    if (page <= 0) return;
+    // A flick turns one page, however short it was.
+    float speed = horizontal ? -glide_.x : glide_.y;
+    Vec2 way = part() * room();
+    float pages = (horizontal ? way.x : way.y) / page;
+    bool flick = touch.dragging && std::abs(speed) > 300;
+    showPage(int(!flick ? std::round(pages) : speed > 0 ? std::ceil(pages) : std::floor(pages)));
+}
+
 void ScrollView::stop() {
     glide_ = way_ = {};
     left_ = 0;

@@ -9,12 +9,13 @@ namespace engine {
 
 /// Glides on when let go and swings back at its ends. A drag takes the finger away from the buttons inside.
 class ScrollView : public Component, public TouchHandler {
-    COMPONENT(ScrollView, content, horizontal, vertical, interactable, bounces)
+    COMPONENT(ScrollView, content, horizontal, vertical, interactable, bounces, page)
 
     Ref<Object> content;  // hangs from its upper left corner, and may grow
     bool horizontal = false, vertical = true;
     bool interactable = true;
     bool bounces = true;
+    float page = 0;  // let go, it stops at a multiple of this length; 0: anywhere
     Signal<> scrolled;
 
     /// How far it is scrolled: 0 at the left or top, 1 at the right or bottom.
@@ -22,6 +23,8 @@ class ScrollView : public Component, public TouchHandler {
     void scrollTo(Vec2 part, float seconds = 0);
     /// Moves as little as shows the object, which lies somewhere in the content.
     void reveal(const Object&, float seconds = 0);
+    int currentPage() const;
+    void showPage(int, float seconds = .3f);
     void stop();
     bool moving() const { return held_ || glide_.length() > 1 || left_ > 0; }
 
@@ -30,7 +33,7 @@ class ScrollView : public Component, public TouchHandler {
     bool drags(const Touch&) const override;
     void onPress(const Touch&) override;
     void onMove(const Touch&) override;
-    void onRelease(const Touch&) override { held_ = false; }
+    void onRelease(const Touch&) override;
     void onCancel() override { held_ = false; }
     void onEnable() override;
     void onDisable() override;

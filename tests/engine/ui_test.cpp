@@ -1,6 +1,9 @@
+#include "engine/ui/dropdown.h"
 #include "engine/ui/layout.h"
+#include "engine/ui/long_list.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/slider.h"
+#include "engine/ui/text_field.h"
 #include "engine/world2d/camera.h"
 #include "engine/world2d/particles.h"
 #include "support/interface_test.h"
@@ -183,6 +186,137 @@ TEST_F(ScrollTest, RevealsWhatIsHidden) {
     EXPECT_EQ(aimAt(buy).problem, "off the screen");
     view.scrollTo({0, .3f});
     EXPECT_EQ(aimAt(buy).problem, "not touchable there") << "it has left the list";
+}
+
+TEST_F(ScrollTest, FlickTurnsOnePage) {
+    view.page = 500;
+    press({0, 0});
+    for (int y = 0; y <= 60; y += 15) move({0, float(y)});
+    release();
+    steps(.5);
+    EXPECT_EQ(view.currentPage(), 1);
+    EXPECT_NEAR(view.part().y, .5, .001);
+    view.showPage(9);
+    steps(.5);
+    EXPECT_EQ(view.currentPage(), 2);
+}
+
+struct LongListTest : ScrollTest {
+    LongList& list = view.object().add<LongList>();
+    Object &small = addPattern("Small", 100), &large = addPattern("Large", 200);
+    std::vector<int> filled;
+
+    Object& addPattern(const char* id, float height) {
+        Object& row = add(content, id, {}, {400, height});
+        row.setActive(false);
+        return row;
+    }
+    void fill(int count) {
+        list.show(count, [this](Object& row, int index) {
+            row.name = std::to_string(index);
+            filled.push_back(index);
+        });
+    }
+    std::string inSight() const {
+        std::string all;
+        for (int i = 0; i < list.count(); i++)
+            if (Object* row = list.rowOf(i)) all += row->name + " ";
+        return all;
+    }
+};
+
+TEST_F(LongListTest, ShowsManyRowsThroughFew) {
+    list.pattern = &small;
+    fill(1000);
+    EXPECT_EQ(inSight(), "0 1 2 3 4 ");
+    EXPECT_EQ(content.size.y, 100000);
+    int objects = content.childCount();
+    list.scrollTo(500);
+    EXPECT_EQ(inSight(), "500 501 502 503 504 ");
+    EXPECT_NEAR(list.rowOf(500)->worldPosition().y, 2, .01) << "at the upper end";
+    EXPECT_EQ(content.childCount(), objects) << "the rows are used again";
+    filled.clear();
+    fill(3);
+    steps(1);
+    EXPECT_EQ(inSight(), "0 1 2 ");
+    fill(0);
+    EXPECT_EQ(inSight(), "");
+}
+
+TEST_F(LongListTest, RowsDifferInKindAndLength) {
+    list.gap = 10;
+    list.before = 20;
+    list.patternOf = [this](int index) -> Object& { return index % 2 ? large : small; };
+    fill(10);
+    EXPECT_EQ(inSight(), "0 1 2 3 ");
+    EXPECT_EQ(content.size.y, 20 + 5 * 300 + 9 * 10);
+    EXPECT_EQ(list.rowOf(1)->size.y, 200);
+    EXPECT_NEAR(list.rowOf(1)->worldPosition().y, 2.5 - .2 - 1.1 - 1, .001);
+    list.scrollTo(4);
+    EXPECT_EQ(inSight(), "4 5 6 7 ");
+    EXPECT_EQ(list.rowOf(5)->size.y, 200);
+}
+
+TEST_F(UiTest, FieldTakesWhatIsTyped) {
+    auto& field = add(canvas, "Name", {}, {400, 100}).add<TextField>();
+    field.longest = 4;
+    int submitted = 0;
+    field.submitted.add([&] { submitted++; });
+    auto& input = state<Input>();
+    auto type = [&](const char* text) {
+        input.type(text);
+        game.step(.1);
+    };
+    auto key = [&](const char* name) {
+        input.key(name);
+        game.step(.1);
+    };
+    type("x");
+    EXPECT_EQ(field.text, "") << "nobody asked it";
+    tap({});
+    type("Zoé");
+    key("backspace");
+    EXPECT_EQ(field.text, "Zo");
+    type("ë \n123");
+    EXPECT_EQ(field.text, "Zoë ");
+    key("return");
+    type("x");
+    EXPECT_EQ(field.text, "Zoë ");
+    EXPECT_EQ(submitted, 1);
+
+    field.kind = TextField::Kind::Digits;
+    field.set("");
+    tap({});
+    type("a1b2");
+    EXPECT_EQ(field.text, "12");
+    tap({0, 400});
+    EXPECT_FALSE(field.editing());
+}
+
+TEST_F(UiTest, DropdownOffersItsOptions) {
+    auto& dropdown = add(canvas, "Sign", {}, {300, 100}).add<Dropdown>();
+    Object& list = add(canvas, "List", {0, -200}, {300, 300});
+    list.add<Layout>().kind = Layout::Kind::Column;
+    Object& row = add(list, "Option", {}, {300, 100});
+    row.add<Button>();
+    row.setActive(false);
+    dropdown.list = &list;
+    dropdown.row = &row;
+    dropdown.setOptions({"Aries", "Taurus", "Gemini"});
+    int changes = 0;
+    dropdown.changed.add([&] { changes++; });
+
+    for (int round = 0; round < 2; round++) {
+        tap({});
+        ASSERT_TRUE(dropdown.isOpen());
+        tap({0, -300});
+        EXPECT_FALSE(dropdown.isOpen());
+        EXPECT_EQ(dropdown.chosen, 2);
+    }
+    EXPECT_EQ(changes, 1);
+    tap({});
+    tap({1000, 0});
+    EXPECT_FALSE(dropdown.isOpen());
 }
 
 TEST_F(UiTest, ParticlesLiveTheirTime) {

@@ -142,7 +142,7 @@ struct ScrollTest : UiTest {
     Object& content = add(view.object(), "Content", {}, {400, 1500});
 
     ScrollTest() {
-        view.content = &content;
+        view.setContent(content);
         view.scrollTo({});
         addButton(content, "Buy", {0, 650}, clicks);
     }

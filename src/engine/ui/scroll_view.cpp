@@ -128,8 +128,8 @@ void ScrollView::onMove(const Touch& touch) {
     moveBy(way * Vec2{1 / (1 + std::abs(beyond.x) / 60), 1 / (1 + std::abs(beyond.y) / 60)});
 }
 
-void ScrollView::onEnable() {
-    if (!content) return;
+void ScrollView::setContent(Object& wanted) {
+    content = &wanted;
     Box now = contentBox();
     content->pivot = {horizontal ? 0 : content->pivot.x, vertical ? 1 : content->pivot.y};
     content->setLocalPosition(now.at(content->pivot));

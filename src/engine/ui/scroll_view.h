@@ -11,13 +11,15 @@ namespace engine {
 class ScrollView : public Component, public TouchHandler {
     COMPONENT(ScrollView, content, horizontal, vertical, interactable, bounces, page)
 
-    Ref<Object> content;  // hangs from its upper left corner, and may grow
+    Ref<Object> content;  // later use setContent()
     bool horizontal = false, vertical = true;
     bool interactable = true;
     bool bounces = true;
     float page = 0;  // let go, it stops at a multiple of this length; 0: anywhere
     Signal<> scrolled;
 
+    /// It hangs from its upper left corner from now on, and may grow.
+    void setContent(Object&);
     /// How far it is scrolled: 0 at the left or top, 1 at the right or bottom.
     Vec2 part() const;
     void scrollTo(Vec2 part, float seconds = 0);
@@ -35,7 +37,9 @@ class ScrollView : public Component, public TouchHandler {
     void onMove(const Touch&) override;
     void onRelease(const Touch&) override;
     void onCancel() override { held_ = false; }
-    void onEnable() override;
+    void onEnable() override {
+        if (content) setContent(*content);
+    }
     void onDisable() override;
 
     void onLateUpdate(float) override;

@@ -1,0 +1,34 @@
+// What the device tells of itself. The game asks here and nowhere else, so tests can play any device.
+#pragma once
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "core/vantorel.h"
+#include "engine/game.h"
+#include "engine/math.h"
+
+namespace vantorel {
+
+struct Platform {
+    enum class System { Android, iOS, Windows };
+
+    System system = System::Android;
+    std::string systemVersion = "Android 14";
+    std::string model = "Vantorel Desktop";
+    std::string culture = "en-US";  // language and region; the start of a real run sets the user's
+    int memory = 4096;              // megabytes; 0: unknown
+    int freeMemory = 2048;
+    Vec2 screen{2424, 1080};             // pixels
+    Box safeArea{{0, 0}, {2424, 1080}};  // of them, free of notches and rounded corners
+    bool online = true;                  // kept up to date by the network watch
+    bool automaticTime = true;           // the system sets its clock by the network
+    std::string clipboard;
+
+    /// A device with one of these folders is a tester's. None unless the build's settings name some.
+    std::vector<std::filesystem::path> testerFolders;
+};
+
+inline Platform& platform() { return state<Platform>(); }
+
+}  // namespace vantorel

@@ -13,15 +13,6 @@
 
 namespace vantorel {
 
-/// state<SaveEvents>()
-struct SaveEvents {
-    /// Increased, by how much, key: before each int that MyDB writes, so that the old value can still be read.
-    Signal<bool, int, const std::string&> OnGameBalanceChanceEvent;
-    Signal<const std::string&> timerExtended;  // its key
-    /// The save holds a new player's values: who remembers any reads them anew, and downloaded content goes.
-    Signal<> reset;
-};
-
 /// The operations need no instance. The component stands in the first scene and holds its settings.
 class MyDB : public Component {
     COMPONENT(MyDB, IsResetDatabase, IsGlobalTestMode, onlyTimers)
@@ -32,6 +23,12 @@ public:
     bool IsGlobalTestMode = false;       // for developers: no tutorials
     std::vector<RewardType> onlyTimers;  // kinds whose amount is told in minutes
     static constexpr int MaxMinutesAllowedInReward = 100;
+
+    /// Increased, by how much, key: before each int that SETDATA writes, so that the old value can still be read.
+    static Signal<bool, int, const std::string&>& OnGameBalanceChanceEvent();
+    static Signal<const std::string&>& TimerExtended();  // its key
+    /// The save holds a new player's values: who remembers any reads them anew, and downloaded content goes.
+    static Signal<>& WasReset();
 
     // ---- single values. The type of the value says as what it is stored.
     static void SETDATA(std::string_view key, int value);
@@ -56,7 +53,7 @@ public:
     static void DeleteSP_Entries();
 
     // ---- stored timers: the names of TimerKeys
-    /// `tell` raises timerExtended.
+    /// `tell` raises TimerExtended.
     static void AddInTimer(std::string_view key, int minutes, bool tell = true);
     static bool IsTimerNull(std::string_view key);  // none is stored
     static bool IsTimerExpired(std::string_view key);

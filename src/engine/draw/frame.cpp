@@ -3,6 +3,8 @@
 #include <bit>
 #include <numbers>
 
+#include "engine/draw/text.h"
+
 namespace engine {
 
 namespace {

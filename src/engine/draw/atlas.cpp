@@ -12,6 +12,7 @@ namespace {
 
 constexpr int Border = 1;  // repeated edge pixels, so that smooth scaling never mixes neighbours
 constexpr int WhiteSide = 4;
+constexpr int LargestShared = 1024;
 
 struct Pixels {
     SDL_Rect area;
@@ -108,7 +109,7 @@ AtlasPlace Atlas::add(int width, int height, const uint8_t* pixels, int rowBytes
     if (width <= 0 || height <= 0) return white();
     if (rowBytes == 0) rowBytes = width * 4;
     int w = width + 2 * Border, h = height + 2 * Border;
-    if (std::max(w, h) > inside_->side / 2)
+    if (std::max(w, h) > std::min(LargestShared, inside_->side / 2))
         return inside_->put(inside_->addPage(w, h, false), {0, 0}, width, height, pixels, rowBytes);
     SDL_Point at;
     for (size_t i = 0; i < inside_->pages.size(); i++)

@@ -20,7 +20,7 @@ struct AtlasPlace {
 
 class Atlas {
 public:
-    explicit Atlas(int pageSide = 2048);
+    explicit Atlas(int pageSide = 4096);
     ~Atlas();
 
     /// Copies `pixels` (rows of r, g, b, a bytes; the colours already multiplied by alpha) and returns where they lie.

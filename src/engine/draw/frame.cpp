@@ -10,7 +10,7 @@ namespace engine {
 namespace {
 
 constexpr int AnySharedPage = -1;       // for what needs only white
-constexpr float LargeArea = 128 * 128;  // pixels that are worth a draw call without blending
+constexpr float LargeArea = 128 * 128;  // pixels that are worth a look at what they hide
 constexpr size_t MostCovers = 16;
 
 SDL_Color premultiplied(Colour c) {
@@ -133,7 +133,7 @@ void Frame::show(const Picture& picture, const Place& place, const Box& area, fl
 void Frame::box(const Place& place, const Box& area, Colour colour) {
     if (colour.a <= 0) return;
     Vec2 white = atlas_.white().upperLeft;
-    quad(toWindow_ * place, area, white, white, AnySharedPage, premultiplied(colour), colour.a >= 1);
+    quad(toWindow_ * place, area, white, white, {AnySharedPage, premultiplied(colour), colour.a >= 1});
 }
 
 void Frame::text(const TextBlock& block, const Place& place, Vec2 upperLeft, Colour tint) {
@@ -153,7 +153,7 @@ float Frame::sharpness(const Place& place) const {
 
 void Frame::letter(const AtlasPlace& from, const Place& place, const Box& area, Colour tint) {
     quad(toWindow_ * place, area, {from.upperLeft.x, from.lowerRight.y}, {from.lowerRight.x, from.upperLeft.y},
-         from.page, premultiplied(tint), false);
+         {from.page, premultiplied(tint)});
 }
 
 void Frame::triangles(const Picture* picture, std::span<const Corner> corners) {
@@ -175,7 +175,7 @@ void Frame::triangles(const Picture* picture, std::span<const Corner> corners) {
             if (raster) page = raster->inPage(Vec2{c.picture.x, 1 - c.picture.y} * raster->size);
             triangle[k] = {{at.x, at.y}, premultiplied(c.colour), {page.x, page.y}};
         }
-        polygon(triangle, raster ? raster->page : AnySharedPage);
+        polygon(triangle, {raster ? raster->page : AnySharedPage, {}});
     }
 }
 
@@ -241,12 +241,12 @@ void Frame::drawParts(const Sprite& s, const Raster& raster) {
 
     Place pixels{s.place.right * (size.x / raster.size.x), s.place.up * (-size.y / raster.size.y), corner};
     Vec2 misfit = (Vec2{pixels.right.x, pixels.up.y} - Vec2{1, 1}) * raster.size;
-    if (rests && std::abs(misfit.x) < 1 && std::abs(misfit.y) < 1)
-        pixels = {{1, 0}, {0, 1}, {std::round(corner.x), std::round(corner.y)}};
+    bool exact = rests && std::abs(misfit.x) < 1 && std::abs(misfit.y) < 1;
+    if (exact) pixels = {{1, 0}, {0, 1}, {std::round(corner.x), std::round(corner.y)}};
     SDL_Color tint = premultiplied(s.show.tint);
     for (const Raster::Part& p : raster.parts)
-        quad(pixels, p.area, raster.inPage(p.area.min), raster.inPage(p.area.max), raster.page, tint,
-             (p.opaque || s.show.solid) && tint.a == 255);
+        quad(pixels, p.area, raster.inPage(p.area.min), raster.inPage(p.area.max),
+             {raster.page, tint, (p.opaque || s.show.solid) && tint.a == 255, exact});
 }
 
 void Frame::drawSlices(const Sprite& s, const Raster& raster, Vec2 corner, bool snapped) {
@@ -270,22 +270,22 @@ void Frame::drawSlices(const Sprite& s, const Raster& raster, Vec2 corner, bool 
                 Vec2 start{to[column].x, to[row].y}, end{to[column + 1].x, to[row + 1].y};
                 Vec2 stretch{(end.x - start.x) / whole.size().x, (end.y - start.y) / whole.size().y};
                 Box area{start + (seen.min - whole.min) * stretch, start + (seen.max - whole.min) * stretch};
-                quad(down, area, raster.inPage(seen.min), raster.inPage(seen.max), raster.page, tint,
-                     (p.opaque || s.show.solid) && tint.a == 255, snapped);
+                quad(down, area, raster.inPage(seen.min), raster.inPage(seen.max),
+                     {raster.page, tint, (p.opaque || s.show.solid) && tint.a == 255}, snapped);
             }
 }
 
-void Frame::quad(const Place& inWindow, const Box& area, Vec2 pageAtMin, Vec2 pageAtMax, int page, SDL_Color tint,
-                 bool opaque, bool snapped) {
+void Frame::quad(const Place& inWindow, const Box& area, Vec2 pageAtMin, Vec2 pageAtMax, const Paint& paint,
+                 bool snapped) {
     Vec2 a = pageAtMin, b = pageAtMax;
     if (!isUpright(inWindow)) {
         Vec2 at[] = {inWindow(area.min), inWindow({area.max.x, area.min.y}), inWindow(area.max),
                      inWindow({area.min.x, area.max.y})};
-        SDL_Vertex corners[] = {{{at[0].x, at[0].y}, tint, {a.x, a.y}},
-                                {{at[1].x, at[1].y}, tint, {b.x, a.y}},
-                                {{at[2].x, at[2].y}, tint, {b.x, b.y}},
-                                {{at[3].x, at[3].y}, tint, {a.x, b.y}}};
-        return polygon(corners, page);
+        SDL_Vertex corners[] = {{{at[0].x, at[0].y}, paint.tint, {a.x, a.y}},
+                                {{at[1].x, at[1].y}, paint.tint, {b.x, a.y}},
+                                {{at[2].x, at[2].y}, paint.tint, {b.x, b.y}},
+                                {{at[3].x, at[3].y}, paint.tint, {a.x, b.y}}};
+        return polygon(corners, paint);
     }
     Box whole{inWindow(area.min), inWindow(area.max)};
     if (snapped)
@@ -295,19 +295,19 @@ void Frame::quad(const Place& inWindow, const Box& area, Vec2 pageAtMin, Vec2 pa
     if (whole.min.y > whole.max.y) std::swap(whole.min.y, whole.max.y), std::swap(a.y, b.y);
     Box seen = common(whole, clip_.window);
     if (isEmpty(seen)) return;
-    SDL_Vertex corners[] = {{{whole.min.x, whole.min.y}, tint, {a.x, a.y}},
-                            {{whole.max.x, whole.min.y}, tint, {b.x, a.y}},
-                            {{whole.max.x, whole.max.y}, tint, {b.x, b.y}},
-                            {{whole.min.x, whole.max.y}, tint, {a.x, b.y}}};
+    SDL_Vertex corners[] = {{{whole.min.x, whole.min.y}, paint.tint, {a.x, a.y}},
+                            {{whole.max.x, whole.min.y}, paint.tint, {b.x, a.y}},
+                            {{whole.max.x, whole.max.y}, paint.tint, {b.x, b.y}},
+                            {{whole.min.x, whole.max.y}, paint.tint, {a.x, b.y}}};
     if (!(seen == whole)) crop(corners, whole, seen);
-    if (!clip_.edges.empty()) return polygon(corners, page);
-    add(corners, page, seen, true, opaque);
+    if (!clip_.edges.empty()) return polygon(corners, paint);
+    add(corners, paint, seen, true);
 }
 
-void Frame::polygon(std::span<const SDL_Vertex> corners, int page) {
+void Frame::polygon(std::span<const SDL_Vertex> corners, const Paint& paint) {
     Box bounds = boundsOf(corners);
     if (isEmpty(common(bounds, clip_.window))) return;
-    if (clip_.edges.empty() && covers(clip_.window, bounds)) return add(corners, page, bounds, false, false);
+    if (clip_.edges.empty() && covers(clip_.window, bounds)) return add(corners, paint, bounds, false);
 
     std::vector<Edge> edges = clip_.edges;
     const Box& w = clip_.window;
@@ -323,10 +323,10 @@ void Frame::polygon(std::span<const SDL_Vertex> corners, int page) {
         }
         std::swap(rest, cutOff);
     }
-    if (rest.size() >= 3) add(rest, page, boundsOf(rest), false, false);
+    if (rest.size() >= 3) add(rest, paint, boundsOf(rest), false);
 }
 
-void Frame::add(std::span<const SDL_Vertex> corners, int page, const Box& bounds, bool upright, bool opaque) {
+void Frame::add(std::span<const SDL_Vertex> corners, const Paint& paint, const Box& bounds, bool upright) {
     if (!filling_) {
         size_t first = groups_.empty() ? 0 : groups_.back().first;
         Entry* last = entries_.size() > first ? &entries_.back() : nullptr;
@@ -335,7 +335,7 @@ void Frame::add(std::span<const SDL_Vertex> corners, int page, const Box& bounds
         if (!joins) last = &entries_.emplace_back(Entry{layer_, order_, entries_.size(), pieces_.size(), 0});
         last->pieces++;
     }
-    pieces_.push_back({int(corners_.size()), int(corners.size()), page, bounds, upright, opaque, false});
+    pieces_.push_back({int(corners_.size()), int(corners.size()), paint, bounds, upright, false});
     corners_.insert(corners_.end(), corners.begin(), corners.end());
 }
 
@@ -424,7 +424,7 @@ void Frame::hideCovered() {
             }
             if (!(seen == p.bounds)) crop(&corners_[p.first], p.bounds, seen);
             p.bounds = seen;
-            if (p.opaque && areaOf(seen) >= LargeArea && covering.size() < MostCovers) covering.push_back(seen);
+            if (p.paint.opaque && areaOf(seen) >= LargeArea && covering.size() < MostCovers) covering.push_back(seen);
         }
     clear_ = std::none_of(covering.begin(), covering.end(), [&](const Box& c) { return covers(c, window_); });
 }
@@ -438,12 +438,14 @@ void Frame::gather() {
             const Piece& p = pieces_[i];
             if (p.hidden) continue;
             Batch* last = batches_.empty() ? nullptr : &batches_.back();
-            int page = p.page;
+            int page = p.paint.page;
             if (page == AnySharedPage) page = last && atlas_.shared(last->page) ? last->page : 0;
-            bool blended =
-                !p.opaque || (areaOf(p.bounds) < LargeArea && !(last && last->page == page && !last->blended));
-            if (!last || last->page != page || last->blended != blended)
-                last = &batches_.emplace_back(Batch{page, blended, int(sorted_.size()), 0, int(indices_.size()), 0});
+            // Large pictures have their own page and so their own call anyway; others must be worth it.
+            bool own = !atlas_.shared(page), smooth = !(own && p.paint.exact);
+            bool blended = !p.paint.opaque || !(own || areaOf(p.bounds) >= 4 * LargeArea);
+            if (!last || last->page != page || last->blended != blended || last->smooth != smooth)
+                last = &batches_.emplace_back(
+                    Batch{page, blended, smooth, int(sorted_.size()), 0, int(indices_.size()), 0});
             for (int c = 2; c < p.corners; c++)
                 for (int corner : {0, c - 1, c}) indices_.push_back(last->corners + corner);
             last->indices += 3 * (p.corners - 2);
@@ -462,6 +464,12 @@ void Frame::show(SDL_Renderer* renderer) {
     }
     for (const Batch& b : batches_) {
         SDL_Texture* texture = atlas_.texture(renderer, b.page);
+        SDL_ScaleMode mode = b.smooth ? SDL_ScaleModeLinear : SDL_ScaleModeNearest, old;
+        SDL_GetTextureScaleMode(texture, &old);
+        if (mode != old) {
+            SDL_RenderFlush(renderer);  // the new mode would hold for what waits, too
+            SDL_SetTextureScaleMode(texture, mode);
+        }
         SDL_SetTextureBlendMode(texture, b.blended ? over : SDL_BLENDMODE_NONE);
         SDL_RenderGeometry(renderer, texture, &sorted_[b.corner], b.corners, &indices_[b.index], b.indices);
     }

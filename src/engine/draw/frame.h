@@ -44,10 +44,17 @@ private:
         Box window;
         std::vector<Edge> edges;  // of areas that are turned
     };
-    struct Piece {  // a convex polygon of one page
-        int first, corners, page;
+    struct Paint {
+        int page;
+        SDL_Color tint;
+        bool opaque = false;
+        bool exact = false;  // a pixel of the page for each in the window: needs no smoothing
+    };
+    struct Piece {  // a convex polygon
+        int first, corners;
+        Paint paint;
         Box bounds;
-        bool upright, opaque, hidden;
+        bool upright, hidden;
     };
     struct Entry {  // pieces that keep together
         int layer, order;
@@ -74,7 +81,7 @@ private:
     };
     struct Batch {
         int page;
-        bool blended;
+        bool blended, smooth;
         int corner, corners, index, indices;
     };
     struct Memory {  // of what was drawn where in a frame
@@ -87,10 +94,10 @@ private:
     void draw(const Sprite&);
     void drawParts(const Sprite&, const Raster&);
     void drawSlices(const Sprite&, const Raster&, Vec2 corner, bool snapped);
-    void quad(const Place& inWindow, const Box& area, Vec2 pageAtMin, Vec2 pageAtMax, int page, SDL_Color, bool opaque,
+    void quad(const Place& inWindow, const Box& area, Vec2 pageAtMin, Vec2 pageAtMax, const Paint&,
               bool snapped = false);
-    void polygon(std::span<const SDL_Vertex>, int page);
-    void add(std::span<const SDL_Vertex>, int page, const Box& bounds, bool upright, bool opaque);
+    void polygon(std::span<const SDL_Vertex>, const Paint&);
+    void add(std::span<const SDL_Vertex>, const Paint&, const Box& bounds, bool upright);
     void cut(const Place& inWindow, const Box& area);
     void cutBeside(const Place& inWindow, Vec2 point, Vec2 inwards);
     bool resting(const void* what, Vec2 corner);

@@ -270,7 +270,14 @@ void Frame::drawSlices(const Sprite& s, const Raster& raster, Vec2 corner, bool 
                 Vec2 start{to[column].x, to[row].y}, end{to[column + 1].x, to[row + 1].y};
                 Vec2 stretch{(end.x - start.x) / whole.size().x, (end.y - start.y) / whole.size().y};
                 Box area{start + (seen.min - whole.min) * stretch, start + (seen.max - whole.min) * stretch};
-                quad(down, area, raster.inPage(seen.min), raster.inPage(seen.max),
+                // The middle begins and ends in the midst of its outer pixels: those beside them would smear over it.
+                Vec2 centre = whole.centre(), half{column == 1 ? .5f : 0, row == 1 ? .5f : 0};
+                Vec2 low{std::min(whole.min.x + half.x, centre.x), std::min(whole.min.y + half.y, centre.y)};
+                Vec2 high{std::max(whole.max.x - half.x, centre.x), std::max(whole.max.y - half.y, centre.y)};
+                auto inside = [&](Vec2 v) {
+                    return Vec2{std::clamp(v.x, low.x, high.x), std::clamp(v.y, low.y, high.y)};
+                };
+                quad(down, area, raster.inPage(inside(seen.min)), raster.inPage(inside(seen.max)),
                      {raster.page, tint, (p.opaque || s.show.solid) && tint.a == 255}, snapped);
             }
 }

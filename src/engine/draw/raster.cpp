@@ -3,6 +3,7 @@
 #include <SDL.h>
 #include <SDL_image.h>
 
+#include <cstring>
 #include <semaphore>
 #include <stdexcept>
 #include <thread>
@@ -30,6 +31,16 @@ void multiplyByAlpha(SDL_Surface& s, bool grey) {
             if (p[3] != 255)
                 for (int i = 0; i < 3; i++) p[i] = uint8_t((p[i] * p[3] + 127) / 255);
         }
+}
+
+/// Where the picture ends within a row or column of pixels, that one is half transparent: it takes the colours beside
+/// it, or is left out.
+void completeEdges(SDL_Surface& s, Vec2 size) {
+    s.w = std::clamp(int(std::lround(size.x)), 1, s.w);
+    s.h = std::clamp(int(std::lround(size.y)), 1, s.h);
+    if (float(s.w) > size.x && s.w > 1)
+        for (int y = 0; y < s.h; y++) std::memcpy(pixel(s, s.w - 1, y), pixel(s, s.w - 2, y), 4);
+    if (float(s.h) > size.y && s.h > 1) std::memcpy(pixel(s, 0, s.h - 1), pixel(s, 0, s.h - 2), size_t(s.w) * 4);
 }
 
 enum class Fill { Empty, Mixed, Opaque };
@@ -119,6 +130,7 @@ Picture::Source::Version::Image Picture::Source::Version::rasterise(const Source
     SDL_RWclose(text);
     Surface s(raw ? SDL_ConvertSurfaceFormat(raw.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr);
     if (!s) throw std::runtime_error(std::string("a picture can't be drawn: ") + SDL_GetError());
+    completeEdges(*s, of.size * (float(pixels_) / std::max(of.size.x, of.size.y)));
     multiplyByAlpha(*s, grey_);
     SDL_Rect area = whole_ ? SDL_Rect{0, 0, s->w, s->h} : seen(*s);
     std::vector<Raster::Part> parts;

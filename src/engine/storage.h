@@ -11,9 +11,9 @@ namespace engine {
 class Preferences {
 public:
     /// Opens or creates the file. One that cannot be read is set aside as FILE.broken-N and told by `setAside`.
-    explicit Preferences(std::filesystem::path file);
-    Preferences();  // in memory only
-    ~Preferences();
+    explicit Preferences(const std::filesystem::path& file);
+    Preferences();   // in memory only
+    ~Preferences();  // flushes
 
     const std::string* find(const std::string& key) const;  // until the next change
     bool has(const std::string& key) const { return find(key); }

@@ -1,0 +1,179 @@
+// What an object can do. A component describes itself once; scene files, copies and `./play` follow from that:
+//
+//     class Guest : public Component {
+//         COMPONENT(Guest, patience, plate)
+//         ACTIONS(leave)
+//         float patience = 24;
+//         Ref<Object> plate;
+//         void leave();
+//         void onUpdate(float seconds) override;
+//     };
+#pragma once
+#include <memory>
+#include <string>
+#include <typeinfo>
+#include <vector>
+
+#include "engine/describe.h"
+#include "engine/ref.h"
+
+namespace engine {
+
+class Object;
+class Component;
+struct Drawing;
+struct Touch;
+class RoutineFrame;
+
+/// An operation that scene files may name.
+struct Operation {
+    std::string name;
+    size_t arguments;
+    void (*call)(Component&, const Data::List&);
+};
+class Operations {
+public:
+    template <auto Method>
+    void add(const char* name) {
+        add(name, Method);
+        all_.back().call = [](Component& c, const Data::List& given) { call(c, Method, given); };
+    }
+    const std::vector<Operation>& all() const { return all_; }
+
+private:
+    template <class Owner, class Result, class... Args>
+    void add(const char* name, Result (Owner::*)(Args...)) {
+        all_.push_back({name, sizeof...(Args), nullptr});
+    }
+    template <class Owner, class Result, class... Args>
+    static void call(Component& component, Result (Owner::*method)(Args...), const Data::List& given) {
+        [&]<size_t... I>(std::index_sequence<I...>) {
+            (dynamic_cast<Owner&>(component).*method)(fromData<std::decay_t<Args>>(given.at(I))...);
+        }(std::index_sequence_for<Args...>());
+    }
+    std::vector<Operation> all_;
+};
+
+struct ComponentType {
+    std::string name;
+    const ComponentType* base;
+    std::unique_ptr<Component> (*create)();  // null for an abstract one
+    bool updates, updatesLate, draws;
+    Operations operations;
+
+    const Operation* operation(std::string_view) const;  // also of its bases
+    static const ComponentType* find(std::string_view name);
+    static std::vector<const ComponentType*> all();
+};
+
+class Component : public Mortal {
+public:
+    Component() = default;
+    ~Component() override;
+
+    Object& object() const { return *object_; }
+    bool enabled() const { return enabled_; }  // its own switch
+    bool running() const { return running_; }  // enabled, and its object is active in the tree
+    void setEnabled(bool);
+
+    // The life of a component, in this order. All of a scene wakes before anything in it is enabled.
+    virtual void onWake() {}
+    virtual void onEnable() {}
+    virtual void onStart() {}  // once, in the first frame in which it runs, before updates
+    virtual void onUpdate(float /*seconds of game time*/) {}
+    virtual void onLateUpdate(float) {}  // after routines, tweens and state machines
+    virtual void onDisable() {}
+    virtual void onDestroy() {}  // only when it woke
+
+    virtual void onPause(bool) {}  // the app goes to the background or returns
+    virtual void onFocus(bool) {}
+    virtual void onQuit() {}
+
+    virtual void draw(Drawing&) {}
+    virtual void drawn(Drawing&) {}  // after the object's children
+
+    virtual const ComponentType& type() const = 0;
+    virtual void describe(Fields&) const {}
+    const Fields& fields() const;  // all that are described, the base's first
+
+protected:
+    static void addOperations(Operations&) {}
+
+private:
+    friend class Object;
+    friend class World;
+    friend class RoutineFrame;
+    Object* object_ = nullptr;
+    RoutineFrame* routines_ = nullptr;
+    int updating_ = -1, updatingLate_ = -1;
+    bool enabled_ = true, running_ = false, woke_ = false, started_ = false, doomed_ = false;
+};
+
+std::string pathOf(const Component&);         // of its object
+std::string typeText(const std::type_info&);  // a type's name as it is written in code
+
+// ---- registration
+
+struct TypeRegistrar {
+    explicit TypeRegistrar(const ComponentType& (*type)());
+};
+
+template <class T, class Base>
+ComponentType makeComponentType(const char* name, void (*operations)(Operations&)) {
+    ComponentType type{};
+    type.name = name;
+    if constexpr (!std::is_same_v<Base, Component>) type.base = &Base::componentType();
+    if constexpr (!std::is_abstract_v<T>)
+        type.create = []() -> std::unique_ptr<Component> { return std::make_unique<T>(); };
+    operations(type.operations);
+    return type;
+}
+
+#define COMPONENT(Type, ...) COMPONENT_FROM(Type, ::engine::Component __VA_OPT__(, ) __VA_ARGS__)
+
+/// For one that derives from another described component.
+#define COMPONENT_FROM(Type, Base, ...)                                                                              \
+public:                                                                                                              \
+    using Self = Type;                                                                                               \
+    static const ::engine::ComponentType& componentType() {                                                          \
+        static const ::engine::ComponentType type = [] {                                                             \
+            auto made = ::engine::makeComponentType<Type, Base>(#Type, &Type::addOperations);                        \
+            made.updates = !std::is_same_v<decltype(&Type::onUpdate), void (::engine::Component::*)(float)>;         \
+            made.updatesLate = !std::is_same_v<decltype(&Type::onLateUpdate), void (::engine::Component::*)(float)>; \
+            made.draws = !std::is_same_v<decltype(&Type::draw), void (::engine::Component::*)(::engine::Drawing&)>;  \
+            return made;                                                                                             \
+        }();                                                                                                         \
+        return type;                                                                                                 \
+    }                                                                                                                \
+    const ::engine::ComponentType& type() const override { return componentType(); }                                 \
+    void describe(::engine::Fields& described) const override {                                                      \
+        Base::describe(described);                                                                                   \
+        described.add(static_cast<const ::engine::Component*>(this), #__VA_ARGS__ __VA_OPT__(, ) __VA_ARGS__);       \
+    }                                                                                                                \
+                                                                                                                     \
+private:                                                                                                             \
+    inline static const ::engine::TypeRegistrar registrar{&Type::componentType};                                     \
+                                                                                                                     \
+public:
+
+/// Names the operations that buttons, clips and scripts may call.
+#define ACTIONS(...)                                                               \
+protected:                                                                         \
+    static void addOperations([[maybe_unused]] ::engine::Operations& operations) { \
+        ENGINE_EACH(ENGINE_ADD_OPERATION, __VA_ARGS__)                             \
+    }                                                                              \
+                                                                                   \
+public:
+#define ENGINE_ADD_OPERATION(Method) operations.add<&Self::Method>(#Method);
+
+// Applies a macro to each argument, up to 256 of them.
+#define ENGINE_EACH(Macro, ...) __VA_OPT__(ENGINE_EXPAND(ENGINE_EACH_STEP(Macro, __VA_ARGS__)))
+#define ENGINE_EACH_STEP(Macro, First, ...) Macro(First) __VA_OPT__(ENGINE_EACH_AGAIN ENGINE_PARENS(Macro, __VA_ARGS__))
+#define ENGINE_EACH_AGAIN() ENGINE_EACH_STEP
+#define ENGINE_PARENS ()
+#define ENGINE_EXPAND(...) ENGINE_EXPAND_3(ENGINE_EXPAND_3(ENGINE_EXPAND_3(ENGINE_EXPAND_3(__VA_ARGS__))))
+#define ENGINE_EXPAND_3(...) ENGINE_EXPAND_2(ENGINE_EXPAND_2(ENGINE_EXPAND_2(ENGINE_EXPAND_2(__VA_ARGS__))))
+#define ENGINE_EXPAND_2(...) ENGINE_EXPAND_1(ENGINE_EXPAND_1(ENGINE_EXPAND_1(ENGINE_EXPAND_1(__VA_ARGS__))))
+#define ENGINE_EXPAND_1(...) __VA_ARGS__
+
+}  // namespace engine

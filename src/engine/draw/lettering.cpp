@@ -37,8 +37,8 @@ constexpr Script Scripts[] = {
     {0xC80, 0xCFF, "Knda", "NotoSansKannada-Bold", true, false},
     {0xD00, 0xD7F, "Mlym", "NotoSansMalayalam-Bold", true, false},
     {0xD80, 0xDFF, "Sinh", "NotoSansSinhala-Bold", true, false},
-    {0xE00, 0xE7F, "Thai", "NotoSansThai-Bold", true, false},
-    {0xE80, 0xEFF, "Laoo", "NotoSansLao-Bold", true, false},
+    {0xE00, 0xE7F, "Thai", "NotoSansThai-Bold", false, false},
+    {0xE80, 0xEFF, "Laoo", "NotoSansLao-Bold", false, false},
     {0x1000, 0x109F, "Mymr", "NotoSansMyanmar-Bold", true, false},
     {0x10A0, 0x10FF, "Geor", "NotoSansGeorgian-Bold", false, false},
     {0x1100, 0x11FF, "Hang", Han, true, false},
@@ -91,7 +91,7 @@ bool isMark(char32_t letter) {
         return place <= 3 || place == 0x3C || (place >= 0x3E && place <= 0x4D) || (place >= 0x55 && place <= 0x57) ||
                place == 0x62 || place == 0x63;
     }
-    return letter == 0xE33 || letter == 0x200D || fribidi_get_bidi_type(letter) == FRIBIDI_TYPE_NSM;
+    return letter == 0xE33 || letter == 0xEB3 || letter == 0x200D || fribidi_get_bidi_type(letter) == FRIBIDI_TYPE_NSM;
 }
 
 bool FontFile::has(char32_t letter) {

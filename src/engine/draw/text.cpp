@@ -52,7 +52,7 @@ public:
 
     TextBlock run() {
         chooseFont();
-        if (!usual_) {
+        if (!usual_ || style_.size <= 0) {
             TextBlock nothing;
             nothing.box = box_, nothing.fontSize = style_.size;
             return nothing;
@@ -60,7 +60,8 @@ public:
         readDirections();
         cutIntoParts();
         float size = bestSize();
-        breakLines(size, true);
+        breakLines(room(size), true);
+        if (style_.align == .5f && style_.wrap && box_.x > 0) balanceLines(size);
         return place(size);
     }
 
@@ -153,9 +154,10 @@ private:
             !part.space && (last.space || hyphen || dense) && !staysWithLast(part.letter) && !keepsNext(last.letter);
     }
 
-    /// Fills lines_ and answers whether all fits the box without tearing a word.
-    bool breakLines(float size, bool tear) {
-        float room = style_.wrap && box_.x > 0 ? box_.x / size + WidthSlack : 1e9f;
+    float room(float size) const { return style_.wrap && box_.x > 0 ? box_.x / size + WidthSlack : 1e9f; }
+
+    /// Fills lines_ and answers whether each word fits the room, given for a text of size 1. If not, it may be torn.
+    bool breakLines(float room, bool tear) {
         bool whole = true;
         lines_.clear();
         Line line{0, 0, 0, 0, 0};
@@ -202,6 +204,22 @@ private:
         return whole;
     }
 
+    /// Centred lines look best about equally long, without a last word by itself.
+    void balanceLines(float size) {
+        constexpr size_t most = 6;  // longer texts are read, not looked at
+        size_t count = lines_.size();
+        if (count < 2 || count > most) return;
+        float narrow = 0, wide = room(size);
+        for (int step = 0; step < 7; step++) {
+            float middle = (narrow + wide) / 2;
+            if (breakLines(middle, false) && lines_.size() == count)
+                wide = middle;
+            else
+                narrow = middle;
+        }
+        breakLines(wide, true);
+    }
+
     /// Halves a joined word that is wider than a line.
     bool split(size_t index) {
         Part first = parts_[index];
@@ -234,7 +252,7 @@ private:
     }
 
     bool fits(float size) {
-        if (!breakLines(size, false)) return false;
+        if (!breakLines(room(size), false)) return false;
         float outline = 2 * style_.outlineWidth / style_.size;
         Vec2 needed = extent() + Vec2{outline, 0};
         return (box_.x <= 0 || needed.x <= box_.x / size + WidthSlack) &&

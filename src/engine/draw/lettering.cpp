@@ -13,8 +13,13 @@ constexpr float HighestAscent = 1.1f, DeepestDescent = .4f;  // some fonts leave
 
 constexpr const char* European = "NotoSans-Bold";
 constexpr const char* Han = "NotoSansCJK-Bold";
-constexpr const char* Symbols[] = {European, "NotoSansSymbols-Bold", "NotoSansSymbols2-Regular", "NotoSansMath-Regular",
-                                   "DejaVuSans-Bold"};
+/// Where to look for a letter that neither the text's font nor its script's has.
+constexpr const char* Others[] = {European,
+                                  "Quicksand-Bold",
+                                  "Dosis-ExtraBold",
+                                  "NotoSansSymbols-Bold",
+                                  "NotoSansSymbols2-Regular",
+                                  "NotoSansMath-Regular"};
 
 constexpr Script Scripts[] = {
     {0x41, 0x5A, "Latn", European, false, false},
@@ -150,7 +155,7 @@ FontFile* Lettering::fontFor(char32_t letter, const Script* script, FontFile* us
     if (usual && usual->has(letter)) return usual;
     FontFile* own = script ? font(script->font) : nullptr;
     if (own && own->has(letter)) return own;
-    for (const char* name : Symbols)
+    for (const char* name : Others)
         if (FontFile* other = font(name); other && other->has(letter)) return other;
     return usual ? usual : own;
 }

@@ -120,7 +120,7 @@ public:
     void picture(const Picture&, const Place&, const Box&, float, const Show&) override {}
     void box(const Place&, const Box&, Colour) override {}
     void text(const TextBlock&, const Place&, Vec2, Colour) override {}
-    void triangles(const Picture*, std::span<const Corner>, float) override {}
+    void triangles(const Picture*, std::span<const Corner>) override {}
     void sort(int, int) override {}
     void beginGroup(int, int) override {}
     void endGroup() override {}

@@ -153,7 +153,7 @@ TEST(Text, DrawsOutlinesAroundAndShadowsBelowTheLetters) {
         for (float room : {letter.min.x - outline.min.x, letter.min.y - outline.min.y, outline.max.x - letter.max.x,
                            outline.max.y - letter.max.y})
             EXPECT_NEAR(room, 10, 2.1 / pixels) << pixels;
-        EXPECT_NEAR(letter.size().y, 120 * .73, 3 / pixels) << "the capitals of Dosis";
+        EXPECT_NEAR(letter.size().y, 120 * .73 + 2 / pixels, 3 / pixels) << "the capitals of Dosis";
     }
 }
 

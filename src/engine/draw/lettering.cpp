@@ -222,14 +222,17 @@ SignPicture Lettering::picture(const Sign& sign, float size, int outline) {
             }
     SignPicture picture;
     if (left < right) {
-        picture.width = right - left, picture.height = bottom - top;
         // SDL_ttf counts the outline twice in the ascent, and moves all down when a letter rises above it.
         int raised = top == 0 ? drawn->h - TTF_FontHeight(sign.font->handle) - 2 * outline : 0;
         int baseline = TTF_FontAscent(sign.font->handle) - outline + raised;
-        picture.offset = {float(left - outline) - sign.font->space * size, float(top - baseline)};
-        picture.pixels.reserve(size_t(picture.width) * picture.height * 4);
-        for (int y = top; y < bottom; y++)
-            for (int x = left; x < right; x++) picture.pixels.insert(picture.pixels.end(), 4, uint8_t(alpha(x, y)));
+        constexpr int border = 1;  // keeps the edges of turned letters smooth
+        picture.width = right - left + 2 * border, picture.height = bottom - top + 2 * border;
+        picture.offset = {float(left - border - outline) - sign.font->space * size, float(top - border - baseline)};
+        picture.pixels.resize(size_t(picture.width) * picture.height * 4);
+        for (int y = top; y < bottom; y++) {
+            auto to = picture.pixels.begin() + (size_t(y - top + border) * picture.width + border) * 4;
+            for (int x = left; x < right; x++) to = std::fill_n(to, 4, uint8_t(alpha(x, y)));
+        }
     }
     SDL_FreeSurface(drawn);
     return picture;

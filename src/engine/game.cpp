@@ -67,6 +67,7 @@ void Game::step(double seconds) {
     world.lateUpdate(clock.delta);
     state<Layouts>().step();
     world.sweep();
+    frameEnded.raise();
 }
 
 }  // namespace engine

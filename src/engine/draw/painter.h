@@ -11,7 +11,7 @@ struct TextBlock;
 
 /// How a picture is shown.
 struct Show {
-    Colour tint;
+    Colour tint{};
     float grey = 0;            // 1: without colour, as disabled things are
     Box part{{0, 0}, {1, 1}};  // the visible part, for bars that fill
     float wedge = 1;           // the visible part of a full turn, clockwise from the top, for round timers

@@ -85,6 +85,9 @@ public:
     virtual void onDisable() {}
     virtual void onDestroy() {}  // only when it woke
 
+    /// After its described fields were copied from the original, before it wakes: for what else it remembers.
+    virtual void onCopy(const Component& /*original*/) {}
+
     virtual void onPause(bool) {}  // the app goes to the background or returns
     virtual void onFocus(bool) {}
     virtual void onQuit() {}

@@ -3,7 +3,9 @@
 #include <cstdio>
 #include <stdexcept>
 
+#include "engine/animator.h"
 #include "engine/routines.h"
+#include "engine/tween.h"
 
 namespace engine {
 
@@ -60,6 +62,8 @@ void Game::step(double seconds) {
     world.start();
     world.update(clock.delta);
     state<Routines>().step();
+    state<Tweens>().step(clock.delta, clock.realDelta);
+    state<Animators>().step(clock.delta, clock.realDelta);
     world.lateUpdate(clock.delta);
     world.sweep();
 }

@@ -103,7 +103,7 @@ Tween change(const Mortal& owner, float from, float to, float seconds, std::func
 Tween punch(const Mortal& owner, Vec2& value, Vec2 amount, float seconds, int swings = 10, float elasticity = 1);
 Tween shake(const Mortal& owner, Vec2& value, float strength, float seconds, int swings = 10);
 
-// ---- whatever has a colour, an alpha or a fill
+// ---- whatever has a colour, an alpha or, as bars do, an amount
 template <class T>
 Tween fadeTo(T& thing, float alpha, float seconds) {
     if constexpr (requires { thing.alpha; })
@@ -116,8 +116,8 @@ Tween colourTo(T& thing, Colour colour, float seconds) {
     return change(thing, thing.colour, colour, seconds);
 }
 template <class T>
-Tween fillTo(T& thing, float fill, float seconds) {
-    return change(thing, thing.fill, fill, seconds);
+Tween fillTo(T& thing, float amount, float seconds) {
+    return change(thing, thing.amount, amount, seconds);
 }
 
 /// All of an object, with those of its components; or all of one component.

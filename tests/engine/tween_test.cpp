@@ -8,8 +8,8 @@ namespace engine {
 namespace {
 
 struct Glow : Component {
-    COMPONENT(Glow, alpha, colour, fill)
-    float alpha = 1, fill = 0;
+    COMPONENT(Glow, alpha, colour, amount)
+    float alpha = 1, amount = 0;
     Colour colour;
 };
 
@@ -69,7 +69,7 @@ TEST_F(TweenTest, MovesTurnsScalesAndColours) {
     EXPECT_EQ(plate.scale, Vec2(1.5f, 1.5f));
     EXPECT_FLOAT_EQ(glow.alpha, .5f);
     EXPECT_EQ(glow.colour, Colour(.5f, .5f, .5f, 1));
-    EXPECT_FLOAT_EQ(glow.fill, .5f);
+    EXPECT_FLOAT_EQ(glow.amount, .5f);
     EXPECT_FLOAT_EQ(number, 15);
     pass(9);
     EXPECT_EQ(plate.position, Vec2(4, 2));

@@ -66,7 +66,7 @@ struct Extra {
 
 /// One tween. Most only write up to four numbers; these are stepped without looking at anything else.
 struct Motion {
-    uint64_t id = 0;
+    // What each frame needs comes first, to share a line of the cache.
     Ref<const Mortal> target;
     void* value = nullptr;
     uint16_t flags = 0;
@@ -74,9 +74,11 @@ struct Motion {
     Ease ease = Ease::OutQuad;
     float time = 0;  // in the present loop; below 0 while it is delayed
     float duration = 0;
+    float from[4]{}, to[4]{};
+
     float delay = 0;
     int loop = 0, loops = 1;
-    float from[4]{}, to[4]{};
+    uint64_t id = 0;
     std::unique_ptr<Extra> extra;
 
     bool has(int flag) const { return flags & flag; }
@@ -98,17 +100,13 @@ struct Motion {
         }
     }
     void write(float part) const {
-        float now[4];
-        for (int i = 0; i < 4; i++) now[i] = part == 1 ? to[i] : from[i] + (to[i] - from[i]) * part;
-        switch (count) {
-            case 1:
-                std::memcpy(value, now, sizeof(float));
-                break;
-            case 2:
-                std::memcpy(value, now, 2 * sizeof(float));
-                break;
-            default:
-                std::memcpy(value, now, 4 * sizeof(float));
+        auto now = [&](int i) { return part == 1 ? to[i] : from[i] + (to[i] - from[i]) * part; };
+        if (count == 1) {
+            float one = now(0);
+            std::memcpy(value, &one, sizeof one);
+        } else {
+            float all[] = {now(0), now(1), now(2), now(3)};
+            std::memcpy(value, all, count == 2 ? 2 * sizeof(float) : sizeof all);
         }
     }
 };
@@ -143,20 +141,22 @@ void Tweens::kill(const std::function<bool(const Mortal&)>& meant) {
 void Tweens::step(float gameSeconds, float realSeconds) {
     for (size_t i = 0, count = motions_.size(); i < count; i++) {
         Motion& motion = motions_[i];
+        float passed = motion.has(RealTime) ? realSeconds : gameSeconds;
+        if ((motion.flags & (Started | Slow | Ended | Led | Paused)) == Started && motion.target) {
+            float time = motion.time + passed;
+            if (time < motion.duration - Rounding) {
+                motion.time = time;
+                float part = time / motion.duration;
+                motion.write(eased(motion.ease, motion.has(Backwards) ? 1 - part : part));
+                continue;
+            }
+        }
         if (motion.has(Ended | Led | Paused)) continue;
         if (!alive(i)) {
             end(i);
             continue;
         }
-        float passed = motion.has(RealTime) ? realSeconds : gameSeconds;
         if (passed <= 0) continue;
-        float time = motion.time + passed;
-        if ((motion.flags & (Started | Slow)) == Started && time < motion.duration - Rounding) {
-            motion.time = time;
-            float part = time / motion.duration;
-            motion.write(eased(motion.ease, motion.has(Backwards) ? 1 - part : part));
-            continue;
-        }
         seek(i, motion.position() + passed, false);
         if (motions_[i].has(Done)) end(i);
     }

@@ -62,24 +62,35 @@ const Field* Fields::find(std::string_view name) const {
     return nullptr;
 }
 
+const Field* Fields::findPlural(std::string_view one) const {
+    std::string word(one);
+    if (const Field* field = find(word + "s")) return field;
+    if (const Field* field = find(word + "es")) return field;
+    return word.ends_with('y') ? find(word.substr(0, word.size() - 1) + "ies") : nullptr;
+}
+
 void Fields::read(const Data& data, void* owner, const char* type, const Reading& how) const {
     const Data::Map& given = data.map();
-    for (const Field& field : all_) {
-        auto found = given.find(field.name);
-        if (found == given.end()) continue;
+    auto readField = [&](const Field& field, const Data& value) {
         try {
-            field.codec->read(found->second, field.in(owner), how);
+            field.codec->read(value, field.in(owner), how);
         } catch (const DataError& error) {
             throw DataError(std::string(type) + "." + field.name + ": " + error.what());
         }
-    }
+    };
+    for (const Field& field : all_)
+        if (auto found = given.find(field.name); found != given.end()) readField(field, found->second);
     if (!how.strict) return;
-    for (const auto& [name, value] : given)
-        if (!find(name)) {
-            std::vector<std::string> known;
-            for (const Field& field : all_) known.push_back(field.name);
-            unknown(type, "field", name, known);
+    for (const auto& [name, value] : given) {
+        if (find(name)) continue;
+        if (const Field* list = findPlural(name)) {
+            readField(*list, value.isList() ? value : Data::List{value});
+            continue;
         }
+        std::vector<std::string> known;
+        for (const Field& field : all_) known.push_back(field.name);
+        unknown(type, "field", name, known);
+    }
 }
 
 Data Fields::write(const void* owner, Enums enums) const {

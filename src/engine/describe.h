@@ -97,7 +97,9 @@ public:
     }
     const std::vector<Field>& all() const { return all_; }
     const Field* find(std::string_view name) const;
+    const Field* findPlural(std::string_view one) const;  // "dishes" for "dish"
 
+    /// A strict reading also takes elements of a list one by one: several "dish" for the field "dishes".
     void read(const Data&, void* owner, const char* type, const Reading&) const;
     Data write(const void* owner, Enums) const;
     void copy(const void* from, void* to, const Copies&) const;

@@ -1,5 +1,6 @@
 #include "engine/game.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <stdexcept>
 
@@ -45,7 +46,7 @@ Game::~Game() {
     while (!order_.empty()) {
         std::shared_ptr<void> last = std::move(order_.back());
         order_.pop_back();
-        std::erase(states_, last);
+        std::ranges::replace(states_, last, nullptr);  // the others keep their places
     }
     running = nullptr;
 }

@@ -161,11 +161,4 @@ void Object::setWorldPosition(Vec2 outside) { setLocalPosition(parent_ ? parent_
 
 void Object::setLocalPosition(Vec2 inside) { position = inside - anchorPoint(); }
 
-Object* objectAt(const Data& path, const Reading& how) {
-    if (path.isNull() || path.asText().empty()) return nullptr;
-    if (!how.from) throw DataError("'" + path.asText() + "' names an object, but there is no scene to look in");
-    if (Object* found = how.from->find(path.asText())) return found;
-    throw DataError("there is no object '" + path.asText() + "' from '" + how.from->path() + "'");
-}
-
 }  // namespace engine

@@ -26,7 +26,7 @@ struct ClipRecord {
     bool loop = false;
     std::string next;
     std::vector<Part> parts;
-    std::vector<Clip::Event> events;
+    std::vector<AnimationClip::Event> events;
     RECORD(ClipRecord, name, length, loop, next, parts, events)
 };
 
@@ -96,11 +96,11 @@ float Track::value(const Moment& now) const {
 
 const std::string& Track::text(const Moment& now) const { return texts[keyAt(texts.size(), now).first]; }
 
-Animation::Animation(const Data& data) {
+Animation::Animation(std::string called, const Data& data) : name(std::move(called)) {
     auto text = fromData<AnimationFile>(data, {.strict = true});
     for (ClipRecord& from : text.clips) {
         if (find(from.name)) throw DataError("there are two clips '" + from.name + "'");
-        Clip& clip = clips_.emplace_back();
+        AnimationClip& clip = clips_.emplace_back();
         clip.name = from.name;
         clip.length = from.length;
         clip.loop = from.loop;
@@ -113,20 +113,20 @@ Animation::Animation(const Data& data) {
             throw DataError("clip '" + clip.name + "': " + error.what());
         }
     }
-    for (const Clip& clip : clips_)
+    for (const AnimationClip& clip : clips_)
         if (!clip.next.empty() && !find(clip.next))
             throw DataError("clip '" + clip.name + "': no clip '" + clip.next + "' can follow; " +
                             suggestion(clip.next, names()));
 }
 
-const Clip* Animation::find(std::string_view name) const {
-    auto found = std::ranges::find(clips_, name, &Clip::name);
+const AnimationClip* Animation::find(std::string_view clip) const {
+    auto found = std::ranges::find(clips_, clip, &AnimationClip::name);
     return found == clips_.end() ? nullptr : &*found;
 }
 
 std::vector<std::string> Animation::names() const {
     std::vector<std::string> all;
-    for (const Clip& clip : clips_) all.push_back(clip.name);
+    for (const AnimationClip& clip : clips_) all.push_back(clip.name);
     return all;
 }
 
@@ -139,10 +139,15 @@ const Animation& animation(const std::string& name) {
     std::string file = "animations/" + name + ".xml";
     Data data = readXmlRecord(game().options.assets, file);
     try {
-        return read.emplace(name, Animation(data)).first->second;
+        return read.emplace(name, Animation(name, data)).first->second;
     } catch (const DataError& error) {
         throw DataError(file + ": " + error.what());
     }
 }
+
+void Codec<const Animation*>::read(const Data& data, const Animation*& value, const Reading&) {
+    value = data.isNull() ? nullptr : &animation(data.asText());
+}
+Data Codec<const Animation*>::write(const Animation* value, Enums) { return value ? Data(value->name) : Data(); }
 
 }  // namespace engine

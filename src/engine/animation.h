@@ -44,7 +44,7 @@ private:
     std::pair<size_t, float> keyAt(size_t keys, const Moment&) const;  // and the part of the way to the next
 };
 
-struct Clip {
+struct AnimationClip {
     struct Event {
         float at = 0;      // seconds
         std::string call;  // an Action, seen from the animator's object
@@ -61,16 +61,23 @@ struct Clip {
 
 class Animation {
 public:
-    explicit Animation(const Data&);
+    Animation(std::string name, const Data&);
 
-    const Clip* find(std::string_view name) const;
+    const std::string name;
+    const AnimationClip* find(std::string_view name) const;
     std::vector<std::string> names() const;
 
 private:
-    std::vector<Clip> clips_;
+    std::vector<AnimationClip> clips_;
 };
 
 /// Read once in a run.
 const Animation& animation(const std::string& name);
+
+template <>
+struct Codec<const Animation*> {  // its name
+    static void read(const Data&, const Animation*&, const Reading&);
+    static Data write(const Animation*, Enums);
+};
 
 }  // namespace engine

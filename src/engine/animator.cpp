@@ -28,12 +28,10 @@ bool isAdded(Animated property) { return property <= Animated::Turn; }  // to th
 
 // ---- states
 
-const Clip* Animator::find(std::string_view name) const {
-    return animation.empty() ? nullptr : engine::animation(animation).find(name);
-}
+const AnimationClip* Animator::find(std::string_view name) const { return animation ? animation->find(name) : nullptr; }
 
 float Animator::length(std::string_view name) const {
-    const Clip* clip = find(name);
+    const AnimationClip* clip = find(name);
     return clip ? clip->length : 0;
 }
 
@@ -42,9 +40,9 @@ void Animator::play(const std::string& name) {
 }
 
 void Animator::playFrom(const std::string& name, float part) {
-    const Clip* clip = find(name);
+    const AnimationClip* clip = find(name);
     if (!clip && !open) {
-        auto known = animation.empty() ? std::vector<std::string>() : engine::animation(animation).names();
+        auto known = animation ? animation->names() : std::vector<std::string>();
         reportError("'" + pathOf(*this) + "'", "no state is called '" + name + "'; " + suggestion(name, known));
         return;
     }
@@ -59,7 +57,7 @@ float Animator::passed() const {
     return float(clip_->loop ? part - std::floor(part) : std::min(part, 1.));
 }
 
-void Animator::begin(const std::string& name, const Clip* clip, double seconds) {
+void Animator::begin(const std::string& name, const AnimationClip* clip, double seconds) {
     state = name;
     clip_ = clip;
     time_ = seconds;
@@ -98,14 +96,14 @@ void Animator::step(float seconds) {
     if (begun == begun_ && !events_.empty()) tell();
     if (begun != begun_) return;
     if (ended() && clip_ && !clip_->next.empty())
-        begin(std::string(clip_->next), find(clip_->next), time_ - clip_->length);
+        begin(clip_->next, find(clip_->next), time_ - clip_->length);
     else
         still_ = ended() && blended_ >= blend;
 }
 
 void Animator::tell() {
     double from = std::exchange(told_, time_), to = time_, length = clip_->length;
-    const Clip* clip = clip_;
+    const AnimationClip* clip = clip_;
     unsigned begun = begun_;
     for (double loop = clip->loop ? std::max(0., std::floor(from / length)) : 0; loop * length <= to; loop++) {
         for (size_t i = 0; i < clip->events.size(); i++) {
@@ -255,9 +253,10 @@ void Animator::pose() {
 
 void Animator::onWake() {
     if (begun_ || state.empty()) return;
-    double copied = time_;
-    playFrom(std::string(state), 0);
-    if (copied > 0 && begun_) begin(std::string(state), clip_, copied);
+    if (time_ > 0)
+        begin(state, find(state), time_);  // a copy goes on where the original was
+    else
+        playFrom(state, 0);
 }
 
 void Animator::onEnable() { engine::state<Animators>().all_.push_back(this); }

@@ -15,8 +15,8 @@ class Animator : public Component {
     ACTIONS(play)
 
 public:
-    std::string animation;  // its clips, see animation.h
-    bool open = false;      // takes any name: one without a clip is only a name
+    const Animation* animation = nullptr;  // its clips
+    bool open = false;                     // takes any name: one without a clip is only a name
     float speed = 1;
     bool realTime = false;
     float blend = 0;  // seconds in which one pose melts into the next
@@ -55,15 +55,15 @@ private:
         void set(float) const;
         void set(const std::string&) const;
     };
-    const Clip* find(std::string_view name) const;
-    void begin(const std::string& name, const Clip*, double seconds);
+    const AnimationClip* find(std::string_view name) const;
+    void begin(const std::string& name, const AnimationClip*, double seconds);
     int jointOf(const std::string& part, Animated property);  // -1 when there is no such part
     void step(float seconds);
     void tell();
     void pose();
 
     std::string state;
-    const Clip* clip_ = nullptr;
+    const AnimationClip* clip_ = nullptr;
     double time_ = 0, told_ = -1;  // up to when its events have been told
     float blended_ = 0;            // seconds since the state began
     bool still_ = true;            // nothing moves until the next state

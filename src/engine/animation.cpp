@@ -53,8 +53,8 @@ void addTracks(std::vector<Track>& tracks, const Part& part, bool asDrawn) {
         return values;
     };
     auto colour = [&](float Colour::* channel) {
-        std::vector<float> values;
-        for (const Colour& key : part.colour) values.push_back(key.*channel);
+        std::vector<float> values(part.colour.size());
+        std::ranges::transform(part.colour, values.begin(), channel);
         return values;
     };
     add(Animated::X, times(part.x, asDrawn ? 1 / PixelsPerUnit : 1));
@@ -125,29 +125,32 @@ const AnimationClip* Animation::find(std::string_view clip) const {
 }
 
 std::vector<std::string> Animation::names() const {
-    std::vector<std::string> all;
-    for (const AnimationClip& clip : clips_) all.push_back(clip.name);
+    std::vector<std::string> all(clips_.size());
+    std::ranges::transform(clips_, all.begin(), &AnimationClip::name);
     return all;
 }
 
-const Animation& animation(const std::string& name) {
+std::shared_ptr<const Animation> animation(const std::string& name) {
     struct Animations {
-        std::map<std::string, Animation> read;
+        std::map<std::string, std::shared_ptr<const Animation>> read;
     };
     auto& read = state<Animations>().read;
     if (auto known = read.find(name); known != read.end()) return known->second;
     std::string file = "animations/" + name + ".xml";
     Data data = readXmlRecord(game().options.assets, file);
     try {
-        return read.emplace(name, Animation(name, data)).first->second;
+        return read[name] = std::make_shared<Animation>(name, data);
     } catch (const DataError& error) {
         throw DataError(file + ": " + error.what());
     }
 }
 
-void Codec<const Animation*>::read(const Data& data, const Animation*& value, const Reading&) {
-    value = data.isNull() ? nullptr : &animation(data.asText());
+void Codec<std::shared_ptr<const Animation>>::read(const Data& data, std::shared_ptr<const Animation>& value,
+                                                   const Reading&) {
+    value = data.isNull() ? nullptr : animation(data.asText());
 }
-Data Codec<const Animation*>::write(const Animation* value, Enums) { return value ? Data(value->name) : Data(); }
+Data Codec<std::shared_ptr<const Animation>>::write(const std::shared_ptr<const Animation>& value, Enums) {
+    return value ? Data(value->name) : Data();
+}
 
 }  // namespace engine

@@ -12,6 +12,7 @@
 // told from how the part stands at rest, so that one clip fits figures of different build; what a figure lacks is
 // left out. What a clip doesn't mention goes back to rest.
 #pragma once
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -72,12 +73,12 @@ private:
 };
 
 /// Read once in a run.
-const Animation& animation(const std::string& name);
+std::shared_ptr<const Animation> animation(const std::string& name);
 
 template <>
-struct Codec<const Animation*> {  // its name
-    static void read(const Data&, const Animation*&, const Reading&);
-    static Data write(const Animation*, Enums);
+struct Codec<std::shared_ptr<const Animation>> {  // its name
+    static void read(const Data&, std::shared_ptr<const Animation>&, const Reading&);
+    static Data write(const std::shared_ptr<const Animation>&, Enums);
 };
 
 }  // namespace engine

@@ -15,8 +15,8 @@ class Animator : public Component {
     ACTIONS(play)
 
 public:
-    const Animation* animation = nullptr;  // its clips
-    bool open = false;                     // takes any name: one without a clip is only a name
+    std::shared_ptr<const Animation> animation;  // its clips
+    bool open = false;                           // takes any name: one without a clip is only a name
     float speed = 1;
     bool realTime = false;
     float blend = 0;  // seconds in which one pose melts into the next

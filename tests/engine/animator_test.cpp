@@ -53,7 +53,7 @@ struct AnimatorTest : testing::Test {
         flame->setActive(false);
         slot->add<Bell>();
         fryer = &slot->add<Animator>();
-        fryer->animation = &animation("fryer");
+        fryer->animation = animation("fryer");
         fryer->play("Idle");
     }
     ~AnimatorTest() override {
@@ -201,7 +201,7 @@ TEST(Customer, HasAllItsMoods) {
     Object& face = head.add("Face");
     for (const char* mood : {"idle", "blink", "happy", "sad", "angry"}) face.add(mood);
     auto& animator = guest.add<Animator>();
-    animator.animation = &animation("customer");
+    animator.animation = animation("customer");
     struct {
         const char *state, *face;
         float head;

@@ -19,12 +19,7 @@ std::string_view trimmed(std::string_view text) {
                     (hint.empty() ? "" : " (" + hint + ")"));
 }
 
-template <size_t N>
-std::array<float, N> numbers(const Data::List& list) {
-    std::array<float, N> all;
-    for (size_t i = 0; i < N; i++) all[i] = float(list[i].asNumber());
-    return all;
-}
+float number(const Data& data) { return float(data.asNumber()); }
 
 std::string joined(std::initializer_list<float> values) {
     std::string text;
@@ -47,7 +42,7 @@ std::vector<std::string> Fields::split(const char* names) {
     return all;
 }
 
-void Fields::add(const void* owner, const char* names, std::initializer_list<Member> members) {
+void Fields::addAll(const void* owner, const char* names, std::initializer_list<Member> members) {
     std::vector<std::string> each = split(names);
     all_.reserve(all_.size() + members.size());
     size_t i = 0;
@@ -75,7 +70,7 @@ void Fields::read(const Data& data, void* owner, const char* type, const Reading
         try {
             field.codec->read(value, field.in(owner), how);
         } catch (const DataError& error) {
-            throw DataError(std::string(type) + "." + field.name + ": " + error.what());
+            wrongPart(std::string(type) + "." + field.name, error);
         }
     };
     for (const Field& field : all_)
@@ -87,8 +82,8 @@ void Fields::read(const Data& data, void* owner, const char* type, const Reading
             readField(*list, value.isList() ? value : Data::List{value});
             continue;
         }
-        std::vector<std::string> known;
-        for (const Field& field : all_) known.push_back(field.name);
+        std::vector<std::string> known(all_.size());
+        std::ranges::transform(all_, known.begin(), &Field::name);
         unknown(type, "field", name, known);
     }
 }
@@ -129,8 +124,8 @@ int EnumNames::value(const Data& data) const {
         const std::string& text = data.text();
         auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
         if (error == std::errc{} && end == text.data() + text.size()) return number;
-        std::vector<std::string> known;
-        for (const auto& member : all_) known.push_back(member.first);
+        std::vector<std::string> known(all_.size());
+        std::ranges::transform(all_, known.begin(), &std::pair<std::string, int>::first);
         unknown(type_, "member", text, known);
     }
     int64_t number = data.asInt();
@@ -161,33 +156,30 @@ double asWritten(float value) {
     return written;
 }
 
-Data::List elements(const Data& data) {
-    if (data.isNull() || data.isList()) return data.list();
-    if (!data.isText()) return {data};
-    Data::List all;
-    std::string_view rest = data.text();
-    while (!(rest = trimmed(rest)).empty()) {
-        size_t end = std::min(rest.find(' '), rest.size());
-        all.emplace_back(rest.substr(0, end));
-        rest.remove_prefix(end);
-    }
-    return all;
+void wrongPart(const std::string& part, const DataError& error) { throw DataError(part + ": " + error.what()); }
+
+Elements::Elements(const Data& data) : all_(data.isList() ? data.list() : parted_) {
+    if (data.isText())
+        for (std::string_view rest = trimmed(data.text()); !rest.empty(); rest = trimmed(rest)) {
+            size_t end = std::min(rest.find(' '), rest.size());
+            parted_.emplace_back(rest.substr(0, end));
+            rest.remove_prefix(end);
+        }
+    else if (!data.isList() && !data.isNull())
+        parted_.push_back(data);
 }
 
 void Codec<Vec2>::read(const Data& data, Vec2& value, const Reading&) {
-    Data::List list = elements(data);
-    if (list.size() == 1) list.push_back(list[0]);
-    if (list.size() != 2) wrongData(data, "a point such as \"3 4\"");
-    auto [x, y] = numbers<2>(list);
-    value = {x, y};
+    Elements all(data);
+    if (all.size() != 1 && all.size() != 2) wrongData(data, "a point such as \"3 4\"");
+    value = {number(all[0]), number(all[all.size() - 1])};
 }
 Data Codec<Vec2>::write(const Vec2& value, Enums) { return joined({value.x, value.y}); }
 
 void Codec<Box>::read(const Data& data, Box& value, const Reading&) {
-    Data::List list = elements(data);
-    if (list.size() != 4) wrongData(data, "a box such as \"0 0 30 40\"");
-    auto [left, bottom, right, top] = numbers<4>(list);
-    value = {{left, bottom}, {right, top}};
+    Elements all(data);
+    if (all.size() != 4) wrongData(data, "a box such as \"0 0 30 40\"");
+    value = {{number(all[0]), number(all[1])}, {number(all[2]), number(all[3])}};
 }
 Data Codec<Box>::write(const Box& value, Enums) { return joined({value.min.x, value.min.y, value.max.x, value.max.y}); }
 

@@ -67,6 +67,7 @@ void Game::step(double seconds) {
     state<Animators>().step(clock.delta, clock.realDelta);
     world.lateUpdate(clock.delta);
     world.sweep();
+    frameEnded.raise();
 }
 
 }  // namespace engine

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <chrono>
-#include <optional>
 #include <utility>
 
 #include "engine/building.h"
@@ -29,6 +28,8 @@ void finish(Building& building) {
     if (!all.empty()) throw DataError(all);
 }
 
+float part(size_t done, size_t all) { return all == 0 ? 0 : float(done) / float(all); }
+
 void collect(Object& top, std::vector<Ref<Object>>& all) {
     all.push_back(&top);
     for (Object* inner : top.children()) collect(*inner, all);
@@ -44,23 +45,27 @@ struct Scenes::Site {
     std::vector<Ref<Object>> objects;
     size_t prepared = 0;
     Answer<Ref<Object>> answer;
-
-    float progress() const {
-        float read = building->progress();
-        return objects.empty() ? read / 2 : .5f + .5f * float(prepared) / float(objects.size());
-    }
 };
 
 Scenes::Scenes() : files_(game().options.assets) {}
 Scenes::~Scenes() = default;
 
+std::vector<Scenes::Addition> Scenes::additions() {
+    std::vector<Addition> all;
+    for (const std::string& file : files_.list("scenes/additions"))
+        for (const Element& says : files_.get(file, "additions").inner) {
+            const Data& to = says.fields["to"];
+            if (says.name != "add" || !to.isText()) throw DataError(says.error("<add to=\"...\"> belongs here"));
+            size_t slash = std::min(to.text().find('/'), to.text().size());
+            all.push_back({to.text().substr(0, slash), to.text().substr(std::min(slash + 1, to.text().size())), &says});
+        }
+    return all;
+}
+
 std::unique_ptr<Building> Scenes::buildScene(const std::string& name, Object& top) {
     auto building = std::make_unique<Building>(files_, top, files_.get("scenes/" + name + ".xml", "scene"));
-    for (const std::string& file : files_.list("scenes/additions"))
-        for (const Element& addition : files_.get(file, "additions").inner) {
-            std::string to = addition.fields["to"].asText() + "/";
-            if (to.starts_with(name + "/")) building->addTo(to.substr(name.size() + 1), addition);
-        }
+    for (const auto& [scene, path, says] : additions())
+        if (scene == name) building->addTo(path, *says);
     if (!top.components().empty()) throw DataError("scenes/" + name + ".xml: components belong to an object");
     return building;
 }
@@ -105,10 +110,10 @@ Object& Scenes::create(const std::string& name, Object& parent, const std::strin
 
 Answer<Ref<Object>> Scenes::createOverFrames(const std::string& name, Object& parent, const std::string& id) {
     needSteps();
-    auto& site = creating_.emplace_back(std::make_unique<Site>());
+    auto site = std::make_unique<Site>();
     site->name = name;
     site->building = buildTemplate(name, parent, id);
-    return site->answer;
+    return creating_.emplace_back(std::move(site))->answer;
 }
 
 std::unique_ptr<Building> Scenes::buildTemplate(const std::string& name, Object& parent, const std::string& id) {
@@ -130,7 +135,8 @@ void Scenes::step() {
             if (!loading_->building) loading_->building = buildScene(loading_->name, loading_->scene);
             done = workOn(*loading_);
             if (done) finish(*loading_->building);
-            progress_ = loading_->progress();
+            progress_ = loading_->building->progress();
+            if (prepare.heard()) progress_ = (progress_ + part(loading_->prepared, loading_->objects.size())) / 2;
         });
         if (done) {
             progress_ = 1;
@@ -172,20 +178,33 @@ bool Scenes::workOn(Site& site) {
 
 std::vector<std::string> Scenes::check() {
     std::vector<std::string> errors;
-    auto tryEach = [&](const std::string& folder, const auto& build) {
-        for (const std::string& file : files_.list(folder)) {
-            std::string name = file.substr(folder.size() + 1, file.size() - folder.size() - 5);
-            if (folder == "scenes" && name.find('/') != std::string::npos) continue;  // a part of others
-            try {
-                Object top("");
-                finish(*build(name, top));
-            } catch (const DataError& error) {
-                errors.push_back(error.what());
-            }
+    auto attempt = [&](const auto& call) {
+        try {
+            call();
+        } catch (const DataError& error) {
+            errors.push_back(error.what());
         }
     };
-    tryEach("scenes", [&](const std::string& name, Object& top) { return buildScene(name, top); });
-    tryEach("templates", [&](const std::string& name, Object& top) { return buildTemplate(name, top, {}); });
+    auto nameIn = [](const std::string& folder, const std::string& file) {
+        return file.substr(folder.size(), file.size() - folder.size() - std::string_view(".xml").size());
+    };
+    for (const std::string& file : files_.list("scenes"))
+        if (std::string name = nameIn("scenes/", file); name.find('/') == std::string::npos)
+            attempt([&] {
+                Object top("");
+                finish(*buildScene(name, top));
+            });
+    for (const std::string& file : files_.list("templates"))
+        attempt([&] {
+            Object top("");
+            finish(*buildTemplate(nameIn("templates/", file), top, {}));
+        });
+    attempt([&] {
+        auto scenes = files_.list("scenes");
+        for (const auto& [scene, path, says] : additions())
+            if (std::ranges::find(scenes, "scenes/" + scene + ".xml") == scenes.end())
+                errors.push_back(says->error("there is no scene '" + scene + "'"));
+    });
     return errors;
 }
 

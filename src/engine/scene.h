@@ -45,6 +45,11 @@ public:
 
 private:
     struct Site;
+    struct Addition {
+        std::string scene, path;
+        const Element* says;
+    };
+    std::vector<Addition> additions();
     void needSteps();
     bool workOn(Site&);
     std::unique_ptr<Building> buildScene(const std::string& name, Object& top);

@@ -264,6 +264,17 @@ TEST_F(SceneTest, ObjectsAreCreatedInPlay) {
     EXPECT_FALSE(lost.value());
 }
 
+TEST_F(SceneTest, CheckFindsFaultsInAllFiles) {
+    write("scenes/Sound.xml", "<scene><object id='A'/></scene>");
+    write("scenes/Faulty.xml", "<scene><object/></scene>");
+    write("templates/room/leaky.xml", "<object><Eater plate='/A'/></object>");
+    write("scenes/additions/late.xml", "<additions><add to='Sund/A'/></additions>");
+    EXPECT_EQ(state<Scenes>().check(),
+              (std::vector<std::string>{"scenes/Faulty.xml:1: an object needs an id",
+                                        "templates/room/leaky.xml:1: Eater.plate: there is no object 'A'",
+                                        "scenes/additions/late.xml:1: there is no scene 'Sund'"}));
+}
+
 TEST_F(SceneTest, RecordsComeFromJsonOrXml) {
     write("data/menu/tea.json", R"({"dish": "tea", "count": 3})");
     write("data/menu/cake.xml", R"(<order dish="cake"><taste>Sweet</taste></order>)");

@@ -5,8 +5,10 @@
 #include <stdexcept>
 
 #include "engine/animator.h"
+#include "engine/input.h"
 #include "engine/routines.h"
 #include "engine/tween.h"
+#include "engine/ui/layout.h"
 
 namespace engine {
 
@@ -59,6 +61,7 @@ void Game::step(double seconds) {
     clock.delta = clock.holds.held() ? 0 : float(seconds) * clock.speed;
     clock.time += clock.delta;
 
+    state<Input>().step();
     World& world = state<World>();
     world.start();
     world.update(clock.delta);
@@ -66,6 +69,7 @@ void Game::step(double seconds) {
     state<Tweens>().step(clock.delta, clock.realDelta);
     state<Animators>().step(clock.delta, clock.realDelta);
     world.lateUpdate(clock.delta);
+    state<Layouts>().step();
     world.sweep();
     frameEnded.raise();
 }

@@ -31,9 +31,10 @@ public:
     Tween delay(float seconds) const;
     Tween loops(int) const;
     Tween endless() const;
-    Tween yoyo() const;                   // every second loop runs backwards
-    Tween realTime() const;               // goes on while the game's time stands still
-    Tween of(const Mortal& owner) const;  // dies with this one too
+    Tween yoyo() const;      // every second loop runs backwards
+    Tween realTime() const;  // goes on while the game's time stands still
+    /// Dies with this one too: name whoever the callbacks use besides the target.
+    Tween of(const Mortal& owner) const;
 
     // What to call. These are silent once the target is dead.
     Tween onStart(Callback) const;  // after the delay

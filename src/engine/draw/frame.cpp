@@ -97,8 +97,11 @@ void Frame::begin(Colour background) {
     entries_.clear();
     pieces_.clear();
     corners_.clear();
-    std::swap(now_, before_);
-    std::fill(now_.marks.begin(), now_.marks.end(), 0);
+    waiting_.clear();
+    filling_ = false;
+    std::swap(seen_, seenBefore_);
+    std::sort(seenBefore_.begin(), seenBefore_.end());
+    seen_.clear();
 }
 
 void Frame::prepare(const Picture& picture, Vec2 referencePixels) {
@@ -371,10 +374,12 @@ bool Frame::resting(const void* what, Vec2 corner) {
     auto mix = [](uint64_t a, uint64_t b) { return (a ^ b) * 0x9E3779B97F4A7C15u ^ (a >> 29); };
     uint64_t thing = mix(reinterpret_cast<uintptr_t>(what), 1);
     uint64_t place = mix(thing, uint64_t(std::bit_cast<uint32_t>(corner.x)) << 32 | std::bit_cast<uint32_t>(corner.y));
-    uint32_t known = uint32_t(thing >> 32), there = uint32_t(place >> 32);
-    now_.add(known);
-    now_.add(there);
-    return before_.has(there) || !before_.has(known);
+    auto wasSeen = [&](uint64_t mark) {
+        seen_.push_back(uint32_t(mark >> 32));
+        return std::binary_search(seenBefore_.begin(), seenBefore_.end(), seen_.back());
+    };
+    bool known = wasSeen(thing), there = wasSeen(place);
+    return there || !known;
 }
 
 // ---- from pieces to draw calls -----------------------------------------------------------------
@@ -399,8 +404,6 @@ void Frame::finish() {
         draw(waiting_[e.waiting].sprite);
         e.pieces = pieces_.size() - e.first;
     }
-    filling_ = false;
-    waiting_.clear();
     sortFrom(0);
     hideCovered();
     gather();

@@ -84,11 +84,6 @@ private:
         bool blended, smooth;
         int corner, corners, index, indices;
     };
-    struct Memory {  // of what was drawn where in a frame
-        std::vector<uint32_t> marks = std::vector<uint32_t>(8192);
-        bool has(uint32_t mark) const { return marks[mark % marks.size()] == mark; }
-        void add(uint32_t mark) { marks[mark % marks.size()] = mark; }
-    };
 
     void show(const Picture&, const Place&, const Box& area, float pixels, const Show&, bool grey);
     void draw(const Sprite&);
@@ -124,8 +119,8 @@ private:
     std::vector<Piece> pieces_;
     std::vector<SDL_Vertex> corners_;
     std::vector<Waiting> waiting_;
-    bool filling_ = false;  // the entry of what has waited
-    Memory now_, before_;
+    bool filling_ = false;                     // the entry of what has waited
+    std::vector<uint32_t> seen_, seenBefore_;  // marks of what was drawn and where, this frame and the last
 
     std::vector<SDL_Vertex> sorted_;
     std::vector<int> indices_;

@@ -3,13 +3,13 @@
 #include <functional>
 #include <vector>
 
-#include "engine/component.h"
+#include "engine/object.h"
 
 namespace engine {
 
-/// Calls in order, each guarded. In scene files an object's path and an operation, with arguments:
-/// click="Popup.OpenPanel" or click="../Tabs.select(2); Bell.ring". Read when the scene is built, so a wrong one stops
-/// it.
+/// Calls in order, each guarded. In scene files an object's path and an operation of one of its components, with
+/// arguments: click="/Popups/Shop.open", click="../Tabs.select(2); ring; ../Hint.setActive(false)". Without a path it
+/// is the own object's; every object has `setActive`. All of it is checked when the scene is built.
 class Action {
 public:
     Action() = default;
@@ -29,10 +29,12 @@ private:
         bool owned = false;
         Ref<const Mortal> owner;
         // From a scene file:
-        Ref<Component> target;
-        const Operation* operation = nullptr;
+        Ref<Object> object;
+        Ref<Component> component;
+        const Operation* operation = nullptr;  // null: the object's setActive
         Data::List arguments;
     };
+    static Call read(std::string_view text, Object& from);
     std::vector<Call> calls_;
 };
 
@@ -40,7 +42,9 @@ template <>
 struct Codec<Action> {
     static void read(const Data&, Action&, const Reading&);
     static Data write(const Action&, Enums);
-    static void copy(const Action& from, Action& to, const Copies&);  // calls inside the copied tree go to the copies
+    static void copy(const Action& from, Action& to,
+                     const Copies&);  // Only the calls from files: who added others to the original adds them to the
+                                      // copy. Those inside the copied tree
 };
 
 }  // namespace engine

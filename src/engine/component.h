@@ -11,6 +11,7 @@
 #pragma once
 #include <memory>
 #include <string>
+#include <tuple>
 #include <typeinfo>
 #include <vector>
 
@@ -29,7 +30,9 @@ class RoutineFrame;
 struct Operation {
     std::string name;
     size_t arguments;
+    // Objects among the arguments are paths from the component's own object.
     void (*call)(Component&, const Data::List&);
+    void (*check)(Component&, const Data::List&);  // throws DataError for arguments that `call` could not take
 };
 class Operations {
 public:
@@ -37,20 +40,28 @@ public:
     void add(const char* name) {
         add(name, Method);
         all_.back().call = [](Component& c, const Data::List& given) { call(c, Method, given); };
+        all_.back().check = [](Component& c, const Data::List& given) { arguments(c, Method, given); };
     }
     const std::vector<Operation>& all() const { return all_; }
 
 private:
     template <class Owner, class Result, class... Args>
     void add(const char* name, Result (Owner::*)(Args...)) {
-        all_.push_back({name, sizeof...(Args), nullptr});
+        all_.push_back({name, sizeof...(Args), nullptr, nullptr});
+    }
+    template <class Owner, class Result, class... Args>
+    static auto arguments(Component& component, Result (Owner::*)(Args...), const Data::List& given) {
+        return [&]<size_t... I>(std::index_sequence<I...>) {
+            return std::tuple<std::decay_t<Args>...>{
+                fromData<std::decay_t<Args>>(given.at(I), readingOf(component))...};
+        }(std::index_sequence_for<Args...>());
     }
     template <class Owner, class Result, class... Args>
     static void call(Component& component, Result (Owner::*method)(Args...), const Data::List& given) {
-        [&]<size_t... I>(std::index_sequence<I...>) {
-            (dynamic_cast<Owner&>(component).*method)(fromData<std::decay_t<Args>>(given.at(I))...);
-        }(std::index_sequence_for<Args...>());
+        std::apply([&](auto&&... each) { (dynamic_cast<Owner&>(component).*method)(std::move(each)...); },
+                   arguments(component, method, given));
     }
+    static Reading readingOf(Component&);
     std::vector<Operation> all_;
 };
 
@@ -85,10 +96,14 @@ public:
     virtual void onDisable() {}
     virtual void onDestroy() {}  // only when it woke
 
+    /// After its described fields were copied from the original, before it wakes: for what else it remembers.
+    virtual void onCopy(const Component& /*original*/) {}
+
     virtual void onPause(bool) {}  // the app goes to the background or returns
     virtual void onFocus(bool) {}
     virtual void onQuit() {}
 
+    virtual void surround(Drawing&) {}  // before anything of the object is drawn
     virtual void draw(Drawing&) {}
     virtual void drawn(Drawing&) {}  // after the object's children
 
@@ -108,6 +123,8 @@ private:
     int updating_ = -1, updatingLate_ = -1;
     bool enabled_ = true, running_ = false, woke_ = false, started_ = false, doomed_ = false;
 };
+
+inline Reading Operations::readingOf(Component& component) { return {.from = &component.object()}; }
 
 std::string pathOf(const Component&);         // of its object
 std::string typeText(const std::type_info&);  // a type's name as it is written in code
@@ -129,6 +146,9 @@ ComponentType makeComponentType(const char* name, void (*operations)(Operations&
     return type;
 }
 
+template <class... DrawingMethods>
+inline constexpr bool overridesDrawing = !(std::is_same_v<DrawingMethods, void (Component::*)(Drawing&)> && ...);
+
 #define COMPONENT(Type, ...) COMPONENT_FROM(Type, ::engine::Component __VA_OPT__(, ) __VA_ARGS__)
 
 /// For one that derives from another described component.
@@ -140,7 +160,7 @@ public:                                                                         
             auto made = ::engine::makeComponentType<Type, Base>(#Type, &Type::addOperations);                        \
             made.updates = !std::is_same_v<decltype(&Type::onUpdate), void (::engine::Component::*)(float)>;         \
             made.updatesLate = !std::is_same_v<decltype(&Type::onLateUpdate), void (::engine::Component::*)(float)>; \
-            made.draws = !std::is_same_v<decltype(&Type::draw), void (::engine::Component::*)(::engine::Drawing&)>;  \
+            made.draws = ::engine::overridesDrawing<decltype(&Type::draw), decltype(&Type::surround)>;               \
             return made;                                                                                             \
         }();                                                                                                         \
         return type;                                                                                                 \

@@ -66,6 +66,9 @@ private:
     std::variant<std::monostate, bool, int64_t, double, std::string, List, Map> value_;
 };
 
+/// Throws "expected a number, found ...".
+[[noreturn]] void wrongData(const Data&, const char* wanted);
+
 /// "did you mean 'patience'?", or nothing when no word is close.
 std::string suggestion(std::string_view word, const std::vector<std::string>& known);
 

@@ -6,11 +6,8 @@
 // Components are described likewise, see object.h.
 #pragma once
 #include <array>
-#include <functional>
 #include <map>
-#include <memory>
 #include <optional>
-#include <typeindex>
 #include <unordered_map>
 #include <utility>
 
@@ -34,8 +31,10 @@ using Copies = std::unordered_map<const Mortal*, Mortal*>;
 /// How values of one type travel. Specialise it for a new kind of value.
 template <class T>
 struct Codec;
-
 template <class T>
+concept Described = requires { sizeof(Codec<T>); };
+
+template <Described T>
 void read(const Data& data, T& value, const Reading& how = {}) {
     Codec<T>::read(data, value, how);
 }
@@ -49,7 +48,7 @@ template <class T>
 T fromJson(std::string_view text, const Reading& how = {}) {
     return fromData<T>(Data::fromJson(text), how);
 }
-template <class T>
+template <Described T>
 Data toData(const T& value, Enums enums = Enums::AsNames) {
     return Codec<T>::write(value, enums);
 }
@@ -91,17 +90,15 @@ struct Field {
 
 class Fields {
 public:
-    template <class... Members>
+    template <Described... Members>
     void add(const void* owner, const char* names, const Members&... members) {
-        [[maybe_unused]] std::vector<std::string> each = split(names);
-        [[maybe_unused]] size_t i = 0;
-        (all_.push_back({each[i++], reinterpret_cast<const char*>(&members) - static_cast<const char*>(owner),
-                         &anyCodec<Members>}),
-         ...);
+        addAll(owner, names, {{&members, &anyCodec<Members>}...});
     }
     const std::vector<Field>& all() const { return all_; }
     const Field* find(std::string_view name) const;
+    const Field* findPlural(std::string_view one) const;  // "dishes" for "dish"
 
+    /// A strict reading also takes elements of a list one by one: several "dish" for the field "dishes".
     void read(const Data&, void* owner, const char* type, const Reading&) const;
     Data write(const void* owner, Enums) const;
     void copy(const void* from, void* to, const Copies&) const;
@@ -109,6 +106,12 @@ public:
     static std::vector<std::string> split(const char* names);  // at commas
 
 private:
+    struct Member {
+        const void* place;
+        const AnyCodec* codec;
+    };
+    void addAll(const void* owner, const char* names, std::initializer_list<Member>);
+
     std::vector<Field> all_;
 };
 
@@ -173,15 +176,38 @@ std::optional<T> enumOf(std::string_view name) {
 
 // ---- the kinds of values
 
-[[noreturn]] void wrongData(const Data&, const char* wanted);
 double asWritten(float);  // 0.1f becomes 0.1 and not 0.10000000149
+/// Tells also in which part of the data the error is.
+[[noreturn]] void wrongPart(const std::string& part, const DataError&);
+
 /// The elements of a list; a text is parted at its spaces, as in levels="1 2 3".
-Data::List elements(const Data&);
+class Elements {
+public:
+    explicit Elements(const Data&);
+    Elements(const Elements&) = delete;
+
+    size_t size() const { return all_.size(); }
+    const Data& operator[](size_t i) const { return all_[i]; }
+    template <class T>
+    void read(size_t i, T& value, const Reading& how) const {
+        try {
+            engine::read(all_[i], value, how);
+        } catch (const DataError& error) {
+            if (size() == 1) throw;
+            wrongPart("element " + std::to_string(i + 1), error);
+        }
+    }
+
+private:
+    Data::List parted_;
+    const Data::List& all_;
+};
 
 template <class T>
     requires std::is_arithmetic_v<T>
 struct Codec<T> {
-    static void read(const Data& data, T& value, const Reading&) {
+    static void read(const Data& data, T& value, const Reading& how) {
+        if (data.isNull() && !how.strict) return;  // stored texts hold null for what was no number
         if constexpr (std::is_same_v<T, bool>)
             value = data.asBool();
         else if constexpr (std::is_integral_v<T>) {
@@ -201,7 +227,9 @@ struct Codec<T> {
 
 template <>
 struct Codec<std::string> {
-    static void read(const Data& data, std::string& value, const Reading&) { value = data.asText(); }
+    static void read(const Data& data, std::string& value, const Reading& how) {
+        if (!data.isNull() || how.strict) value = data.asText();
+    }
     static Data write(const std::string& value, Enums) { return value; }
 };
 
@@ -231,11 +259,17 @@ struct Codec<T> {
     }
 };
 
-template <class T>
+template <Described T>
 struct Codec<std::vector<T>> {
     static void read(const Data& data, std::vector<T>& value, const Reading& how) {
+        Elements all(data);
         value.clear();
-        for (const Data& element : elements(data)) value.push_back(fromData<T>(element, how));
+        value.reserve(all.size());
+        for (size_t i = 0; i < all.size(); i++) {
+            T element{};
+            all.read(i, element, how);
+            value.push_back(std::move(element));
+        }
     }
     static Data write(const std::vector<T>& value, Enums enums) {
         Data::List list;
@@ -249,12 +283,12 @@ struct Codec<std::vector<T>> {
     }
 };
 
-template <class T, size_t N>
+template <Described T, size_t N>
 struct Codec<std::array<T, N>> {
     static void read(const Data& data, std::array<T, N>& value, const Reading& how) {
-        Data::List all = elements(data);
+        Elements all(data);
         if (all.size() != N) wrongData(data, "a list of the right length");
-        for (size_t i = 0; i < N; i++) engine::read(all[i], value[i], how);
+        for (size_t i = 0; i < N; i++) all.read(i, value[i], how);
     }
     static Data write(const std::array<T, N>& value, Enums enums) {
         Data::List list;
@@ -266,27 +300,41 @@ struct Codec<std::array<T, N>> {
     }
 };
 
-template <class Key, class T>
+template <class Key, Described T>
     requires(std::is_same_v<Key, std::string> || std::is_integral_v<Key> || NamedEnum<Key>)
 struct Codec<std::map<Key, T>> {
     static void read(const Data& data, std::map<Key, T>& value, const Reading& how) {
         value.clear();
-        for (const auto& [key, element] : data.map()) value[fromData<Key>(Data(key))] = fromData<T>(element, how);
+        for (const auto& [key, element] : data.map()) {
+            try {
+                engine::read(element, value[fromData<Key>(key)], how);
+            } catch (const DataError& error) {
+                wrongPart("'" + key + "'", error);
+            }
+        }
     }
     static Data write(const std::map<Key, T>& value, Enums enums) {
         Data::Map map;
         for (const auto& [key, element] : value) map[toData(key, enums).asText()] = toData(element, enums);
         return map;
     }
+    static void copy(const std::map<Key, T>& from, std::map<Key, T>& to, const Copies& copies) {
+        to = from;
+        for (const auto& [key, element] : from) copyValue(element, to.at(key), copies);
+    }
 };
 
-template <class T>
+template <Described T>
 struct Codec<std::optional<T>> {
     static void read(const Data& data, std::optional<T>& value, const Reading& how) {
         value.reset();
-        if (!data.isNull()) value = fromData<T>(data, how);
+        if (!data.isNull()) engine::read(data, value.emplace(), how);
     }
     static Data write(const std::optional<T>& value, Enums enums) { return value ? toData(*value, enums) : Data(); }
+    static void copy(const std::optional<T>& from, std::optional<T>& to, const Copies& copies) {
+        to = from;
+        if (from) copyValue(*from, *to, copies);
+    }
 };
 
 template <>

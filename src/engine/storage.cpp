@@ -76,6 +76,15 @@ Database open(const std::string& name, int flags) {
     return Database(database);
 }
 
+/// Opens a file where not even the files that belong to a common use of it can be made.
+Database openUnchanging(const fs::path& file) {
+    std::string address = "file:";
+    for (const char letter : file.string()) {
+        address += letter == '%' ? "%25" : letter == '?' ? "%3f" : letter == '#' ? "%23" : std::string(1, letter);
+    }
+    return open(address + "?immutable=1", SQLITE_OPEN_READONLY | SQLITE_OPEN_URI);
+}
+
 /// The bytes of a database without values. Put in place as a whole, a file is never seen half made.
 std::string emptyDatabase() {
     const Database database = open(":memory:", SQLITE_OPEN_READWRITE);
@@ -85,6 +94,9 @@ std::string emptyDatabase() {
     if (!bytes) return {};
     std::string text(reinterpret_cast<const char*>(bytes), static_cast<size_t>(size));
     sqlite3_free(bytes);
+    // The file format's two version numbers: from the start a database with a log of changes, which saves converting
+    // it.
+    text[18] = text[19] = 2;
     return text;
 }
 
@@ -115,7 +127,7 @@ struct Preferences::Inside {
 
     bool open();
     Opened tryToOpen();
-    bool load(const Database&);
+    int load(const Database&);  // a result code of SQLite
     bool write();
 };
 
@@ -142,29 +154,38 @@ Preferences::Inside::Opened Preferences::Inside::tryToOpen() {
 
     Database candidate = engine::open(file, SQLITE_OPEN_READWRITE);
     sqlite3_busy_timeout(candidate.get(), 1000);
-    // With the log of changes a killed process loses nothing, and no flush waits for the disk; a power failure may cost
-    // the newest flushes but leaves the file whole.
-    if (run(candidate, "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL") && load(candidate)) {
-        database = std::move(candidate);
-        return Opened::Well;
-    }
-    switch (sqlite3_errcode(candidate.get())) {
+    switch (load(candidate)) {
+        case SQLITE_OK:
+            // With a log of changes a killed process loses nothing, and no flush waits for the disk; a power failure
+            // may cost the newest flushes but leaves the file whole. The log is worked into the file, which does wait,
+            // here and at the end, and between them only when it has grown long.
+            if (!run(candidate,
+                     "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;"
+                     "PRAGMA wal_autocheckpoint = 10000; PRAGMA wal_checkpoint")) {
+                return Opened::Refused;
+            }
+            database = std::move(candidate);
+            return Opened::Well;
         case SQLITE_NOTADB:
         case SQLITE_CORRUPT:
         case SQLITE_ERROR:  // the database of another program
             return Opened::Broken;
         default:
             // A full or read-only disk still shows what it holds.
-            load(engine::open("file:" + file.string() + "?immutable=1", SQLITE_OPEN_READONLY | SQLITE_OPEN_URI));
+            load(openUnchanging(file));
             return Opened::Refused;
     }
 }
 
-bool Preferences::Inside::load(const Database& from) {
+int Preferences::Inside::load(const Database& from) {
+    // Some damage shows only when something is written, which would then be refused for ever.
+    const Statement check = prepare(from, "PRAGMA quick_check(1)");
+    if (sqlite3_step(check.get()) == SQLITE_ROW && column(check, 0) != "ok") return SQLITE_CORRUPT;
+
     std::map<std::string, std::string> loaded;
     const Statement rows = prepare(from, "SELECT key, value FROM preferences");
     while (sqlite3_step(rows.get()) == SQLITE_ROW) loaded.insert_or_assign(column(rows, 0), column(rows, 1));
-    if (sqlite3_errcode(from.get()) != SQLITE_DONE) return false;
+    if (const int result = sqlite3_errcode(from.get()); result != SQLITE_DONE) return result;
 
     // Changes that still wait are newer than the file.
     if (cleared) loaded.clear();
@@ -177,7 +198,7 @@ bool Preferences::Inside::load(const Database& from) {
         }
     }
     values = std::move(loaded);
-    return true;
+    return SQLITE_OK;
 }
 
 bool Preferences::Inside::write() {

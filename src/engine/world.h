@@ -24,6 +24,8 @@ public:
     void lateUpdate(float seconds);
     void sweep();  // what was destroyed goes now
 
+    void clear();  // ends everything, at the end of a run
+
     void destroy(Object&);
     void destroy(Component&);
     /// A copy of the living tree: described fields, names, children, and references inside it turned to the copies.
@@ -33,16 +35,18 @@ public:
 private:
     friend class Object;
     friend class Component;
-    struct Change;
-    void treeChanged(Object&);  // switches on or off what its switches and place now say
+    void treeChanged(Object&);  // switches on or off what its switch and place now say
+    void wake(Component&);
+    void wakeOnly(Component&);
     void enable(Component&);
     void disable(Component&);
-    void end(std::unique_ptr<Object>);
+    void end(Object&);
 
     std::unique_ptr<Object> top_;
     Object *scene_ = nullptr, *kept_ = nullptr;
     std::vector<Ref<Component>> starting_;
-    std::vector<Component*> updating_, updatingLate_;  // null where one has left
+    std::vector<Component*> updating_, updatingLate_;  // null where one has left, until the frame's end
+    bool holes_ = false;
     std::vector<Ref<Object>> doomed_;
     std::vector<Ref<Component>> doomedComponents_;
 };

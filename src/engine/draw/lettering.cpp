@@ -13,8 +13,13 @@ constexpr float HighestAscent = 1.1f, DeepestDescent = .4f;  // some fonts leave
 
 constexpr const char* European = "NotoSans-Bold";
 constexpr const char* Han = "NotoSansCJK-Bold";
-constexpr const char* Symbols[] = {European, "NotoSansSymbols-Bold", "NotoSansSymbols2-Regular", "NotoSansMath-Regular",
-                                   "DejaVuSans-Bold"};
+/// Where to look for a letter that neither the text's font nor its script's has.
+constexpr const char* Others[] = {European,
+                                  "Quicksand-Bold",
+                                  "Dosis-ExtraBold",
+                                  "NotoSansSymbols-Bold",
+                                  "NotoSansSymbols2-Regular",
+                                  "NotoSansMath-Regular"};
 
 constexpr Script Scripts[] = {
     {0x41, 0x5A, "Latn", European, false, false},
@@ -37,8 +42,8 @@ constexpr Script Scripts[] = {
     {0xC80, 0xCFF, "Knda", "NotoSansKannada-Bold", true, false},
     {0xD00, 0xD7F, "Mlym", "NotoSansMalayalam-Bold", true, false},
     {0xD80, 0xDFF, "Sinh", "NotoSansSinhala-Bold", true, false},
-    {0xE00, 0xE7F, "Thai", "NotoSansThai-Bold", true, false},
-    {0xE80, 0xEFF, "Laoo", "NotoSansLao-Bold", true, false},
+    {0xE00, 0xE7F, "Thai", "NotoSansThai-Bold", false, false},
+    {0xE80, 0xEFF, "Laoo", "NotoSansLao-Bold", false, false},
     {0x1000, 0x109F, "Mymr", "NotoSansMyanmar-Bold", true, false},
     {0x10A0, 0x10FF, "Geor", "NotoSansGeorgian-Bold", false, false},
     {0x1100, 0x11FF, "Hang", Han, true, false},
@@ -91,7 +96,7 @@ bool isMark(char32_t letter) {
         return place <= 3 || place == 0x3C || (place >= 0x3E && place <= 0x4D) || (place >= 0x55 && place <= 0x57) ||
                place == 0x62 || place == 0x63;
     }
-    return letter == 0xE33 || letter == 0x200D || fribidi_get_bidi_type(letter) == FRIBIDI_TYPE_NSM;
+    return letter == 0xE33 || letter == 0xEB3 || letter == 0x200D || fribidi_get_bidi_type(letter) == FRIBIDI_TYPE_NSM;
 }
 
 bool FontFile::has(char32_t letter) {
@@ -150,7 +155,7 @@ FontFile* Lettering::fontFor(char32_t letter, const Script* script, FontFile* us
     if (usual && usual->has(letter)) return usual;
     FontFile* own = script ? font(script->font) : nullptr;
     if (own && own->has(letter)) return own;
-    for (const char* name : Symbols)
+    for (const char* name : Others)
         if (FontFile* other = font(name); other && other->has(letter)) return other;
     return usual ? usual : own;
 }
@@ -217,14 +222,17 @@ SignPicture Lettering::picture(const Sign& sign, float size, int outline) {
             }
     SignPicture picture;
     if (left < right) {
-        picture.width = right - left, picture.height = bottom - top;
         // SDL_ttf counts the outline twice in the ascent, and moves all down when a letter rises above it.
         int raised = top == 0 ? drawn->h - TTF_FontHeight(sign.font->handle) - 2 * outline : 0;
         int baseline = TTF_FontAscent(sign.font->handle) - outline + raised;
-        picture.offset = {float(left - outline) - sign.font->space * size, float(top - baseline)};
-        picture.pixels.reserve(size_t(picture.width) * picture.height * 4);
-        for (int y = top; y < bottom; y++)
-            for (int x = left; x < right; x++) picture.pixels.insert(picture.pixels.end(), 4, uint8_t(alpha(x, y)));
+        constexpr int border = 1;  // keeps the edges of turned letters smooth
+        picture.width = right - left + 2 * border, picture.height = bottom - top + 2 * border;
+        picture.offset = {float(left - border - outline) - sign.font->space * size, float(top - border - baseline)};
+        picture.pixels.resize(size_t(picture.width) * picture.height * 4);
+        for (int y = top; y < bottom; y++) {
+            auto to = picture.pixels.begin() + (size_t(y - top + border) * picture.width + border) * 4;
+            for (int x = left; x < right; x++) to = std::fill_n(to, 4, uint8_t(alpha(x, y)));
+        }
     }
     SDL_FreeSurface(drawn);
     return picture;

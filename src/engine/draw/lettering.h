@@ -11,7 +11,7 @@
 
 #include "engine/math.h"
 
-struct _TTF_Font;
+struct _TTF_Font;  // NOLINT(bugprone-reserved-identifier): SDL_ttf calls it so
 
 namespace engine {
 

@@ -28,12 +28,14 @@ struct Line {
 };
 
 bool isLineEnd(char32_t c) { return c == '\n' || c == 0x2028 || c == 0x2029; }
+constexpr char32_t BreakHere = 0x200B;  // a space without width
 bool isSpace(char32_t c) {
-    return c == ' ' || c == '\t' || c == 0x200B || c == 0x3000 || (c >= 0x2000 && c <= 0x200A && c != 0x2007);
+    return c == ' ' || c == '\t' || c == BreakHere || c == 0x3000 || (c >= 0x2000 && c <= 0x200A && c != 0x2007);
 }
 bool isInvisible(char32_t c) {
-    return (c < ' ' && c != '\t') || (c >= 0x7F && c < 0xA0) || c == 0xAD || (c >= 0x200B && c <= 0x200F) ||
-           (c >= 0x202A && c <= 0x202E) || (c >= 0x2060 && c <= 0x206F) || (c >= 0xFE00 && c <= 0xFE0F) || c == 0xFEFF;
+    return (c < ' ' && c != '\t' && c != '\n') || (c >= 0x7F && c < 0xA0) || c == 0xAD ||
+           (c >= 0x200C && c <= 0x200F) || (c >= 0x202A && c <= 0x202E) || (c >= 0x2060 && c <= 0x206F) ||
+           (c >= 0xFE00 && c <= 0xFE0F) || c == 0xFEFF;
 }
 bool staysWithLast(char32_t c) {
     return std::u32string_view(U"!?:;,.%)]}»›”’…、。，．！？：；）」』】〉》ー・ぁぃぅぇぉっゃゅょァィゥェォッャュョ")
@@ -52,7 +54,7 @@ public:
 
     TextBlock run() {
         chooseFont();
-        if (!usual_) {
+        if (!usual_ || style_.size <= 0) {
             TextBlock nothing;
             nothing.box = box_, nothing.fontSize = style_.size;
             return nothing;
@@ -60,7 +62,8 @@ public:
         readDirections();
         cutIntoParts();
         float size = bestSize();
-        breakLines(size, true);
+        breakLines(room(size), true);
+        if (style_.align == .5f && style_.wrap && box_.x > 0) balanceLines(size);
         return place(size);
     }
 
@@ -106,41 +109,53 @@ private:
     void cutIntoParts() {
         const std::u32string& letters = markup_.letters;
         for (size_t i = 0; i < letters.size();) {
-            size_t from = i++;
-            char32_t c = letters[from];
-            if (isInvisible(c) && !isLineEnd(c) && c != 0x200B) continue;
+            char32_t c = letters[i];
+            if (isInvisible(c)) {
+                i++;
+                continue;
+            }
             Part part;
-            part.letter = c, part.span = markup_.span[from], part.level = levels_[from], part.space = isSpace(c);
+            part.letter = c, part.span = markup_.span[i], part.level = levels_[i], part.space = isSpace(c);
             const Markup::Span& span = markup_.spans[part.span];
             if (span.size > 0) part.size = span.size / style_.size;
             const Script* script = scriptOf(c);
             FontFile* font = usual_;
+            size_t end = i + 1;
             if (c == Markup::SpriteLetter && !span.sprite.empty()) {
                 part.advance = SpriteSide * part.size;
-            } else if (!isLineEnd(c) && c != 0x200B) {
-                auto sameSign = [&] {
-                    if (markup_.span[i] != part.span || levels_[i] != part.level) return false;
-                    if (isMark(letters[i])) return true;
-                    bool joins = script && script->joined && (scriptOf(letters[i]) == script || letters[i] == 0x200C);
-                    return joins && !beginsSyllable(letters[i]);
-                };
-                while (i < letters.size() && sameSign()) i++;
+            } else if (!isLineEnd(c) && c != BreakHere) {
                 font = lettering_.fontFor(c, script, usual_);
-                bool leftwards = part.level & 1;
-                FriBidiChar mirrored = c;
-                if (leftwards && !script) fribidi_get_mirror_char(c, &mirrored);
-                bool plain = mirrored == c && c != '\t';
-                char32_t single = c == '\t' ? U' ' : char32_t(mirrored);
-                part.sign = &lettering_.sign(
-                    *font,
-                    plain ? std::u32string_view(letters).substr(from, i - from) : std::u32string_view(&single, 1),
-                    script, leftwards && script);
+                end = signEnd(i, script);
+                part.sign = &sign(*font, std::u32string_view(letters).substr(i, end - i), script, part.level & 1);
                 part.advance = part.sign->advance * part.size;
             }
             part.ascent = font->ascent * part.size, part.descent = font->descent * part.size;
             if (!parts_.empty()) join(parts_.back(), part, script);
             parts_.push_back(part);
+            i = end;
         }
+    }
+
+    /// A letter takes its marks along, and in joined scripts the rest of its word.
+    size_t signEnd(size_t begin, const Script* script) const {
+        constexpr char32_t apart = 0x200C;  // between letters that don't join although they could
+        size_t end = begin + 1;
+        auto belongs = [&](char32_t c) {
+            return isMark(c) || (script && script->joined && (scriptOf(c) == script || c == apart));
+        };
+        while (end < markup_.letters.size() && markup_.span[end] == markup_.span[begin] &&
+               levels_[end] == levels_[begin] && belongs(markup_.letters[end]))
+            end++;
+        return end;
+    }
+
+    const Sign& sign(FontFile& font, std::u32string_view letters, const Script* script, bool leftwards) {
+        if (script) return lettering_.sign(font, letters, script, leftwards);
+        FriBidiChar single = letters[0] == '\t' ? ' ' : letters[0];
+        if (leftwards) fribidi_get_mirror_char(single, &single);
+        if (single == letters[0]) return lettering_.sign(font, letters, script, false);
+        char32_t other = single;
+        return lettering_.sign(font, {&other, 1}, script, false);
     }
 
     void join(const Part& last, Part& part, const Script* script) {
@@ -153,9 +168,10 @@ private:
             !part.space && (last.space || hyphen || dense) && !staysWithLast(part.letter) && !keepsNext(last.letter);
     }
 
-    /// Fills lines_ and answers whether all fits the box without tearing a word.
-    bool breakLines(float size, bool tear) {
-        float room = style_.wrap && box_.x > 0 ? box_.x / size + WidthSlack : 1e9f;
+    float room(float size) const { return style_.wrap && box_.x > 0 ? box_.x / size + WidthSlack : 1e9f; }
+
+    /// Fills lines_ and answers whether each word fits the room, given for a text of size 1. If not, it may be torn.
+    bool breakLines(float room, bool tear) {
         bool whole = true;
         lines_.clear();
         Line line{0, 0, 0, 0, 0};
@@ -202,6 +218,22 @@ private:
         return whole;
     }
 
+    /// Centred lines look best about equally long, without a last word by itself.
+    void balanceLines(float size) {
+        constexpr size_t most = 6;  // longer texts are read, not looked at
+        size_t count = lines_.size();
+        if (count < 2 || count > most) return;
+        float narrow = 0, wide = room(size);
+        for (int step = 0; step < 7; step++) {
+            float middle = (narrow + wide) / 2;
+            if (breakLines(middle, false) && lines_.size() == count)
+                wide = middle;
+            else
+                narrow = middle;
+        }
+        breakLines(wide, true);
+    }
+
     /// Halves a joined word that is wider than a line.
     bool split(size_t index) {
         Part first = parts_[index];
@@ -234,7 +266,7 @@ private:
     }
 
     bool fits(float size) {
-        if (!breakLines(size, false)) return false;
+        if (!breakLines(room(size), false)) return false;
         float outline = 2 * style_.outlineWidth / style_.size;
         Vec2 needed = extent() + Vec2{outline, 0};
         return (box_.x <= 0 || needed.x <= box_.x / size + WidthSlack) &&
@@ -316,7 +348,7 @@ private:
             order_.push_back(i);
             highest = std::max(highest, parts_[i].level);
         }
-        for (int level = highest; level > 0; level--)
+        for (FriBidiLevel level = highest; level > 0; level--)
             for (size_t from = 0; from < order_.size();) {
                 auto inside = [&](size_t i) { return i < order_.size() && parts_[order_[i]].level >= level; };
                 size_t to = from;

@@ -35,7 +35,9 @@ void drawText(LetterPainter& painter, Fonts& fonts, const TextBlock& block, cons
             const Fonts::Store::Drawn& drawn =
                 drawnSign(fonts.store(), painter.atlas(), *glyph.sign, int(std::lround(pixels * Steps)), outline);
             if (drawn.place.page < 0) continue;
-            Vec2 corner = glyph.pen + drawn.offset * scale;
+            // Letters on whole pixels of a block that itself stands on one are crisp.
+            Vec2 corner = glyph.pen / scale + drawn.offset;
+            corner = Vec2{std::round(corner.x), std::round(corner.y)} * scale;
             Vec2 topLeft = upperLeft + Vec2{corner.x, -corner.y} + shift;
             Vec2 size = drawn.size * scale;
             painter.letter(drawn.place, place, {{topLeft.x, topLeft.y - size.y}, {topLeft.x + size.x, topLeft.y}},

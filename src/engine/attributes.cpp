@@ -1,0 +1,78 @@
+#include "engine/attributes.h"
+
+#include <algorithm>
+
+#include "engine/world.h"
+
+namespace engine {
+
+namespace {
+
+constexpr Vec2 DesignedView{2424, 1080};  // reference pixels: what the mock-ups show
+
+bool isCanvas(const Object& object) {
+    return std::ranges::any_of(object.components(), [](const auto& c) { return c->type().name == "Canvas"; });
+}
+
+/// Below a canvas a unit is a pixel.
+float unitsPerPixel(const Object& parent) {
+    for (const Object* o = &parent; o; o = o->parent())
+        if (isCanvas(*o)) return 1;
+    return 1 / PixelsPerUnit;
+}
+
+/// As in the mock-ups, whatever size the window has now.
+Vec2 designedSize(const Object& object) {
+    if (isCanvas(object)) return DesignedView;
+    if (!object.parent() || &object == &world().scene()) return DesignedView / PixelsPerUnit;
+    if (object.anchorMin == object.anchorMax) return object.size;
+    return object.size + (object.anchorMax - object.anchorMin) * designedSize(*object.parent());
+}
+
+void anchorTo(Object& object, const std::vector<std::string>& words) {
+    std::optional<float> x, y;
+    bool fill = false;
+    for (const std::string& word : words) {
+        if (word == "left" || word == "right")
+            x = word == "right";
+        else if (word == "top" || word == "bottom")
+            y = word == "top";
+        else if (word == "fill")
+            fill = true;
+        else if (word != "centre")
+            throw DataError("an anchor is left, right, top, bottom, centre or fill, not '" + word + "'");
+    }
+    // A direction that isn't named is centred or filled.
+    object.anchorMin = {x.value_or(fill ? 0 : .5f), y.value_or(fill ? 0 : .5f)};
+    object.anchorMax = {x.value_or(fill ? 1 : .5f), y.value_or(fill ? 1 : .5f)};
+}
+
+void placeAt(Object& object, const std::vector<float>& at) {
+    if (at.size() != 2 && at.size() != 4) throw DataError("'at' is left, top, width and height, or the first two");
+    float unit = unitsPerPixel(*object.parent());
+    Vec2 outer = designedSize(*object.parent()), stretch = (object.anchorMax - object.anchorMin) * outer;
+    if (at.size() == 4) object.size = Vec2{at[2], at[3]} * unit - stretch;
+    Vec2 full = object.size + stretch, lowerLeft{at[0] * unit, outer.y - at[1] * unit - full.y};
+    Vec2 anchorPoint = outer * (object.anchorMin + (object.anchorMax - object.anchorMin) * object.pivot);
+    object.position = lowerLeft + full * object.pivot - anchorPoint;
+}
+
+}  // namespace
+
+void Attributes::describeRecord(Fields& fields) const {
+    fields.add(this, "id, template, name, tag, active, position, scale, size, pivot, rotation, anchors, anchor, at", id,
+               templateName, name, tag, active, position, scale, size, pivot, rotation, anchors, anchor, at);
+}
+
+void Attributes::place(Object& object) const {
+    object.scale = scale.value_or(object.scale);
+    object.rotation = rotation.value_or(object.rotation);
+    object.pivot = pivot.value_or(object.pivot);
+    object.size = size.value_or(object.size);
+    object.position = position.value_or(object.position);
+    if (!anchor.empty()) anchorTo(object, anchor);
+    if (anchors) object.anchorMin = anchors->min, object.anchorMax = anchors->max;
+    if (!at.empty()) placeAt(object, at);
+}
+
+}  // namespace engine

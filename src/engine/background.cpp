@@ -1,0 +1,73 @@
+#include "engine/background.h"
+
+#include <algorithm>
+#include <string>
+
+#include "engine/guard.h"
+
+namespace engine {
+
+Background::~Background() {
+    {
+        std::lock_guard guarded(lock_);
+        ending_ = true;
+        waiting_.clear();
+    }
+    changed_.notify_all();
+    for (auto& thread : threads_) thread.join();
+}
+
+void Background::run(std::function<void()> work, std::function<void()> then) {
+    std::lock_guard guarded(lock_);
+    waiting_.emplace_back(std::move(work), std::move(then));
+    if (threads_.size() < std::clamp(std::thread::hardware_concurrency(), 2u, 8u) - 1 && busy_ == int(threads_.size()))
+        threads_.emplace_back([this] { workOff(); });
+    changed_.notify_all();
+}
+
+void Background::post(std::function<void()> call) {
+    std::lock_guard guarded(lock_);
+    due_.push_back(std::move(call));
+}
+
+void Background::workOff() {
+    std::unique_lock held(lock_);
+    while (true) {
+        changed_.wait(held, [this] { return ending_ || !waiting_.empty(); });
+        if (ending_) return;
+        auto [work, then] = std::move(waiting_.front());
+        waiting_.pop_front();
+        busy_++;
+        held.unlock();
+        std::string fault;
+        try {
+            work();
+        } catch (const std::exception& error) {
+            fault = error.what();
+        }
+        work = nullptr;
+        held.lock();
+        busy_--;
+        // Reported from the main thread, which owns the run's list of errors.
+        if (!fault.empty()) due_.push_back([fault] { reportError("work in the background", fault); });
+        if (then) due_.push_back(std::move(then));
+        changed_.notify_all();
+    }
+}
+
+void Background::step() {
+    std::vector<std::function<void()>> due;
+    {
+        std::lock_guard guarded(lock_);
+        if (due_.empty()) return;
+        due.swap(due_);
+    }
+    for (const auto& call : due) guard("what follows work in the background", call);
+}
+
+void Background::finish() {
+    std::unique_lock held(lock_);
+    changed_.wait(held, [this] { return waiting_.empty() && busy_ == 0; });
+}
+
+}  // namespace engine

@@ -1,0 +1,179 @@
+#include "engine/routine.h"
+
+#include <algorithm>
+
+#include "engine/game.h"
+#include "engine/guard.h"
+#include "engine/object.h"
+#include "engine/routines.h"
+
+namespace engine {
+
+RoutineFrame::RoutineFrame(Component* host) : host_(host) {
+    if (!host_) return;
+    after_ = host_->routines_;
+    if (after_) after_->before_ = this;
+    host_->routines_ = this;
+}
+
+RoutineFrame::~RoutineFrame() { unlink(); }
+
+void RoutineFrame::unlink() {
+    if (host_ && host_->routines_ == this) host_->routines_ = after_;
+    if (before_) before_->after_ = after_;
+    if (after_) after_->before_ = before_;
+    host_ = nullptr;
+    before_ = after_ = nullptr;
+}
+
+void RoutineFrame::stop() {
+    if (owned_) owned_->stop();
+    if (executing_) {
+        stopping_ = true;
+        return;
+    }
+    auto waiters = std::move(waiters_);
+    handle_.destroy();
+    state<Routines>().wake(waiters);
+}
+
+void RoutineFrame::resume() {
+    executing_ = true;
+    owned_ = nullptr;
+    handle_.resume();
+}
+
+void RoutineFrame::stopAll(Component& host) {
+    while (RoutineFrame* frame = host.routines_) {
+        frame->unlink();
+        frame->stop();
+    }
+}
+
+void RoutineFrame::caught() {
+    std::string where = "a routine";
+    if (host_) where = "a routine of " + host_->type().name + " of '" + pathOf(*host_) + "'";
+    guard(where, [] { throw; });
+}
+
+void RoutineFrame::Last::await_suspend(std::coroutine_handle<> self) const noexcept {
+    auto waiters = std::move(frame->waiters_);
+    self.destroy();  // this awaiter is gone now too
+    if (!waiters.empty()) state<Routines>().wake(waiters);
+}
+
+RoutineFrame::First Routine::promise_type::initial_suspend() {
+    bool allowed = !host_ || host_->object().activeInTree();
+    if (!allowed) log("no routine starts on '" + pathOf(*host_) + "' while it is switched off");
+    return {allowed};
+}
+
+bool Wait::suspend(RoutineFrame& frame) {
+    frame.executing_ = false;
+    if (!frame.stopping_) return true;
+    frame.stop();
+    return false;
+}
+
+void Wait::join(RoutineFrame& waiting, RoutineFrame& step, bool owned) {
+    step.waiters_.push_back(&waiting);
+    if (owned) waiting.owned_ = &step;
+}
+
+void TimeWait::sleep(RoutineFrame& frame) {
+    Clock clock = clock_;
+    double length = length_;
+    if (suspend(frame)) state<Routines>().sleep(frame, clock, length);
+}
+
+void Until::watch(RoutineFrame& frame) {
+    const auto& condition = condition_;
+    if (suspend(frame)) state<Routines>().watch(frame, condition);
+}
+
+Routine after(Component& /*host*/, double gameSeconds, std::function<void()> call) {
+    co_await seconds(gameSeconds);
+    call();
+}
+
+Routine afterReal(Component& /*host*/, double length, std::function<void()> call) {
+    co_await realSeconds(length);
+    call();
+}
+
+// ---- the queue
+
+void Routines::sleep(RoutineFrame& frame, TimeWait::Clock clock, double length) {
+    if (clock == TimeWait::Clock::Frame) {
+        next_.push_back(&frame);
+        return;
+    }
+    const engine::Clock& now = game().clock;
+    bool real = clock == TimeWait::Clock::Real;
+    auto& sleepers = real ? real_ : game_;
+    sleepers.push_back({(real ? now.realTime : now.time) + std::max(0., length), count_++, &frame});
+    std::ranges::push_heap(sleepers, std::greater{});
+}
+
+void Routines::watch(RoutineFrame& frame, const std::function<bool()>& condition) {
+    watching_.push_back({&frame, &condition});
+}
+
+void Routines::wake(const std::vector<Ref<RoutineFrame>>& frames) {
+    // Not from here: whoever ended the step may be in the middle of something.
+    woken_.insert(woken_.end(), frames.begin(), frames.end());
+}
+
+void Routines::step() {
+    const engine::Clock& now = game().clock;
+    // All that is due is gathered first, so that a routine that waits again sleeps until the next frame at least.
+    std::vector<Ref<RoutineFrame>> due = std::move(next_);
+    next_.clear();
+    auto gather = [&](std::vector<Sleeper>& sleepers, double time) {
+        while (!sleepers.empty() && (sleepers.front().time <= time + 1e-6 || !sleepers.front().frame)) {
+            due.push_back(sleepers.front().frame);
+            std::ranges::pop_heap(sleepers, std::greater{});
+            sleepers.pop_back();
+        }
+    };
+    gather(game_, now.time);
+    gather(real_, now.realTime);
+    auto watching = std::move(watching_);
+    watching_.clear();
+
+    resume(due);
+    for (size_t i = 0; i < watching.size(); i++) {
+        Ref<RoutineFrame> frame = watching[i].frame;
+        if (!frame) continue;
+        bool met = false;
+        if (!guard("a routine's condition", [&] { met = (*watching[i].condition)(); })) {
+            if (frame) frame->stop();
+            continue;
+        }
+        if (!frame) continue;
+        if (met)
+            frame->resume();
+        else
+            watching_.push_back(watching[i]);
+        resumeWoken();
+    }
+    resumeWoken();
+}
+
+void Routines::resume(const std::vector<Ref<RoutineFrame>>& frames) {
+    for (const auto& frame : frames) {
+        if (frame) frame->resume();
+        resumeWoken();
+    }
+}
+
+void Routines::resumeWoken() {
+    while (!woken_.empty()) {
+        auto frames = std::move(woken_);
+        woken_.clear();
+        for (const auto& frame : frames)
+            if (frame) frame->resume();
+    }
+}
+
+}  // namespace engine

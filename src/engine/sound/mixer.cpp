@@ -1,0 +1,122 @@
+#include "engine/sound/mixer.h"
+
+#include <SDL.h>
+#include <SDL_mixer.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/guard.h"
+
+namespace engine {
+namespace {
+
+constexpr int rate = 44100, speakers = 2, bufferFrames = 512;  // 12 ms: a tap is answered at once
+
+int mixerVolume(float volume) { return int(std::lround(std::clamp(volume, 0.f, 1.f) * MIX_MAX_VOLUME)); }
+int milliseconds(float seconds) { return int(std::lround(seconds * 1000)); }
+
+void cannotPlay(const std::filesystem::path& file) {
+    log("Can't play " + file.filename().string() + ": " + SDL_GetError());
+}
+
+}  // namespace
+
+Mixer::Mixer(bool silent) {
+    if (silent) return;
+    open_ = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
+    if (open_ && Mix_OpenAudioDevice(rate, AUDIO_S16SYS, speakers, bufferFrames, nullptr, 0) != 0) {
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+        open_ = false;
+    }
+    if (open_)
+        Mix_AllocateChannels(channels);
+    else
+        log(std::string("The game stays silent, no sound device opens: ") + SDL_GetError());
+}
+
+Mixer::~Mixer() {
+    if (!open_) return;
+    Mix_HaltChannel(-1);
+    stopTune();
+    Mix_CloseAudio();
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+
+Recording Mixer::load(const std::filesystem::path& file) const {
+    if (open_) {
+        Mix_Chunk* chunk = Mix_LoadWAV(file.c_str());
+        if (chunk)
+            return {double(chunk->alen) / (rate * speakers * sizeof(int16_t)),
+                    {chunk, [](void* loaded) { Mix_FreeChunk(static_cast<Mix_Chunk*>(loaded)); }}};
+    } else {
+        SDL_AudioSpec format;
+        uint8_t* samples = nullptr;
+        uint32_t bytes = 0;
+        if (SDL_LoadWAV(file.c_str(), &format, &samples, &bytes)) {
+            SDL_FreeWAV(samples);
+            return {double(bytes) / (format.freq * format.channels * (SDL_AUDIO_BITSIZE(format.format) / 8)), {}};
+        }
+    }
+    cannotPlay(file);
+    return {};
+}
+
+void Mixer::play(int channel, const Recording& recording, bool forever, float loudness) {
+    if (!recording.samples) return;
+    Mix_HaltChannel(channel);  // ends a fade, which would bring the former volume back
+    volume(channel, loudness);
+    Mix_PlayChannel(channel, static_cast<Mix_Chunk*>(recording.samples.get()), forever ? -1 : 0);
+}
+
+void Mixer::volume(int channel, float loudness) {
+    if (open_) Mix_Volume(channel, mixerVolume(loudness));
+}
+
+void Mixer::stop(int channel) {
+    if (!open_) return;
+    if (Mix_Paused(channel))
+        Mix_HaltChannel(channel);  // a held channel would fade only once it is released
+    else
+        Mix_FadeOutChannel(channel, 30);  // a hard cut clicks
+}
+
+void Mixer::hold(int channel) {
+    if (open_) Mix_Pause(channel);
+}
+
+void Mixer::release(int channel) {
+    if (open_) Mix_Resume(channel);
+}
+
+void Mixer::playTune(const std::filesystem::path& file, float fadeIn) {
+    if (!open_) return;
+    stopTune();
+    Mix_Music* music = Mix_LoadMUS(file.c_str());
+    if (music) tune_ = {music, [](void* loaded) { Mix_FreeMusic(static_cast<Mix_Music*>(loaded)); }};
+    if (!music || Mix_FadeInMusic(music, -1, milliseconds(fadeIn)) != 0) cannotPlay(file);
+}
+
+void Mixer::fadeTune(float seconds) {
+    if (open_) Mix_FadeOutMusic(milliseconds(seconds));
+}
+
+void Mixer::stopTune() {
+    if (!open_) return;
+    Mix_HaltMusic();  // freeing a tune that still fades would wait for its end
+    tune_.reset();
+}
+
+void Mixer::tuneVolume(float loudness) {
+    if (open_) Mix_VolumeMusic(mixerVolume(loudness));
+}
+
+void Mixer::holdTune() {
+    if (open_) Mix_PauseMusic();
+}
+
+void Mixer::releaseTune() {
+    if (open_) Mix_ResumeMusic();
+}
+
+}  // namespace engine

@@ -1,0 +1,223 @@
+#include "engine/sound/sounds.h"
+
+#include <algorithm>
+#include <array>
+#include <map>
+#include <optional>
+#include <random>
+#include <set>
+
+#include "engine/guard.h"
+#include "engine/sound/mixer.h"
+
+namespace engine {
+namespace {
+
+constexpr double repeatWithin = .1, lengthWithoutFile = .5;
+constexpr float changeOfTune = .2f;
+constexpr size_t mostPlayed = 1000;
+
+struct Channel {
+    Sounds::Voice voice = 0;
+    std::string name;
+    float volume = 1;
+    double left = 0;  // seconds until it ends
+    bool forever = false, held = false;
+
+    bool busy() const { return voice && (forever || left > 0); }
+};
+
+}  // namespace
+
+// The player keeps its own time for every channel, so that it behaves the same with a device and without.
+struct Sounds::Inside {
+    Mixer mixer;
+    std::map<std::string, std::filesystem::path> files;  // by name without extension
+    std::map<std::string, Recording> recordings;
+    std::map<std::string, std::string> lastTake;
+    std::map<std::string, double> lastTime;
+    std::set<std::string> missed;
+    std::minstd_rand random;  // the same run tells the same takes
+
+    std::array<Channel, Mixer::channels> channels;
+    Voice lastVoice = 0;
+    float effects = 1;
+
+    std::string tune;
+    bool tuneHeard = false;  // false while the tune before it still fades
+    float fadeIn = 0;
+    double fadingOut = 0;
+    bool paused = false;
+
+    std::optional<double> now;
+    std::vector<Played> played;
+
+    explicit Inside(bool silent) : mixer(silent) {}
+
+    void missing(const std::string& name) {
+        if (!files.empty() && missed.insert(name).second) log("There is no sound " + name);
+    }
+
+    std::string chooseTake(const std::string& name) {
+        if (files.contains(name)) return name;
+        std::string& last = lastTake[name];
+        std::vector<std::string> takes;
+        int count = 0;
+        for (std::string take; files.contains(take = name + "_" + std::to_string(count + 1)); count++)
+            if (take != last) takes.push_back(take);
+        if (takes.empty()) return last;  // the only take, or none
+        return last = takes[random() % takes.size()];
+    }
+
+    Voice start(const std::string& name, const std::string& file, float volume, bool forever) {
+        if (file.empty()) missing(name);
+        if (file.empty() && mixer.open()) return 0;
+        auto free = std::find_if(channels.begin(), channels.end(), [](const Channel& c) { return !c.busy(); });
+        if (free == channels.end()) return 0;
+
+        Recording recording{lengthWithoutFile, {}};
+        if (!file.empty()) {
+            auto [known, fresh] = recordings.try_emplace(file);
+            if (fresh) known->second = mixer.load(files[file]);
+            recording = known->second;
+            if (recording.seconds == 0) return 0;
+        }
+        *free = {++lastVoice, name, volume, recording.seconds, forever, false};
+        mixer.play(int(free - channels.begin()), recording, forever, volume * effects);
+        if (played.size() == mostPlayed) played.erase(played.begin());  // a game that never asks
+        played.push_back({name, file.empty() ? name : file, volume, now.value_or(0)});
+        return free->voice;
+    }
+
+    template <class Which>
+    void stopEach(Which which) {
+        for (size_t i = 0; i < channels.size(); i++)
+            if (channels[i].busy() && which(channels[i])) {
+                channels[i] = {};
+                mixer.stop(int(i));
+            }
+    }
+
+    void startTune() {
+        tuneHeard = true;
+        if (auto file = files.find(tune); file != files.end())
+            mixer.playTune(file->second, fadeIn);
+        else
+            missing(tune);
+        if (paused) mixer.holdTune();
+    }
+
+    void endTune(float fadeOut) {
+        if (!tuneHeard) return;
+        tuneHeard = false;
+        fadingOut = paused ? 0 : fadeOut;  // a held tune can't fade
+        if (fadingOut > 0)
+            mixer.fadeTune(fadeOut);
+        else
+            mixer.stopTune();
+    }
+};
+
+Sounds::Sounds(const std::filesystem::path& folder, bool silent) : inside_(std::make_unique<Inside>(silent)) {
+    std::error_code error;
+    for (const auto& file : std::filesystem::directory_iterator(folder, error))
+        if (file.path().extension() == ".wav" || file.path().extension() == ".ogg")
+            inside_->files[file.path().stem().string()] = file.path();
+    if (error && !silent) log("No sounds in " + folder.string() + ": " + error.message());
+}
+
+Sounds::~Sounds() = default;
+
+bool Sounds::has(const std::string& name) const {
+    return inside_->files.contains(name) || inside_->files.contains(name + "_1");
+}
+
+Sounds::Voice Sounds::play(const std::string& name, float volume, Repeat repeat) {
+    auto [last, first] = inside_->lastTime.try_emplace(name, inside_->now.value_or(0));
+    if (!first) {
+        if (repeat == Repeat::dropped && inside_->now.value_or(0) - last->second < repeatWithin) return 0;
+        last->second = inside_->now.value_or(0);
+    }
+    return inside_->start(name, inside_->chooseTake(name), volume, false);
+}
+
+Sounds::Voice Sounds::loop(const std::string& name, float volume, float speed) {
+    bool fast = speed > 1 && has(name + "_fast");
+    return inside_->start(name, inside_->chooseTake(fast ? name + "_fast" : name), volume, true);
+}
+
+void Sounds::stop(Voice voice) {
+    inside_->stopEach([&](const Channel& c) { return c.voice == voice; });
+}
+
+void Sounds::stop(const std::string& name) {
+    inside_->stopEach([&](const Channel& c) { return c.name == name; });
+}
+
+void Sounds::stopAll() {
+    inside_->stopEach([](const Channel&) { return true; });
+}
+
+bool Sounds::playing(const std::string& name) const {
+    return std::any_of(inside_->channels.begin(), inside_->channels.end(),
+                       [&](const Channel& c) { return c.busy() && c.name == name; });
+}
+
+void Sounds::music(const std::string& name, float fadeIn) {
+    if (name == inside_->tune) return;
+    inside_->endTune(changeOfTune);
+    inside_->tune = name;
+    inside_->fadeIn = fadeIn;
+    if (!name.empty() && inside_->fadingOut <= 0) inside_->startTune();
+}
+
+void Sounds::stopMusic(float fadeOut) {
+    inside_->endTune(fadeOut);
+    inside_->tune.clear();
+}
+
+std::string Sounds::currentMusic() const { return inside_->tune; }
+
+void Sounds::pause() {
+    inside_->paused = true;
+    inside_->mixer.holdTune();
+    for (size_t i = 0; i < inside_->channels.size(); i++)
+        if (inside_->channels[i].busy()) {
+            inside_->channels[i].held = true;
+            inside_->mixer.hold(int(i));
+        }
+}
+
+void Sounds::resume() {
+    inside_->paused = false;
+    inside_->mixer.releaseTune();
+    for (size_t i = 0; i < inside_->channels.size(); i++)
+        if (inside_->channels[i].held) {
+            inside_->channels[i].held = false;
+            inside_->mixer.release(int(i));
+        }
+}
+
+void Sounds::effectsVolume(float volume) {
+    inside_->effects = volume;
+    for (size_t i = 0; i < inside_->channels.size(); i++)
+        inside_->mixer.volume(int(i), inside_->channels[i].volume * volume);
+}
+
+void Sounds::musicVolume(float volume) { inside_->mixer.tuneVolume(volume); }
+
+void Sounds::step(double time) {
+    double passed = std::max(0., time - inside_->now.value_or(time));
+    inside_->now = time;
+    for (Channel& channel : inside_->channels)
+        if (!channel.held) channel.left -= passed;
+    if (inside_->paused) return;
+    inside_->fadingOut -= passed;
+    if (!inside_->tune.empty() && !inside_->tuneHeard && inside_->fadingOut <= 0) inside_->startTune();
+}
+
+const std::vector<Sounds::Played>& Sounds::played() const { return inside_->played; }
+
+void Sounds::forget() { inside_->played.clear(); }
+
+}  // namespace engine

@@ -1,0 +1,287 @@
+#include "engine/scene.h"
+
+#include <fstream>
+
+#include "engine/action.h"
+#include "engine/resource.h"
+#include "engine/world.h"
+#include "support/game_test.h"
+
+using namespace engine;
+
+namespace {
+
+ENUM(Taste, Sweet, Salty)
+struct Order {
+    std::string dish;
+    std::vector<Taste> tastes;
+    int count = 1;
+    RECORD(Order, dish, tastes, count)
+};
+
+class Eater : public Component {
+    COMPONENT(Eater, patience, orders, greetings, plate, neighbour, leaving)
+    ACTIONS(eat, follow)
+    float patience = 24;
+    std::vector<Order> orders;
+    std::vector<std::string> greetings;
+    Ref<Object> plate;
+    Ref<Eater> neighbour;
+    Action leaving;
+
+    int eaten = 0;
+    bool wokeAmongOthers = false;
+    void eat(int amount) { eaten += amount; }
+    void follow(const Ref<Eater>& whom) { neighbour = whom; }
+    void onWake() override { wokeAmongOthers = neighbour && neighbour->patience != 24; }
+};
+
+struct SceneTest : GameTest {
+    SceneTest() : GameTest(ownAssets()) {}
+    ~SceneTest() override { std::filesystem::remove_all(game.options.assets); }
+
+    static GameOptions ownAssets() {
+        GameOptions options;
+        options.assets = std::filesystem::path(testing::TempDir()) /
+                         (std::string("scenes-") + testing::UnitTest::GetInstance()->current_test_info()->name());
+        std::filesystem::remove_all(options.assets);
+        return options;
+    }
+    void write(const std::string& file, const std::string& text) {
+        std::filesystem::path path = game.options.assets / file;
+        std::filesystem::create_directories(path.parent_path());
+        std::ofstream(path) << text;
+    }
+    Object& open(const std::string& text) {
+        write("scenes/Cafe.xml", text);
+        state<Scenes>().open("Cafe");
+        return world().scene();
+    }
+    template <class Call>
+    static std::string errorOf(const Call& call) {
+        try {
+            call();
+        } catch (const DataError& error) {
+            return error.what();
+        }
+        return "";
+    }
+};
+
+Routine take(Answer<Ref<Object>> answer, std::optional<Ref<Object>>& into) { into = co_await answer; }
+
+}  // namespace
+
+TEST_F(SceneTest, FilesFillFieldsOfEveryKind) {
+    Object& scene = open(R"xml(<scene>
+        <object id="Ann" name="Guest" position="1 2" active="false">
+            <Eater patience="7.5" plate="../Table/Plate" neighbour="/Bob">
+                <order dish="donut" tastes="Sweet Salty"/>
+                <order dish="tea" count="2"/>
+                <greeting>Good morning</greeting>
+            </Eater>
+        </object>
+        <object id="Table"><object id="Plate"/></object>
+        <object id="Bob"><Eater patience="3" neighbour="../Ann" enabled="false"/></object>
+    </scene>)xml");
+    Eater &ann = scene.need("Ann").need<Eater>(), &bob = scene.need("Bob").need<Eater>();
+    EXPECT_EQ(ann.object().name, "Guest");
+    EXPECT_EQ(ann.object().position, (Vec2{1, 2}));
+    EXPECT_FALSE(ann.object().active());
+    EXPECT_EQ(toJson(ann.orders), R"([{"count":1,"dish":"donut","tastes":["Sweet","Salty"]},)"
+                                  R"({"count":2,"dish":"tea","tastes":[]}])");
+    EXPECT_EQ(ann.greetings, std::vector<std::string>{"Good morning"});
+    EXPECT_EQ(ann.plate, scene.find("Table/Plate"));
+    EXPECT_EQ(ann.neighbour, &bob);
+    EXPECT_TRUE(bob.wokeAmongOthers);
+    EXPECT_FALSE(bob.running());
+}
+
+TEST_F(SceneTest, ActionsCallOperationsOfObjects) {
+    Object& scene = open(R"xml(<scene>
+        <object id="Ann"><Eater leaving="../Bob.eat(2); eat(1); ../Bob.follow(../Cid); /Cid.setActive(false)"/></object>
+        <object id="Bob"><Eater/></object>
+        <object id="Cid"><Eater/></object>
+    </scene>)xml");
+    Eater &ann = scene.need("Ann").need<Eater>(), &bob = scene.need("Bob").need<Eater>();
+    ann.leaving();
+    EXPECT_EQ(ann.eaten, 1);
+    EXPECT_EQ(bob.eaten, 2);
+    EXPECT_EQ(bob.neighbour, scene.need("Cid").get<Eater>());
+    EXPECT_FALSE(scene.need("Cid").active());
+    copy(ann.object(), scene).need<Eater>().leaving();
+    EXPECT_EQ(ann.eaten, 1) << "a copy's action went to the original";
+    EXPECT_EQ(bob.eaten, 4);
+}
+
+TEST_F(SceneTest, AllFaultsOfAFileAreToldWithTheirPlaces) {
+    write("templates/stool.xml", "<object>\n<Eater patience='long'/></object>");
+    const char* text = R"xml(<scene>
+<object id="Ann" positon="1 2">
+<Eater patiense="7" plate="../Table/Plat">
+<order dish="tea"/>
+<order dich="tea"/>
+</Eater>
+</object>
+<object id="Table"><Eeter/><object id="Plate"/></object>
+<object id="Table"/>
+<object id="Stool" template="stool"><override id="Leg"/></object>
+<object id="Second" template="stool"/>
+<object id="Bob"><Eater leaving="eet(1)"/></object>
+<object id="Cid"><Eater leaving="eat(much)"/></object>
+<object id="Dan"><Eater leaving="eat"/></object>
+</scene>)xml";
+    EXPECT_EQ(errorOf([&] { open(text); }),
+              R"(scenes/Cafe.xml:2: <object> has no field 'positon' (did you mean 'position'?)
+scenes/Cafe.xml:8: there is no component <Eeter> (did you mean 'Eater'?)
+scenes/Cafe.xml:9: there is an object 'Table' here already; <override id="Table"> changes it
+scenes/Cafe.xml:10: there is no object 'Leg' to override
+scenes/Cafe.xml:5: Eater.orders: <Order> has no field 'dich' (did you mean 'dish'?)
+scenes/Cafe.xml:3: <Eater> has no field 'patiense' (did you mean 'patience'?)
+scenes/Cafe.xml:3: Eater.plate: there is no object '../Table/Plat' (did you mean 'Plate'?)
+templates/stool.xml:2: Eater.patience: expected a number, found "long"
+scenes/Cafe.xml:12: Eater.leaving: 'Bob' has no operation 'eet' (did you mean 'eat'?)
+scenes/Cafe.xml:13: Eater.leaving: expected a whole number, found "much"
+scenes/Cafe.xml:14: Eater.leaving: 'eat' takes 1 argument, not 0)");
+    EXPECT_EQ(world().scene().childCount(), 0);
+
+    write("scenes/Torn.xml", "<scene>\n<object id='A'>\n</scene>");
+    EXPECT_EQ(errorOf([] { state<Scenes>().open("Torn"); }), "scenes/Torn.xml:3: Start-end tags mismatch");
+    write("templates/snake.xml", "<object><object id='Tail' template='snake'/></object>");
+    EXPECT_EQ(errorOf([] { create("snake", world().scene()); }), "templates/snake.xml:1: this file is inside itself");
+}
+
+TEST_F(SceneTest, TemplatesAndAdditionsMeetInAScene) {
+    write("templates/seat/chair.xml", R"xml(<object name="Chair" size="2 3">
+        <Eater patience="5" neighbour="Cushion"/>
+        <object id="Cushion"><Eater/></object>
+    </object>)xml");
+    write("templates/seat/throne.xml", R"xml(<object template="seat/chair" name="Throne">
+        <override id="Cushion" tag="velvet"><Eater patience="9"/></override>
+    </object>)xml");
+    write("scenes/parts/corner.xml", R"xml(<part><object id="Plant"/><object id="Lamp"/></part>)xml");
+    write("scenes/additions/birthday.xml", R"xml(<additions>
+        <add to="Cafe/Room"><object id="Cake"/></add>
+        <add to="Cafe"><object id="Guests"/></add>
+        <add to="Garden"><object id="Tent"/></add>
+    </additions>)xml");
+    Object& scene = open(R"xml(<scene>
+        <object id="Room">
+            <include file="parts/corner"/>
+            <object id="Seat" template="seat/throne" position="4 0"><Eater patience="6"/><object id="Cat"/></object>
+        </object>
+    </scene>)xml");
+    Object& seat = scene.need("Room/Seat");
+    EXPECT_EQ(seat.name, "Throne");
+    EXPECT_EQ(seat.size, (Vec2{2, 3}));
+    EXPECT_EQ(seat.components().size(), 1u);
+    EXPECT_EQ(seat.need<Eater>().patience, 6);
+    EXPECT_EQ(seat.need<Eater>().neighbour->patience, 9);
+    EXPECT_EQ(seat.need("Cushion").tag, "velvet");
+    EXPECT_EQ(seat.childCount(), 2);
+    EXPECT_TRUE(scene.find("Room/Lamp"));
+    EXPECT_TRUE(scene.find("Room/Cake"));
+    EXPECT_EQ(scene.childCount(), 2);
+}
+
+TEST_F(SceneTest, PlacesAreWrittenAsInTheMockUps) {
+    Object& scene = open(R"xml(<scene>
+        <object id="Counter" at="0 680 2424 400">
+            <object id="Plate" at="1232 192 258 100"/>
+            <object id="Lid" at="2324 0 100 50" anchor="top right" pivot="1 1"/>
+            <object id="Cloth" at="10 10 2404 380" anchor="fill"/>
+        </object>
+    </scene>)xml");
+    auto expectBox = [&](const char* path, Vec2 upperLeft, Vec2 lowerRight) {
+        Object& object = scene.need(path);
+        Box box = object.box();
+        Vec2 corner = object.world()({box.min.x, box.max.y}), other = object.world()({box.max.x, box.min.y});
+        auto pixels = [](Vec2 p) { return Vec2{std::round(1212 + p.x * 100), std::round(540 - p.y * 100)}; };
+        EXPECT_EQ(toJson(pixels(corner)), toJson(upperLeft)) << path;
+        EXPECT_EQ(toJson(pixels(other)), toJson(lowerRight)) << path;
+    };
+    expectBox("Counter", {0, 680}, {2424, 1080});
+    expectBox("Counter/Plate", {1232, 872}, {1490, 972});
+    expectBox("Counter/Lid", {2324, 680}, {2424, 730});
+    expectBox("Counter/Cloth", {10, 690}, {2414, 1070});
+    scene.need("Counter").size.x += 1;
+    EXPECT_NEAR(scene.need("Counter/Cloth").box().size().x, 25.04, 1e-4);
+}
+
+TEST_F(SceneTest, ASceneLoadsWhileTheOldOneLives) {
+    open("<scene><object id='Old'><Eater/></object></scene>");
+    std::string text = "<scene>";
+    for (int i = 0; i < 2000; i++)
+        text += "<object id='Guest" + std::to_string(i) + "'><Eater patience='2' neighbour='/Guest1999'/></object>";
+    write("scenes/Feast.xml", text + "</scene>");
+    Scenes& scenes = state<Scenes>();
+    std::string woken;
+    int prepared = 0, frames = 0;
+    scenes.loaded.listen([&](const std::string& name) { woken = name; });
+    scenes.prepare.listen([&](Object& object) { prepared += !object.activeInTree(); });
+
+    EXPECT_TRUE(scenes.load("Feast"));
+    EXPECT_FALSE(scenes.load("Cafe"));
+    float before = 0;
+    for (; scenes.loading() && frames < 100; frames++) {
+        EXPECT_TRUE(world().scene().find("Old"));
+        EXPECT_GE(scenes.progress(), before);
+        before = scenes.progress();
+        game.step(.02);
+    }
+    EXPECT_GT(frames, 5);
+    EXPECT_EQ(woken, "Feast");
+    EXPECT_EQ(prepared, 2001);
+    EXPECT_EQ(scenes.progress(), 1);
+    EXPECT_FALSE(world().scene().find("Old"));
+    EXPECT_TRUE(world().scene().need("Guest0").need<Eater>().wokeAmongOthers);
+
+    EXPECT_TRUE(scenes.load("Nowhere"));
+    steps(.1);
+    EXPECT_FALSE(scenes.loading());
+    EXPECT_EQ(scenes.name(), "Feast");
+    expectedErrors = 1;
+}
+
+TEST_F(SceneTest, ObjectsAreCreatedInPlay) {
+    write("templates/coin.xml", "<object id='Coin' active='false'><Eater patience='1'/></object>");
+    write("templates/guest.xml",
+          "<object><Eater neighbour='Friend'/><object id='Friend'><Eater patience='1'/></object></object>");
+    Object& scene = world().scene();
+    EXPECT_EQ(create("coin", scene).path(), "Coin");
+    EXPECT_EQ(create("coin", scene).path(), "Coin-2");
+    EXPECT_FALSE(scene.need("Coin").active());
+    EXPECT_TRUE(create("guest", scene, "Ann").need<Eater>().wokeAmongOthers);
+
+    Object& table = scene.add("Table");
+    std::optional<Ref<Object>> guest, lost;
+    take(state<Scenes>().createOverFrames("guest", scene), guest);
+    take(state<Scenes>().createOverFrames("guest", table), lost);
+    destroy(table);
+    EXPECT_FALSE(scene.need("guest").active());
+    steps(.1);
+    EXPECT_TRUE(guest.value()->need<Eater>().wokeAmongOthers);
+    EXPECT_FALSE(lost.value());
+}
+
+TEST_F(SceneTest, CheckFindsFaultsInAllFiles) {
+    write("scenes/Sound.xml", "<scene><object id='A'/></scene>");
+    write("scenes/Faulty.xml", "<scene><object/></scene>");
+    write("templates/room/leaky.xml", "<object><Eater plate='/A'/></object>");
+    write("scenes/additions/late.xml", "<additions><add to='Sund/A'/></additions>");
+    EXPECT_EQ(state<Scenes>().check(),
+              (std::vector<std::string>{"scenes/Faulty.xml:1: an object needs an id",
+                                        "templates/room/leaky.xml:1: Eater.plate: there is no object 'A'",
+                                        "scenes/additions/late.xml:1: there is no scene 'Sund'"}));
+}
+
+TEST_F(SceneTest, RecordsComeFromJsonOrXml) {
+    write("data/menu/tea.json", R"({"dish": "tea", "count": 3})");
+    write("data/menu/cake.xml", R"(<order dish="cake"><taste>Sweet</taste></order>)");
+    write("data/menu/bad.json", R"({"dich": "tea"})");
+    EXPECT_EQ(resource<Order>("menu/tea").count, 3);
+    EXPECT_EQ(resource<Order>("menu/cake").tastes, std::vector{Taste::Sweet});
+    EXPECT_EQ(errorOf([] { resource<Order>("menu/bad"); }),
+              "data/menu/bad.json: <Order> has no field 'dich' (did you mean 'dish'?)");
+    EXPECT_EQ(errorOf([] { resource<Order>("menu/none"); }), "data/menu/none.xml: there is no such file");
+}

@@ -1,0 +1,17 @@
+// A game without a screen, of which every fault counts.
+#pragma once
+#include <gtest/gtest.h>
+
+#include "engine/game.h"
+
+struct GameTest : testing::Test {
+    explicit GameTest(engine::GameOptions options = {}) : game(std::move(options)) {}
+
+    engine::Game game;
+    int expectedErrors = 0;  // those that the test causes on purpose
+
+    void steps(double seconds) {
+        for (double t = 0; t < seconds - 1e-9; t += 1. / 60) game.step(1. / 60);
+    }
+    void TearDown() override { EXPECT_EQ(game.errors(), expectedErrors) << testing::PrintToString(game.errorTexts()); }
+};

@@ -1,0 +1,126 @@
+#include "audio.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <cstring>
+#include <fstream>
+#include <iterator>
+#include <numbers>
+#include <stdexcept>
+
+namespace sounds {
+namespace {
+
+constexpr size_t headerBytes = 44;
+
+/// The two filters through which BS.1770 hears: the head lifts the treble, the ear ignores the lowest bass.
+class EarFilter {
+public:
+    EarFilter() {
+        double k = std::tan(std::numbers::pi * 1681.97445 / sampleRate), q = .70717524;
+        double lift = toLevel(3.99984385), middle = std::pow(lift, .49966677), n = 1 + k / q + k * k;
+        b0_ = (lift + middle * k / q + k * k) / n;
+        b1_ = 2 * (k * k - lift) / n;
+        b2_ = (lift - middle * k / q + k * k) / n;
+        a1_ = 2 * (k * k - 1) / n;
+        a2_ = (1 - k / q + k * k) / n;
+        double h = std::tan(std::numbers::pi * 38.1354709 / sampleRate), p = .50032704, m = 1 + h / p + h * h;
+        c1_ = 2 * (h * h - 1) / m;
+        c2_ = (1 - h / p + h * h) / m;
+    }
+    double hear(double x) {
+        double y = b0_ * x + b1_ * x1_ + b2_ * x2_ - a1_ * y1_ - a2_ * y2_;
+        double z = y - 2 * y1_ + y2_ - c1_ * z1_ - c2_ * z2_;
+        x2_ = x1_, x1_ = x, y2_ = y1_, y1_ = y, z2_ = z1_, z1_ = z;
+        return z;
+    }
+
+private:
+    double b0_, b1_, b2_, a1_, a2_, c1_, c2_;
+    double x1_ = 0, x2_ = 0, y1_ = 0, y2_ = 0, z1_ = 0, z2_ = 0;
+};
+
+}  // namespace
+
+double Audio::peak() const {
+    float highest = 0;
+    for (const auto& channel : channels)
+        for (float v : channel) highest = std::max(highest, std::abs(v));
+    return highest;
+}
+
+double toDecibels(double level) { return 20 * std::log10(std::max(level, 1e-9)); }
+double toLevel(double decibels) { return std::pow(10, decibels / 20); }
+
+void writeWav(const std::filesystem::path& path, const Audio& audio) {
+    std::vector<int16_t> samples;
+    samples.reserve(audio.length() * audio.channels.size());
+    for (size_t i = 0; i < audio.length(); i++)
+        for (const auto& channel : audio.channels)
+            samples.push_back(int16_t(std::lround(std::clamp(channel[i], -1.f, 1.f) * 32767)));
+
+    std::ofstream file(path, std::ios::binary);
+    auto put = [&](uint32_t value, int bytes) { file.write(reinterpret_cast<const char*>(&value), bytes); };
+    uint32_t count = uint32_t(audio.channels.size()), bytes = uint32_t(samples.size() * 2), rate = uint32_t(sampleRate);
+    file << "RIFF", put(headerBytes - 8 + bytes, 4), file << "WAVEfmt ", put(16, 4);
+    put(1, 2), put(count, 2), put(rate, 4), put(rate * count * 2, 4), put(count * 2, 2), put(16, 2);
+    file << "data", put(bytes, 4);
+    file.write(reinterpret_cast<const char*>(samples.data()), bytes);
+    if (!file.flush()) throw std::runtime_error("can't write " + path.string());
+}
+
+Audio readWav(const std::filesystem::path& path) {
+    std::ifstream file(path, std::ios::binary);
+    std::vector<char> bytes{std::istreambuf_iterator<char>(file), {}};
+    if (bytes.size() <= headerBytes || std::memcmp(&bytes[headerBytes - 8], "data", 4) != 0)
+        throw std::runtime_error("not a rendered sound: " + path.string());
+    size_t count = size_t(bytes[22]), length = (bytes.size() - headerBytes) / 2 / count;
+    Audio audio{std::vector(count, std::vector<float>(length))};
+    for (size_t i = 0; i < length * count; i++) {
+        int16_t sample;
+        std::memcpy(&sample, &bytes[headerBytes + i * 2], 2);
+        audio.channels[i % count][i / count] = float(sample) / 32767;
+    }
+    return audio;
+}
+
+double loudness(const Audio& audio, bool whole) {
+    const size_t block = size_t(.4 * sampleRate), hop = block / 8;
+    std::vector<double> power(std::max(audio.length(), block));
+    double speakers = audio.channels.size() == 1 ? 2 : 1;  // both loudspeakers play a single channel
+    for (const auto& channel : audio.channels) {
+        EarFilter ear;
+        for (size_t i = 0; i < channel.size(); i++) {
+            double heard = ear.hear(channel[i]);
+            power[i] += heard * heard * speakers;
+        }
+    }
+    std::vector<double> blocks;
+    for (size_t i = 0; i + block <= power.size(); i += hop) {
+        double sum = 0;
+        for (size_t j = i; j < i + block; j++) sum += power[j];
+        blocks.push_back(sum / double(block));
+    }
+    auto lufs = [](double p) { return -.691 + 10 * std::log10(std::max(p, 1e-12)); };
+    if (!whole) return lufs(*std::max_element(blocks.begin(), blocks.end()));
+    auto meanAbove = [&](double gate) {
+        double sum = 0, count = 0;
+        for (double b : blocks)
+            if (lufs(b) > gate) sum += b, count++;
+        return lufs(count ? sum / count : 0);
+    };
+    return meanAbove(meanAbove(-70) - 10);
+}
+
+void Filter::tune(double hz) { cut_ = std::tan(std::numbers::pi * hz / sampleRate); }
+
+Filter::Bands Filter::split(double sample) {
+    double high = (sample - low_ - (cut_ + damping_) * band_) / (1 + cut_ * (cut_ + damping_));
+    double band = cut_ * high + band_, low = cut_ * band + low_;
+    band_ = cut_ * high + band;
+    low_ = cut_ * band + low;
+    return {low, band * damping_, high};
+}
+
+}  // namespace sounds

@@ -1,0 +1,44 @@
+// Sound as numbers: samples, WAV files, loudness.
+#pragma once
+#include <cstddef>
+#include <filesystem>
+#include <vector>
+
+namespace sounds {
+
+constexpr double sampleRate = 44100;
+
+struct Audio {  // one or two channels of equal length, -1..1
+    std::vector<std::vector<float>> channels;
+
+    size_t length() const { return channels[0].size(); }
+    double seconds() const { return double(length()) / sampleRate; }
+    double peak() const;
+};
+
+double toDecibels(double level);
+double toLevel(double decibels);
+
+void writeWav(const std::filesystem::path&, const Audio&);
+Audio readWav(const std::filesystem::path&);  // only what writeWav wrote
+
+/// Loudness in LUFS (ITU-R BS.1770). Effects count by their loudest 400 ms; loops and tunes by their whole length
+/// without its quiet stretches.
+double loudness(const Audio&, bool whole);
+
+/// Splits a signal at a frequency. `sharpness` .7 is neutral, higher ones ring.
+class Filter {
+public:
+    struct Bands {
+        double low, band, high;
+    };
+
+    explicit Filter(double sharpness = .7071) : damping_(1 / sharpness) {}
+    void tune(double hz);
+    Bands split(double sample);
+
+private:
+    double damping_, cut_ = 0, low_ = 0, band_ = 0;
+};
+
+}  // namespace sounds

@@ -1,0 +1,92 @@
+// Renders every description of a folder to NAME.wav; redoes only what changed since the last time.
+// Use: make_sounds assets/sounds build/sounds
+#include <atomic>
+#include <cstdint>
+#include <cstdio>
+#include <fstream>
+#include <iterator>
+#include <mutex>
+#include <thread>
+
+#include "render.h"
+
+namespace {
+
+using namespace sounds;
+using Fingerprints = std::map<std::string, std::string>;  // by file name
+
+std::string fingerprint(const std::string& text) {  // FNV-1a
+    uint64_t hash = 14695981039346656037u;
+    for (unsigned char c : text) hash = (hash ^ c) * 1099511628211u;
+    return std::to_string(hash);
+}
+
+std::string contentOf(const std::filesystem::path& path) {
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+struct Job {
+    const Description* work;
+    int take;
+    std::string name, print;
+};
+
+void makeSounds(const std::filesystem::path& program, const std::filesystem::path& descriptions,
+                const std::filesystem::path& out) {
+    const Family family(descriptions);
+    std::filesystem::create_directories(out);
+
+    Fingerprints before, after;
+    const auto list = out / "rendered.txt";
+    std::ifstream known(list);
+    for (std::string name, print; known >> name >> print;) before[name] = print;
+
+    // A new program may render anything differently, and so may a change in what all sounds share.
+    const std::string shared = fingerprint(contentOf(program) + family.text);
+    std::vector<Job> jobs;
+    for (const Description& work : family.works)
+        for (int take = 0; take < work.takes(); take++) {
+            Job job{&work, take, work.fileName(take), fingerprint(shared + work.text)};
+            after[job.name] = job.print;
+            if (before[job.name] == job.print && std::filesystem::exists(out / (job.name + ".wav"))) continue;
+            jobs.insert(work.isTune() ? jobs.begin() : jobs.end(), job);  // the longest first
+        }
+    for (const auto& [name, print] : before)
+        if (!after.contains(name)) std::filesystem::remove(out / (name + ".wav"));
+
+    std::filesystem::remove(list);  // when this run is broken off, the next starts afresh
+    std::atomic<size_t> next = 0;
+    std::mutex failing;
+    std::string failures;
+    auto work = [&] {
+        for (size_t i; (i = next++) < jobs.size();) {
+            try {
+                writeWav(out / (jobs[i].name + ".wav"), render(family, *jobs[i].work, jobs[i].take));
+            } catch (const std::exception& error) {
+                std::lock_guard lock(failing);
+                failures += std::string(failures.empty() ? "" : "\n") + error.what();
+                after.erase(jobs[i].name);
+            }
+        }
+    };
+    {
+        std::vector<std::jthread> threads;
+        for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); i++) threads.emplace_back(work);
+    }
+
+    std::ofstream finished(list);
+    for (const auto& [name, print] : after) finished << name << " " << print << "\n";
+    std::printf("%zu sounds, %zu rendered anew\n", after.size(), jobs.size());
+    if (!failures.empty()) throw std::runtime_error(failures);
+}
+
+}  // namespace
+
+int main(int count, char** arguments) try {
+    if (count != 3) throw std::runtime_error("use: make_sounds DESCRIPTIONS OUT");
+    makeSounds(arguments[0], arguments[1], arguments[2]);
+} catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
+}

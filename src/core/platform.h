@@ -16,6 +16,7 @@ struct Platform {
     System system = System::Android;
     std::string systemVersion = "Android 14";
     std::string model = "Vantorel Desktop";
+    std::string appVersion = "1.7.1";
     std::string culture = "en-US";  // language and region; the start of a real run sets the user's
     int memory = 4096;              // megabytes; 0: unknown
     int freeMemory = 2048;

@@ -63,6 +63,7 @@ void Game::step(double seconds) {
     state<Routines>().step();
     world.lateUpdate(clock.delta);
     world.sweep();
+    frameEnded.raise();
 }
 
 }  // namespace engine

@@ -34,7 +34,7 @@ void FirebaseCommonInitilizer::InitializeFirebase(std::function<void(bool)> done
     try {
         service<CloudBackEnd>().connect([this, done](std::unique_ptr<Documents> documents, const std::string& fault) {
             start(std::move(documents), fault);
-            done(IsInitSuccess == Ready);
+            guard("what follows the cloud's start", [&] { done(IsInitSuccess == Ready); });
         });
     } catch (const std::exception& error) {
         IsInitSuccess = Failed;

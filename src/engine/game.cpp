@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <stdexcept>
 
+#include "engine/background.h"
 #include "engine/routines.h"
 
 namespace engine {
@@ -57,6 +58,7 @@ void Game::step(double seconds) {
     clock.delta = clock.holds.held() ? 0 : float(seconds) * clock.speed;
     clock.time += clock.delta;
 
+    state<Background>().step();
     World& world = state<World>();
     world.start();
     world.update(clock.delta);

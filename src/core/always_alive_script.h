@@ -2,17 +2,15 @@
 // choice, the kitchen can cook by it and the end of the level can judge it.
 #pragma once
 #include <memory>
-#include <optional>
 
 #include "core/level_progress.h"
 #include "core/vantorel.h"
 #include "engine/component.h"
-#include "engine/date.h"
 #include "engine/signal.h"
 
 namespace vantorel {
 
-enum class TimerKeys;
+enum class TimerKeys : int;
 struct LevelConfig;         // the definition of a level
 struct GameplayCollection;  // event goals reached in a level
 struct CurrencyBalance;     // the economy's record for analytics
@@ -64,13 +62,10 @@ class AlwaysAliveScript : public Component, public LevelChoice {
     /// False also tells `NoLifeLeft`.
     bool HasLife() const;
 
-    // Stored countdowns
+    /// A booster without limit, say TimerKeys::NoburnTimer.
     bool IsUnlimitedTimerRunning(TimerKeys) const;
-    bool IsTimerExpired(TimerKeys) const;
-    bool IsTimerNull(TimerKeys) const;
-    bool HasStartTime(TimerKeys) const;
-    Date GetStartTime(TimerKeys) const;  // now, when none is known
 
+    void onWake() override;
     void onEnable() override;
 };
 

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "core/vantorel.h"
+#include "engine/describe.h"
 
 namespace vantorel {
 
@@ -12,7 +13,7 @@ public:
     static bool IsTester();
 };
 
-enum class RequestType { Read, Update, Delete };
+ENUM(RequestType, Read, Update, Delete)
 
 class DebugClass {
 public:

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "core/ads_service.h"
+#include "core/store/reward.h"
 #include "core/vantorel.h"
 #include "engine/date.h"
 #include "engine/game.h"
@@ -11,9 +12,6 @@
 #include "engine/signal.h"
 
 namespace vantorel {
-
-enum class RewardType;
-enum class RewardConfigType;
 
 /// Tells the game's time. A clock that knows better than the device provides itself.
 class TimeSource {
@@ -58,6 +56,9 @@ public:
     static void ShowBannerAD(BannerAdPoss, BannerSize, const std::string& placement);
     static void HideStartBannerAD() { service<AdsService>().HideFirstBannerAd(); }
     static bool IsStartBannerADLoadRunning() { return service<AdsService>().isBannerStartAdLoadRunning(); }
+
+private:
+    double NextTickCheck = 0;  // when the next rewarded ad may be asked for
 };
 
 }  // namespace vantorel

@@ -8,7 +8,7 @@ namespace vantorel {
 
 struct LevelProgress {
     int Truck = 0, Level = 0, SubLevel = 0;
-    std::string T1_MC, T2_MT, T3_ST;  // main constraint, target, special constraint
+    std::string T1_MC{}, T2_MT{}, T3_ST{};  // main constraint, target, special constraint
     int T1_MC_Value = 0, T2_MT_Value = 0;
 
     int Coin = 0, Dish = 0, Like = 0;

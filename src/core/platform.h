@@ -17,17 +17,18 @@ struct Platform {
     std::string systemVersion = "Android 14";
     std::string model = "Vantorel Desktop";
     std::string appVersion = "1.7.1";
-    std::string culture = "en-US";  // language and region; the start of a real run sets the user's
+    std::string culture = "en-US";  // language and region
     int memory = 4096;              // megabytes; 0: unknown
     int freeMemory = 2048;
     Vec2 screen{2424, 1080};             // pixels
     Box safeArea{{0, 0}, {2424, 1080}};  // of them, free of notches and rounded corners
-    bool online = true;                  // kept up to date by the network watch
     bool automaticTime = true;           // the system sets its clock by the network
-    std::string clipboard;
 
     /// A device with one of these folders is a tester's. None unless the build's settings name some.
     std::vector<std::filesystem::path> testerFolders;
+
+    /// The same phone in the hands of this computer's user: platform() = Platform::ofUser()
+    static Platform ofUser();
 };
 
 inline Platform& platform() { return state<Platform>(); }

@@ -1,15 +1,18 @@
 // Small values that features leave for each other: state<StaticGameVariables>().GameFailed
 #pragma once
+#include <array>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "core/vantorel.h"
+#include "engine/describe.h"
 #include "engine/game.h"
 #include "engine/math.h"
 
 namespace vantorel {
 
-enum class SignInPlatform { Google, Apple, Facebook, Guest };  // the names are stored keys too
+ENUM(SignInPlatform, Google, Apple, Facebook, Guest)  // the names are stored keys too
 
 struct StaticGameVariables {
     bool GameFailed = false;
@@ -38,9 +41,21 @@ class StaticMethods {
 public:
     /// The part of the screen that notches and rounded corners leave free: {0, 0} to {1, 1} is all of it.
     static Box SafeAnchors();
-    /// The device's language as a two-letter code, "en" when it tells none.
+
+    /// The languages that the game speaks. The stored choice is a place in this list.
+    struct Language {
+        std::string_view code;    // names its table of texts
+        std::string_view device;  // what devices call it
+    };
+    static constexpr std::array<Language, 32> Languages{{
+        {"en", "en"}, {"fr", "fr"}, {"gr", "de"}, {"du", "nl"}, {"ch", "zh"}, {"it", "it"},  {"bi", "id"}, {"ko", "ko"},
+        {"ar", "ar"}, {"va", "vi"}, {"sp", "es"}, {"fa", "fa"}, {"po", "pt"}, {"ja", "ja"},  {"ru", "ru"}, {"hi", "hi"},
+        {"gk", "el"}, {"tr", "tr"}, {"th", "th"}, {"ha", "ha"}, {"ml", "ml"}, {"fl", "fil"}, {"tg", "tg"}, {"pu", "pa"},
+        {"hu", "hu"}, {"my", "my"}, {"uk", "uk"}, {"ro", "ro"}, {"ta", "ta"}, {"be", "bn"},  {"te", "te"}, {"pl", "pl"},
+    }};
+    /// The device's language, "en" when it tells none.
     static std::string GetApplicationCurrentLanguage_Code();
-    /// The number of the game's language for it; English for those that the game doesn't speak.
+    /// Its place in the list; English for those that the game doesn't speak.
     static int GetApplicationCurrentLanguage_ID();
 };
 

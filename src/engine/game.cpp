@@ -5,7 +5,9 @@
 #include <stdexcept>
 
 #include "engine/background.h"
+#include "engine/input.h"
 #include "engine/routines.h"
+#include "engine/ui/layout.h"
 
 namespace engine {
 
@@ -59,11 +61,13 @@ void Game::step(double seconds) {
     clock.time += clock.delta;
 
     state<Background>().step();
+    state<Input>().step();
     World& world = state<World>();
     world.start();
     world.update(clock.delta);
     state<Routines>().step();
     world.lateUpdate(clock.delta);
+    state<Layouts>().step();
     world.sweep();
     frameEnded.raise();
 }

@@ -1,7 +1,6 @@
 #include "core/game_utilities.h"
 
 #include "core/crashlytics_initializer.h"
-#include "core/internet.h"
 #include "core/platform.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
@@ -84,11 +83,11 @@ TEST_F(Utilities, WhoPaidForNoAdsOrIsOfflineSeesNone) {
     provide<AdsService>(std::move(made));
     int answers = 0;
     auto count = [&](bool shown) { answers += shown ? 100 : 1; };
-    state<InternetConnection>().pretend(false);
+    platform().online = false;
     GameUtilities::ForceFullyShowInstAds(count);
     GameUtilities::LoadRewardedAd();
     EXPECT_EQ(ads.requests, 0);
-    state<InternetConnection>().pretend(true);
+    platform().online = true;
     MyDB::SETDATA(DBKeys::NoAds_PurchasedKey, 1);
     GameUtilities::ForceFullyShowInstAds(count);
     EXPECT_EQ(answers, 2);
@@ -110,7 +109,12 @@ struct Folder {
 };
 
 struct Reports : Folder, GameTest {
-    Reports() : GameTest({.data = path}) {
+    static GameOptions options(const std::filesystem::path& data) {
+        GameOptions made;
+        made.data = data;
+        return made;
+    }
+    Reports() : GameTest(options(path)) {
         SPrefs::SetString(DBKeys::Login_UserID, "player-4711");
         SPrefs::SetString(DBKeys::Country, "Norway");
         world().scene().add("Reports").add<CrashlyticsInitializer>();

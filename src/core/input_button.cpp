@@ -7,10 +7,12 @@
 
 namespace vantorel {
 
-bool InputButton::AcceptsTap() {
-    if (!isInteractable || game().clock.stopped()) return false;
-    isItemClicked = true;
-    return true;
+void InputButton::onPress(const Touch& touch) {
+    if (!isInteractable || game().clock.stopped()) return;
+    Ref<InputButton> self = this;
+    ItemClickedOnce();
+    TouchArea::onPress(touch);
+    if (self) OnTap();
 }
 
 void InputButton::MultipleClicked() {

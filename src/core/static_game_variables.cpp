@@ -25,12 +25,6 @@ bool StaticGameVariables::CheckIsLoggedInId(SignInPlatform platform) {
            SPrefs::GetString(nameOf(platform)).find_first_not_of(" \t\r\n") != std::string::npos;
 }
 
-Box StaticMethods::SafeAnchors() {
-    const Platform& device = platform();
-    Vec2 part{1 / device.screen.x, 1 / device.screen.y};
-    return {device.safeArea.min * part, device.safeArea.max * part};
-}
-
 std::string StaticMethods::GetApplicationCurrentLanguage_Code() {
     const std::string& culture = platform().culture;
     std::string code = culture.substr(0, culture.find_first_of("-_.@"));

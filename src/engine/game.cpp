@@ -4,9 +4,11 @@
 #include <cstdio>
 #include <stdexcept>
 
+#include "engine/animator.h"
 #include "engine/background.h"
 #include "engine/input.h"
 #include "engine/routines.h"
+#include "engine/tween.h"
 #include "engine/ui/layout.h"
 
 namespace engine {
@@ -66,6 +68,8 @@ void Game::step(double seconds) {
     world.start();
     world.update(clock.delta);
     state<Routines>().step();
+    state<Tweens>().step(clock.delta, clock.realDelta);
+    state<Animators>().step(clock.delta, clock.realDelta);
     world.lateUpdate(clock.delta);
     state<Layouts>().step();
     world.sweep();

@@ -7,6 +7,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "engine/input.h"
 #include "engine/world.h"
 #include "support/game_test.h"
 
@@ -89,20 +90,40 @@ TEST_F(PlayState, FacebookCountsOnlyBesideAnotherAccount) {
     EXPECT_FALSE(StaticGameVariables::CheckIsLoggedInId(SignInPlatform::Google));
 }
 
+struct Station : InputButton {
+    COMPONENT_FROM(Station, InputButton)
+    int taps = 0;
+    void OnTap() override { taps++; }
+};
+
 TEST_F(PlayState, StationsTakeTapsOnlyWhilePlayIsOn) {
-    InputButton& fryer = world().scene().add("Fryer").add<InputButton>();
-    InputButton& hidden = world().scene().add("Hidden").add<InputButton>();
+    auto add = [](const char* id, float x) -> Station& {
+        Station& station = world().scene().add(id).add<Station>();
+        station.object().position = {x, 0};
+        station.object().size = {1, 1};
+        return station;
+    };
+    Station &fryer = add("Fryer", 0), &hidden = add("Hidden", 3);
+    auto taps = [&](Station& station) {
+        Input& input = state<Input>();
+        station.taps = 0;
+        input.press(0, station.object().worldPosition());
+        game.step(.1);
+        input.release(0);
+        game.step(.1);
+        return station.taps;
+    };
     hidden.object().setActive(false);
-    EXPECT_FALSE(fryer.AcceptsTap());
+    EXPECT_EQ(taps(fryer), 0);
     InputManager::RaiseOnSetInputButtonState(true);
     hidden.object().setActive(true);
-    EXPECT_FALSE(hidden.AcceptsTap());
+    EXPECT_EQ(taps(hidden), 0);
 
     game.clock.holds.take(fryer);  // paused
-    EXPECT_FALSE(fryer.AcceptsTap());
+    EXPECT_EQ(taps(fryer), 0);
     EXPECT_FALSE(fryer.GetIsItemClicked());
     game.clock.holds.drop(fryer);
-    EXPECT_TRUE(fryer.AcceptsTap());
+    EXPECT_EQ(taps(fryer), 1);
     EXPECT_TRUE(fryer.GetIsItemClicked());
 
     int thrown = 0;

@@ -9,9 +9,9 @@
 
 namespace vantorel {
 
-class Clip {
+class SoundClip {
 public:
-    constexpr explicit Clip(std::string_view name) {
+    constexpr explicit SoundClip(std::string_view name) {
         auto isSmall = [](char c) { return c >= 'a' && c <= 'z'; };
         auto isCapital = [](char c) { return c >= 'A' && c <= 'Z'; };
         auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
@@ -30,7 +30,7 @@ private:
     size_t length_ = 0;
 };
 
-#define CLIP(Name) static constexpr Clip Name{#Name};
+#define CLIP(Name) static constexpr SoundClip Name{#Name};
 #define CLIPS(...) ENGINE_EACH(CLIP, __VA_ARGS__)
 
 struct Clips {
@@ -63,7 +63,7 @@ struct Clips {
           lavaQuestFallInPit)
 
     // ---- music
-    static constexpr Clip MainScreenMusic{"tune_map"}, LevelScreenMusic{"tune_level"};
+    static constexpr SoundClip MainScreenMusic{"tune_map"}, LevelScreenMusic{"tune_level"};
 };
 
 #undef CLIPS

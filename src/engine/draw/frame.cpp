@@ -189,19 +189,23 @@ void Frame::draw(const Sprite& s) {
 void Frame::drawParts(const Sprite& s, const Raster& raster) {
     Vec2 corner = s.place({s.area.min.x, s.area.max.y}), size = s.area.size();
     bool rests = isUpright(s.place) && resting(s.picture, corner);
-    if (s.picture->sliced) return drawSlices(s, raster, corner, rests);
+    // Turned parts would show hairs between them.
+    std::span<const Raster::Part> parts = raster.parts;
+    if (!isUpright(s.place) && !parts.empty()) parts = {&raster.seen, 1};
+    if (s.picture->sliced) return drawSlices(s, raster, parts, corner, rests);
 
     Place pixels{s.place.right * (size.x / raster.size.x), s.place.up * (-size.y / raster.size.y), corner};
     Vec2 misfit = (Vec2{pixels.right.x, pixels.up.y} - Vec2{1, 1}) * raster.size;
     bool exact = rests && std::abs(misfit.x) < 1 && std::abs(misfit.y) < 1;
     if (exact) pixels = {{1, 0}, {0, 1}, {std::round(corner.x), std::round(corner.y)}};
     Tint tint = Tint::of(s.show.tint);
-    for (const Raster::Part& p : raster.parts)
+    for (const Raster::Part& p : parts)
         pieces_.quad(pixels, p.area, raster.inPage(p.area.min), raster.inPage(p.area.max),
                      {raster.page, tint, (p.opaque || s.show.solid) && tint.a == 255, exact});
 }
 
-void Frame::drawSlices(const Sprite& s, const Raster& raster, Vec2 corner, bool snapped) {
+void Frame::drawSlices(const Sprite& s, const Raster& raster, std::span<const Raster::Part> parts, Vec2 corner,
+                       bool snapped) {
     const Box& slice = s.picture->slice;
     Vec2 size = s.area.size(), detail{raster.size.x / s.picture->size.x, raster.size.y / s.picture->size.y};
     float margin = marginShrink(*s.picture, size * s.pixels) / s.pixels;
@@ -213,7 +217,7 @@ void Frame::drawSlices(const Sprite& s, const Raster& raster, Vec2 corner, bool 
         {0, 0}, Vec2{slice.min.x, slice.max.y} * margin, size - Vec2{slice.max.x, slice.min.y} * margin, size};
     Place down{s.place.right, -s.place.up, corner};
     Tint tint = Tint::of(s.show.tint);
-    for (const Raster::Part& p : raster.parts)
+    for (const Raster::Part& p : parts)
         for (int row = 0; row < 3; row++)
             for (int column = 0; column < 3; column++) {
                 Box whole{{from[column].x, from[row].y}, {from[column + 1].x, from[row + 1].y}};

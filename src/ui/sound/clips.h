@@ -15,12 +15,12 @@ public:
         auto isSmall = [](char c) { return c >= 'a' && c <= 'z'; };
         auto isCapital = [](char c) { return c >= 'A' && c <= 'Z'; };
         auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
-        char last = '_';
-        for (char c : name) {
-            bool wordBegins = (isCapital(c) && isSmall(last)) || (isDigit(c) && (isSmall(last) || isCapital(last)));
+        for (size_t i = 0; i < name.size(); i++) {
+            char last = i > 0 ? name[i - 1] : '_', c = name[i], next = i + 1 < name.size() ? name[i + 1] : '_';
+            bool wordBegins = (isCapital(c) && (isSmall(last) || (isCapital(last) && isSmall(next)))) ||
+                              (isDigit(c) && (isSmall(last) || isCapital(last)));
             if (wordBegins) file_[length_++] = '_';
             if (c != '_' || last != '_') file_[length_++] = isCapital(c) ? char(c - 'A' + 'a') : c;
-            last = c;
         }
     }
     operator std::string() const { return {file_, length_}; }

@@ -28,7 +28,7 @@ struct Effects {
     double lastUntil = 0;
 
     bool isRepeat(const std::string& clip) {
-        double now = gameClock().real;
+        double now = gameClock().realTime;
         if (clip == last && now < lastUntil) return true;
         last = clip;
         lastUntil = now + repeatWithin;
@@ -41,8 +41,7 @@ bool isHurried(const std::string& clip) {
         Clips::PunjabLassyMaking, Clips::PunjabBhaturaFry1, Clips::MumbaiEggFry1,    Clips::MumbaiHalwaBoil1,
         Clips::MumbaiMixerMaking, Clips::GujaratDabeliFry1, Clips::GujaratDrinkBoil, Clips::GujaratJalebi};
     const auto& player = AlwaysAliveScript::instance;
-    return player && player->CurrentLevelConfig && (player->ThisInstaCook || player->ThisInstaCook_ForceFully) &&
-           cooking.contains(clip);
+    return player && (player->ThisInstaCook || player->ThisInstaCook_ForceFully) && cooking.contains(clip);
 }
 
 /// A switch of an old save may stand between on and off: that is on.

@@ -81,8 +81,9 @@ void hingeAt(Object& object, const std::vector<float>& hinge) {
 }  // namespace
 
 void Attributes::describeRecord(Fields& fields) const {
-    fields.add(this, "id, template, name, tag, active, position, scale, size, pivot, rotation, anchors, anchor, at, hinge", id,
-               templateName, name, tag, active, position, scale, size, pivot, rotation, anchors, anchor, at, hinge);
+    fields.add(this,
+               "id, template, name, tag, active, position, scale, size, pivot, rotation, anchors, anchor, at, hinge",
+               id, templateName, name, tag, active, position, scale, size, pivot, rotation, anchors, anchor, at, hinge);
 }
 
 void Attributes::place(Object& object) const {

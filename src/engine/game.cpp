@@ -4,7 +4,9 @@
 #include <cstdio>
 #include <stdexcept>
 
+#include "engine/input.h"
 #include "engine/routines.h"
+#include "engine/ui/layout.h"
 
 namespace engine {
 
@@ -57,11 +59,13 @@ void Game::step(double seconds) {
     clock.delta = clock.holds.held() ? 0 : float(seconds) * clock.speed;
     clock.time += clock.delta;
 
+    state<Input>().step();
     World& world = state<World>();
     world.start();
     world.update(clock.delta);
     state<Routines>().step();
     world.lateUpdate(clock.delta);
+    state<Layouts>().step();
     world.sweep();
     frameEnded.raise();
 }

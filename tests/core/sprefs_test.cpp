@@ -112,8 +112,9 @@ TEST_F(Save, IsSetAsideWhenItsSettingsAreLost) {
 
 TEST_F(Save, AKilledGameKeepsWholeFrames) {
     std::mt19937 random(7);
-    for (int round = 0; round < 36; round++) {
-        if (round % 3 == 0) {  // a first start
+    for (int round = 0; round < 32; round++) {
+        const bool firstStart = round % 2 == 0;
+        if (firstStart) {
             fs::remove_all(folder);
             fs::create_directory(folder);
         }
@@ -134,8 +135,8 @@ TEST_F(Save, AKilledGameKeepsWholeFrames) {
         }
         close(ends[1]);
         int status = 0, finished = 0;
-        if (round % 2 == 0) ASSERT_EQ(read(ends[0], &finished, sizeof finished), sizeof finished);
-        std::this_thread::sleep_for(std::chrono::microseconds(random() % 15'000));
+        if (round % 4 > 1) ASSERT_EQ(read(ends[0], &finished, sizeof finished), sizeof finished);
+        std::this_thread::sleep_for(std::chrono::microseconds(random() % (firstStart ? 50'000 : 10'000)));
         kill(process, SIGKILL);
         waitpid(process, &status, 0);
         EXPECT_TRUE(WIFSIGNALED(status)) << "the game told of faults";

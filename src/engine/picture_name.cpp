@@ -18,4 +18,10 @@ PictureName PictureName::in(const std::string& state) const {
     return !name_.empty() && pictures().has(other) ? PictureName(other) : *this;
 }
 
+void Codec<PictureName>::read(const Data& data, PictureName& value, const Reading& how) {
+    value = data.asText();
+    if (how.thorough && !value.empty() && !pictures().has(value.name()))
+        throw DataError("there is no picture '" + value.name() + "'");
+}
+
 }  // namespace engine

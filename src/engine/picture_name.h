@@ -31,7 +31,7 @@ private:
 
 template <>
 struct Codec<PictureName> {
-    static void read(const Data& data, PictureName& value, const Reading&) { value = data.asText(); }
+    static void read(const Data&, PictureName&, const Reading&);
     static Data write(const PictureName& value, Enums) { return value.name(); }
 };
 

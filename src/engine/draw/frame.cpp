@@ -1,5 +1,7 @@
 #include "engine/draw/frame.h"
 
+#include <SDL.h>
+
 #include <bit>
 #include <numbers>
 
@@ -12,12 +14,6 @@ namespace {
 constexpr int AnySharedPage = -1;       // for what needs only white
 constexpr float LargeArea = 128 * 128;  // pixels that are worth a look at what they hide
 constexpr size_t MostCovers = 16;
-
-SDL_Color premultiplied(Colour c) {
-    auto byte = [](float part) { return uint8_t(clamp01(part) * 255 + .5f); };
-    float a = clamp01(c.a);
-    return {byte(c.r * a), byte(c.g * a), byte(c.b * a), byte(a)};
-}
 
 bool isUpright(const Place& p) { return p.right.y == 0 && p.up.x == 0; }
 
@@ -37,32 +33,6 @@ float areaOf(const Box& b) { return b.size().x * b.size().y; }
 void include(Box& b, Vec2 point) {
     b.min = {std::min(b.min.x, point.x), std::min(b.min.y, point.y)};
     b.max = {std::max(b.max.x, point.x), std::max(b.max.y, point.y)};
-}
-
-Box boundsOf(std::span<const SDL_Vertex> corners) {
-    Vec2 first{corners[0].position.x, corners[0].position.y};
-    Box b{first, first};
-    for (const SDL_Vertex& c : corners) include(b, {c.position.x, c.position.y});
-    return b;
-}
-
-SDL_Vertex between(const SDL_Vertex& a, const SDL_Vertex& b, float part) {
-    auto mix = [&](uint8_t x, uint8_t y) { return uint8_t(lerp(float(x), float(y), part) + .5f); };
-    return {
-        {lerp(a.position.x, b.position.x, part), lerp(a.position.y, b.position.y, part)},
-        {mix(a.color.r, b.color.r), mix(a.color.g, b.color.g), mix(a.color.b, b.color.b), mix(a.color.a, b.color.a)},
-        {lerp(a.tex_coord.x, b.tex_coord.x, part), lerp(a.tex_coord.y, b.tex_coord.y, part)}};
-}
-
-/// Cuts an upright quad, given by its bounds and its corners clockwise from the upper left one.
-void crop(SDL_Vertex* q, const Box& from, const Box& to) {
-    Vec2 a{q[0].tex_coord.x, q[0].tex_coord.y}, perPixel = (Vec2{q[2].tex_coord.x, q[2].tex_coord.y} - a);
-    perPixel = {perPixel.x / from.size().x, perPixel.y / from.size().y};
-    Vec2 low = a + (to.min - from.min) * perPixel, high = a + (to.max - from.min) * perPixel;
-    q[0].position = {to.min.x, to.min.y}, q[0].tex_coord = {low.x, low.y};
-    q[1].position = {to.max.x, to.min.y}, q[1].tex_coord = {high.x, low.y};
-    q[2].position = {to.max.x, to.max.y}, q[2].tex_coord = {high.x, high.y};
-    q[3].position = {to.min.x, to.max.y}, q[3].tex_coord = {low.x, high.y};
 }
 
 /// What margins shrink to when the area, in reference pixels, is too small for them.
@@ -88,7 +58,7 @@ void Frame::resize(Vec2 pixels, float scale) {
 }
 
 void Frame::begin(Colour background) {
-    background_ = premultiplied(background);
+    background_ = background;
     number_++;
     layer_ = order_ = 0;
     groups_.clear();
@@ -97,8 +67,11 @@ void Frame::begin(Colour background) {
     entries_.clear();
     pieces_.clear();
     corners_.clear();
-    std::swap(now_, before_);
-    std::fill(now_.marks.begin(), now_.marks.end(), 0);
+    waiting_.clear();
+    filling_ = false;
+    std::swap(seen_, seenBefore_);
+    std::sort(seenBefore_.begin(), seenBefore_.end());
+    seen_.clear();
 }
 
 void Frame::prepare(const Picture& picture, Vec2 referencePixels) {
@@ -168,12 +141,12 @@ void Frame::triangles(const Picture* picture, std::span<const Corner> corners) {
         if (raster->parts.empty()) return;
     }
     for (size_t i = 0; i + 2 < corners.size(); i += 3) {
-        SDL_Vertex triangle[3];
+        Vertex triangle[3];
         for (int k = 0; k < 3; k++) {
             const Corner& c = corners[i + k];
             Vec2 at = toWindow_(c.at), page = atlas_.white().upperLeft;
             if (raster) page = raster->inPage(Vec2{c.picture.x, 1 - c.picture.y} * raster->size);
-            triangle[k] = {{at.x, at.y}, premultiplied(c.colour), {page.x, page.y}};
+            triangle[k] = {at, premultiplied(c.colour), page};
         }
         polygon(triangle, {raster ? raster->page : AnySharedPage, {}});
     }
@@ -206,6 +179,35 @@ void Frame::endClip() {
 }
 
 // ---- from there to pieces in the window --------------------------------------------------------
+
+Frame::Tint Frame::premultiplied(Colour c) {
+    auto byte = [](float part) { return uint8_t(clamp01(part) * 255 + .5f); };
+    float a = clamp01(c.a);
+    return {byte(c.r * a), byte(c.g * a), byte(c.b * a), byte(a)};
+}
+
+Box Frame::boundsOf(std::span<const Vertex> corners) {
+    Box b{corners[0].at, corners[0].at};
+    for (const Vertex& c : corners) include(b, c.at);
+    return b;
+}
+
+Frame::Vertex Frame::between(const Vertex& a, const Vertex& b, float part) {
+    auto mix = [&](uint8_t x, uint8_t y) { return uint8_t(lerp(float(x), float(y), part) + .5f); };
+    Tint tint{mix(a.tint.r, b.tint.r), mix(a.tint.g, b.tint.g), mix(a.tint.b, b.tint.b), mix(a.tint.a, b.tint.a)};
+    return {lerp(a.at, b.at, part), tint, lerp(a.page, b.page, part)};
+}
+
+/// Cuts an upright quad, given by its bounds and its corners clockwise from the upper left one.
+void Frame::crop(Vertex* quad, const Box& from, const Box& to) {
+    Vec2 start = quad[0].page, whole = quad[2].page - start;
+    Vec2 perPixel{whole.x / from.size().x, whole.y / from.size().y};
+    Vec2 low = start + (to.min - from.min) * perPixel, high = start + (to.max - from.min) * perPixel;
+    quad[0].at = to.min, quad[0].page = low;
+    quad[1].at = {to.max.x, to.min.y}, quad[1].page = {high.x, low.y};
+    quad[2].at = to.max, quad[2].page = high;
+    quad[3].at = {to.min.x, to.max.y}, quad[3].page = {low.x, high.y};
+}
 
 void Frame::draw(const Sprite& s) {
     const Raster& raster = s.version->raster(atlas_);
@@ -243,7 +245,7 @@ void Frame::drawParts(const Sprite& s, const Raster& raster) {
     Vec2 misfit = (Vec2{pixels.right.x, pixels.up.y} - Vec2{1, 1}) * raster.size;
     bool exact = rests && std::abs(misfit.x) < 1 && std::abs(misfit.y) < 1;
     if (exact) pixels = {{1, 0}, {0, 1}, {std::round(corner.x), std::round(corner.y)}};
-    SDL_Color tint = premultiplied(s.show.tint);
+    Tint tint = premultiplied(s.show.tint);
     for (const Raster::Part& p : raster.parts)
         quad(pixels, p.area, raster.inPage(p.area.min), raster.inPage(p.area.max),
              {raster.page, tint, (p.opaque || s.show.solid) && tint.a == 255, exact});
@@ -260,7 +262,7 @@ void Frame::drawSlices(const Sprite& s, const Raster& raster, Vec2 corner, bool 
     const Vec2 to[] = {
         {0, 0}, Vec2{slice.min.x, slice.max.y} * margin, size - Vec2{slice.max.x, slice.min.y} * margin, size};
     Place down{s.place.right, -s.place.up, corner};
-    SDL_Color tint = premultiplied(s.show.tint);
+    Tint tint = premultiplied(s.show.tint);
     for (const Raster::Part& p : raster.parts)
         for (int row = 0; row < 3; row++)
             for (int column = 0; column < 3; column++) {
@@ -288,10 +290,10 @@ void Frame::quad(const Place& inWindow, const Box& area, Vec2 pageAtMin, Vec2 pa
     if (!isUpright(inWindow)) {
         Vec2 at[] = {inWindow(area.min), inWindow({area.max.x, area.min.y}), inWindow(area.max),
                      inWindow({area.min.x, area.max.y})};
-        SDL_Vertex corners[] = {{{at[0].x, at[0].y}, paint.tint, {a.x, a.y}},
-                                {{at[1].x, at[1].y}, paint.tint, {b.x, a.y}},
-                                {{at[2].x, at[2].y}, paint.tint, {b.x, b.y}},
-                                {{at[3].x, at[3].y}, paint.tint, {a.x, b.y}}};
+        Vertex corners[] = {{at[0], paint.tint, {a.x, a.y}},
+                            {at[1], paint.tint, {b.x, a.y}},
+                            {at[2], paint.tint, {b.x, b.y}},
+                            {at[3], paint.tint, {a.x, b.y}}};
         return polygon(corners, paint);
     }
     Box whole{inWindow(area.min), inWindow(area.max)};
@@ -302,16 +304,16 @@ void Frame::quad(const Place& inWindow, const Box& area, Vec2 pageAtMin, Vec2 pa
     if (whole.min.y > whole.max.y) std::swap(whole.min.y, whole.max.y), std::swap(a.y, b.y);
     Box seen = common(whole, clip_.window);
     if (isEmpty(seen)) return;
-    SDL_Vertex corners[] = {{{whole.min.x, whole.min.y}, paint.tint, {a.x, a.y}},
-                            {{whole.max.x, whole.min.y}, paint.tint, {b.x, a.y}},
-                            {{whole.max.x, whole.max.y}, paint.tint, {b.x, b.y}},
-                            {{whole.min.x, whole.max.y}, paint.tint, {a.x, b.y}}};
+    Vertex corners[] = {{whole.min, paint.tint, {a.x, a.y}},
+                        {{whole.max.x, whole.min.y}, paint.tint, {b.x, a.y}},
+                        {whole.max, paint.tint, {b.x, b.y}},
+                        {{whole.min.x, whole.max.y}, paint.tint, {a.x, b.y}}};
     if (!(seen == whole)) crop(corners, whole, seen);
     if (!clip_.edges.empty()) return polygon(corners, paint);
     add(corners, paint, seen, true);
 }
 
-void Frame::polygon(std::span<const SDL_Vertex> corners, const Paint& paint) {
+void Frame::polygon(std::span<const Vertex> corners, const Paint& paint) {
     Box bounds = boundsOf(corners);
     if (isEmpty(common(bounds, clip_.window))) return;
     if (clip_.edges.empty() && covers(clip_.window, bounds)) return add(corners, paint, bounds, false);
@@ -319,12 +321,12 @@ void Frame::polygon(std::span<const SDL_Vertex> corners, const Paint& paint) {
     std::vector<Edge> edges = clip_.edges;
     const Box& w = clip_.window;
     edges.insert(edges.end(), {{1, 0, -w.min.x}, {-1, 0, w.max.x}, {0, 1, -w.min.y}, {0, -1, w.max.y}});
-    std::vector<SDL_Vertex> rest(corners.begin(), corners.end()), cutOff;
+    std::vector<Vertex> rest(corners.begin(), corners.end()), cutOff;
     for (const Edge& e : edges) {
         cutOff.clear();
         for (size_t i = 0; i < rest.size(); i++) {
-            const SDL_Vertex &from = rest[i], &to = rest[(i + 1) % rest.size()];
-            float a = e.distance(from.position), b = e.distance(to.position);
+            const Vertex &from = rest[i], &to = rest[(i + 1) % rest.size()];
+            float a = e.distance(from.at), b = e.distance(to.at);
             if (a >= 0) cutOff.push_back(from);
             if ((a < 0) != (b < 0)) cutOff.push_back(between(from, to, a / (a - b)));
         }
@@ -333,7 +335,7 @@ void Frame::polygon(std::span<const SDL_Vertex> corners, const Paint& paint) {
     if (rest.size() >= 3) add(rest, paint, boundsOf(rest), false);
 }
 
-void Frame::add(std::span<const SDL_Vertex> corners, const Paint& paint, const Box& bounds, bool upright) {
+void Frame::add(std::span<const Vertex> corners, const Paint& paint, const Box& bounds, bool upright) {
     if (!filling_) {
         size_t first = groups_.empty() ? 0 : groups_.back().first;
         Entry* last = entries_.size() > first ? &entries_.back() : nullptr;
@@ -371,10 +373,12 @@ bool Frame::resting(const void* what, Vec2 corner) {
     auto mix = [](uint64_t a, uint64_t b) { return (a ^ b) * 0x9E3779B97F4A7C15u ^ (a >> 29); };
     uint64_t thing = mix(reinterpret_cast<uintptr_t>(what), 1);
     uint64_t place = mix(thing, uint64_t(std::bit_cast<uint32_t>(corner.x)) << 32 | std::bit_cast<uint32_t>(corner.y));
-    uint32_t known = uint32_t(thing >> 32), there = uint32_t(place >> 32);
-    now_.add(known);
-    now_.add(there);
-    return before_.has(there) || !before_.has(known);
+    auto wasSeen = [&](uint64_t mark) {
+        seen_.push_back(uint32_t(mark >> 32));
+        return std::binary_search(seenBefore_.begin(), seenBefore_.end(), seen_.back());
+    };
+    bool known = wasSeen(thing), there = wasSeen(place);
+    return there || !known;
 }
 
 // ---- from pieces to draw calls -----------------------------------------------------------------
@@ -399,8 +403,6 @@ void Frame::finish() {
         draw(waiting_[e.waiting].sprite);
         e.pieces = pieces_.size() - e.first;
     }
-    filling_ = false;
-    waiting_.clear();
     sortFrom(0);
     hideCovered();
     gather();
@@ -466,7 +468,8 @@ void Frame::show(SDL_Renderer* renderer) {
         SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD,
                                    SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);
     if (clear_) {
-        SDL_SetRenderDrawColor(renderer, background_.r, background_.g, background_.b, 255);
+        Tint colour = premultiplied(background_);
+        SDL_SetRenderDrawColor(renderer, colour.r, colour.g, colour.b, 255);
         SDL_RenderClear(renderer);
     }
     for (const Batch& b : batches_) {
@@ -478,7 +481,10 @@ void Frame::show(SDL_Renderer* renderer) {
             SDL_SetTextureScaleMode(texture, mode);
         }
         SDL_SetTextureBlendMode(texture, b.blended ? over : SDL_BLENDMODE_NONE);
-        SDL_RenderGeometry(renderer, texture, &sorted_[b.corner], b.corners, &indices_[b.index], b.indices);
+        const Vertex& first = sorted_[b.corner];
+        SDL_RenderGeometryRaw(renderer, texture, &first.at.x, sizeof(Vertex),
+                              reinterpret_cast<const SDL_Color*>(&first.tint), sizeof(Vertex), &first.page.x,
+                              sizeof(Vertex), b.corners, &indices_[b.index], b.indices, sizeof(int));
     }
 }
 

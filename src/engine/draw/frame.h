@@ -1,7 +1,5 @@
 // One frame: what the Painter was told, cut, sorted and gathered into few draw calls.
 #pragma once
-#include <SDL.h>
-
 #include <span>
 #include <vector>
 
@@ -36,9 +34,17 @@ public:
     void letter(const AtlasPlace&, const Place&, const Box& area, Colour tint) override;
 
 private:
+    struct Tint {  // multiplied by its alpha
+        uint8_t r = 255, g = 255, b = 255, a = 255;
+    };
+    struct Vertex {
+        Vec2 at;
+        Tint tint;
+        Vec2 page;
+    };
     struct Edge {  // hides what lies where x * across + y * down + start < 0
         float across, down, start;
-        float distance(SDL_FPoint p) const { return p.x * across + p.y * down + start; }
+        float distance(Vec2 p) const { return p.x * across + p.y * down + start; }
     };
     struct Clip {
         Box window;
@@ -46,7 +52,7 @@ private:
     };
     struct Paint {
         int page;
-        SDL_Color tint;
+        Tint tint;
         bool opaque = false;
         bool exact = false;  // a pixel of the page for each in the window: needs no smoothing
     };
@@ -84,11 +90,11 @@ private:
         bool blended, smooth;
         int corner, corners, index, indices;
     };
-    struct Memory {  // of what was drawn where in a frame
-        std::vector<uint32_t> marks = std::vector<uint32_t>(8192);
-        bool has(uint32_t mark) const { return marks[mark % marks.size()] == mark; }
-        void add(uint32_t mark) { marks[mark % marks.size()] = mark; }
-    };
+
+    static Tint premultiplied(Colour);
+    static Box boundsOf(std::span<const Vertex>);
+    static Vertex between(const Vertex&, const Vertex&, float part);
+    static void crop(Vertex* quad, const Box& from, const Box& to);
 
     void show(const Picture&, const Place&, const Box& area, float pixels, const Show&, bool grey);
     void draw(const Sprite&);
@@ -96,8 +102,8 @@ private:
     void drawSlices(const Sprite&, const Raster&, Vec2 corner, bool snapped);
     void quad(const Place& inWindow, const Box& area, Vec2 pageAtMin, Vec2 pageAtMax, const Paint&,
               bool snapped = false);
-    void polygon(std::span<const SDL_Vertex>, const Paint&);
-    void add(std::span<const SDL_Vertex>, const Paint&, const Box& bounds, bool upright);
+    void polygon(std::span<const Vertex>, const Paint&);
+    void add(std::span<const Vertex>, const Paint&, const Box& bounds, bool upright);
     void cut(const Place& inWindow, const Box& area);
     void cutBeside(const Place& inWindow, Vec2 point, Vec2 inwards);
     bool resting(const void* what, Vec2 corner);
@@ -112,7 +118,7 @@ private:
     Box window_;
     float scale_ = 1;
     Place toWindow_;  // from world units to pixels, y down
-    SDL_Color background_{};
+    Colour background_;
     bool clear_ = true;
     unsigned number_ = 1;
 
@@ -122,12 +128,12 @@ private:
     std::vector<Clip> clips_;
     std::vector<Entry> entries_;
     std::vector<Piece> pieces_;
-    std::vector<SDL_Vertex> corners_;
+    std::vector<Vertex> corners_;
     std::vector<Waiting> waiting_;
-    bool filling_ = false;  // the entry of what has waited
-    Memory now_, before_;
+    bool filling_ = false;                     // the entry of what has waited
+    std::vector<uint32_t> seen_, seenBefore_;  // marks of what was drawn and where, this frame and the last
 
-    std::vector<SDL_Vertex> sorted_;
+    std::vector<Vertex> sorted_;
     std::vector<int> indices_;
     std::vector<Batch> batches_;
 };

@@ -114,8 +114,10 @@ struct Pictures::Store {
         if (bar != std::string::npos) exchangeColours(svg, name.substr(bar + 1));
 
         auto source = std::make_shared<Picture::Source>();
+        source->name = name;
         source->svg = std::move(svg);
         source->size = file.size;
+        source->sliced = file.sliced;
         return &pictures.emplace(name, Picture{name, file.size, file.slice, file.sliced, source}).first->second;
     }
 };

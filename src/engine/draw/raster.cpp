@@ -13,7 +13,7 @@ namespace engine {
 namespace {
 
 constexpr int LongestSide = 8192;
-constexpr int SplitFrom = 512;  // pixels of the longer side, from which a picture is split into parts
+constexpr int SplitFrom = 512;  // pixels of the longer side, from which empty and opaque parts are worth finding
 constexpr int Cell = 32;
 constexpr unsigned SteadyFrames = 10;
 
@@ -75,8 +75,8 @@ Raster::Part part(const SDL_Rect& r, Fill fill) {
 }
 
 /// Rectangles that are opaque or have something in them, so that empty areas cost nothing.
-std::vector<Raster::Part> split(SDL_Surface& s, const SDL_Rect& whole) {
-    if (std::max(whole.w, whole.h) < SplitFrom) return {part(whole, fillOf(s, whole))};
+std::vector<Raster::Part> split(SDL_Surface& s, const SDL_Rect& whole, bool stretches) {
+    if (std::max(whole.w, whole.h) < SplitFrom && !stretches) return {part(whole, fillOf(s, whole))};
     int columns = (whole.w + Cell - 1) / Cell, rows = (whole.h + Cell - 1) / Cell;
     auto area = [&](int column, int row, int across, int down) {
         int x = column * Cell, y = row * Cell;
@@ -129,12 +129,12 @@ Picture::Source::Version::Image Picture::Source::Version::rasterise(const Source
     Surface raw(IMG_LoadSizedSVG_RW(text, wide ? pixels_ : 0, wide ? 0 : pixels_));
     SDL_RWclose(text);
     Surface s(raw ? SDL_ConvertSurfaceFormat(raw.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr);
-    if (!s) throw std::runtime_error(std::string("a picture can't be drawn: ") + SDL_GetError());
+    if (!s) throw std::runtime_error(of.name + " can't be drawn: " + SDL_GetError());
     completeEdges(*s, of.size * (float(pixels_) / std::max(of.size.x, of.size.y)));
     multiplyByAlpha(*s, grey_);
     SDL_Rect area = whole_ ? SDL_Rect{0, 0, s->w, s->h} : seen(*s);
     std::vector<Raster::Part> parts;
-    if (area.w) parts = split(*s, area);
+    if (area.w) parts = split(*s, area, of.sliced);
     return {std::move(s), area, std::move(parts)};
 }
 
@@ -196,8 +196,9 @@ Picture::Source::Version& Picture::Source::version(const Wish& wish, const Atlas
             v->pixels_ * 2 <= wanted * 3 && (!near || v->pixels_ < near->pixels_))
             near = v.get();
     if (near && !steady(wanted, frame)) return *near;
-    // The second one within a moment is for something that grows: leave it room.
-    if (!near && lastMade_ != frame && frame - lastMade_ < SteadyFrames && lastMade_) wanted = wanted * 7 / 5;
+    // One after the other within moments is for something that grows: leave it room.
+    if (lastMade_ != frame) madeInARow_ = frame - lastMade_ < SteadyFrames ? madeInARow_ + 1 : 0;
+    if (!near && madeInARow_ > 1) wanted = wanted * 7 / 5;
 
     auto made = std::make_unique<Version>();
     made->pixels_ = wanted;

@@ -23,8 +23,9 @@ struct Raster {
 };
 
 struct Picture::Source {
-    std::string svg;
+    std::string name, svg;
     Vec2 size;
+    bool sliced;
 
     /// Which raster a showing wants: `natural` is its scale at rest, `shown` the one of this moment. 1: a pixel for
     /// each reference pixel.
@@ -63,7 +64,7 @@ private:
 
     std::vector<std::unique_ptr<Version>> versions_;
     std::vector<Request> requests_;
-    unsigned generation_ = 0, lastMade_ = 0;
+    unsigned generation_ = 0, lastMade_ = 0, madeInARow_ = 0;
 };
 
 }  // namespace engine

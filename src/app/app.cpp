@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "core/store/script_words.h"
 #include "engine/scene.h"
 
 using namespace engine;
@@ -15,4 +16,7 @@ GameOptions gameOptions() {
     return options;
 }
 
-void startGame() { state<Scenes>().open("cafe"); }
+void startGame() {
+    vantorel::addStoreWords();
+    state<Scenes>().open("cafe");
+}

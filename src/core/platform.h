@@ -22,6 +22,7 @@ struct Platform {
     int freeMemory = 2048;
     Vec2 screen{2424, 1080};             // pixels
     Box safeArea{{0, 0}, {2424, 1080}};  // of them, free of notches and rounded corners
+    bool online = true;                  // kept up to date by the network watch
     bool automaticTime = true;           // the system sets its clock by the network
 
     /// A device with one of these folders is a tester's. None unless the build's settings name some.

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/picture_name.h"
+#include "engine/ui/canvas.h"
 #include "engine/world.h"
 
 namespace engine {
@@ -10,23 +12,29 @@ namespace {
 
 constexpr Vec2 DesignedView{2424, 1080};  // reference pixels: what the mock-ups show
 
-bool isCanvas(const Object& object) {
-    return std::ranges::any_of(object.components(), [](const auto& c) { return c->type().name == "Canvas"; });
-}
-
 /// Below a canvas a unit is a pixel.
-float unitsPerPixel(const Object& parent) {
-    for (const Object* o = &parent; o; o = o->parent())
-        if (isCanvas(*o)) return 1;
-    return 1 / PixelsPerUnit;
+float unitsPerPixel(const Object& parent) { return parent.getInParents<Canvas>() ? 1 : 1 / PixelsPerUnit; }
+
+bool fillsTheView(const Object& object) {
+    const Canvas* canvas = object.get<Canvas>();
+    return canvas && !canvas->inWorld && !(object.parent() && object.parent()->getInParents<Canvas>());
 }
 
 /// As in the mock-ups, whatever size the window has now.
 Vec2 designedSize(const Object& object) {
-    if (isCanvas(object)) return DesignedView;
+    if (fillsTheView(object)) return DesignedView;
     if (!object.parent() || &object == &world().scene()) return DesignedView / PixelsPerUnit;
     if (object.anchorMin == object.anchorMax) return object.size;
     return object.size + (object.anchorMax - object.anchorMin) * designedSize(*object.parent());
+}
+
+/// Height by width.
+float proportionsOf(const Object& object) {
+    for (const auto& component : object.components())
+        if (const Field* field = component->fields().find("picture"); field && field->codec == &anyCodec<PictureName>)
+            if (const Picture* picture = static_cast<const PictureName*>(field->in(component.get()))->get())
+                return picture->size.y / picture->size.x;
+    throw DataError("the height 0 is for objects with a picture, which then keeps its proportions");
 }
 
 void anchorTo(Object& object, const std::vector<std::string>& words) {
@@ -51,7 +59,10 @@ void placeAt(Object& object, const std::vector<float>& at) {
     if (at.size() != 2 && at.size() != 4) throw DataError("'at' is left, top, width and height, or the first two");
     float unit = unitsPerPixel(*object.parent());
     Vec2 outer = designedSize(*object.parent()), stretch = (object.anchorMax - object.anchorMin) * outer;
-    if (at.size() == 4) object.size = Vec2{at[2], at[3]} * unit - stretch;
+    if (at.size() == 4) {
+        float height = at[3] != 0 ? at[3] : at[2] * proportionsOf(object);
+        object.size = Vec2{at[2], height} * unit - stretch;
+    }
     Vec2 full = object.size + stretch, lowerLeft{at[0] * unit, outer.y - at[1] * unit - full.y};
     Vec2 anchorPoint = outer * (object.anchorMin + (object.anchorMax - object.anchorMin) * object.pivot);
     object.position = lowerLeft + full * object.pivot - anchorPoint;

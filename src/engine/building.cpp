@@ -162,7 +162,8 @@ bool Building::step() {
 
 void Building::readFields(Component& component, const Element& says) {
     auto read = [&](const Data& fields) {
-        component.fields().read(fields, &component, says.name.c_str(), {.from = &component.object(), .strict = true});
+        component.fields().read(fields, &component, says.name.c_str(),
+                                {.from = &component.object(), .strict = true, .thorough = thorough});
     };
     try {
         read(says.fields);

@@ -16,6 +16,8 @@ public:
     /// `top` is switched off, or outside the world.
     Building(SceneFiles&, Object& top, const Element& says);
 
+    bool thorough = false;  // see Reading
+
     void addTo(const std::string& path, const Element& says);
     bool step();  // one component; false when none is left
     float progress() const { return components_.empty() ? 1 : float(next_) / float(components_.size()); }

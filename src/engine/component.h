@@ -103,6 +103,7 @@ public:
     virtual void onFocus(bool) {}
     virtual void onQuit() {}
 
+    virtual void surround(Drawing&) {}  // before anything of the object is drawn
     virtual void draw(Drawing&) {}
     virtual void drawn(Drawing&) {}  // after the object's children
 
@@ -145,6 +146,9 @@ ComponentType makeComponentType(const char* name, void (*operations)(Operations&
     return type;
 }
 
+template <class... DrawingMethods>
+inline constexpr bool overridesDrawing = !(std::is_same_v<DrawingMethods, void (Component::*)(Drawing&)> && ...);
+
 #define COMPONENT(Type, ...) COMPONENT_FROM(Type, ::engine::Component __VA_OPT__(, ) __VA_ARGS__)
 
 /// For one that derives from another described component.
@@ -156,7 +160,7 @@ public:                                                                         
             auto made = ::engine::makeComponentType<Type, Base>(#Type, &Type::addOperations);                        \
             made.updates = !std::is_same_v<decltype(&Type::onUpdate), void (::engine::Component::*)(float)>;         \
             made.updatesLate = !std::is_same_v<decltype(&Type::onLateUpdate), void (::engine::Component::*)(float)>; \
-            made.draws = !std::is_same_v<decltype(&Type::draw), void (::engine::Component::*)(::engine::Drawing&)>;  \
+            made.draws = ::engine::overridesDrawing<decltype(&Type::draw), decltype(&Type::surround)>;               \
             return made;                                                                                             \
         }();                                                                                                         \
         return type;                                                                                                 \

@@ -23,6 +23,7 @@ class Object;
 struct Reading {
     Object* from = nullptr;  // where paths of references begin; none outside scenes
     bool strict = false;  // a field that the type lacks is an error: right for files of our own, wrong for stored texts
+    bool thorough = false;  // pictures that are only named are looked up too
 };
 enum class Enums { AsNames, AsNumbers };
 /// What the originals of a copied tree have become.

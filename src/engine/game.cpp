@@ -4,8 +4,12 @@
 #include <cstdio>
 #include <stdexcept>
 
+#include "engine/animator.h"
 #include "engine/background.h"
+#include "engine/input.h"
 #include "engine/routines.h"
+#include "engine/tween.h"
+#include "engine/ui/layout.h"
 
 namespace engine {
 
@@ -59,11 +63,15 @@ void Game::step(double seconds) {
     clock.time += clock.delta;
 
     state<Background>().step();
+    state<Input>().step();
     World& world = state<World>();
     world.start();
     world.update(clock.delta);
     state<Routines>().step();
+    state<Tweens>().step(clock.delta, clock.realDelta);
+    state<Animators>().step(clock.delta, clock.realDelta);
     world.lateUpdate(clock.delta);
+    state<Layouts>().step();
     world.sweep();
     frameEnded.raise();
 }

@@ -48,7 +48,7 @@ public:
     /// One frame: clocks, input, start, update, routines, tweens, state machines, late update, layout, destroy.
     /// Drawing is the window's affair.
     void step(double seconds);
-    Signal<> frameEnded;  // all of the frame's changes are made: what must stay together is saved here
+    Signal<> frameEnded;               // all of the frame's changes are made: what must stay together is saved here
     void quit() { quitting_ = true; }  // after this frame
     bool quitting() const { return quitting_; }
 

@@ -26,6 +26,12 @@ public:
             if (held) return true;
         return false;
     }
+    std::vector<const Mortal*> owners() const {
+        std::vector<const Mortal*> living;
+        for (const auto& held : owners_)
+            if (held) living.push_back(held.get());
+        return living;
+    }
 
 private:
     std::vector<Ref<const Mortal>> owners_;

@@ -185,6 +185,10 @@ std::vector<std::string> Scenes::check() {
             errors.push_back(error.what());
         }
     };
+    auto checkAll = [](Building& building) {
+        building.thorough = true;
+        finish(building);
+    };
     auto nameIn = [](const std::string& folder, const std::string& file) {
         return file.substr(folder.size(), file.size() - folder.size() - std::string_view(".xml").size());
     };
@@ -192,12 +196,12 @@ std::vector<std::string> Scenes::check() {
         if (std::string name = nameIn("scenes/", file); name.find('/') == std::string::npos)
             attempt([&] {
                 Object top("");
-                finish(*buildScene(name, top));
+                checkAll(*buildScene(name, top));
             });
     for (const std::string& file : files_.list("templates"))
         attempt([&] {
             Object top("");
-            finish(*buildTemplate(nameIn("templates/", file), top, {}));
+            checkAll(*buildTemplate(nameIn("templates/", file), top, {}));
         });
     attempt([&] {
         auto scenes = files_.list("scenes");

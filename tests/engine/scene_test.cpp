@@ -5,6 +5,7 @@
 #include "engine/action.h"
 #include "engine/resource.h"
 #include "engine/world.h"
+#include "engine/world2d/camera.h"
 #include "support/game_test.h"
 
 using namespace engine;
@@ -208,6 +209,23 @@ TEST_F(SceneTest, PlacesAreWrittenAsInTheMockUps) {
     EXPECT_NEAR(scene.need("Counter/Cloth").box().size().x, 25.04, 1e-4);
 }
 
+TEST_F(SceneTest, AnInterfaceKeepsToItsCornersInWiderWindows) {
+    write("art/square.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 50 100"/>)");
+    write("templates/bell.xml", "<object at='1960 6 104 0' anchor='top right'><Image picture='square'/></object>");
+    write("scenes/Level.xml", R"xml(<scene><object id="Hud"><Canvas/>
+        <object id="Pause" at="84 8 96 90" anchor="top left"/>
+        <object id="Bell" template="bell"/>
+    </object></scene>)xml");
+    state<View>().size = {2624, 1080};
+    state<Scenes>().open("Level");
+    Object& hud = world().scene().need("Hud");
+    EXPECT_EQ(hud.need("Pause").localPosition(), (Vec2{-1312 + 84 + 48, 540 - 8 - 45}));
+    Vec2 bell{1312 - (2424 - 1960) + 52, 540 - 6 - 104};
+    EXPECT_EQ(hud.need("Bell").size, (Vec2{104, 208}));
+    EXPECT_EQ(hud.need("Bell").localPosition(), bell);
+    EXPECT_EQ(create("bell", hud, "Second").localPosition(), bell);
+}
+
 TEST_F(SceneTest, ASceneLoadsWhileTheOldOneLives) {
     open("<scene><object id='Old'><Eater/></object></scene>");
     std::string text = "<scene>";
@@ -267,11 +285,12 @@ TEST_F(SceneTest, ObjectsAreCreatedInPlay) {
 TEST_F(SceneTest, CheckFindsFaultsInAllFiles) {
     write("scenes/Sound.xml", "<scene><object id='A'/></scene>");
     write("scenes/Faulty.xml", "<scene><object/></scene>");
-    write("templates/room/leaky.xml", "<object><Eater plate='/A'/></object>");
+    write("templates/room/leaky.xml", "<object><Eater plate='/A'/>\n<Image picture='icon_con'/></object>");
     write("scenes/additions/late.xml", "<additions><add to='Sund/A'/></additions>");
     EXPECT_EQ(state<Scenes>().check(),
               (std::vector<std::string>{"scenes/Faulty.xml:1: an object needs an id",
-                                        "templates/room/leaky.xml:1: Eater.plate: there is no object 'A'",
+                                        "templates/room/leaky.xml:1: Eater.plate: there is no object 'A'\n"
+                                        "templates/room/leaky.xml:2: Image.picture: there is no picture 'icon_con'",
                                         "scenes/additions/late.xml:1: there is no scene 'Sund'"}));
 }
 

@@ -20,20 +20,22 @@ struct AtlasPlace {
 
 class Atlas {
 public:
-    explicit Atlas(int pageSide = 2048);
+    explicit Atlas(int pageSide = 4096);
     ~Atlas();
 
     /// Copies `pixels` (rows of r, g, b, a bytes; the colours already multiplied by alpha) and returns where they lie.
     /// Needs no renderer: they are uploaded before the next drawing. What is too large gets a page of its own.
-    AtlasPlace add(int width, int height, const uint8_t* pixels);
+    /// The outermost pixels are repeated around it: leave an empty row where an edge should be soft.
+    AtlasPlace add(int width, int height, const uint8_t* pixels, int rowBytes = 0);  // 0: without gaps
 
     /// Places are good for one generation only: ask before using one that was kept. No two atlases share a number, and
     /// it never changes within a frame.
     unsigned generation() const;
     void clear();
 
-    AtlasPlace white() const;  // a few opaque white pixels
-    size_t pixels() const;     // in all pages
+    AtlasPlace white() const;     // opaque white, at the same place in every shared page
+    bool shared(int page) const;  // not of one large picture only
+    size_t pixels() const;        // in all pages
     SDL_Texture* texture(SDL_Renderer*, int page);
 
 private:

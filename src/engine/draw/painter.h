@@ -11,7 +11,7 @@ struct TextBlock;
 
 /// How a picture is shown.
 struct Show {
-    Colour tint;
+    Colour tint{};
     float grey = 0;            // 1: without colour, as disabled things are
     Box part{{0, 0}, {1, 1}};  // the visible part, for bars that fill
     float wedge = 1;           // the visible part of a full turn, clockwise from the top, for round timers
@@ -19,7 +19,8 @@ struct Show {
 };
 
 struct Corner {
-    Vec2 at, picture;  // picture: 0..1 inside it
+    Vec2 at;       // in world units
+    Vec2 picture;  // 0..1 inside it, from its lower left corner
     Colour colour;
 };
 
@@ -33,7 +34,8 @@ public:
     virtual void picture(const Picture&, const Place& place, const Box& area, float pixels, const Show& = {}) = 0;
     virtual void box(const Place&, const Box& area, Colour) = 0;
     virtual void text(const TextBlock&, const Place&, Vec2 upperLeft, Colour tint = {}) = 0;
-    virtual void triangles(const Picture*, std::span<const Corner>, float pixels) = 0;
+    /// Three corners each; plain colour without a picture.
+    virtual void triangles(const Picture*, std::span<const Corner>) = 0;
 
     /// Things are drawn by layer, then order, then as they come. A group is sorted inside itself and takes one
     /// place among its neighbours.

@@ -13,6 +13,9 @@ struct Picture {
     Vec2 size;  // of its viewBox, in reference pixels
     Box slice;  // margins that keep their size when it is stretched: min = left and bottom, max = right and top
     bool sliced = false;
+
+    struct Source;
+    std::shared_ptr<Source> source;  // what it is drawn from
 };
 
 class Pictures {
@@ -26,10 +29,8 @@ public:
     const Picture& get(const std::string& name);
     bool has(const std::string& name);
 
-    struct Store;
-    Store& store() { return *store_; }
-
 private:
+    struct Store;
     std::unique_ptr<Store> store_;
 };
 

@@ -27,7 +27,7 @@ public:
     void draw(Colour background, const std::function<void(Painter&)>&);
     /// The last frame as a PNG.
     void save(const std::string& file);
-    /// Rasterises now what would otherwise cost time at its first showing.
+    /// Begins to rasterise, on other threads, what will be shown soon; drawing waits for what isn't ready.
     void prepare(const Picture&, Vec2 referencePixels);
     int drawCalls() const;  // of the last frame
 

@@ -10,28 +10,31 @@ namespace engine {
 
 struct TextStyle {
     std::string face = "text";  // "text" for sentences, "display" for titles, buttons and numbers
-    float size = 36;            // height of the letters' line in reference pixels
+    float size = 36;            // of the font, in reference pixels; capitals are about 0.7 of it high
     float smallest = 0;         // best fit: shrink as far as this to fit the box; 0 keeps the size
     Colour colour = Colour::hex(0x4A2030);
     Colour outline{0, 0, 0, 0};
     float outlineWidth = 0;
-    Vec2 shadow;  // of the outline's colour
+    Vec2 shadow;  // where the outline is drawn once more; {0, -4} is lower
     float align = .5f,
           stand = .5f;  // 0 left or bottom, .5 middle, 1 right or top; scripts that run to the left mirror `align`
     bool wrap = true;
     float lineHeight = 1;
     bool operator==(const TextStyle&) const = default;
+
+    /// The outline and shadow of titles, buttons and numbers, as wide as suits the size.
+    TextStyle outlined(Colour) const;
 };
 
-/// What a text came to: lines of placed glyph runs.
+/// What a text came to: lines of placed letters. Good as long as the Fonts it came from.
 struct TextBlock {
-    Vec2 size;       // that the words need
-    Vec2 box;        // that was given
-    float fontSize;  // after best fit
+    Vec2 size;           // that the words need
+    Vec2 box;            // that was given; a side without limit is as long as the words need
+    float fontSize = 0;  // after best fit
     int lines = 0;
     struct Link {
         std::string name;
-        Box area;  // from the upper left corner of the box, y down
+        Box area;  // from the upper left corner of the box, y down; one for each line that the link touches
     };
     std::vector<Link> links;
     struct Glyphs;
@@ -39,13 +42,18 @@ struct TextBlock {
 };
 
 /// Lays `text` out in a box; a zero side sets no limit. Understands <color=#F4574A>, <b>, <size=40>, <sprite=icon_coin>
-/// and <link=name>, each with its closing tag where it has one; any other angle bracket is text.
-/// Chooses the font by script, letter run by letter run, and joins, reorders and mirrors what the script asks for.
+/// and <link=name>, each with its closing tag where it has one; any other angle bracket is text. <b> changes nothing to
+/// see: both faces are bold.
+/// Chooses the font by script and joins, reorders and mirrors what the script asks for. Asking again for the same text
+/// costs next to nothing.
 class Fonts {
 public:
-    Fonts();
+    /// Fonts are looked for in `folder`, then among those of the system.
+    explicit Fonts(const std::string& folder = "assets/fonts");
     ~Fonts();
     TextBlock layout(const std::string& text, const TextStyle&, Vec2 box);
+    /// "ja", "ko", "zh" or "zh-Hant": whose forms the Han letters take. Other languages need no setting.
+    void language(const std::string& code);
 
     struct Store;
     Store& store() { return *store_; }

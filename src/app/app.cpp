@@ -1,0 +1,18 @@
+#include "app/app.h"
+
+#include <filesystem>
+
+#include "engine/scene.h"
+
+using namespace engine;
+
+GameOptions gameOptions() {
+    // The program lies in the build folder, beside the sounds it has rendered.
+    std::filesystem::path build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    GameOptions options;
+    options.assets = build.parent_path() / "assets";
+    options.sounds = build / "sounds";
+    return options;
+}
+
+void startGame() { state<Scenes>().open("cafe"); }

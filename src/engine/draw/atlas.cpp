@@ -1,0 +1,152 @@
+#include "engine/draw/atlas.h"
+
+#include <SDL.h>
+
+#include <cstring>
+#include <stdexcept>
+#include <vector>
+
+namespace engine {
+
+namespace {
+
+constexpr int Border = 1;  // repeated edge pixels, so that smooth scaling never mixes neighbours
+constexpr int WhiteSide = 4;
+constexpr int LargestShared = 1024;
+
+struct Pixels {
+    SDL_Rect area;
+    std::vector<uint8_t> rgba;
+};
+
+struct Shelf {
+    int top, height, used;
+};
+
+struct Page {
+    int width, height;
+    bool shared;
+    std::vector<Shelf> shelves;
+    std::vector<Pixels> waiting;
+    SDL_Texture* texture = nullptr;
+
+    /// The upper left corner of a free rectangle, on the shelf that wastes least height.
+    bool findRoom(int w, int h, SDL_Point& found) {
+        Shelf* best = nullptr;
+        int bottom = 0;
+        for (Shelf& s : shelves) {
+            bottom = s.top + s.height;
+            if (h <= s.height && h * 4 >= s.height * 3 && s.used + w <= width && (!best || s.height < best->height))
+                best = &s;
+        }
+        if (!best) {
+            if (bottom + h > height || w > width) return false;
+            best = &shelves.emplace_back(Shelf{bottom, h, 0});
+        }
+        found = {best->used, best->top};
+        best->used += w;
+        return true;
+    }
+};
+
+}  // namespace
+
+struct Atlas::Inside {
+    int side;
+    unsigned generation = 0;
+    size_t pixels = 0;
+    std::vector<Page> pages;
+
+    void begin() {
+        static unsigned last = 0;
+        generation = ++last;
+        for (Page& p : pages)
+            if (p.texture) SDL_DestroyTexture(p.texture);
+        pages.clear();
+        pixels = 0;
+    }
+    AtlasPlace put(int number, SDL_Point at, int w, int h, const uint8_t* rgba, int rowBytes) {
+        Page& page = pages[number];
+        int fullWidth = w + 2 * Border, fullHeight = h + 2 * Border;
+        Pixels copy{{at.x, at.y, fullWidth, fullHeight}, std::vector<uint8_t>(size_t(fullWidth) * fullHeight * 4)};
+        for (int y = 0; y < fullHeight; y++) {
+            const uint8_t* from = rgba + size_t(std::clamp(y - Border, 0, h - 1)) * rowBytes;
+            uint8_t* to = copy.rgba.data() + size_t(y) * fullWidth * 4;
+            std::memcpy(to, from, 4);
+            std::memcpy(to + 4 * Border, from, size_t(w) * 4);
+            std::memcpy(to + size_t(w + Border) * 4, from + size_t(w - 1) * 4, 4);
+        }
+        page.waiting.push_back(std::move(copy));
+        Vec2 size{float(page.width), float(page.height)}, corner{float(at.x + Border), float(at.y + Border)};
+        return {number, {corner.x / size.x, corner.y / size.y}, {(corner.x + w) / size.x, (corner.y + h) / size.y}};
+    }
+    int addPage(int w, int h, bool shared) {
+        pages.push_back({w, h, shared, {}, {}});
+        pixels += size_t(w) * h;
+        return int(pages.size()) - 1;
+    }
+    int addSharedPage() {
+        int number = addPage(side, side, true);
+        SDL_Point at;
+        pages[number].findRoom(WhiteSide + 2 * Border, WhiteSide + 2 * Border, at);
+        const std::vector<uint8_t> white(WhiteSide * WhiteSide * 4, 255);
+        put(number, at, WhiteSide, WhiteSide, white.data(), WhiteSide * 4);
+        return number;
+    }
+};
+
+Atlas::Atlas(int pageSide) : inside_(std::make_unique<Inside>()) {
+    inside_->side = pageSide;
+    clear();
+}
+
+Atlas::~Atlas() {
+    for (Page& p : inside_->pages)
+        if (p.texture) SDL_DestroyTexture(p.texture);
+}
+
+AtlasPlace Atlas::add(int width, int height, const uint8_t* pixels, int rowBytes) {
+    if (width <= 0 || height <= 0) return white();
+    if (rowBytes == 0) rowBytes = width * 4;
+    int w = width + 2 * Border, h = height + 2 * Border;
+    if (std::max(w, h) > std::min(LargestShared, inside_->side / 2))
+        return inside_->put(inside_->addPage(w, h, false), {0, 0}, width, height, pixels, rowBytes);
+    SDL_Point at;
+    for (size_t i = 0; i < inside_->pages.size(); i++)
+        if (inside_->pages[i].shared && inside_->pages[i].findRoom(w, h, at))
+            return inside_->put(int(i), at, width, height, pixels, rowBytes);
+    int number = inside_->addSharedPage();
+    inside_->pages[number].findRoom(w, h, at);
+    return inside_->put(number, at, width, height, pixels, rowBytes);
+}
+
+unsigned Atlas::generation() const { return inside_->generation; }
+
+void Atlas::clear() {
+    inside_->begin();
+    inside_->addSharedPage();
+}
+
+AtlasPlace Atlas::white() const {
+    float middle = (Border + WhiteSide * .5f) / float(inside_->side);
+    return {0, {middle, middle}, {middle, middle}};
+}
+
+bool Atlas::shared(int page) const { return inside_->pages[page].shared; }
+
+size_t Atlas::pixels() const { return inside_->pixels; }
+
+SDL_Texture* Atlas::texture(SDL_Renderer* renderer, int number) {
+    Page& page = inside_->pages[number];
+    if (!page.texture) {
+        page.texture =
+            SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, page.width, page.height);
+        if (!page.texture) throw std::runtime_error(std::string("no room for pictures: ") + SDL_GetError());
+        SDL_SetTextureScaleMode(page.texture, SDL_ScaleModeLinear);
+    }
+    for (const Pixels& p : page.waiting) SDL_UpdateTexture(page.texture, &p.area, p.rgba.data(), p.area.w * 4);
+    page.waiting.clear();
+    return page.texture;
+}
+
+}  // namespace engine

@@ -1,0 +1,241 @@
+#include "engine/draw/lettering.h"
+
+#include <SDL_ttf.h>
+#include <fribidi.h>
+
+#include "engine/draw/markup.h"
+
+namespace engine {
+namespace {
+
+constexpr float MeasuringSize = 256;
+constexpr float HighestAscent = 1.1f, DeepestDescent = .4f;  // some fonts leave room for signs that no sentence uses
+
+constexpr const char* European = "NotoSans-Bold";
+constexpr const char* Han = "NotoSansCJK-Bold";
+/// Where to look for a letter that neither the text's font nor its script's has.
+constexpr const char* Others[] = {European,
+                                  "Quicksand-Bold",
+                                  "Dosis-ExtraBold",
+                                  "NotoSansSymbols-Bold",
+                                  "NotoSansSymbols2-Regular",
+                                  "NotoSansMath-Regular"};
+
+constexpr Script Scripts[] = {
+    {0x41, 0x5A, "Latn", European, false, false},
+    {0x61, 0x7A, "Latn", European, false, false},
+    {0xC0, 0x24F, "Latn", European, false, false},
+    {0x370, 0x3FF, "Grek", European, false, false},
+    {0x400, 0x52F, "Cyrl", European, false, false},
+    {0x530, 0x58F, "Armn", "NotoSansArmenian-Bold", false, false},
+    {0x591, 0x5FF, "Hebr", "NotoSansHebrew-Bold", false, false},
+    {0x600, 0x6FF, "Arab", "NotoSansArabic-Bold", true, false},
+    {0x750, 0x77F, "Arab", "NotoSansArabic-Bold", true, false},
+    {0x8A0, 0x8FF, "Arab", "NotoSansArabic-Bold", true, false},
+    {0x900, 0x97F, "Deva", "NotoSansDevanagari-Bold", true, false},
+    {0x980, 0x9FF, "Beng", "NotoSansBengali-Bold", true, false},
+    {0xA00, 0xA7F, "Guru", "NotoSansGurmukhi-Bold", true, false},
+    {0xA80, 0xAFF, "Gujr", "NotoSansGujarati-Bold", true, false},
+    {0xB00, 0xB7F, "Orya", "NotoSansOriya-Bold", true, false},
+    {0xB80, 0xBFF, "Taml", "NotoSansTamil-Bold", true, false},
+    {0xC00, 0xC7F, "Telu", "NotoSansTelugu-Bold", true, false},
+    {0xC80, 0xCFF, "Knda", "NotoSansKannada-Bold", true, false},
+    {0xD00, 0xD7F, "Mlym", "NotoSansMalayalam-Bold", true, false},
+    {0xD80, 0xDFF, "Sinh", "NotoSansSinhala-Bold", true, false},
+    {0xE00, 0xE7F, "Thai", "NotoSansThai-Bold", false, false},
+    {0xE80, 0xEFF, "Laoo", "NotoSansLao-Bold", false, false},
+    {0x1000, 0x109F, "Mymr", "NotoSansMyanmar-Bold", true, false},
+    {0x10A0, 0x10FF, "Geor", "NotoSansGeorgian-Bold", false, false},
+    {0x1100, 0x11FF, "Hang", Han, true, false},
+    {0x1200, 0x139F, "Ethi", "NotoSansEthiopic-Bold", false, false},
+    {0x1780, 0x17FF, "Khmr", "NotoSansKhmer-Bold", true, false},
+    {0x1C90, 0x1CBF, "Geor", "NotoSansGeorgian-Bold", false, false},
+    {0x1E00, 0x1EFF, "Latn", European, false, false},
+    {0x1F00, 0x1FFF, "Grek", European, false, false},
+    {0x2E80, 0x2FFF, "Hani", Han, false, true},
+    {0x3001, 0x3030, "Hani", Han, false, true},
+    {0x3040, 0x30FF, "Kana", Han, false, true},
+    {0x3100, 0x312F, "Bopo", Han, false, true},
+    {0x3130, 0x318F, "Hang", Han, false, false},
+    {0x3400, 0x9FFF, "Hani", Han, false, true},
+    {0xAC00, 0xD7AF, "Hang", Han, false, false},
+    {0xF900, 0xFAFF, "Hani", Han, false, true},
+    {0xFB1D, 0xFB4F, "Hebr", "NotoSansHebrew-Bold", false, false},
+    {0xFB50, 0xFDFF, "Arab", "NotoSansArabic-Bold", true, false},
+    {0xFE70, 0xFEFC, "Arab", "NotoSansArabic-Bold", true, false},
+    {0xFF00, 0xFFEF, "Hani", Han, false, true},
+    {0x20000, 0x3FFFF, "Hani", Han, false, true},
+};
+
+std::vector<std::filesystem::path> fontFolders(const std::string& own) {
+    std::vector<std::filesystem::path> folders{own, "/usr/share/fonts", "/usr/local/share/fonts", "/Library/Fonts"};
+    if (const char* home = std::getenv("HOME")) folders.push_back(std::filesystem::path(home) / ".local/share/fonts");
+    if (const char* windows = std::getenv("WINDIR")) folders.push_back(std::filesystem::path(windows) / "Fonts");
+    return folders;
+}
+
+/// Which font of the collection draws Han letters as the language writes them.
+int collectionIndex(const std::string& language) {
+    if (language == "ja") return 0;
+    if (language == "ko") return 1;
+    return language == "zh-Hant" ? 3 : 2;
+}
+
+}  // namespace
+
+const Script* scriptOf(char32_t letter) {
+    auto after = std::upper_bound(std::begin(Scripts), std::end(Scripts), letter,
+                                  [](char32_t c, const Script& script) { return c < script.first; });
+    return after != std::begin(Scripts) && letter <= after[-1].last ? after - 1 : nullptr;
+}
+
+bool isMark(char32_t letter) {
+    if (letter < 0x300) return false;
+    if (letter >= 0x900 && letter < 0xD80) {  // the Indian scripts share one order
+        int place = letter & 0x7F;
+        return place <= 3 || place == 0x3C || (place >= 0x3E && place <= 0x4D) || (place >= 0x55 && place <= 0x57) ||
+               place == 0x62 || place == 0x63;
+    }
+    return letter == 0xE33 || letter == 0xEB3 || letter == 0x200D || fribidi_get_bidi_type(letter) == FRIBIDI_TYPE_NSM;
+}
+
+bool FontFile::has(char32_t letter) {
+    constexpr char32_t common = 0x2200;
+    if (letter >= common) return TTF_GlyphIsProvided32(handle, letter);
+    if (known_.empty()) known_.resize(common);
+    if (!known_[letter]) known_[letter] = TTF_GlyphIsProvided32(handle, letter) ? 1 : -1;
+    return known_[letter] > 0;
+}
+
+Lettering::Lettering(const std::string& folder) {
+    ready_ = TTF_Init() == 0;
+    if (!ready_) SDL_Log("No text can be shown: %s", TTF_GetError());
+    for (const auto& place : fontFolders(folder)) {
+        std::error_code error;
+        for (std::filesystem::recursive_directory_iterator i(place, error), end; !error && i != end; i.increment(error))
+            files_.try_emplace(i->path().stem().string(), i->path());
+    }
+}
+
+Lettering::~Lettering() {
+    for (auto& [name, font] : fonts_)
+        if (font) TTF_CloseFont(font->handle);
+    if (ready_) TTF_Quit();
+}
+
+FontFile* Lettering::font(const std::string& name) {
+    if (!ready_) return nullptr;
+    int index = name == Han ? collectionIndex(han) : 0;
+    auto [place, fresh] = fonts_.try_emplace(name + (index ? "#" + std::to_string(index) : ""));
+    std::unique_ptr<FontFile>& font = place->second;
+    if (!fresh) return font.get();
+
+    auto file = files_.find(name);
+    TTF_Font* handle =
+        file == files_.end() ? nullptr : TTF_OpenFontIndex(file->second.string().c_str(), int(MeasuringSize), index);
+    if (!handle) {
+        SDL_Log("The font %s is missing; another one takes its place", name.c_str());
+        return nullptr;
+    }
+    TTF_SetFontHinting(handle, TTF_HINTING_LIGHT_SUBPIXEL);
+    font = std::make_unique<FontFile>();
+    font->name = name;
+    font->number = int(fonts_.size());
+    font->handle = handle;
+    font->ascent = std::min(float(TTF_FontAscent(handle)) / MeasuringSize, HighestAscent);
+    font->descent = std::min(float(-TTF_FontDescent(handle)) / MeasuringSize, DeepestDescent);
+    int one = 0, two = 0;
+    TTF_SizeUTF8(handle, " ", &one, nullptr);
+    TTF_SizeUTF8(handle, "  ", &two, nullptr);
+    font->space = float(two - one) / MeasuringSize;
+    return font.get();
+}
+
+FontFile* Lettering::fontFor(char32_t letter, const Script* script, FontFile* usual) {
+    if (usual && usual->has(letter)) return usual;
+    FontFile* own = script ? font(script->font) : nullptr;
+    if (own && own->has(letter)) return own;
+    for (const char* name : Others)
+        if (FontFile* other = font(name); other && other->has(letter)) return other;
+    return usual ? usual : own;
+}
+
+void Lettering::use(FontFile& font, float size, int outline, const Script* script, bool leftwards) {
+    // One point at 72 dots per inch is a pixel: dots instead of points allow sizes between whole pixels.
+    auto dots = unsigned(std::lround(size * 72));
+    TTF_SetFontSizeDPI(font.handle, 1, dots, dots);
+    TTF_SetFontOutline(font.handle, outline);
+    TTF_SetFontScriptName(font.handle, script ? script->tag : "Latn");
+    TTF_SetFontDirection(font.handle, leftwards ? TTF_DIRECTION_RTL : TTF_DIRECTION_LTR);
+}
+
+float Lettering::measure(FontFile& font, std::u32string_view letters, const Script* script, bool leftwards) {
+    // Between spaces the pen's way counts and not the ink, which may reach beyond it.
+    use(font, MeasuringSize, 0, script, leftwards);
+    int width = 0, spaces = 0;
+    TTF_SizeUTF8(font.handle, (" " + toUtf8(letters) + " ").c_str(), &width, nullptr);
+    TTF_SizeUTF8(font.handle, "  ", &spaces, nullptr);
+    return float(width - spaces) / MeasuringSize;
+}
+
+const Sign& Lettering::sign(FontFile& font, std::u32string_view letters, const Script* script, bool leftwards) {
+    auto create = [&]() -> const Sign* {
+        signs_.push_back({&font, std::u32string(letters), script, leftwards, measure(font, letters, script, leftwards),
+                          int(signs_.size())});
+        return &signs_.back();
+    };
+    char32_t where = char32_t(font.number * 2 + leftwards);
+    if (letters.size() == 1) {
+        const Sign*& known = letters_[uint64_t(where) << 32 | letters[0]];
+        return known ? *known : *(known = create());
+    }
+    const Sign*& known = words_[std::u32string(letters) += where];
+    return known ? *known : *(known = create());
+}
+
+float Lettering::kerning(const Sign& a, const Sign& b) {
+    auto joined = [](const Sign& sign) { return sign.leftwards || (sign.script && sign.script->joined); };
+    if (a.font != b.font || joined(a) || joined(b)) return 0;
+    auto [place, fresh] = kerning_.try_emplace(uint64_t(a.number) << 32 | unsigned(b.number));
+    if (fresh)
+        place->second =
+            measure(*a.font, a.letters + b.letters, b.script ? b.script : a.script, false) - a.advance - b.advance;
+    return place->second;
+}
+
+SignPicture Lettering::picture(const Sign& sign, float size, int outline) {
+    // The space keeps the pen's start inside the picture, where we know it, however far the ink reaches to the left.
+    use(*sign.font, size, outline, sign.script, sign.leftwards);
+    std::string letters = toUtf8(sign.letters);
+    SDL_Surface* drawn = TTF_RenderUTF8_Blended(
+        sign.font->handle, (sign.leftwards ? letters + " " : " " + letters).c_str(), {255, 255, 255, 255});
+    if (!drawn) return {};
+    auto alpha = [&](int x, int y) {
+        return static_cast<const uint32_t*>(drawn->pixels)[y * (drawn->pitch / 4) + x] >> 24;
+    };
+    int left = drawn->w, right = 0, top = drawn->h, bottom = 0;
+    for (int y = 0; y < drawn->h; y++)
+        for (int x = 0; x < drawn->w; x++)
+            if (alpha(x, y)) {
+                left = std::min(left, x), right = std::max(right, x + 1);
+                top = std::min(top, y), bottom = std::max(bottom, y + 1);
+            }
+    SignPicture picture;
+    if (left < right) {
+        // SDL_ttf counts the outline twice in the ascent, and moves all down when a letter rises above it.
+        int raised = top == 0 ? drawn->h - TTF_FontHeight(sign.font->handle) - 2 * outline : 0;
+        int baseline = TTF_FontAscent(sign.font->handle) - outline + raised;
+        constexpr int border = 1;  // keeps the edges of turned letters smooth
+        picture.width = right - left + 2 * border, picture.height = bottom - top + 2 * border;
+        picture.offset = {float(left - border - outline) - sign.font->space * size, float(top - border - baseline)};
+        picture.pixels.resize(size_t(picture.width) * picture.height * 4);
+        for (int y = top; y < bottom; y++) {
+            auto to = picture.pixels.begin() + (size_t(y - top + border) * picture.width + border) * 4;
+            for (int x = left; x < right; x++) to = std::fill_n(to, 4, uint8_t(alpha(x, y)));
+        }
+    }
+    SDL_FreeSurface(drawn);
+    return picture;
+}
+
+}  // namespace engine

@@ -1,0 +1,131 @@
+#include "engine/draw/markup.h"
+
+#include <charconv>
+#include <string_view>
+
+namespace engine {
+namespace {
+
+/// Takes one letter off the front of `text`. A broken sequence costs one byte.
+char32_t nextLetter(std::string_view& text) {
+    auto byte = [&](size_t i) { return i < text.size() ? uint8_t(text[i]) : 0; };
+    int first = byte(0), length = first < 0x80       ? 1
+                                  : first >> 5 == 6  ? 2
+                                  : first >> 4 == 14 ? 3
+                                  : first >> 3 == 30 ? 4
+                                                     : 0;
+    char32_t letter = length == 1 ? first : first & (0x7F >> length);
+    bool valid = length > 0;
+    for (int i = 1; i < length; i++) {
+        valid = valid && byte(i) >> 6 == 2;
+        letter = letter << 6 | (byte(i) & 63);
+    }
+    constexpr char32_t shortest[] = {0, 0, 0x80, 0x800, 0x10000};
+    valid = valid && letter >= shortest[length] && letter <= 0x10FFFF && (letter < 0xD800 || letter > 0xDFFF);
+    text.remove_prefix(valid ? length : 1);
+    return valid ? letter : 0xFFFD;
+}
+
+bool readColour(std::string_view value, Colour& colour) {
+    if (value.size() != 7 && value.size() != 9) return false;
+    uint32_t hex = 0;
+    auto [end, error] = std::from_chars(value.data() + 1, value.data() + value.size(), hex, 16);
+    if (value[0] != '#' || error != std::errc() || end != value.data() + value.size()) return false;
+    colour = value.size() == 7 ? Colour::hex(hex) : Colour::hex(hex >> 8, float(hex & 255) / 255);
+    return true;
+}
+
+/// The looks that are open at a place in the text, one pile for each tag.
+struct Open {
+    std::vector<Colour> colours;
+    std::vector<float> sizes;
+    std::vector<std::string> links;
+
+    /// Answers whether `tag` (without its brackets) is one of ours.
+    bool read(std::string_view tag) {
+        auto close = [](auto& pile) {
+            if (!pile.empty()) pile.pop_back();
+            return true;
+        };
+        if (tag == "b" || tag == "/b") return true;
+        if (tag == "/color") return close(colours);
+        if (tag == "/size") return close(sizes);
+        if (tag == "/link") return close(links);
+
+        size_t equals = tag.find('=');
+        if (equals == tag.npos) return false;
+        std::string_view name = tag.substr(0, equals), value = tag.substr(equals + 1);
+        if (value.size() > 1 && value.front() == '"' && value.back() == '"') value = value.substr(1, value.size() - 2);
+        if (name == "color") {
+            Colour colour;
+            if (!readColour(value, colour)) return false;
+            colours.push_back(colour);
+            return true;
+        }
+        if (name == "size") {
+            int size = 0;
+            auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), size);
+            if (error != std::errc() || end != value.data() + value.size() || size < 1 || size > 1000) return false;
+            sizes.push_back(float(size));
+            return true;
+        }
+        if (name == "link") {
+            links.emplace_back(value);
+            return true;
+        }
+        return false;
+    }
+    Markup::Span span() const {
+        Markup::Span span;
+        if (!colours.empty()) span.colour = colours.back(), span.coloured = true;
+        if (!sizes.empty()) span.size = sizes.back();
+        if (!links.empty()) span.link = links.back();
+        return span;
+    }
+};
+
+}  // namespace
+
+void Markup::read(const std::string& text) {
+    constexpr size_t longestTag = 100;
+    constexpr std::string_view sprite = "sprite=";
+    letters.clear(), span.clear();
+    spans.assign(1, {});
+    Open open;
+    std::string_view rest = text;
+    auto add = [&](char32_t letter) { letters += letter, span.push_back(int(spans.size()) - 1); };
+    while (!rest.empty()) {
+        if (rest[0] == '<') {
+            size_t end = rest.substr(0, longestTag).find('>');
+            std::string_view tag = end == rest.npos ? "" : rest.substr(1, end - 1);
+            bool picture = tag.starts_with(sprite) && tag.size() > sprite.size();
+            if (picture || open.read(tag)) {
+                spans.push_back(open.span());
+                if (picture) {
+                    spans.back().sprite = tag.substr(sprite.size());
+                    add(SpriteLetter);
+                    spans.push_back(open.span());
+                }
+                rest.remove_prefix(end + 1);
+                continue;
+            }
+        }
+        add(nextLetter(rest));
+    }
+}
+
+std::string toUtf8(std::u32string_view letters) {
+    std::string text;
+    for (char32_t c : letters) {
+        if (c < 0x80) {
+            text += char(c);
+            continue;
+        }
+        int more = c < 0x800 ? 1 : c < 0x10000 ? 2 : 3;
+        text += char((0xFF00 >> (more + 1) & 0xFF) | c >> 6 * more);
+        while (more--) text += char(0x80 | (c >> 6 * more & 63));
+    }
+    return text;
+}
+
+}  // namespace engine

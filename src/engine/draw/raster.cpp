@@ -1,0 +1,215 @@
+#include "engine/draw/raster.h"
+
+#include <SDL.h>
+#include <SDL_image.h>
+
+#include <cstring>
+#include <semaphore>
+#include <stdexcept>
+#include <thread>
+
+namespace engine {
+
+namespace {
+
+constexpr int LongestSide = 8192;
+constexpr int SplitFrom = 512;  // pixels of the longer side, from which empty and opaque parts are worth finding
+constexpr int Cell = 32;
+constexpr unsigned SteadyFrames = 10;
+
+struct SurfaceDeleter {
+    void operator()(SDL_Surface* s) const { SDL_FreeSurface(s); }
+};
+using Surface = std::unique_ptr<SDL_Surface, SurfaceDeleter>;
+
+uint8_t* pixel(SDL_Surface& s, int x, int y) { return static_cast<uint8_t*>(s.pixels) + size_t(y) * s.pitch + x * 4; }
+
+void multiplyByAlpha(SDL_Surface& s, bool grey) {
+    for (int y = 0; y < s.h; y++)
+        for (uint8_t *p = pixel(s, 0, y), *end = p + s.w * 4; p != end; p += 4) {
+            if (grey) p[0] = p[1] = p[2] = uint8_t((p[0] * 77 + p[1] * 150 + p[2] * 29) >> 8);
+            if (p[3] != 255)
+                for (int i = 0; i < 3; i++) p[i] = uint8_t((p[i] * p[3] + 127) / 255);
+        }
+}
+
+/// Where the picture ends within a row or column of pixels, that one is half transparent: it takes the colours beside
+/// it, or is left out.
+void completeEdges(SDL_Surface& s, Vec2 size) {
+    s.w = std::clamp(int(std::lround(size.x)), 1, s.w);
+    s.h = std::clamp(int(std::lround(size.y)), 1, s.h);
+    if (float(s.w) > size.x && s.w > 1)
+        for (int y = 0; y < s.h; y++) std::memcpy(pixel(s, s.w - 1, y), pixel(s, s.w - 2, y), 4);
+    if (float(s.h) > size.y && s.h > 1) std::memcpy(pixel(s, 0, s.h - 1), pixel(s, 0, s.h - 2), size_t(s.w) * 4);
+}
+
+enum class Fill { Empty, Mixed, Opaque };
+
+Fill fillOf(SDL_Surface& s, const SDL_Rect& r) {
+    bool empty = true, opaque = true;
+    for (int y = r.y; y < r.y + r.h; y++)
+        for (int x = r.x; x < r.x + r.w; x++) {
+            uint8_t alpha = pixel(s, x, y)[3];
+            empty &= alpha == 0;
+            opaque &= alpha == 255;
+        }
+    return empty ? Fill::Empty : opaque ? Fill::Opaque : Fill::Mixed;
+}
+
+/// The smallest rectangle around all that is seen, and an empty row around it where there is one.
+SDL_Rect seen(SDL_Surface& s) {
+    int left = s.w, top = s.h, right = 0, bottom = 0;
+    for (int y = 0; y < s.h; y++)
+        for (int x = 0; x < s.w; x++)
+            if (pixel(s, x, y)[3]) {
+                left = std::min(left, x), right = std::max(right, x + 1);
+                top = std::min(top, y), bottom = y + 1;
+            }
+    if (right == 0) return {0, 0, 0, 0};
+    left = std::max(0, left - 1), top = std::max(0, top - 1);
+    return {left, top, std::min(s.w, right + 1) - left, std::min(s.h, bottom + 1) - top};
+}
+
+Raster::Part part(const SDL_Rect& r, Fill fill) {
+    return {{{float(r.x), float(r.y)}, {float(r.x + r.w), float(r.y + r.h)}}, fill == Fill::Opaque};
+}
+
+/// Rectangles that are opaque or have something in them, so that empty areas cost nothing.
+std::vector<Raster::Part> split(SDL_Surface& s, const SDL_Rect& whole, bool stretches) {
+    if (std::max(whole.w, whole.h) < SplitFrom && !stretches) return {part(whole, fillOf(s, whole))};
+    int columns = (whole.w + Cell - 1) / Cell, rows = (whole.h + Cell - 1) / Cell;
+    auto area = [&](int column, int row, int across, int down) {
+        int x = column * Cell, y = row * Cell;
+        return SDL_Rect{whole.x + x, whole.y + y, std::min(across * Cell, whole.w - x),
+                        std::min(down * Cell, whole.h - y)};
+    };
+    std::vector<Fill> cells;
+    for (int row = 0; row < rows; row++)
+        for (int column = 0; column < columns; column++) cells.push_back(fillOf(s, area(column, row, 1, 1)));
+
+    std::vector<Raster::Part> parts;
+    for (int row = 0; row < rows; row++)
+        for (int column = 0; column < columns; column++) {
+            const Fill fill = cells[row * columns + column];
+            if (fill == Fill::Empty) continue;
+            auto rowIsSame = [&](int r, int across) {
+                auto first = cells.begin() + r * columns + column;
+                return std::all_of(first, first + across, [&](Fill f) { return f == fill; });
+            };
+            int across = 1, down = 1;
+            while (column + across < columns && cells[row * columns + column + across] == fill) across++;
+            while (row + down < rows && rowIsSame(row + down, across)) down++;
+            for (int r = row; r < row + down; r++)
+                std::fill_n(cells.begin() + r * columns + column, across, Fill::Empty);
+            parts.push_back(part(area(column, row, across, down), fill));
+        }
+    std::partition(parts.begin(), parts.end(), [](const Raster::Part& p) { return p.opaque; });
+    return parts;
+}
+
+}  // namespace
+
+struct Picture::Source::Version::Image {
+    Surface surface;
+    SDL_Rect seen;
+    std::vector<Raster::Part> parts;
+};
+
+Picture::Source::Version::~Version() = default;
+
+Picture::Source::Version::Image Picture::Source::Version::rasterise(const Source& of) const {
+    static std::counting_semaphore<> processors(std::max(1u, std::thread::hardware_concurrency()));
+    struct Turn {
+        Turn() { processors.acquire(); }
+        ~Turn() { processors.release(); }
+    } turn;
+
+    bool wide = of.size.x >= of.size.y;
+    SDL_RWops* text = SDL_RWFromConstMem(of.svg.data(), int(of.svg.size()));
+    Surface raw(IMG_LoadSizedSVG_RW(text, wide ? pixels_ : 0, wide ? 0 : pixels_));
+    SDL_RWclose(text);
+    Surface s(raw ? SDL_ConvertSurfaceFormat(raw.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr);
+    if (!s) throw std::runtime_error(of.name + " can't be drawn: " + SDL_GetError());
+    completeEdges(*s, of.size * (float(pixels_) / std::max(of.size.x, of.size.y)));
+    multiplyByAlpha(*s, grey_);
+    SDL_Rect area = whole_ ? SDL_Rect{0, 0, s->w, s->h} : seen(*s);
+    std::vector<Raster::Part> parts;
+    if (area.w) parts = split(*s, area, of.sliced);
+    return {std::move(s), area, std::move(parts)};
+}
+
+const Raster& Picture::Source::Version::raster(Atlas& atlas) {
+    if (ready()) return raster_;
+    std::unique_ptr<Image> image = coming_.get();
+    SDL_Surface& s = *image->surface;
+    const SDL_Rect& area = image->seen;
+    raster_.size = {float(s.w), float(s.h)};
+    raster_.parts = std::move(image->parts);
+    if (raster_.parts.empty()) return raster_;
+    AtlasPlace place = atlas.add(area.w, area.h, pixel(s, area.x, area.y), s.pitch);
+    raster_.page = place.page;
+    raster_.texel = (place.lowerRight - place.upperLeft) * Vec2{1.f / area.w, 1.f / area.h};
+    raster_.corner = place.upperLeft - raster_.texel * Vec2{float(area.x), float(area.y)};
+    return raster_;
+}
+
+Picture::Source::Version* Picture::Source::find(int pixels, const Wish& wish) {
+    for (auto& v : versions_)
+        if (v->pixels_ == pixels && v->grey_ == wish.grey && v->whole_ == wish.whole) return v.get();
+    return nullptr;
+}
+
+/// Whether this size has been asked for frame after frame.
+bool Picture::Source::steady(int pixels, unsigned frame) {
+    std::erase_if(requests_, [&](const Request& r) { return r.last + 1 < frame; });
+    for (Request& r : requests_)
+        if (r.pixels == pixels) {
+            r.last = frame;
+            return frame - r.since >= SteadyFrames;
+        }
+    requests_.push_back({pixels, frame, frame});
+    return false;
+}
+
+Picture::Source::Version& Picture::Source::version(const Wish& wish, const Atlas& atlas, unsigned frame) {
+    if (generation_ != atlas.generation()) {
+        versions_.clear();
+        generation_ = atlas.generation();
+    }
+    auto pixels = [&](float scale) {
+        return std::clamp(int(std::lround(scale * std::max(size.x, size.y))), 1, LongestSide);
+    };
+    // What pulses keeps its raster; what grows gets a new one only now and then.
+    float scale = wish.natural;
+    while (scale * 1.15f < wish.shown) scale *= 1.5f;
+    int wanted = pixels(scale);
+    if (wish.shown < wish.natural * .6f && wish.shown > 0) {
+        int small = pixels(wish.shown);
+        if (Version* v = find(small, wish)) return *v;
+        if (steady(small, frame)) wanted = small;
+    }
+    if (Version* v = find(wanted, wish)) return *v;
+
+    Version* near = nullptr;
+    for (auto& v : versions_)
+        if (v->grey_ == wish.grey && v->whole_ == wish.whole && v->pixels_ * 10 >= wanted * 9 &&
+            v->pixels_ * 2 <= wanted * 3 && (!near || v->pixels_ < near->pixels_))
+            near = v.get();
+    if (near && !steady(wanted, frame)) return *near;
+    // One after the other within moments is for something that grows: leave it room.
+    if (lastMade_ != frame) madeInARow_ = frame - lastMade_ < SteadyFrames ? madeInARow_ + 1 : 0;
+    if (!near && madeInARow_ > 1) wanted = wanted * 7 / 5;
+
+    auto made = std::make_unique<Version>();
+    made->pixels_ = wanted;
+    made->grey_ = wish.grey;
+    made->whole_ = wish.whole;
+    made->coming_ = std::async(std::launch::async, [this, version = made.get()] {
+        return std::make_unique<Version::Image>(version->rasterise(*this));
+    });
+    lastMade_ = frame;
+    versions_.push_back(std::move(made));
+    return *versions_.back();
+}
+
+}  // namespace engine

@@ -1,0 +1,106 @@
+#include "engine/draw/screen.h"
+
+#include <SDL.h>
+#include <SDL_image.h>
+
+#include <stdexcept>
+
+#include "engine/draw/frame.h"
+
+namespace engine {
+
+namespace {
+
+constexpr Vec2 Reference{2424, 1080};
+constexpr size_t MostPixels = 96u << 20;  // of all atlas pages; four bytes each
+
+[[noreturn]] void fail(const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); }
+
+}  // namespace
+
+struct Screen::Inside {
+    struct Video {
+        Video() {
+            if (SDL_InitSubSystem(SDL_INIT_VIDEO)) fail("no display");
+        }
+        ~Video() { SDL_QuitSubSystem(SDL_INIT_VIDEO); }
+    };
+    struct Deleter {
+        void operator()(SDL_Window* w) const { SDL_DestroyWindow(w); }
+        void operator()(SDL_Renderer* r) const { SDL_DestroyRenderer(r); }
+    };
+
+    Video video;
+    std::unique_ptr<SDL_Window, Deleter> window;
+    std::unique_ptr<SDL_Renderer, Deleter> renderer;
+    Atlas atlas;
+    Frame frame;
+    Vec2 pixels;  // of the window
+    float scale;  // pixels for a reference pixel
+
+    Inside(Pictures& pictures, Fonts& fonts) : frame(atlas, pictures, fonts) {}
+
+    void measure() {
+        int w, h;
+        if (SDL_GetRendererOutputSize(renderer.get(), &w, &h)) fail("no picture size");
+        pixels = {float(std::max(1, w)), float(std::max(1, h))};
+        scale = std::min(pixels.x / Reference.x, pixels.y / Reference.y);
+        frame.resize(pixels, scale);
+    }
+};
+
+Screen::Screen(Kind kind, const std::string& title, int width, int height, Pictures& pictures, Fonts& fonts) {
+    if (kind == Kind::Offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
+    inside_ = std::make_unique<Inside>(pictures, fonts);
+    Uint32 look = kind == Kind::Window ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : SDL_WINDOW_HIDDEN;
+    inside_->window.reset(
+        SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, look));
+    if (!inside_->window) fail("no window");
+    Uint32 pace = kind == Kind::Window ? SDL_RENDERER_PRESENTVSYNC : 0;
+    inside_->renderer.reset(SDL_CreateRenderer(inside_->window.get(), -1, SDL_RENDERER_ACCELERATED | pace));
+    if (!inside_->renderer) fail("no way to draw");
+    inside_->measure();
+}
+
+Screen::~Screen() = default;
+
+Vec2 Screen::view() const { return inside_->pixels / inside_->scale; }
+
+Vec2 Screen::toView(Vec2 windowPixel) const {
+    int w, h;
+    SDL_GetWindowSize(inside_->window.get(), &w, &h);  // counts differently where pixels are small
+    Vec2 part{windowPixel.x / float(std::max(1, w)), windowPixel.y / float(std::max(1, h))};
+    return Vec2{part.x - .5f, .5f - part.y} * view();
+}
+
+void Screen::resized() {
+    inside_->measure();
+    inside_->atlas.clear();
+}
+
+void Screen::draw(Colour background, const std::function<void(Painter&)>& paint) {
+    if (inside_->atlas.pixels() > MostPixels) inside_->atlas.clear();
+    inside_->frame.begin(background);
+    paint(inside_->frame);
+    inside_->frame.finish();
+    inside_->frame.show(inside_->renderer.get());
+    SDL_RenderPresent(inside_->renderer.get());
+}
+
+void Screen::save(const std::string& file) {
+    int w = int(inside_->pixels.x), h = int(inside_->pixels.y);
+    std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> picture(
+        SDL_CreateRGBSurfaceWithFormat(0, w, h, 24, SDL_PIXELFORMAT_RGB24), SDL_FreeSurface);
+    inside_->frame.show(inside_->renderer.get());  // once more: what was presented is gone
+    if (!picture ||
+        SDL_RenderReadPixels(inside_->renderer.get(), nullptr, SDL_PIXELFORMAT_RGB24, picture->pixels, picture->pitch))
+        fail("the screen can't be read");
+    if (IMG_SavePNG(picture.get(), file.c_str())) fail("can't write " + file);
+}
+
+void Screen::prepare(const Picture& picture, Vec2 referencePixels) { inside_->frame.prepare(picture, referencePixels); }
+
+int Screen::drawCalls() const { return inside_->frame.drawCalls(); }
+
+}  // namespace engine

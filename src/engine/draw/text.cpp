@@ -1,0 +1,415 @@
+#include "engine/draw/text.h"
+
+#include <fribidi.h>
+
+#include "engine/draw/text_store.h"
+
+namespace engine {
+namespace {
+
+constexpr float SpriteSide = 1.2f, SpriteMiddle = .35f;  // of the font's size; the middle of the capitals
+constexpr float WidthSlack = .01f;                       // sums of widths differ in the last digits
+
+/// What stays together on a line: a letter, a joined word, a space, a picture.
+struct Part {
+    const Sign* sign = nullptr;
+    char32_t letter = 0;  // its first
+    int span = 0;
+    FriBidiLevel level = 0;
+    bool breakBefore = false, space = false;
+    float size = 1;                  // as a part of the text's size
+    float kerning = 0, advance = 0;  // for a text of size 1
+    float ascent = 0, descent = 0;   // likewise
+};
+
+struct Line {
+    size_t first, last;
+    float width, ascent, descent;
+};
+
+bool isLineEnd(char32_t c) { return c == '\n' || c == 0x2028 || c == 0x2029; }
+constexpr char32_t BreakHere = 0x200B;  // a space without width
+bool isSpace(char32_t c) {
+    return c == ' ' || c == '\t' || c == BreakHere || c == 0x3000 || (c >= 0x2000 && c <= 0x200A && c != 0x2007);
+}
+bool isInvisible(char32_t c) {
+    return (c < ' ' && c != '\t' && c != '\n') || (c >= 0x7F && c < 0xA0) || c == 0xAD ||
+           (c >= 0x200C && c <= 0x200F) || (c >= 0x202A && c <= 0x202E) || (c >= 0x2060 && c <= 0x206F) ||
+           (c >= 0xFE00 && c <= 0xFE0F) || c == 0xFEFF;
+}
+bool staysWithLast(char32_t c) {
+    return std::u32string_view(U"!?:;,.%)]}»›”’…、。，．！？：；）」』】〉》ー・ぁぃぅぇぉっゃゅょァィゥェォッャュョ")
+               .find(c) != std::u32string_view::npos;
+}
+bool keepsNext(char32_t c) {
+    return std::u32string_view(U"([{«‹“‘¿¡（「『【〈《").find(c) != std::u32string_view::npos;
+}
+/// Thai and Lao write no spaces between words, but these vowels always begin a syllable.
+bool beginsSyllable(char32_t c) { return (c >= 0xE40 && c <= 0xE44) || (c >= 0xEC0 && c <= 0xEC4); }
+
+class Layout {
+public:
+    Layout(Lettering& lettering, const Markup& markup, const TextStyle& style, Vec2 box)
+        : lettering_(lettering), markup_(markup), style_(style), box_(box) {}
+
+    TextBlock run() {
+        chooseFont();
+        if (!usual_ || style_.size <= 0) {
+            TextBlock nothing;
+            nothing.box = box_, nothing.fontSize = style_.size;
+            return nothing;
+        }
+        readDirections();
+        cutIntoParts();
+        float size = bestSize();
+        breakLines(room(size), true);
+        if (style_.align == .5f && style_.wrap && box_.x > 0) balanceLines(size);
+        return place(size);
+    }
+
+private:
+    /// One text has one face: if it can't write all of the letters, another takes over completely.
+    void chooseFont() {
+        usual_ = lettering_.font(style_.face == "display" ? "Dosis-ExtraBold" : "Quicksand-Bold");
+        for (char32_t letter : markup_.letters)
+            if (const Script* script = scriptOf(letter); script && (!usual_ || !usual_->has(letter))) {
+                if (FontFile* other = lettering_.font("NotoSans-Bold")) usual_ = other;
+                break;
+            }
+        if (!usual_) usual_ = lettering_.fontFor('0', nullptr, nullptr);
+    }
+
+    void readDirections() {
+        const std::u32string& letters = markup_.letters;
+        levels_.assign(letters.size(), 0);
+        if (std::none_of(letters.begin(), letters.end(), [](char32_t c) { return c >= 0x590; })) return;
+        std::vector<FriBidiChar> all(letters.begin(), letters.end());
+        std::vector<FriBidiCharType> types(all.size());
+        std::vector<FriBidiBracketType> brackets(all.size());
+        fribidi_get_bidi_types(all.data(), FriBidiStrIndex(all.size()), types.data());
+        fribidi_get_bracket_types(all.data(), FriBidiStrIndex(all.size()), types.data(), brackets.data());
+
+        // The majority decides: an Arabic sentence may well begin with a Latin name.
+        int majority = 0;
+        for (FriBidiCharType type : types)
+            if (FRIBIDI_IS_LETTER(type)) majority += FRIBIDI_IS_RTL(type) ? 1 : -1;
+        leftwards_ = majority > 0;
+
+        for (size_t from = 0; from < letters.size();) {
+            size_t to = from;
+            while (to < letters.size() && !isLineEnd(letters[to])) to++;
+            FriBidiParType direction = leftwards_ ? FRIBIDI_PAR_RTL : FRIBIDI_PAR_LTR;
+            if (to > from && !fribidi_get_par_embedding_levels_ex(
+                                 &types[from], &brackets[from], FriBidiStrIndex(to - from), &direction, &levels_[from]))
+                std::fill(levels_.begin() + from, levels_.begin() + to, FriBidiLevel(leftwards_));
+            from = to + 1;
+        }
+    }
+
+    void cutIntoParts() {
+        const std::u32string& letters = markup_.letters;
+        for (size_t i = 0; i < letters.size();) {
+            char32_t c = letters[i];
+            if (isInvisible(c)) {
+                i++;
+                continue;
+            }
+            Part part;
+            part.letter = c, part.span = markup_.span[i], part.level = levels_[i], part.space = isSpace(c);
+            const Markup::Span& span = markup_.spans[part.span];
+            if (span.size > 0) part.size = span.size / style_.size;
+            const Script* script = scriptOf(c);
+            FontFile* font = usual_;
+            size_t end = i + 1;
+            if (c == Markup::SpriteLetter && !span.sprite.empty()) {
+                part.advance = SpriteSide * part.size;
+            } else if (!isLineEnd(c) && c != BreakHere) {
+                font = lettering_.fontFor(c, script, usual_);
+                end = signEnd(i, script);
+                part.sign = &sign(*font, std::u32string_view(letters).substr(i, end - i), script, part.level & 1);
+                part.advance = part.sign->advance * part.size;
+            }
+            part.ascent = font->ascent * part.size, part.descent = font->descent * part.size;
+            if (!parts_.empty()) join(parts_.back(), part, script);
+            parts_.push_back(part);
+            i = end;
+        }
+    }
+
+    /// A letter takes its marks along, and in joined scripts the rest of its word.
+    size_t signEnd(size_t begin, const Script* script) const {
+        constexpr char32_t apart = 0x200C;  // between letters that don't join although they could
+        size_t end = begin + 1;
+        auto belongs = [&](char32_t c) {
+            return isMark(c) || (script && script->joined && (scriptOf(c) == script || c == apart));
+        };
+        while (end < markup_.letters.size() && markup_.span[end] == markup_.span[begin] &&
+               levels_[end] == levels_[begin] && belongs(markup_.letters[end]))
+            end++;
+        return end;
+    }
+
+    const Sign& sign(FontFile& font, std::u32string_view letters, const Script* script, bool leftwards) {
+        if (script) return lettering_.sign(font, letters, script, leftwards);
+        FriBidiChar single = letters[0] == '\t' ? ' ' : letters[0];
+        if (leftwards) fribidi_get_mirror_char(single, &single);
+        if (single == letters[0]) return lettering_.sign(font, letters, script, false);
+        char32_t other = single;
+        return lettering_.sign(font, {&other, 1}, script, false);
+    }
+
+    void join(const Part& last, Part& part, const Script* script) {
+        if (last.sign && part.sign && last.span == part.span)
+            part.kerning = lettering_.kerning(*last.sign, *part.sign) * part.size;
+        const Script* before = scriptOf(last.letter);
+        bool dense = (script && script->spaceless) || (before && before->spaceless) || beginsSyllable(part.letter);
+        bool hyphen = last.letter == '-' && script;
+        part.breakBefore =
+            !part.space && (last.space || hyphen || dense) && !staysWithLast(part.letter) && !keepsNext(last.letter);
+    }
+
+    float room(float size) const { return style_.wrap && box_.x > 0 ? box_.x / size + WidthSlack : 1e9f; }
+
+    /// Fills lines_ and answers whether each word fits the room, given for a text of size 1. If not, it may be torn.
+    bool breakLines(float room, bool tear) {
+        bool whole = true;
+        lines_.clear();
+        Line line{0, 0, 0, 0, 0};
+        float pen = 0;
+        size_t chance = 0;  // where the line may end
+        auto end = [&](size_t last, size_t next) {
+            line.last = last;
+            while (line.last > line.first && parts_[line.last - 1].space) line.last--;
+            line.width = line.ascent = line.descent = 0;
+            for (size_t i = line.first; i < line.last; i++) {
+                line.width += parts_[i].advance + (i > line.first ? parts_[i].kerning : 0);
+                line.ascent = std::max(line.ascent, parts_[i].ascent);
+                line.descent = std::max(line.descent, parts_[i].descent);
+            }
+            if (line.last == line.first) line.ascent = usual_->ascent, line.descent = usual_->descent;
+            lines_.push_back(line);
+            line.first = chance = next;
+            pen = 0;
+        };
+        for (size_t i = 0; i < parts_.size(); i++) {
+            if (isLineEnd(parts_[i].letter)) {
+                end(i, i + 1);
+                continue;
+            }
+            if (parts_[i].breakBefore && i > line.first) chance = i;
+            pen += parts_[i].advance + (i > line.first ? parts_[i].kerning : 0);
+            if (pen <= room || parts_[i].space) continue;
+            if (chance > line.first) {
+                i = chance;
+                end(chance, chance);
+                i--;  // once more, at the start of the new line
+            } else {
+                whole = false;
+                if (tear && i == line.first && split(i)) {
+                    pen = 0;
+                    i--;
+                } else if (i > line.first) {
+                    end(i, i);
+                    i--;
+                }
+            }
+        }
+        end(parts_.size(), parts_.size());
+        return whole;
+    }
+
+    /// Centred lines look best about equally long, without a last word by itself.
+    void balanceLines(float size) {
+        constexpr size_t most = 6;  // longer texts are read, not looked at
+        size_t count = lines_.size();
+        if (count < 2 || count > most) return;
+        float narrow = 0, wide = room(size);
+        for (int step = 0; step < 7; step++) {
+            float middle = (narrow + wide) / 2;
+            if (breakLines(middle, false) && lines_.size() == count)
+                wide = middle;
+            else
+                narrow = middle;
+        }
+        breakLines(wide, true);
+    }
+
+    /// Halves a joined word that is wider than a line.
+    bool split(size_t index) {
+        Part first = parts_[index];
+        if (!first.sign || first.sign->letters.size() < 2) return false;
+        std::u32string_view letters = first.sign->letters;
+        size_t middle = letters.size() / 2;
+        while (middle < letters.size() && isMark(letters[middle])) middle++;
+        if (middle == letters.size()) return false;
+        Part second = first;
+        auto set = [&](Part& part, std::u32string_view half) {
+            part.sign = &lettering_.sign(*first.sign->font, half, first.sign->script, first.sign->leftwards);
+            part.letter = half[0];
+            part.advance = part.sign->advance * part.size;
+        };
+        set(first, letters.substr(0, middle)), set(second, letters.substr(middle));
+        second.breakBefore = false, second.kerning = 0;
+        parts_[index] = first;
+        parts_.insert(parts_.begin() + index + 1, second);
+        return true;
+    }
+
+    Vec2 extent() const {
+        Vec2 extent;
+        for (const Line& line : lines_) {
+            float height = line.ascent + line.descent;
+            extent.x = std::max(extent.x, line.width);
+            extent.y += &line == &lines_.front() ? height : height * style_.lineHeight;
+        }
+        return extent;
+    }
+
+    bool fits(float size) {
+        if (!breakLines(room(size), false)) return false;
+        float outline = 2 * style_.outlineWidth / style_.size;
+        Vec2 needed = extent() + Vec2{outline, 0};
+        return (box_.x <= 0 || needed.x <= box_.x / size + WidthSlack) &&
+               (box_.y <= 0 || needed.y <= box_.y / size + WidthSlack);
+    }
+
+    /// Whole sizes only, so that texts that shrink share their letters.
+    float bestSize() {
+        if (style_.smallest <= 0 || style_.smallest >= style_.size || fits(style_.size)) return style_.size;
+        int low = int(std::ceil(style_.smallest)), high = int(std::ceil(style_.size)) - 1;
+        while (low < high) {
+            int middle = (low + high + 1) / 2;
+            if (fits(float(middle)))
+                low = middle;
+            else
+                high = middle - 1;
+        }
+        return std::max(float(low), style_.smallest);
+    }
+
+    TextBlock place(float size) {
+        TextBlock block;
+        block.size = extent() * size;
+        block.box = {box_.x > 0 ? box_.x : block.size.x, box_.y > 0 ? box_.y : block.size.y};
+        block.fontSize = size;
+        block.lines = int(lines_.size());
+        auto glyphs = std::make_shared<TextBlock::Glyphs>();
+        glyphs->glyphs.reserve(parts_.size());
+        glyphs->outline = style_.outline;
+        glyphs->outlineWidth = style_.outlineWidth * size / style_.size;
+        glyphs->shadow = style_.shadow * (size / style_.size);
+
+        float align = leftwards_ ? 1 - style_.align : style_.align;
+        float top = (block.box.y - block.size.y) * (1 - style_.stand);
+        for (const Line& line : lines_) {
+            float height = (line.ascent + line.descent) * size, step = height;
+            if (&line != &lines_.front()) step *= style_.lineHeight;
+            float baseline = top + step - line.descent * size;
+            float x = (block.box.x - line.width * size) * align;
+            for (size_t i : order(line)) {
+                const Part& part = parts_[i];
+                if (i > line.first) x += part.kerning * size;
+                float width = part.advance * size, side = SpriteSide * part.size * size;
+                const Markup::Span& span = markup_.spans[part.span];
+                if (part.sign && !part.space)
+                    glyphs->glyphs.push_back(
+                        {part.sign, {x, baseline}, part.size * size, span.coloured ? span.colour : style_.colour});
+                if (!part.sign && !span.sprite.empty()) {
+                    float middle = baseline - SpriteMiddle * part.size * size;
+                    glyphs->sprites.push_back({span.sprite, {{x, middle - side / 2}, {x + side, middle + side / 2}}});
+                }
+                if (!span.link.empty())
+                    addLink(block, span.link,
+                            {{x, baseline - line.ascent * size}, {x + width, baseline + line.descent * size}});
+                x += width;
+            }
+            top += step;
+        }
+        block.glyphs = std::move(glyphs);
+        return block;
+    }
+
+    static void addLink(TextBlock& block, const std::string& name, Box area) {
+        if (!block.links.empty()) {
+            TextBlock::Link& last = block.links.back();
+            if (last.name == name && last.area.min.y == area.min.y && std::abs(last.area.max.x - area.min.x) < 1) {
+                last.area.max.x = area.max.x;
+                return;
+            }
+        }
+        block.links.push_back({name, area});
+    }
+
+    /// The line's parts from left to right.
+    const std::vector<size_t>& order(const Line& line) {
+        order_.clear();
+        FriBidiLevel highest = 0;
+        for (size_t i = line.first; i < line.last; i++) {
+            order_.push_back(i);
+            highest = std::max(highest, parts_[i].level);
+        }
+        for (FriBidiLevel level = highest; level > 0; level--)
+            for (size_t from = 0; from < order_.size();) {
+                auto inside = [&](size_t i) { return i < order_.size() && parts_[order_[i]].level >= level; };
+                size_t to = from;
+                while (inside(to)) to++;
+                std::reverse(order_.begin() + from, order_.begin() + to);
+                from = to + 1;
+            }
+        return order_;
+    }
+
+    Lettering& lettering_;
+    const Markup& markup_;
+    const TextStyle& style_;
+    Vec2 box_;
+    FontFile* usual_ = nullptr;
+    bool leftwards_ = false;
+    std::vector<FriBidiLevel> levels_;
+    std::vector<Part> parts_;
+    std::vector<Line> lines_;
+    std::vector<size_t> order_;
+};
+
+}  // namespace
+
+TextStyle TextStyle::outlined(Colour outlineColour) const {
+    TextStyle style = *this;
+    style.outline = outlineColour;
+    style.outlineWidth = size / 12;
+    style.shadow = {0, -.7f * style.outlineWidth};
+    return style;
+}
+
+Fonts::Fonts(const std::string& folder) : store_(std::make_unique<Store>(folder)) {}
+Fonts::~Fonts() = default;
+
+size_t Fonts::Store::Hash::operator()(const Question& question) const {
+    size_t hash = std::hash<std::string>()(question.text);
+    for (float value : {question.style.size, question.style.colour.r, question.style.colour.g, question.style.align,
+                        question.box.x, question.box.y})
+        hash = hash * 31 + std::hash<float>()(value);
+    return hash;
+}
+
+TextBlock Fonts::layout(const std::string& text, const TextStyle& style, Vec2 box) {
+    constexpr size_t keep = 1000;
+    Store::Question question{text, style, box};
+    if (auto known = store_->recent.find(question); known != store_->recent.end()) return known->second;
+    if (store_->recent.size() >= keep) {
+        store_->older = std::move(store_->recent);
+        store_->recent.clear();
+    }
+    if (auto known = store_->older.extract(question)) return store_->recent.insert(std::move(known)).position->second;
+    store_->markup.read(text);
+    TextBlock block = Layout(store_->lettering, store_->markup, style, box).run();
+    return store_->recent.emplace(std::move(question), std::move(block)).first->second;
+}
+
+void Fonts::language(const std::string& code) {
+    if (store_->lettering.han == code) return;
+    store_->lettering.han = code;
+    store_->recent.clear(), store_->older.clear();
+}
+
+}  // namespace engine

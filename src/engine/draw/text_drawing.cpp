@@ -1,0 +1,60 @@
+#include "engine/draw/text_store.h"
+
+namespace engine {
+namespace {
+
+/// Sizes in the atlas go in quarters of a pixel; beyond the largest, letters are stretched.
+constexpr float Steps = 4, Largest = 400;
+
+const Fonts::Store::Drawn& drawnSign(Fonts::Store& store, Atlas& atlas, const Sign& sign, int steps, int outline) {
+    uint64_t key = uint64_t(sign.number) << 32 | uint64_t(steps) << 16 | uint64_t(outline);
+    auto [place, fresh] = store.drawn.try_emplace(key);
+    Fonts::Store::Drawn& drawn = place->second;
+    if (fresh || drawn.generation != atlas.generation()) {
+        SignPicture picture = store.lettering.picture(sign, float(steps) / Steps, outline);
+        drawn = {{}, atlas.generation(), picture.offset, {float(picture.width), float(picture.height)}};
+        if (picture.width) drawn.place = atlas.add(picture.width, picture.height, picture.pixels.data());
+    }
+    return drawn;
+}
+
+}  // namespace
+
+void drawText(LetterPainter& painter, Fonts& fonts, const TextBlock& block, const Place& place, Vec2 upperLeft,
+              Colour tint) {
+    if (!block.glyphs) return;
+    const TextBlock::Glyphs& text = *block.glyphs;
+    float sharpness = painter.sharpness(place);
+    if (sharpness <= 0) return;
+
+    auto letters = [&](float outlineWidth, Vec2 shift, const Colour* colour) {
+        for (const TextBlock::Glyphs::Glyph& glyph : text.glyphs) {
+            float pixels = std::clamp(glyph.size * sharpness, 1.f, Largest);
+            float scale = glyph.size / pixels;  // of a pixel in the atlas
+            int outline = outlineWidth > 0 ? std::max(1, int(std::lround(outlineWidth / scale))) : 0;
+            const Fonts::Store::Drawn& drawn =
+                drawnSign(fonts.store(), painter.atlas(), *glyph.sign, int(std::lround(pixels * Steps)), outline);
+            if (drawn.place.page < 0) continue;
+            // Letters on whole pixels of a block that itself stands on one are crisp.
+            Vec2 corner = glyph.pen / scale + drawn.offset;
+            corner = Vec2{std::round(corner.x), std::round(corner.y)} * scale;
+            Vec2 topLeft = upperLeft + Vec2{corner.x, -corner.y} + shift;
+            Vec2 size = drawn.size * scale;
+            painter.letter(drawn.place, place, {{topLeft.x, topLeft.y - size.y}, {topLeft.x + size.x, topLeft.y}},
+                           (colour ? *colour : glyph.colour) * tint);
+        }
+    };
+    if (text.outlineWidth > 0 && text.outline.a > 0) {
+        if (text.shadow != Vec2{}) letters(text.outlineWidth, text.shadow, &text.outline);
+        letters(text.outlineWidth, {}, &text.outline);
+    }
+    letters(0, {}, nullptr);
+    for (const TextBlock::Glyphs::Sprite& sprite : text.sprites)
+        if (painter.pictures().has(sprite.name)) {
+            Vec2 low = upperLeft + Vec2{sprite.area.min.x, -sprite.area.max.y};
+            painter.picture(painter.pictures().get(sprite.name), place, {low, low + sprite.area.size()}, 1,
+                            {.tint = tint});
+        }
+}
+
+}  // namespace engine

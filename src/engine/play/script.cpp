@@ -1,0 +1,334 @@
+#include "engine/play/script.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <filesystem>
+#include <optional>
+#include <sstream>
+
+#include "engine/background.h"
+#include "engine/draw/screen.h"
+#include "engine/game.h"
+#include "engine/input.h"
+#include "engine/media.h"
+#include "engine/world2d/camera.h"
+
+namespace engine {
+
+namespace {
+
+constexpr double Frame = 1. / 60;
+
+void step() {
+    state<Background>().finish();
+    game().step(Frame);
+}
+
+bool endsWith(const std::string& path, const std::string& wanted) {
+    return path == wanted ||
+           (path.size() > wanted.size() && path.ends_with(wanted) && path[path.size() - wanted.size() - 1] == '/');
+}
+
+// ---- values: "Kitchen/Fryer.Animator.state", "Title.text", "Title.position", "stored:LifeStorage"
+
+std::optional<Data> ownValue(const Object& object, std::string_view field) {
+    if (field == "name") return object.name;
+    if (field == "tag") return object.tag;
+    if (field == "active") return object.activeInTree();
+    if (field == "children") return object.childCount();
+    if (field == "position") return toData(object.position);
+    if (field == "world") return toData(object.worldPosition());
+    if (field == "rotation") return toData(object.rotation);
+    if (field == "scale") return toData(object.scale);
+    if (field == "size") return toData(object.box().size());
+    return {};
+}
+
+Data value(const std::string& words) {
+    if (size_t colon = words.find(':'); colon != std::string::npos) {
+        auto& values = state<Vocabulary>().values;
+        if (auto source = values.find(words.substr(0, colon)); source != values.end())
+            return source->second(words.substr(colon + 1));
+    }
+    size_t dot = words.find('.');
+    if (dot == std::string::npos)
+        throw ScriptError("'" + words + "' names no value: write Object.field or Object.Component.field");
+    Object& object = scriptObject(words.substr(0, dot));
+    std::string field = words.substr(dot + 1), type;
+    if (size_t second = field.find('.'); second != std::string::npos)
+        type = field.substr(0, second), field = field.substr(second + 1);
+    if (type.empty())
+        if (auto own = ownValue(object, field)) return *own;
+    std::string known;
+    for (const auto& component : object.components()) {
+        if (!type.empty() && component->type().name != type) continue;
+        const Component* raw = component.get();
+        if (const Field* found = component->fields().find(field))
+            return found->codec->write(found->in(raw), Enums::AsNames);
+        for (const Field& other : component->fields().all()) known += " " + component->type().name + "." + other.name;
+    }
+    throw ScriptError("'" + object.path() + "' has no value '" + words.substr(dot + 1) + "'; there is" + known);
+}
+
+std::string shown(const Data& data) { return data.isText() ? data.text() : data.toJson(); }
+
+bool compare(const Data& found, const std::string& sign, const std::string& wanted) {
+    std::string text = shown(found);
+    if (sign == "contains") return text.find(wanted) != std::string::npos;
+    auto number = [](const std::string& word, double& result) {
+        std::istringstream in(word);
+        in.imbue(std::locale::classic());
+        return bool(in >> result) && in.eof();
+    };
+    double a = 0, b = 0;
+    bool numbers = number(text, a) && number(wanted, b);
+    if (sign == "=") return numbers ? std::abs(a - b) < 1e-4 : text == wanted;
+    if (sign == "!=") return numbers ? std::abs(a - b) >= 1e-4 : text != wanted;
+    if (!numbers) throw ScriptError("'" + text + "' and '" + wanted + "' are no numbers to compare with " + sign);
+    return sign == "<" ? a < b : sign == ">" ? a > b : sign == "<=" ? a <= b : a >= b;
+}
+
+// "PATH" (is there and switched on), "no PATH", "VALUE = 3"; the number of words it took
+struct Condition {
+    explicit Condition(const Words& words) {
+        const std::string& first = words.at(1, "what to look for");
+        if (first == "no") {
+            path = words.at(2, "an object"), length = 3, absent = true;
+        } else if (words.all.size() > 2 &&
+                   std::ranges::count(std::vector<std::string>{"=", "!=", "<", ">", "<=", ">=", "contains"},
+                                      words.all[2])) {
+            path = first, sign = words.all[2], wanted = words.at(3, "a value"), length = 4;
+        } else {
+            path = first, length = 2;
+        }
+    }
+    bool met(std::string& seen) const {
+        if (!sign.empty()) {
+            Data found = value(path);
+            seen = path + " is " + shown(found);
+            return compare(found, sign, wanted);
+        }
+        try {
+            Object& object = scriptObject(path);
+            seen = "'" + object.path() + "' is " + (object.activeInTree() ? "there" : "switched off");
+            return object.activeInTree() != absent;
+        } catch (const ScriptError& error) {
+            seen = error.what();
+            return absent;
+        }
+    }
+    std::string path, sign, wanted;
+    size_t length;
+    bool absent = false;
+};
+
+void tell(const Object& object, int depth) {
+    std::string line(size_t(depth) * 2, ' ');
+    line += object.id() + (object.name == object.id() ? "" : " \"" + object.name + "\"") +
+            (object.active() ? "" : " (off)");
+    for (const auto& component : object.components())
+        line += " " + component->type().name + (component->enabled() ? "" : "(off)");
+    std::printf("%s\n", line.c_str());
+    for (int i = 0; i < object.childCount(); i++) tell(object.child(i), depth + 1);
+}
+
+Aim reach(Object& object) {  // waits until a tap would arrive
+    Ref<Object> target = &object;
+    Aim aim;
+    for (double waited = 0; waited <= 5; waited += Frame) {
+        if (!target) throw ScriptError("it is gone");
+        aim = aimAt(*target);
+        if (aim.problem.empty()) return aim;
+        step();
+    }
+    throw ScriptError("'" + target->path() + "' can't be tapped: " + aim.problem);
+}
+
+}  // namespace
+
+Words::Words(std::string_view line) {
+    for (size_t i = 0; i < line.size();) {
+        if (std::isspace(static_cast<unsigned char>(line[i]))) {
+            i++;
+        } else if (line[i] == '#') {
+            break;
+        } else if (line[i] == '"') {
+            size_t end = std::min(line.find('"', i + 1), line.size());
+            all.emplace_back(line.substr(i + 1, end - i - 1));
+            i = end + 1;
+        } else {
+            size_t end = i;
+            while (end < line.size() && !std::isspace(static_cast<unsigned char>(line[end]))) end++;
+            all.emplace_back(line.substr(i, end - i));
+            i = end;
+        }
+    }
+}
+
+const std::string& Words::at(size_t index, const char* meaning) const {
+    if (index >= all.size()) throw ScriptError(std::string("it needs ") + meaning);
+    return all[index];
+}
+
+double Words::number(size_t index, const char* meaning) const {
+    try {
+        return Data(at(index, meaning)).asNumber();
+    } catch (const DataError&) {
+        throw ScriptError("'" + all[index] + "' is no number: it needs " + meaning);
+    }
+}
+
+Object& scriptObject(const std::string& path) {
+    std::vector<Object*> found = findAll([&](const Object& object) { return endsWith(object.path(), path); }, true);
+    if (std::ranges::any_of(found, &Object::activeInTree))
+        std::erase_if(found, [](Object* o) { return !o->activeInTree(); });
+    if (auto exact = std::ranges::find(found, path, &Object::path); exact != found.end()) return **exact;
+    if (found.size() == 1) return *found.front();
+    if (found.empty()) {
+        std::vector<std::string> ids;
+        for (Object* object : findAll([](const Object&) { return true; })) ids.push_back(object->id());
+        throw ScriptError("there is no '" + path + "' " + suggestion(path.substr(path.rfind('/') + 1), ids));
+    }
+    std::string which;
+    for (size_t i = 0; i < std::min<size_t>(found.size(), 6); i++) which += " " + found[i]->path();
+    throw ScriptError("'" + path + "' may be any of" + which);
+}
+
+struct Script::Inside {
+    int width, height;
+    std::unique_ptr<Screen> screen;
+    int expectedErrors = 0;
+    std::optional<End> end;
+
+    void shoot(const std::string& file) {
+        if (!screen) screen = std::make_unique<Screen>(Screen::Kind::Offscreen, "", width, height, pictures(), fonts());
+        state<View>().size = screen->view();
+        const Camera* camera = mainCamera();
+        screen->draw(camera ? camera->background : Camera().background, drawView);
+        if (auto folder = std::filesystem::path(file).parent_path(); !folder.empty())
+            std::filesystem::create_directories(folder);
+        screen->save(file);
+    }
+};
+
+Script::Script(std::string name, const std::string& text, int width, int height)
+    : name_(std::move(name)), inside_(std::make_unique<Inside>(width, height)) {
+    std::istringstream in(text);
+    for (std::string line; std::getline(in, line);) lines_.push_back(line);
+    addCommands();
+}
+Script::~Script() = default;
+
+void Script::addCommands() {
+    auto& commands = state<Vocabulary>().commands;
+    commands["wait"] = [](const Words& words) {
+        double length = words.number(1, "seconds");
+        for (double t = 0; t < length - 1e-9; t += Frame) step();
+    };
+    commands["until"] = [](const Words& words) {
+        Condition condition(words);
+        double limit = words.number(condition.length, "the seconds to wait at most", 10);
+        std::string seen;
+        for (double t = 0; !condition.met(seen); t += Frame) {
+            if (t >= limit) throw ScriptError("after " + numberText(limit) + " s still: " + seen);
+            step();
+        }
+    };
+    commands["expect"] = [](const Words& words) {
+        std::string seen;
+        if (!Condition(words).met(seen)) throw ScriptError(seen);
+    };
+    commands["tap"] = [](const Words& words) {
+        Aim aim = reach(scriptObject(words.at(1, "an object")));
+        auto& input = state<Input>();
+        input.press(0, aim.point);
+        step();
+        input.release(0);
+        step();
+    };
+    commands["drag"] = [](const Words& words) {  // drag FROM TO, or drag FROM by X Y in reference pixels
+        Vec2 from = reach(scriptObject(words.at(1, "an object"))).point, to;
+        if (words.at(2, "where to") == "by")
+            to = from + Vec2{float(words.number(3, "x")), float(words.number(4, "y"))} / PixelsPerUnit;
+        else
+            to = aimAt(scriptObject(words.all[2])).point;
+        auto& input = state<Input>();
+        input.press(0, from);
+        for (int i = 1; i <= 12; i++) {
+            step();
+            input.move(0, lerp(from, to, float(i) / 12));
+        }
+        step();
+        input.release(0);
+        step();
+    };
+    commands["key"] = [](const Words& words) {
+        state<Input>().key(words.at(1, "a key"));
+        step();
+    };
+    commands["type"] = [](const Words& words) {
+        state<Input>().type(words.at(1, "a text"));
+        step();
+    };
+    commands["shot"] = [this](const Words& words) { inside_->shoot(words.at(1, "a file")); };
+    commands["size"] = [this](const Words& words) {
+        inside_->width = int(words.number(1, "a width")), inside_->height = int(words.number(2, "a height"));
+        inside_->screen.reset();
+    };
+    commands["tree"] = [](const Words& words) {
+        if (words.all.size() > 1) return tell(scriptObject(words.all[1]), 0);
+        for (Object* top : {&world().scene(), &world().kept()}) tell(*top, 0);
+    };
+    commands["get"] = [](const Words& words) { std::printf("%s\n", shown(value(words.at(1, "a value"))).c_str()); };
+    commands["date"] = [](const Words& words) {
+        auto date = Date::parse(words.at(1, "a date"));
+        if (!date) throw ScriptError("'" + words.all[1] + "' is no date like 2026-12-26T10:00");
+        game().clock.utc = *date;
+    };
+    commands["random"] = [](const Words& words) { game().random = Random(uint64_t(words.number(1, "a seed"))); };
+    commands["errors"] = [this](const Words& words) {
+        inside_->expectedErrors = int(words.number(1, "how many to expect"));
+    };
+    commands["restart"] = [this](const Words&) { inside_->end = End::Restart; };
+    commands["kill"] = [this](const Words&) { inside_->end = End::Kill; };
+}
+
+void Script::carryOut(const std::string& line) {
+    Words words(line);
+    if (words.all.empty()) return;
+    auto& commands = state<Vocabulary>().commands;
+    auto command = commands.find(words.all[0]);
+    if (command == commands.end()) {
+        std::vector<std::string> known;
+        for (const auto& [name, run] : commands) known.push_back(name);
+        throw ScriptError("there is no command '" + words.all[0] + "' " + suggestion(words.all[0], known));
+    }
+    command->second(words);
+}
+
+Script::End Script::run(int firstLine) {
+    auto failed = [&](const std::string& what) {
+        std::fflush(stdout);
+        std::fprintf(stderr, "%s:%d: %s\n    %s\n", name_.c_str(), line_,
+                     line_ ? lines_[size_t(line_) - 1].c_str() : "", what.c_str());
+        return End::Failed;
+    };
+    auto unexpected = [&] { return game().errors() != inside_->expectedErrors; };
+    for (line_ = firstLine; line_ <= int(lines_.size()); line_++) {
+        try {
+            carryOut(lines_[size_t(line_) - 1]);
+        } catch (const std::exception& error) {
+            return failed(error.what());
+        }
+        if (unexpected() && game().errors() > inside_->expectedErrors)
+            return failed("the game met an error: " + game().errorTexts().back());
+        if (inside_->end) return ++line_, *inside_->end;
+    }
+    line_--;
+    if (unexpected())
+        return failed("it expected more errors than the " + std::to_string(game().errors()) + " that came");
+    return End::Done;
+}
+
+}  // namespace engine

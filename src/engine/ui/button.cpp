@@ -1,0 +1,83 @@
+#include "engine/ui/button.h"
+
+#include "engine/game.h"
+#include "engine/media.h"
+#include "engine/ui/image.h"
+
+namespace engine {
+
+namespace {
+constexpr float Fingertip = 96;  // reference pixels
+constexpr float LabelSinks = 8;
+}  // namespace
+
+Box Pressable::touchArea() const {
+    Box area = object().box();
+    Vec2 missing = Vec2{Fingertip, Fingertip} - area.size();
+    Vec2 more = Vec2{std::max(missing.x, 0.f), std::max(missing.y, 0.f)} / 2;
+    return {area.min - more, area.max + more};
+}
+
+void Pressable::onMove(const Touch& touch) { pressed_ = interactable && touch.inside; }
+
+void Pressable::onRelease(const Touch& touch) {
+    pressed_ = false;
+    if (!touch.inside || !interactable) return;
+    const std::string& name = sound.empty() ? state<ButtonStyle>().sound : sound;
+    if (!name.empty()) sounds().play(name);
+    tapped();
+}
+
+void Pressable::show(Look look) {
+    look_ = look;
+    auto* image = object().get<Image>();
+    if (!image) return;
+    const char* state = look == Look::Pressed ? "pressed" : look == Look::Disabled ? "disabled" : "";
+    image->show(state);
+    stated_ = *state && !(image->picture.in(state) == image->picture);
+}
+
+void Pressable::surround(Drawing& drawing) {
+    if (drawing.touches) return;
+    Look now = !interactable ? Look::Disabled : pressed_ ? Look::Pressed : Look::Normal;
+    if (now != look_) show(now);
+
+    float wanted = pressed_ ? 1 : 0;
+    squeeze_ += (wanted - squeeze_) * std::min(1.f, gameClock().realDelta * 30);
+    if (squeeze_ > .01f) {
+        Vec2 middle = drawing.area.centre();
+        drawing.place = drawing.place * Place::of(middle * (.04f * squeeze_), 0, Vec2{1, 1} * (1 - .04f * squeeze_));
+    }
+    if (look_ == Look::Pressed && stated_) drawing.childShift = {0, -LabelSinks};
+    if (look_ == Look::Disabled && stated_) drawing.childAlpha = .7f;
+    if (look_ == Look::Disabled && !stated_) drawing.grey = 1;
+}
+
+void Pressable::draw(Drawing& drawing) {
+    if (drawing.touches) drawing.hear(*this, touchArea());
+}
+
+void Button::tapped() {
+    Action now = click;  // a listener may replace the listeners
+    now();
+}
+
+void Toggle::set(bool wanted) {
+    if (on == wanted) return;
+    on = wanted;
+    showMarks();
+    if (on && group)
+        for (Toggle* other : group->allInChildren<Toggle>(true))
+            if (other != this && other->group == group) other->set(false);
+    Ref<Toggle> self = this;
+    Action now = changed;
+    now();
+    if (self) switched.raise(on);
+}
+
+void Toggle::showMarks() {
+    if (mark) mark->setActive(on);
+    if (offMark) offMark->setActive(!on);
+}
+
+}  // namespace engine

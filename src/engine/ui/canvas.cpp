@@ -1,0 +1,50 @@
+#include "engine/ui/canvas.h"
+
+#include "engine/game.h"
+#include "engine/ui/layout.h"
+#include "engine/world2d/camera.h"
+
+namespace engine {
+
+void Canvas::onEnable() {
+    state<Layouts>().canvases.push_back(this);
+    fit();
+}
+void Canvas::onDisable() {
+    std::erase_if(state<Layouts>().canvases, [&](const auto& canvas) { return canvas == this; });
+}
+
+void Canvas::surround(Drawing& drawing) {
+    drawing.pixels = 1;
+    drawing.sort({layer.place(), order});
+}
+
+void Canvas::fit() {
+    Object& frame = object();
+    if (inWorld || (frame.parent() && frame.parent()->getInParents<Canvas>())) return;
+    Place view = viewPlace();
+    Place around = frame.parent() ? frame.parent()->world() : Place{};
+    frame.size = state<View>().size;
+    frame.pivot = frame.anchorMin = frame.anchorMax = {.5f, .5f};
+    frame.rotation = view.degrees() - around.degrees();
+    frame.scale = Vec2{1, 1} * (view.right.length() / around.right.length());
+    frame.setWorldPosition(view.origin);
+}
+
+void Group::surround(Drawing& drawing) {
+    drawing.tint.a *= alpha;
+    drawing.touchable &= touchable;
+}
+
+void Clip::surround(Drawing& drawing) { drawing.painter.beginClip(drawing.place, drawing.area); }
+void Clip::drawn(Drawing& drawing) { drawing.painter.endClip(); }
+
+void SafeArea::onEnable() { onLateUpdate(0); }
+void SafeArea::onLateUpdate(float) {
+    const Box& safe = state<View>().safe;
+    object().anchorMin = safe.min;
+    object().anchorMax = safe.max;
+    object().position = object().size = {};
+}
+
+}  // namespace engine

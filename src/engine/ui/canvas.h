@@ -1,0 +1,53 @@
+// The frame of an interface, and what holds for a whole part of it.
+#pragma once
+#include "engine/component.h"
+#include "engine/drawing.h"
+
+namespace engine {
+
+/// Below a canvas a unit is a reference pixel. It keeps standing before the camera, as large as what the camera sees:
+/// 2424 x 1080 at least, more to one side in windows of another shape.
+///
+/// A canvas inside another one only sorts: it lifts its part out of the order around it, over other canvases too.
+/// Switched off, a canvas hides its object.
+class Canvas : public Component {
+    COMPONENT(Canvas, layer, order, inWorld)
+
+    SortingLayer layer;
+    int order = 0;
+    bool inWorld = false;  // stays where it is put, as a speech bubble does
+
+    void onEnable() override;
+    void onDisable() override;
+    void surround(Drawing&) override;
+    /// Stands before the camera. Done in each frame's layout.
+    void fit();
+};
+
+/// Fades a part of the interface and decides whether it is touched.
+class Group : public Component {
+    COMPONENT(Group, alpha, touchable)
+
+    float alpha = 1;
+    bool touchable = true;  // false: touches pass through to what lies behind
+
+    void surround(Drawing&) override;
+};
+
+/// Shows its children inside its rectangle only.
+class Clip : public Component {
+    COMPONENT(Clip)
+
+    void surround(Drawing&) override;
+    void drawn(Drawing&) override;
+};
+
+/// Keeps its object within the part of its canvas that no notch covers.
+class SafeArea : public Component {
+    COMPONENT(SafeArea)
+
+    void onEnable() override;
+    void onLateUpdate(float) override;
+};
+
+}  // namespace engine

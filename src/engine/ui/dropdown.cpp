@@ -1,0 +1,64 @@
+#include "engine/ui/dropdown.h"
+
+#include <algorithm>
+
+#include "engine/game.h"
+#include "engine/ui/layout.h"
+
+namespace engine {
+
+void Dropdown::onEnable() {
+    close();
+    show();
+}
+
+void Dropdown::show() {
+    if (label) label->text = chosen >= 0 && chosen < int(options.size()) ? options[size_t(chosen)] : "";
+}
+
+void Dropdown::choose(int index) {
+    if (index < 0 || index >= int(options.size()) || index == chosen) return;
+    chosen = index;
+    show();
+    Action now = changed;
+    now();
+}
+
+void Dropdown::setOptions(std::vector<std::string> wanted, int index) {
+    close();
+    options = std::move(wanted);
+    chosen = index;
+    show();
+}
+
+void Dropdown::open() {
+    if (!list || !row || isOpen()) return;
+    for (size_t i = 0; i < options.size(); i++) {
+        Object& made = copy(*row, *list, "Option");
+        made.setActive(true);
+        if (auto* words = made.getInChildren<Text>()) words->text = options[i];
+        if (auto* button = made.getInChildren<Button>()) button->click.add(*this, [this, i] { choose(int(i)); });
+        rows_.push_back(&made);
+    }
+    list->setActive(true);
+    layoutNow(*list);
+}
+
+void Dropdown::close() {
+    if (list) list->setActive(false);
+    for (const auto& made : rows_)
+        if (made) destroy(*made);
+    rows_.clear();
+}
+
+void Dropdown::onLateUpdate(float) {
+    if (!isOpen()) return;
+    // The list closes when the finger lifts, behind the click of a row; dragging it is no choice.
+    const auto& touches = state<Input>().touches();
+    if (std::ranges::any_of(touches, [&](const Touch& touch) {
+            return touch.released && !touch.dragging && !(touch.holder == static_cast<TouchHandler*>(this));
+        }))
+        close();
+}
+
+}  // namespace engine

@@ -1,0 +1,37 @@
+// A picture or a plain colour in the interface.
+#pragma once
+#include "engine/component.h"
+#include "engine/drawing.h"
+#include "engine/input.h"
+#include "engine/picture_name.h"
+#include "engine/ui/layout.h"
+
+namespace engine {
+
+/// Fills its object's rectangle. Pictures with margins stretch in their middle only.
+class Image : public Component, public Measured {
+    COMPONENT(Image, picture, colour, grey, keepProportions, fill, amount, fromEnd, touchable)
+    INNER_ENUM(Fill, None, Horizontal, Vertical, Round)
+
+    PictureName picture;  // none: plain colour
+    Colour colour;
+    float grey = 0;  // 1: without colour
+    bool keepProportions = false;
+    Fill fill = Fill::None;  // how `amount` cuts it: bars from the left or bottom, clocks clockwise
+    float amount = 1;
+    bool fromEnd = false;    // bars from the right or top
+    bool touchable = false;  // stops touches: nothing beneath it is reached
+
+    /// Shows the picture in the named state where it has one: "pressed", "disabled", "normal".
+    void show(const std::string& state);
+    void useNaturalSize();
+
+    void draw(Drawing&) override;
+    Vec2 wantedSize(float widthLimit) override;
+
+private:
+    PictureName stated_, statedFrom_;
+    std::string state_;
+};
+
+}  // namespace engine

@@ -1,0 +1,111 @@
+#include "engine/ui/long_list.h"
+
+#include <algorithm>
+
+#include "engine/guard.h"
+#include "engine/world.h"
+
+namespace engine {
+
+void LongList::show(int count, Fill fill) {
+    fill_ = std::move(fill);
+    for (Row& row : shown_) spare_.push_back(std::move(row));
+    shown_.clear();
+
+    bool upright = view().vertical;
+    starts_ = {before};
+    for (int i = 0; i < count; i++) {
+        Vec2 size = (patternOf ? patternOf(i) : *pattern).box().size();
+        starts_.push_back(starts_.back() + (lengthOf ? lengthOf(i) : upright ? size.y : size.x) + gap);
+    }
+    float length = starts_.back() + after - (count > 0 ? gap : 0);
+    Object& content = *view().content;
+    (upright ? content.size.y : content.size.x) += length - (upright ? content.box().size().y : content.box().size().x);
+
+    if (!listening_) view().scrolled.listen(*this, [this] { update(); });
+    listening_ = true;
+    update();
+    for (const Row& row : spare_)
+        if (row.object) row.object->setActive(false);
+}
+
+void LongList::refresh() {
+    for (const Row& row : std::vector(shown_))
+        if (row.object) fill_(*row.object, row.index);
+}
+
+void LongList::scrollTo(int index, float seconds) {
+    ScrollView& scroll = view();
+    bool upright = scroll.vertical;
+    Vec2 more = scroll.content->box().size() - object().box().size();
+    float room = upright ? more.y : more.x, start = index > 0 ? starts_.at(size_t(std::min(index, count()))) : 0;
+    float part = room > 0 ? clamp01(start / room) : 0;
+    scroll.scrollTo(upright ? Vec2{0, part} : Vec2{part, 0}, seconds);
+}
+
+Object* LongList::rowOf(int index) const {
+    auto found = std::ranges::find(shown_, index, &Row::index);
+    return found == shown_.end() ? nullptr : found->object.get();
+}
+
+void LongList::update() {
+    const Object& content = *view().content;
+    bool upright = view().vertical;
+    Box window = object().box(), inner = content.box();
+    Vec2 at = content.localPosition();
+    float from = upright ? at.y + inner.max.y - window.max.y : window.min.x - at.x - inner.min.x;
+    float to = from + (upright ? window.size().y : window.size().x);
+
+    // The first row that ends after the window's start, and the first that begins after its end.
+    int first = int(std::upper_bound(starts_.begin() + 1, starts_.end(), from) - starts_.begin()) - 1;
+    int last = int(std::lower_bound(starts_.begin(), starts_.end() - 1, to) - starts_.begin());
+    std::erase_if(shown_, [&](const Row& row) {
+        bool gone = row.index < first || row.index >= last;
+        if (gone) spare_.push_back(row);
+        return gone;
+    });
+    size_t kept = spare_.size();
+    for (int i = first; i < last; i++)
+        if (!rowOf(i)) {
+            Object& row = take(i);
+            place(row, i);
+            guard("a list's row", [&] { fill_(row, i); });
+        }
+    if (kept == 0) return;
+    for (const Row& row : spare_)
+        if (row.object) row.object->setActive(false);
+}
+
+Object& LongList::take(int index) {
+    Object& wanted = patternOf ? patternOf(index) : *pattern;
+    auto found = std::ranges::find_if(spare_, [&](const Row& row) { return row.object && row.pattern == &wanted; });
+    Row row{index, {}, &wanted};
+    if (found != spare_.end()) {
+        row.object = found->object;
+        spare_.erase(found);
+    } else {
+        row.object = &copy(wanted, *view().content, "Row");
+    }
+    row.object->setActive(true);
+    shown_.push_back(row);
+    return *row.object;
+}
+
+void LongList::place(Object& row, int index) {
+    Box inner = view().content->box(), box = row.box();
+    Vec2 at = row.localPosition();
+    float start = starts_[size_t(index)];
+    if (view().vertical)
+        at.y = inner.max.y - start - box.max.y;
+    else
+        at.x = inner.min.x + start - box.min.x;
+    row.setLocalPosition(at);
+}
+
+void LongList::onDestroy() {
+    for (const auto* rows : {&shown_, &spare_})
+        for (const Row& row : *rows)
+            if (row.object) destroy(*row.object);
+}
+
+}  // namespace engine

@@ -1,0 +1,38 @@
+// A value between two ends, set with the finger.
+#pragma once
+#include "engine/action.h"
+#include "engine/component.h"
+#include "engine/drawing.h"
+#include "engine/input.h"
+#include "engine/signal.h"
+#include "engine/ui/image.h"
+
+namespace engine {
+
+class Slider : public Component, public TouchHandler {
+    COMPONENT(Slider, value, low, high, whole, interactable, bar, handle, changed)
+
+    float value = 0;  // at first; later use set()
+    float low = 0, high = 1;
+    bool whole = false;  // whole numbers only
+    bool interactable = true;
+    Ref<Image> bar;      // filled as far as the value
+    Ref<Object> handle;  // moved along the object's rectangle
+    Action changed;
+    Signal<float> moved;
+
+    void set(float value);  // tells the listeners when that is new
+
+    Box touchArea() const override;
+    bool canBeTouched() const override { return interactable; }
+    bool drags(const Touch&) const override { return interactable; }
+    void onPress(const Touch& touch) override { onMove(touch); }
+    void onMove(const Touch&) override;
+    void onEnable() override { show(); }
+    void draw(Drawing&) override;
+
+private:
+    void show();
+};
+
+}  // namespace engine

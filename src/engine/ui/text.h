@@ -1,0 +1,46 @@
+// Words in the interface or the world.
+#pragma once
+#include "engine/component.h"
+#include "engine/draw/text.h"
+#include "engine/input.h"
+#include "engine/signal.h"
+#include "engine/ui/layout.h"
+
+namespace engine {
+
+/// Laid out in its object's rectangle, and anew only when something has changed: setting the same text costs nothing.
+/// See Fonts for the marks that a text may hold.
+class Text : public Component, public Measured, public TouchHandler {
+    COMPONENT(Text, text, face, fontSize, smallest, colour, outline, align, stand, wrap, lineHeight)
+
+    std::string text;
+    std::string face = "text";  // "text" for sentences, "display" for titles, buttons and numbers
+    float fontSize = 36;
+    float smallest = 0;  // shrinks as far as this to fit; 0 keeps the size
+    Colour colour = Colour::hex(0x4A2030);
+    Colour outline{0, 0, 0, 0};      // as wide as suits the size
+    float align = .5f, stand = .5f;  // 0 left or bottom, .5 middle, 1 right or top
+    bool wrap = true;
+    float lineHeight = 1;
+
+    Signal<const std::string&> linkTapped;  // with the link's name
+
+    const TextBlock& block();  // as it is shown now
+    Vec2 wantedSize(float widthLimit) override;
+
+    void draw(Drawing&) override;
+    Box touchArea() const override { return object().box(); }
+    bool takes(const Touch&) const override;
+    void onRelease(const Touch&) override;
+
+private:
+    TextStyle style() const;
+    const TextBlock::Link* linkAt(Vec2 position) const;
+
+    TextBlock block_;
+    std::string laidOut_;
+    TextStyle laidOutStyle_;
+    Vec2 laidOutBox_{-1, -1};
+};
+
+}  // namespace engine

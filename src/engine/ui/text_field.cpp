@@ -1,0 +1,101 @@
+#include "engine/ui/text_field.h"
+
+#include <algorithm>
+
+#include "engine/game.h"
+
+namespace engine {
+
+namespace {
+bool startsLetter(char byte) { return (byte & 0xC0) != 0x80; }  // in UTF-8
+int letters(const std::string& text) { return int(std::ranges::count_if(text, startsLetter)); }
+
+/// What a player types is no markup: an invisible joiner behind each bracket keeps it from being read as such.
+std::string literal(const std::string& text) {
+    std::string safe;
+    for (char byte : text) {
+        safe += byte;
+        if (byte == '<') safe += "\u2060";
+    }
+    return safe;
+}
+}  // namespace
+
+void TextField::edit() {
+    if (!interactable) return;
+    editing_ = true;
+    show();
+}
+
+void TextField::finish() {
+    if (!editing_) return;
+    editing_ = false;
+    show();
+}
+
+void TextField::onDisable() {
+    Pressable::onDisable();
+    finish();
+}
+
+void TextField::set(std::string wanted) {
+    if (wanted == text) return;
+    text = std::move(wanted);
+    show();
+    Action now = changed;
+    now();
+}
+
+void TextField::type(const std::string& typed) {
+    std::string next = text;
+    int count = letters(next);
+    bool skipping = false;
+    for (char byte : typed) {
+        if (startsLetter(byte)) {
+            bool fits = longest == 0 || count < longest;
+            skipping = !fits || (kind == Kind::Digits && (byte < '0' || byte > '9')) || (byte >= 0 && byte < ' ');
+            count += !skipping;
+        }
+        if (!skipping) next += byte;
+    }
+    set(next);
+}
+
+void TextField::onLateUpdate(float) {
+    if (!editing_) return;
+    const auto& input = state<Input>();
+    Ref<TextField> self = this;
+    if (!input.typed().empty()) type(input.typed());
+    if (self && input.pressed("backspace") && !text.empty()) {
+        size_t end = text.size() - 1;
+        while (end > 0 && !startsLetter(text[end])) end--;
+        set(text.substr(0, end));
+    }
+    if (!self) return;
+    bool elsewhere = std::ranges::any_of(input.touches(), [&](const Touch& touch) {
+        return touch.pressed && !(touch.holder == static_cast<TouchHandler*>(this));
+    });
+    if (input.pressed("return")) {
+        finish();
+        Action now = submitted;
+        now();
+    } else if (elsewhere || input.pressed("back")) {
+        finish();
+    } else {
+        show();
+    }
+}
+
+void TextField::show() {
+    if (hint) hint->setActive(text.empty() && !editing_);
+    if (!label) return;
+    std::string shown = literal(text);
+    if (kind == Kind::Secret) {
+        shown.clear();
+        for (int i = 0; i < letters(text); i++) shown += "\u2022";
+    }
+    bool caret = editing_ && std::fmod(gameClock().realTime, 1) < .5;
+    label->text = shown + (caret ? "|" : editing_ ? " " : "");
+}
+
+}  // namespace engine

@@ -1,0 +1,122 @@
+#include "engine/window.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+
+#include "engine/draw/screen.h"
+#include "engine/game.h"
+#include "engine/input.h"
+#include "engine/media.h"
+#include "engine/scene.h"
+#include "engine/world2d/camera.h"
+
+namespace engine {
+
+namespace {
+
+// A longer frame is a hiccup of the machine: play goes on where it was instead of leaping ahead.
+constexpr double LongestFrame = .1;
+
+std::string nameOf(SDL_Keycode key) {
+    if (key == SDLK_ESCAPE || key == SDLK_AC_BACK) return "back";
+    std::string name = SDL_GetKeyName(key);
+    std::ranges::transform(name, name.begin(), [](unsigned char letter) { return char(std::tolower(letter)); });
+    return name;
+}
+
+class Loop {
+public:
+    explicit Loop(Screen& screen) : screen_(screen) {}
+
+    void hear(const SDL_Event& event) {
+        auto& input = state<Input>();
+        switch (event.type) {
+            case SDL_QUIT:
+                game().quit();
+                break;
+            case SDL_WINDOWEVENT:
+                window(event.window);
+                break;
+            case SDL_KEYDOWN:
+                if (!event.key.repeat || event.key.keysym.sym == SDLK_BACKSPACE)
+                    input.key(nameOf(event.key.keysym.sym));
+                break;
+            case SDL_TEXTINPUT:
+                input.type(event.text.text);
+                break;
+            // A touch arrives as a mouse too; only one of them counts.
+            case SDL_MOUSEBUTTONDOWN:
+                if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT)
+                    input.press(0, place(event.button.x, event.button.y));
+                break;
+            case SDL_MOUSEMOTION:
+                if (event.motion.which != SDL_TOUCH_MOUSEID && event.motion.state & SDL_BUTTON_LMASK)
+                    input.move(0, place(event.motion.x, event.motion.y));
+                break;
+            case SDL_MOUSEBUTTONUP:
+                if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT) input.release(0);
+                break;
+            case SDL_FINGERDOWN:
+                input.press(finger(event.tfinger), place(event.tfinger));
+                break;
+            case SDL_FINGERMOTION:
+                input.move(finger(event.tfinger), place(event.tfinger));
+                break;
+            case SDL_FINGERUP:
+                input.release(finger(event.tfinger));
+                fingers_[size_t(finger(event.tfinger) - 1)] = 0;
+                break;
+        }
+    }
+
+private:
+    Vec2 place(int x, int y) const { return viewPlace()(screen_.toView({float(x), float(y)})); }
+    Vec2 place(const SDL_TouchFingerEvent& event) const {
+        int width = 0, height = 0;
+        SDL_GetWindowSize(SDL_GetWindowFromID(event.windowID), &width, &height);
+        return place(int(event.x * float(width)), int(event.y * float(height)));
+    }
+    // The system numbers fingers as it likes, the game from 1 on; 0 is the mouse.
+    int finger(const SDL_TouchFingerEvent& event) {
+        auto known = std::ranges::find(fingers_, event.fingerId + 1);
+        if (known == fingers_.end()) known = std::ranges::find(fingers_, 0);
+        if (known == fingers_.end()) known = fingers_.insert(known, 0);
+        *known = event.fingerId + 1;
+        return int(known - fingers_.begin()) + 1;
+    }
+    void window(const SDL_WindowEvent& event) {
+        if (event.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
+            screen_.resized();
+            state<View>().size = screen_.view();
+        }
+        if (event.event == SDL_WINDOWEVENT_MINIMIZED) world().each([](Component& c) { c.onPause(true); });
+        if (event.event == SDL_WINDOWEVENT_RESTORED) world().each([](Component& c) { c.onPause(false); });
+        if (event.event == SDL_WINDOWEVENT_FOCUS_LOST) world().each([](Component& c) { c.onFocus(false); });
+        if (event.event == SDL_WINDOWEVENT_FOCUS_GAINED) world().each([](Component& c) { c.onFocus(true); });
+    }
+
+    Screen& screen_;
+    std::vector<SDL_FingerID> fingers_;
+};
+
+}  // namespace
+
+void runInWindow(const std::string& title, int width, int height) {
+    Screen screen(Screen::Kind::Window, title, width, height, pictures(), fonts());
+    state<View>().size = screen.view();
+    Loop loop(screen);
+    Uint64 last = SDL_GetPerformanceCounter();
+    while (!game().quitting()) {
+        for (SDL_Event event; SDL_PollEvent(&event);) loop.hear(event);
+        Uint64 now = SDL_GetPerformanceCounter();
+        double passed = double(now - last) / double(SDL_GetPerformanceFrequency());
+        last = now;
+        game().step(std::min(passed, LongestFrame));
+        const Camera* camera = mainCamera();
+        screen.draw(camera ? camera->background : Camera().background, drawView);
+    }
+    world().each([](Component& component) { component.onQuit(); });
+}
+
+}  // namespace engine

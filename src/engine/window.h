@@ -1,0 +1,10 @@
+// Runs the game in a window.
+#pragma once
+#include <string>
+
+namespace engine {
+
+/// Returns when the player or the game quits. Throws when no window can be opened.
+void runInWindow(const std::string& title, int width, int height);
+
+}  // namespace engine

@@ -1,0 +1,34 @@
+#include "engine/world2d/sprite.h"
+
+#include "engine/object.h"
+
+namespace engine {
+
+void Sprite::draw(Drawing& drawing) {
+    const Picture* shown = picture.get();
+    if (!shown || drawing.touches) return;
+    Box area = drawing.area;
+    if (area.size() == Vec2{}) {
+        Vec2 size = shown->size / drawing.pixels, pivot = object().pivot;
+        area = {-(size * pivot), size * (Vec2{1, 1} - pivot)};
+    }
+    Place place = drawing.place;
+    if (flipX) place.right = -place.right;
+    if (flipY) place.up = -place.up;
+    if (flipX) area = {{-area.max.x, area.min.y}, {-area.min.x, area.max.y}};
+    if (flipY) area = {{area.min.x, -area.max.y}, {area.max.x, -area.min.y}};
+
+    Show how{.tint = drawing.tint * colour, .grey = std::max(grey, drawing.grey), .solid = solid};
+    drawing.sorted(drawing.own(layer, order),
+                   [&] { drawing.painter.picture(*shown, place, area, drawing.pixels, how); });
+}
+
+void SortingGroup::surround(Drawing& drawing) {
+    Sorting place = drawing.own(layer, order);
+    drawing.painter.beginGroup(place.layer, place.order);
+    drawing.sort({});
+}
+
+void SortingGroup::drawn(Drawing& drawing) { drawing.painter.endGroup(); }
+
+}  // namespace engine

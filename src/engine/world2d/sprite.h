@@ -1,0 +1,34 @@
+// Pictures of the world, sorted by layer and order.
+#pragma once
+#include "engine/component.h"
+#include "engine/drawing.h"
+#include "engine/picture_name.h"
+
+namespace engine {
+
+class Sprite : public Component {
+    COMPONENT(Sprite, picture, colour, grey, flipX, flipY, solid, layer, order)
+
+    PictureName picture;  // drawn around the pivot in its natural size, or as large as the object when that has a size
+    Colour colour;
+    float grey = 0;  // 1: without colour
+    bool flipX = false, flipY = false;
+    bool solid = false;  // a full-screen background that hides all behind it
+    SortingLayer layer;
+    int order = 0;
+
+    void draw(Drawing&) override;
+};
+
+/// Sorts what is below its object inside itself and gives it one place among the others: a customer with all his parts.
+class SortingGroup : public Component {
+    COMPONENT(SortingGroup, layer, order)
+
+    SortingLayer layer;
+    int order = 0;
+
+    void surround(Drawing&) override;
+    void drawn(Drawing&) override;
+};
+
+}  // namespace engine

@@ -1,0 +1,17 @@
+#include "engine/world2d/touch_area.h"
+
+namespace engine {
+
+Box TouchArea::touchArea() const { return area.size() == Vec2{} ? object().box() : area; }
+
+void TouchArea::onRelease(const Touch& touch) {
+    Ref<TouchArea> self = this;  // a listener may end it
+    release();
+    if (self && touch.inside && !touch.dragging) tap();
+}
+
+void TouchArea::draw(Drawing& drawing) {
+    if (drawing.touches) drawing.sorted(drawing.own(layer, order), [&] { drawing.hear(*this, touchArea()); });
+}
+
+}  // namespace engine

@@ -1,0 +1,8 @@
+// The game's own files.
+#include "engine/scene.h"
+#include "support/game_test.h"
+
+TEST_F(GameTest, ScenesAndTemplatesAreSound) {
+    ASSERT_TRUE(std::filesystem::exists(game.options.assets / "art")) << "the tests run in the project's folder";
+    for (const std::string& error : engine::state<engine::Scenes>().check()) ADD_FAILURE() << error;
+}

@@ -1,0 +1,246 @@
+#include <SDL_image.h>
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <random>
+#include <set>
+
+#include "engine/draw/raster.h"
+#include "engine/draw/screen.h"
+#include "engine/draw/text.h"
+
+namespace engine {
+static void PrintTo(const Colour& c, std::ostream* out) { *out << c.r << ' ' << c.g << ' ' << c.b; }
+}  // namespace engine
+
+using namespace engine;
+
+namespace {
+
+const Colour Red = Colour::hex(0xFF0000), Green = Colour::hex(0x00FF00), Blue = Colour::hex(0x0000FF), Black{0, 0, 0};
+
+/// A screen of 808 x 360 pixels, in which places count pixels from the upper left corner, y down.
+class Drawing : public testing::Test {
+protected:
+    static constexpr int Width = 808, Height = 360;
+    static constexpr float Unit = .03f;  // world units for a window pixel
+
+    Drawing()
+        : folder_(std::filesystem::temp_directory_path() / ("drawing" + std::to_string(SDL_GetPerformanceCounter()))) {
+        std::filesystem::create_directories(folder_);
+        write("square", "<rect width=\"100\" height=\"100\" fill=\"#FF0000\"/>");
+        write("halves",
+              "<g id=\"left\"><rect width=\"50\" height=\"100\" fill=\"#FF0000\"/></g>"
+              "<g id=\"right\" display=\"none\"><rect x=\"50\" width=\"50\" height=\"100\" fill=\"#0000FF\"/></g>",
+              "data-views=\"both=left+right\"");
+        write("frame",
+              "<rect width=\"100\" height=\"100\" fill=\"#FF0000\"/>"
+              "<rect x=\"20\" y=\"20\" width=\"60\" height=\"60\" fill=\"#0000FF\"/>",
+              "data-slice=\"20 20 20 20\"");
+    }
+    ~Drawing() override { std::filesystem::remove_all(folder_); }
+
+    void write(const std::string& name, const std::string& shapes, const std::string& attributes = "") {
+        std::ofstream(folder_ / (name + ".svg")) << "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 100 100\" "
+                                                 << attributes << ">" << shapes << "</svg>";
+    }
+    static Box pixels(float left, float top, float right, float bottom) { return {{left, -bottom}, {right, -top}}; }
+
+    void draw(const std::function<void(Painter&)>& paint) {
+        screen_.draw(Black, paint);
+        std::string file = folder_ / "screen.png";
+        screen_.save(file);
+        SDL_Surface* read = IMG_Load(file.c_str());
+        seen_.reset(SDL_ConvertSurfaceFormat(read, SDL_PIXELFORMAT_RGBA32, 0));
+        SDL_FreeSurface(read);
+    }
+    Colour at(int x, int y) const {
+        const uint8_t* p = static_cast<uint8_t*>(seen_->pixels) + y * seen_->pitch + x * 4;
+        return {float(p[0]) / 255, float(p[1]) / 255, float(p[2]) / 255};
+    }
+
+    std::filesystem::path folder_;
+    Pictures pictures_{folder_};
+    Fonts fonts_;
+    Screen screen_{Screen::Kind::Offscreen, "test", Width, Height, pictures_, fonts_};
+    const Place window_{{Unit, 0}, {0, Unit}, {-Width * Unit / 2, Height* Unit / 2}};
+    std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> seen_{nullptr, SDL_FreeSurface};
+};
+
+}  // namespace
+
+TEST_F(Drawing, PicturesShowTheGroupsAndColoursTheyAreAskedFor) {
+    const struct {
+        const char* name;
+        Colour left, right;
+    } cases[] = {{"halves", Red, Black},
+                 {"halves#right", Black, Blue},
+                 {"halves#both", Red, Blue},
+                 {"halves#left+right", Red, Blue},
+                 {"halves#both|FF0000>0000FF,0000FF>FF0000", Blue, Red}};
+    for (auto& c : cases) {
+        draw([&](Painter& p) { p.picture(pictures_.get(c.name), window_, pixels(10, 10, 110, 110), 3); });
+        EXPECT_EQ(at(12, 50), c.left) << c.name;
+        EXPECT_EQ(at(107, 50), c.right) << c.name;
+        EXPECT_EQ(at(112, 50), Black) << c.name;
+    }
+    for (const char* missing : {"none", "halves#none", "halves#left+none"}) {
+        EXPECT_FALSE(pictures_.has(missing));
+        try {
+            pictures_.get(missing);
+            ADD_FAILURE() << missing;
+        } catch (const std::exception& e) {
+            EXPECT_NE(std::string(e.what()).find(missing), std::string::npos);
+        }
+    }
+}
+
+TEST_F(Drawing, PicturesAreTintedGreyedMirroredAndPartlyShown) {
+    const Picture& halves = pictures_.get("halves#both");
+    const Box area = pixels(0, 0, 100, 100);
+    auto show = [&](const Show& how, Place place = {}) {
+        draw([&](Painter& p) { p.picture(halves, window_ * place, area, 3, how); });
+    };
+    show({.tint = {.5f, 1, 1, .5f}});
+    EXPECT_NEAR(at(20, 50).r, .25f, .01f);
+    EXPECT_NEAR(at(70, 50).b, .5f, .01f);
+    show({.grey = 1});
+    EXPECT_EQ(at(20, 50).r, at(20, 50).b);
+    EXPECT_GT(at(20, 50).r, at(70, 50).r);
+    show({}, {{-1, 0}, {0, 1}, {100, 0}});
+    EXPECT_EQ(at(20, 50), Blue);
+    EXPECT_EQ(at(70, 50), Red);
+    show({.part = {{0, 0}, {.25f, .5f}}});
+    EXPECT_EQ(at(20, 70), Red);
+    EXPECT_EQ(at(20, 30), Black);
+    EXPECT_EQ(at(30, 70), Black);
+
+    const Vec2 eighths[] = {{70, 10}, {90, 30}, {90, 70}, {70, 90}, {30, 90}, {10, 70}, {10, 30}, {30, 10}};
+    for (int shown = 0; shown <= 8; shown++) {
+        show({.wedge = float(shown) / 8});
+        for (int i = 0; i < 8; i++)
+            EXPECT_EQ(at(int(eighths[i].x), int(eighths[i].y)) != Black, i < shown) << i << " of " << shown;
+    }
+}
+
+TEST_F(Drawing, SlicedPicturesKeepTheirCorners) {
+    const Picture& frame = pictures_.get("frame");
+    draw([&](Painter& p) {
+        p.picture(frame, window_, pixels(0, 0, 400, 200), 1);    // natural size: margins of 20
+        p.picture(frame, window_, pixels(500, 0, 520, 200), 1);  // too narrow: they share what there is
+    });
+    for (Vec2 edge : {Vec2{18, 100}, {381, 100}, {200, 18}, {200, 181}}) EXPECT_EQ(at(int(edge.x), int(edge.y)), Red);
+    for (Vec2 inner : {Vec2{22, 100}, {377, 100}, {200, 22}, {200, 177}})
+        EXPECT_EQ(at(int(inner.x), int(inner.y)), Blue);
+    EXPECT_EQ(at(510, 5), Red);
+    EXPECT_EQ(at(510, 195), Red);
+}
+
+TEST_F(Drawing, GroupsTakeOnePlaceAmongTheirNeighbours) {
+    const Box area = pixels(0, 0, 50, 50);
+    auto box = [&](Painter& p, Colour c) { p.box(window_, area, c); };
+    draw([&](Painter& p) {
+        p.sort(1, 0);
+        box(p, Red);
+        p.beginGroup(0, 5);
+        p.sort(9, 9);
+        box(p, Blue);
+        p.endGroup();
+    });
+    EXPECT_EQ(at(10, 10), Red) << "a high layer inside a low group";
+
+    draw([&](Painter& p) {
+        p.beginGroup(0, 0);
+        p.beginGroup(2, 0);
+        box(p, Green);
+        p.endGroup();
+        p.sort(1, 7);
+        box(p, Red);
+        p.endGroup();
+        p.sort(0, -1);
+        box(p, Blue);
+    });
+    EXPECT_EQ(at(10, 10), Green) << "an inner group among its siblings";
+}
+
+TEST_F(Drawing, ClipsNestAndMayBeTurned) {
+    const Box all = pixels(0, 0, 800, 300);
+    draw([&](Painter& p) {
+        p.beginClip(window_, pixels(100, 100, 200, 200));
+        p.beginClip(window_, pixels(150, 0, 300, 300));
+        p.box(window_, all, Red);
+        p.endClip();
+        p.box(window_, pixels(0, 0, 120, 300), Blue);
+        p.endClip();
+        p.beginClip(window_ * Place::of({500, -150}, 45, {1, 1}), {{-50, -50}, {50, 50}});
+        p.picture(pictures_.get("square"), window_, all, 3);
+        p.endClip();
+    });
+    EXPECT_EQ(at(151, 150), Red);
+    EXPECT_EQ(at(140, 150), Black);
+    EXPECT_EQ(at(210, 150), Black);
+    EXPECT_EQ(at(110, 150), Blue);
+    EXPECT_EQ(at(500, 85), Red) << "the upper corner of the turned square";
+    EXPECT_EQ(at(460, 110), Black) << "beside it";
+}
+
+// Leaving out what is covered, cutting it short and drawing without blending must not be seen.
+TEST_F(Drawing, WhatLiesInFrontIsSeen) {
+    std::mt19937 random(7);
+    auto upTo = [&](int most) { return int(random() % unsigned(most + 1)); };
+    for (int round = 0; round < 10; round++) {
+        std::vector<Colour> expected(Width * Height, Black);
+        draw([&](Painter& p) {
+            for (int i = 0; i < 30; i++) {
+                int left = upTo(Width - 1), top = upTo(Height - 1);
+                int right = std::min(Width, left + 1 + upTo(Width)), bottom = std::min(Height, top + 1 + upTo(Height));
+                Colour colour{float(upTo(1)), float(upTo(1)), float(upTo(1))};
+                Box area = pixels(float(left), float(top), float(right), float(bottom));
+                if (colour == Red)
+                    p.picture(pictures_.get("square"), window_, area, 3);
+                else
+                    p.box(window_, area, colour);
+                for (int y = top; y < bottom; y++)
+                    for (int x = left; x < right; x++) expected[y * Width + x] = colour;
+            }
+        });
+        int wrong = 0;
+        for (int y = 0; y < Height; y++)
+            for (int x = 0; x < Width; x++) wrong += !(at(x, y) == expected[y * Width + x]);
+        EXPECT_EQ(wrong, 0) << "round " << round;
+    }
+}
+
+TEST_F(Drawing, PicturesReturnAfterTheScreenWasResized) {
+    auto paint = [&](Painter& p) { p.picture(pictures_.get("square"), window_, pixels(0, 0, 50, 50), 3); };
+    draw(paint);
+    screen_.resized();
+    draw(paint);
+    EXPECT_EQ(at(20, 20), Red);
+}
+
+TEST_F(Drawing, ThePointerIsFoundInTheView) {
+    EXPECT_NEAR(screen_.view().x, 2424, 1);
+    EXPECT_NEAR(screen_.view().y, 1080, 1);
+    Vec2 corner = screen_.toView({0, 0}), middle = screen_.toView({Width / 2, Height / 2});
+    EXPECT_NEAR(corner.x, -1212, 1);
+    EXPECT_NEAR(corner.y, 540, 1);
+    EXPECT_NEAR(middle.length(), 0, 1);
+}
+
+TEST_F(Drawing, OnlyLastingSizesAreRasterised) {
+    Atlas atlas;
+    Picture::Source& source = *pictures_.get("square").source;
+    unsigned frame = 1;
+    std::set<const void*> used;
+    for (int i = 0; i <= 50; i++) used.insert(&source.version({1, float(i) * 1.03f / 50}, atlas, frame++));
+    for (int i = 0; i < 100; i++)
+        used.insert(&source.version({1, 1 + .04f * std::sin(float(i) * .3f)}, atlas, frame++));
+    EXPECT_EQ(used.size(), 1u) << "growing in and pulsing";
+
+    const void* large = nullptr;
+    for (int i = 0; i < 30; i++) large = &source.version({1.2f, 1.2f}, atlas, frame++);
+    EXPECT_EQ(source.version({1.2f, 1.2f}, atlas, frame).raster(atlas).size, (Vec2{120, 120}));
+    EXPECT_FALSE(used.contains(large));
+}

@@ -1,0 +1,229 @@
+#include "engine/input.h"
+
+#include "engine/world2d/camera.h"
+#include "engine/world2d/sprite.h"
+#include "engine/world2d/touch_area.h"
+#include "support/interface_test.h"
+
+using namespace engine;
+
+namespace {
+
+struct InputTest : InterfaceTest {
+    int clicks = 0, taps = 0;
+
+    TouchArea& addStation(Vec2 position) {
+        Object& station = add(world().scene(), "Fryer", position, {2, 2});
+        auto& area = station.add<TouchArea>();
+        area.tap.add([this] { taps++; });
+        return area;
+    }
+};
+
+TEST_F(InputTest, ButtonIsClickedByAReleaseInside) {
+    Button& button = addButton(canvas, "Play", {300, 0}, clicks);
+    press({300, 20});
+    EXPECT_TRUE(button.isPressed());
+    EXPECT_EQ(clicks, 0);
+    release();
+    EXPECT_FALSE(button.isPressed());
+    EXPECT_EQ(clicks, 1);
+
+    press({300, 20});
+    move({900, 20});
+    release();
+    EXPECT_EQ(clicks, 1) << "the finger left it";
+
+    state<Input>().press(0, {3, 0});
+    state<Input>().release(0);
+    game.step(1. / 60);
+    EXPECT_EQ(clicks, 2) << "a quick tap lies within one frame";
+
+    button.interactable = false;
+    tap({300, 20});
+    EXPECT_EQ(clicks, 2);
+}
+
+TEST_F(InputTest, PartOfAButtonPressesTheButton) {
+    Button& button = addButton(canvas, "Play", {}, clicks);
+    add(button.object(), "Icon", {80, 0}, {100, 100}).add<Image>().touchable = true;
+    tap({120, 0});
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(InputTest, WhatIsOnTopForTheEyeIsOnTopForTheFinger) {
+    Button& button = addButton(canvas, "Play", {}, clicks);
+    Object& popups = addCanvas("Popups", 10);
+    Object& veil = addVeil(popups);
+    tap({});
+    EXPECT_EQ(clicks, 0);
+
+    // Lifted over the veil of another canvas, as a tutorial does.
+    auto& lift = button.object().add<Canvas>();
+    lift.order = 11;
+    tap({});
+    EXPECT_EQ(clicks, 1);
+    lift.order = 9;
+    tap({});
+    EXPECT_EQ(clicks, 1);
+
+    veil.add<Group>().touchable = false;
+    tap({});
+    EXPECT_EQ(clicks, 2);
+}
+
+TEST_F(InputTest, ListenersOfAButtonMayReplaceThemselvesAndEndIt) {
+    Button& button = addButton(canvas, "Play", {}, clicks);
+    button.click.set([&] {
+        button.click.set([&] { destroy(button.object()); });
+        clicks += 10;
+    });
+    tap({});
+    EXPECT_EQ(clicks, 10);
+    tap({});
+    EXPECT_EQ(canvas.find("Play"), nullptr);
+}
+
+TEST_F(InputTest, LockEndsWithItsLastOwner) {
+    addButton(canvas, "Play", {}, clicks);
+    addStation({5, 0});
+    Object &intro = world().scene().add("Intro"), &reward = world().scene().add("Reward");
+    Holds& locks = state<Input>().locks;
+    locks.take(intro);
+    locks.take(reward);
+    locks.drop(intro);
+    tap({});
+    EXPECT_EQ(clicks, 0);
+    tap({500, 0});
+    EXPECT_EQ(taps, 1) << "the kitchen decides for itself";
+    destroy(reward);
+    game.step(0);
+    tap({});
+    EXPECT_EQ(clicks, 1);
+
+    press({});
+    locks.take(intro);
+    release();
+    EXPECT_EQ(clicks, 1) << "locked between press and release";
+}
+
+TEST_F(InputTest, StationBeneathTheInterfaceDecidesWhetherItActs) {
+    TouchArea& station = addStation({});
+    tap({});
+    EXPECT_EQ(taps, 1);
+    addVeil(canvas);
+    tap({});
+    EXPECT_EQ(taps, 1);
+    station.beneathInterface = true;
+    tap({});
+    EXPECT_EQ(taps, 2);
+}
+
+TEST_F(InputTest, TopmostStationIsPressed) {
+    TouchArea& lower = addStation({});
+    int plates = 0;
+    auto& plate = add(world().scene(), "Plate", {.5f, 0}, {2, 2}).add<TouchArea>();
+    plate.tap.add([&] { plates++; });
+    tap({});
+    EXPECT_EQ(plates, 1);
+    lower.order = 1;
+    tap({});
+    EXPECT_EQ(taps, 1);
+
+    // A group takes one place among its neighbours, whatever it holds.
+    lower.object().add<SortingGroup>().order = -1;
+    tap({});
+    EXPECT_EQ(plates, 2);
+}
+
+TEST_F(InputTest, TouchesFollowTheCamera) {
+    addButton(canvas, "Play", {300, 0}, clicks);
+    addStation({20, 0});
+    Object& eye = world().scene().add("Camera");
+    eye.position = {20, 1};
+    eye.add<Camera>().height = 5.4f;
+    game.step(0);
+    EXPECT_EQ(viewPlace()({300, 0}), (Vec2{21.5f, 1}));
+    tap({2150, 100});
+    EXPECT_EQ(clicks, 1) << "the canvas stands before the camera";
+    tap({2000, 0});
+    EXPECT_EQ(taps, 1);
+}
+
+TEST_F(InputTest, FingersAreFeltApart) {
+    int others = 0;
+    addButton(canvas, "Left", {-500, 0}, clicks);
+    addButton(canvas, "Right", {500, 0}, others);
+    auto& input = state<Input>();
+    auto both = [&] {
+        input.press(1, {-5, 0});
+        input.press(2, {5, 0});
+        game.step(.1);
+        EXPECT_TRUE(input.pressed());
+        input.release(2);
+        input.release(1);
+        game.step(.1);
+        EXPECT_FALSE(input.pressed());
+    };
+    both();
+    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(others, 1);
+    input.multiTouch = false;
+    both();
+    EXPECT_EQ(clicks, 2);
+    EXPECT_EQ(others, 1);
+}
+
+TEST_F(InputTest, KeysLastOneFrame) {
+    auto& input = state<Input>();
+    input.key("back");
+    input.type("ab");
+    input.type("c");
+    EXPECT_FALSE(input.pressed("back"));
+    game.step(.1);
+    EXPECT_TRUE(input.pressed("back"));
+    EXPECT_EQ(input.typed(), "abc");
+    game.step(.1);
+    EXPECT_FALSE(input.pressed("back"));
+    EXPECT_EQ(input.typed(), "");
+}
+
+TEST_F(InputTest, AimTellsWhatIsInTheWay) {
+    Button& button = addButton(canvas, "Play", {300, 0}, clicks);
+    Object& play = button.object();
+    Object& popup = canvas.add("Popup");
+    Object& veil = addVeil(popup);
+    veil.setActive(false);
+    Object& tutorial = world().scene().add("Tutorial");
+
+    struct Case {
+        const char* problem;
+        std::function<void()> cause, undo;
+    };
+    for (const Case& c : std::vector<Case>{
+             {"covered by Canvas/Popup/Veil", [&] { veil.setActive(true); }, [&] { veil.setActive(false); }},
+             {"switched off", [&] { play.setActive(false); }, [&] { play.setActive(true); }},
+             {"switched off with Canvas", [&] { canvas.setActive(false); }, [&] { canvas.setActive(true); }},
+             {"not interactable", [&] { button.interactable = false; }, [&] { button.interactable = true; }},
+             {"off the screen", [&] { play.position = {3000, 0}; }, [&] { play.position = {300, 0}; }},
+             {"input is locked by Tutorial", [&] { state<Input>().locks.take(tutorial); },
+              [&] { state<Input>().locks.clear(); }},
+             {"not touchable there", [&] { play.add<Group>().touchable = false; },
+              [&] { play.need<Group>().touchable = true; }}}) {
+        c.cause();
+        EXPECT_EQ(aimAt(play).problem, c.problem);
+        c.undo();
+        EXPECT_EQ(aimAt(play).problem, "") << "after: " << c.problem;
+    }
+
+    EXPECT_EQ(aimAt(play).point, (Vec2{3, 0}));
+    veil.setActive(true);
+    veil.position.x = 300 - 2424 / 2;  // covers the left half and the middle
+    Aim aim = aimAt(play);
+    EXPECT_EQ(aim.problem, "");
+    EXPECT_GT(aim.point.x, 3);
+    tap(aim.point * 100);
+    EXPECT_EQ(clicks, 1);
+}
+
+}  // namespace

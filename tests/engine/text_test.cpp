@@ -1,0 +1,161 @@
+#include "engine/draw/text.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+
+#include "engine/draw/text_store.h"
+
+namespace engine {
+namespace {
+
+/// The words and letters of a block as one sees them: from left to right, line by line.
+std::string seen(const TextBlock& block) {
+    std::map<std::pair<float, float>, std::string> signs;
+    for (const TextBlock::Glyphs::Glyph& glyph : block.glyphs->glyphs)
+        signs[{glyph.pen.y, glyph.pen.x}] += toUtf8(glyph.sign->letters);
+    std::string text;
+    float line = signs.empty() ? 0 : signs.begin()->first.first;
+    for (const auto& [pen, letters] : signs) {
+        if (pen.first != line) text += '|';
+        line = pen.first;
+        text += letters;
+    }
+    return text;
+}
+
+TextStyle sized(float size, float smallest = 0) {
+    TextStyle style;
+    style.size = size, style.smallest = smallest, style.align = 0;
+    return style;
+}
+
+TEST(Text, ShowsLettersInTheirOrder) {
+    Fonts fonts;
+    struct Case {
+        const char *name, *text, *seen;
+        const char* width = "";  // a text that is as wide as the box
+        float align = 0;
+    };
+    for (const Case& c : std::initializer_list<Case>{
+             {"empty", "", ""},
+             {"line breaks", "one\ntwo\n\nthree", "one|two|three"},
+             {"wraps at words", "Serve ninety donuts", "Serve|ninety|donuts", "donuts"},
+             {"centred lines are about equally long", "one two three four", "onetwo|threefour", "one two three", .5f},
+             {"keeps French marks with their word", "gagné encore !", "gagné|encore!", "gagné encore"},
+             {"tears a word that is wider than the box", "WWWWWWWW", "WWW|WWW|WW", "WWW"},
+             {"Thai breaks before a syllable", "เสิร์ฟเร็วเหรียญ", "เสิร์ฟ|เร็ว|เหรียญ", "เหรียญ"},
+             {"Chinese breaks anywhere but before a full stop", "快速上菜。", "快速上|菜。", "快速上菜"},
+             {"Arabic runs to the left, its numbers and Latin words don't", "اربح 250 مع Dosis (الآن)",
+              "(الآن)Dosisمع250اربح"},
+             {"an Arabic sentence may begin with a Latin name", "Dosis مطعم جميل", "جميلمطعمDosis"},
+             {"tags", "<color=#F4574A>a<b>b</b></color><size=50>c</size><link=x>d", "abcd"},
+             {"other angle brackets", "1<2 <color=red> <size=-1> </p> <", "1<2<color=red><size=-1></p><"},
+             {"broken UTF-8", "a\xff\xc3(\xed\xa0\x80z\xe2\x82", "a\uFFFD\uFFFD(\uFFFD\uFFFD\uFFFDz\uFFFD\uFFFD"},
+         }) {
+        TextStyle style = sized(40);
+        float width = fonts.layout(c.width, style, {}).size.x;
+        style.align = c.align;
+        EXPECT_EQ(seen(fonts.layout(c.text, style, {width, 0})), c.seen) << c.name;
+    }
+}
+
+TEST(Text, ShrinksToFitItsBox) {
+    Fonts fonts;
+    struct Case {
+        const char* text;
+        Vec2 box;
+        bool wrap;
+        int lines;
+    };
+    for (const Case& c : std::initializer_list<Case>{{"Tomato Harvest", {300, 130}, false, 1},
+                                                     {"Tomato Harvest", {300, 200}, true, 2},
+                                                     {"Tomatenerntedankfest", {300, 200}, true, 1},
+                                                     {"मिठाई उत्सव और बहुत सारे सिक्के", {300, 130}, true, 2}}) {
+        TextStyle style = sized(100, 10);
+        style.wrap = c.wrap;
+        TextBlock block = fonts.layout(c.text, style, c.box);
+        EXPECT_EQ(block.lines, c.lines) << c.text;
+        EXPECT_LE(block.size.x, c.box.x + 1) << c.text;
+        EXPECT_LE(block.size.y, c.box.y + 1) << c.text;
+        EXPECT_LT(block.fontSize, 100) << c.text;
+        TextBlock larger = fonts.layout(c.text, sized(block.fontSize + 1, block.fontSize), c.box);
+        if (c.wrap) EXPECT_EQ(larger.fontSize, block.fontSize) << c.text << " could be larger";
+    }
+    EXPECT_EQ(fonts.layout("Play", sized(50, 10), {300, 130}).fontSize, 50);
+    EXPECT_EQ(fonts.layout("Play and play and play", sized(50, 40), {60, 60}).fontSize, 40);
+}
+
+TEST(Text, TellsWhereLinksAndPicturesAre) {
+    Fonts fonts;
+    TextBlock block = fonts.layout("Visit <link=shop>the big shop</link> <sprite=icon_coin>5", sized(40), {200, 0});
+    ASSERT_EQ(block.links.size(), 2u) << "one area for each line";
+    EXPECT_EQ(block.links[0].name, "shop");
+    EXPECT_GT(block.links[0].area.min.x, 60);
+    EXPECT_EQ(block.links[1].area.min.x, 0);
+    EXPECT_GE(block.links[1].area.min.y, block.links[0].area.max.y - 1);
+
+    ASSERT_EQ(block.glyphs->sprites.size(), 1u);
+    const TextBlock::Glyphs::Glyph& five = block.glyphs->glyphs.back();
+    EXPECT_NEAR(block.glyphs->sprites[0].area.max.x, five.pen.x, 1);
+    EXPECT_TRUE(block.glyphs->sprites[0].area.contains({five.pen.x - 10, five.pen.y - 10}));
+}
+
+/// Notes what text draws.
+class Notes : public LetterPainter {
+public:
+    struct Letter {
+        Box area;
+        Colour tint;
+    };
+    std::vector<Letter> letters;
+    float pixels = 1;
+
+    Atlas& atlas() override { return atlas_; }
+    Pictures& pictures() override { return pictures_; }
+    float sharpness(const Place&) const override { return pixels; }
+    void letter(const AtlasPlace&, const Place&, const Box& area, Colour tint) override {
+        letters.push_back({area, tint});
+    }
+    void picture(const Picture&, const Place&, const Box&, float, const Show&) override {}
+    void box(const Place&, const Box&, Colour) override {}
+    void text(const TextBlock&, const Place&, Vec2, Colour) override {}
+    void triangles(const Picture*, std::span<const Corner>) override {}
+    void sort(int, int) override {}
+    void beginGroup(int, int) override {}
+    void endGroup() override {}
+    void beginClip(const Place&, const Box&) override {}
+    void endClip() override {}
+
+private:
+    Atlas atlas_;
+    Pictures pictures_{"assets/art"};
+};
+
+TEST(Text, DrawsOutlinesAroundAndShadowsBelowTheLetters) {
+    Fonts fonts;
+    Notes notes;
+    TextStyle style = sized(120);
+    style.face = "display", style.colour = {};
+    Colour brown = Colour::hex(0x6E1628);
+    for (float pixels : {.5f, 1.f}) {
+        notes.pixels = pixels;
+        notes.letters.clear();
+        drawText(notes, fonts, fonts.layout("H", style.outlined(brown), {}), {}, {0, 0}, {});
+        ASSERT_EQ(notes.letters.size(), 3u);
+        const auto& [shadow, shadowTint] = notes.letters[0];
+        const auto& [outline, outlineTint] = notes.letters[1];
+        const auto& [letter, tint] = notes.letters[2];
+        EXPECT_EQ(shadowTint, brown);
+        EXPECT_EQ(outlineTint, brown);
+        EXPECT_EQ(tint, Colour{});
+        EXPECT_NEAR(outline.min.y - shadow.min.y, 7, .01);
+        for (float room : {letter.min.x - outline.min.x, letter.min.y - outline.min.y, outline.max.x - letter.max.x,
+                           outline.max.y - letter.max.y})
+            EXPECT_NEAR(room, 10, 2.1 / pixels) << pixels;
+        EXPECT_NEAR(letter.size().y, 120 * .73 + 2 / pixels, 3 / pixels) << "the capitals of Dosis";
+    }
+}
+
+}  // namespace
+}  // namespace engine

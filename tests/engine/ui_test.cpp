@@ -1,0 +1,335 @@
+#include "engine/ui/dropdown.h"
+#include "engine/ui/layout.h"
+#include "engine/ui/long_list.h"
+#include "engine/ui/scroll_view.h"
+#include "engine/ui/slider.h"
+#include "engine/ui/text_field.h"
+#include "engine/world2d/camera.h"
+#include "engine/world2d/particles.h"
+#include "support/interface_test.h"
+
+using namespace engine;
+
+namespace {
+
+struct UiTest : InterfaceTest {
+    static std::vector<float> places(const Object& parent, float Vec2::* axis) {
+        std::vector<float> all;
+        for (Object* child : parent.children()) all.push_back(std::round(child->localPosition().*axis));
+        return all;
+    }
+    Object& addRow(Layout::Kind kind, Vec2 size, int count) {
+        Object& row = add(canvas, "Row", {}, size);
+        row.add<Layout>().kind = kind;
+        for (int i = 0; i < count; i++) add(row, "Item", {}, {100, 50});
+        return row;
+    }
+};
+
+using Places = std::vector<float>;
+
+TEST_F(UiTest, CanvasIsAsLargeAsTheView) {
+    state<View>().size = {2424, 1800};
+    game.step(0);
+    EXPECT_EQ(canvas.size, (Vec2{2424, 1800}));
+    EXPECT_EQ(canvas.world().right.length(), .01f);
+}
+
+TEST_F(UiTest, RowsAndColumnsLineUp) {
+    Object& row = addRow(Layout::Kind::Row, {500, 100}, 3);
+    auto& layout = row.need<Layout>();
+    layout.gap = {20, 10};
+    game.step(0);
+    EXPECT_EQ(places(row, &Vec2::x), (Places{-120, 0, 120}));
+    layout.align = 0;
+    layout.padding.min.x = 30;
+    game.step(0);
+    EXPECT_EQ(places(row, &Vec2::x), (Places{-170, -50, 70}));
+    layout.backwards = true;
+    game.step(0);
+    EXPECT_EQ(places(row, &Vec2::x), (Places{70, -50, -170}));
+
+    layout.kind = Layout::Kind::Column;
+    layout.backwards = false;
+    row.child(1).setActive(false);
+    game.step(0);
+    EXPECT_EQ(row.child(0).localPosition().y, 30) << "the first one stands at the top";
+    EXPECT_EQ(row.child(2).localPosition().y, -30);
+}
+
+TEST_F(UiTest, GridFillsItsRows) {
+    Object& grid = addRow(Layout::Kind::Grid, {250, 400}, 5);
+    auto& layout = grid.need<Layout>();
+    layout.align = 0;
+    layout.stand = 1;
+    layout.gap = {10, 10};
+    game.step(0);
+    EXPECT_EQ(places(grid, &Vec2::x), (Places{-75, 35, -75, 35, -75}));
+    EXPECT_EQ(places(grid, &Vec2::y), (Places{150, 150, 40, 40, -70}));
+    EXPECT_EQ(grid.child(0).size, (Vec2{100, 100}));
+}
+
+TEST_F(UiTest, ItemsGrowIntoTheRoomThatIsLeft) {
+    Object& row = addRow(Layout::Kind::Row, {500, 100}, 3);
+    row.child(1).add<LayoutItem>().grow = 1;
+    row.child(2).add<LayoutItem>().ignored = true;
+    row.need<Layout>().stretch = true;
+    for (int i = 0; i < 3; i++) game.step(0);
+    EXPECT_EQ(row.child(0).size, (Vec2{100, 100}));
+    EXPECT_EQ(row.child(1).size, (Vec2{400, 100}));
+    EXPECT_EQ(row.child(2).size, (Vec2{100, 50}));
+}
+
+TEST_F(UiTest, SizesFitFromTheInside) {
+    Object& list = addRow(Layout::Kind::Column, {0, 0}, 0);
+    list.add<FitSize>().padding = {40, 0};
+    for (int i = 0; i < 2; i++) {
+        Object& row = list.add("Row");
+        row.add<Layout>();
+        row.add<FitSize>();
+        for (int j = 0; j <= i; j++) add(row, "Item", {}, {100, 50});
+    }
+    layoutNow(list);
+    EXPECT_EQ(list.size, (Vec2{240, 100}));
+}
+
+TEST_F(UiTest, AnimationsCarryItemsOutOfTheirRow) {
+    Object& row = addRow(Layout::Kind::Row, {500, 100}, 2);
+    game.step(0);
+    row.child(0).position.y = 300;
+    game.step(0);
+    EXPECT_EQ(row.child(0).position.y, 300);
+    layoutNow(row);
+    EXPECT_EQ(row.child(0).position.y, 0);
+}
+
+TEST_F(UiTest, OneToggleOfAGroupIsOn) {
+    std::vector<Toggle*> tabs;
+    std::vector<bool> told;
+    for (int i = 0; i < 3; i++) {
+        tabs.push_back(&add(canvas, "Tab", {float(i) * 300, 0}, {200, 100}).add<Toggle>());
+        tabs.back()->group = &canvas;
+        tabs.back()->mark = &tabs.back()->object().add("Mark");
+    }
+    tabs[0]->set(true);
+    tabs[0]->switched.listen([&](bool on) { told.push_back(on); });
+    tap({300, 0});
+    EXPECT_FALSE(tabs[0]->on);
+    EXPECT_TRUE(tabs[1]->on && tabs[1]->mark->active());
+    tap({300, 0});
+    EXPECT_TRUE(tabs[1]->on) << "one is always on";
+    EXPECT_EQ(told, std::vector<bool>{false});
+}
+
+TEST_F(UiTest, SliderFollowsTheFinger) {
+    auto& slider = add(canvas, "Volume", {}, {400, 40}).add<Slider>();
+    slider.high = 10;
+    slider.whole = true;
+    slider.handle = &slider.object().add("Handle");
+    press({0, 0});
+    EXPECT_EQ(slider.value, 5);
+    move({112, 300});
+    EXPECT_EQ(slider.value, 8);
+    EXPECT_EQ(slider.handle->localPosition().x, 120);
+    move({900, 0});
+    release();
+    EXPECT_EQ(slider.value, 10);
+}
+
+struct ScrollTest : UiTest {
+    int clicks = 0;
+    ScrollView& view = add(canvas, "List", {}, {400, 500}).add<ScrollView>();
+    Object& content = add(view.object(), "Content", {}, {400, 1500});
+
+    ScrollTest() {
+        view.setContent(content);
+        view.scrollTo({});
+        addButton(content, "Buy", {0, 650}, clicks);
+    }
+};
+
+TEST_F(ScrollTest, DragTakesTheFingerFromTheButton) {
+    tap({0, 150});
+    EXPECT_EQ(clicks, 1);
+    press({0, 150});
+    for (int y = 150; y <= 200; y += 10) move({0, float(y)});
+    for (int i = 0; i < 20; i++) move({0, 200});
+    release();
+    EXPECT_EQ(clicks, 1);
+    EXPECT_NEAR(view.part().y, .05, .011);
+}
+
+TEST_F(ScrollTest, GlidesOnAndStaysWithinItsEnds) {
+    press({0, -200});
+    for (int y = -200; y <= 0; y += 40) move({0, float(y)});
+    release();
+    float letGo = view.part().y;
+    steps(.2);
+    EXPECT_GT(view.part().y, letGo + .02f);
+    view.scrollTo({0, 1});
+    press({0, -200});
+    for (int y = -200; y <= 200; y += 40) move({0, float(y)});
+    EXPECT_GT(view.part().y, 1);
+    release();
+    steps(2);
+    EXPECT_NEAR(view.part().y, 1, .001);
+    EXPECT_FALSE(view.moving());
+}
+
+TEST_F(ScrollTest, RevealsWhatIsHidden) {
+    Object& last = add(content, "Last", {0, -700}, {100, 100});
+    view.reveal(last, .3f);
+    steps(.5);
+    EXPECT_NEAR(view.part().y, 1, .001);
+
+    Object& buy = content.need("Buy");
+    EXPECT_EQ(aimAt(buy).problem, "off the screen");
+    view.scrollTo({0, .3f});
+    EXPECT_EQ(aimAt(buy).problem, "not touchable there") << "it has left the list";
+}
+
+TEST_F(ScrollTest, FlickTurnsOnePage) {
+    view.page = 500;
+    press({0, 0});
+    for (int y = 0; y <= 60; y += 15) move({0, float(y)});
+    release();
+    steps(.5);
+    EXPECT_EQ(view.currentPage(), 1);
+    EXPECT_NEAR(view.part().y, .5, .001);
+    view.showPage(9);
+    steps(.5);
+    EXPECT_EQ(view.currentPage(), 2);
+}
+
+struct LongListTest : ScrollTest {
+    LongList& list = view.object().add<LongList>();
+    Object &small = addPattern("Small", 100), &large = addPattern("Large", 200);
+    std::vector<int> filled;
+
+    Object& addPattern(const char* id, float height) {
+        Object& row = add(content, id, {}, {400, height});
+        row.setActive(false);
+        return row;
+    }
+    void fill(int count) {
+        list.show(count, [this](Object& row, int index) {
+            row.name = std::to_string(index);
+            filled.push_back(index);
+        });
+    }
+    std::string inSight() const {
+        std::string all;
+        for (int i = 0; i < list.count(); i++)
+            if (Object* row = list.rowOf(i)) all += row->name + " ";
+        return all;
+    }
+};
+
+TEST_F(LongListTest, ShowsManyRowsThroughFew) {
+    list.pattern = &small;
+    fill(1000);
+    EXPECT_EQ(inSight(), "0 1 2 3 4 ");
+    EXPECT_EQ(content.size.y, 100000);
+    int objects = content.childCount();
+    list.scrollTo(500);
+    EXPECT_EQ(inSight(), "500 501 502 503 504 ");
+    EXPECT_NEAR(list.rowOf(500)->worldPosition().y, 2, .01) << "at the upper end";
+    EXPECT_EQ(content.childCount(), objects) << "the rows are used again";
+    filled.clear();
+    fill(3);
+    steps(1);
+    EXPECT_EQ(inSight(), "0 1 2 ");
+    fill(0);
+    EXPECT_EQ(inSight(), "");
+}
+
+TEST_F(LongListTest, RowsDifferInKindAndLength) {
+    list.gap = 10;
+    list.before = 20;
+    list.patternOf = [this](int index) -> Object& { return index % 2 ? large : small; };
+    fill(10);
+    EXPECT_EQ(inSight(), "0 1 2 3 ");
+    EXPECT_EQ(content.size.y, 20 + 5 * 300 + 9 * 10);
+    EXPECT_EQ(list.rowOf(1)->size.y, 200);
+    EXPECT_NEAR(list.rowOf(1)->worldPosition().y, 2.5 - .2 - 1.1 - 1, .001);
+    list.scrollTo(4);
+    EXPECT_EQ(inSight(), "4 5 6 7 ");
+    EXPECT_EQ(list.rowOf(5)->size.y, 200);
+}
+
+TEST_F(UiTest, FieldTakesWhatIsTyped) {
+    auto& field = add(canvas, "Name", {}, {400, 100}).add<TextField>();
+    field.longest = 4;
+    int submitted = 0;
+    field.submitted.add([&] { submitted++; });
+    auto& input = state<Input>();
+    auto type = [&](const char* text) {
+        input.type(text);
+        game.step(.1);
+    };
+    auto key = [&](const char* name) {
+        input.key(name);
+        game.step(.1);
+    };
+    type("x");
+    EXPECT_EQ(field.text, "") << "nobody asked it";
+    tap({});
+    type("Zoé");
+    key("backspace");
+    EXPECT_EQ(field.text, "Zo");
+    type("ë \n123");
+    EXPECT_EQ(field.text, "Zoë ");
+    key("return");
+    type("x");
+    EXPECT_EQ(field.text, "Zoë ");
+    EXPECT_EQ(submitted, 1);
+
+    field.kind = TextField::Kind::Digits;
+    field.set("");
+    tap({});
+    type("a1b2");
+    EXPECT_EQ(field.text, "12");
+    tap({0, 400});
+    EXPECT_FALSE(field.editing());
+}
+
+TEST_F(UiTest, DropdownOffersItsOptions) {
+    auto& dropdown = add(canvas, "Sign", {}, {300, 100}).add<Dropdown>();
+    Object& list = add(canvas, "List", {0, -200}, {300, 300});
+    list.add<Layout>().kind = Layout::Kind::Column;
+    Object& row = add(list, "Option", {}, {300, 100});
+    row.add<Button>();
+    row.setActive(false);
+    dropdown.list = &list;
+    dropdown.row = &row;
+    dropdown.setOptions({"Aries", "Taurus", "Gemini"});
+    int changes = 0;
+    dropdown.changed.add([&] { changes++; });
+
+    for (int round = 0; round < 2; round++) {
+        tap({});
+        ASSERT_TRUE(dropdown.isOpen());
+        tap({0, -300});
+        EXPECT_FALSE(dropdown.isOpen());
+        EXPECT_EQ(dropdown.chosen, 2);
+    }
+    EXPECT_EQ(changes, 1);
+    tap({});
+    tap({1000, 0});
+    EXPECT_FALSE(dropdown.isOpen());
+}
+
+TEST_F(UiTest, ParticlesLiveTheirTime) {
+    auto& steam = canvas.add("Steam").add<Particles>();
+    steam.rate = 60;
+    steam.life = {.5f, .5f};
+    steps(2);
+    EXPECT_NEAR(steam.flying(), 30, 2);
+    steam.stop();
+    steps(1);
+    EXPECT_EQ(steam.flying(), 0);
+    steam.emit(12);
+    EXPECT_EQ(steam.flying(), 12);
+}
+
+}  // namespace

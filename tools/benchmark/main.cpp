@@ -1,0 +1,66 @@
+// Times a busy scene drawn by the engine. Run it in the project's folder:
+//   build/benchmark WIDTH HEIGHT    prints the mean, median and 99th percentile of the frames, the processor's time for
+//                                   one (all in ms), and the ms from START (since 1970) to the first frame
+#include <SDL.h>
+
+#include <cstdlib>
+
+#include "engine/draw/screen.h"
+#include "engine/draw/text.h"
+#include "meter.h"
+#include "scene.h"
+
+using namespace engine;
+
+namespace {
+
+void drawScenes(int width, int height) {
+    Meter meter;
+    SDL_SetHint(SDL_HINT_RENDER_VSYNC, "0");
+    Pictures pictures("tools/benchmark/art");
+    Fonts fonts;
+    Screen screen(Screen::Kind::Window, "benchmark", width, height, pictures, fonts);
+
+    const Picture& background = pictures.get("background");
+    const Picture& particle = pictures.get("particle");
+    std::vector<const Picture*> parts, icons;
+    for (std::string colour : {"F4574A", "22B8B2", "6CCB2E", "FFC926", "7FE0FF", "8F63F2", "FF7DB0", "F5A83E"}) {
+        parts.push_back(&pictures.get("part|F4574A>" + colour));
+        icons.push_back(&pictures.get("icon|F4574A>" + colour));
+    }
+    auto pictureOf = [&](const Sprite& s) -> const Picture& {
+        if (s.w == 24) return particle;
+        return *(s.v == 0 ? parts : icons)[size_t(s.u) / 128];
+    };
+    TextStyle style;
+    style.size = 28;
+    style.colour = {};
+    style.align = 0;
+    style.stand = 1;
+    const Place canvas{{.01f, 0}, {0, .01f}, {-12.12f, 5.4f}};
+
+    do {
+        for (SDL_Event e; SDL_PollEvent(&e);) {
+        }
+        screen.draw({}, [&](Painter& painter) {
+            painter.picture(background, canvas, {{0, -1080}, {2424, 0}}, 1);
+            auto draw = [&](const Sprite& s) {
+                Place place = canvas * Place::of({s.x, -s.y}, -s.turn * 57.29578f, {s.scale, s.scale});
+                Show show;
+                show.tint.a = s.alpha;
+                painter.picture(pictureOf(s), place, {{-s.px, s.py - s.h}, {s.w - s.px, s.py}}, 1, show);
+            };
+            auto write = [&](float x, float y, const std::string& words) {
+                painter.text(fonts.layout(words, style, {}), canvas, {x, -y});
+            };
+            scene(meter.time(), draw, write);
+        });
+    } while (meter.frame());
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    if (argc != 3) return 1;
+    drawScenes(std::atoi(argv[1]), std::atoi(argv[2]));
+}

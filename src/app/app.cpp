@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "core/store/script_words.h"
+#include "core/start.h"
 #include "engine/scene.h"
 
 using namespace engine;
@@ -17,6 +17,6 @@ GameOptions gameOptions() {
 }
 
 void startGame() {
-    vantorel::addStoreWords();
+    vantorel::startCore();
     state<Scenes>().open("cafe");
 }

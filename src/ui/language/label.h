@@ -1,0 +1,37 @@
+// Words of a scene that follow the player's language.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "core/vantorel.h"
+#include "engine/component.h"
+#include "engine/signal.h"
+
+namespace engine {
+class Text;
+}
+
+namespace vantorel {
+
+/// Beside a Text: <Text text="Settings"/><MultiLanguage_TextSet/>
+class MultiLanguage_TextSet : public Component {
+    COMPONENT(MultiLanguage_TextSet, localizationKey, localizationInputKey, replacementList)
+
+    std::string localizationKey;               // empty: what the Text says at first
+    std::string localizationInputKey;          // the only part of the key to translate, as "Truck" in "Truck 3"
+    std::vector<std::string> replacementList;  // names and values in turn, for texts with [[name]]
+    Signal<const std::string&> OnTextRefreshed;
+
+    void SetLocalizationTextKey(const std::string& key);
+    void SetReplacementList(const std::vector<std::string>&);
+    std::string GetLocalizedText() const;
+    void RefreshLabel();
+
+    void onWake() override;
+    void onEnable() override { RefreshLabel(); }
+
+private:
+    Ref<Text> label_;
+};
+
+}  // namespace vantorel

@@ -5,6 +5,7 @@
 
 #include "app/app.h"
 #include "app/play.h"
+#include "core/platform.h"
 #include "engine/game.h"
 #include "engine/storage.h"
 #include "engine/window.h"
@@ -29,6 +30,7 @@ int main(int count, char** words) {
         options.date = Date::now();
         options.seed = uint64_t(options.date.ticks);
         Game game(options);
+        vantorel::platform() = vantorel::Platform::ofUser();
         startGame();
         runInWindow("Vantorel", play.width, play.height);
     } catch (const std::exception& error) {

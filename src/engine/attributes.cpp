@@ -68,11 +68,22 @@ void placeAt(Object& object, const std::vector<float>& at) {
     object.position = lowerLeft + full * object.pivot - anchorPoint;
 }
 
+void hingeAt(Object& object, const std::vector<float>& hinge) {
+    if (hinge.size() != 2) throw DataError("'hinge' is a point: left and top");
+    float unit = unitsPerPixel(*object.parent());
+    Vec2 outer = designedSize(*object.parent());
+    if (outer.x == 0 || outer.y == 0) throw DataError("'hinge' is for children of objects with a size");
+    object.anchorMin = object.size = object.position = {};
+    object.anchorMax = {1, 1};
+    object.pivot = {hinge[0] * unit / outer.x, 1 - hinge[1] * unit / outer.y};
+}
+
 }  // namespace
 
 void Attributes::describeRecord(Fields& fields) const {
-    fields.add(this, "id, template, name, tag, active, position, scale, size, pivot, rotation, anchors, anchor, at", id,
-               templateName, name, tag, active, position, scale, size, pivot, rotation, anchors, anchor, at);
+    fields.add(this,
+               "id, template, name, tag, active, position, scale, size, pivot, rotation, anchors, anchor, at, hinge",
+               id, templateName, name, tag, active, position, scale, size, pivot, rotation, anchors, anchor, at, hinge);
 }
 
 void Attributes::place(Object& object) const {
@@ -84,6 +95,7 @@ void Attributes::place(Object& object) const {
     if (!anchor.empty()) anchorTo(object, anchor);
     if (anchors) object.anchorMin = anchors->min, object.anchorMax = anchors->max;
     if (!at.empty()) placeAt(object, at);
+    if (!hinge.empty()) hingeAt(object, hinge);
 }
 
 }  // namespace engine

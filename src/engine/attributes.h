@@ -18,6 +18,7 @@ struct Attributes {
     std::optional<Box> anchors;
     std::vector<std::string> anchor;  // "top left", "fill", "top fill"
     std::vector<float> at;            // left, top, width and height in reference pixels, as in the mock-ups
+    std::vector<float> hinge;         // lies over its whole parent and turns about this point of it, measured likewise
 
     static constexpr const char* recordName = "object";
     void describeRecord(Fields&) const;

@@ -12,7 +12,7 @@ namespace engine {
 
 namespace {
 struct LayerNames {
-    std::vector<std::string> all{"Default"};
+    std::vector<std::string> all{"World", "Default", "supreme"};  // sprites begin in the first, canvases in "Default"
 };
 
 void call(Component& component, void (Component::*method)(Drawing&), Drawing& drawing) {

@@ -137,6 +137,15 @@ TEST_F(Drawing, SlicedPicturesKeepTheirCorners) {
     EXPECT_EQ(at(510, 195), Red);
 }
 
+TEST_F(Drawing, TrianglesShowPartsOfAPicture) {
+    auto corner = [&](float x, float y, Vec2 picture) { return Corner{window_({x, -y}), picture, {}}; };
+    const Corner corners[] = {corner(0, 0, {0, 1}), corner(100, 0, {1, 1}), corner(0, 100, {0, 0})};
+    draw([&](Painter& p) { p.triangles(&pictures_.get("halves#both"), corners); });
+    EXPECT_EQ(at(20, 20), Red);
+    EXPECT_EQ(at(80, 10), Blue);
+    EXPECT_EQ(at(80, 80), Black);
+}
+
 TEST_F(Drawing, GroupsTakeOnePlaceAmongTheirNeighbours) {
     const Box area = pixels(0, 0, 50, 50);
     auto box = [&](Painter& p, Colour c) { p.box(window_, area, c); };

@@ -1,8 +1,9 @@
-// One frame: what the Painter was told, cut, sorted and gathered into few draw calls.
+// One frame: turns what the Painter is told into pieces in the window, and sorts them.
 #pragma once
 #include <span>
 #include <vector>
 
+#include "engine/draw/pieces.h"
 #include "engine/draw/raster.h"
 
 namespace engine {
@@ -15,8 +16,8 @@ public:
     void prepare(const Picture&, Vec2 referencePixels);
     void begin(Colour background);
     void finish();
-    void show(SDL_Renderer*);  // may be repeated
-    int drawCalls() const { return int(batches_.size()); }
+    void show(SDL_Renderer* renderer) { pieces_.show(renderer, background_); }  // may be repeated
+    int drawCalls() const { return pieces_.drawCalls(); }
 
     void picture(const Picture&, const Place&, const Box& area, float pixels, const Show&) override;
     void box(const Place&, const Box& area, Colour) override;
@@ -34,38 +35,10 @@ public:
     void letter(const AtlasPlace&, const Place&, const Box& area, Colour tint) override;
 
 private:
-    struct Tint {  // multiplied by its alpha
-        uint8_t r = 255, g = 255, b = 255, a = 255;
-    };
-    struct Vertex {
-        Vec2 at;
-        Tint tint;
-        Vec2 page;
-    };
-    struct Edge {  // hides what lies where x * across + y * down + start < 0
-        float across, down, start;
-        float distance(Vec2 p) const { return p.x * across + p.y * down + start; }
-    };
-    struct Clip {
-        Box window;
-        std::vector<Edge> edges;  // of areas that are turned
-    };
-    struct Paint {
-        int page;
-        Tint tint;
-        bool opaque = false;
-        bool exact = false;  // a pixel of the page for each in the window: needs no smoothing
-    };
-    struct Piece {  // a convex polygon
-        int first, corners;
-        Paint paint;
-        Box bounds;
-        bool upright, hidden;
-    };
     struct Entry {  // pieces that keep together
         int layer, order;
         size_t sequence;  // keeps what is equal in its order
-        size_t first, pieces;
+        size_t first, end;
         int waiting = -1;
     };
     struct Group {
@@ -83,33 +56,15 @@ private:
     };
     struct Waiting {  // for its raster, which other threads prepare while the frame goes on
         Sprite sprite;
-        Clip clip;
+        Pieces::Clip clip;
     };
-    struct Batch {
-        int page;
-        bool blended, smooth;
-        int corner, corners, index, indices;
-    };
-
-    static Tint premultiplied(Colour);
-    static Box boundsOf(std::span<const Vertex>);
-    static Vertex between(const Vertex&, const Vertex&, float part);
-    static void crop(Vertex* quad, const Box& from, const Box& to);
-
     void show(const Picture&, const Place&, const Box& area, float pixels, const Show&, bool grey);
     void draw(const Sprite&);
     void drawParts(const Sprite&, const Raster&);
-    void drawSlices(const Sprite&, const Raster&, Vec2 corner, bool snapped);
-    void quad(const Place& inWindow, const Box& area, Vec2 pageAtMin, Vec2 pageAtMax, const Paint&,
-              bool snapped = false);
-    void polygon(std::span<const Vertex>, const Paint&);
-    void add(std::span<const Vertex>, const Paint&, const Box& bounds, bool upright);
-    void cut(const Place& inWindow, const Box& area);
-    void cutBeside(const Place& inWindow, Vec2 point, Vec2 inwards);
+    void drawSlices(const Sprite&, const Raster&, std::span<const Raster::Part>, Vec2 corner, bool snapped);
     bool resting(const void* what, Vec2 corner);
     void sortFrom(size_t first);
-    void hideCovered();
-    void gather();
+    void keepTogether();
 
     Atlas& atlas_;
     Pictures& pictures_;
@@ -119,23 +74,17 @@ private:
     float scale_ = 1;
     Place toWindow_;  // from world units to pixels, y down
     Colour background_;
-    bool clear_ = true;
-    unsigned number_ = 1;
+    unsigned frame_ = 1;
 
     int layer_ = 0, order_ = 0;
     std::vector<Group> groups_;
-    Clip clip_;
-    std::vector<Clip> clips_;
+    std::vector<Pieces::Clip> clips_;
+    Pieces pieces_;
+    size_t kept_ = 0;  // pieces that have an entry
     std::vector<Entry> entries_;
-    std::vector<Piece> pieces_;
-    std::vector<Vertex> corners_;
     std::vector<Waiting> waiting_;
-    bool filling_ = false;                     // the entry of what has waited
+    std::vector<size_t> sorted_;
     std::vector<uint32_t> seen_, seenBefore_;  // marks of what was drawn and where, this frame and the last
-
-    std::vector<Vertex> sorted_;
-    std::vector<int> indices_;
-    std::vector<Batch> batches_;
 };
 
 }  // namespace engine

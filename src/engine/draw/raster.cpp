@@ -146,6 +146,7 @@ const Raster& Picture::Source::Version::raster(Atlas& atlas) {
     raster_.size = {float(s.w), float(s.h)};
     raster_.parts = std::move(image->parts);
     if (raster_.parts.empty()) return raster_;
+    raster_.seen = part(area, Fill::Mixed);
     AtlasPlace place = atlas.add(area.w, area.h, pixel(s, area.x, area.y), s.pitch);
     raster_.page = place.page;
     raster_.texel = (place.lowerRight - place.upperLeft) * Vec2{1.f / area.w, 1.f / area.h};

@@ -15,7 +15,8 @@ struct Raster {
         bool opaque;
     };
     Vec2 size;                // of the whole picture
-    std::vector<Part> parts;  // all that isn't empty; large pictures have many, so that less is filled
+    Part seen;                // without its empty borders
+    std::vector<Part> parts;  // of that, what isn't empty; large pictures have many, so that less is filled
     int page = 0;
     Vec2 corner, texel;  // where pixel 0, 0 would lie in the page, and a pixel's size there
 

@@ -13,7 +13,7 @@ namespace engine {
 class Canvas : public Component {
     COMPONENT(Canvas, layer, order, inWorld)
 
-    SortingLayer layer;
+    SortingLayer layer = "Default";
     int order = 0;
     bool inWorld = false;  // stays where it is put, as a speech bubble does
 

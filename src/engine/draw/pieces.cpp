@@ -1,0 +1,225 @@
+#include "engine/draw/pieces.h"
+
+#include <SDL.h>
+
+namespace engine {
+
+namespace {
+
+constexpr float LargeArea = 128 * 128;  // pixels that are worth a look at what they hide
+constexpr size_t MostCovers = 16;
+
+bool covers(const Box& a, const Box& b) {
+    return a.min.x <= b.min.x && a.min.y <= b.min.y && a.max.x >= b.max.x && a.max.y >= b.max.y;
+}
+
+float areaOf(const Box& b) { return b.size().x * b.size().y; }
+
+void include(Box& b, Vec2 point) {
+    b.min = {std::min(b.min.x, point.x), std::min(b.min.y, point.y)};
+    b.max = {std::max(b.max.x, point.x), std::max(b.max.y, point.y)};
+}
+
+Box boundsOf(std::span<const Vertex> corners) {
+    Box b{corners[0].at, corners[0].at};
+    for (const Vertex& c : corners) include(b, c.at);
+    return b;
+}
+
+Vertex between(const Vertex& a, const Vertex& b, float part) {
+    auto mix = [&](uint8_t x, uint8_t y) { return uint8_t(lerp(float(x), float(y), part) + .5f); };
+    Tint tint{mix(a.tint.r, b.tint.r), mix(a.tint.g, b.tint.g), mix(a.tint.b, b.tint.b), mix(a.tint.a, b.tint.a)};
+    return {lerp(a.at, b.at, part), tint, lerp(a.page, b.page, part)};
+}
+
+/// Cuts an upright quad, given by its bounds and its corners clockwise from the upper left one.
+void crop(Vertex* quad, const Box& from, const Box& to) {
+    Vec2 start = quad[0].page, whole = quad[2].page - start;
+    Vec2 perPixel{whole.x / from.size().x, whole.y / from.size().y};
+    Vec2 low = start + (to.min - from.min) * perPixel, high = start + (to.max - from.min) * perPixel;
+    quad[0].at = to.min, quad[0].page = low;
+    quad[1].at = {to.max.x, to.min.y}, quad[1].page = {high.x, low.y};
+    quad[2].at = to.max, quad[2].page = high;
+    quad[3].at = {to.min.x, to.max.y}, quad[3].page = {low.x, high.y};
+}
+
+}  // namespace
+
+Tint Tint::of(Colour c) {
+    auto byte = [](float part) { return uint8_t(clamp01(part) * 255 + .5f); };
+    float a = clamp01(c.a);
+    return {byte(c.r * a), byte(c.g * a), byte(c.b * a), byte(a)};
+}
+
+bool isUpright(const Place& p) { return p.right.y == 0 && p.up.x == 0; }
+
+bool isEmpty(const Box& b) { return b.min.x >= b.max.x || b.min.y >= b.max.y; }
+
+Box common(const Box& a, const Box& b) {
+    return {{std::max(a.min.x, b.min.x), std::max(a.min.y, b.min.y)},
+            {std::min(a.max.x, b.max.x), std::min(a.max.y, b.max.y)}};
+}
+
+void Pieces::Clip::cut(const Place& inWindow, const Box& area) {
+    Vec2 corners[] = {inWindow(area.min), inWindow(area.max), inWindow({area.min.x, area.max.y}),
+                      inWindow({area.max.x, area.min.y})};
+    Box bounds{corners[0], corners[0]};
+    for (Vec2 c : corners) include(bounds, c);
+    window = common(window, bounds);
+    if (isUpright(inWindow)) return;
+    cutBeside(inWindow, area.min, {1, 0});
+    cutBeside(inWindow, area.min, {0, 1});
+    cutBeside(inWindow, area.max, {-1, 0});
+    cutBeside(inWindow, area.max, {0, -1});
+}
+
+void Pieces::Clip::cutBeside(const Place& inWindow, Vec2 point, Vec2 inwards) {
+    Vec2 along = inWindow.turn({-inwards.y, inwards.x}), in = inWindow.turn(inwards), at = inWindow(point);
+    Vec2 normal{-along.y, along.x};
+    if (normal.x * in.x + normal.y * in.y < 0) normal = -normal;
+    edges.push_back({normal.x, normal.y, -(normal.x * at.x + normal.y * at.y)});
+}
+
+void Pieces::begin(const Box& window) {
+    window_ = window;
+    clip = {window, {}};
+    pieces_.clear();
+    corners_.clear();
+}
+
+void Pieces::quad(const Place& inWindow, const Box& area, Vec2 pageAtMin, Vec2 pageAtMax, const Paint& paint,
+                  bool snapped) {
+    Vec2 a = pageAtMin, b = pageAtMax;
+    if (!isUpright(inWindow)) {
+        Vec2 at[] = {inWindow(area.min), inWindow({area.max.x, area.min.y}), inWindow(area.max),
+                     inWindow({area.min.x, area.max.y})};
+        Vertex corners[] = {{at[0], paint.tint, {a.x, a.y}},
+                            {at[1], paint.tint, {b.x, a.y}},
+                            {at[2], paint.tint, {b.x, b.y}},
+                            {at[3], paint.tint, {a.x, b.y}}};
+        return polygon(corners, paint);
+    }
+    Box whole{inWindow(area.min), inWindow(area.max)};
+    if (snapped)
+        whole = {{std::round(whole.min.x), std::round(whole.min.y)},
+                 {std::round(whole.max.x), std::round(whole.max.y)}};
+    if (whole.min.x > whole.max.x) std::swap(whole.min.x, whole.max.x), std::swap(a.x, b.x);
+    if (whole.min.y > whole.max.y) std::swap(whole.min.y, whole.max.y), std::swap(a.y, b.y);
+    Box seen = common(whole, clip.window);
+    if (isEmpty(seen)) return;
+    Vertex corners[] = {{whole.min, paint.tint, {a.x, a.y}},
+                        {{whole.max.x, whole.min.y}, paint.tint, {b.x, a.y}},
+                        {whole.max, paint.tint, {b.x, b.y}},
+                        {{whole.min.x, whole.max.y}, paint.tint, {a.x, b.y}}};
+    if (!(seen == whole)) crop(corners, whole, seen);
+    if (!clip.edges.empty()) return polygon(corners, paint);
+    add(corners, paint, seen, true);
+}
+
+void Pieces::polygon(std::span<const Vertex> corners, const Paint& paint) {
+    Box bounds = boundsOf(corners);
+    if (isEmpty(common(bounds, clip.window))) return;
+    if (clip.edges.empty() && covers(clip.window, bounds)) return add(corners, paint, bounds, false);
+
+    std::vector<Edge> edges = clip.edges;
+    const Box& w = clip.window;
+    edges.insert(edges.end(), {{1, 0, -w.min.x}, {-1, 0, w.max.x}, {0, 1, -w.min.y}, {0, -1, w.max.y}});
+    std::vector<Vertex> rest(corners.begin(), corners.end()), cutOff;
+    for (const Edge& e : edges) {
+        cutOff.clear();
+        for (size_t i = 0; i < rest.size(); i++) {
+            const Vertex &from = rest[i], &to = rest[(i + 1) % rest.size()];
+            float a = e.distance(from.at), b = e.distance(to.at);
+            if (a >= 0) cutOff.push_back(from);
+            if ((a < 0) != (b < 0)) cutOff.push_back(between(from, to, a / (a - b)));
+        }
+        std::swap(rest, cutOff);
+    }
+    if (rest.size() >= 3) add(rest, paint, boundsOf(rest), false);
+}
+
+void Pieces::add(std::span<const Vertex> corners, const Paint& paint, const Box& bounds, bool upright) {
+    pieces_.push_back({int(corners_.size()), int(corners.size()), paint, bounds, upright, false});
+    corners_.insert(corners_.end(), corners.begin(), corners.end());
+}
+
+/// From front to back: leaves out what lies behind large opaque pieces and cuts off what reaches under them.
+void Pieces::hideCovered(std::span<const size_t> order) {
+    std::vector<Box> covering;
+    for (size_t i = order.size(); i-- > 0;) {
+        Piece& p = pieces_[order[i]];
+        Box seen = p.bounds;
+        for (const Box& c : covering) {
+            if (covers(c, seen)) p.hidden = true;
+            if (c.min.x <= seen.min.x && c.max.x >= seen.max.x) {
+                if (c.min.y <= seen.min.y) seen.min.y = std::max(seen.min.y, c.max.y);
+                if (c.max.y >= seen.max.y) seen.max.y = std::min(seen.max.y, c.min.y);
+            } else if (c.min.y <= seen.min.y && c.max.y >= seen.max.y) {
+                if (c.min.x <= seen.min.x) seen.min.x = std::max(seen.min.x, c.max.x);
+                if (c.max.x >= seen.max.x) seen.max.x = std::min(seen.max.x, c.min.x);
+            }
+            if (p.hidden || isEmpty(seen)) break;
+        }
+        if (p.hidden || !p.upright || areaOf(p.bounds) < LargeArea) continue;
+        if (isEmpty(seen)) {
+            p.hidden = true;
+            continue;
+        }
+        if (!(seen == p.bounds)) crop(&corners_[p.first], p.bounds, seen);
+        p.bounds = seen;
+        if (p.paint.opaque && areaOf(seen) >= LargeArea && covering.size() < MostCovers) covering.push_back(seen);
+    }
+    clear_ = std::none_of(covering.begin(), covering.end(), [&](const Box& c) { return covers(c, window_); });
+}
+
+void Pieces::gather(std::span<const size_t> order) {
+    hideCovered(order);
+    sorted_.clear();
+    indices_.clear();
+    batches_.clear();
+    for (size_t i : order) {
+        const Piece& p = pieces_[i];
+        if (p.hidden) continue;
+        Batch* last = batches_.empty() ? nullptr : &batches_.back();
+        int page = p.paint.page;
+        if (page == Paint::AnySharedPage) page = last && atlas_.shared(last->page) ? last->page : 0;
+        // Large pictures have their own page and so their own call anyway; others must be worth it.
+        bool own = !atlas_.shared(page), smooth = !(own && p.paint.exact);
+        bool blended = !p.paint.opaque || !(own || areaOf(p.bounds) >= 4 * LargeArea);
+        if (!last || last->page != page || last->blended != blended || last->smooth != smooth)
+            last =
+                &batches_.emplace_back(Batch{page, blended, smooth, int(sorted_.size()), 0, int(indices_.size()), 0});
+        for (int c = 2; c < p.corners; c++)
+            for (int corner : {0, c - 1, c}) indices_.push_back(last->corners + corner);
+        last->indices += 3 * (p.corners - 2);
+        last->corners += p.corners;
+        sorted_.insert(sorted_.end(), &corners_[p.first], &corners_[p.first] + p.corners);
+    }
+}
+
+void Pieces::show(SDL_Renderer* renderer, Colour background) {
+    static const SDL_BlendMode over =
+        SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD,
+                                   SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);
+    if (clear_) {
+        Tint colour = Tint::of(background);
+        SDL_SetRenderDrawColor(renderer, colour.r, colour.g, colour.b, 255);
+        SDL_RenderClear(renderer);
+    }
+    for (const Batch& b : batches_) {
+        SDL_Texture* texture = atlas_.texture(renderer, b.page);
+        SDL_ScaleMode mode = b.smooth ? SDL_ScaleModeLinear : SDL_ScaleModeNearest, old;
+        SDL_GetTextureScaleMode(texture, &old);
+        if (mode != old) {
+            SDL_RenderFlush(renderer);  // the new mode would hold for what waits, too
+            SDL_SetTextureScaleMode(texture, mode);
+        }
+        SDL_SetTextureBlendMode(texture, b.blended ? over : SDL_BLENDMODE_NONE);
+        const Vertex& first = sorted_[b.corner];
+        SDL_RenderGeometryRaw(renderer, texture, &first.at.x, sizeof(Vertex),
+                              reinterpret_cast<const SDL_Color*>(&first.tint), sizeof(Vertex), &first.page.x,
+                              sizeof(Vertex), b.corners, &indices_[b.index], b.indices, sizeof(int));
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,24 @@
+#include "levelplay/person.h"
+
+#include <algorithm>
+
+#include "engine/media.h"
+#include "engine/object.h"
+#include "engine/world2d/sprite.h"
+
+namespace vantorel {
+
+void Person::dress() {
+    for (Sprite* part : object().allInChildren<Sprite>(true)) {
+        const std::string& present = part->picture.name();
+        std::string group = present.substr(present.find('#') + 1);
+        group = group.substr(0, group.find('|'));
+        std::string wanted = drawing + "#" + group + (colours.empty() ? "" : "|" + colours);
+        bool choice = group == "glasses" || group == "beard" || group == "cap";
+        bool shown = pictures().has(wanted) && (!choice || std::ranges::count(wears, group));
+        if (shown) part->picture = wanted;
+        part->setEnabled(shown);
+    }
+}
+
+}  // namespace vantorel

@@ -1,0 +1,24 @@
+// The player rates the game on its page in the store.
+#pragma once
+#include <functional>
+#include <string>
+
+#include "core/vantorel.h"
+#include "engine/game.h"
+
+namespace vantorel {
+
+/// state<AppRating>()
+class AppRating {
+public:
+    static constexpr const char* InAppRatingIsDone = "InAppRatingIsDoneNewKey";  // stored: the player has rated
+
+    void InitialPanelOpenCall(std::function<void()> closeCallback);  // rates, then goes on
+    void RateAndReview();
+    static void DirectlyOpen();  // the store's page
+
+private:
+    std::function<void()> closeCall;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,64 @@
+// Questions to the player. They open above whatever is open:
+//
+//     ConfimationPopupController::instance->ShowConfimationPopUp("Leave?", "You lose a life.", [] { leave(); });
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "core/vantorel.h"
+#include "engine/ui/text.h"
+#include "ui/popups/pop_open_close_anim.h"
+
+namespace vantorel {
+
+/// Yes or no. The texts are shown as they are given, so translate them before.
+class ConfimationPopupController : public Component {
+    COMPONENT(ConfimationPopupController, popOpenCloseAnim, HeaderTxt, InfoText)
+    ACTIONS(YesButtonClicked, NoButtonClicked)
+
+    static inline Ref<ConfimationPopupController> instance;
+
+    void ShowConfimationPopUp(const std::string& header, const std::string& infoText,
+                              std::function<void()> yesClickAction, std::function<void()> noClickAction = {});
+    void YesButtonClicked();
+    void NoButtonClicked();
+
+    Ref<PopOpenCloseAnim> popOpenCloseAnim;
+    Ref<Text> HeaderTxt, InfoText;
+
+    void onWake() override;
+
+private:
+    void answer(std::function<void()>);
+    std::function<void()> yesClickAction, noClickAction;
+};
+
+/// As many buttons as there are actions. English texts, which it translates.
+class DynamicConfirmationPopupController : public PopOpenCloseAnim {
+    COMPONENT_FROM(DynamicConfirmationPopupController, PopOpenCloseAnim, confirmationBtns, QuoteText, HeaderText)
+    ACTIONS(ClosePopup)
+
+    static inline Ref<DynamicConfirmationPopupController> instance;
+
+    void OpenPopup(const std::string& Header, const std::string& Msg,
+                   const std::vector<std::function<void()>>& btnActions);
+    void ClosePopup() { ClosePanel(); }
+
+    std::vector<Ref<Button>> confirmationBtns;
+    Ref<Text> QuoteText, HeaderText;
+
+    void onWake() override;
+};
+
+/// A button for one action, after which it folds away.
+class WildCardButtonScript : public Component {
+    COMPONENT(WildCardButtonScript, Btn, BtnText)
+
+    Ref<Button> Btn;
+    Ref<Text> BtnText;
+    void AddClickEvent(std::function<void()> action, const std::string& btnText);
+    void OnClick();
+};
+
+}  // namespace vantorel

@@ -1,0 +1,45 @@
+// "Leave already?": opens when the back key has nothing else to close.
+#pragma once
+#include <optional>
+
+#include "core/vantorel.h"
+#include "engine/ui/text.h"
+#include "ui/popups/pop_open_close_anim.h"
+
+namespace vantorel {
+
+/// Provided by the rewards for playing time, of which the prompt reminds the player.
+class PlayTimeReminder {
+public:
+    virtual ~PlayTimeReminder() = default;
+    /// None while they are locked.
+    virtual std::optional<int> GetNextRewardTimeInSeconds() const { return {}; }
+};
+
+/// Provided by the panel with the maker's other games, which slides in beside some popups.
+class MoreAppsPanel {
+public:
+    virtual ~MoreAppsPanel() = default;
+    virtual void OpenMoreAppsPanel() {}
+    virtual void CloseMoreAppsPanel() {}
+};
+
+class ExitGameController : public Component {
+    COMPONENT(ExitGameController, PopOpenCloseAnimInstance, playtimeText, PlayTimeRewardInfoBox)
+    ACTIONS(OpenPopup, CloseExitPanel, ExitGameNow)
+
+    static inline Ref<ExitGameController> instnace;
+
+    void OpenPopup();
+    void CloseExitPanel();
+    void ExitGameNow();
+    bool IsPanelActive() const;
+
+    Ref<PopOpenCloseAnim> PopOpenCloseAnimInstance;
+    Ref<Text> playtimeText;
+    Ref<Object> PlayTimeRewardInfoBox;
+
+    void onWake() override;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,114 @@
+// Panels that pop up over the screen. One is an object that begins with the template ui/popup and has this component:
+//
+//     <object id="Greeting" template="ui/popup" size="1000 700"><PopOpenCloseAnim/> ...
+//
+//     popup->CloseAction = [] { goOn(); };
+//     popup->OpenPanel();
+//
+// Ask it at any time, also while it moves: the last word counts, and is carried out when the movement has ended.
+#pragma once
+#include <functional>
+#include <vector>
+
+#include "core/vantorel.h"
+#include "engine/action.h"
+#include "engine/ease.h"
+#include "engine/tween.h"
+#include "engine/ui/button.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
+#include "ui/popups/common_pop_up_opener.h"
+
+namespace vantorel {
+
+/// Places a panel: shown ones lie over the popup canvas, hidden ones are switched off in a holder. What a scene leaves
+/// open comes from its OpenPopupContainer.
+class PopupOpenCloseManager : public Component {
+    COMPONENT(PopupOpenCloseManager, TargetCanvas, popupParent, UnsusedParentTransform, MyPanel)
+
+    Ref<Canvas> TargetCanvas;
+    Ref<Object> popupParent, UnsusedParentTransform;
+    Ref<Object> MyPanel;  // none: the component's own object
+
+    Object* PopupParent();
+    void ParentToCanvas(Object&);
+    void RemoveParent(Object&);
+    void TurnOnPanel() { ParentToCanvas(*MyPanel); }
+    void TurnOffPanel() { RemoveParent(*MyPanel); }
+
+    void onWake() override;
+
+protected:
+    bool outlivesScenes() const { return outlivesScenes_; }
+
+private:
+    bool outlivesScenes_ = false;
+};
+
+class PopOpenCloseAnim : public PopupOpenCloseManager, public ICommonPopUp {
+    COMPONENT_FROM(PopOpenCloseAnim, PopupOpenCloseManager, MyCanvasGroup, BlackBG, PanelObjectsForAnimation,
+                   CustomEase, SkeletonObjects, byPassAnimaiton, BGEndAplhaValuew, playOnOffSound, offsetTest,
+                   IsAutoClose, m_setBoundsToZero, IsExitPopup, BackCloseEvent)
+    ACTIONS(OpenPanel, ClosePanel, Back)
+
+    void OpenPanel();
+    void ClosePanel();
+    void Back();  // what the back key and the close button do: BackCloseEvent, or else ClosePanel
+
+    std::function<void()> OpenAction;   // runs once, when it has opened
+    std::function<void()> CloseAction;  // runs once, when it has closed; being covered for a while is no closing
+    Action BackCloseEvent;
+
+    bool isPopupOn = false;    // from the start of its opening to the start of its closing
+    bool isOpenClose = false;  // it moves
+
+    bool IsAutoClose = true;   // takes turns with others; else it opens above them
+    bool IsExitPopup = false;  // the quit prompt
+    bool byPassAnimaiton = false, playOnOffSound = true;
+    bool m_setBoundsToZero = false;  // fills the screen
+    float offsetTest = .9f;          // how long its movements take
+    float BGEndAplhaValuew = .72f;   // of the veil behind it
+    Ease CustomEase = Ease::Linear;
+    Ref<Group> MyCanvasGroup;
+    std::vector<Ref<Image>> BlackBG;  // veils of its own; none: those of the scene
+    Ref<Image> BlackBGUsed;
+    std::vector<Ref<Object>> PanelObjectsForAnimation;  // pop in one after another
+    std::vector<Ref<Object>> SkeletonObjects;           // switched in size with the panel
+
+    void OpenPanelInAnimation() override;
+    void ClosePanelOutAnimation() override;
+    void RegisterOpenAction(std::function<void()> action) override { actionToCallToOpen = std::move(action); }
+
+    /// The screen it lies on is going: one that outlives scenes is hidden at once, and closes in the next frame.
+    void SceneEnds();
+
+    void onWake() override;
+    void onEnable() override;
+    void onDestroy() override;
+
+private:
+    void settle();
+    void open();
+    void popInside();
+    void close();
+    void closed();
+    void tellClosed();
+    void takeVeil();
+    void dropVeil();
+    void dress(float scale);
+
+    bool wanted_ = false;                              // on the screen
+    bool asked_ = false;                               // somebody waits for its CloseAction
+    bool shown_ = false;                               // it lies on the popup canvas
+    std::vector<std::function<void()>> closeActions_;  // of closings that were asked for
+    std::function<void()> actionToCallToOpen;
+    Tween fade_, bounce_;
+};
+
+/// Goes on a panel's close button, and on any "No, thanks": does what the back key does.
+class PopupCloseButton : public Button {
+    COMPONENT_FROM(PopupCloseButton, Button)
+    void tapped() override;
+};
+
+}  // namespace vantorel

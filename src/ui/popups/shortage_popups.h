@@ -1,0 +1,46 @@
+// The player can't pay.
+#pragma once
+#include "core/vantorel.h"
+#include "engine/signal.h"
+#include "engine/ui/text.h"
+#include "ui/popups/pop_open_close_anim.h"
+
+namespace vantorel {
+
+/// Too few coins for an upgrade. The upgrade screen sets what the button does: diamonds can fill the gap.
+class NotEnoughCoinsController : public Component {
+    COMPONENT(NotEnoughCoinsController, PopOpenCloseAnimInstance, CoinsIHaveText, CoinsNeededText,
+              CoinsIHaveTextDownside, DiamondsNeededText, UpgradeButton)
+    ACTIONS(ClosePanel)
+
+    static inline Ref<NotEnoughCoinsController> instance;
+
+    void InitPanelData(int CurrentCoins, int CoinsNeeded, int DiamondsRequired);
+    void OpenPanel(PopOpenCloseAnim* pop = nullptr);  // closes the panel that asked
+    void ClosePanel();
+
+    Ref<PopOpenCloseAnim> PopOpenCloseAnimInstance;
+    Ref<Text> CoinsIHaveText, CoinsNeededText, CoinsIHaveTextDownside, DiamondsNeededText;
+    Ref<Button> UpgradeButton;
+
+    void onWake() override;
+};
+
+class NotEnoughDiamondsPop : public Component {
+    COMPONENT(NotEnoughDiamondsPop, PopOpenCloseAnimInstance)
+    ACTIONS(OpenPurchaseStore, CloseNotEnoughDiamondPanel)
+
+    static inline Ref<NotEnoughDiamondsPop> instance;
+    /// The shop opens its page of diamonds.
+    static Signal<>& DiamondsWanted();
+
+    void OpenNotEnoughDiamondsPop();
+    void OpenPurchaseStore() { DiamondsWanted().raise(); }
+    void CloseNotEnoughDiamondPanel();  // its button: on to the shop
+
+    Ref<PopOpenCloseAnim> PopOpenCloseAnimInstance;
+
+    void onWake() override;
+};
+
+}  // namespace vantorel

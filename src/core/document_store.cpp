@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 #include <optional>
+#include <utility>
 
 #include "core/document_rules.h"
 #include "engine/background.h"
@@ -68,15 +69,19 @@ int kind(const Data& value) {
     return value.isNull() ? 0 : 4;
 }
 
-bool comesBefore(const Query& query, const Document& a, const Document& b) {
-    for (const auto& [field, order] : query.orders) {
-        const Data &left = a[field], &right = b[field];
-        const std::partial_ordering placed =
+struct Candidate {
+    const Document* document;
+    std::vector<const Data*> keys;  // what the query orders by, looked up once
+};
+
+bool comesBefore(const Query& query, const Candidate& a, const Candidate& b) {
+    for (size_t i = 0; i < query.orders.size(); i++) {
+        const Data &left = *a.keys[i], &right = *b.keys[i];
+        const std::partial_ordering order =
             kind(left) != kind(right) ? kind(left) <=> kind(right) : compare(left, right);
-        if (placed < 0) return order == Ascending;
-        if (placed > 0) return order == Descending;
+        if (order != 0 && order != std::partial_ordering::unordered) return (order < 0) == !query.orders[i].descending;
     }
-    return a.id() < b.id();
+    return a.document->id() < b.document->id();
 }
 
 Data sum(const Data& value, const Data& by) {
@@ -130,11 +135,12 @@ private:
         Query query;
         Documents::Heard heard;
         std::optional<std::vector<Document>> known;
+        bool due = true;
     };
 
     Document look(const DocumentPath&) const;
     bool mayRead(const std::string& player, const Document&) const;
-    bool keep(const std::map<DocumentPath, Document>& changed);
+    bool keep(std::map<DocumentPath, Document>& changed);
     void tellListeners();
 
     // All documents are in memory: questions never wait for the disk.
@@ -187,7 +193,7 @@ std::vector<Document> DocumentStore::find(const std::string& player, const Query
 
     const auto fits = [&](const Document& document) {
         return std::ranges::all_of(query.conditions, [&](const auto& c) { return holds(c, document); }) &&
-               std::ranges::all_of(query.orders, [&](const auto& o) { return document.fields.has(o.first); }) &&
+               std::ranges::all_of(query.orders, [&](const auto& o) { return document.fields.has(o.field); }) &&
                mayRead(player, document);
     };
     if (!query.id.empty()) {
@@ -195,12 +201,16 @@ std::vector<Document> DocumentStore::find(const std::string& player, const Query
         if (document != collection->second.end() && fits(document->second)) found.push_back(document->second);
         return found;
     }
-    std::vector<const Document*> fitting;
-    for (const auto& [id, document] : collection->second)
-        if (fits(document)) fitting.push_back(&document);
-    std::ranges::sort(fitting, [&](const Document* a, const Document* b) { return comesBefore(query, *a, *b); });
-    if (query.most > 0 && fitting.size() > size_t(query.most)) fitting.resize(size_t(query.most));
-    for (const Document* document : fitting) found.push_back(*document);
+    std::vector<Candidate> fitting;
+    for (const auto& [id, document] : collection->second) {
+        if (!fits(document)) continue;
+        fitting.push_back({&document, {}});
+        for (const auto& order : query.orders) fitting.back().keys.push_back(&document[order.field]);
+    }
+    const size_t count = query.most > 0 ? std::min(fitting.size(), size_t(query.most)) : fitting.size();
+    std::ranges::partial_sort(fitting, fitting.begin() + ptrdiff_t(count),
+                              [&](const Candidate& a, const Candidate& b) { return comesBefore(query, a, b); });
+    for (size_t i = 0; i < count; i++) found.push_back(*fitting[i].document);
     return found;
 }
 
@@ -229,6 +239,9 @@ Reply DocumentStore::commit(const std::string& player, const Batch& batch, const
     if (!keep(changed)) return {Fault::Failed, "the disk refused it"};
 
     for (auto& [path, document] : changed) {
+        for (const auto& weak : listeners_)
+            if (const auto listener = weak.lock(); listener && listener->query.collection == path.collection())
+                listener->due = true;
         document.version = ++lastVersion_;
         if (document.exists())
             collections_[path.collection()][path.id()] = std::move(document);
@@ -239,12 +252,15 @@ Reply DocumentStore::commit(const std::string& player, const Batch& batch, const
     return {};
 }
 
-bool DocumentStore::keep(const std::map<DocumentPath, Document>& changed) {
-    for (const auto& [path, document] : changed) {
-        if (document.exists())
-            file_->set(path.text(), document.fields.toJson());
-        else
+bool DocumentStore::keep(std::map<DocumentPath, Document>& changed) {
+    for (auto& [path, document] : changed) {
+        if (document.exists()) {
+            const std::string text = document.fields.toJson();
+            file_->set(path.text(), text);
+            document.fields = Data::fromJson(text);  // what the next run will find
+        } else {
             file_->remove(path.text());
+        }
     }
     if (file_->flush()) return true;
     // What was answered with a failure must not reach the disk with a later write.
@@ -258,7 +274,7 @@ bool DocumentStore::keep(const std::map<DocumentPath, Document>& changed) {
 }
 
 Listening DocumentStore::listen(const std::string& player, const Query& query, Documents::Heard heard) {
-    auto listener = std::make_shared<Listener>(Listener{player, query, std::move(heard), {}});
+    auto listener = std::make_shared<Listener>(Listener{player, query, std::move(heard), {}, true});
     listeners_.push_back(listener);
     tellListeners();
     return Listening(listener);
@@ -272,7 +288,7 @@ void DocumentStore::tellListeners() {
         self->tells_ = false;
         for (const auto& weak : std::vector(self->listeners_)) {
             const auto listener = weak.lock();
-            if (!listener) continue;
+            if (!listener || !std::exchange(listener->due, false)) continue;
             Snapshot snapshot{self->find(listener->player, listener->query), {}};
             snapshot.changes = changesBetween(listener->known.value_or(std::vector<Document>()), snapshot.documents);
             if (listener->known && snapshot.changes.empty()) continue;

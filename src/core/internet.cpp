@@ -9,10 +9,12 @@
 #include "core/cloud.h"
 #include "core/debug_class.h"
 #include "core/game_delegates.h"
+#include "core/game_utilities.h"
 #include "core/platform.h"
 #include "core/service.h"
 #include "engine/background.h"
 #include "engine/game.h"
+#include "engine/scene.h"
 
 namespace vantorel {
 
@@ -43,6 +45,8 @@ void InternetConnection::setOnline(bool online) {
     if (std::exchange(platform().online, online) == online) return;
     if (online) {
         DebugClass::DebugErrorMessage("internetWatcher : onConnected");
+        if (state<Scenes>().name() != "Gameplay")
+            GameUtilities::ShowBannerAD(BannerAdPoss::Bottom, BannerSize::Standard, "LoadingScene");
         onConnected.raise();
     } else {
         DebugClass::DebugErrorMessage("internetWatcher : onDisconnected");

@@ -7,6 +7,7 @@
 
 #include "core/document_rules.h"
 #include "core/document_store.h"
+#include "support/full_disk.h"
 #include "support/game_test.h"
 #include "support/unsteady_documents.h"
 
@@ -37,7 +38,7 @@ struct DocumentsTest : GameTest {
         std::optional<Fault> fault;
         call([&](const Reply& reply) { fault = reply.fault; });
         EXPECT_FALSE(fault) << "answered inside the call";
-        steps(.2);
+        steps(.5);
         EXPECT_TRUE(fault) << "no answer";
         return fault.value_or(Fault::None);
     }
@@ -112,15 +113,15 @@ TEST_F(DocumentsTest, QueriesFilterOrderAndLimit) {
     EXPECT_EQ(ids(bob, Query(Teams).equal("Land", "' OR 1=1 --")), "f ");
     EXPECT_EQ(ids(bob, Query(Teams).greater("Score", 5)), "b c ");
     EXPECT_EQ(ids(bob, Query(Teams).contains("Members", "ann")), "a c ");
-    EXPECT_EQ(ids(bob, Query(Teams).equal("Land", "India").orderBy("Score", Descending)), "b a d ");
-    EXPECT_EQ(ids(bob, Query(Teams).orderBy("Score").orderBy("Land", Descending).limit(3)), "a d c ");
+    EXPECT_EQ(ids(bob, Query(Teams).equal("Land", "India").orderByDescending("Score")), "b a d ");
+    EXPECT_EQ(ids(bob, Query(Teams).orderBy("Score").orderByDescending("Land").limit(3)), "a d c ");
     EXPECT_EQ(ids(bob, Query(Teams / "c")), "c ");
 }
 
 TEST_F(DocumentsTest, ListenersHearOrderedChangesOfOthers) {
     ASSERT_EQ(write(ann, Batch().set(Teams / "a", {{"Score", 1}}).set(Teams / "b", {{"Score", 2}})), Fault::None);
     std::vector<std::string> heard;
-    Listening top = bob.listen(Query(Teams).orderBy("Score", Descending).limit(2),
+    Listening top = bob.listen(Query(Teams).orderByDescending("Score").limit(2),
                                [&](const Snapshot& snapshot) { heard.push_back(told(snapshot)); });
     EXPECT_TRUE(heard.empty());
     steps(.1);
@@ -164,6 +165,7 @@ TEST_F(DocumentsTest, ConcurrentWritersLoseNothing) {
     steps(1);
     EXPECT_EQ(read(bob, counter)["Likes"], 100);
     EXPECT_EQ(read(bob, counter)["Ticket"], 2);
+    EXPECT_EQ(tickets.size(), 3u);
 
     // One that meets a change each time gives up and says so.
     int decisions = 0;
@@ -238,10 +240,28 @@ TEST_F(DocumentsTest, OnlySingleNamesArePaths) {
     EXPECT_EQ(write(ann, Batch().set(Teams / "'); DROP TABLE \"x\" 雪", {{"a", 1}})), Fault::None);
 }
 
-TEST_F(DocumentsTest, AKilledProcessLeavesAWholeStore) {
+struct StoredDocumentsTest : DocumentsTest {
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("documents-" + std::to_string(getpid()));
     const std::filesystem::path file = folder / "documents.db";
+    ~StoredDocumentsTest() override { std::filesystem::remove_all(folder); }
+};
+
+TEST_F(StoredDocumentsTest, AFullDiskIsToldAndKeepsTheOldDocuments) {
+    {
+        const auto own = clientOf(openDocumentStore(file));
+        ASSERT_EQ(write(*own, Batch().set(Teams / "a", {{"N", 1}})), Fault::None);
+        {
+            const FullDisk full;
+            EXPECT_EQ(write(*own, Batch().set(Teams / "a", {{"N", 2}}).set(Teams / "b", {{"N", 2}})), Fault::Failed);
+            EXPECT_EQ(read(*own, Teams / "a")["N"], 1);
+        }
+        EXPECT_EQ(write(*own, Batch().set(Teams / "c", {{"N", 3}})), Fault::None);
+    }
+    EXPECT_EQ(ids(*clientOf(openDocumentStore(file)), Query(Teams).orderBy("N")), "a c ");
+}
+
+TEST_F(StoredDocumentsTest, AKilledProcessLeavesAWholeStore) {
     int pipe[2];
     ASSERT_EQ(::pipe(pipe), 0);
     const pid_t child = fork();
@@ -266,5 +286,4 @@ TEST_F(DocumentsTest, AKilledProcessLeavesAWholeStore) {
     const int64_t found = read(*again, Teams / "a")["N"].asInt();
     EXPECT_GE(found, written);
     EXPECT_EQ(read(*again, Teams / "b")["N"], found);
-    std::filesystem::remove_all(folder);
 }

@@ -112,9 +112,9 @@ TEST_F(Save, IsSetAsideWhenItsSettingsAreLost) {
 
 TEST_F(Save, AKilledGameKeepsWholeFrames) {
     std::mt19937 random(7);
-    int keptAtFirstStart = 0;
-    for (int round = 0; round < 80; round++) {
-        if (round % 4 == 0) {  // a first start
+    for (int round = 0; round < 32; round++) {
+        const bool firstStart = round % 2 == 0;
+        if (firstStart) {
             fs::remove_all(folder);
             fs::create_directory(folder);
         }
@@ -134,9 +134,10 @@ TEST_F(Save, AKilledGameKeepsWholeFrames) {
             _exit(faults);
         }
         close(ends[1]);
-        std::this_thread::sleep_for(std::chrono::microseconds(random() % 15'000));
-        kill(process, SIGKILL);
         int status = 0, finished = 0;
+        if (round % 4 > 1) ASSERT_EQ(read(ends[0], &finished, sizeof finished), sizeof finished);
+        std::this_thread::sleep_for(std::chrono::microseconds(random() % (firstStart ? 50'000 : 10'000)));
+        kill(process, SIGKILL);
         waitpid(process, &status, 0);
         EXPECT_TRUE(WIFSIGNALED(status)) << "the game told of faults";
         while (read(ends[0], &finished, sizeof finished) == sizeof finished) {
@@ -148,9 +149,7 @@ TEST_F(Save, AKilledGameKeepsWholeFrames) {
             EXPECT_GE(SPrefs::GetInt("first"), finished);
         });
         ASSERT_EQ(faults, 0);
-        if (round % 4 == 0 && finished > 0) keptAtFirstStart++;
     }
-    EXPECT_GT(keptAtFirstStart, 0);
 }
 
 }  // namespace

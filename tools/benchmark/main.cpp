@@ -1,12 +1,15 @@
 // Times a busy scene drawn by the engine. Run it in the project's folder:
 //   build/benchmark WIDTH HEIGHT    prints the mean, median and 99th percentile of the frames, the processor's time for
 //                                   one (all in ms), and the ms from START (since 1970) to the first frame
+//   build/benchmark logic           frames a second with nothing drawn: 300 moving objects, each turned by a tween
 #include <SDL.h>
 
 #include <cstdlib>
 
 #include "engine/draw/screen.h"
 #include "engine/draw/text.h"
+#include "engine/game.h"
+#include "engine/tween.h"
 #include "meter.h"
 #include "scene.h"
 
@@ -58,9 +61,36 @@ void drawScenes(int width, int height) {
     } while (meter.frame());
 }
 
+class Mover : public Component {
+    COMPONENT(Mover)
+    float speed = 0;
+    void onUpdate(float seconds) override {
+        Vec2& at = object().position;
+        at = {std::fmod(at.x + speed * seconds, 2424.f), std::fmod(at.y + speed * seconds, 1080.f)};
+    }
+};
+
+/// 300 objects that move and 300 tweens that turn them, stepped as fast as possible.
+void stepLogic() {
+    Game game;
+    for (int i = 1; i <= 300; i++) {
+        Object& object = world().scene().add("Mover " + std::to_string(i));
+        object.position = {float(i), float(i)};
+        object.add<Mover>().speed = 10 + float(i);
+        turnBy(object, 57.3f, 1 + float(i) / 300).ease(Ease::InOutSine).endless();
+    }
+    auto begin = std::chrono::steady_clock::now();
+    double age = 0;
+    int frames = 0;
+    for (; age < 5; age = std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count(), frames++)
+        game.step(1. / 60);
+    std::printf("%.0f\n", frames / age);
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
+    if (argc == 2 && std::string(argv[1]) == "logic") return stepLogic(), 0;
     if (argc != 3) return 1;
     drawScenes(std::atoi(argv[1]), std::atoi(argv[2]));
 }

@@ -1,0 +1,41 @@
+// A countdown that lives in memory:
+//
+//     timer = std::make_unique<BaseTimer>(*this, end - GameUtilities::Now());
+//     timer->TimeUpdate.listen(*this, [this](const std::string& left) { label->set(left); });
+//     timer->TimerOver.listen(*this, [this] { close(); });
+#pragma once
+#include <string>
+
+#include "core/vantorel.h"
+#include "engine/date.h"
+#include "engine/routine.h"
+#include "engine/signal.h"
+
+namespace vantorel {
+
+/// Runs while its host does, also while a level is paused and while the device sleeps.
+class BaseTimer : public Mortal {
+public:
+    /// A negative time never starts it.
+    BaseTimer(Component& host, Span remaining);
+    ~BaseTimer() override;
+
+    Signal<const std::string&> TimeUpdate;  // every second, with what is left
+    Signal<> TimerOver;                     // once, a second after "00m 00s"
+
+    Span GetRemaningTimeSpanInTimer() const { return remaining_; }
+    std::string GetRemainingTimeString() const { return text(remaining_); }
+    void UpdateTimeSpan(Span remaining);  // starts anew
+    void StopTimerRoutine() { ticking_.stop(); }
+
+    /// "02d 05h", "01h 01m" or "59m 59s".
+    static std::string text(Span);
+
+private:
+    Routine tick();
+    Ref<Component> host_;
+    Span remaining_;
+    Routine ticking_;
+};
+
+}  // namespace vantorel

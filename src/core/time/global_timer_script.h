@@ -1,0 +1,35 @@
+// Countdowns that are stored under keys of their own. (Those of TimerKeys are stored in another form, see MyDB.)
+#pragma once
+#include <cstdint>
+#include <string>
+
+#include "core/store/my_db.h"
+#include "core/vantorel.h"
+#include "engine/date.h"
+
+namespace vantorel {
+
+class GlobalTimerScript {
+public:
+    static void SetTimer(const std::string& key, double minutes);
+    static void SetTimer(const std::string& key, Date end);
+
+    struct Timer {
+        std::string text = "00";  // minutes and seconds, "02:03 "
+        bool expired = true;
+        Span left;  // negative when it ended some time ago
+    };
+    static Timer GetTimer(const std::string& key);
+    static Span GetRemainningTime(const std::string& key);  // 0 without a timer
+
+    static bool HasStartTime(const std::string& key) { return MyDB::HasStartTime(key); }
+    static Date GetStartTime(const std::string& key) { return MyDB::GetStartTime(key); }
+    static void SetStartTime(const std::string& key) { MyDB::SetStartTime(key); }
+    /// The same in ticks; 0 when the timer was set with its end.
+    static int64_t GetStartDateTime(const std::string& key);
+
+    /// Until midnight: never 0, and 24 hours at midnight.
+    static Span GetTimer24();
+};
+
+}  // namespace vantorel

@@ -1,0 +1,25 @@
+// "Is your clock right?": for a player whose reward waits for a day that the device already shows.
+#pragma once
+#include "core/vantorel.h"
+#include "engine/ui/text.h"
+#include "ui/popups/pop_open_close_anim.h"
+
+namespace vantorel {
+
+/// Closes by itself when the player returns from the system's settings.
+class TimeMismatchPopUpUI : public PopOpenCloseAnim {
+    COMPONENT_FROM(TimeMismatchPopUpUI, PopOpenCloseAnim, serverTimeText, deviceTimeText)
+    ACTIONS(OpenAndroidSetting)
+
+    static inline Ref<TimeMismatchPopUpUI> Instance;
+
+    void OnOpenPopup() { OpenPanel(); }
+    void OpenAndroidSetting();  // where the system's date is set
+
+    Ref<Text> serverTimeText, deviceTimeText;  // for testers
+
+    void onWake() override;
+    void onFocus(bool) override;
+};
+
+}  // namespace vantorel

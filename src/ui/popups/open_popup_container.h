@@ -21,6 +21,7 @@ struct PopupEvents {
     Signal<Ref<Object>> closed;    // a popup
     Signal<> backOnScreen;         // the back key, with nothing open
     Signal<> mainScreenPopupLeft;  // a moment in which an ad disturbs nobody
+    Signal<> sceneEnds;            // with all that is open
 };
 
 /// The level that runs. Provided by the play of levels.
@@ -35,6 +36,14 @@ class TutorialState {
 public:
     virtual ~TutorialState() = default;
     virtual bool IsTutorialRunning() const { return false; }
+};
+
+/// The panel with the maker's other games, which slides in beside some popups and provides this.
+class MoreAppsPanel {
+public:
+    virtual ~MoreAppsPanel() = default;
+    virtual void OpenMoreAppsPanel() {}
+    virtual void CloseMoreAppsPanel() {}  // nothing when it is closed
 };
 
 /// Each scene with popups has one, in the template ui/popup_layer. The questions can be asked without one too.
@@ -71,17 +80,15 @@ class OpenPopupContainer : public Component {
     void ClosePopup();  // the back key
     void CheckNull();   // forgets what is gone or switched off
     void ResetBlackBG();
+    static void Refresh();  // panels make room for the banner
 
     void onWake() override;
     void onUpdate(float) override;
     void onDisable() override;
 
 private:
-    bool listed(const Object&) const;
-    void add(Object&, bool first);
     void remove(Object&);
     void showSideButtons(bool);
-    void tellNewest();
     float ctrTimer = 0;  // until the back key is heard again
 };
 

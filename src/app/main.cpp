@@ -5,6 +5,7 @@
 
 #include "app/app.h"
 #include "app/play.h"
+#include "core/internet.h"
 #include "engine/game.h"
 #include "engine/storage.h"
 #include "engine/window.h"
@@ -30,6 +31,7 @@ int main(int count, char** words) {
         options.seed = uint64_t(options.date.ticks);
         Game game(options);
         startGame();
+        world().kept().add<vantorel::InternetStateChangeWatcher>();
         runInWindow("Vantorel", play.width, play.height);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "Vantorel can't run: %s\n", error.what());

@@ -24,7 +24,8 @@ struct Touch {
 };
 
 /// A component that can be pressed. The topmost thing under the finger is asked, then its parents, until one takes the
-/// touch. Things of the world are asked even when the interface covers them; most then refuse.
+/// touch. Things of the world are asked even when the interface covers them; most then refuse. Its draw() tells where
+/// it feels touches, see Drawing::hear.
 class TouchHandler {
 public:
     virtual ~TouchHandler() = default;

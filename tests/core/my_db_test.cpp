@@ -5,8 +5,10 @@
 #include "core/game_delegates.h"
 #include "core/static_game_variables.h"
 #include "core/store/db_keys.h"
+#include "core/store/script_words.h"
 #include "core/store/sprefs.h"
 #include "core/store/time_rules.h"
+#include "engine/play/script.h"
 #include "engine/world.h"
 #include "support/game_test.h"
 
@@ -150,6 +152,23 @@ TEST_F(MyDBTest, WinsAreCountedByDayAndWeek) {
     EXPECT_TRUE(isCurrentWeek(Date::of(2026, 12, 20).ticks, wednesday));
     EXPECT_FALSE(isCurrentWeek(Date::of(2026, 12, 20, 0, 0, 1).ticks, wednesday));
     EXPECT_FALSE(isCurrentWeek(0, wednesday));
+}
+
+TEST_F(MyDBTest, ScriptsSetAndAskForStoredValues) {
+    addStoreWords();
+    Script script("script", R"(expect stored:LifeStorage = 5
+set LifeStorage 3
+expect stored:LifeStorage = 3
+set MusicVolume 0.5
+expect stored:MusicVolume = 0.5
+set Country "New Zealand"
+expect stored:Country = "New Zealand"
+set IsVIP true
+expect stored:IsVIP = true
+expect stored:Nothing = null)");
+    EXPECT_EQ(script.run(1), Script::End::Done);
+    EXPECT_EQ(MyDB::GetIntData("LifeStorage"), 3);
+    EXPECT_EQ(MyDB::GetFloatData("MusicVolume"), .5f);
 }
 
 TEST_F(MyDBTest, AmountsOfRewards) {

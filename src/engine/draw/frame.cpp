@@ -110,8 +110,13 @@ void Frame::letter(const AtlasPlace& from, const Place& place, const Box& area, 
 void Frame::triangles(const Picture* picture, std::span<const Corner> corners) {
     const Raster* raster = nullptr;
     if (picture && corners.size() >= 3) {
-        Vec2 inWindow = (corners[1].at - corners[0].at) * toWindow_.right.x;
-        Vec2 inPicture = (corners[1].picture - corners[0].picture) * picture->size;
+        // The largest one decides, or a particle that has shrunk would blur all others.
+        auto edge = [&](size_t i) { return corners[i + 1].at - corners[i].at; };
+        size_t largest = 0;
+        for (size_t i = 3; i + 2 < corners.size(); i += 3)
+            if (edge(i).length() > edge(largest).length()) largest = i;
+        Vec2 inWindow = edge(largest) * toWindow_.right.x;
+        Vec2 inPicture = (corners[largest + 1].picture - corners[largest].picture) * picture->size;
         float shown = inWindow.length() / std::max(1.f, inPicture.length()), rest = scale_;
         while (rest < shown) rest *= 2;
         while (rest >= shown * 2 && rest > scale_ / 64) rest /= 2;

@@ -9,6 +9,7 @@ namespace engine {
 namespace {
 constexpr float Fingertip = 96;  // reference pixels
 constexpr float LabelSinks = 8;
+constexpr float Squeeze = .05f;  // of its size
 }  // namespace
 
 Box Pressable::touchArea() const {
@@ -37,16 +38,28 @@ void Pressable::show(Look look) {
     stated_ = *state && !(image->picture.in(state) == image->picture);
 }
 
+/// Gives way at once and swings back a little too far, as a soft thing does.
+void Pressable::spring(float seconds) {
+    float wanted = pressed_ ? 1 : 0;
+    if (squeeze_ == wanted && speed_ == 0) return;
+    constexpr float Stiffness = 900, Damping = 20;
+    speed_ += ((wanted - squeeze_) * Stiffness - speed_ * Damping) * seconds;
+    squeeze_ += speed_ * seconds;
+    if (std::abs(squeeze_ - wanted) < .01f && std::abs(speed_) < .5f) {
+        squeeze_ = wanted;
+        speed_ = 0;
+    }
+}
+
 void Pressable::surround(Drawing& drawing) {
     if (drawing.touches) return;
     Look now = !interactable ? Look::Disabled : pressed_ ? Look::Pressed : Look::Normal;
     if (now != look_) show(now);
 
-    float wanted = pressed_ ? 1 : 0;
-    squeeze_ += (wanted - squeeze_) * std::min(1.f, gameClock().realDelta * 30);
-    if (squeeze_ > .01f) {
-        Vec2 middle = drawing.area.centre();
-        drawing.place = drawing.place * Place::of(middle * (.04f * squeeze_), 0, Vec2{1, 1} * (1 - .04f * squeeze_));
+    spring(std::min(gameClock().realDelta, 1 / 30.f));
+    if (squeeze_ != 0) {
+        float smaller = Squeeze * squeeze_;
+        drawing.place = drawing.place * Place::of(drawing.area.centre() * smaller, 0, Vec2{1, 1} * (1 - smaller));
     }
     if (look_ == Look::Pressed && stated_) drawing.childShift = {0, -LabelSinks};
     if (look_ == Look::Disabled && stated_) drawing.childAlpha = .7f;

@@ -32,10 +32,11 @@ class Pressable : public Component, public TouchHandler {
 private:
     enum class Look { Unknown, Normal, Pressed, Disabled };
     void show(Look);
+    void spring(float seconds);
     Look look_ = Look::Unknown;
     bool pressed_ = false;
     bool stated_ = false;  // the picture itself shows how it looks now
-    float squeeze_ = 0;
+    float squeeze_ = 0, speed_ = 0;
 };
 
 /// What all buttons of the run have in common.
@@ -60,6 +61,7 @@ class Toggle : public Pressable {
     Action changed;
     Signal<bool> switched;
 
+    ACTIONS(set)
     void set(bool on);  // tells the listeners when that is new
     void tapped() override { set(!on || group); }
     void onEnable() override { showMarks(); }

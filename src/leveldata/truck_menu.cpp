@@ -46,10 +46,12 @@ int TruckMenu::unlockLevel(const FoodItem& dish) const {
     return level;
 }
 
-int TruckMenu::price(const FoodItem& dish, const UpgradeData& upgrades) const {
+int TruckMenu::price(const FoodItem& dish, const std::map<std::string, int>& upgradeLevels) const {
     int coins = 0;
-    for (const std::string& id : dish.items)
-        coins += ItemMaster::at(item(id)->_ItemCost(), upgrades.GetUpgradeStatus(id));
+    for (const std::string& id : dish.items) {
+        auto level = upgradeLevels.find(id);
+        coins += ItemMaster::at(item(id)->_ItemCost(), level == upgradeLevels.end() ? 0 : level->second);
+    }
     return coins;
 }
 

@@ -1,9 +1,9 @@
 // What a truck cooks with and what its guests can order.
 #pragma once
+#include <map>
 #include <string>
 #include <vector>
 
-#include "core/progress/game_data_save.h"
 #include "leveldata/item_master.h"
 
 namespace vantorel {
@@ -28,7 +28,7 @@ struct TruckMenu {
     const ItemMaster* item(const std::string& ItemID) const;
     const FoodItem* dish(const std::string& ItemCode) const;
     int unlockLevel(const FoodItem&) const;
-    int price(const FoodItem&, const UpgradeData&) const;
+    int price(const FoodItem&, const std::map<std::string, int>& upgradeLevels) const;  // by ItemID
 };
 
 }  // namespace vantorel

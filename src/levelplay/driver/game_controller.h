@@ -29,6 +29,7 @@ class GameController : public Component, public LevelCounters {
     bool IsGameCompleted = false;  // won or lost: nothing counts any more
     int mainconstraintvalue = 0;   // seconds left, or guests who have still to leave
     float gameTime = 0;            // played seconds
+    int currentCustomerIndex = 0;  // guests whom a tutorial sent before the level began
 
     /// The intro is over.
     void StartGame();

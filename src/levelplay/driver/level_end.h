@@ -17,6 +17,8 @@ public:
     /// Pays, stores and celebrates, or consoles.
     virtual void GameCompleted(bool won);
     virtual void QuitGame();  // to the level screen, without a result
+    /// The level could not begin: gives back what was paid for it and leads back.
+    virtual void LevelUnavailable();
 };
 
 }  // namespace vantorel

@@ -8,7 +8,7 @@ namespace vantorel {
 class KitchenStation : public Component {
     COMPONENT(KitchenStation, Plates, CookingPlatesData, ExtraServeSound, IsPlatedisable)
 
-    PlateRow Plates;       // in the order in which they are filled
+    PlateRow Plates;              // in the order in which they are filled
     Ref<Item> CookingPlatesData;  // tells how many of them are in use; without it all are
     std::string ExtraServeSound;  // when one of the dishes is served
     bool IsPlatedisable = false;  // only the food flies to the guest, the plate stays

@@ -11,7 +11,7 @@ class NonAutoItemScript : public KitchenStation {
     COMPONENT_FROM(NonAutoItemScript, KitchenStation, Fryers, CookingMachineData, RawItemCode, IsNoBurn, FryerSound,
                    MainItemInPlateSound)
 
-    PlateRow Fryers;   // the slots, each with a CookTimerScript below it; the upgrade level tells how many work
+    PlateRow Fryers;  // the slots, each with a CookTimerScript below it; the upgrade level tells how many work
     Ref<Item> CookingMachineData;  // how long it cooks and burns
     std::string RawItemCode;       // the dish that the cooked food is
     bool IsNoBurn = false;

@@ -28,8 +28,8 @@ STATES(ToppingOneAddOne, ToppingOneAddTwo, ToppingTwoAddOne, ToppingTwoAddTwo, T
        ToopingOneAddOne)                                     // two of three
 STATES(ToppingFinalOne, ToppingFinalTwo, ToppingFinalThree)  // three of three
 
-// ---- all of them
-STATES(ClickAnimation)  // the answer to a tap, after which the state returns
+// ---- the answer to a tap, played by an animator of its own so that no state is lost
+STATES(ClickAnimation)
 
 #undef STATE
 #undef STATES

@@ -4,6 +4,7 @@
 
 #include "core/start.h"
 #include "engine/scene.h"
+#include "leveldata/start.h"
 
 using namespace engine;
 
@@ -18,5 +19,6 @@ GameOptions gameOptions() {
 
 void startGame() {
     vantorel::startCore();
+    vantorel::startLevelData();
     state<Scenes>().open("cafe");
 }

@@ -182,7 +182,7 @@ std::vector<PlannedLevel> planTruck(int truck, const Intentions& intentions, Wal
             LevelTarget what = level.levelTarget;
             float aim = demand.slow * plan.slow.of(what) + demand.normal * plan.normal.of(what) +
                         demand.good * plan.good.of(what);
-            aim = std::min(aim, plan.good.of(what) * .85f);
+            aim = std::clamp(aim, plan.normal.of(what) * .4f, plan.good.of(what) * .85f);
             level.targetValue = what == LevelTarget::COINS ? rounded(aim, aim < 100 ? 5 : 10) : rounded(aim, 1);
             level.gemsReward = level.difficulty == DifficultyType::SuperHard ? 2 : 1;
             level.Booster_Recommandation = boosterFor(level);

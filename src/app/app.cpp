@@ -5,6 +5,7 @@
 #include "core/start.h"
 #include "engine/scene.h"
 #include "leveldata/start.h"
+#include "ui/start.h"
 
 using namespace engine;
 
@@ -20,5 +21,6 @@ GameOptions gameOptions() {
 void startGame() {
     vantorel::startCore();
     vantorel::startLevelData();
+    vantorel::startUi();
     state<Scenes>().open("cafe");
 }

@@ -22,7 +22,7 @@ bool fillsTheView(const Object& object) {
 
 /// As in the mock-ups, whatever size the window has now.
 Vec2 designedSize(const Object& object) {
-    if (fillsTheView(object)) return DesignedView;
+    if (fillsTheView(object)) return object.get<Canvas>()->reference;
     if (!object.parent() || &object == &world().scene()) return DesignedView / PixelsPerUnit;
     if (object.anchorMin == object.anchorMax) return object.size;
     return object.size + (object.anchorMax - object.anchorMin) * designedSize(*object.parent());

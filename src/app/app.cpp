@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "core/start.h"
 #include "engine/scene.h"
 
 using namespace engine;
@@ -15,4 +16,7 @@ GameOptions gameOptions() {
     return options;
 }
 
-void startGame() { state<Scenes>().open("cafe"); }
+void startGame() {
+    vantorel::startCore();
+    state<Scenes>().open("cafe");
+}

@@ -5,6 +5,8 @@
 
 #include "app/app.h"
 #include "app/play.h"
+#include "core/internet.h"
+#include "core/platform.h"
 #include "engine/game.h"
 #include "engine/storage.h"
 #include "engine/window.h"
@@ -29,7 +31,9 @@ int main(int count, char** words) {
         options.date = Date::now();
         options.seed = uint64_t(options.date.ticks);
         Game game(options);
+        vantorel::platform() = vantorel::Platform::ofUser();
         startGame();
+        world().kept().add<vantorel::InternetStateChangeWatcher>();
         runInWindow("Vantorel", play.width, play.height);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "Vantorel can't run: %s\n", error.what());

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/documents.h"
-#include "engine/ref.h"
+#include "engine/signal.h"
 
 namespace vantorel {
 
@@ -18,7 +18,7 @@ public:
     virtual void connect(Connected);
 };
 
-/// state<FirebaseCommonInitilizer>()
+/// state<FirebaseCommonInitilizer>(). The boot driver starts it with InitializeFirebaseAgain.
 class FirebaseCommonInitilizer {
 public:
     enum State { NotInitialised, Ready, Failed };  // a failure is final for the run
@@ -41,15 +41,16 @@ public:
     const DocumentPath remoteConfig = CollectionPath("RemoteConfiguration") / "Values";
 
 private:
-    struct Action {
-        Ref<const Mortal> owner;
-        std::function<void()> run;
-    };
-    void finishStart(std::unique_ptr<Documents>, const std::string& fault, const std::function<void(bool)>& done);
-    std::vector<Action> OnFirebaseInit;
+    void start(std::unique_ptr<Documents>, const std::string& fault);
+    Signal<> OnFirebaseInit;
+    std::vector<Ref<const Mortal>> registered_;
 };
 
 /// The documents of this run, or none while the back-end isn't ready.
 Documents* documents();
+
+/// Whoever writes the server's time here and reads it back knows it, and knows that the cloud answers.
+DocumentPath serverTimeDocument();
+inline constexpr const char* ServerTimeField = "myTimestamp";
 
 }  // namespace vantorel

@@ -27,4 +27,8 @@ public:
     DocumentRule(std::string pattern, std::function<bool(const Access&)> allows);
 };
 
+/// What the rules say; for stores.
+bool isAllowed(const std::string& player, bool writes, const Document& before, const Document& after,
+               const std::function<Document(const DocumentPath&)>& other);
+
 }  // namespace vantorel

@@ -2,18 +2,20 @@
 // that lie in collections:
 //
 //     const CollectionPath Teams("Teams");
-//     db->merge(Teams / id, {{"Name", name}, {"Members", increment(1)}, {"Changed", serverTime()}}, [](Reply reply) {
-//     ... }); db->find(Query(Teams).equal("Country", "India").orderBy("Score", Descending).limit(100), ...);
+//     documents()->merge(Teams / id, {{"Name", name}, {"Members", increment(1)}, {"Changed", serverTime()}});
+//     documents()->find(Query(Teams).equal("Country", "India").orderByDescending("Score").limit(100), show);
 //
 // A point in time is stored as its ticks: Date{document["Changed"].asInt()}.
 #pragma once
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
 
 #include "core/vantorel.h"
 #include "engine/data.h"
+#include "engine/ref.h"
 
 namespace vantorel {
 
@@ -101,8 +103,6 @@ struct Batch {
     std::vector<Write> writes;
 };
 
-enum Order { Ascending, Descending };
-
 /// Documents of one collection for which all conditions hold; those without a field that is asked for are left out.
 struct Query {
     explicit Query(CollectionPath in) : collection(std::move(in)) {}
@@ -110,8 +110,9 @@ struct Query {
 
     Query& equal(std::string field, Data value);
     Query& greater(std::string field, Data than);
-    Query& contains(std::string field, Data element);      // of a list
-    Query& orderBy(std::string field, Order = Ascending);  // the first one counts most; by id at last
+    Query& contains(std::string field, Data element);  // of a list
+    Query& orderBy(std::string field);                 // the first one counts most; by id at last
+    Query& orderByDescending(std::string field);
     Query& limit(int);
 
     enum class Test { Equal, Greater, Contains };
@@ -120,10 +121,14 @@ struct Query {
         Test test;
         Data value;
     };
+    struct Order {
+        std::string field;
+        bool descending;
+    };
     CollectionPath collection;
     std::string id;  // empty: any
     std::vector<Condition> conditions;
-    std::vector<std::pair<std::string, Order>> orders;
+    std::vector<Order> orders;
     int most = 0;  // 0: all
 };
 
@@ -136,6 +141,9 @@ struct Snapshot {
     std::vector<Document> documents;      // all that the query finds now, in its order
     std::vector<DocumentChange> changes;  // since the last snapshot: the removed, then the others in the query's order
 };
+
+/// What has to be told to a listener that knew `before`.
+std::vector<DocumentChange> changesBetween(const std::vector<Document>& before, const std::vector<Document>& now);
 
 /// Why something was not done.
 struct Reply {
@@ -158,16 +166,14 @@ private:
 };
 
 /// One player's access to the store, wherever that is. Calls take effect in their order; answers come on the main
-/// thread in a later frame, never inside the call. What a player may see and change is for the store to say, see
-/// document_rules.h.
-class Documents {
+/// thread in a later frame, never inside the call. What a player may see and change is for the store to say
+/// (document_rules.h); a query finds only what the player may see.
+class Documents : public Mortal {
 public:
     using Done = std::function<void(const Reply&)>;
     using Found = std::function<void(const Reply&, const Document&)>;
     using FoundAll = std::function<void(const Reply&, const std::vector<Document>&)>;
     using Heard = std::function<void(const Snapshot&)>;
-
-    virtual ~Documents() = default;
 
     /// Who asks from now on: the id of an account or of a guest; empty: nobody yet.
     virtual void actAs(std::string player) = 0;
@@ -178,6 +184,8 @@ public:
     /// With the first snapshot all documents are Added. The next ones come when something in it changed.
     [[nodiscard]] virtual Listening listen(const Query&, Heard) = 0;
 
+    /// Fails with Conflict when one of `unchanged` is no longer as it was read.
+    virtual void commit(Batch, std::vector<Document> unchanged, Done) = 0;
     void commit(Batch batch, Done done = {}) { commit(std::move(batch), {}, std::move(done)); }
     void set(const DocumentPath&, FieldValues, Done = {});
     void merge(const DocumentPath&, FieldValues, Done = {});
@@ -188,9 +196,9 @@ public:
     /// decides again, five times at most; then the fault is Conflict.
     void transact(std::vector<DocumentPath>, std::function<Batch(const std::vector<Document>&)> decide, Done = {});
 
-protected:
-    /// Fails with Conflict when one of `unchanged` has another version by now.
-    virtual void commit(Batch, std::vector<Document> unchanged, Done) = 0;
+private:
+    struct Transaction;
+    void attempt(std::shared_ptr<Transaction>);
 };
 
 }  // namespace vantorel

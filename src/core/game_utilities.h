@@ -30,7 +30,6 @@ public:
     // ---- the player
     static bool IsLoggedIn();
     static bool IsPurchasedNoAds();
-    static int GetTotalStars();                                      // sub-levels completed, over all trucks
     static std::string GetPlayerLoginName(const std::string& name);  // fits into lists
     bool IsSeasonPassPurchased = false;                              // state<GameUtilities>(): more lives fit in
 

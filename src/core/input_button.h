@@ -3,15 +3,13 @@
 #include <functional>
 
 #include "core/vantorel.h"
-#include "engine/component.h"
+#include "engine/world2d/touch_area.h"
 
 namespace vantorel {
 
-/// Base of the stations' and dishes' tap handlers. A tap begins with `AcceptsTap`:
-///
-///     void onPress(const Touch&) override { if (AcceptsTap()) Serve(); }
-class InputButton : public Component {
-    COMPONENT(InputButton)
+/// Base of the stations' and dishes' tap handlers.
+class InputButton : public TouchArea {
+    COMPONENT_FROM(InputButton, TouchArea)
 
     bool isInteractable = false;  // the level switches it when play starts
     bool isItemClicked = false;   // tutorials clear it and wait for the next tap
@@ -21,17 +19,21 @@ class InputButton : public Component {
     void SetIsItemClicked(bool value) { isItemClicked = value; }
     bool GetIsItemClicked() const { return isItemClicked; }
     void ItemClickedOnce() { isItemClicked = true; }
-    /// False while the game stands still or stations are locked; else the tap is marked.
-    bool AcceptsTap();
 
     /// Runs once, after the next multi-tap that threw the item away.
     void SetMultipleClickAction(std::function<void()> action) { itemDoubleClickedAction = std::move(action); }
     void MultipleClicked();
+
+    void onPress(const Touch&) final;
+
+protected:
+    /// The finger came down while play is on and stations are open.
+    virtual void OnTap() {}
 };
 
 class InputManager {
 public:
-    /// Locks or unlocks every station that is switched on; the others keep their state.
+    /// Opens or closes every station that is switched on; the others keep their state.
     static void RaiseOnSetInputButtonState(bool state);
 };
 

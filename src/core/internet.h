@@ -5,18 +5,18 @@
 
 #include "core/vantorel.h"
 #include "engine/component.h"
+#include "engine/routine.h"
 #include "engine/signal.h"
 
 namespace vantorel {
 
-/// The panel that tells of the missing network; the UI provides it. Without one it closes as soon as it opens.
+/// The panel that tells of the missing network, and a short note of the same. The UI provides them.
 class NoInternetView {
 public:
     virtual ~NoInternetView() = default;
-    virtual void open() {}
-    virtual bool opening() const { return false; }  // its animation still runs
+    virtual bool open() { return false; }  // false: there is none, and it counts as closed again
+    virtual bool opening() const { return false; }
     virtual void close(std::function<void()> closed) { closed(); }
-    virtual bool shown() const { return false; }
     virtual void toast(const std::string& /*English text*/) {}
 };
 
@@ -26,43 +26,38 @@ public:
     /// Cheap: ask it before anything that needs the network. In doubt the device counts as online.
     static bool IsInternetOff();
 
-    /// On the main thread, once for each change.
-    Signal<> onConnected, onDisconnected;
+    /// The device, a script or a test tells. Main thread only.
+    void setOnline(bool);
+    Signal<> onConnected, onDisconnected;  // once for each change
 
     void OpenNoInternetConnectionPanel();
-    void OpenNoInternetConnectionPanel(std::function<void()> closeAction);  // replaces an earlier one
+    void OpenNoInternetConnectionPanel(std::function<void()> closeAction);  // in place of an earlier one
     void CloseNoInternetConnectionPanel();
-    void SetForceInit() { ForceInit = true; }  // the panel stays until the cloud back-end made its attempt
+    void SetForceInit() { forceInit_ = true; }  // the panel stays until the cloud back-end made its attempt
     static void ShowToast();
-
-    bool isOpen = false;
-
-    void setOnline(bool);
-    /// What a script or a test says holds against the device's own reports.
-    void pretend(bool online);
-    bool pretends() const { return pretends_; }
+    bool isOpen() const { return isOpen_; }
 
 private:
-    void close();
-    bool ForceInit = false, pretends_ = false;
-    std::function<void()> CloseAction;
+    void closed();
+    bool isOpen_ = false, forceInit_ = false;
+    std::function<void()> closeAction_;
 };
 
-/// Keeps an eye on the device's network. One stands in the boot scene.
+/// Looks at the device's network every other second. The start of a real run keeps one; scripts and tests have none and
+/// say themselves whether they are online.
 class InternetStateChangeWatcher : public Component {
     COMPONENT(InternetStateChangeWatcher)
     void onUpdate(float) override;
 
 private:
     double nextLook_ = 0;
-    bool looking_ = false;
 };
 
 /// The popup that offers another try; the UI provides it.
 class NoInternetActionView {
 public:
     virtual ~NoInternetActionView() = default;
-    virtual void open(bool /*isInternetMust*/) {}
+    virtual bool open(bool /*isInternetMust*/) { return false; }  // false: there is none
     virtual void close() {}
     virtual void setLoading(bool) {}
 };
@@ -77,8 +72,11 @@ public:
 
 private:
     void PerformActionAndReset(bool internetState);
-    std::function<void()> actionToCall;
-    bool isInternetMust = false, trying_ = false;
+    Routine tryAgain();
+
+    std::function<void()> action_;
+    bool isInternetMust_ = false, open_ = false;
+    Routine trying_;
 };
 
 }  // namespace vantorel

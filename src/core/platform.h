@@ -6,7 +6,6 @@
 
 #include "core/vantorel.h"
 #include "engine/game.h"
-#include "engine/math.h"
 
 namespace vantorel {
 
@@ -20,9 +19,8 @@ struct Platform {
     std::string culture = "en-US";  // language and region
     int memory = 4096;              // megabytes; 0: unknown
     int freeMemory = 2048;
-    Vec2 screen{2424, 1080};             // pixels
-    Box safeArea{{0, 0}, {2424, 1080}};  // of them, free of notches and rounded corners
-    bool automaticTime = true;           // the system sets its clock by the network
+    bool online = true;         // kept up to date by the network watch
+    bool automaticTime = true;  // the system sets its clock by the network
 
     /// A device with one of these folders is a tester's. None unless the build's settings name some.
     std::vector<std::filesystem::path> testerFolders;

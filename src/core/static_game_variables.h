@@ -8,7 +8,6 @@
 #include "core/vantorel.h"
 #include "engine/describe.h"
 #include "engine/game.h"
-#include "engine/math.h"
 
 namespace vantorel {
 
@@ -39,9 +38,6 @@ struct SignInState {
 
 class StaticMethods {
 public:
-    /// The part of the screen that notches and rounded corners leave free: {0, 0} to {1, 1} is all of it.
-    static Box SafeAnchors();
-
     /// The languages that the game speaks. The stored choice is a place in this list.
     struct Language {
         std::string_view code;    // names its table of texts

@@ -100,20 +100,29 @@ std::string emptyDatabase() {
     return text;
 }
 
-/// Moves a broken database away, with its log of newest changes: that must never be applied to the next database.
+}  // namespace
+
+FolderLock::FolderLock(const fs::path& folder) {
+    std::error_code error;
+    fs::create_directories(folder, error);
+    handle_ = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    flock(handle_, LOCK_EX);
+}
+
+FolderLock::~FolderLock() { ::close(handle_); }
+
 fs::path moveAside(const fs::path& file) {
     for (int number = 1;; number++) {
         const std::string target = file.string() + ".broken-" + std::to_string(number);
         std::error_code error;
         if (fs::exists(target, error) || fs::exists(target + "-wal", error)) continue;
+        // A database's log of newest changes goes too: it must never be applied to the next database.
         fs::remove(file.string() + "-shm", error);
         fs::rename(file.string() + "-wal", target + "-wal", error);
         fs::rename(file, target, error);
         return error ? fs::path() : fs::path(target);
     }
 }
-
-}  // namespace
 
 struct Preferences::Inside {
     enum class Opened { Well, Broken, Refused };
@@ -132,13 +141,7 @@ struct Preferences::Inside {
 };
 
 bool Preferences::Inside::open() {
-    std::error_code error;
-    fs::create_directories(file.parent_path(), error);
-
-    // One process at a time makes or sets aside a file.
-    const FileHandle folder(::open(file.parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
-    flock(folder.get(), LOCK_EX);
-
+    const FolderLock lock(file.parent_path());
     Opened opened = tryToOpen();
     if (opened == Opened::Broken) {
         setAside = moveAside(file);

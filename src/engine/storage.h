@@ -30,6 +30,21 @@ private:
     std::unique_ptr<Inside> inside_;
 };
 
+/// While it lives, no other process makes or sets aside files in this folder.
+class FolderLock {
+public:
+    explicit FolderLock(const std::filesystem::path& folder);  // made when absent
+    ~FolderLock();
+    FolderLock(const FolderLock&) = delete;
+    FolderLock& operator=(const FolderLock&) = delete;
+
+private:
+    int handle_;
+};
+
+/// Moves a file that cannot be read to FILE.broken-N, and answers that path; an empty one when the disk refuses.
+std::filesystem::path moveAside(const std::filesystem::path& file);
+
 /// The folders of this user, made when absent.
 struct Folders {
     std::filesystem::path data, cache;

@@ -10,15 +10,15 @@ namespace vantorel {
 
 class Cryptor {
 public:
-    /// 32 bytes: the key of AES-256.
-    explicit Cryptor(std::string key) : key_(std::move(key)) {}
+    static constexpr size_t KeyLength = 32;
+    explicit Cryptor(std::string key);  // of that length
 
     static std::string Hash(std::string_view text);                   // SHA-1 as 40 lower-case digits
-    std::string Encrypt(std::string_view text) const;                 // in Base64; an empty text stays empty
+    std::string Encrypt(std::string_view text) const;                 // AES-256 in Base64; an empty text stays empty
     std::optional<std::string> Decrypt(std::string_view text) const;  // nothing for what Encrypt did not make
 
-    /// Letters and digits from the system's own source of chance.
-    static std::string randomText(size_t length);
+    /// Lower-case letters and digits that nobody can guess.
+    static std::string RandomText(size_t length);
 
 private:
     std::string key_;

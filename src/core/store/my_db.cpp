@@ -1,9 +1,286 @@
 #include "core/store/my_db.h"
 
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <limits>
+#include <map>
+
+#include "core/debug_class.h"
+#include "core/game_delegates.h"
+#include "core/game_utilities.h"
+#include "core/internet.h"
+#include "core/static_game_variables.h"
+#include "core/store/db_keys.h"
+#include "core/store/sprefs.h"
+#include "core/store/time_rules.h"
 #include "engine/world.h"
 
 namespace vantorel {
 
-void MyDB::onWake() { firstStays(instance, *this); }
+namespace {
+
+// Joined to the name of a reward:
+constexpr const char* Earn = "_Earn";
+constexpr const char* Spend = "_Spend";
+constexpr const char* Balance = "Balance";
+constexpr const char* SP_Earn = "SP_BE_New";
+constexpr const char* SP_Spend = "SP_BS_New";
+// Joined to the name of a timer:
+constexpr const char* StartTime = "_StartTime";
+
+/// Where the player's stock of a reward lies.
+struct Stock {
+    enum Kind { Counted, OfEvent, Timer } kind;
+    std::string key;
+    const char* event = nullptr;  // it grows only while this event runs
+};
+
+Stock counted(const char* key) { return {Stock::Counted, key}; }
+Stock timer(TimerKeys key) { return {Stock::Timer, nameOf(key)}; }
+Stock card(int number) {
+    return {Stock::OfEvent, DBKeys::VaruDeliveryCard + std::to_string(number),
+            DBKeys::IsCurretlyRunningEventVaruDelivery};
+}
+Stock dish(int number) {
+    return {Stock::OfEvent, DBKeys::SignatureDishCurrentTask + std::to_string(number),
+            DBKeys::IsCurretlyRunningSignatureEvent};
+}
+
+/// Other rewards are kept by their features.
+const std::map<RewardType, Stock>& stocks() {
+    using enum RewardType;
+    static const std::map<RewardType, Stock> all{
+        {Coin, counted(DBKeys::GameTotalCoins)},
+        {Diamond, counted(DBKeys::GameTotalDiamonds)},
+        {MagicBooster, counted(DBKeys::MagicBoosterStorage)},
+        {InstaServe, counted(DBKeys::InstaServeBoosterStorage)},
+        {CandyBooster, counted(DBKeys::CandyBoosterStorage)},
+        {InstaCook, counted(DBKeys::InstaCookBoosterStorage)},
+        {NoBurn, counted(DBKeys::NoBurnBoosterStorage)},
+        {TwoXCoin, counted(DBKeys::TwoXBoosterStorage)},
+        {ExtraChanceCustomer, counted(DBKeys::ChancesOutOfCustomer)},
+        {ExtraChanceTime, counted(DBKeys::ChancesOutOfTime)},
+        {ExtraChanceThreeConstraint, counted(DBKeys::ChancesSpecialConstraint)},
+        {AutoServeBooster, counted(DBKeys::AutoServeBoosterStorage)},
+        {BronzeCard, card(0)},
+        {SilverCard, card(1)},
+        {GoldCard, card(2)},
+        {PinkCard, card(3)},
+        {Dish1, dish(0)},
+        {Dish2, dish(1)},
+        {Dish3, dish(2)},
+        {Dish4, dish(3)},
+        {InfiniteHeartTime, timer(TimerKeys::UnlimitedPlayTimeTimer)},
+        {NoBurnInfinite, timer(TimerKeys::NoburnTimer)},
+        {InstaCookInfinite, timer(TimerKeys::InstaCookTimer)},
+        {TwoXCoinInfinite, timer(TimerKeys::TwoXCoinTimer)},
+        {AutoServeInfinite, timer(TimerKeys::AutoServeTimer)},
+    };
+    return all;
+}
+
+int sum(int64_t a, int64_t b) {
+    return int(std::clamp<int64_t>(a + b, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
+}
+
+int total(RewardType type, const char* suffix) {
+    return sum(std::abs(int64_t(SPrefs::GetInt(nameOf(type) + suffix))), 0);
+}
+void addToTotal(RewardType type, const char* suffix, int amount) {
+    SPrefs::SetInt(nameOf(type) + suffix, sum(total(type, suffix), std::abs(int64_t(amount))));
+}
+
+void addCoins(int amount) {
+    const int coins = sum(SPrefs::GetInt(DBKeys::GameTotalCoins), amount);
+    if (coins >= 0) return MyDB::SETDATA(DBKeys::GameTotalCoins, coins);
+    SPrefs::SetInt(DBKeys::GameTotalCoins, 1000);
+    SPrefs::SetInt(std::string(DBKeys::GameTotalCoins) + DBKeys::OfflinePrefix, 0);
+}
+
+void addCounted(RewardType type, const std::string& key, int amount) {
+    const int stock = sum(SPrefs::GetInt(key), amount);
+    if (type == RewardType::Diamond && stock < 0) {
+        MyDB::SETDATA(key, 50);
+        MyDB::SETDATA(key + DBKeys::OfflinePrefix, 0);
+    } else {
+        MyDB::SETDATA(key, stock);
+        OfflineDeductionForDB::DeductOffline(key, sum(0, -int64_t(amount)));
+    }
+}
+
+}  // namespace
+
+Signal<bool, int, const std::string&>& MyDB::OnGameBalanceChanceEvent() {
+    struct Told : Signal<bool, int, const std::string&> {};
+    return state<Told>();
+}
+Signal<const std::string&>& MyDB::TimerExtended() {
+    struct Told : Signal<const std::string&> {};
+    return state<Told>();
+}
+Signal<>& MyDB::WasReset() {
+    struct Told : Signal<> {};
+    return state<Told>();
+}
+
+// ---- single values
+
+void MyDB::SETDATA(std::string_view key, int value) {
+    const int64_t change = int64_t(value) - SPrefs::GetInt(key);
+    OnGameBalanceChanceEvent().raise(change > 0, sum(std::abs(change), 0), std::string(key));
+    SPrefs::SetInt(key, value);
+}
+void MyDB::SETDATA(std::string_view key, float value) { SPrefs::SetFloat(key, value); }
+void MyDB::SETDATA(std::string_view key, std::string_view value) { SPrefs::SetString(key, value); }
+
+int MyDB::GetIntData(std::string_view key) { return SPrefs::GetInt(key); }
+float MyDB::GetFloatData(std::string_view key) { return SPrefs::GetFloat(key); }
+std::string MyDB::GetStringData(std::string_view key) { return SPrefs::GetString(key); }
+
+// ---- balances
+
+void MyDB::SaveRewardData(RewardType type, int amount) {
+    const auto found = stocks().find(type);
+    if (found == stocks().end()) return;
+    const Stock& stock = found->second;
+    switch (stock.kind) {
+        case Stock::Timer:
+            return AddInTimer(stock.key, amount);
+        case Stock::OfEvent:
+            if (SPrefs::HasKey(stock.event)) SETDATA(stock.key, sum(SPrefs::GetInt(stock.key), amount));
+            return;
+        case Stock::Counted:
+            type == RewardType::Coin ? addCoins(amount) : addCounted(type, stock.key, amount);
+    }
+    addToTotal(type, amount > 0 ? Earn : Spend, amount);
+    addToTotal(type, amount > 0 ? SP_Earn : SP_Spend, amount);
+    SPrefs::SetInt(nameOf(type) + Balance, sum(std::abs(int64_t(GetRewardData(type))), 0));
+}
+
+int MyDB::GetRewardData(RewardType type) {
+    const auto found = stocks().find(type);
+    return found == stocks().end() || found->second.kind == Stock::Timer ? 0 : SPrefs::GetInt(found->second.key);
+}
+
+int MyDB::GetEarnedRewardAmount(RewardType type) { return total(type, Earn); }
+int MyDB::GetSpendRewardAmount(RewardType type) { return total(type, Spend); }
+int MyDB::GetBalanceRewardAmount(RewardType type) { return total(type, Balance); }
+int MyDB::GetSP_EarnedRewardAmount(RewardType type) { return total(type, SP_Earn); }
+int MyDB::GetSP_SpendRewardAmount(RewardType type) { return total(type, SP_Spend); }
+
+void MyDB::DeleteSP_Entries() {
+    for (const auto& [type, stock] : stocks()) {
+        if (stock.kind != Stock::Counted) continue;
+        SPrefs::DeleteKey(nameOf(type) + SP_Earn);
+        SPrefs::DeleteKey(nameOf(type) + SP_Spend);
+    }
+}
+
+void OfflineDeductionForDB::DeductOffline(std::string_view key, int amount) {
+    if (state<SignInState>().IsLoggedIn && !InternetConnection::IsInternetOff()) return;
+    const std::string ledger = std::string(key) + DBKeys::OfflinePrefix;
+    MyDB::SETDATA(ledger, sum(SPrefs::GetInt(ledger), amount));
+}
+
+// ---- timers
+
+void MyDB::AddInTimer(std::string_view key, int minutes, bool tell) {
+    const Date now = Now();
+    const Date base = IsTimerExpired(key) ? now : *GetTimerEnd(key);
+    const Date end = std::min(base + Span::minutes(minutes), now + Span::minutes(MaxMinutesAllowedInReward));
+    SETDATA(key, end.text());
+    SetStartTime(key);
+    DebugClass::DebugMessageWithColor(std::string(key) + " runs until " + end.text(), "red");
+    if (tell) TimerExtended().raise(std::string(key));
+}
+
+bool MyDB::IsTimerNull(std::string_view key) { return SPrefs::GetString(key).empty(); }
+
+bool MyDB::IsTimerExpired(std::string_view key) {
+    const std::optional<Date> end = GetTimerEnd(key);
+    if (!end) return true;
+    return isExpired(*end, HasStartTime(key) ? std::optional(GetStartTime(key)) : std::nullopt, Now());
+}
+
+std::optional<Date> MyDB::GetTimerEnd(std::string_view key) {
+    const std::string text = SPrefs::GetString(key);
+    if (text.empty()) return {};
+    const std::optional<Date> end = Date::parse(text);
+    if (!end) DebugClass::DebugErrorMessage("Wrong Timer Key Format: " + std::string(key) + ", Error: " + text);
+    return end;
+}
+
+bool MyDB::HasStartTime(std::string_view key) { return SPrefs::HasKey(std::string(key) + StartTime); }
+
+Date MyDB::GetStartTime(std::string_view key) {
+    if (!HasStartTime(key)) return Now();
+    const std::string entry = std::string(key) + StartTime, text = SPrefs::GetString(entry);
+    if (const std::optional<Date> start = Date::parse(text)) return *start;
+    SPrefs::DeleteKey(entry);
+    DebugClass::DebugErrorMessage("Wrong StartTimer Key Format: " + text);
+    return Now();
+}
+
+void MyDB::SetStartTime(std::string_view key) { SETDATA(std::string(key) + StartTime, Now().text()); }
+
+std::string MyDB::GetInfLifeTime() {
+    const std::string& key = nameOf(TimerKeys::UnlimitedPlayTimeTimer);
+    if (IsTimerExpired(key)) return {};
+    return " " + std::to_string(std::lrint((*GetTimerEnd(key) - Now()).totalMinutes())) + " min";
+}
+
+Date MyDB::Now() { return GameUtilities::Now(); }
+
+// ---- a new player
+
+void MyDB::InstallWhenFresh() {
+    if (!SPrefs::HasKey(DBKeys::IsFreshGameInstalled)) ResetDatabase(false);
+}
+
+void MyDB::ResetDatabase(bool IsDeleteData) {
+    const bool noAds = !IsDeleteData && SPrefs::GetInt(DBKeys::NoAds_PurchasedKey) == 1;
+    SPrefs::DeleteAll();
+
+    SETDATA(DBKeys::LastTruckUnlocked, 1);
+    SETDATA(DBKeys::LastHighestLevelUnlocked, 1);
+    SETDATA(DBKeys::LastPlayedLevel, 1);
+    SETDATA(DBKeys::LifeStorage, 5);
+    SETDATA(DBKeys::BoxKeyCounter, 0);
+    SETDATA(DBKeys::TotalKeysToCollect, 10);
+
+    SETDATA(DBKeys::GameTotalCoins, 800);
+    SETDATA(DBKeys::GameTotalDiamonds, 50);
+    SETDATA(DBKeys::TwoXBoosterStorage, 3);
+    SETDATA(DBKeys::NoBurnBoosterStorage, 0);
+    SETDATA(DBKeys::InstaCookBoosterStorage, 0);
+    SETDATA(DBKeys::InstaServeBoosterStorage, 3);
+    SETDATA(DBKeys::CandyBoosterStorage, 0);
+    SETDATA(DBKeys::MagicBoosterStorage, 3);
+    SETDATA(DBKeys::ChancesOutOfCustomer, 3);
+    SETDATA(DBKeys::ChancesOutOfTime, 3);
+    SETDATA(DBKeys::ChancesSpecialConstraint, 3);
+
+    SETDATA(DBKeys::MusicVolume, 1.f);
+    SETDATA(DBKeys::SoundVolume, 1.f);
+    SETDATA(DBKeys::MoveToDustbinMode, 2);
+    SETDATA(DBKeys::MultiLagSelect, StaticMethods::GetApplicationCurrentLanguage_ID());
+    SETDATA(DBKeys::GameFailedCounterSpecailOffer, 11);
+    SETDATA(DBKeys::NoAds_PurchasedKey, noAds ? 1 : 0);
+    SETDATA(DBKeys::IsFreshGameInstalled, 0);  // that it is there marks the installation
+
+    WasReset().raise();
+}
+
+void MyDB::onWake() {
+    if (IsResetDatabase) {
+        SPrefs::DeleteAll();
+        game().quit();
+    } else if (firstStays(instance, *this)) {
+        keep(object());
+        InstallWhenFresh();
+        GameDelegates::deleteUserDataInvoke().listen(*this, DeleteData);
+    }
+}
 
 }  // namespace vantorel

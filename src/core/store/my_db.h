@@ -68,7 +68,7 @@ public:
     /// Writes the first values unless the save has them. Whoever writes anything earlier than MyDB wakes calls it
     /// first: it wipes what it finds.
     static void InstallWhenFresh();
-    static void ResetDatabase(bool alsoPurchases);
+    static void ResetDatabase(bool IsDeleteData);  // or a purchase of no ads stays
     static void DeleteData() { ResetDatabase(true); }
 
     void onWake() override;

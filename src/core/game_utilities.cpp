@@ -1,0 +1,103 @@
+#include "core/game_utilities.h"
+
+#include <cmath>
+
+#include "core/internet.h"
+#include "core/platform.h"
+#include "core/static_game_variables.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "engine/clipboard.h"
+#include "engine/describe.h"
+#include "engine/routine.h"
+
+namespace vantorel {
+
+bool GameUtilities::IsEqual(Date one, Date other) { return std::abs((one - other).ticks) <= Span::hours(26).ticks; }
+
+bool GameUtilities::IsLoggedIn() { return state<SignInState>().IsLoggedIn; }
+
+bool GameUtilities::IsPurchasedNoAds() { return MyDB::GetIntData(DBKeys::NoAds_PurchasedKey) == 1; }
+
+std::string GameUtilities::GetPlayerLoginName(const std::string& name) {
+    if (name.find_first_not_of(" \t\r\n") == std::string::npos) return "UserName";
+    constexpr int longest = 12;
+    int letters = 0;
+    for (size_t i = 0; i < name.size(); i++)
+        if ((name[i] & 0xC0) != 0x80 && ++letters > longest) return name.substr(0, i);  // between two letters of UTF-8
+    return name;
+}
+
+std::string GameUtilities::GetRewardPostFix(RewardType kind) {
+    if (!MyDB::instance) return "";
+    return std::ranges::count(MyDB::instance->onlyTimers, kind) ? "M" : "";
+}
+
+int GameUtilities::GetRemoteConfigRewardAmount(RewardConfigType kind, int amount) {
+    return kind == RewardConfigType::Default ? amount : 3;
+}
+
+Colour GameUtilities::HexToColor(const std::string& text) {
+    return fromData<Colour>("#" + text.substr(text.starts_with("0x") ? 2 : text.starts_with('#') ? 1 : 0));
+}
+
+Vec2 GameUtilities::GetQuadraticCurvePoint(Vec2 from, Vec2 bend, Vec2 to, float part) {
+    part = clamp01(part);
+    return lerp(lerp(from, bend, part), lerp(bend, to, part), part);
+}
+
+void GameUtilities::CopyToClipboard(const std::string& text) { copyToClipboard(text); }
+
+void GameUtilities::LoadRewardedAd() {
+    auto& self = state<GameUtilities>();
+    double now = game().clock.realTime;
+    if (InternetConnection::IsInternetOff() || self.NextTickCheck > now) return;
+    self.NextTickCheck = now + .1;
+    service<AdsService>().LoadRewardedAd();
+}
+
+namespace {
+
+constexpr double Patience = 4;  // seconds that a player waits for an ad which may not come
+
+Routine showInterstitial(std::function<void(bool)> done) {
+    double limit = game().clock.realTime + Patience;
+    if (!GameUtilities::IsInstAdsAvailable()) {
+        Answer<bool> loaded;
+        GameUtilities::AdIsAwaited().raise(true);
+        service<AdsService>().LoadInterstitialAd("StartingFlow", [loaded](bool good) { loaded.give(good); });
+        co_await until([&] { return loaded.given() || game().clock.realTime >= limit; });
+        GameUtilities::AdIsAwaited().raise(false);
+    }
+    Answer<bool> shown;
+    if (GameUtilities::IsInstAdsAvailable()) {
+        limit = game().clock.realTime + Patience;
+        service<AdsService>().ShowAds([shown](bool good) { shown.give(good); });
+        co_await until([&] {
+            if (service<AdsService>().IsShowingAds()) limit = game().clock.realTime + Patience;
+            return shown.given() || game().clock.realTime >= limit;
+        });
+    }
+    shown.give(false);
+    if (done) done(co_await shown);
+}
+
+}  // namespace
+
+void GameUtilities::ForceFullyShowInstAds(std::function<void(bool)> done) {
+    if (!IsPurchasedNoAds() && !InternetConnection::IsInternetOff())
+        showInterstitial(std::move(done));
+    else if (done)
+        done(false);
+}
+
+Signal<bool>& GameUtilities::AdIsAwaited() {
+    struct Told : Signal<bool> {};
+    return state<Told>();
+}
+
+void GameUtilities::ShowBannerAD(BannerAdPoss position, BannerSize size, const std::string& placement) {
+    service<AdsService>().ShowBannerAd(position, size, placement);
+}
+
+}  // namespace vantorel

@@ -1,0 +1,27 @@
+#include "core/input_button.h"
+
+#include <utility>
+
+#include "engine/game.h"
+#include "engine/world.h"
+
+namespace vantorel {
+
+void InputButton::onPress(const Touch& touch) {
+    if (!isInteractable || game().clock.stopped()) return;
+    Ref<InputButton> self = this;
+    ItemClickedOnce();
+    TouchArea::onPress(touch);
+    if (self) OnTap();
+}
+
+void InputButton::MultipleClicked() {
+    if (auto action = std::exchange(itemDoubleClickedAction, nullptr)) action();
+}
+
+void InputManager::RaiseOnSetInputButtonState(bool state) {
+    for (InputButton* button : findAll<InputButton>())
+        if (button->running()) button->SetIntrectable(state);
+}
+
+}  // namespace vantorel

@@ -1,0 +1,19 @@
+#include "core/start.h"
+
+#include "core/internet.h"
+#include "core/store/script_words.h"
+#include "engine/game.h"
+#include "engine/play/script.h"
+
+namespace vantorel {
+
+void startCore() {
+    addStoreWords();
+    state<Vocabulary>().commands["network"] = [](const Words& words) {
+        const std::string& wanted = words.at(1, "on or off");
+        if (wanted != "on" && wanted != "off") throw ScriptError("the network is on or off, not '" + wanted + "'");
+        state<InternetConnection>().setOnline(wanted == "on");
+    };
+}
+
+}  // namespace vantorel

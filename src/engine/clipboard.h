@@ -1,0 +1,9 @@
+#pragma once
+#include <string>
+
+namespace engine {
+
+/// For the player to paste elsewhere. Does nothing without a window.
+void copyToClipboard(const std::string&);
+
+}  // namespace engine

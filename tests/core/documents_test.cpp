@@ -1,0 +1,289 @@
+#include <fcntl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <filesystem>
+
+#include "core/document_rules.h"
+#include "core/document_store.h"
+#include "support/full_disk.h"
+#include "support/game_test.h"
+#include "support/unsteady_documents.h"
+
+using namespace vantorel;
+using Fault = Reply::Fault;
+
+namespace {
+
+const CollectionPath Players("TestPlayers"), Teams("TestTeams");
+
+const DocumentRule players("TestPlayers/*", [](const Access& a) { return !a.writes || a.player == a.names[0]; });
+const DocumentRule teams("TestTeams/*", [](const Access&) { return true; });
+const DocumentRule chat("TestTeams/*/Messages/*", [](const Access& a) {
+    const bool member = a.other(Players / a.player)["Team"] == a.names[0];
+    return member && (!a.writes || a.player == a.names[1]);
+});
+
+struct DocumentsTest : GameTest {
+    std::shared_ptr<DocumentStore> store = openDocumentStore();
+    UnsteadyDocuments ann{clientOf(store)}, bob{clientOf(store)};
+
+    DocumentsTest() {
+        ann.actAs("ann");
+        bob.actAs("bob");
+    }
+
+    Fault faultOf(const std::function<void(Documents::Done)>& call) {
+        std::optional<Fault> fault;
+        call([&](const Reply& reply) { fault = reply.fault; });
+        EXPECT_FALSE(fault) << "answered inside the call";
+        steps(.5);
+        EXPECT_TRUE(fault) << "no answer";
+        return fault.value_or(Fault::None);
+    }
+    Fault write(Documents& by, const Batch& batch) {
+        return faultOf([&](auto done) { by.commit(batch, done); });
+    }
+    Document read(Documents& by, const DocumentPath& path) {
+        Document found;
+        EXPECT_EQ(faultOf([&](auto done) {
+                      by.get(path, [&found, done](const Reply& reply, const Document& document) {
+                          found = document;
+                          done(reply);
+                      });
+                  }),
+                  Fault::None);
+        return found;
+    }
+    std::string ids(Documents& by, const Query& query) {
+        std::string all;
+        by.find(query, [&](const Reply&, const std::vector<Document>& documents) {
+            for (const Document& document : documents) all += document.id() + " ";
+        });
+        steps(.1);
+        return all;
+    }
+};
+
+std::string told(const Snapshot& snapshot) {
+    std::string text;
+    for (const DocumentChange& change : snapshot.changes) text += "+~-"[int(change.kind)] + change.document.id() + " ";
+    text += "|";
+    for (const Document& document : snapshot.documents) text += " " + document.id();
+    return text;
+}
+
+}  // namespace
+
+TEST_F(DocumentsTest, WritesChangeTheFieldsTheyName) {
+    const DocumentPath team = Teams / "t1";
+    EXPECT_EQ(write(ann, Batch().update(team, {{"Name", "Chefs"}})), Fault::Missing);
+    EXPECT_EQ(write(ann, Batch().merge(team, {{"Name", "Chefs"}, {"Score", increment(2)}, {"Old", 1}})), Fault::None);
+    EXPECT_EQ(write(bob, Batch().update(team, {{"Score", increment(1.5)}, {"Old", removed()}, {"At", serverTime()}})),
+              Fault::None);
+    Document found = read(ann, team);
+    EXPECT_EQ(found["Name"], "Chefs");
+    EXPECT_EQ(found["Score"], 3.5);
+    EXPECT_FALSE(found.fields.has("Old"));
+    EXPECT_LE(Date{found["At"].asInt()}, game.clock.utc);
+    EXPECT_GT(Date{found["At"].asInt()}, game.clock.utc - Span::seconds(1));
+
+    // A batch that can't be carried out as a whole leaves everything as it was.
+    EXPECT_EQ(write(ann, Batch().set(team, {{"Name", "Cooks"}}).update(Teams / "none", {{"Name", "x"}})),
+              Fault::Missing);
+    EXPECT_EQ(write(ann, Batch().remove(team).merge(Teams / "t2", {{"Score", "much"}, {"Name", increment("x")}})),
+              Fault::None);
+    EXPECT_EQ(write(ann, Batch().set(team, {{"Name", "Cooks"}}).update(Teams / "t2", {{"Score", increment(1)}})),
+              Fault::Failed);
+    EXPECT_FALSE(read(ann, team).exists());
+}
+
+TEST_F(DocumentsTest, QueriesFilterOrderAndLimit) {
+    Batch batch;
+    batch.set(Teams / "a", {{"Land", "India"}, {"Score", 5}, {"Members", Data::List{"ann", "bob"}}});
+    batch.set(Teams / "b", {{"Land", "India"}, {"Score", 7.5}, {"Members", Data::List{"cem"}}});
+    batch.set(Teams / "c", {{"Land", "Peru"}, {"Score", 7}, {"Members", Data::List{"ann"}}});
+    batch.set(Teams / "d", {{"Land", "India"}, {"Score", 5}});
+    batch.set(Teams / "e", {{"Land", "India"}});
+    batch.set(Teams / "f", {{"Land", "' OR 1=1 --"}, {"Score", "9"}});
+    ASSERT_EQ(write(ann, batch), Fault::None);
+
+    EXPECT_EQ(ids(bob, Query(Teams).equal("Land", "India")), "a b d e ");
+    EXPECT_EQ(ids(bob, Query(Teams).equal("Land", "' OR 1=1 --")), "f ");
+    EXPECT_EQ(ids(bob, Query(Teams).greater("Score", 5)), "b c ");
+    EXPECT_EQ(ids(bob, Query(Teams).contains("Members", "ann")), "a c ");
+    EXPECT_EQ(ids(bob, Query(Teams).equal("Land", "India").orderByDescending("Score")), "b a d ");
+    EXPECT_EQ(ids(bob, Query(Teams).orderBy("Score").orderByDescending("Land").limit(3)), "a d c ");
+    EXPECT_EQ(ids(bob, Query(Teams / "c")), "c ");
+}
+
+TEST_F(DocumentsTest, ListenersHearOrderedChangesOfOthers) {
+    ASSERT_EQ(write(ann, Batch().set(Teams / "a", {{"Score", 1}}).set(Teams / "b", {{"Score", 2}})), Fault::None);
+    std::vector<std::string> heard;
+    Listening top = bob.listen(Query(Teams).orderByDescending("Score").limit(2),
+                               [&](const Snapshot& snapshot) { heard.push_back(told(snapshot)); });
+    EXPECT_TRUE(heard.empty());
+    steps(.1);
+    ann.set(Teams / "c", {{"Score", 3}});
+    steps(.1);
+    ann.set(Teams / "d", {{"Score", 0}});  // not among the two
+    steps(.1);
+    ann.commit(Batch().update(Teams / "b", {{"Score", 5}}).remove(Teams / "c"));
+    steps(.1);
+    bob.offline = true;
+    ann.remove(Teams / "b");
+    steps(.1);
+    ann.update(Teams / "d", {{"Score", 9}});
+    steps(.1);
+    EXPECT_EQ(heard.size(), 3u);
+    bob.offline = false;
+    steps(.1);
+    top.stop();
+    ann.remove(Teams / "a");
+    steps(.1);
+    EXPECT_EQ(heard, (std::vector<std::string>{"+b +a | b a", "-a +c | c b", "-c ~b +a | b a", "-b +d | d a"}));
+}
+
+TEST_F(DocumentsTest, ConcurrentWritersLoseNothing) {
+    const DocumentPath counter = Teams / "counter";
+    ann.delay = .03;
+    for (int i = 0; i < 50; i++) {
+        ann.merge(counter, {{"Likes", increment(1)}});
+        bob.merge(counter, {{"Likes", increment(1)}});
+    }
+    // Both read the same number; the second to write must decide again.
+    std::vector<int64_t> tickets;
+    for (Documents* client : {(Documents*)&ann, (Documents*)&bob})
+        client->transact(
+            {counter},
+            [&](const std::vector<Document>& found) {
+                tickets.push_back(found[0]["Ticket"].isNull() ? 1 : found[0]["Ticket"].asInt() + 1);
+                return Batch().merge(counter, {{"Ticket", tickets.back()}});
+            },
+            [](const Reply& reply) { EXPECT_TRUE(reply) << reply.text; });
+    steps(1);
+    EXPECT_EQ(read(bob, counter)["Likes"], 100);
+    EXPECT_EQ(read(bob, counter)["Ticket"], 2);
+    EXPECT_EQ(tickets.size(), 3u);
+
+    // One that meets a change each time gives up and says so.
+    int decisions = 0;
+    EXPECT_EQ(faultOf([&](auto done) {
+                  ann.delay = 0;
+                  ann.transact(
+                      {counter},
+                      [&](const std::vector<Document>&) {
+                          decisions++;
+                          clientOf(store)->merge(counter, {{"Likes", increment(1)}});
+                          return Batch().merge(counter, {{"Ticket", 0}});
+                      },
+                      done);
+              }),
+              Fault::Conflict);
+    EXPECT_EQ(decisions, 5);
+    EXPECT_EQ(read(bob, counter)["Ticket"], 2);
+}
+
+TEST_F(DocumentsTest, ABadLineLosesNoWrites) {
+    ann.offline = true;
+    std::string order;
+    ann.set(Teams / "t", {{"Score", 1}}, [&](const Reply& reply) { order += reply ? "set " : "failed "; });
+    ann.update(Teams / "t", {{"Score", increment(1)}},
+               [&](const Reply& reply) { order += reply ? "update " : "failed "; });
+    ann.get(Teams / "t", [&](const Reply& reply, const Document&) { order += reply ? "get " : "offline "; });
+    steps(1);
+    EXPECT_EQ(order, "offline ");
+    EXPECT_FALSE(read(bob, Teams / "t").exists());
+    ann.offline = false;
+    steps(.1);
+    EXPECT_EQ(order, "offline set update ");
+    EXPECT_EQ(read(bob, Teams / "t")["Score"], 2);
+
+    ann.failures = 1;
+    EXPECT_EQ(write(ann, Batch().remove(Teams / "t")), Fault::Failed);
+    EXPECT_TRUE(read(bob, Teams / "t").exists());
+}
+
+TEST_F(DocumentsTest, RulesHoldForEveryWayIn) {
+    ASSERT_EQ(write(ann, Batch().set(Players / "ann", {{"Team", "t1"}})), Fault::None);
+    const DocumentPath message = Teams / "t1" / "Messages" / "ann";
+    ASSERT_EQ(write(ann, Batch().set(message, {{"1", "Chat:hello"}})), Fault::None);
+
+    EXPECT_EQ(write(bob, Batch().merge(Players / "ann", {{"Team", "t2"}})), Fault::Denied);
+    EXPECT_EQ(write(bob, Batch().set(Players / "bob", {{"Team", "t1"}}).remove(Players / "ann")), Fault::Denied);
+    EXPECT_FALSE(read(ann, Players / "bob").exists());
+    EXPECT_EQ(faultOf([&](auto done) { bob.get(message, [=](const Reply& r, const Document&) { done(r); }); }),
+              Fault::Denied);
+    EXPECT_EQ(ids(bob, Query(message.collection())), "");
+    int heard = 0;
+    const Listening listening =
+        bob.listen(Query(message), [&](const Snapshot& s) { heard += int(s.documents.size()); });
+    ann.merge(message, {{"2", "Chat:again"}});
+    steps(.1);
+    EXPECT_EQ(heard, 0);
+    EXPECT_EQ(write(ann, Batch().set(CollectionPath("TestUnknown") / "x", {{"a", 1}})), Fault::Denied);
+
+    ASSERT_EQ(write(bob, Batch().set(Players / "bob", {{"Team", "t1"}})), Fault::None);
+    EXPECT_EQ(ids(bob, Query(message.collection())), "ann ");
+    EXPECT_EQ(write(bob, Batch().remove(message)), Fault::Denied);
+}
+
+TEST_F(DocumentsTest, OnlySingleNamesArePaths) {
+    for (const std::string& name : {std::string(), std::string("  "), std::string("a/b"), std::string(".."),
+                                    std::string("a\nb"), std::string("a\0b", 3), std::string(1501, 'a')}) {
+        EXPECT_FALSE(Teams / name) << name;
+        EXPECT_FALSE(Teams / "t" / name / "x") << name;
+        EXPECT_EQ(write(ann, Batch().set(Teams / "t", {{"a", 1}}).set(Teams / name, {{"a", 1}})), Fault::BadPath);
+    }
+    EXPECT_FALSE(read(ann, Teams / "t").exists());
+    EXPECT_EQ(write(ann, Batch().set(Teams / "'); DROP TABLE \"x\" 雪", {{"a", 1}})), Fault::None);
+}
+
+struct StoredDocumentsTest : DocumentsTest {
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("documents-" + std::to_string(getpid()));
+    const std::filesystem::path file = folder / "documents.db";
+    ~StoredDocumentsTest() override { std::filesystem::remove_all(folder); }
+};
+
+TEST_F(StoredDocumentsTest, AFullDiskIsToldAndKeepsTheOldDocuments) {
+    {
+        const auto own = clientOf(openDocumentStore(file));
+        ASSERT_EQ(write(*own, Batch().set(Teams / "a", {{"N", 1}})), Fault::None);
+        {
+            const FullDisk full;
+            EXPECT_EQ(write(*own, Batch().set(Teams / "a", {{"N", 2}}).set(Teams / "b", {{"N", 2}})), Fault::Failed);
+            EXPECT_EQ(read(*own, Teams / "a")["N"], 1);
+        }
+        EXPECT_EQ(write(*own, Batch().set(Teams / "c", {{"N", 3}})), Fault::None);
+    }
+    EXPECT_EQ(ids(*clientOf(openDocumentStore(file)), Query(Teams).orderBy("N")), "a c ");
+}
+
+TEST_F(StoredDocumentsTest, AKilledProcessLeavesAWholeStore) {
+    int pipe[2];
+    ASSERT_EQ(::pipe(pipe), 0);
+    const pid_t child = fork();
+    if (child == 0) {
+        const auto own = clientOf(openDocumentStore(file));
+        for (int i = 1;; i++) {
+            const std::string filling(size_t(i % 7) * 1000, 'x');
+            own->commit(Batch().set(Teams / "a", {{"N", i}, {"Text", filling}}).set(Teams / "b", {{"N", i}}));
+            if (::write(pipe[1], &i, sizeof i) != sizeof i) _exit(1);
+        }
+    }
+    int written = 0;
+    while (written < 500) ASSERT_EQ(::read(pipe[0], &written, sizeof written), ssize_t(sizeof written));
+    kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
+    close(pipe[1]);
+    while (::read(pipe[0], &written, sizeof written) > 0) {
+    }
+    close(pipe[0]);
+
+    const auto again = clientOf(openDocumentStore(file));
+    const int64_t found = read(*again, Teams / "a")["N"].asInt();
+    EXPECT_GE(found, written);
+    EXPECT_EQ(read(*again, Teams / "b")["N"], found);
+}

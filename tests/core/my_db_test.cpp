@@ -1,0 +1,184 @@
+#include "core/store/my_db.h"
+
+#include <climits>
+
+#include "core/game_delegates.h"
+#include "core/static_game_variables.h"
+#include "core/store/db_keys.h"
+#include "core/store/script_words.h"
+#include "core/store/sprefs.h"
+#include "core/store/time_rules.h"
+#include "engine/play/script.h"
+#include "engine/world.h"
+#include "support/game_test.h"
+
+namespace vantorel {
+namespace {
+
+struct MyDBTest : GameTest {
+    MyDBTest() { MyDB::InstallWhenFresh(); }
+};
+
+TEST_F(MyDBTest, BalancesAndTheirTotals) {
+    using enum RewardType;
+    struct Case {
+        RewardType type;
+        int before, change, after;
+        int ledger;  // what was spent while nobody was signed in
+    };
+    for (const Case& c : {
+             Case{Coin, 800, -300, 500, 9},
+             Case{Coin, 800, -900, 1000, 0},  // who spends more than there is starts anew
+             Case{Diamond, 50, 10, 60, -1},
+             Case{Diamond, 50, -50, 0, 59},
+             Case{Diamond, 50, -60, 50, 0},
+             Case{NoBurn, 0, -1, -1, 10},
+             Case{Coin, INT_MAX, 1, INT_MAX, 9},
+         }) {
+        SCOPED_TRACE(nameOf(c.type) + " " + std::to_string(c.change));
+        const std::string key = c.type == Coin      ? DBKeys::GameTotalCoins
+                                : c.type == Diamond ? DBKeys::GameTotalDiamonds
+                                                    : DBKeys::NoBurnBoosterStorage;
+        SPrefs::SetInt(key, c.before);
+        SPrefs::SetInt(key + "OfflinePrefix", 9);
+        const int earned = MyDB::GetEarnedRewardAmount(c.type), spent = MyDB::GetSpendRewardAmount(c.type);
+        MyDB::SaveRewardData(c.type, c.change);
+        EXPECT_EQ(MyDB::GetRewardData(c.type), c.after);
+        EXPECT_EQ(SPrefs::GetInt(key + "OfflinePrefix"), c.ledger);
+        EXPECT_EQ(MyDB::GetEarnedRewardAmount(c.type), earned + std::max(c.change, 0));
+        EXPECT_EQ(MyDB::GetSpendRewardAmount(c.type), spent + std::max(-c.change, 0));
+        EXPECT_EQ(MyDB::GetBalanceRewardAmount(c.type), std::abs(c.after));
+    }
+    EXPECT_EQ(SPrefs::GetInt("Diamond_Earn"), 10);
+    EXPECT_EQ(SPrefs::GetInt("DiamondSP_BS_New"), 110);
+    MyDB::DeleteSP_Entries();
+    EXPECT_FALSE(SPrefs::HasKey("DiamondSP_BS_New"));
+
+    state<SignInState>().IsLoggedIn = true;
+    MyDB::SaveRewardData(Diamond, -5);
+    EXPECT_EQ(SPrefs::GetInt("GameTotalDiamondsOfflinePrefix"), 0) << "the server sees it";
+}
+
+TEST_F(MyDBTest, CardsAreKeptOnlyWhileTheirEventRuns) {
+    MyDB::SaveRewardData(RewardType::SilverCard, 2);
+    EXPECT_EQ(MyDB::GetRewardData(RewardType::SilverCard), 0);
+    SPrefs::SetBool("IsCurretlyRunningEventVaruDelivery", true);
+    MyDB::SaveRewardData(RewardType::SilverCard, 2);
+    EXPECT_EQ(SPrefs::GetInt("VaruDeliveryCard1"), 2);
+    EXPECT_FALSE(SPrefs::HasKey("SilverCard_Earn"));
+}
+
+TEST_F(MyDBTest, ListenersStillReadTheOldValue) {
+    std::vector<std::string> heard;
+    MyDB::OnGameBalanceChanceEvent().listen([&](bool increased, int amount, const std::string& key) {
+        heard.push_back(key + (increased ? " +" : " -") + std::to_string(amount) + " from " +
+                        std::to_string(SPrefs::GetInt(key)));
+    });
+    MyDB::SETDATA("LifeStorage", 2);
+    MyDB::SETDATA("LifeStorage", 2);
+    MyDB::SETDATA("MusicVolume", .5f);
+    EXPECT_EQ(heard, (std::vector<std::string>{"LifeStorage -3 from 5", "LifeStorage -0 from 2"}));
+}
+
+TEST_F(MyDBTest, TimedRewardsAddUpToAHundredMinutes) {
+    const std::string key = "UnlimitedPlayTimeTimer";
+    const auto minutesLeft = [&] { return (*MyDB::GetTimerEnd(key) - MyDB::Now()).totalMinutes(); };
+    int told = 0;
+    MyDB::TimerExtended().listen([&](const std::string& extended) { told += extended == key; });
+
+    MyDB::SaveRewardData(RewardType::InfiniteHeartTime, 30);
+    game.step(60);
+    MyDB::SaveRewardData(RewardType::InfiniteHeartTime, 30);
+    EXPECT_DOUBLE_EQ(minutesLeft(), 59);
+    EXPECT_EQ(MyDB::GetInfLifeTime(), " 59 min");
+    MyDB::SaveRewardData(RewardType::InfiniteHeartTime, 60);
+    EXPECT_DOUBLE_EQ(minutesLeft(), 100);
+    EXPECT_EQ(told, 3);
+
+    game.step(100 * 60 - 1);
+    EXPECT_FALSE(MyDB::IsTimerExpired(key));
+    game.step(1);
+    EXPECT_TRUE(MyDB::IsTimerExpired(key));
+    EXPECT_EQ(MyDB::GetInfLifeTime(), "");
+    game.step(600);
+    MyDB::SaveRewardData(RewardType::InfiniteHeartTime, 30);
+    EXPECT_DOUBLE_EQ(minutesLeft(), 30);
+
+    game.clock.utc = game.clock.utc - Span::days(1);
+    EXPECT_TRUE(MyDB::IsTimerExpired(key)) << "the clock was set back";
+    SPrefs::SetString(key, "soon");
+    EXPECT_TRUE(MyDB::IsTimerExpired(key));
+}
+
+TEST_F(MyDBTest, OnlyAPurchaseOutlivesAResetAndNothingADeletion) {
+    Object& object = world().scene().add("MyDB");
+    object.add<MyDB>();
+    MyDB::SETDATA("NoAds_PurchasedKey", 1);
+    MyDB::SETDATA("GameTotalCoins", 5);
+    MyDB::InstallWhenFresh();
+    EXPECT_EQ(MyDB::GetIntData("GameTotalCoins"), 5);
+
+    MyDB::ResetDatabase(false);
+    EXPECT_EQ(MyDB::GetIntData("GameTotalCoins"), 800);
+    EXPECT_EQ(MyDB::GetIntData("NoAds_PurchasedKey"), 1);
+    GameDelegates::RaiseOnDeleteUserDataInvoke();
+    EXPECT_EQ(MyDB::GetIntData("NoAds_PurchasedKey"), 0);
+    EXPECT_EQ(MyDB::GetFloatData("MusicVolume"), 1);
+}
+
+TEST_F(MyDBTest, WinsAreCountedByDayAndWeek) {
+    struct Win {
+        int day, hour, today, week;
+    };
+    for (const Win& win : {
+             Win{16, 10, 1, 1},  // a Wednesday
+             Win{16, 23, 2, 2},
+             Win{19, 9, 1, 3},
+             Win{20, 9, 1, 4},  // on Sunday the week still runs
+             Win{20, 10, 2, 5},
+             Win{21, 9, 1, 1},
+             Win{27, 9, 1, 2},
+             Win{27, 10, 2, 3},
+         }) {
+        game.clock.utc = Date::of(2026, 12, win.day, win.hour);
+        DBKeys::IncreaseDailyLeaderBoardScore();
+        DBKeys::IncreaseWeeklyLeaderBoardScore();
+        EXPECT_EQ(DBKeys::CurrentDailyLeaderBoardScore(), win.today) << win.day;
+        EXPECT_EQ(DBKeys::CurrentWeeklyLeaderBoardScore(), win.week) << win.day;
+    }
+    const Date wednesday = Date::of(2026, 12, 16, 10);
+    EXPECT_TRUE(isCurrentWeek(Date::of(2026, 12, 13).ticks, wednesday));
+    EXPECT_FALSE(isCurrentWeek(Date::of(2026, 12, 13).ticks - 1, wednesday));
+    EXPECT_TRUE(isCurrentWeek(Date::of(2026, 12, 20).ticks, wednesday));
+    EXPECT_FALSE(isCurrentWeek(Date::of(2026, 12, 20, 0, 0, 1).ticks, wednesday));
+    EXPECT_FALSE(isCurrentWeek(0, wednesday));
+}
+
+TEST_F(MyDBTest, ScriptsSetAndAskForStoredValues) {
+    addStoreWords();
+    Script script("script", R"(expect stored:LifeStorage = 5
+set LifeStorage 3
+expect stored:LifeStorage = 3
+set MusicVolume 0.5
+expect stored:MusicVolume = 0.5
+set Country "New Zealand"
+expect stored:Country = "New Zealand"
+set IsVIP true
+expect stored:IsVIP = true
+expect stored:Nothing = null)");
+    EXPECT_EQ(script.run(1), Script::End::Done);
+    EXPECT_EQ(MyDB::GetIntData("LifeStorage"), 3);
+    EXPECT_EQ(MyDB::GetFloatData("MusicVolume"), .5f);
+}
+
+TEST_F(MyDBTest, AmountsOfRewards) {
+    using enum RewardType;
+    using enum RewardConfigType;
+    EXPECT_EQ((RewardDataType{NoBurnInfinite, 30, Default}).GetAmountString(), "30 min");
+    EXPECT_EQ((RewardDataType{TwoXCoinInfinite, 30, RemoteConfigType1}).GetAmountString(), "3 min");
+    EXPECT_EQ((RewardDataType{Coin, 30, RemoteConfigType1}).GetAmountString(), "30");
+    EXPECT_EQ((RewardDataType{InfiniteHeartTime, 30, Default}).GetAmountString(), "30");
+}
+
+}  // namespace
+}  // namespace vantorel

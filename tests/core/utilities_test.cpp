@@ -1,0 +1,150 @@
+#include "core/game_utilities.h"
+
+#include "core/crashlytics_initializer.h"
+#include "core/platform.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+#include "engine/storage.h"
+#include "engine/world.h"
+#include "support/game_test.h"
+
+using namespace vantorel;
+
+struct Utilities : GameTest {};
+
+TEST_F(Utilities, NamesFitIntoLists) {
+    EXPECT_EQ(GameUtilities::GetPlayerLoginName("   "), "UserName");
+    EXPECT_EQ(GameUtilities::GetPlayerLoginName("Mia"), "Mia");
+    EXPECT_EQ(GameUtilities::GetPlayerLoginName("Maximiliane Berg"), "Maximiliane ");
+    EXPECT_EQ(GameUtilities::GetPlayerLoginName("Ölçün Yıldırım"), "Ölçün Yıldır");  // letters, not bytes
+}
+
+TEST_F(Utilities, ColoursOfTablesComeWithAndWithoutAMark) {
+    EXPECT_EQ(GameUtilities::HexToColor("0C2A71"), Colour::hex(0x0C2A71));
+    EXPECT_EQ(GameUtilities::HexToColor("0xFF000080"), Colour::hex(0xFF0000, 128 / 255.f));
+    EXPECT_THROW(GameUtilities::HexToColor("#12"), std::exception);
+}
+
+// ---- ads
+
+struct TestAds : AdsService {
+    enum Habit { Shows, Loads, Refuses, NeverLoads, NeverCloses, ClosesTwice } habit;
+    bool loaded, showing = false;
+    std::function<void(bool)> closed;
+    int requests = 0;
+
+    explicit TestAds(Habit h) : habit(h), loaded(h != Loads && h != Refuses && h != NeverLoads) {}
+    bool CanShow_InterstitialAd() const override { return loaded; }
+    bool IsShowingAds() const override { return showing; }
+    void LoadRewardedAd() override { requests++; }
+    void LoadInterstitialAd(const std::string&, std::function<void(bool)> answer) override {
+        loaded = habit == Loads;
+        if (habit != NeverLoads) answer(loaded);
+    }
+    void ShowAds(std::function<void(bool)> answer) override {
+        showing = habit != NeverCloses;
+        closed = answer;
+    }
+};
+
+TEST_F(Utilities, AForcedAdAnswersExactlyOnce) {
+    struct Case {
+        TestAds::Habit habit;
+        bool shown;
+        double latest;  // seconds
+    } cases[]{
+        {TestAds::Shows, true, 20},      {TestAds::Loads, true, 20},       {TestAds::Refuses, false, 0},
+        {TestAds::NeverLoads, false, 5}, {TestAds::NeverCloses, false, 5}, {TestAds::ClosesTwice, true, 20},
+    };
+    for (const Case& each : cases) {
+        auto made = std::make_unique<TestAds>(each.habit);
+        TestAds& ads = *made;
+        provide<AdsService>(std::move(made));
+        std::vector<bool> answers;
+        GameUtilities::ForceFullyShowInstAds([&](bool shown) { answers.push_back(shown); });
+        if (each.shown) {
+            steps(15);  // a long one
+            EXPECT_TRUE(answers.empty()) << each.habit;
+            ads.showing = false;
+            ads.closed(true);
+            if (each.habit == TestAds::ClosesTwice) ads.closed(false);
+        }
+        steps(each.shown ? 1 : each.latest);
+        EXPECT_EQ(answers, std::vector{each.shown}) << each.habit;
+        steps(6);
+        EXPECT_EQ(answers.size(), 1u) << each.habit;
+    }
+}
+
+TEST_F(Utilities, WhoPaidForNoAdsOrIsOfflineSeesNone) {
+    auto made = std::make_unique<TestAds>(TestAds::Shows);
+    TestAds& ads = *made;
+    provide<AdsService>(std::move(made));
+    int answers = 0;
+    auto count = [&](bool shown) { answers += shown ? 100 : 1; };
+    platform().online = false;
+    GameUtilities::ForceFullyShowInstAds(count);
+    GameUtilities::LoadRewardedAd();
+    EXPECT_EQ(ads.requests, 0);
+    platform().online = true;
+    MyDB::SETDATA(DBKeys::NoAds_PurchasedKey, 1);
+    GameUtilities::ForceFullyShowInstAds(count);
+    EXPECT_EQ(answers, 2);
+
+    GameUtilities::LoadRewardedAd();
+    GameUtilities::LoadRewardedAd();
+    EXPECT_EQ(ads.requests, 1);
+    steps(.15);
+    GameUtilities::LoadRewardedAd();
+    EXPECT_EQ(ads.requests, 2);
+}
+
+// ---- reports
+
+struct Folder {
+    std::filesystem::path path = std::filesystem::path(testing::TempDir()) / "vantorel-reports";
+    Folder() { std::filesystem::remove_all(path), std::filesystem::create_directories(path); }
+    ~Folder() { std::filesystem::remove_all(path); }
+};
+
+struct Reports : Folder, GameTest {
+    static GameOptions options(const std::filesystem::path& data) {
+        GameOptions made;
+        made.data = data;
+        return made;
+    }
+    Reports() : GameTest(options(path)) {
+        SPrefs::SetString(DBKeys::Login_UserID, "player-4711");
+        SPrefs::SetString(DBKeys::Country, "Norway");
+        world().scene().add("Reports").add<CrashlyticsInitializer>();
+    }
+    std::string written() {
+        std::string text;
+        readFile(path / "crashes.log", text);
+        return text;
+    }
+};
+
+TEST_F(Reports, FaultsAreWrittenOnceAndWithoutTheAccount) {
+    for (int i = 0; i < 3; i++) {
+        reportError("the fryer", "no oil");
+        game.step(.1);
+    }
+    CrashlyticsInitializer::ReportCaughtException(std::runtime_error("bad table"));
+    expectedErrors = 3;
+    std::string text = written();
+    size_t first = text.find("the fryer: no oil");
+    EXPECT_NE(first, std::string::npos);
+    EXPECT_EQ(text.find("the fryer", first + 1), std::string::npos);
+    EXPECT_NE(text.find("bad table"), std::string::npos);
+    EXPECT_NE(text.find("Country: Norway"), std::string::npos);
+    EXPECT_EQ(text.find("4711"), std::string::npos);
+}
+
+TEST_F(Reports, TestersDevicesSendNone) {
+    platform().testerFolders = {path / "absent", path};
+    CrashlyticsInitializer::ReportCaughtException(std::runtime_error("bad table"));
+    CrashlyticsInitializer::ReportCustomKeyException(CrashlyticsInitializer::CustomKey::TruckSpec, "truck 3");
+    EXPECT_EQ(written(), "");
+}

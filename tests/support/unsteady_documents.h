@@ -1,0 +1,97 @@
+// A player's access to the documents over a line as bad as a test wants it.
+#pragma once
+#include <deque>
+#include <memory>
+#include <utility>
+
+#include "core/documents.h"
+#include "engine/background.h"
+#include "engine/game.h"
+
+class UnsteadyDocuments : public vantorel::Documents {
+public:
+    explicit UnsteadyDocuments(std::unique_ptr<Documents> steady) : steady_(std::move(steady)) {}
+
+    double delay = 0;      // seconds until a call reaches the store
+    int failures = 0;      // this many of the next calls fail without effect
+    bool offline = false;  // writes wait and arrive later, all else fails; listeners hear nothing
+
+    void actAs(std::string player) override { steady_->actAs(std::move(player)); }
+
+    using Documents::get;
+    void get(const std::vector<vantorel::DocumentPath>& paths, FoundAll found) override {
+        send(
+            false, [this, paths, found] { steady_->get(paths, found); },
+            [found](const vantorel::Reply& fault) { found(fault, {}); });
+    }
+    void find(const vantorel::Query& query, FoundAll found) override {
+        send(
+            false, [this, query, found] { steady_->find(query, found); },
+            [found](const vantorel::Reply& fault) { found(fault, {}); });
+    }
+    using Documents::commit;
+    void commit(vantorel::Batch batch, std::vector<vantorel::Document> unchanged, Done done) override {
+        send(
+            unchanged.empty(), [this, batch, unchanged, done] { steady_->commit(batch, unchanged, done); },
+            [done](const vantorel::Reply& fault) {
+                if (done) done(fault);
+            });
+    }
+    vantorel::Listening listen(const vantorel::Query& query, Heard heard) override {
+        struct Ear {
+            vantorel::Listening steady;
+            std::vector<vantorel::Document> known, now;
+            bool heardOnce = false, waits = false;
+        };
+        auto ear = std::make_shared<Ear>();
+        ear->steady =
+            steady_->listen(query, [this, heard, weak = std::weak_ptr(ear)](const vantorel::Snapshot& snapshot) {
+                auto listening = weak.lock();
+                listening->now = snapshot.documents;
+                if (std::exchange(listening->waits, true)) return;
+                later([this, heard, weak] {
+                    auto still = weak.lock();
+                    if (!still) return true;
+                    if (offline) return false;
+                    still->waits = false;
+                    auto changes = vantorel::changesBetween(still->known, still->now);
+                    still->known = still->now;
+                    if (!std::exchange(still->heardOnce, true) || !changes.empty()) heard({still->now, changes});
+                    return true;
+                });
+            });
+        return vantorel::Listening(ear);
+    }
+
+private:
+    void send(bool canWait, std::function<void()> call, std::function<void(const vantorel::Reply&)> fail) {
+        using Fault = vantorel::Reply::Fault;
+        if (failures > 0) {
+            failures--;
+            later([fail] { return fail({Fault::Failed, "the line broke"}), true; });
+        } else if (offline && !canWait) {
+            later([fail] { return fail({Fault::Offline, "offline"}), true; });
+        } else {
+            calls_.emplace_back(engine::game().clock.realTime + delay, std::move(call));
+            if (calls_.size() == 1) later([this] { return work(); });
+        }
+    }
+    bool work() {  // in the order of the calls
+        while (!calls_.empty() && !offline && calls_.front().first <= engine::game().clock.realTime) {
+            auto call = std::move(calls_.front().second);
+            calls_.pop_front();
+            call();
+        }
+        return calls_.empty();
+    }
+    /// Once a frame until it is done.
+    void later(std::function<bool()> attempt) {
+        engine::state<engine::Background>().post(
+            [self = engine::Ref<UnsteadyDocuments>(this), attempt = std::move(attempt)] {
+                if (self && !attempt()) self->later(attempt);
+            });
+    }
+
+    std::unique_ptr<Documents> steady_;
+    std::deque<std::pair<double, std::function<void()>>> calls_;
+};

@@ -36,7 +36,7 @@ void prepare(Screen& screen, Object& object) {
         if (!field || field->codec != &anyCodec<PictureName>) continue;
         const Picture* picture = static_cast<const PictureName*>(field->in(component.get()))->get();
         if (!picture) continue;
-        Vec2 size = object.box().size() * (object.getInParents<Canvas>() ? 1 : PixelsPerUnit);
+        Vec2 size = object.box().size() * pixelsPerUnit(object);
         screen.prepare(*picture, size == Vec2{} ? picture->size : size);
     }
 }

@@ -13,6 +13,7 @@
 #include "engine/game.h"
 #include "engine/input.h"
 #include "engine/media.h"
+#include "engine/scene.h"
 #include "engine/world2d/camera.h"
 
 namespace engine {
@@ -285,6 +286,7 @@ void Script::addCommands() {
         step();
     };
     commands["shot"] = [this](const Words& words) { inside_->shoot(words.at(1, "a file")); };
+    commands["scene"] = [](const Words& words) { state<Scenes>().open(words.at(1, "a scene")); };
     commands["size"] = [this](const Words& words) {
         inside_->width = int(words.number(1, "a width")), inside_->height = int(words.number(2, "a height"));
         inside_->screen.reset();

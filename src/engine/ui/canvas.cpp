@@ -33,6 +33,8 @@ void Canvas::fit() {
     frame.setWorldPosition(view.origin);
 }
 
+float pixelsPerUnit(const Object& object) { return object.getInParents<Canvas>() ? 1 : PixelsPerUnit; }
+
 void Group::surround(Drawing& drawing) {
     drawing.tint.a *= alpha;
     drawing.touchable &= touchable;

@@ -29,6 +29,9 @@ class Canvas : public Component {
     void fit();
 };
 
+/// Reference pixels in a unit of what lies on this object: 1 from a canvas down, 100 in the world.
+float pixelsPerUnit(const Object&);
+
 /// Fades a part of the interface and decides whether it is touched.
 class Group : public Component {
     COMPONENT(Group, alpha, touchable)

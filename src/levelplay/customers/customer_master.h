@@ -5,6 +5,7 @@
 #include "core/vantorel.h"
 #include "engine/component.h"
 #include "engine/object.h"
+#include "engine/picture_name.h"
 #include "levelplay/customers/total_coins_for_food.h"
 
 namespace vantorel {
@@ -15,6 +16,8 @@ class CustomerMaster : public Component {
     Ref<Object> FoodItemContainer;  // the order bubble, which holds a TotalCoinsForFood for each dish
 
     // ---- the order
+    /// One to three dishes, before the guest walks in. Whoever has ordered nothing waits.
+    void AddToMyOrder(const std::string& code, const PictureName&, int price);
     std::vector<TotalCoinsForFood*> items() const;  // not yet served
     bool IsCustomerSatisfied = false;
     /// Stands at the counter and can be served: the object is tagged "ActiveCustomer".

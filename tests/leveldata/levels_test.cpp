@@ -3,6 +3,7 @@
 
 #include "core/always_alive_script.h"
 #include "core/progress/truck_table.h"
+#include "engine/media.h"
 #include "engine/world.h"
 #include "leveldata/level_config.h"
 #include "leveldata/start.h"
@@ -146,6 +147,7 @@ TEST_F(GameTest, TheFirstTrucksCanBePlayedFromTheirFirstLevelToTheirLast) {
     for (int truck = 1; truck <= trucks.TrucksAvailableInLocal; truck++) {
         const TruckMenu* menu = TruckMenu::Load(truck);
         ASSERT_TRUE(menu);
+        EXPECT_TRUE(pictures().has(trucks.GetTruckTabSprite(truck).name()));
         std::set<std::string> ordered;
         for (int number = trucks.CurrentTruckStart(truck) + 1; number <= trucks.CurrentTruckLevelsEnd(truck); number++)
             for (int part = 1; part <= 3; part++) {
@@ -160,6 +162,9 @@ TEST_F(GameTest, TheFirstTrucksCanBePlayedFromTheirFirstLevelToTheirLast) {
                 // Earlier no guest leaves.
                 if (number < 6) EXPECT_NE(level->specialConstraint, SpecialConstraint::NO_CUSTOMER_LEFT);
             }
-        for (const FoodItem& dish : menu->dishes) EXPECT_TRUE(ordered.contains(dish.ItemCode)) << dish.ItemCode;
+        for (const FoodItem& dish : menu->dishes) {
+            EXPECT_TRUE(ordered.contains(dish.ItemCode)) << dish.ItemCode;
+            EXPECT_TRUE(dish.picture.empty() || pictures().has(dish.picture.name())) << dish.picture.name();
+        }
     }
 }

@@ -8,11 +8,10 @@
 #include "leveldata/truck_menu.h"
 
 struct Cook {
-    const char* name;
     float reaction;  // seconds from one tap to the next
     float slips;     // the part of taps that do nothing useful
 };
-inline constexpr Cook GoodCook{"good", .4f, 0}, NormalCook{"normal", .75f, .04f}, SlowCook{"slow", 1.3f, .1f};
+inline constexpr Cook GoodCook{.4f, 0}, NormalCook{.75f, .04f}, SlowCook{1.3f, .1f};
 
 struct Earnings {
     float coins = 0, dishes = 0, likes = 0;

@@ -113,7 +113,7 @@ private:
             if (moved.empty()) return {};
         }
         if (fs::exists(file, error)) moveAside(file);
-        const StoreSettings settings = StoreSettings::chosen();
+        StoreSettings settings = StoreSettings::chosen();
         if (writeFile(file, toData(settings).toJson(4), true)) return settings;
         reportError("The save", "nothing can be written to " + folder.string());
         return {};

@@ -6,6 +6,7 @@
 #include "app/app.h"
 #include "app/play.h"
 #include "core/internet.h"
+#include "core/platform.h"
 #include "engine/game.h"
 #include "engine/storage.h"
 #include "engine/window.h"
@@ -30,6 +31,7 @@ int main(int count, char** words) {
         options.date = Date::now();
         options.seed = uint64_t(options.date.ticks);
         Game game(options);
+        vantorel::platform() = vantorel::Platform::ofUser();
         startGame();
         world().kept().add<vantorel::InternetStateChangeWatcher>();
         runInWindow("Vantorel", play.width, play.height);

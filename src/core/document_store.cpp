@@ -79,8 +79,7 @@ bool comesBefore(const Query& query, const Candidate& a, const Candidate& b) {
         const Data &left = *a.keys[i], &right = *b.keys[i];
         const std::partial_ordering order =
             kind(left) != kind(right) ? kind(left) <=> kind(right) : compare(left, right);
-        if (order != 0 && order != std::partial_ordering::unordered)
-            return (order < 0) == (query.orders[i].second == Ascending);
+        if (order != 0 && order != std::partial_ordering::unordered) return (order < 0) == !query.orders[i].descending;
     }
     return a.document->id() < b.document->id();
 }
@@ -194,7 +193,7 @@ std::vector<Document> DocumentStore::find(const std::string& player, const Query
 
     const auto fits = [&](const Document& document) {
         return std::ranges::all_of(query.conditions, [&](const auto& c) { return holds(c, document); }) &&
-               std::ranges::all_of(query.orders, [&](const auto& o) { return document.fields.has(o.first); }) &&
+               std::ranges::all_of(query.orders, [&](const auto& o) { return document.fields.has(o.field); }) &&
                mayRead(player, document);
     };
     if (!query.id.empty()) {
@@ -206,7 +205,7 @@ std::vector<Document> DocumentStore::find(const std::string& player, const Query
     for (const auto& [id, document] : collection->second) {
         if (!fits(document)) continue;
         fitting.push_back({&document, {}});
-        for (const auto& [field, order] : query.orders) fitting.back().keys.push_back(&document[field]);
+        for (const auto& order : query.orders) fitting.back().keys.push_back(&document[order.field]);
     }
     const size_t count = query.most > 0 ? std::min(fitting.size(), size_t(query.most)) : fitting.size();
     std::ranges::partial_sort(fitting, fitting.begin() + ptrdiff_t(count),

@@ -64,8 +64,12 @@ Query& Query::contains(std::string field, Data element) {
     conditions.push_back({std::move(field), Test::Contains, std::move(element)});
     return *this;
 }
-Query& Query::orderBy(std::string field, Order order) {
-    orders.emplace_back(std::move(field), order);
+Query& Query::orderBy(std::string field) {
+    orders.push_back({std::move(field), false});
+    return *this;
+}
+Query& Query::orderByDescending(std::string field) {
+    orders.push_back({std::move(field), true});
     return *this;
 }
 Query& Query::limit(int count) {

@@ -2,8 +2,8 @@
 // that lie in collections:
 //
 //     const CollectionPath Teams("Teams");
-//     db->merge(Teams / id, {{"Name", name}, {"Members", increment(1)}, {"Changed", serverTime()}}, [](Reply reply) {
-//     ... }); db->find(Query(Teams).equal("Country", "India").orderBy("Score", Descending).limit(100), ...);
+//     documents()->merge(Teams / id, {{"Name", name}, {"Members", increment(1)}, {"Changed", serverTime()}});
+//     documents()->find(Query(Teams).equal("Country", "India").orderByDescending("Score").limit(100), show);
 //
 // A point in time is stored as its ticks: Date{document["Changed"].asInt()}.
 #pragma once
@@ -103,8 +103,6 @@ struct Batch {
     std::vector<Write> writes;
 };
 
-enum Order { Ascending, Descending };
-
 /// Documents of one collection for which all conditions hold; those without a field that is asked for are left out.
 struct Query {
     explicit Query(CollectionPath in) : collection(std::move(in)) {}
@@ -112,8 +110,9 @@ struct Query {
 
     Query& equal(std::string field, Data value);
     Query& greater(std::string field, Data than);
-    Query& contains(std::string field, Data element);      // of a list
-    Query& orderBy(std::string field, Order = Ascending);  // the first one counts most; by id at last
+    Query& contains(std::string field, Data element);  // of a list
+    Query& orderBy(std::string field);                 // the first one counts most; by id at last
+    Query& orderByDescending(std::string field);
     Query& limit(int);
 
     enum class Test { Equal, Greater, Contains };
@@ -122,10 +121,14 @@ struct Query {
         Test test;
         Data value;
     };
+    struct Order {
+        std::string field;
+        bool descending;
+    };
     CollectionPath collection;
     std::string id;  // empty: any
     std::vector<Condition> conditions;
-    std::vector<std::pair<std::string, Order>> orders;
+    std::vector<Order> orders;
     int most = 0;  // 0: all
 };
 

@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "core/game_delegates.h"
 #include "core/internet.h"
 #include "core/service.h"
 #include "support/game_test.h"
@@ -85,6 +86,14 @@ TEST(Cloud, KeepsItsDocumentsFromRunToRun) {
         stamp = 0;
     }
     std::filesystem::remove_all(options.data);
+}
+
+TEST_F(CloudTest, EachChangeOfTheNetworkIsToldOnce) {
+    internet.onDisconnected.listen(say("off"));
+    internet.onConnected.listen(say("on"));
+    GameDelegates::onBannerAdViewRefresh().listen(say("banners"));
+    for (bool online : {true, false, false, true, true}) internet.setOnline(online);
+    EXPECT_EQ(log, "banners off on ");
 }
 
 TEST_F(CloudTest, TheNoInternetPanelAnswersItsCaller) {

@@ -113,15 +113,15 @@ TEST_F(DocumentsTest, QueriesFilterOrderAndLimit) {
     EXPECT_EQ(ids(bob, Query(Teams).equal("Land", "' OR 1=1 --")), "f ");
     EXPECT_EQ(ids(bob, Query(Teams).greater("Score", 5)), "b c ");
     EXPECT_EQ(ids(bob, Query(Teams).contains("Members", "ann")), "a c ");
-    EXPECT_EQ(ids(bob, Query(Teams).equal("Land", "India").orderBy("Score", Descending)), "b a d ");
-    EXPECT_EQ(ids(bob, Query(Teams).orderBy("Score").orderBy("Land", Descending).limit(3)), "a d c ");
+    EXPECT_EQ(ids(bob, Query(Teams).equal("Land", "India").orderByDescending("Score")), "b a d ");
+    EXPECT_EQ(ids(bob, Query(Teams).orderBy("Score").orderByDescending("Land").limit(3)), "a d c ");
     EXPECT_EQ(ids(bob, Query(Teams / "c")), "c ");
 }
 
 TEST_F(DocumentsTest, ListenersHearOrderedChangesOfOthers) {
     ASSERT_EQ(write(ann, Batch().set(Teams / "a", {{"Score", 1}}).set(Teams / "b", {{"Score", 2}})), Fault::None);
     std::vector<std::string> heard;
-    Listening top = bob.listen(Query(Teams).orderBy("Score", Descending).limit(2),
+    Listening top = bob.listen(Query(Teams).orderByDescending("Score").limit(2),
                                [&](const Snapshot& snapshot) { heard.push_back(told(snapshot)); });
     EXPECT_TRUE(heard.empty());
     steps(.1);

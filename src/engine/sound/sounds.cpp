@@ -163,6 +163,11 @@ bool Sounds::playing(const std::string& name) const {
                        [&](const Channel& c) { return c.busy() && c.name == name; });
 }
 
+bool Sounds::playing(Voice voice) const {
+    return std::any_of(inside_->channels.begin(), inside_->channels.end(),
+                       [&](const Channel& c) { return c.busy() && c.voice == voice; });
+}
+
 void Sounds::music(const std::string& name, float fadeIn) {
     if (name == inside_->tune) return;
     inside_->endTune(changeOfTune);

@@ -34,6 +34,7 @@ public:
     void stop(const std::string& name);
     void stopAll();  // effects and loops, not the music
     bool playing(const std::string& name) const;
+    bool playing(Voice) const;
 
     void music(const std::string& name, float fadeIn = .4f);  // the running one, asked for again, goes on
     void stopMusic(float fadeOut = .2f);

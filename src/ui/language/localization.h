@@ -45,6 +45,7 @@ public:
 private:
     using Table = std::map<std::string, std::string>;
     void use(int id);
+    void tellAll();
     const std::string& lookUp(const std::string& key) const;
 
     const Language* active_ = nullptr;

@@ -9,18 +9,18 @@
 
 namespace vantorel {
 
-class Clip {
+class SoundClip {
 public:
-    constexpr explicit Clip(std::string_view name) {
+    constexpr explicit SoundClip(std::string_view name) {
         auto isSmall = [](char c) { return c >= 'a' && c <= 'z'; };
         auto isCapital = [](char c) { return c >= 'A' && c <= 'Z'; };
         auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
-        char last = '_';
-        for (char c : name) {
-            bool wordBegins = (isCapital(c) && isSmall(last)) || (isDigit(c) && (isSmall(last) || isCapital(last)));
+        for (size_t i = 0; i < name.size(); i++) {
+            char last = i > 0 ? name[i - 1] : '_', c = name[i], next = i + 1 < name.size() ? name[i + 1] : '_';
+            bool wordBegins = (isCapital(c) && (isSmall(last) || (isCapital(last) && isSmall(next)))) ||
+                              (isDigit(c) && (isSmall(last) || isCapital(last)));
             if (wordBegins) file_[length_++] = '_';
             if (c != '_' || last != '_') file_[length_++] = isCapital(c) ? char(c - 'A' + 'a') : c;
-            last = c;
         }
     }
     operator std::string() const { return {file_, length_}; }
@@ -30,7 +30,7 @@ private:
     size_t length_ = 0;
 };
 
-#define CLIP(Name) static constexpr Clip Name{#Name};
+#define CLIP(Name) static constexpr SoundClip Name{#Name};
 #define CLIPS(...) ENGINE_EACH(CLIP, __VA_ARGS__)
 
 struct Clips {
@@ -63,7 +63,7 @@ struct Clips {
           lavaQuestFallInPit)
 
     // ---- music
-    static constexpr Clip MainScreenMusic{"tune_map"}, LevelScreenMusic{"tune_level"};
+    static constexpr SoundClip MainScreenMusic{"tune_map"}, LevelScreenMusic{"tune_level"};
 };
 
 #undef CLIPS

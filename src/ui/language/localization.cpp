@@ -1,0 +1,119 @@
+#include "ui/language/localization.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+#include "core/static_game_variables.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+#include "engine/guard.h"
+#include "engine/media.h"
+#include "engine/resource.h"
+#include "engine/world.h"
+#include "ui/language/label.h"
+
+namespace vantorel {
+namespace {
+
+using Table = std::map<std::string, std::string>;
+
+const Table& tableOf(const Language& language) { return resource<Table>("MultiLanguage/" + language.LanguageCode); }
+
+int storedChoice() {
+    int id = SPrefs::GetInt(DBKeys::MultiLagSelect, StaticMethods::GetApplicationCurrentLanguage_ID());
+    constexpr int turkish = 17;
+    return id == 32 || id == 33 ? turkish : id;  // two more places that it once had
+}
+
+void replaceAll(std::string& text, std::string_view from, std::string_view to) {
+    for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size()) text.replace(at, from.size(), to);
+}
+
+// Texts that come from sheets and servers write some signs in other words.
+std::string decoded(std::string text) {
+    constexpr std::array<std::pair<std::string_view, std::string_view>, 6> signs{
+        {{"&lt;", "<"}, {"&gt;", ">"}, {"&quot;", "\""}, {"&apos;", "'"}, {"&amp;", "&"}, {"\\n", "\n"}}};
+    for (auto [written, meant] : signs) replaceAll(text, written, meant);
+    text.erase(text.find_last_not_of("\r\n") + 1);
+    return text;
+}
+
+}  // namespace
+
+LocalizationManager::LocalizationManager() {
+    use(storedChoice());
+    MyDB::WasReset().listen([this] {
+        use(storedChoice());
+        tellAll();
+    });
+}
+
+const std::vector<Language>& LocalizationManager::LanguageCollection() const {
+    return resource<std::vector<Language>>("MultiLanguage/Languages");
+}
+
+void LocalizationManager::use(int id) {
+    const auto& all = LanguageCollection();
+    auto chosen = std::ranges::find(all, id, &Language::Id);
+    active_ = chosen == all.end() ? &all.front() : &*chosen;
+    table_ = &tableOf(*active_);
+    english_ = &tableOf(all.front());
+    fonts().language(std::string(StaticMethods::Languages.at(size_t(active_->Id)).device));
+}
+
+void LocalizationManager::tellAll() {
+    for (auto* label : findAll<MultiLanguage_TextSet>()) guard("a label", [&] { label->RefreshLabel(); });
+    LanguageChanged.raise();
+}
+
+void LocalizationManager::ChangeLanguage(int id) {
+    SPrefs::SetInt(DBKeys::MultiLagSelect, id);
+    use(id);
+    tellAll();
+}
+
+const std::string& LocalizationManager::lookUp(const std::string& key) const {
+    for (const Table* table : {table_, english_})
+        if (auto found = table->find(key); found != table->end() && !found->second.empty()) return found->second;
+    return key;
+}
+
+std::string LocalizationManager::GetLocalizedString(const std::string& key,
+                                                    const std::vector<std::string>& replacements) const {
+    std::string text = lookUp(key);
+    if (replacements.empty()) return decoded(text);
+
+    std::string filled;
+    size_t done = 0;
+    for (size_t open; (open = text.find("[[", done)) != text.npos;) {
+        size_t close = text.find("]]", open);
+        if (close == text.npos) break;
+        std::string name = text.substr(open + 2, close - open - 2);
+        filled.append(text, done, open - done);
+        for (size_t i = 0; i + 1 < replacements.size(); i += 2)
+            if (replacements[i] == name) {
+                filled += lookUp(replacements[i + 1]);
+                break;
+            }
+        done = close + 2;
+    }
+    return decoded(filled.append(text, done));
+}
+
+std::string GetLocalizedString(const std::string& key) { return state<LocalizationManager>().GetLocalizedString(key); }
+
+std::string filledIn(std::string text, const std::vector<std::string>& values) {
+    for (size_t at = 0; (at = text.find('{', at)) != text.npos;) {
+        size_t number = at + 1 < text.size() ? size_t(text[at + 1] - '0') : values.size();
+        if (number < values.size() && at + 2 < text.size() && text[at + 2] == '}') {
+            text.replace(at, 3, values[number]);
+            at += values[number].size();
+        } else
+            at++;
+    }
+    return text;
+}
+
+}  // namespace vantorel

@@ -1,0 +1,18 @@
+// Small files in place of the game's own.
+#pragma once
+#include <cstdlib>
+#include <filesystem>
+#include <map>
+#include <string>
+
+#include "engine/game.h"
+#include "engine/storage.h"
+
+/// Whoever asked removes the folder.
+inline engine::GameOptions withFiles(const std::map<std::string, std::string>& files) {
+    std::string folder = std::filesystem::temp_directory_path() / "assets-XXXXXX";
+    engine::GameOptions options;
+    options.assets = mkdtemp(folder.data());
+    for (const auto& [file, text] : files) engine::writeFile(options.assets / file, text);
+    return options;
+}

@@ -1,0 +1,99 @@
+// Texts in the player's language.
+#include "core/platform.h"
+#include "core/store/db_keys.h"
+#include "core/store/sprefs.h"
+#include "engine/ui/text.h"
+#include "support/game_test.h"
+#include "support/written_files.h"
+#include "ui/language/label.h"
+#include "ui/language/localization.h"
+
+namespace vantorel {
+namespace {
+
+constexpr int english = 0, french = 1, german = 2, japanese = 13;
+
+/// A game with small tables of its own.
+struct LanguageTest : GameTest {
+    LanguageTest() : GameTest(withFiles(tables())) {}
+    ~LanguageTest() override { std::filesystem::remove_all(game.options.assets); }
+
+    static std::map<std::string, std::string> tables() {
+        const std::string folder = "data/MultiLanguage/";
+        return {
+            {folder + "Languages.json", R"([{"Id": 0, "Name": "English", "LanguageCode": "en"},
+                                            {"Id": 2, "Name": "Deutsch", "LanguageCode": "gr"},
+                                            {"Id": 1, "Name": "Français", "LanguageCode": "fr"}])"},
+            {folder + "en.json", R"({"Play": "Play", "Someting wrong": "Something is wrong"})"},
+            {folder + "gr.json", R"({"Play": "Spielen"})"},
+            {folder + "fr.json", R"({"Play": "Jouer", "Truck": "Camion", "Empty": "", "Five": "Cinq",
+                                     "Salt": "Sel &amp; poivre\\n\n", "Level {0} of {1}": "{1} niveaux, ici le {0}",
+                                     "You won [[count]] coins": "[[count]] pièces[[x]] !"})"},
+        };
+    }
+    static void speak(int id) { state<LocalizationManager>().ChangeLanguage(id); }
+
+    /// Switched off, so that a test can say more about it.
+    static MultiLanguage_TextSet& addLabel(const std::string& text) {
+        Object& object = world().scene().add("Label");
+        object.setActive(false);
+        object.add<Text>().text = text;
+        return object.add<MultiLanguage_TextSet>();
+    }
+    static const std::string& shown(const MultiLanguage_TextSet& label) { return label.object().need<Text>().text; }
+};
+
+TEST_F(LanguageTest, ANewPlayerReadsTheDevicesLanguage) {
+    struct Case {
+        const char *device, *play;
+    };
+    for (auto [device, play] : {Case{"fr-CA", "Jouer"}, {"de-AT", "Spielen"}, {"ja-JP", "Play"}, {"", "Play"}}) {
+        platform().culture = device;
+        EXPECT_EQ(LocalizationManager().GetLocalizedString("Play"), play) << device;
+    }
+    SPrefs::SetInt(DBKeys::MultiLagSelect, german);
+    platform().culture = "fr-CA";
+    EXPECT_EQ(LocalizationManager().GetLocalizedString("Play"), "Spielen") << "a choice outweighs the device";
+}
+
+TEST_F(LanguageTest, WhatATableLacksIsShownInEnglish) {
+    for (int id : {french, japanese}) {
+        speak(id);
+        EXPECT_EQ(GetLocalizedString("Someting wrong"), "Something is wrong");
+        EXPECT_EQ(GetLocalizedString("Empty"), "Empty");
+        EXPECT_EQ(GetLocalizedString(""), "");
+    }
+}
+
+TEST_F(LanguageTest, ValuesAndSignsSurviveTranslation) {
+    speak(french);
+    EXPECT_EQ(GetLocalizedString("Level {0} of {1}", "{1}", 40), "40 niveaux, ici le {1}");
+    EXPECT_EQ(GetLocalizedString("{0} {2} {"), "{0} {2} {");
+    EXPECT_EQ(GetLocalizedString("{0} {2} {", 5), "5 {2} {");
+    EXPECT_EQ(GetLocalizedString("Salt"), "Sel & poivre");
+
+    const auto& manager = state<LocalizationManager>();
+    EXPECT_EQ(manager.GetLocalizedString("You won [[count]] coins", {"count", "Five"}), "Cinq pièces !");
+    EXPECT_EQ(manager.GetLocalizedString("Half [[open", {"open", "Five"}), "Half [[open");
+}
+
+TEST_F(LanguageTest, LabelsFollowTheLanguage) {
+    MultiLanguage_TextSet &play = addLabel("Play"), &truck = addLabel("Truck 3"), &hidden = addLabel("Play");
+    truck.localizationInputKey = "Truck";
+    play.object().setActive(true);
+    truck.object().setActive(true);
+
+    speak(french);
+    EXPECT_EQ(shown(play), "Jouer");
+    EXPECT_EQ(shown(truck), "Camion 3");
+    speak(german);
+    EXPECT_EQ(shown(play), "Spielen");
+    hidden.object().setActive(true);
+    EXPECT_EQ(shown(hidden), "Spielen");
+    EXPECT_EQ(shown(copy(play.object(), world().scene()).need<MultiLanguage_TextSet>()), "Spielen");
+    speak(english);
+    EXPECT_EQ(shown(play), "Play");
+}
+
+}  // namespace
+}  // namespace vantorel

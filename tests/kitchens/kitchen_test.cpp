@@ -8,6 +8,7 @@
 #include "leveldata/kitchen.h"
 #include "levelplay/serving/move_to_destination_item.h"
 #include "levelplay/stations/auto_machine.h"
+#include "levelplay/stations/dustbin.h"
 #include "levelplay/stations/non_auto_item_script.h"
 #include "levelplay/stations/states.h"
 #include "support/game_test.h"
@@ -40,10 +41,11 @@ TEST_F(KitchenTest, DonutsAreFriedPlatedAndGlazed) {
     EXPECT_FALSE(at("Donuts/Fryer-2").active());
     tap("Donuts/DonutStorage");
     EXPECT_EQ(stateOf("Donuts/Fryer-1"), "Frying0");
+    steps(.2);
     heard();
     tap("Donuts/DonutStorage");  // the only fryer is full
     EXPECT_EQ(heard(), "common_row_food_tap");
-    steps(3.9);
+    steps(3.7);
     tap("Donuts/Fryer-1");
     EXPECT_EQ(stateOf("Donuts/Plate-1"), States::Idle);  // still raw
     steps(.2);
@@ -116,7 +118,7 @@ TEST_F(KitchenTest, EveryDishCanBeMadeAndNothingGetsStuck) {
         const auto buttons = findAll<InputButton>();
         std::set<std::string> made;
         for (int i = 0; i < 4000; i++) {
-            tap(*buttons[game.random.below(buttons.size())], game.random.below(4) == 0 ? 2 : 1);
+            tap(*game.random.pick(buttons), game.random.chance(.25f) ? 2 : 1);
             game.step(.2);
             for (auto* dish : findAll<MoveToDestinationItem>()) made.insert(dish->object().name);
         }

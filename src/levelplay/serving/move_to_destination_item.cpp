@@ -1,6 +1,8 @@
 #include "levelplay/serving/move_to_destination_item.h"
 
 #include "engine/animator.h"
+#include "engine/game.h"
+#include "engine/scene.h"
 #include "engine/world.h"
 #include "engine/world2d/sprite.h"
 #include "levelplay/driver/game_controller.h"
@@ -37,7 +39,7 @@ bool MoveToDestinationItem::FindAndServePlateItem() {
 /// The guest is served by the clock; what flies is only the picture of it.
 void MoveToDestinationItem::fly(TotalCoinsForFood& place, bool withoutPlate) {
     auto* customer = place.object().getInParents<CustomerMaster>();
-    afterReal(*customer, FlightSeconds, [customer, served = Ref(&place)] {
+    afterReal(*customer, FlightSeconds, [customer, served = Ref<TotalCoinsForFood>(&place)] {
         if (served) customer->serve(*served);
     });
     if (auto* machine = object().getInParents<AutoMachine>(); machine && machine->isAutoStart)

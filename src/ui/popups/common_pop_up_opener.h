@@ -22,9 +22,10 @@ public:
     /// Covers the one that is shown. One that has its turn already starts the pile anew.
     void AddPopUpInOpenQueue(ICommonPopUp&);
     void ClosePopUp(ICommonPopUp&);
+    /// What is shown stays, what is covered doesn't come back.
     void RemoveAll();
     bool Has(const ICommonPopUp&) const;  // shown or covered
-    void SceneEnds();                     // forgets all
+    void SceneEnds();
 
     // ---- steps that give rewards, one at a time; popups wait for them
     void GiveRewardsWithPanel(std::function<void()> actionToCallOnRewardGive);

@@ -16,14 +16,6 @@ public:
     virtual std::optional<int> GetNextRewardTimeInSeconds() const { return {}; }
 };
 
-/// Provided by the panel with the maker's other games, which slides in beside some popups.
-class MoreAppsPanel {
-public:
-    virtual ~MoreAppsPanel() = default;
-    virtual void OpenMoreAppsPanel() {}
-    virtual void CloseMoreAppsPanel() {}
-};
-
 class ExitGameController : public Component {
     COMPONENT(ExitGameController, PopOpenCloseAnimInstance, playtimeText, PlayTimeRewardInfoBox)
     ACTIONS(OpenPopup, CloseExitPanel, ExitGameNow)

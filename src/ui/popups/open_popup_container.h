@@ -21,6 +21,7 @@ struct PopupEvents {
     Signal<Ref<Object>> closed;    // a popup
     Signal<> backOnScreen;         // the back key, with nothing open
     Signal<> mainScreenPopupLeft;  // a moment in which an ad disturbs nobody
+    Signal<> sceneEnds;            // with all that is open
 };
 
 /// The level that runs. Provided by the play of levels.
@@ -37,10 +38,18 @@ public:
     virtual bool IsTutorialRunning() const { return false; }
 };
 
+/// The panel with the maker's other games, which slides in beside some popups and provides this.
+class MoreAppsPanel {
+public:
+    virtual ~MoreAppsPanel() = default;
+    virtual void OpenMoreAppsPanel() {}
+    virtual void CloseMoreAppsPanel() {}  // nothing when it is closed
+};
+
 /// Each scene with popups has one, in the template ui/popup_layer. The questions can be asked without one too.
 class OpenPopupContainer : public Component {
     COMPONENT(OpenPopupContainer, PopTargetCanvas, popupParent, UnusedParent, SideButtonCanvas, BlackBgList, veil,
-              InstAdsIgnorePopups)
+              InstAdsIgnorePopups, isMainScene, isLevelScene, isGamePlayScene)
 
     static inline Ref<OpenPopupContainer> instance;
 
@@ -60,6 +69,7 @@ class OpenPopupContainer : public Component {
     Colour veil = Colour::hex(0x3A1420);
     std::vector<Ref<Object>> InstAdsIgnorePopups;  // no ad follows them
     std::vector<Ref<Object>> QueList;              // what is open, the newest last
+    /// Where it stands: known by the scene's name, or said in its file.
     bool isMainScene = false, isLevelScene = false, isGamePlayScene = false;
 
     void AddPopup(PopOpenCloseAnim&, bool IsExitPopup);
@@ -71,17 +81,15 @@ class OpenPopupContainer : public Component {
     void ClosePopup();  // the back key
     void CheckNull();   // forgets what is gone or switched off
     void ResetBlackBG();
+    static void Refresh();  // panels make room for the banner
 
     void onWake() override;
     void onUpdate(float) override;
     void onDisable() override;
 
 private:
-    bool listed(const Object&) const;
-    void add(Object&, bool first);
     void remove(Object&);
     void showSideButtons(bool);
-    void tellNewest();
     float ctrTimer = 0;  // until the back key is heard again
 };
 

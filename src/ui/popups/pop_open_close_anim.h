@@ -24,9 +24,8 @@ namespace vantorel {
 /// Places a panel: shown ones lie over the popup canvas, hidden ones are switched off in a holder. What a scene leaves
 /// open comes from its OpenPopupContainer.
 class PopupOpenCloseManager : public Component {
-    COMPONENT(PopupOpenCloseManager, TargetCanvas, popupParent, UnsusedParentTransform, MyPanel)
+    COMPONENT(PopupOpenCloseManager, popupParent, UnsusedParentTransform, MyPanel)
 
-    Ref<Canvas> TargetCanvas;
     Ref<Object> popupParent, UnsusedParentTransform;
     Ref<Object> MyPanel;  // none: the component's own object
 
@@ -35,14 +34,6 @@ class PopupOpenCloseManager : public Component {
     void RemoveParent(Object&);
     void TurnOnPanel() { ParentToCanvas(*MyPanel); }
     void TurnOffPanel() { RemoveParent(*MyPanel); }
-
-    void onWake() override;
-
-protected:
-    bool outlivesScenes() const { return outlivesScenes_; }
-
-private:
-    bool outlivesScenes_ = false;
 };
 
 class PopOpenCloseAnim : public PopupOpenCloseManager, public ICommonPopUp {
@@ -79,9 +70,6 @@ class PopOpenCloseAnim : public PopupOpenCloseManager, public ICommonPopUp {
     void ClosePanelOutAnimation() override;
     void RegisterOpenAction(std::function<void()> action) override { actionToCallToOpen = std::move(action); }
 
-    /// The screen it lies on is going: one that outlives scenes is hidden at once, and closes in the next frame.
-    void SceneEnds();
-
     void onWake() override;
     void onEnable() override;
     void onDestroy() override;
@@ -89,17 +77,20 @@ class PopOpenCloseAnim : public PopupOpenCloseManager, public ICommonPopUp {
 private:
     void settle();
     void open();
-    void popInside();
     void close();
     void closed();
+    void takeActions();
     void tellClosed();
+    void sceneEnds();
+    void popInside();
     void takeVeil();
+    bool othersNeedVeil() const;
+    void fadeVeil();
     void dropVeil();
-    void dress(float scale);
 
     bool wanted_ = false;                              // on the screen
-    bool asked_ = false;                               // somebody waits for its CloseAction
-    bool shown_ = false;                               // it lies on the popup canvas
+    bool shown_ = false;                               // it is there, maybe moving
+    bool waited_ = false;                              // for its CloseAction: from OpenPanel to ClosePanel
     std::vector<std::function<void()>> closeActions_;  // of closings that were asked for
     std::function<void()> actionToCallToOpen;
     Tween fade_, bounce_;

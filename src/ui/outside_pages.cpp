@@ -1,0 +1,20 @@
+#include "ui/outside_pages.h"
+
+#include "core/platform.h"
+#include "engine/resource.h"
+
+namespace vantorel {
+
+namespace {
+struct OutsideLinks {
+    std::string rateAndroid, rateIOS;
+    RECORD(OutsideLinks, rateAndroid, rateIOS)
+};
+}  // namespace
+
+std::string ExtentionMethods::GetRateUsLink() {
+    const auto& links = resource<OutsideLinks>("outside_links");
+    return platform().system == Platform::System::iOS ? links.rateIOS : links.rateAndroid;
+}
+
+}  // namespace vantorel

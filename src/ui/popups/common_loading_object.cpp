@@ -1,0 +1,37 @@
+#include "ui/popups/common_loading_object.h"
+
+#include "engine/game.h"
+#include "ui/popups/open_popup_container.h"
+
+namespace vantorel {
+
+namespace {
+constexpr float Longest = 5;  // real seconds: a paused level may wait too
+}
+
+void CommonLoadingObject::onWake() { firstWins(Instance, *this); }
+
+void CommonLoadingObject::SetLoading(bool state) {
+    const auto& spinner = loadingObjInMainScreen ? loadingObjInMainScreen : loadingObj;
+    if (!spinner) return;
+    if (state) spinner->setIndex(-1);
+    spinner->setActive(state);
+    timer = state ? Longest : 0;
+    if (state)
+        OpenPopupContainer::IsOpenAnyOtherPopup().take(*this);
+    else
+        OpenPopupContainer::IsOpenAnyOtherPopup().drop(*this);
+}
+
+bool CommonLoadingObject::IsLoadingActivate() const {
+    return (loadingObj && loadingObj->activeInTree()) ||
+           (loadingObjInMainScreen && loadingObjInMainScreen->activeInTree());
+}
+
+void CommonLoadingObject::onUpdate(float) {
+    if (timer <= 0) return;
+    timer -= gameClock().realDelta;
+    if (timer <= 0) SetLoading(false);
+}
+
+}  // namespace vantorel

@@ -1,0 +1,62 @@
+#include "ui/popups/confirmation_popups.h"
+
+#include <utility>
+
+#include "engine/tween.h"
+#include "ui/language/localization.h"
+
+namespace vantorel {
+
+void ConfimationPopupController::onWake() { instance = this; }
+
+void ConfimationPopupController::ShowConfimationPopUp(const std::string& header, const std::string& infoText,
+                                                      std::function<void()> yes, std::function<void()> no) {
+    yesClickAction = std::move(yes);
+    noClickAction = std::move(no);
+    HeaderTxt->text = header;
+    InfoText->text = infoText;
+    popOpenCloseAnim->IsAutoClose = false;
+    popOpenCloseAnim->OpenPanel();
+}
+
+void ConfimationPopupController::YesButtonClicked() { answer(yesClickAction); }
+void ConfimationPopupController::NoButtonClicked() { answer(noClickAction); }
+void ConfimationPopupController::answer(std::function<void()> action) {
+    popOpenCloseAnim->ClosePanel();  // first, since the action may ask the next question
+    if (action) action();
+}
+
+void DynamicConfirmationPopupController::onWake() {
+    PopOpenCloseAnim::onWake();
+    instance = this;
+}
+
+void DynamicConfirmationPopupController::OpenPopup(const std::string& Header, const std::string& Msg,
+                                                   const std::vector<std::function<void()>>& btnActions) {
+    HeaderText->text = GetLocalizedString(Header);
+    QuoteText->text = GetLocalizedString(Msg);
+    for (size_t i = 0; i < confirmationBtns.size(); i++) {
+        Button& button = *confirmationBtns[i];
+        bool used = i < btnActions.size();
+        button.object().setActive(used);
+        button.click.clear();
+        if (!used) continue;
+        button.click.add([this] { ClosePopup(); });
+        button.click.add(btnActions[i]);
+    }
+    IsAutoClose = false;
+    OpenPanel();
+}
+
+void WildCardButtonScript::AddClickEvent(std::function<void()> action, const std::string& btnText) {
+    Btn->click.set(std::move(action));
+    Btn->click.add(*this, [this] { OnClick(); });
+    BtnText->text = GetLocalizedString(btnText);
+}
+
+void WildCardButtonScript::OnClick() {
+    Object& button = Btn->object();
+    scaleTo(button, {button.scale.x, 0}, .01f);
+}
+
+}  // namespace vantorel

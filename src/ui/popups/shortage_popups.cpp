@@ -1,0 +1,41 @@
+#include "ui/popups/shortage_popups.h"
+
+#include "engine/game.h"
+
+namespace vantorel {
+
+void NotEnoughCoinsController::onWake() { firstWins(instance, *this); }
+
+void NotEnoughCoinsController::InitPanelData(int CurrentCoins, int CoinsNeeded, int DiamondsRequired) {
+    CoinsIHaveText->text = std::to_string(CurrentCoins);
+    if (CoinsIHaveTextDownside) CoinsIHaveTextDownside->text = CoinsIHaveText->text;
+    CoinsNeededText->text = std::to_string(CoinsNeeded);
+    DiamondsNeededText->text = std::to_string(DiamondsRequired);
+}
+
+void NotEnoughCoinsController::OpenPanel(PopOpenCloseAnim* pop) {
+    if (pop) pop->ClosePanel();
+    PopOpenCloseAnimInstance->IsAutoClose = false;
+    PopOpenCloseAnimInstance->OpenPanel();
+}
+
+void NotEnoughCoinsController::ClosePanel() { PopOpenCloseAnimInstance->ClosePanel(); }
+
+void NotEnoughDiamondsPop::onWake() { firstWins(instance, *this); }
+
+Signal<>& NotEnoughDiamondsPop::DiamondsWanted() {
+    struct Told : Signal<> {};
+    return state<Told>();
+}
+
+void NotEnoughDiamondsPop::OpenNotEnoughDiamondsPop() {
+    PopOpenCloseAnimInstance->IsAutoClose = false;
+    PopOpenCloseAnimInstance->OpenPanel();
+}
+
+void NotEnoughDiamondsPop::CloseNotEnoughDiamondPanel() {
+    OpenPurchaseStore();
+    PopOpenCloseAnimInstance->ClosePanel();
+}
+
+}  // namespace vantorel

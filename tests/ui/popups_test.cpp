@@ -1,0 +1,135 @@
+#include <algorithm>
+#include <array>
+#include <map>
+
+#include "engine/input.h"
+#include "engine/random.h"
+#include "support/game_test.h"
+#include "ui/popups/my_input_controller.h"
+#include "ui/popups/open_popup_container.h"
+#include "ui/popups/pop_open_close_anim.h"
+
+using namespace vantorel;
+
+namespace {
+
+/// A scene with all that popups need, and five of them: three take turns, two open above the others. One of each kind
+/// outlives scenes.
+struct PopupsTest : GameTest {
+    static constexpr int Count = 5;
+    std::array<Ref<PopOpenCloseAnim>, Count> popups;
+
+    PopupsTest() {
+        startScene();
+        for (int i : {0, 3}) popups[size_t(i)] = &addPopup(world().kept(), i);
+    }
+
+    void startScene() {
+        Object& layer = world().replaceScene("Test").add("Popups");
+        layer.setActive(false);
+        auto& container = layer.add<OpenPopupContainer>();
+        container.popupParent = &layer.add("Shown");
+        container.UnusedParent = &layer.add("Hidden");
+        for (int i = 0; i < 4; i++)
+            container.BlackBgList.push_back(&container.popupParent->add("BlackBG" + std::to_string(i)).add<Image>());
+        layer.setActive(true);
+        for (int i : {1, 2, 4}) popups[size_t(i)] = &addPopup(layer, i);
+    }
+    static PopOpenCloseAnim& addPopup(Object& parent, int i) {
+        auto& popup = parent.add("Popup" + std::to_string(i)).add<PopOpenCloseAnim>();
+        popup.IsAutoClose = i < 3;
+        return popup;
+    }
+
+    PopOpenCloseAnim& popup(int i) { return *popups[size_t(i)]; }
+    static bool isOnScreen(const PopOpenCloseAnim& popup) {
+        return popup.object().activeInTree() && popup.MyCanvasGroup && popup.MyCanvasGroup->alpha == 1 &&
+               popup.object().scale == Vec2{1, 1};
+    }
+};
+
+/// Plays at random and remembers what it is owed.
+struct RandomPlay {
+    PopupsTest& test;
+    Random random{7};
+    struct Callback {
+        int popup, runs = 0;
+        bool died = false;  // with its scene
+    };
+    std::vector<std::unique_ptr<Callback>> callbacks{};
+    std::vector<int> order{};  // what was asked for and hasn't told that it closed, the newest last
+
+    Callback* add(int i) { return callbacks.emplace_back(std::make_unique<Callback>(i)).get(); }
+    void open(int i) {
+        auto& popup = test.popup(i);
+        if (!popup.OpenAction) popup.OpenAction = [callback = add(i)] { callback->runs++; };
+        if (!popup.CloseAction)
+            popup.CloseAction = [this, callback = add(i)] {
+                callback->runs++;
+                bool opensAgain = bool(test.popup(callback->popup).CloseAction);
+                if (!opensAgain) std::erase(order, callback->popup);
+            };
+        popup.OpenPanel();
+        std::erase(order, i);
+        order.push_back(i);
+    }
+    void close(int i) { test.popup(i).ClosePanel(); }
+    void changeScene() {
+        for (int i : {1, 2, 4}) {
+            std::erase(order, i);
+            for (auto& callback : callbacks) callback->died |= callback->popup == i;
+        }
+        test.startScene();
+    }
+
+    void checkSettled() {
+        test.steps(1.5);
+        std::vector<Ref<Object>> screen;
+        auto& container = *OpenPopupContainer::instance;
+        for (Object* panel : container.popupParent->children())
+            if (panel->get<PopOpenCloseAnim>() && panel->active()) screen.push_back(panel);
+        EXPECT_EQ(container.QueList, screen);
+        for (const auto& panel : screen) EXPECT_TRUE(PopupsTest::isOnScreen(panel->need<PopOpenCloseAnim>()));
+        if (order.empty())
+            EXPECT_TRUE(screen.empty());
+        else
+            EXPECT_TRUE(PopupsTest::isOnScreen(test.popup(order.back())));
+        for (const auto& veil : container.BlackBgList) {
+            bool needed = std::ranges::any_of(screen, [&](const auto& panel) {
+                return panel->template need<PopOpenCloseAnim>().BlackBGUsed == veil;
+            });
+            EXPECT_EQ(veil->touchable, needed);
+            EXPECT_EQ(veil->colour.a, needed ? .72f : 0);
+        }
+        EXPECT_TRUE(MyInputController::CheckInputs());
+    }
+};
+
+}  // namespace
+
+TEST_F(PopupsTest, SettleWhateverIsAskedOfThemAndWhenever) {
+    RandomPlay play{*this};
+    for (int request = 0; request < 10000 && !HasFailure(); request++) {
+        SCOPED_TRACE("request " + std::to_string(request));
+        int what = play.random.range(0, 100), i = play.random.range(0, int(Count));
+        if (what < 45)
+            play.open(i);
+        else if (what < 80)
+            play.close(i);
+        else if (what < 98)
+            state<Input>().key("back");
+        else
+            play.changeScene();
+        for (int frames = play.random.range(0, 12); frames > 0; frames--) game.step(1. / 60);
+        if (request % 20 == 0) play.checkSettled();
+    }
+    while (!play.order.empty() && !HasFailure()) {
+        play.close(play.order.back());
+        play.checkSettled();
+    }
+    for (const auto& callback : play.callbacks)
+        if (callback->died)
+            EXPECT_LE(callback->runs, 1);
+        else
+            EXPECT_EQ(callback->runs, 1);
+}

@@ -22,7 +22,9 @@ void TimeMismatchPopUpUI::OnOpenPopup() {
     OpenPanel();
 }
 
-void TimeMismatchPopUpUI::OpenAndroidSetting() { service<OutsidePages>().openSettings("android.settings.DATE_SETTINGS"); }
+void TimeMismatchPopUpUI::OpenAndroidSetting() {
+    service<OutsidePages>().openSettings("android.settings.DATE_SETTINGS");
+}
 
 void TimeMismatchPopUpUI::onFocus(bool) {
     if (isPopupOn) ClosePanel();

@@ -23,7 +23,7 @@ bool MoveToDestinationItem::CanServe() const {
 }
 
 bool MoveToDestinationItem::FindAndServePlateItem() {
-    if (!CanServe()) return false;
+    if (!CanServe() || !CustomerFoodServeHandle::instance) return false;
     TotalCoinsForFood* place = CustomerFoodServeHandle::instance->FindItemWhoNeedsIT(object().name);
     if (!place) return false;
 
@@ -60,7 +60,7 @@ void MoveToDestinationItem::fly(TotalCoinsForFood& place, bool withoutPlate) {
 }
 
 void MoveToDestinationItem::OnTap() {
-    if (GameController::instance->inputBlocker.held()) return;
+    if (GameController::instance && GameController::instance->inputBlocker.held()) return;
     pulse_.complete();
     pulse_ = punch(object(), object().scale, object().scale * .08f, .25f, 2);
     double now = gameClock().realTime;
@@ -84,11 +84,11 @@ void MoveToDestinationItem::forgetTaps() {
 }
 
 void MoveToDestinationItem::onUpdate(float seconds) {
-    const auto& level = *GameController::instance;
-    if (!level.AutoServeBooster || level.IsGameCompleted || (nextSelf_ -= seconds) > 0) return;
+    const GameController* level = GameController::instance.get();
+    if (!level || !level->AutoServeBooster || level->IsGameCompleted || (nextSelf_ -= seconds) > 0) return;
     FindAndServePlateItem();
     tries_ = !tries_;
-    nextSelf_ = (tries_ ? .2f : 1.f) * (level.InstaCookBooster ? .5f : 1.f);
+    nextSelf_ = (tries_ ? .2f : 1.f) * (level->InstaCookBooster ? .5f : 1.f);
 }
 
 }  // namespace vantorel

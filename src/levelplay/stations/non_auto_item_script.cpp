@@ -12,7 +12,7 @@ namespace vantorel {
 namespace {
 
 CookTimerScript& timerOf(const Animator& slot) {
-    if (auto* timer = slot.object().getInChildren<CookTimerScript>()) return *timer;
+    if (auto* timer = slot.object().getInChildren<CookTimerScript>(true)) return *timer;
     throw DataError(slot.object().path() + " has no CookTimerScript");
 }
 

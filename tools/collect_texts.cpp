@@ -30,8 +30,11 @@ struct Found {
     std::map<std::string, std::string> texts;  // and where each stands
     std::vector<std::string> withoutLabel;
 
-    void add(const std::string& text, const std::string& place) {
-        if (std::regex_search(text, std::regex("[A-Za-z]{2}"))) texts.try_emplace(text, place);
+    bool add(const std::string& text, const std::string& place) {  // false: there is nothing to translate
+        static const std::regex word("[A-Za-z]{2}");
+        if (!std::regex_search(text, word)) return false;
+        texts.try_emplace(text, place);
+        return true;
     }
 };
 
@@ -56,10 +59,8 @@ void collect(const Element& element, Found& found) {
         collect(inner, found);
     }
     if (!text || !text->fields.has("text")) return;
-    size_t before = found.texts.size();
     std::string words = text->fields["text"].asText();
-    found.add(words, text->error(""));
-    if (found.texts.size() > before && !labelled) found.withoutLabel.push_back(text->error("\"" + words + "\""));
+    if (found.add(words, text->error("")) && !labelled) found.withoutLabel.push_back(text->error("\"" + words + "\""));
 }
 
 // ---- records

@@ -4,6 +4,8 @@
 
 #include "core/start.h"
 #include "engine/scene.h"
+#include "kitchens/script_words.h"
+#include "leveldata/start.h"
 #include "ui/start.h"
 
 using namespace engine;
@@ -19,6 +21,8 @@ GameOptions gameOptions() {
 
 void startGame() {
     vantorel::startCore();
+    vantorel::startLevelData();
     vantorel::startUi();
+    vantorel::addKitchenWords();
     state<Scenes>().open("cafe");
 }

@@ -1,7 +1,6 @@
 // The level driver: it runs one level from its definition to its end, and everything in the level asks it for the
 // rules.
 #pragma once
-#include "core/progress/game_data_save.h"
 #include "core/store/db_keys.h"
 #include "engine/component.h"
 #include "engine/holds.h"
@@ -10,17 +9,13 @@
 
 namespace vantorel {
 
-struct TruckMenu;
-
 class GameController : public Component, public LevelCounters {
-    COMPONENT(GameController)
+    COMPONENT(GameController, CanCustomerLeave)
 
     static inline Ref<GameController> instance;
 
-    // ---- what is played. All of it is known before the truck's kitchen is built.
+    // ---- what is played; with what, tells state<Kitchen>()
     const LevelConfig* MyLevel = nullptr;
-    const TruckMenu* menu = nullptr;           // the truck's kitchen items and dishes
-    const UpgradeData* upgradeData = nullptr;  // the player's
     MainConstraint mainConstraint = MainConstraint::CUSTOMERS;
     SpecialConstraint specialConstraint = SpecialConstraint::NO_CONSTRAINT;
 
@@ -35,6 +30,8 @@ class GameController : public Component, public LevelCounters {
     void StartGame();
     /// Taps reach no station while somebody holds this. Whoever stops time holds game().clock.holds.
     Holds inputBlocker;
+
+    bool CanCustomerLeave = false;  // set by a scene, guests stay when their patience is at an end
 
     // ---- boosters in force; TwoXBooster is one of them
     bool NoBurnBooster = false, InstaCookBooster = false, AutoServeBooster = false;

@@ -170,7 +170,8 @@ void OtherPopup::AddThisPopup(bool wantToOnLevelPanel) {
     if (auto* scene = OpenPopupContainer::instance.get()) scene->AddPopup(*this, wantToOnLevelPanel);
 }
 void OtherPopup::RemoveThisPopup() {
-    if (auto* scene = OpenPopupContainer::instance.get()) scene->RemovePopup(*this);
+    auto* scene = OpenPopupContainer::instance.get();
+    if (scene && world().scene().active()) scene->RemovePopup(*this);
 }
 
 }  // namespace vantorel

@@ -3,50 +3,34 @@
 #include <functional>
 
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/object.h"
 #include "engine/ui/button.h"
 #include "engine/ui/scroll_view.h"
-#include "engine/world.h"
+#include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
 
-class PopOpenCloseAnim;
-
-/// The popup: create("ui/language_panel", parent)
-class MultiLangPanelController : public Component {
-    COMPONENT(MultiLangPanelController, PopOpenCloseAnimInstance)
-    ACTIONS(OpenPanel, ClosePanel)
+/// In the template ui/language_panel. It has a button for each language, whose id is the language's.
+class MultiLangPanelController : public PopOpenCloseAnim {
+    COMPONENT_FROM(MultiLangPanelController, PopOpenCloseAnim, LangButtonsParentHolder, OkButton, scrollRect)
+    ACTIONS(SaveLanguage)
 
     static inline Ref<MultiLangPanelController> instance;
 
-    void OpenPanel();
     void OpenWithCloseCallback(std::function<void()>);
-    void ClosePanel();
-
-    Ref<PopOpenCloseAnim> PopOpenCloseAnimInstance;
-
-    void onWake() override { firstWins(instance, *this); }
-};
-
-/// In it, a button for each language; a button's id is the language's.
-class MulltiLanguagePanel : public Component {
-    COMPONENT(MulltiLanguagePanel, LangButtonsParentHolder, OkButton, scrollRect)
-    ACTIONS(CloseMultiLanguagePanel)
-
-    void CloseMultiLanguagePanel(bool SavedLanguage);
+    void SaveLanguage();  // the one that is marked
 
     Ref<Object> LangButtonsParentHolder;
     Ref<Button> OkButton;
     Ref<ScrollView> scrollRect;
 
+    void OpenPanelInAnimation() override;
     void onWake() override;
     void onEnable() override;
 
 private:
     void choose(int id);
     static constexpr int none = -1;
-    int ID = none;  // the language that is marked
+    int ID = none;
 };
 
 }  // namespace vantorel

@@ -1,5 +1,5 @@
-// texts           adds the texts of scenes and code that the English table lacks, and lists what other tables lack
-// texts --check   fails, naming them, when there are any, or when words of a scene would stay English
+// collect_texts           adds the texts of scenes and code that the English table lacks, and lists what other tables lack
+// collect_texts --check   fails, naming them, when there are any, or when words of a scene would stay English
 #include <cstdio>
 #include <cstring>
 #include <filesystem>
@@ -136,7 +136,7 @@ private:
 void checkEnglish(const Found& found, const Table& english, Report& report) {
     for (const auto& [text, place] : found.texts)
         if (!english.contains(text))
-            report.fault(place + "not in the English table, build/tools/texts adds it: " + text);
+            report.fault(place + "not in the English table, tools/texts adds it: " + text);
     for (const std::string& place : found.withoutLabel)
         report.fault(place + " stays English without <MultiLanguage_TextSet/>");
 }
@@ -163,7 +163,7 @@ void addTo(Table& english, const Found& found) {
 int main(int count, char** words) {
     bool onlyCheck = count == 2 && !std::strcmp(words[1], "--check");
     if (count > 1 && !onlyCheck) {
-        std::fprintf(stderr, "texts [--check]\n");
+        std::fprintf(stderr, "collect_texts [--check]\n");
         return 2;
     }
     Found found = collectAll();

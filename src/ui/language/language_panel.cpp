@@ -1,0 +1,54 @@
+#include "ui/language/language_panel.h"
+
+#include <utility>
+
+#include "core/store/db_keys.h"
+#include "core/store/sprefs.h"
+#include "engine/game.h"
+#include "engine/scene.h"
+#include "engine/ui/text.h"
+#include "engine/world.h"
+#include "ui/language/localization.h"
+
+namespace vantorel {
+
+void MultiLangPanelController::onWake() {
+    PopOpenCloseAnim::onWake();
+    firstWins(instance, *this);
+    for (const Language& language : state<LocalizationManager>().LanguageCollection()) {
+        Object& button = create("ui/language_button", *LangButtonsParentHolder, std::to_string(language.Id));
+        button.need("Name").need<Text>().text = language.Name;
+        button.need<Button>().click.add(*this, [this, id = language.Id] { choose(id); });
+    }
+}
+
+void MultiLangPanelController::OpenWithCloseCallback(std::function<void()> callback) {
+    CloseAction = std::move(callback);
+    OpenPanel();
+}
+
+void MultiLangPanelController::OpenPanelInAnimation() {
+    OpenAction = [] { SPrefs::SetInt(DBKeys::FirstMulti, 1); };
+    PopOpenCloseAnim::OpenPanelInAnimation();
+}
+
+void MultiLangPanelController::onEnable() {
+    PopOpenCloseAnim::onEnable();
+    bool isAsked = SPrefs::GetInt(DBKeys::FirstMulti) != 1;  // a new player chooses without a hint
+    choose(isAsked ? none : state<LocalizationManager>().ActiveLanguage().Id);
+    scrollRect->scrollTo({0, 0});
+}
+
+void MultiLangPanelController::choose(int id) {
+    ID = id;
+    for (Object* button : LangButtonsParentHolder->children())
+        button->need("Mark").setActive(button->id() == std::to_string(id));
+    OkButton->interactable = id != none;
+}
+
+void MultiLangPanelController::SaveLanguage() {
+    if (ID != none) state<LocalizationManager>().ChangeLanguage(ID);
+    ClosePanel();
+}
+
+}  // namespace vantorel

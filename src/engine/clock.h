@@ -1,4 +1,4 @@
-// Time of a run. Only the frame step moves it.
+// Time of a run. Only the frame step moves it; a window's frames then follow the device's own clocks.
 #pragma once
 #include <cstdint>
 
@@ -12,6 +12,7 @@ struct Clock {
 
     double time = 0;      // game time: stands still while held, runs at `speed`
     double realTime = 0;  // since the start, as a watch tells it
+    double uptime = 0;    // the same with the device's sleep; nobody can set it, as they can the date
     float delta = 0;      // game time of this frame
     float realDelta = 0;
     float speed = 1;

@@ -58,6 +58,7 @@ void Game::step(double seconds) {
     clock.frame++;
     clock.realDelta = float(seconds);
     clock.realTime += seconds;
+    clock.uptime += seconds;
     clock.utc = clock.utc + Span::seconds(seconds);
     clock.delta = clock.holds.held() ? 0 : float(seconds) * clock.speed;
     clock.time += clock.delta;

@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <ctime>
 
 #include "engine/draw/screen.h"
 #include "engine/game.h"
@@ -17,6 +18,12 @@ namespace {
 
 // A longer frame is a hiccup of the machine: play goes on where it was instead of leaping ahead.
 constexpr double LongestFrame = .1;
+
+double secondsSinceBoot() {  // asleep or awake
+    timespec time{};
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+}
 
 std::string nameOf(SDL_Keycode key) {
     if (key == SDLK_ESCAPE || key == SDLK_AC_BACK) return "back";
@@ -107,12 +114,18 @@ void runInWindow(const std::string& title, int width, int height) {
     state<View>().size = screen.view();
     Loop loop(screen);
     Uint64 last = SDL_GetPerformanceCounter();
+    Clock& clock = game().clock;
+    const double boot = secondsSinceBoot() - clock.uptime;
     while (!game().quitting()) {
         for (SDL_Event event; SDL_PollEvent(&event);) loop.hear(event);
         Uint64 now = SDL_GetPerformanceCounter();
         double passed = double(now - last) / double(SDL_GetPerformanceFrequency());
         last = now;
-        game().step(std::min(passed, LongestFrame));
+        const double frame = std::min(passed, LongestFrame);
+        // The frame's step brings both to this moment.
+        clock.utc = Date::now() - Span::seconds(frame);
+        clock.uptime = secondsSinceBoot() - boot - frame;
+        game().step(frame);
         const Camera* camera = mainCamera();
         screen.draw(camera ? camera->background : Camera().background, drawView);
     }

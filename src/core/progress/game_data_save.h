@@ -55,6 +55,8 @@ public:
     void LoadData();
 
 private:
+    TruckData* levelsOf(int truck);
+    UpgradeData* upgradesOf(int truck);
     std::map<int, TruckData> GameTrucksData;
     std::map<int, UpgradeData> GameUpgradesData;
 };

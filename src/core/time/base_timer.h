@@ -32,7 +32,7 @@ public:
     static std::string text(Span);
 
 private:
-    Routine tick();
+    static Routine tick(Component& host, Ref<BaseTimer>, Span whole);
     Ref<Component> host_;
     Span remaining_;
     Routine ticking_;

@@ -4,6 +4,7 @@
 
 #include "core/vantorel.h"
 #include "engine/component.h"
+#include "engine/routine.h"
 
 namespace vantorel {
 
@@ -34,7 +35,6 @@ public:
     int GetUserProgressAverage() const { return userProgress.GetAverage(); }
 
     void AddSecond();
-    void ResetGame();
 
 private:
     UserProgress userProgress;
@@ -48,6 +48,7 @@ class PlayTimeWatch : public Component {
     void onUpdate(float) override;
 
 private:
+    Routine count();
     static inline Ref<PlayTimeWatch> instance;
     float IdleTimer = 0;
 };

@@ -17,7 +17,7 @@ public:
     struct Timer {
         std::string text = "00";  // minutes and seconds, "02:03 "
         bool expired = true;
-        Span left;  // negative when it ended some time ago
+        Span left;
     };
     static Timer GetTimer(const std::string& key);
     static Span GetRemainningTime(const std::string& key);  // 0 without a timer

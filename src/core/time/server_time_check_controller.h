@@ -42,7 +42,6 @@ class ServerTimeCheckController : public Component {
     static bool CheckEvent_LastupdateTime(const std::string& event, int64_t stamp);
 
     void onWake() override;
-    void onStart() override;
     void onUpdate(float) override;
     void onFocus(bool) override;
 

@@ -6,6 +6,7 @@
 #include "core/vantorel.h"
 #include "engine/action.h"
 #include "engine/date.h"
+#include "engine/routine.h"
 #include "engine/signal.h"
 #include "engine/ui/text.h"
 
@@ -51,12 +52,11 @@ class EventButtonTimer : public Component {
     void onDisable() override;
 
 private:
-    void save(Date end);
-    void show(const std::string&);
-    void tick();
+    Routine tick();
+    void show();
     void TimerCompleted();
+    std::string key() const { return nameOf(storageID); }
     bool runTimer = false;
-    Date targetedTime;
 };
 
 }  // namespace vantorel

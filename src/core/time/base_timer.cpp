@@ -1,0 +1,46 @@
+#include "core/time/base_timer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/game.h"
+
+namespace vantorel {
+
+namespace {
+std::string twoDigits(int number) { return (number < 10 ? "0" : "") + std::to_string(number); }
+}  // namespace
+
+BaseTimer::BaseTimer(Component& host, Span remaining) : host_(&host) {
+    if (remaining >= Span{}) UpdateTimeSpan(remaining);
+}
+
+BaseTimer::~BaseTimer() { ticking_.stop(); }
+
+void BaseTimer::UpdateTimeSpan(Span remaining) {
+    ticking_.stop();
+    remaining_ = remaining;
+    if (host_) ticking_ = tick(*host_, this, remaining);
+}
+
+Routine BaseTimer::tick(Component& /*host*/, Ref<BaseTimer> self, Span whole) {
+    const Clock& clock = game().clock;
+    const double start = clock.uptime;
+    while (true) {
+        // Each wait ends a little late; aiming at whole seconds keeps that from adding up.
+        const double passed = clock.uptime - start;
+        co_await realSeconds(std::floor(passed + .001) + 1 - passed);
+        if (self->remaining_ <= Span{}) break;
+        self->remaining_ = std::max(whole - Span::seconds(std::floor(clock.uptime - start + .001)), Span{});
+        self->TimeUpdate.raise(self->GetRemainingTimeString());
+    }
+    self->TimerOver.raise();
+}
+
+std::string BaseTimer::text(Span left) {
+    if (left.totalDays() >= 1) return twoDigits(left.wholeDays()) + "d " + twoDigits(left.hour()) + "h";
+    if (left.totalMinutes() >= 60) return twoDigits(left.hour()) + "h " + twoDigits(left.minute()) + "m";
+    return twoDigits(left.minute()) + "m " + twoDigits(left.second()) + "s";
+}
+
+}  // namespace vantorel

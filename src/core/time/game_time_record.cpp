@@ -1,0 +1,100 @@
+#include "core/time/game_time_record.h"
+
+#include <cmath>
+#include <numeric>
+
+#include "core/debug_class.h"
+#include "core/service.h"
+#include "core/store/global_variable.h"
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+#include "engine/game.h"
+#include "engine/input.h"
+#include "engine/world.h"
+
+namespace vantorel {
+
+namespace {
+
+constexpr const char* MinPlayTimeKey = "MinPlayTimeKey";
+constexpr const char* MaxPlayTimeKey = "MaxPlayTimeKey";
+constexpr const char* UserProgress_Key = "UserProgress_Key";
+constexpr const char* NextStepIndexKey = "NextStepIndexKey";
+constexpr const char* LastPlayTimeKey = "LastPlayTimeKey";
+
+constexpr size_t MaxProgress = 10;
+constexpr float MaximumTime = 240, IdleMaxTimeDuration = 20;
+
+struct RecordedTimes : LevelTimes {
+    int average() const override { return state<GameTimeRecord>().GetUserProgressAverage(); }
+};
+
+}  // namespace
+
+void UserProgress::AddProgress(float seconds) {
+    if (seconds > MaximumTime) return;
+    const size_t place = size_t(SPrefs::GetInt(NextStepIndexKey)) % MaxProgress;
+    if (list.size() < MaxProgress)
+        list.push_back(std::trunc(seconds));
+    else
+        list[place] = std::trunc(seconds);
+    NextStep = int(place) + 1;
+    SPrefs::SetInt(NextStepIndexKey, NextStep);
+    SPrefs::SetString(UserProgress_Key, toJson(*this));
+}
+
+int UserProgress::GetAverage() const {
+    if (list.empty())
+        return (GameTimeRecord::GetUserMinLevelPlayedTime() + GameTimeRecord::GetUserMaxLevelPlayedTime()) / 2;
+    return int(std::lrint(std::accumulate(list.begin(), list.end(), 0.f) / float(list.size())));
+}
+
+GameTimeRecord::GameTimeRecord() : LastSessionTime(SPrefs::GetInt(LastPlayTimeKey)) {
+    const std::string text = SPrefs::GetString(UserProgress_Key);
+    if (text.empty()) return;
+    try {
+        userProgress = fromJson<UserProgress>(text);
+    } catch (const DataError& error) {
+        DebugClass::DebugErrorMessage(std::string(UserProgress_Key) + ": " + error.what());
+    }
+}
+
+void GameTimeRecord::SetUserPlayedTime(float seconds) {
+    const int whole = int(seconds), shortest = GetUserMinLevelPlayedTime(), longest = GetUserMaxLevelPlayedTime();
+    if (shortest == 0 || whole < shortest) SPrefs::SetInt(MinPlayTimeKey, whole);
+    if (whole > longest) SPrefs::SetInt(MaxPlayTimeKey, whole);
+    userProgress.AddProgress(seconds);
+}
+
+int GameTimeRecord::GetUserMinLevelPlayedTime() { return SPrefs::GetInt(MinPlayTimeKey); }
+int GameTimeRecord::GetUserMaxLevelPlayedTime() { return SPrefs::GetInt(MaxPlayTimeKey); }
+
+void GameTimeRecord::AddSecond() {
+    TimeSinceStart++;
+    SPrefs::SetInt(LastPlayTimeKey, TimeSinceStart / 60 - playTimeUnlockTime / 60);
+}
+
+void PlayTimeWatch::onWake() {
+    if (!firstStays(instance, *this)) return;
+    keep(object());
+    provide<LevelTimes>(std::make_unique<RecordedTimes>());
+    MyDB::WasReset().listen(*this, [] { state<GameTimeRecord>() = GameTimeRecord(); });
+}
+
+void PlayTimeWatch::onStart() { count(); }
+
+void PlayTimeWatch::onUpdate(float seconds) {
+    if (state<Input>().pressed()) IdleTimer = IdleMaxTimeDuration;
+    IdleTimer -= seconds;
+}
+
+Routine PlayTimeWatch::count() {
+    co_await realSeconds(3);  // the game is still starting
+    IdleTimer = IdleMaxTimeDuration;
+    while (true) {
+        co_await realSeconds(1);
+        if (IdleTimer > 0) state<GameTimeRecord>().AddSecond();
+    }
+}
+
+}  // namespace vantorel

@@ -1,0 +1,104 @@
+#include "core/time/server_time_check_controller.h"
+
+#include <cmath>
+#include <memory>
+
+#include "core/cloud.h"
+#include "core/debug_class.h"
+#include "core/game_utilities.h"
+#include "core/internet.h"
+#include "core/platform.h"
+#include "core/service.h"
+#include "core/store/time_rules.h"
+#include "engine/world.h"
+
+namespace vantorel {
+
+namespace {
+
+struct TrustedTime : TimeSource {
+    Date Now() const override {
+        const auto& controller = ServerTimeCheckController::instance;
+        return controller ? controller->GetServerDateTime() : TimeSource::Now();
+    }
+};
+
+}  // namespace
+
+void ServerTimeCheckController::onWake() {
+    if (!firstStays(instance, *this)) return;
+    keep(object());
+    IsDeviceTimer = IsDeviceTimer && CheckQNL_STORE::IsTester();
+    onUpdate(0);
+    provide<TimeSource>(std::make_unique<TrustedTime>());
+    FirebaseCommonInitilizer::AddFirebaseInitAction(*this, [this] { FetchServerTime(); });
+}
+
+void ServerTimeCheckController::onUpdate(float) {
+    if (platform().automaticTime) trust(game().clock.utc);
+}
+
+void ServerTimeCheckController::onFocus(bool focus) {
+    if (focus) FetchServerTime();
+}
+
+void ServerTimeCheckController::trust(Date date) {
+    trusts_ = true;
+    trusted_ = date;
+    trustedAt_ = game().clock.uptime;
+}
+
+Date ServerTimeCheckController::GetServerDateTime() const {
+    const Clock& clock = game().clock;
+    if (IsDeviceTimer || platform().automaticTime || !trusts_) return clock.utc;
+    return trusted_ + Span::seconds(clock.uptime - trustedAt_);
+}
+
+void ServerTimeCheckController::FetchServerTime() {
+    const double now = game().clock.realTime;
+    if (IsServerTimeFetchSuccess || now < NextCheck || InternetConnection::IsInternetOff()) return;
+    if (!documents())
+        return state<FirebaseCommonInitilizer>().InitializeFirebaseAgain();  // which asks when it is ready
+    NextCheck = now + 1;
+    documents()->set(serverTimeDocument(), {{ServerTimeField, serverTime()}}, [](const Reply& written) {
+        DebugClass::debug(RequestType::Update, "GetTimeFromServer");
+        if (written && instance) instance->readServerTime();
+    });
+}
+
+void ServerTimeCheckController::readServerTime() {
+    documents()->get(serverTimeDocument(), [](const Reply&, const Document& time) {
+        DebugClass::debug(RequestType::Read, "GetTimeFromServer");
+        const Data& stamp = time[ServerTimeField];
+        if (!instance || !stamp.isInt()) return;
+        if (!instance->trusts_) instance->trust(Date{stamp.asInt()});
+        instance->IsServerTimeFetchSuccess = true;
+    });
+}
+
+bool ServerTimeCheckController::CheckTimeMisMatched() const {
+    const Span difference = GetServerDateTime() - game().clock.utc;
+    return IsServerTimeFetchSuccess && std::abs(difference.totalHours()) >= 7;
+}
+
+bool ServerTimeCheckController::CheckEvent_LastupdateTime(const std::string& event, int64_t stamp) {
+    const auto& dates = service<EventDates>();
+    const Date now = GameUtilities::Now();
+    switch (dates.GetTimeType(event)) {
+        case TimerType::Weekly:
+            return isCurrentWeek(stamp, now);
+        case TimerType::Monthly:
+            return isCurrentMonth(stamp, now);
+        case TimerType::Specific:
+            return isCurrentDay(stamp, now);
+        case TimerType::SingleDay:
+            return dates.CheckSpecificSingleDates(event, stamp);
+        case TimerType::MoreThanOneDay:
+            return dates.CheckSpecificMoreThanOneDates(event, stamp);
+        case TimerType::None:
+            break;
+    }
+    return false;
+}
+
+}  // namespace vantorel

@@ -1,0 +1,117 @@
+#include "ui/time/event_button_timer.h"
+
+#include <cmath>
+
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+
+namespace vantorel {
+
+namespace {
+
+Span spanOf(float seconds, float minutes, float hours, float days) {
+    return Span::seconds(seconds) + Span::minutes(minutes) + Span::hours(hours) + Span::days(days);
+}
+
+void save(const std::string& key, Date end) {
+    MyDB::SETDATA(key, end.text());
+    MyDB::SetStartTime(key);
+}
+
+}  // namespace
+
+// ---- the stored end
+
+void EventButtonTimer::ArmTimer(float seconds, float minutes, float hours, float days) {
+    totalSeconds = seconds;
+    totalMinute = minutes;
+    totalHour = hours;
+    totalDay = days;
+}
+
+void EventButtonTimer::SetTimer() {
+    StopTimer();
+    save(key(), MyDB::Now() + spanOf(totalSeconds, totalMinute, totalHour, totalDay));
+}
+
+void EventButtonTimer::AddInExistingTimer(float seconds, float minutes, float hours, float days) {
+    const Date base = IsTimerExpired() ? MyDB::Now() : *MyDB::GetTimerEnd(key());
+    save(key(), base + spanOf(seconds, minutes, hours, days));
+}
+
+void EventButtonTimer::ResetTimer() {
+    SPrefs::DeleteKey(key());
+    if (clockText) clockText->text.clear();
+}
+
+bool EventButtonTimer::IsTimerNull() const { return MyDB::IsTimerNull(key()); }
+bool EventButtonTimer::IsTimerExpired() const { return MyDB::IsTimerExpired(key()); }
+
+std::string EventButtonTimer::GetReminingTimeInMinute() const {
+    if (IsTimerExpired()) return {};
+    return std::to_string(std::lrint((*MyDB::GetTimerEnd(key()) - MyDB::Now()).totalMinutes())) + " min";
+}
+
+// ---- the countdown
+
+void EventButtonTimer::onEnable() {
+    MyDB::TimerExtended().listen(*this, [this](const std::string& extended) {
+        if (extended != key()) return;
+        ActionToDoOnTimerUpdate();
+        RunTimer();
+    });
+    tick();
+}
+
+void EventButtonTimer::onDisable() { MyDB::TimerExtended().leave(*this); }
+
+Routine EventButtonTimer::tick() {
+    while (true) {
+        if (runTimer) show();
+        co_await realSeconds(1);
+    }
+}
+
+void EventButtonTimer::RunTimer() {
+    if (IsTimerExpired()) {
+        if (clockText) clockText->text = "END";
+        return TimerCompleted();
+    }
+    runTimer = true;
+    ActionToDoOnTimerRun();
+    if (runTimer) show();
+}
+
+void EventButtonTimer::show() {
+    if (IsTimerExpired()) return TimerCompleted();
+    const Date now = MyDB::Now(), end = *MyDB::GetTimerEnd(key());
+    const std::string text = GetFormatedDisplayString(end - now);
+    if (clockText) clockText->text = text;
+    onTimerTextChange.raise(text);
+    ActionToDoOnTick.raise(now, end);
+}
+
+void EventButtonTimer::TimerCompleted() {
+    StopTimer();
+    ActionToDoOnComplete();
+    // Unless that has set it anew.
+    if (deleteTimerOnComplete && IsTimerExpired()) ResetTimer();
+}
+
+std::string EventButtonTimer::GetFormatedDisplayString(Span left) const {
+    const auto part = [&](int number) {
+        const std::string digits = std::to_string(number);
+        return std::string(leadingZeroString.size() - std::min(leadingZeroString.size(), digits.size()), '0') + digits;
+    };
+    const auto pair = [&](int first, const std::string& ofFirst, int second, const std::string& ofSecond) {
+        return std::to_string(first) + ofFirst + SeperatorSign + std::to_string(second) + ofSecond;
+    };
+    if (showHMS)
+        return part(int(left.totalHours())) + SeperatorSign + part(left.minute()) + SeperatorSign + part(left.second());
+    if (showMS) return part(left.minute()) + SeperatorSign + part(left.second());
+    if (left.wholeDays() >= 1) return pair(left.wholeDays(), dayIndicator, left.hour(), hourIndicator);
+    if (left.hour() >= 1) return pair(left.hour(), hourIndicator, left.minute(), minuteIndicator);
+    return pair(left.minute(), minuteIndicator, left.second(), secondsIndicator);
+}
+
+}  // namespace vantorel

@@ -1,6 +1,7 @@
 // The bar at the top of the main screen with coins and diamonds.
 #pragma once
 #include "core/vantorel.h"
+#include "engine/game.h"
 #include "engine/object.h"
 #include "engine/signal.h"
 #include "engine/tween.h"

@@ -41,7 +41,7 @@ void UiPanelOpener::onWake() {
 }
 
 void UiPanelOpener::onStart() {
-    service<EventsGenerator>().SetUpEvents([self = Ref(this)] {
+    service<EventsGenerator>().SetUpEvents([self = Ref<Self>(this)] {
         if (self) self->StartCheckingPanelsCondition();
     });
 }
@@ -109,7 +109,7 @@ Routine UiPanelOpener::StartAutoOpeningPanels() {
         tutorials.StartTutorial();  // the panels wait for the next visit
         co_return;
     }
-    service<LauncherShortcuts>().CheckForUserShortcutCommand([self = Ref(this)] {
+    service<LauncherShortcuts>().CheckForUserShortcutCommand([self = Ref<Self>(this)] {
         if (self) self->InitializePanels();
     });
 }
@@ -128,7 +128,7 @@ void UiPanelOpener::InitializePanels() {
     if (queue_.empty() || queue_.front().opened) return;
     queue_.front().opened = true;
     uint64_t number = queue_.front().number;
-    auto closed = [self = Ref(this), number] {
+    auto closed = [self = Ref<Self>(this), number] {
         if (self) self->CloseAllPanels(number);
     };
     Ref<IBasePanelOpenConditionInterface> panel = queue_.front().panel;

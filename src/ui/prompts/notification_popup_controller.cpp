@@ -81,7 +81,7 @@ void NotificationPopupController::onFocus(bool) {
 void NotificationPopupController::RewardGranted() {
     isClick = false;
     if (SPrefs::HasKey(GetNotificationRewardKey)) return ClosePanel();
-    giveDiamonds("Notification Allowance Rewards!", [self = Ref(this)] {
+    giveDiamonds("Notification Allowance Rewards!", [self = Ref<Self>(this)] {
         SPrefs::SetInt(GetNotificationRewardKey, 1);
         if (self) self->ClosePanel();
     });

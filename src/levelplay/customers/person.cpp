@@ -1,4 +1,4 @@
-#include "levelplay/person.h"
+#include "levelplay/customers/person.h"
 
 #include <algorithm>
 

@@ -1,0 +1,63 @@
+// What a level asks of the player, and what comes to the counter. A level is played three times, each time with another
+// definition.
+#pragma once
+#include <vector>
+
+#include "leveldata/order.h"
+
+namespace vantorel {
+
+ENUM(LevelTarget, COINS = 0, DISHES = 1, LIKES = 2)
+ENUM(MainConstraint, CUSTOMERS = 0, TIME = 1)
+ENUM(SpecialConstraint, NO_CONSTRAINT = 0, NO_BURN = 1, NO_DUSTBIN = 2, NO_CUSTOMER_LEFT = 3)
+ENUM(DifficultyType, Easy = 0, Medium = 1, Hard = 2, Entertainment = 3, SuperHard = 4)
+ENUM(RecommandedBooster, NoBurn = 0, TwoXCoin = 1, InstaCook = 2, AutoServe = 3, None = 4)
+
+struct LevelConfig {
+    int TruckNo = 0, GlobleLevel = 0, SubLevel = 0;  // levels count over all trucks, sub-levels from 1 to 3
+
+    LevelTarget levelTarget = LevelTarget::COINS;
+    int targetValue = 0;
+    MainConstraint mainConstraint = MainConstraint::CUSTOMERS;
+    int constraintValue = 0;  // guests, or seconds
+    SpecialConstraint specialConstraint = SpecialConstraint::NO_CONSTRAINT;
+
+    std::vector<Order> orders;  // in the order of arrival; more guests begin again with the first
+    float firstCustomerSpawnTime = 0;
+    int initialCustomerSpawns = 0;  // guests at the start who follow one another without nextCustomerTime
+    float nextCustomerTime = 0;
+    float customerWaitTime = 0;  // patience in seconds; 0: the usual 24
+    int BurnTime = 0;            // of all that burns; 0: what the kitchen's equipment says
+
+    int gemsReward = 1;
+    bool Key = false;  // winning it gives the level's key
+    DifficultyType difficulty = DifficultyType::Easy;
+    bool AutoUpgradeOpen = true;  // the start panel leads to a due upgrade first
+    RecommandedBooster Booster_Recommandation = RecommandedBooster::None;
+
+    RECORD(LevelConfig, TruckNo, GlobleLevel, SubLevel, levelTarget, targetValue, mainConstraint, constraintValue,
+           specialConstraint, orders, firstCustomerSpawnTime, initialCustomerSpawns, nextCustomerTime, customerWaitTime,
+           BurnTime, gemsReward, Key, difficulty, AutoUpgradeOpen, Booster_Recommandation)
+
+    /// From assets/data/levels/. Null when there is no such level. Throws DataError for one that can't be played, with
+    /// its file and number.
+    static const LevelConfig* Load(int level, int subLevel);
+
+    // What holds in play: the fields, unless the truck's tuning knows better.
+    LevelTarget _levelTarget() const;
+    int _targetValue() const;
+    MainConstraint _mainConstraint() const;
+    int _constraintValue() const;
+    SpecialConstraint _specialConstraint() const;
+    int _BurnTime() const;
+    float _firstCustomerSpawnTime() const;
+    int _initialCustomerSpawns() const { return initialCustomerSpawns; }
+    float _customerWaitTime() const;
+    float _nextCustomerTime() const;
+    int _gemsReward() const;
+    const std::vector<Order>& _orders() const;
+    bool _AutoUpgradeOpen() const;
+    RecommandedBooster _Booster_Recommandation() const;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,31 @@
+#include "leveldata/start.h"
+
+#include "core/progress/truck_table.h"
+#include "core/service.h"
+#include "leveldata/truck_menu.h"
+#include "leveldata/truck_packs.h"
+#include "leveldata/trucks_level_maintain.h"
+
+namespace vantorel {
+namespace {
+
+class Trucks : public TruckTable {
+    int count() const override { return state<TrucksLevelMaintain>().TruckLength(); }
+    Levels levels(int truck) const override {
+        const auto& table = state<TrucksLevelMaintain>();
+        return {table.CurrentTruckStart(truck) + 1, table.CurrentTruckLevelsEnd(truck)};
+    }
+    std::vector<std::string> upgrades(int truck) const override {
+        std::vector<std::string> ids;
+        const TruckMenu* menu = service<TruckPacks>().IsAvailableInLocal(truck) ? TruckMenu::Load(truck) : nullptr;
+        if (menu)
+            for (const ItemMaster& item : menu->items) ids.push_back(item.ItemID);
+        return ids;
+    }
+};
+
+}  // namespace
+
+void startLevelData() { provide<TruckTable>(std::make_unique<Trucks>()); }
+
+}  // namespace vantorel

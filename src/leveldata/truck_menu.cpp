@@ -1,0 +1,58 @@
+#include "leveldata/truck_menu.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <map>
+
+#include "engine/resource.h"
+
+namespace vantorel {
+namespace {
+
+TruckMenu readMenu(const std::string& name, int truck) {
+    TruckMenu menu = resource<TruckMenu>(name);
+    for (ItemMaster& item : menu.items) item.TruckNo = truck;
+    if (menu.dishes.empty()) throw DataError("data/" + name + ".xml: it has no dishes");
+    for (const FoodItem& dish : menu.dishes)
+        for (const std::string& item : dish.items)
+            if (!menu.item(item))
+                throw DataError("data/" + name + ".xml: dish " + dish.ItemCode + ": there is no item '" + item + "'");
+    return menu;
+}
+
+}  // namespace
+
+const TruckMenu* TruckMenu::Load(int truck) {
+    auto& known = state<std::map<int, TruckMenu>>();
+    if (auto found = known.find(truck); found != known.end()) return &found->second;
+    std::string name = "menus/truck_" + std::to_string(truck);
+    if (!std::filesystem::exists(game().options.assets / "data" / (name + ".xml"))) return nullptr;
+    return &known.emplace(truck, readMenu(name, truck)).first->second;
+}
+
+const ItemMaster* TruckMenu::item(const std::string& ItemID) const {
+    auto found = std::ranges::find(items, ItemID, &ItemMaster::ItemID);
+    return found == items.end() ? nullptr : &*found;
+}
+
+const FoodItem* TruckMenu::dish(const std::string& ItemCode) const {
+    auto found = std::ranges::find(dishes, ItemCode, &FoodItem::ItemCode);
+    return found == dishes.end() ? nullptr : &*found;
+}
+
+int TruckMenu::unlockLevel(const FoodItem& dish) const {
+    int level = 1;
+    for (const std::string& id : dish.items) level = std::max(level, item(id)->_MinimumLevelRequiredForUpgrade());
+    return level;
+}
+
+int TruckMenu::price(const FoodItem& dish, const std::map<std::string, int>& upgradeLevels) const {
+    int coins = 0;
+    for (const std::string& id : dish.items) {
+        auto level = upgradeLevels.find(id);
+        coins += ItemMaster::at(item(id)->_ItemCost(), level == upgradeLevels.end() ? 0 : level->second);
+    }
+    return coins;
+}
+
+}  // namespace vantorel

@@ -1,0 +1,22 @@
+// Whether a truck's kitchen is on this device.
+#pragma once
+#include "core/service.h"
+#include "core/store/db_keys.h"
+#include "engine/routine.h"
+
+namespace vantorel {
+
+/// The first trucks come with the game. Provided by the downloads, which bring the others.
+class TruckPacks {
+public:
+    virtual ~TruckPacks() = default;
+    virtual bool IsAvailableInLocal(int truck) const { return truck >= 1 && truck <= DBKeys::TrucksAvailableInLocal; }
+    /// Opens the pack: from then on its files are found like the game's own. False when there is none.
+    virtual Answer<bool> open(int truck) {
+        Answer<bool> answer;
+        answer.give(IsAvailableInLocal(truck));
+        return answer;
+    }
+};
+
+}  // namespace vantorel

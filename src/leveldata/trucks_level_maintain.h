@@ -1,0 +1,50 @@
+// Which levels belong to which truck. Levels count over all trucks, from 1; each truck has at most 40 of them.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "core/store/db_keys.h"
+#include "core/vantorel.h"
+#include "engine/picture_name.h"
+
+namespace vantorel {
+
+struct TruckLimit {
+    int TruckNo = 0, StartLevel = 0, EndLevel = 0;
+};
+
+/// state<TrucksLevelMaintain>(), from assets/data/trucks.xml. Truck numbers beyond the table mean its nearest truck.
+class TrucksLevelMaintain {
+public:
+    TrucksLevelMaintain();
+
+    int TruckLength() const { return int(trucks_.size()); }
+    static constexpr int TrucksAvailableInLocal = DBKeys::TrucksAvailableInLocal;
+
+    int CurrentTruckStart(int truck) const;  // the level before its first one
+    int CurrentTruckLevelsEnd(int truck) const;
+    const std::string& CurrentTruckName(int truck) const;
+    const PictureName& GetTruckTabSprite(int truck) const;  // beyond the table: the last one's
+    std::vector<TruckLimit> TruckLimits() const;
+
+    /// Levels after the last one count as the last one; 0: no truck has it.
+    int GetCurrentTruckByTruckLevel(int level) const;
+    int GetCalculatedLevelUnder40(int level) const;  // its number within its truck
+
+private:
+    struct Truck {
+        std::string name;
+        int levels = 0;
+        PictureName tab;
+        int start = 0;
+        RECORD(Truck, name, levels, tab)
+    };
+    struct Table {
+        std::vector<Truck> trucks;
+        RECORD(Table, trucks)
+    };
+    const Truck& at(int truck) const;
+    std::vector<Truck> trucks_;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,31 @@
+// What the player has just got flies to where it is used.
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "core/vantorel.h"
+#include "engine/component.h"
+#include "engine/object.h"
+#include "engine/picture_name.h"
+
+namespace vantorel {
+
+struct MoveItemDataFormat {
+    Ref<Object> targetPosition;
+    PictureName moveItemImage;
+    std::string text{};  // an amount
+};
+
+class BoosterPlayAreaMoveAnimation : public Component {
+    COMPONENT(BoosterPlayAreaMoveAnimation)
+
+    static inline Ref<BoosterPlayAreaMoveAnimation> instance;
+
+    /// `end` runs once, when all have landed.
+    void GoToPosition(std::function<void()> end, const std::vector<MoveItemDataFormat>&);
+
+    void onWake() override;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,21 @@
+// One dish in a guest's order bubble.
+#pragma once
+#include <string>
+
+#include "core/vantorel.h"
+#include "engine/component.h"
+
+namespace vantorel {
+
+/// Its object is tagged with the dish's code until a dish is on its way to it.
+class TotalCoinsForFood : public Component {
+    COMPONENT(TotalCoinsForFood)
+
+    std::string code;
+    int TotalCoins = 0;      // what the guest pays
+    bool isServed = false;   // it has arrived
+    bool isClaimed() const;  // it has arrived or is on its way
+    void claim();
+};
+
+}  // namespace vantorel

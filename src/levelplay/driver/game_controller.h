@@ -1,0 +1,59 @@
+// The level driver: it runs one level from its definition to its end, and everything in the level asks it for the
+// rules.
+#pragma once
+#include "core/progress/game_data_save.h"
+#include "core/store/db_keys.h"
+#include "engine/component.h"
+#include "engine/holds.h"
+#include "engine/object.h"
+#include "levelplay/driver/level_counters.h"
+
+namespace vantorel {
+
+struct TruckMenu;
+
+class GameController : public Component, public LevelCounters {
+    COMPONENT(GameController)
+
+    static inline Ref<GameController> instance;
+
+    // ---- what is played. All of it is known before the truck's kitchen is built.
+    const LevelConfig* MyLevel = nullptr;
+    const TruckMenu* menu = nullptr;           // the truck's kitchen items and dishes
+    const UpgradeData* upgradeData = nullptr;  // the player's
+    MainConstraint mainConstraint = MainConstraint::CUSTOMERS;
+    SpecialConstraint specialConstraint = SpecialConstraint::NO_CONSTRAINT;
+
+    // ---- how it goes
+    bool isGameStarted = false;    // guests come
+    bool IsGameCompleted = false;  // won or lost: nothing counts any more
+    int mainconstraintvalue = 0;   // seconds left, or guests who have still to leave
+    float gameTime = 0;            // played seconds
+    int currentCustomerIndex = 0;  // guests whom a tutorial sent before the level began
+
+    /// The intro is over.
+    void StartGame();
+    /// Taps reach no station while somebody holds this. Whoever stops time holds game().clock.holds.
+    Holds inputBlocker;
+
+    // ---- boosters in force; TwoXBooster is one of them
+    bool NoBurnBooster = false, InstaCookBooster = false, AutoServeBooster = false;
+    Signal<> boostersChanged;
+    void SetBooster(SelectBoosterKey, bool on);
+
+    // ---- what stations and guests report. Here it is judged whether that breaks the special constraint.
+    void FoodBurnt(Object& where);
+    void FoodThrown(Object& what);
+    /// Once for each guest who turns to go, served or not.
+    void CustomerLeaves(CustomerMaster&);
+
+    // ---- extra chances: the level goes on with this much
+    void GiveTime(int seconds);
+    void GiveCustomers(int count);
+
+    void onWake() override;
+    void onStart() override;
+    void onUpdate(float seconds) override;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,31 @@
+// Brings dishes and orders together.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "leveldata/order.h"
+#include "levelplay/customers/customer_master.h"
+
+namespace vantorel {
+
+class CustomerFoodServeHandle : public Component {
+    COMPONENT(CustomerFoodServeHandle)
+
+    static inline Ref<CustomerFoodServeHandle> instance;
+
+    std::vector<Ref<CustomerMaster>> ActiveCustomers;  // at the counter, in order of arrival
+
+    /// Fills the guest's bubble with priced dishes; then the guest may walk in.
+    void SpawnItemsInCustomerBox(CustomerMaster&, const Order&);
+    /// The least patient guest at the counter who still waits for this dish. The place is claimed, so that the next
+    /// dish goes elsewhere. Null: nobody wants it.
+    TotalCoinsForFood* FindItemWhoNeedsIT(const std::string& code);
+    /// Null: nobody is there.
+    CustomerMaster* GetCustomerWithLowestFillAmount() const;
+    /// Answers every tap that can't do anything.
+    static void InvalidClickPreafabSpawn(Object& tapped);
+
+    void onWake() override;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,31 @@
+// The clock over food that cooks: a green bar until it is done, then a red one until it is burnt.
+#pragma once
+#include "core/vantorel.h"
+#include "engine/component.h"
+#include "engine/signal.h"
+
+namespace vantorel {
+
+class CookTimerScript : public Component {
+    COMPONENT(CookTimerScript)
+
+    INNER_ENUM(Cook, Fry = 0, Burn = 1)  // it cooks; it is cooked, and may begin to burn
+
+    float CookTime = 0, BurnTime = 0;
+    Cook CookState = Cook::Fry;
+    bool IsBurned = false;
+    bool NonBurningItem = false;  // stays cooked
+    bool isRunning() const;       // there is food
+    bool isCooked() const { return isRunning() && CookState == Cook::Burn && !IsBurned; }
+    float green = 0, red = 0;  // the bars, 1 to 0
+
+    void start(float cookTime, float burnTime);
+    void stop();  // the food was taken out
+    void SetNoBurn(bool value) { NonBurningItem = value; }
+
+    Signal<> cooked, smokes, burnt;
+
+    void onUpdate(float seconds) override;
+};
+
+}  // namespace vantorel

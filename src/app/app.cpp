@@ -18,5 +18,5 @@ GameOptions gameOptions() {
 
 void startGame() {
     vantorel::startCore();
-    state<Scenes>().open("cafe");
+    state<Scenes>().open("MainScene");
 }

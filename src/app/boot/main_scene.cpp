@@ -13,7 +13,7 @@
 
 namespace vantorel {
 
-void mainScene::PlayButtonClicked() {
+void MainScene::PlayButtonClicked() {
     if (std::exchange(isClick, true)) return;
     PlayGame();
     auto& boot = state<BootState>();
@@ -22,7 +22,7 @@ void mainScene::PlayButtonClicked() {
     boot.played.raise();
 }
 
-void mainScene::PlayGame() {
+void MainScene::PlayGame() {
     SoundManager::PlayGameplayAudios(SoundManager::LevelSelectionTap);
     auto& player = *AlwaysAliveScript::instance;
     auto& loader = *Sceneloader::instance;
@@ -41,7 +41,7 @@ void mainScene::PlayGame() {
     loader.LoadGamePlay();
 }
 
-void mainScene::InitialAnimation() {
+void MainScene::InitialAnimation() {
     startButton->scale = {};
     scaleTo(*startButton, 1, .2f).ease(Ease::OutBack).realTime().then([this] {
         if (auto* shine = startButton->get<MainSceneButtonGlowAndAnim>()) shine->StartAnimation();

@@ -6,11 +6,11 @@
 
 namespace vantorel {
 
-class mainScene : public Component {
-    COMPONENT(mainScene, startButton)
+class MainScene : public Component {
+    COMPONENT(MainScene, startButton)
     ACTIONS(PlayButtonClicked)
 
-    static inline Ref<mainScene> instance;
+    static inline Ref<MainScene> instance;
 
     Ref<Object> startButton;
 

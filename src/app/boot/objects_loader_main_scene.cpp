@@ -40,12 +40,18 @@ void ObjectsLoaderMainScene::onWake() {
     SPrefs::SetBool(wasAsked, true);
 }
 
+Routine ObjectsLoaderMainScene::showBanner() {
+    co_await until([] { return !GameUtilities::IsStartBannerADLoadRunning(); });
+    GameUtilities::ShowBannerAD(BannerAdPoss::Bottom, BannerSize::Standard, "StaringFlow");
+}
+
 Routine ObjectsLoaderMainScene::boot() {
     title->setActive(false);
     versionText->text = "V:" + platform().appVersion;
     bar->set(0);
     bar->riseTo(.35f);
     co_await services->SwitchOn();
+    showBanner();
     bar->riseTo(.75f);
     co_await waitForServices();
     bar->riseTo(.9f);
@@ -96,10 +102,11 @@ Routine ObjectsLoaderMainScene::CheckDataOnFreshInstalled() {
 
 void ObjectsLoaderMainScene::MainScreenButtonInitlized() {
     moveToY(bar->object(), bar->object().position.y - 250, .5f).ease(Ease::InBack).realTime();
-    title->setActive(true);
-    if (SPrefs::GetInt(DBKeys::FirstMulti) != 0) return;
+    if (SPrefs::GetInt(DBKeys::FirstMulti) != 0) return title->setActive(true);
     state<BootState>().IsFreshInstalled = true;
-    MultiLangPanelController::instance->OpenPanel();
+    MultiLangPanelController::instance->OpenWithCloseCallback([title = title] {
+        if (title) title->setActive(true);
+    });
 }
 
 }  // namespace vantorel

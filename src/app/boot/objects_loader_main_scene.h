@@ -23,6 +23,7 @@ class ObjectsLoaderMainScene : public Component {
 
 private:
     Routine boot();
+    Routine showBanner();
     Routine waitForServices();
     Routine greetWithAd();
     Routine CheckDataOnFreshInstalled();

@@ -175,7 +175,6 @@ Routine Sceneloader::loadFirstScene() {
     co_await until([this] { return bar->hasArrived(); });
     startsAnew_ = isSceneLoading = false;
     ShowScreen(false);
-    GameUtilities::HideStartBannerAD();
     MyInputController::EnableInputs();
 }
 

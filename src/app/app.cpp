@@ -4,6 +4,7 @@
 
 #include "core/start.h"
 #include "engine/scene.h"
+#include "ui/start.h"
 
 using namespace engine;
 
@@ -18,5 +19,6 @@ GameOptions gameOptions() {
 
 void startGame() {
     vantorel::startCore();
+    vantorel::startUi();
     state<Scenes>().open("MainScene");
 }

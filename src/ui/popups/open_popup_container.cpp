@@ -151,9 +151,9 @@ void OpenPopupContainer::ClosePopup() {
 void OpenPopupContainer::onWake() {
     instance = this;
     const std::string& scene = state<Scenes>().name();
-    isMainScene = scene == "MainScene";
-    isLevelScene = scene == "LevelScene";
-    isGamePlayScene = scene == "Gameplay";
+    isMainScene |= scene == "MainScene";
+    isLevelScene |= scene == "LevelScene";
+    isGamePlayScene |= scene == "Gameplay";
     for (const auto& image : BlackBgList)
         if (image) image->colour = {veil.r, veil.g, veil.b, 0};
 }

@@ -51,7 +51,7 @@ public:
 /// Each scene with popups has one, in the template ui/popup_layer. The questions can be asked without one too.
 class OpenPopupContainer : public Component {
     COMPONENT(OpenPopupContainer, PopTargetCanvas, popupParent, UnusedParent, SideButtonCanvas, BlackBgList, veil,
-              InstAdsIgnorePopups)
+              InstAdsIgnorePopups, isMainScene, isLevelScene, isGamePlayScene)
 
     static inline Ref<OpenPopupContainer> instance;
 
@@ -71,6 +71,7 @@ class OpenPopupContainer : public Component {
     Colour veil = Colour::hex(0x3A1420);
     std::vector<Ref<Object>> InstAdsIgnorePopups;  // no ad follows them
     std::vector<Ref<Object>> QueList;              // what is open, the newest last
+    /// Where it stands: known by the scene's name, or said in its file.
     bool isMainScene = false, isLevelScene = false, isGamePlayScene = false;
 
     void AddPopup(PopOpenCloseAnim&, bool IsExitPopup);

@@ -1,0 +1,43 @@
+#include "ui/start.h"
+
+#include "engine/play/script.h"
+#include "ui/outside_pages.h"
+#include "ui/popups/app_rating.h"
+#include "ui/popups/common_loading_object.h"
+#include "ui/popups/confirmation_popups.h"
+#include "ui/popups/shortage_popups.h"
+#include "ui/popups/toast_message_controller.h"
+
+namespace vantorel {
+
+void startUi() {
+    auto& vocabulary = state<Vocabulary>();
+    auto& commands = vocabulary.commands;
+    commands["toast"] = [](const Words& words) { ToastMessageController::ShowToastMessage(words.at(1, "a text")); };
+    commands["question"] = [](const Words& words) {
+        auto answer = [](const char* text) { return [text] { ToastMessageController::ShowToastMessage(text); }; };
+        ConfimationPopupController::instance->ShowConfimationPopUp(words.at(1, "a title"), words.at(2, "a text"),
+                                                                   answer("Yes"), answer("No"));
+    };
+    commands["choice"] = [](const Words& words) {
+        std::vector<std::function<void()>> actions;
+        for (int i = 1; i <= int(words.number(3, "the number of buttons")); i++)
+            actions.push_back([i] { ToastMessageController::ShowToastMessage(std::to_string(i)); });
+        DynamicConfirmationPopupController::instance->OpenPopup(words.at(1, "a title"), words.at(2, "a text"), actions);
+    };
+    commands["loading"] = [](const Words& words) {
+        CommonLoadingObject::Instance->SetLoading(words.at(1, "on or off") == "on");
+    };
+    commands["rate"] = [](const Words&) { state<AppRating>().RateAndReview(); };
+    commands["not_enough"] = [](const Words& words) {
+        if (words.at(1, "coins or diamonds") == "diamonds")
+            return NotEnoughDiamondsPop::instance->OpenNotEnoughDiamondsPop();
+        NotEnoughCoinsController::instance->InitPanelData(int(words.number(2, "the coins owned")),
+                                                          int(words.number(3, "the coins needed")),
+                                                          int(words.number(4, "the diamonds for the rest")));
+        NotEnoughCoinsController::instance->OpenPanel();
+    };
+    vocabulary.values["page"] = [](const std::string&) { return service<OutsidePages>().lastOpened; };
+}
+
+}  // namespace vantorel

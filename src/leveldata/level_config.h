@@ -22,9 +22,9 @@ struct LevelConfig {
     int constraintValue = 0;  // guests, or seconds
     SpecialConstraint specialConstraint = SpecialConstraint::NO_CONSTRAINT;
 
-    std::vector<Order> orders;  // in the order of arrival; more guests begin again with the first
-    float firstCustomerSpawnTime = 0;
-    int initialCustomerSpawns = 0;  // guests at the start who follow one another without nextCustomerTime
+    std::vector<Order> orders;           // in the order of arrival; more guests begin again with the first
+    float firstCustomerSpawnTime = .5f;  // seconds before each guest
+    int initialCustomerSpawns = 2;       // guests at the start who follow one another without nextCustomerTime
     float nextCustomerTime = 0;
     float customerWaitTime = 0;  // patience in seconds; 0: the usual 24
     int BurnTime = 0;            // of all that burns; 0: what the kitchen's equipment says

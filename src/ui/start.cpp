@@ -13,17 +13,23 @@ namespace vantorel {
 void startUi() {
     auto& vocabulary = state<Vocabulary>();
     auto& commands = vocabulary.commands;
-    commands["toast"] = [](const Words& words) { ToastMessageController::ShowToastMessage(words.at(1, "a text")); };
-    commands["question"] = [](const Words& words) {
-        auto answer = [](const char* text) { return [text] { ToastMessageController::ShowToastMessage(text); }; };
-        ConfimationPopupController::instance->ShowConfimationPopUp(words.at(1, "a title"), words.at(2, "a text"),
-                                                                   answer("Yes"), answer("No"));
+    auto toast = [](std::string text) {
+        return [text = std::move(text)] { ToastMessageController::ShowToastMessage(text); };
     };
-    commands["choice"] = [](const Words& words) {
+    commands["toast"] = [toast](const Words& words) {
+        const std::string& text = words.at(1, "words");
+        toast(text)();
+    };
+    commands["question"] = [toast](const Words& words) {
+        const std::string &title = words.at(1, "a title"), &text = words.at(2, "words");
+        ConfimationPopupController::instance->ShowConfimationPopUp(title, text, toast("Yes"), toast("No"));
+    };
+    commands["choice"] = [toast](const Words& words) {
+        const std::string &title = words.at(1, "a title"), &text = words.at(2, "words");
         std::vector<std::function<void()>> actions;
         for (int i = 1; i <= int(words.number(3, "the number of buttons")); i++)
-            actions.push_back([i] { ToastMessageController::ShowToastMessage(std::to_string(i)); });
-        DynamicConfirmationPopupController::instance->OpenPopup(words.at(1, "a title"), words.at(2, "a text"), actions);
+            actions.push_back(toast(std::to_string(i)));
+        DynamicConfirmationPopupController::instance->OpenPopup(title, text, actions);
     };
     commands["loading"] = [](const Words& words) {
         CommonLoadingObject::Instance->SetLoading(words.at(1, "on or off") == "on");

@@ -1,7 +1,6 @@
 // The level driver: it runs one level from its definition to its end, and everything in the level asks it for the
 // rules.
 #pragma once
-#include "core/progress/game_data_save.h"
 #include "core/store/db_keys.h"
 #include "engine/component.h"
 #include "engine/holds.h"
@@ -10,17 +9,13 @@
 
 namespace vantorel {
 
-struct TruckMenu;
-
 class GameController : public Component, public LevelCounters {
     COMPONENT(GameController)
 
     static inline Ref<GameController> instance;
 
-    // ---- what is played. All of it is known before the truck's kitchen is built.
+    // ---- what is played; with what, tells state<Kitchen>()
     const LevelConfig* MyLevel = nullptr;
-    const TruckMenu* menu = nullptr;           // the truck's kitchen items and dishes
-    const UpgradeData* upgradeData = nullptr;  // the player's
     MainConstraint mainConstraint = MainConstraint::CUSTOMERS;
     SpecialConstraint specialConstraint = SpecialConstraint::NO_CONSTRAINT;
 

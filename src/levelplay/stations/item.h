@@ -29,10 +29,10 @@ class UpgradeItemSprite : public Component {
     std::vector<Ref<Object>> TotalUpgradeSptite;
     int UpgradeItemIndex = 0;
 
-    void onStart() override;
+    void onEnable() override;
 };
 
-/// Hides what the player has not reached yet, and celebrates its first appearance.
+/// Hides what the player has not reached yet, and celebrates its first appearance when the level begins.
 class UnlockerScript : public Component {
     COMPONENT(UnlockerScript, FoodID, FirstTimeUnlockParticle)
 

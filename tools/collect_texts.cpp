@@ -59,6 +59,22 @@ void collect(const Element& element, Found& found) {
     if (found.texts.size() > before && !labelled) found.withoutLabel.push_back(text->error("\"" + words + "\""));
 }
 
+// ---- tables
+
+/// The lists of tips, wherever they stand in the table.
+void collectTips(const Data& data, const std::string& file, Found& found) {
+    if (data.isList())
+        for (const Data& element : data.list()) collectTips(element, file, found);
+    if (!data.isMap()) return;
+    for (const auto& [key, value] : data.map()) {
+        if (key != "tips") {
+            collectTips(value, file, found);
+            continue;
+        }
+        for (const Data& tip : value.list()) found.add(tip.asText(), file + ": ");
+    }
+}
+
 // ---- code
 
 /// The literals among the arguments that begin there; neighbours make one text.
@@ -102,6 +118,8 @@ Found collectAll() {
                                     : name.starts_with("scenes/additions/") ? "additions"
                                                                             : root),
                     found);
+    const std::string tips = "assets/data/tips.json";
+    collectTips(Data::fromJson(contents(tips)), tips, found);
     for (const auto& file : fs::recursive_directory_iterator("src"))
         if (file.path().extension() == ".cpp" || file.path().extension() == ".h") collect(file.path(), found);
     return found;

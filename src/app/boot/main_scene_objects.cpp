@@ -7,12 +7,10 @@
 
 namespace vantorel {
 
-Routine MainSceneObjects::SwitchOn() {
-    if (std::exchange(state<Done>().areObjectsInstantiated, true)) co_return;
-    for (const auto& object : std::vector(mainSceneObjectsToEnable)) {
+void MainSceneObjects::SwitchOn() {
+    if (std::exchange(state<Done>().areObjectsInstantiated, true)) return;
+    for (const auto& object : std::vector(mainSceneObjectsToEnable))
         if (object) object->setActive(true);
-        co_await nextFrame();
-    }
 }
 
 void DDOL::onStart() { keep(object()); }

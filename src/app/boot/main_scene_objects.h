@@ -5,7 +5,6 @@
 #include "core/vantorel.h"
 #include "engine/component.h"
 #include "engine/object.h"
-#include "engine/routine.h"
 
 namespace vantorel {
 
@@ -14,7 +13,7 @@ class MainSceneObjects : public Component {
     COMPONENT(MainSceneObjects, mainSceneObjectsToEnable)
 
     std::vector<Ref<Object>> mainSceneObjectsToEnable;
-    Routine SwitchOn();  // one in a frame, so that the bar moves on
+    void SwitchOn();
 
 private:
     struct Done {

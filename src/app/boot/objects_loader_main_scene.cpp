@@ -50,7 +50,7 @@ Routine ObjectsLoaderMainScene::boot() {
     versionText->text = "V:" + platform().appVersion;
     bar->set(0);
     bar->riseTo(.35f);
-    co_await services->SwitchOn();
+    services->SwitchOn();
     showBanner();
     bar->riseTo(.75f);
     co_await waitForServices();

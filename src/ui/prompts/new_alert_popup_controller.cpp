@@ -9,7 +9,7 @@ namespace vantorel {
 
 bool NewAlertPopupController::CheckServerTimeIsMisMatched() {
     const auto& clock = ServerTimeCheckController::instance;
-    return clock && clock->IsServerTimeFetchSuccess && clock->CheckTimeMisMatched();
+    return clock && clock->CheckTimeMisMatched();
 }
 
 void NewAlertPopupController::onWake() {

@@ -4,6 +4,7 @@
 
 #include "core/start.h"
 #include "engine/scene.h"
+#include "leveldata/start.h"
 #include "ui/start.h"
 
 using namespace engine;
@@ -19,6 +20,7 @@ GameOptions gameOptions() {
 
 void startGame() {
     vantorel::startCore();
+    vantorel::startLevelData();
     vantorel::startUi();
     state<Scenes>().open("MainScene");
 }

@@ -12,9 +12,6 @@ namespace {
 
 constexpr Vec2 DesignedView{2424, 1080};  // reference pixels: what the mock-ups show
 
-/// Below a canvas a unit is a pixel.
-float unitsPerPixel(const Object& parent) { return parent.getInParents<Canvas>() ? 1 : 1 / PixelsPerUnit; }
-
 bool fillsTheView(const Object& object) {
     const Canvas* canvas = object.get<Canvas>();
     return canvas && !canvas->inWorld && !(object.parent() && object.parent()->getInParents<Canvas>());
@@ -22,7 +19,7 @@ bool fillsTheView(const Object& object) {
 
 /// As in the mock-ups, whatever size the window has now.
 Vec2 designedSize(const Object& object) {
-    if (fillsTheView(object)) return DesignedView;
+    if (fillsTheView(object)) return object.get<Canvas>()->reference;
     if (!object.parent() || &object == &world().scene()) return DesignedView / PixelsPerUnit;
     if (object.anchorMin == object.anchorMax) return object.size;
     return object.size + (object.anchorMax - object.anchorMin) * designedSize(*object.parent());
@@ -57,7 +54,7 @@ void anchorTo(Object& object, const std::vector<std::string>& words) {
 
 void placeAt(Object& object, const std::vector<float>& at) {
     if (at.size() != 2 && at.size() != 4) throw DataError("'at' is left, top, width and height, or the first two");
-    float unit = unitsPerPixel(*object.parent());
+    float unit = 1 / pixelsPerUnit(*object.parent());
     Vec2 outer = designedSize(*object.parent()), stretch = (object.anchorMax - object.anchorMin) * outer;
     if (at.size() == 4) {
         float height = at[3] != 0 ? at[3] : at[2] * proportionsOf(object);
@@ -70,7 +67,7 @@ void placeAt(Object& object, const std::vector<float>& at) {
 
 void hingeAt(Object& object, const std::vector<float>& hinge) {
     if (hinge.size() != 2) throw DataError("'hinge' is a point: left and top");
-    float unit = unitsPerPixel(*object.parent());
+    float unit = 1 / pixelsPerUnit(*object.parent());
     Vec2 outer = designedSize(*object.parent());
     if (outer.x == 0 || outer.y == 0) throw DataError("'hinge' is for children of objects with a size");
     object.anchorMin = object.size = object.position = {};

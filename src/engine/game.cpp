@@ -7,6 +7,7 @@
 #include "engine/animator.h"
 #include "engine/background.h"
 #include "engine/input.h"
+#include "engine/media.h"
 #include "engine/routines.h"
 #include "engine/tween.h"
 #include "engine/ui/layout.h"
@@ -63,6 +64,7 @@ void Game::step(double seconds) {
     clock.delta = clock.holds.held() ? 0 : float(seconds) * clock.speed;
     clock.time += clock.delta;
 
+    sounds().step(clock.realTime);
     state<Background>().step();
     state<Input>().step();
     World& world = state<World>();

@@ -173,7 +173,7 @@ bool Scenes::workOn(Site& site) {
         if (std::chrono::steady_clock::now() - start > PreparingPerFrame) return false;
         if (const auto& object = site.objects[site.prepared++]) prepare.raise(*object);
     }
-    return true;
+    return !preparing || !preparing();
 }
 
 std::vector<std::string> Scenes::check() {

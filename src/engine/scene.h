@@ -35,8 +35,9 @@ public:
     /// A large one, over the next frames. Answers an empty reference when its parent died or its files have errors.
     Answer<Ref<Object>> createOverFrames(const std::string& name, Object& parent, const std::string& id = {});
 
-    /// Hears of each object that is built over frames, while there is time to rasterise its pictures.
+    /// Hears of each object that is built over frames, before it wakes: there is time to rasterise its pictures.
     Signal<Object&> prepare;
+    std::function<bool()> preparing;  // while it says so, nothing that is built over frames wakes
 
     /// Builds every scene and template without waking it, and returns all that is wrong.
     std::vector<std::string> check();

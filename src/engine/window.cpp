@@ -9,7 +9,9 @@
 #include "engine/game.h"
 #include "engine/input.h"
 #include "engine/media.h"
+#include "engine/picture_name.h"
 #include "engine/scene.h"
+#include "engine/ui/canvas.h"
 #include "engine/world2d/camera.h"
 
 namespace engine {
@@ -32,9 +34,27 @@ std::string nameOf(SDL_Keycode key) {
     return name;
 }
 
-class Loop {
+/// Makes an object's pictures ready in the size in which they will be seen.
+void prepare(Screen& screen, Object& object) {
+    auto* canvas = object.get<Canvas>();
+    if (canvas) canvas->fit();  // what it holds stretches with it
+    for (const auto& component : object.components()) {
+        const Field* field = component->fields().find("picture");
+        if (!field || field->codec != &anyCodec<PictureName>) continue;
+        const Picture* picture = static_cast<const PictureName*>(field->in(component.get()))->get();
+        if (!picture) continue;
+        Vec2 size = object.box().size() * pixelsPerUnit(object);
+        screen.prepare(*picture, size == Vec2{} ? picture->size : size);
+    }
+}
+
+class Loop : public Mortal {
 public:
-    explicit Loop(Screen& screen) : screen_(screen) {}
+    explicit Loop(Screen& screen) : screen_(screen) {
+        auto& scenes = state<Scenes>();
+        scenes.prepare.listen(*this, [this](Object& object) { prepare(screen_, object); });
+        scenes.preparing = [self = Ref<Loop>(this)] { return self && self->screen_.preparing(); };
+    }
 
     void hear(const SDL_Event& event) {
         auto& input = state<Input>();

@@ -124,6 +124,28 @@ TEST_F(Drawing, PicturesAreTintedGreyedMirroredAndPartlyShown) {
     }
 }
 
+TEST_F(Drawing, EndlessPicturesGoOnToTheEndsOfTheWindow) {
+    draw([&](Painter& p) {
+        p.picture(pictures_.get("halves#both"), window_, pixels(300, 100, 400, 200), 3, {.endless = true});
+    });
+    for (int y : {1, 150, 358}) {
+        EXPECT_EQ(at(1, y), Red) << y;
+        EXPECT_EQ(at(340, y), Red) << y;
+        EXPECT_EQ(at(360, y), Blue) << y;
+        EXPECT_EQ(at(806, y), Blue) << y;
+    }
+}
+
+TEST_F(Drawing, ABrokenPictureLeavesItsPlaceEmpty) {
+    std::ofstream(folder_ / "torn.svg") << "<svg viewBox=\"0 0 100 100\"><rect wid";
+    draw([&](Painter& p) {
+        p.picture(pictures_.get("torn"), window_, pixels(0, 0, 100, 100), 3);
+        p.picture(pictures_.get("square"), window_, pixels(100, 0, 200, 100), 3);
+    });
+    EXPECT_EQ(at(50, 50), Black);
+    EXPECT_EQ(at(150, 50), Red);
+}
+
 TEST_F(Drawing, SlicedPicturesKeepTheirCorners) {
     const Picture& frame = pictures_.get("frame");
     draw([&](Painter& p) {

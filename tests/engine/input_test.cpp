@@ -1,5 +1,6 @@
 #include "engine/input.h"
 
+#include "engine/ui/text.h"
 #include "engine/world2d/camera.h"
 #include "engine/world2d/sprite.h"
 #include "engine/world2d/touch_area.h"
@@ -49,6 +50,23 @@ TEST_F(InputTest, PartOfAButtonPressesTheButton) {
     add(button.object(), "Icon", {80, 0}, {100, 100}).add<Image>().touchable = true;
     tap({120, 0});
     EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(InputTest, LinksInATextAreTapped) {
+    for (Object* parent : {&canvas, &world().scene()}) {
+        float pixels = parent == &canvas ? 1 : 100;
+        auto& text = add(*parent, "Hint", {}, Vec2{400, 100} / pixels).add<Text>();
+        text.text = "See the <link=shop>shop</link>";
+        text.align = 1;
+        std::string tapped;
+        text.linkTapped.listen([&](const std::string& name) { tapped += name; });
+        tap({-100, 0});
+        EXPECT_EQ(tapped, "");
+        tap({170, 0});
+        EXPECT_EQ(tapped, "shop");
+        destroy(text.object());
+        EXPECT_NEAR(text.wantedSize(0).x * pixels, 250, 80) << "as large in the world as in a canvas";
+    }
 }
 
 TEST_F(InputTest, WhatIsOnTopForTheEyeIsOnTopForTheFinger) {

@@ -237,19 +237,23 @@ TEST_F(SceneTest, ASceneLoadsWhileTheOldOneLives) {
     int prepared = 0, frames = 0;
     scenes.loaded.listen([&](const std::string& name) { woken = name; });
     scenes.prepare.listen([&](Object& object) { prepared += !object.activeInTree(); });
+    scenes.preparing = [] { return true; };
 
     EXPECT_TRUE(scenes.load("Feast"));
     EXPECT_FALSE(scenes.load("Cafe"));
     float before = 0;
-    for (; scenes.loading() && frames < 100; frames++) {
+    for (; prepared < 2001 && frames < 100; frames++) {
         EXPECT_TRUE(world().scene().find("Old"));
         EXPECT_GE(scenes.progress(), before);
         before = scenes.progress();
         game.step(.02);
     }
     EXPECT_GT(frames, 5);
-    EXPECT_EQ(woken, "Feast");
+    EXPECT_EQ(woken, "");
     EXPECT_EQ(prepared, 2001);
+    scenes.preparing = nullptr;
+    game.step(.02);
+    EXPECT_EQ(woken, "Feast");
     EXPECT_EQ(scenes.progress(), 1);
     EXPECT_FALSE(world().scene().find("Old"));
     EXPECT_TRUE(world().scene().need("Guest0").need<Eater>().wokeAmongOthers);

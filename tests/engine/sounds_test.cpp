@@ -6,6 +6,9 @@
 #include <optional>
 #include <set>
 
+#include "engine/media.h"
+#include "support/game_test.h"
+
 namespace engine {
 namespace {
 
@@ -107,6 +110,13 @@ TEST_F(SoundsTest, BrokenAndMissingFilesDoNoHarm) {
     EXPECT_EQ(sounds->currentMusic(), "absent");
     sounds->stopMusic();
     EXPECT_EQ(sounds->currentMusic(), "");
+}
+
+TEST_F(GameTest, SoundsLiveInTheGamesTime) {
+    for (int tap = 0; tap < 100; tap++) {
+        EXPECT_TRUE(sounds().play("tap")) << tap;
+        steps(.2);
+    }
 }
 
 }  // namespace

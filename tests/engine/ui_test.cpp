@@ -33,6 +33,15 @@ TEST_F(UiTest, CanvasIsAsLargeAsTheView) {
     game.step(0);
     EXPECT_EQ(canvas.size, (Vec2{2424, 1800}));
     EXPECT_EQ(canvas.world().right.length(), .01f);
+
+    auto& scaler = canvas.need<Canvas>();
+    scaler.reference = {1212, 1080};  // half as wide: in this high window it is the height that fits exactly
+    game.step(0);
+    EXPECT_NEAR(canvas.size.y, 1080, .01f);
+    scaler.match = 0;
+    game.step(0);
+    EXPECT_NEAR(canvas.size.x, 1212, .01f);
+    EXPECT_NEAR(canvas.world().right.length() * canvas.size.x, 24.24f, .001f) << "it always fills the view";
 }
 
 TEST_F(UiTest, RowsAndColumnsLineUp) {

@@ -204,9 +204,31 @@ void Frame::drawParts(const Sprite& s, const Raster& raster) {
     bool exact = rests && std::abs(misfit.x) < 1 && std::abs(misfit.y) < 1;
     if (exact) pixels = {{1, 0}, {0, 1}, {std::round(corner.x), std::round(corner.y)}};
     Tint tint = Tint::of(s.show.tint);
-    for (const Raster::Part& p : parts)
-        pieces_.quad(pixels, p.area, raster.inPage(p.area.min), raster.inPage(p.area.max),
-                     {raster.page, tint, (p.opaque || s.show.solid) && tint.a == 255, exact});
+    for (const Raster::Part& p : parts) {
+        Paint paint{raster.page, tint, (p.opaque || s.show.solid) && tint.a == 255, exact};
+        pieces_.quad(pixels, p.area, raster.inPage(p.area.min), raster.inPage(p.area.max), paint);
+        if (s.show.endless) drawBeyond(p, pixels, raster, paint);
+    }
+}
+
+/// Where the part ends with the picture, its last pixels are drawn out over the rest of the window.
+void Frame::drawBeyond(const Raster::Part& part, const Place& pixels, const Raster& raster, const Paint& paint) {
+    struct Stretch {
+        float from, to, pageFrom, pageTo;
+    };
+    float far = (window_.size().x + window_.size().y) / std::min(pixels.right.length(), pixels.up.length());
+    auto stretches = [&](float Vec2::* axis) {
+        float first = part.area.min.*axis, last = part.area.max.*axis, end = raster.size.*axis;
+        std::vector<Stretch> all{{first, last, first, last}};
+        if (first == 0) all.push_back({-far, 0, .5f, .5f});
+        if (last == end) all.push_back({end, end + far, end - .5f, end - .5f});
+        return all;
+    };
+    for (const Stretch& x : stretches(&Vec2::x))
+        for (const Stretch& y : stretches(&Vec2::y))
+            if (Box area{{x.from, y.from}, {x.to, y.to}}; !(area == part.area))
+                pieces_.quad(pixels, area, raster.inPage({x.pageFrom, y.pageFrom}), raster.inPage({x.pageTo, y.pageTo}),
+                             paint);
 }
 
 void Frame::drawSlices(const Sprite& s, const Raster& raster, std::span<const Raster::Part> parts, Vec2 corner,

@@ -61,6 +61,7 @@ private:
     void show(const Picture&, const Place&, const Box& area, float pixels, const Show&, bool grey);
     void draw(const Sprite&);
     void drawParts(const Sprite&, const Raster&);
+    void drawBeyond(const Raster::Part&, const Place& pixels, const Raster&, const Paint&);
     void drawSlices(const Sprite&, const Raster&, std::span<const Raster::Part>, Vec2 corner, bool snapped);
     bool resting(const void* what, Vec2 corner);
     void sortFrom(size_t first);

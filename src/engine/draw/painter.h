@@ -16,6 +16,7 @@ struct Show {
     Box part{{0, 0}, {1, 1}};  // the visible part, for bars that fill
     float wedge = 1;           // the visible part of a full turn, clockwise from the top, for round timers
     bool solid = false;        // hides all that is behind it and needs no blending
+    bool endless = false;      // its outermost pixels go on to the ends of the window
 };
 
 struct Corner {

@@ -3,10 +3,13 @@
 #include <SDL.h>
 #include <SDL_image.h>
 
+#include <atomic>
 #include <cstring>
 #include <semaphore>
 #include <stdexcept>
 #include <thread>
+
+#include "engine/guard.h"
 
 namespace engine {
 
@@ -16,6 +19,8 @@ constexpr int LongestSide = 8192;
 constexpr int SplitFrom = 512;  // pixels of the longer side, from which empty and opaque parts are worth finding
 constexpr int Cell = 32;
 constexpr unsigned SteadyFrames = 10;
+
+std::atomic<int> underWay = 0;
 
 struct SurfaceDeleter {
     void operator()(SDL_Surface* s) const { SDL_FreeSurface(s); }
@@ -140,7 +145,8 @@ Picture::Source::Version::Image Picture::Source::Version::rasterise(const Source
 
 const Raster& Picture::Source::Version::raster(Atlas& atlas) {
     if (ready()) return raster_;
-    std::unique_ptr<Image> image = coming_.get();
+    std::unique_ptr<Image> image;
+    if (!guard("a picture", [&] { image = coming_.get(); })) return raster_;  // which stays empty
     SDL_Surface& s = *image->surface;
     const SDL_Rect& area = image->seen;
     raster_.size = {float(s.w), float(s.h)};
@@ -153,6 +159,8 @@ const Raster& Picture::Source::Version::raster(Atlas& atlas) {
     raster_.corner = place.upperLeft - raster_.texel * Vec2{float(area.x), float(area.y)};
     return raster_;
 }
+
+bool Picture::Source::busy() { return underWay > 0; }
 
 Picture::Source::Version* Picture::Source::find(int pixels, const Wish& wish) {
     for (auto& v : versions_)
@@ -205,7 +213,11 @@ Picture::Source::Version& Picture::Source::version(const Wish& wish, const Atlas
     made->pixels_ = wanted;
     made->grey_ = wish.grey;
     made->whole_ = wish.whole;
+    underWay++;
     made->coming_ = std::async(std::launch::async, [this, version = made.get()] {
+        struct End {
+            ~End() { underWay--; }
+        } end;
         return std::make_unique<Version::Image>(version->rasterise(*this));
     });
     lastMade_ = frame;

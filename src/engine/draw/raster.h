@@ -52,6 +52,8 @@ struct Picture::Source {
 
         Image rasterise(const Source&) const;
     };
+    /// Whether any picture is being made.
+    static bool busy();
     /// Begins a new one when none that exists will do. Sizes that change from frame to frame are content with less.
     Version& version(const Wish&, const Atlas&, unsigned frame);
 

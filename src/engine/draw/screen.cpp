@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "engine/draw/frame.h"
+#include "engine/draw/raster.h"
 
 namespace engine {
 
@@ -100,6 +101,8 @@ void Screen::save(const std::string& file) {
 }
 
 void Screen::prepare(const Picture& picture, Vec2 referencePixels) { inside_->frame.prepare(picture, referencePixels); }
+
+bool Screen::preparing() const { return Picture::Source::busy(); }
 
 int Screen::drawCalls() const { return inside_->frame.drawCalls(); }
 

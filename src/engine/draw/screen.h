@@ -29,7 +29,8 @@ public:
     void save(const std::string& file);
     /// Begins to rasterise, on other threads, what will be shown soon; drawing waits for what isn't ready.
     void prepare(const Picture&, Vec2 referencePixels);
-    int drawCalls() const;  // of the last frame
+    bool preparing() const;  // some of it isn't ready
+    int drawCalls() const;   // of the last frame
 
 private:
     struct Inside;

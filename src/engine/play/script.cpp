@@ -6,12 +6,14 @@
 #include <filesystem>
 #include <optional>
 #include <sstream>
+#include <utility>
 
 #include "engine/background.h"
 #include "engine/draw/screen.h"
 #include "engine/game.h"
 #include "engine/input.h"
 #include "engine/media.h"
+#include "engine/scene.h"
 #include "engine/world2d/camera.h"
 
 namespace engine {
@@ -104,12 +106,12 @@ struct Condition {
         }
     }
     bool met(std::string& seen) const {
-        if (!sign.empty()) {
-            Data found = value(path);
-            seen = path + " is " + shown(found);
-            return compare(found, sign, wanted);
-        }
         try {
+            if (!sign.empty()) {
+                Data found = value(path);
+                seen = path + " is " + shown(found);
+                return compare(found, sign, wanted);
+            }
             Object& object = scriptObject(path);
             seen = "'" + object.path() + "' is " + (object.activeInTree() ? "there" : "switched off");
             return object.activeInTree() != absent;
@@ -203,7 +205,7 @@ struct Script::Inside {
 
     void shoot(const std::string& file) {
         if (!screen) screen = std::make_unique<Screen>(Screen::Kind::Offscreen, "", width, height, pictures(), fonts());
-        state<View>().size = screen->view();
+        if (std::exchange(state<View>().size, screen->view()) != screen->view()) game().step(0);
         const Camera* camera = mainCamera();
         screen->draw(camera ? camera->background : Camera().background, drawView);
         if (auto folder = std::filesystem::path(file).parent_path(); !folder.empty())
@@ -247,6 +249,18 @@ void Script::addCommands() {
         input.release(0);
         step();
     };
+    commands["taps"] = [](const Words& words) {
+        // Its own source of chance: the game's stays where it would be without them.
+        Random random(uint64_t(words.number(2, "a seed", 1)));
+        auto& input = state<Input>();
+        for (int left = int(words.number(1, "how many")); left > 0; left--) {
+            Vec2 half = state<View>().size * .5f;
+            input.press(0, viewPlace()({random.range(-half.x, half.x), random.range(-half.y, half.y)}));
+            step();
+            input.release(0);
+            step();
+        }
+    };
     commands["drag"] = [](const Words& words) {  // drag FROM TO, or drag FROM by X Y in reference pixels
         Vec2 from = reach(scriptObject(words.at(1, "an object"))).point, to;
         if (words.at(2, "where to") == "by")
@@ -272,6 +286,7 @@ void Script::addCommands() {
         step();
     };
     commands["shot"] = [this](const Words& words) { inside_->shoot(words.at(1, "a file")); };
+    commands["scene"] = [](const Words& words) { state<Scenes>().open(words.at(1, "a scene")); };
     commands["size"] = [this](const Words& words) {
         inside_->width = int(words.number(1, "a width")), inside_->height = int(words.number(2, "a height"));
         inside_->screen.reset();

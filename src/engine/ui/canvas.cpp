@@ -24,12 +24,16 @@ void Canvas::fit() {
     if (inWorld || (frame.parent() && frame.parent()->getInParents<Canvas>())) return;
     Place view = viewPlace();
     Place around = frame.parent() ? frame.parent()->world() : Place{};
-    frame.size = state<View>().size;
+    Vec2 seen = state<View>().size, fit = seen / reference;
+    float unit = match ? std::pow(fit.x, 1 - *match) * std::pow(fit.y, *match) : std::min(fit.x, fit.y);
+    frame.size = seen / unit;
     frame.pivot = frame.anchorMin = frame.anchorMax = {.5f, .5f};
     frame.rotation = view.degrees() - around.degrees();
-    frame.scale = Vec2{1, 1} * (view.right.length() / around.right.length());
+    frame.scale = Vec2{1, 1} * (unit * view.right.length() / around.right.length());
     frame.setWorldPosition(view.origin);
 }
+
+float pixelsPerUnit(const Object& object) { return object.getInParents<Canvas>() ? 1 : PixelsPerUnit; }
 
 void Group::surround(Drawing& drawing) {
     drawing.tint.a *= alpha;

@@ -1,21 +1,26 @@
 // The frame of an interface, and what holds for a whole part of it.
 #pragma once
+#include <optional>
+
 #include "engine/component.h"
 #include "engine/drawing.h"
 
 namespace engine {
 
-/// Below a canvas a unit is a reference pixel. It keeps standing before the camera, as large as what the camera sees:
-/// 2424 x 1080 at least, more to one side in windows of another shape.
+/// Below a canvas a unit is a reference pixel. It keeps standing before the camera, as large as what the camera sees.
 ///
 /// A canvas inside another one only sorts: it lifts its part out of the order around it, over other canvases too.
 /// Switched off, a canvas hides its object.
 class Canvas : public Component {
-    COMPONENT(Canvas, layer, order, inWorld)
+    COMPONENT(Canvas, layer, order, inWorld, reference, match)
 
     SortingLayer layer = "Default";
     int order = 0;
     bool inWorld = false;  // stays where it is put, as a speech bubble does
+    /// So many units fit in at least, and more to one side in windows of another shape.
+    Vec2 reference{2424, 1080};
+    /// Instead, exactly so many across (0), from top to bottom (1), or something between the two.
+    std::optional<float> match;
 
     void onEnable() override;
     void onDisable() override;
@@ -23,6 +28,9 @@ class Canvas : public Component {
     /// Stands before the camera. Done in each frame's layout.
     void fit();
 };
+
+/// Reference pixels in a unit of what lies on this object: 1 from a canvas down, 100 in the world.
+float pixelsPerUnit(const Object&);
 
 /// Fades a part of the interface and decides whether it is touched.
 class Group : public Component {

@@ -1,5 +1,7 @@
 #include "engine/ui/image.h"
 
+#include "engine/ui/canvas.h"
+
 namespace engine {
 
 namespace {
@@ -28,12 +30,12 @@ void Image::show(const std::string& state) {
 }
 
 void Image::useNaturalSize() {
-    if (const Picture* shown = picture.get()) object().size = shown->size;
+    if (picture.get()) object().size = wantedSize(0);
 }
 
 Vec2 Image::wantedSize(float) {
     const Picture* shown = picture.get();
-    return shown ? shown->size : Vec2{};
+    return shown ? shown->size / pixelsPerUnit(object()) : Vec2{};
 }
 
 void Image::draw(Drawing& drawing) {

@@ -19,9 +19,10 @@ TextStyle Text::style() const {
     return outline.a > 0 ? style.outlined(outline) : style;
 }
 
-const TextBlock& Text::block() {
+const TextBlock& Text::block() { return layOut(object().box().size() * pixelsPerUnit(object())); }
+
+const TextBlock& Text::layOut(Vec2 box) {
     TextStyle now = style();
-    Vec2 box = object().box().size();
     if (text != laidOut_ || box != laidOutBox_ || now != laidOutStyle_) {
         block_ = fonts().layout(text, now, box);
         laidOut_ = text, laidOutBox_ = box, laidOutStyle_ = now;
@@ -29,22 +30,25 @@ const TextBlock& Text::block() {
     return block_;
 }
 
-Vec2 Text::wantedSize(float widthLimit) { return fonts().layout(text, style(), {widthLimit, 0}).size; }
+Vec2 Text::wantedSize(float widthLimit) {
+    float pixels = pixelsPerUnit(object());
+    return fonts().layout(text, style(), {widthLimit * pixels, 0}).size / pixels;
+}
 
 void Text::draw(Drawing& drawing) {
-    if (text.empty()) return;
-    if (drawing.touches) {
-        if (!block_.links.empty()) drawing.hear(*this, drawing.area);
-        return;
-    }
-    drawing.painter.text(block(), drawing.place, {drawing.area.min.x, drawing.area.max.y}, drawing.tint);
+    if (text.empty() || (drawing.touches && text.find("<link=") == std::string::npos)) return;
+    const TextBlock& shown = layOut(drawing.area.size() * drawing.pixels);
+    if (drawing.touches) return drawing.hear(*this, drawing.area);
+    Place pixels = drawing.place * Place::of({drawing.area.min.x, drawing.area.max.y}, 0, Vec2{1, 1} / drawing.pixels);
+    drawing.painter.text(shown, pixels, {}, drawing.tint);
 }
 
 const TextBlock::Link* Text::linkAt(Vec2 position) const {
     Box area = object().box();
     Vec2 inside = object().world().inverse(position);
+    Vec2 fromCorner = Vec2{inside.x - area.min.x, area.max.y - inside.y} * pixelsPerUnit(object());
     for (const auto& link : block_.links)
-        if (link.area.contains({inside.x - area.min.x, area.max.y - inside.y})) return &link;
+        if (link.area.contains(fromCorner)) return &link;
     return nullptr;
 }
 

@@ -15,8 +15,8 @@ class Text : public Component, public Measured, public TouchHandler {
 
     std::string text;
     std::string face = "text";  // "text" for sentences, "display" for titles, buttons and numbers
-    float fontSize = 36;
-    float smallest = 0;  // shrinks as far as this to fit; 0 keeps the size
+    float fontSize = 36;        // in reference pixels, in the world too
+    float smallest = 0;         // shrinks as far as this to fit; 0 keeps the size
     Colour colour = Colour::hex(0x4A2030);
     Colour outline{0, 0, 0, 0};      // as wide as suits the size
     float align = .5f, stand = .5f;  // 0 left or bottom, .5 middle, 1 right or top
@@ -35,6 +35,7 @@ class Text : public Component, public Measured, public TouchHandler {
 
 private:
     TextStyle style() const;
+    const TextBlock& layOut(Vec2 box);  // in reference pixels
     const TextBlock::Link* linkAt(Vec2 position) const;
 
     TextBlock block_;

@@ -18,7 +18,7 @@ void Sprite::draw(Drawing& drawing) {
     if (flipX) area = {{-area.max.x, area.min.y}, {-area.min.x, area.max.y}};
     if (flipY) area = {{area.min.x, -area.max.y}, {area.max.x, -area.min.y}};
 
-    Show how{.tint = drawing.tint * colour, .grey = std::max(grey, drawing.grey), .solid = solid};
+    Show how{.tint = drawing.tint * colour, .grey = std::max(grey, drawing.grey), .solid = solid, .endless = endless};
     drawing.sorted(drawing.own(layer, order),
                    [&] { drawing.painter.picture(*shown, place, area, drawing.pixels, how); });
 }

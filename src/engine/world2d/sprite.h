@@ -7,13 +7,14 @@
 namespace engine {
 
 class Sprite : public Component {
-    COMPONENT(Sprite, picture, colour, grey, flipX, flipY, solid, layer, order)
+    COMPONENT(Sprite, picture, colour, grey, flipX, flipY, solid, endless, layer, order)
 
     PictureName picture;  // drawn around the pivot in its natural size, or as large as the object when that has a size
     Colour colour;
     float grey = 0;  // 1: without colour
     bool flipX = false, flipY = false;
-    bool solid = false;  // a full-screen background that hides all behind it
+    bool solid = false;    // a full-screen background that hides all behind it
+    bool endless = false;  // its edges go on where a window of another shape shows more than was drawn
     SortingLayer layer;
     int order = 0;
 

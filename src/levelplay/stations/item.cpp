@@ -1,0 +1,49 @@
+#include "levelplay/stations/item.h"
+
+#include "core/always_alive_script.h"
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+#include "leveldata/kitchen.h"
+#include "levelplay/driver/level_events.h"
+
+namespace vantorel {
+
+void Item::onWake() {
+    const Kitchen& kitchen = state<Kitchen>();
+    const ItemMaster* record = kitchen.menu ? kitchen.menu->item(FoodID) : nullptr;
+    if (!record) return;
+    auto level = kitchen.upgradeLevels.find(FoodID);
+    if (level == kitchen.upgradeLevels.end()) return;
+    currentStatus = level->second;
+    Coins = ItemMaster::at(record->_ItemCost(), currentStatus, Coins);
+    TotalServing = ItemMaster::at(record->_numberOfServing(), currentStatus, TotalServing);
+    CookTime = ItemMaster::at(record->_CookTime(), currentStatus, CookTime);
+    BurnTime = ItemMaster::at(record->_BurnTime(), currentStatus, BurnTime);
+    MinimumLevelToUnlock = record->_MinimumLevelRequiredForUpgrade();
+}
+
+void UpgradeItemSprite::onEnable() {
+    UpgradeItemIndex = item->currentStatus;
+    for (int i = 0; i < int(TotalUpgradeSptite.size()); i++)
+        TotalUpgradeSptite[size_t(i)]->setActive(i == UpgradeItemIndex);
+}
+
+void UnlockerScript::onStart() {
+    const Kitchen& kitchen = state<Kitchen>();
+    const ItemMaster* record = kitchen.menu ? kitchen.menu->item(FoodID) : nullptr;
+    const auto& chosen = *AlwaysAliveScript::instance;
+    int needed = record ? record->_MinimumLevelRequiredForUpgrade() : 0;
+    // The next level's novelty is already there when a level is played again.
+    bool unlocked =
+        record && (chosen.ThiscurrentLevel >= needed || (chosen.ThiscurrentLevel + 1 == needed && chosen.SubLevel > 1));
+    if (!unlocked) return object().setActive(false);
+
+    std::string key = FoodID + object().name;
+    if (SPrefs::HasKey(key)) return;
+    MyDB::SETDATA(key, "itemUnlocked" + FoodID);
+    levelEvents().listen(*this, [this](const LevelEvent& event) {
+        if (event.kind == LevelEvent::Started && FirstTimeUnlockParticle) FirstTimeUnlockParticle->setActive(true);
+    });
+}
+
+}  // namespace vantorel

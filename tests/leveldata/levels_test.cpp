@@ -1,0 +1,170 @@
+// Levels, trucks and kitchen items as their files tell them.
+#include <set>
+
+#include "core/always_alive_script.h"
+#include "core/progress/truck_table.h"
+#include "engine/media.h"
+#include "engine/world.h"
+#include "leveldata/level_config.h"
+#include "leveldata/start.h"
+#include "leveldata/truck_menu.h"
+#include "leveldata/truck_tuning.h"
+#include "leveldata/trucks_level_maintain.h"
+#include "support/game_test.h"
+#include "support/written_files.h"
+
+using namespace vantorel;
+
+struct OwnLevels : GameTest {
+    OwnLevels() : GameTest(withFiles(files())) {}
+    ~OwnLevels() override { std::filesystem::remove_all(game.options.assets); }
+
+    static std::map<std::string, std::string> files() {
+        return {{"data/trucks.xml", R"(<trucks>
+                    <truck name="Donuts" levels="2" tab="icon_coin"/>
+                    <truck name="Waffles" levels="3" tab="icon_heart"/>
+                    <truck levels="40"/>
+                </trucks>)"},
+                {"data/menus/truck_1.xml", R"(<menu>
+                    <item ItemID="Donut" ItemCost="10 12 15" CookTime="4 3" MinimumLevelRequiredForUpgrade="1"/>
+                    <item ItemID="Cream" ItemCost="3" MinimumLevelRequiredForUpgrade="2"/>
+                    <item ItemID="Fryer" type="EQUIPMENT" BurnTime="8 9 10"/>
+                    <item ItemID="Juicer" type="EQUIPMENT" BurnTime="0 0"/>
+                    <dish ItemCode="1" items="Donut"/>
+                    <dish ItemCode="12" items="Donut Cream"/>
+                </menu>)"},
+                {"data/levels/truck_1.xml", R"(<levels>
+                    <level GlobleLevel="1" SubLevel="1" targetValue="30" constraintValue="4" BurnTime="7">
+                        <order>1</order><order/><order>12+1</order>
+                    </level>
+                    <level GlobleLevel="1" SubLevel="2" targetValue="30" constraintValue="4"/>
+                    <level GlobleLevel="1" SubLevel="3" targetValue="0" constraintValue="4"/>
+                    <level GlobleLevel="2" SubLevel="1" targetValue="5" constraintValue="0"/>
+                    <level GlobleLevel="2" SubLevel="2" targetValue="5" constraintValue="5" orders="1 13"/>
+                    <level GlobleLevel="2" SubLevel="3" targetValue="5" constraintValue="5" orders="1+1+1+1"/>
+                </levels>)"}};
+    }
+    static std::string faultOf(int level, int subLevel) {
+        try {
+            LevelConfig::Load(level, subLevel);
+        } catch (const DataError& error) {
+            return error.what();
+        }
+        return "none";
+    }
+};
+
+TEST_F(OwnLevels, AreReadOneByOneAndFaultsAreNamed) {
+    const LevelConfig* level = LevelConfig::Load(1, 1);
+    ASSERT_TRUE(level);
+    EXPECT_EQ(level->TruckNo, 1);
+    EXPECT_EQ(level->_orders(),
+              (std::vector<Order>{{{{1, 0}}}, {{{1, 2}, {1, 0}}}}));  // the guest without a wish is gone
+    EXPECT_EQ(LevelConfig::Load(1, 2)->_orders(), (std::vector<Order>{{{{1, 0}}}}));  // the truck's first dish
+
+    EXPECT_EQ(faultOf(1, 3), "data/levels/truck_1.xml: level 1-3: targetValue is below 1");
+    EXPECT_EQ(faultOf(2, 1), "data/levels/truck_1.xml: level 2-1: constraintValue is below 1");
+    EXPECT_EQ(faultOf(2, 2), "data/levels/truck_1.xml: level 2-2: truck 1 has no dish '13'");
+    EXPECT_NE(faultOf(2, 3).find("truck_1.xml: level 2-3: "), std::string::npos);
+
+    EXPECT_FALSE(LevelConfig::Load(1, 4));
+    EXPECT_FALSE(LevelConfig::Load(3, 1)) << "its truck has no levels yet";
+    EXPECT_FALSE(LevelConfig::Load(0, 1));
+}
+
+TEST_F(OwnLevels, FollowTheTuningWhereItSaysSomething) {
+    struct Tuning : TruckTuning {
+        LevelTuning first;
+        ItemTuning donut;
+        const LevelTuning* level(int truck, int level, int subLevel) const override {
+            return truck == 1 && level == 1 && subLevel == 1 ? &first : nullptr;
+        }
+        const ItemTuning* item(int, const std::string& id) const override { return id == "Donut" ? &donut : nullptr; }
+    };
+    auto tuning = std::make_unique<Tuning>();
+    tuning->first.targetValue = 0;
+    tuning->first.orders = {{{{2, 0}}}};
+    tuning->donut.ItemName = "Ring";
+    tuning->donut.ItemCost = {20};
+    provide<TruckTuning>(std::move(tuning));
+
+    const LevelConfig& level = *LevelConfig::Load(1, 1);
+    EXPECT_EQ(level._targetValue(), 0);
+    EXPECT_EQ(level._orders().size(), 1u);
+    EXPECT_EQ(level._constraintValue(), 4);
+    EXPECT_EQ(LevelConfig::Load(1, 2)->_targetValue(), 30);
+
+    const ItemMaster& donut = *TruckMenu::Load(1)->item("Donut");
+    EXPECT_EQ(donut._ItemName(), "Ring");
+    EXPECT_EQ(donut._ItemCost(), std::vector<int>{20});
+    EXPECT_EQ(donut._CookTime(), (std::vector<int>{4, 3}));  // an empty list replaces nothing
+}
+
+TEST_F(OwnLevels, TheMenuKnowsPricesAndWhatIsUnlocked) {
+    const TruckMenu& menu = *TruckMenu::Load(1);
+    const FoodItem& pink = *menu.dish("12");
+    EXPECT_EQ(menu.unlockLevel(pink), 2);
+    EXPECT_EQ(menu.price(pink, {}), 13);
+    EXPECT_EQ(menu.price(pink, {{"Donut", 1}, {"Cream", 2}}), 15);  // the cream has no further prices
+    EXPECT_FALSE(menu.dish("1 "));
+    EXPECT_FALSE(TruckMenu::Load(2));
+
+    world().scene().add("Root").add<AlwaysAliveScript>();
+    EXPECT_EQ(menu.item("Fryer")->_BurnTime(), (std::vector<int>{8, 9, 10}));
+    AlwaysAliveScript::instance->CurrentLevelConfig = LevelConfig::Load(1, 1);
+    EXPECT_EQ(menu.item("Fryer")->_BurnTime(), (std::vector<int>{7, 7, 7}));
+    EXPECT_EQ(menu.item("Juicer")->_BurnTime(), (std::vector<int>{0, 0}));  // never burns
+}
+
+TEST_F(OwnLevels, BelongToTrucks) {
+    const auto& trucks = state<TrucksLevelMaintain>();
+    EXPECT_EQ(trucks.TruckLength(), 3);
+    for (auto [level, truck, within] : {std::tuple{0, 0, 0}, {1, 1, 1}, {2, 1, 2}, {3, 2, 1}, {5, 2, 3}, {6, 3, 1}}) {
+        EXPECT_EQ(trucks.GetCurrentTruckByTruckLevel(level), truck) << level;
+        EXPECT_EQ(trucks.GetCalculatedLevelUnder40(level), within) << level;
+    }
+    EXPECT_EQ(trucks.GetCurrentTruckByTruckLevel(1000), 3);
+    EXPECT_EQ(trucks.CurrentTruckName(0), "Donuts");
+    EXPECT_EQ(trucks.CurrentTruckLevelsEnd(9), 45);
+    EXPECT_EQ(trucks.GetTruckTabSprite(1).name(), "icon_coin");
+    for (int truck : {0, 3, 4}) EXPECT_EQ(trucks.GetTruckTabSprite(truck).name(), "icon_heart") << truck;
+
+    startLevelData();
+    EXPECT_EQ(service<TruckTable>().levels(2).first, 3);
+    EXPECT_EQ(service<TruckTable>().upgrades(1).size(), 4u);
+}
+
+TEST(OrderItem, IsKnownByItsCode) {
+    for (auto [code, food, recipe] : {std::tuple{"5", 5, 0}, {"23", 2, 3}, {"213", 2, 13}}) {
+        EXPECT_EQ(OrderItem(code), OrderItem(food, recipe));
+        EXPECT_EQ(OrderItem(food, recipe).code(), code);
+    }
+    for (const char* code : {"", "x", "1x", "-1", "99999999999"}) EXPECT_THROW(OrderItem{code}, DataError) << code;
+}
+
+TEST_F(GameTest, TheFirstTrucksCanBePlayedFromTheirFirstLevelToTheirLast) {
+    const auto& trucks = state<TrucksLevelMaintain>();
+    for (int truck = 1; truck <= trucks.TrucksAvailableInLocal; truck++) {
+        const TruckMenu* menu = TruckMenu::Load(truck);
+        ASSERT_TRUE(menu);
+        EXPECT_TRUE(pictures().has(trucks.GetTruckTabSprite(truck).name()));
+        std::set<std::string> ordered;
+        for (int number = trucks.CurrentTruckStart(truck) + 1; number <= trucks.CurrentTruckLevelsEnd(truck); number++)
+            for (int part = 1; part <= 3; part++) {
+                SCOPED_TRACE(std::to_string(number) + "-" + std::to_string(part));
+                const LevelConfig* level = LevelConfig::Load(number, part);
+                ASSERT_TRUE(level);
+                for (const Order& order : level->orders)
+                    for (const OrderItem& item : order.orderItems) {
+                        EXPECT_LE(menu->unlockLevel(*menu->dish(item.code())), number) << item.code();
+                        ordered.insert(item.code());
+                    }
+                // Earlier no guest leaves.
+                if (number < 6) EXPECT_NE(level->specialConstraint, SpecialConstraint::NO_CUSTOMER_LEFT);
+            }
+        for (const FoodItem& dish : menu->dishes) {
+            EXPECT_TRUE(ordered.contains(dish.ItemCode)) << dish.ItemCode;
+            EXPECT_TRUE(dish.picture.empty() || pictures().has(dish.picture.name())) << dish.picture.name();
+        }
+    }
+}

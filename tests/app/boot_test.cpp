@@ -7,8 +7,8 @@
 #include "core/boot.h"
 #include "core/cloud.h"
 #include "core/internet.h"
-#include "core/service.h"
 #include "core/progress/game_data_save.h"
+#include "core/service.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
@@ -30,7 +30,9 @@ struct Boot : GameTest {
         return titleShown() || asksLanguage();
     }
     static bool titleShown() { return MainScene::instance && MainScene::instance->running(); }
-    static bool asksLanguage() { return MultiLangPanelController::instance->object().need<PopOpenCloseAnim>().isPopupOn; }
+    static bool asksLanguage() {
+        return MultiLangPanelController::instance->object().need<PopOpenCloseAnim>().isPopupOn;
+    }
     void play() {
         MainScene::instance->PlayButtonClicked();
         MainScene::instance->PlayButtonClicked();  // in a hurry

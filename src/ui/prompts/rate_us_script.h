@@ -39,7 +39,7 @@ class RateUsScript : public Component, public IBasePanelOpenConditionInterface {
     Ref<PopOpenCloseAnim> PopOpenCloseAnimInstance;
     Ref<Object> m_4to5StarPanel, m_3orLessStarPanel;
     std::vector<Ref<Image>> m_allStars;
-    PictureName m_blankStar = "icon_star#empty", m_Star = "icon_star#won";
+    PictureName m_blankStar = "icon_star#empty|6E1628>D9A468,A8243A>FADDAE", m_Star = "icon_star#won";
     Ref<Button> RateUsBtn;
 
     void onWake() override;

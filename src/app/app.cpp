@@ -4,6 +4,7 @@
 
 #include "core/start.h"
 #include "engine/scene.h"
+#include "kitchens/script_words.h"
 #include "leveldata/start.h"
 #include "ui/start.h"
 
@@ -22,5 +23,6 @@ void startGame() {
     vantorel::startCore();
     vantorel::startLevelData();
     vantorel::startUi();
+    vantorel::addKitchenWords();
     state<Scenes>().open("MainScene");
 }

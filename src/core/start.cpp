@@ -1,6 +1,7 @@
 #include "core/start.h"
 
 #include "core/internet.h"
+#include "core/store/my_db.h"
 #include "core/store/script_words.h"
 #include "engine/game.h"
 #include "engine/play/script.h"
@@ -8,6 +9,7 @@
 namespace vantorel {
 
 void startCore() {
+    MyDB::InstallWhenFresh();
     addStoreWords();
     state<Vocabulary>().commands["network"] = [](const Words& words) {
         const std::string& wanted = words.at(1, "on or off");

@@ -130,6 +130,7 @@ struct Preferences::Inside {
     fs::path file;  // empty: in memory only
     fs::path setAside;
     Database database;  // none while the disk refuses it
+    bool unread = false;
     std::map<std::string, std::string> values;
     std::set<std::string> changed;  // since the last flush
     bool cleared = false;           // before those changes
@@ -168,6 +169,7 @@ Preferences::Inside::Opened Preferences::Inside::tryToOpen() {
                 return Opened::Refused;
             }
             database = std::move(candidate);
+            unread = false;
             return Opened::Well;
         case SQLITE_NOTADB:
         case SQLITE_CORRUPT:
@@ -175,7 +177,7 @@ Preferences::Inside::Opened Preferences::Inside::tryToOpen() {
             return Opened::Broken;
         default:
             // A full or read-only disk still shows what it holds.
-            load(openUnchanging(file));
+            unread = load(openUnchanging(file)) != SQLITE_OK;
             return Opened::Refused;
     }
 }
@@ -266,6 +268,7 @@ bool Preferences::flush() {
 }
 
 const fs::path& Preferences::setAside() const { return inside_->setAside; }
+bool Preferences::unread() const { return inside_->unread; }
 
 Folders Folders::ofUser(const std::string& application) {
     const char* home = std::getenv("HOME");

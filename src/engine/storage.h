@@ -24,6 +24,7 @@ public:
 
     bool flush();  // false: the disk refused; the changes stay waiting and the next flush tries again
     const std::filesystem::path& setAside() const;
+    bool unread() const;  // there is a file, but the disk doesn't give its content now
 
 private:
     struct Inside;

@@ -29,7 +29,7 @@ struct KitchenTap {
     std::vector<ToppingRow> rows;
     std::string topping;
     std::vector<std::string> codes;
-    std::string sound = "common_tap";
+    std::string sound = "common_tap";  // of raw food, machines, one of several toppings and a refused TapSound
     Refusal refused = Refusal::Feedback;
     TapEffect effect = TapEffect::Before;
     RECORD(KitchenTap, object, does, station, onto, rows, topping, codes, sound, refused, effect)

@@ -40,6 +40,12 @@ const FoodItem* TruckMenu::dish(const std::string& ItemCode) const {
     return found == dishes.end() ? nullptr : &*found;
 }
 
+const FoodItem* TruckMenu::food(const std::string& ItemCode) const {
+    if (const FoodItem* found = dish(ItemCode)) return found;
+    auto found = std::ranges::find(steps, ItemCode, &FoodItem::ItemCode);
+    return found == steps.end() ? nullptr : &*found;
+}
+
 int TruckMenu::unlockLevel(const FoodItem& dish) const {
     int level = 1;
     for (const std::string& id : dish.items) level = std::max(level, item(id)->_MinimumLevelRequiredForUpgrade());

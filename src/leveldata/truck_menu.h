@@ -27,6 +27,7 @@ struct TruckMenu {
 
     const ItemMaster* item(const std::string& ItemID) const;
     const FoodItem* dish(const std::string& ItemCode) const;
+    const FoodItem* food(const std::string& ItemCode) const;  // also a step
     int unlockLevel(const FoodItem&) const;
     int price(const FoodItem&, const std::map<std::string, int>& upgradeLevels) const;  // by ItemID
 };

@@ -110,6 +110,21 @@ TEST_F(Save, IsSetAsideWhenItsSettingsAreLost) {
     EXPECT_EQ(run([](Game&) { EXPECT_EQ(SPrefs::GetInt("coins"), 1); }), 0);
 }
 
+TEST_F(Save, IsNotReplacedWhileTheDiskRefusesIt) {
+    run([](Game&) { SPrefs::SetInt("coins", 1); });
+    fs::rename(folder / "save", folder / "elsewhere");
+    fs::create_directory(folder / "save");
+    const auto startAnew = [&](Game& game) {
+        SPrefs::DeleteAll();
+        SPrefs::SetInt("coins", 2);
+        fs::remove(folder / "save");
+        fs::rename(folder / "elsewhere", folder / "save");
+        game.step(2);
+    };
+    EXPECT_EQ(run(startAnew), 1);
+    EXPECT_EQ(run([](Game&) { EXPECT_EQ(SPrefs::GetInt("coins"), 1); }), 0);
+}
+
 TEST_F(Save, AKilledGameKeepsWholeFrames) {
     std::mt19937 random(7);
     for (int round = 0; round < 32; round++) {

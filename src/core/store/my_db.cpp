@@ -278,7 +278,6 @@ void MyDB::onWake() {
         game().quit();
     } else if (firstStays(instance, *this)) {
         keep(object());
-        InstallWhenFresh();
         GameDelegates::deleteUserDataInvoke().listen(*this, DeleteData);
     }
 }

@@ -65,8 +65,7 @@ public:
     static Date Now();
 
     // ---- a new player
-    /// Writes the first values unless the save has them. Whoever writes anything earlier than MyDB wakes calls it
-    /// first: it wipes what it finds.
+    /// Writes the first values unless the save has them. It wipes what it finds, so it comes before all other writes.
     static void InstallWhenFresh();
     static void ResetDatabase(bool IsDeleteData);  // or a purchase of no ads stays
     static void DeleteData() { ResetDatabase(true); }

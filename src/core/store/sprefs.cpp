@@ -88,6 +88,10 @@ private:
         const std::optional<StoreSettings> settings = folder.empty() ? std::nullopt : kept(folder);
         preferences = settings ? std::make_unique<Preferences>(folder / "save") : std::make_unique<Preferences>();
         if (!preferences->setAside().empty()) tellOfLoss(preferences->setAside(), "it is damaged");
+        if (preferences->unread()) {  // what looks like a new player's save must not replace it later
+            preferences = std::make_unique<Preferences>();
+            tellOfLoss({}, "the disk refuses it");
+        }
         use(settings ? *settings : StoreSettings::chosen());
     }
 
@@ -109,7 +113,7 @@ private:
             if (moved.empty()) return {};
         }
         if (fs::exists(file, error)) moveAside(file);
-        const StoreSettings settings = StoreSettings::chosen();
+        StoreSettings settings = StoreSettings::chosen();
         if (writeFile(file, toData(settings).toJson(4), true)) return settings;
         reportError("The save", "nothing can be written to " + folder.string());
         return {};

@@ -3,6 +3,7 @@
 #include "core/vantorel.h"
 #include "engine/component.h"
 #include "engine/object.h"
+#include "engine/routine.h"
 
 namespace vantorel {
 
@@ -19,6 +20,19 @@ class CharacterMovement : public Component {
     void onEnable() override;
     void onUpdate(float seconds) override;
     void onDisable() override;
+
+private:
+    Routine waitForEmptySpot();
+    Routine walkAway();
+    bool findEmptySpot();
+    void releaseSpot();
+    void arrive();
+    void stepTo(float x, float seconds);
+    void turn(bool mirrored, float seconds);
+
+    float side_ = -1;  // where this guest comes from: -1 left, 1 right
+    float speed_ = 0;
+    bool isOnTheWayOut_ = false;
 };
 
 }  // namespace vantorel

@@ -6,13 +6,12 @@
 
 namespace vantorel {
 
-/// The figures of a level: some at first, all of them later in the game. One always stays in reserve.
+/// The figures of a level, from assets/data/people.xml: some at first, all of them later in the game. One always stays
+/// in reserve.
 class CustomerPoolController : public Component {
-    COMPONENT(CustomerPoolController, DisabledPoolCharacter)
+    COMPONENT(CustomerPoolController)
 
     static inline Ref<CustomerPoolController> instance;
-
-    std::vector<Ref<CustomerMaster>> DisabledPoolCharacter;  // all who may come
 
     CustomerMaster* EnableOneCharacter();  // null: nobody is free
     void DisableOneCharacter(CustomerMaster&);
@@ -20,7 +19,7 @@ class CustomerPoolController : public Component {
     void onWake() override;
 
 private:
-    std::vector<Ref<CustomerMaster>> CurrentPool;
+    std::vector<Ref<CustomerMaster>> CurrentPool;  // who has waited longest comes first
 };
 
 class CharacterSpawner : public Component {

@@ -1,10 +1,12 @@
 // A guest: an order, patience, and thanks.
 #pragma once
+#include <string>
 #include <vector>
 
 #include "core/vantorel.h"
 #include "engine/component.h"
 #include "engine/object.h"
+#include "engine/picture_name.h"
 #include "levelplay/customers/total_coins_for_food.h"
 
 namespace vantorel {
@@ -15,23 +17,37 @@ class CustomerMaster : public Component {
     Ref<Object> FoodItemContainer;  // the order bubble, which holds a TotalCoinsForFood for each dish
 
     // ---- the order
+    /// One to three dishes, before the guest walks in. Whoever has ordered nothing waits.
+    void AddToMyOrder(const std::string& code, const PictureName&, int price);
     std::vector<TotalCoinsForFood*> items() const;  // not yet served
     bool IsCustomerSatisfied = false;
     /// Stands at the counter and can be served: the object is tagged "ActiveCustomer".
-    bool isActive() const;
+    bool isActive() const { return object().tag == "ActiveCustomer"; }
     /// A dish has arrived, by hand or by a booster: the guest pays, perhaps tips or likes it, and leaves after the last
     /// one. Each dish and each guest counts once; false: it had been served.
     bool serve(TotalCoinsForFood&);
 
     // ---- patience
-    float CustomerWaitTime = 24;                           // seconds
+    static constexpr float UsualWaitTime = 24;
+    float CustomerWaitTime = UsualWaitTime;                // seconds
     float MyFillAmount = 1;                                // what is left: 1 to 0
     bool IsRunUpdate = false;                              // it drains
     bool IsInTutorial = false, ApplyCandyBooster = false;  // but not now
     void ResetFillers();                                   // full again
 
+    // ---- the figure, whose states are those of assets/animations/customer.xml
+    Object& figure() const;
+    void show(const std::string& state) const;
+
+    // ---- the way leads here
+    void arrive();
+    void clearOrder();
+
     void onUpdate(float seconds) override;
     void onDisable() override;
+
+private:
+    void leaveUnserved();
 };
 
 }  // namespace vantorel

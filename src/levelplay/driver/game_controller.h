@@ -10,7 +10,7 @@
 namespace vantorel {
 
 class GameController : public Component, public LevelCounters {
-    COMPONENT(GameController)
+    COMPONENT(GameController, CanCustomerLeave)
 
     static inline Ref<GameController> instance;
 
@@ -30,6 +30,8 @@ class GameController : public Component, public LevelCounters {
     void StartGame();
     /// Taps reach no station while somebody holds this. Whoever stops time holds game().clock.holds.
     Holds inputBlocker;
+
+    bool CanCustomerLeave = false;  // set by a scene, guests stay when their patience is at an end
 
     // ---- boosters in force; TwoXBooster is one of them
     bool NoBurnBooster = false, InstaCookBooster = false, AutoServeBooster = false;

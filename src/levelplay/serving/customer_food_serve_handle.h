@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/tween.h"
 #include "leveldata/order.h"
 #include "levelplay/customers/customer_master.h"
 
@@ -20,12 +21,17 @@ class CustomerFoodServeHandle : public Component {
     /// The least patient guest at the counter who still waits for this dish. The place is claimed, so that the next
     /// dish goes elsewhere. Null: nobody wants it.
     TotalCoinsForFood* FindItemWhoNeedsIT(const std::string& code);
-    /// Null: nobody is there.
+    /// Dishes of the order that are neither served nor on their way.
+    static std::vector<TotalCoinsForFood*> MissingItems(const CustomerMaster&);
+    /// The least patient guest at the counter who misses a dish. Null: nobody does.
     CustomerMaster* GetCustomerWithLowestFillAmount() const;
     /// Answers every tap that can't do anything.
     static void InvalidClickPreafabSpawn(Object& tapped);
 
     void onWake() override;
+
+private:
+    Tween refusal_;
 };
 
 }  // namespace vantorel

@@ -1,32 +1,41 @@
 // A plate's dish, which a tap serves.
 #pragma once
+#include <vector>
+
 #include "core/input_button.h"
 #include "engine/object.h"
+#include "engine/tween.h"
+#include "levelplay/customers/customer_master.h"
 #include "levelplay/stations/multi_tap.h"
 
 namespace vantorel {
 
 /// Its object is the plate, named by the dish's code. A copy flies, so that the plate is free at once.
 class MoveToDestinationItem : public InputButton {
-    COMPONENT_FROM(MoveToDestinationItem, InputButton)
+    COMPONENT_FROM(MoveToDestinationItem, InputButton, ServingDishSprite)
 
-    INNER_ENUM(SetServingState, WithPlate, NoPlate)
-    SetServingState ServingState = SetServingState::WithPlate;  // what flies to the guest
+    std::vector<Ref<Object>> ServingDishSprite;  // the plate's own pictures, which a station may keep on the table
 
+    /// There is a dish, and play is on.
     bool CanServe() const;
     /// Serves the dish when a guest wants it.
     bool FindAndServePlateItem();
     /// The plate got something else on it: taps on what lay there before don't count.
-    void forgetTaps() { taps_.forget(); }
+    void forgetTaps();
 
-    void onStart() override;
+    void onUpdate(float seconds) override;
     void onRelease(const Touch&) override;
 
 protected:
     void OnTap() override;
 
 private:
+    void fly(TotalCoinsForFood& place, bool withoutPlate);
     MultiTap taps_;
+    double nextTap_ = 0;  // real time from which the dish listens to a tap again
+    float nextSelf_ = 0;  // seconds until it tries to serve itself
+    bool tries_ = false;  // in pairs
+    Tween pulse_;
 };
 
 }  // namespace vantorel

@@ -1,12 +1,24 @@
 // The three boosters that serve or calm guests, each from the player's stock.
 #pragma once
+#include "core/level_progress.h"
+#include "core/store/reward.h"
 #include "core/vantorel.h"
 #include "engine/component.h"
+#include "engine/object.h"
+#include "engine/routine.h"
+#include "levelplay/customers/customer_master.h"
 
 namespace vantorel {
 
+/// A serve booster was tapped that the player has none of. The rewards room offers to buy one.
+class OutOfBooster {
+public:
+    virtual ~OutOfBooster() = default;
+    virtual void OpenPanel(RewardType) {}
+};
+
 class ServeBoosters : public Component {
-    COMPONENT(ServeBoosters)
+    COMPONENT(ServeBoosters, InstaServeOBJ, MagicBoosterOBJ, CandyStartPos)
     ACTIONS(InstaServeBooster, MagicBooster, CandyBooster)
 
     static inline Ref<ServeBoosters> instance;
@@ -16,8 +28,15 @@ class ServeBoosters : public Component {
     void CandyBooster();       // calms the least patient guest
 
     int useOfInstaServeBooster = 0, useOfMagicServeBooster = 0, useOfCandyBooster = 0;
+    Ref<Object> InstaServeOBJ, MagicBoosterOBJ, CandyStartPos;  // where their pictures fly from
 
     void onWake() override;
+
+private:
+    bool BoosterTapValidation();
+    void spend(RewardType, int& uses, int LevelProgress::* counted);
+    Routine refill(Ref<CustomerMaster>);
+    double tapTime_ = 0;  // game time until which taps are ignored
 };
 
 }  // namespace vantorel

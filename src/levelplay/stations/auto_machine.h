@@ -31,6 +31,10 @@ class AutoMachine : public KitchenStation {
     bool canBeThrown(const Animator& plate) const override;
 
     void onStart() override;
+
+private:
+    void ItemIsReady();
+    std::string making() const;  // the state's name
 };
 
 }  // namespace vantorel

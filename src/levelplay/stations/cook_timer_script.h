@@ -7,16 +7,17 @@
 namespace vantorel {
 
 class CookTimerScript : public Component {
-    COMPONENT(CookTimerScript)
+    COMPONENT(CookTimerScript, CookState, IsBurned)
 
     INNER_ENUM(Cook, Fry = 0, Burn = 1)  // it cooks; it is cooked, and may begin to burn
 
     float CookTime = 0, BurnTime = 0;
     Cook CookState = Cook::Fry;
     bool IsBurned = false;
-    bool NonBurningItem = false;  // stays cooked
-    bool isRunning() const;       // there is food
+    bool NonBurningItem = false;                 // stays cooked
+    bool isRunning() const { return running_; }  // there is food
     bool isCooked() const { return isRunning() && CookState == Cook::Burn && !IsBurned; }
+    bool isSmoking() const { return isRunning() && red < .3f; }
     float green = 0, red = 0;  // the bars, 1 to 0
 
     void start(float cookTime, float burnTime);
@@ -26,6 +27,10 @@ class CookTimerScript : public Component {
     Signal<> cooked, smokes, burnt;
 
     void onUpdate(float seconds) override;
+
+private:
+    void becomeCooked();
+    bool running_ = false;
 };
 
 }  // namespace vantorel

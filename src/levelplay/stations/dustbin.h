@@ -1,6 +1,7 @@
 // What isn't wanted flies into the dustbin, one thing after the other.
 #pragma once
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "core/vantorel.h"
@@ -22,9 +23,11 @@ class Dustbin_Mover : public Component {
 
 /// On the dustbin. Who comes while something flies waits for its turn.
 class ThrowInDustbin : public Component {
-    COMPONENT(ThrowInDustbin)
+    COMPONENT(ThrowInDustbin, lid)
 
     static inline Ref<ThrowInDustbin> instance;
+
+    Ref<Animator> lid;  // claps when something falls in
 
     void MoveToDust(Dustbin_Mover&, std::function<void()> thrown);
 
@@ -36,7 +39,18 @@ private:
         Ref<Dustbin_Mover> what;
         std::function<void()> thrown;
     };
-    std::vector<Throw> waiting_;
+    struct Flight {
+        Ref<Object> thing, home;
+        int index = 0, order = 0;  // where it was
+        Vec2 position{}, scale{};
+        float rotation = 0;
+        Vec2 start{};    // in the world
+        float part = 0;  // of the way
+    };
+    void takeOff(Dustbin_Mover&);
+    void land();
+    std::vector<Throw> waiting_;  // the first one flies
+    std::optional<Flight> flight_;
 };
 
 }  // namespace vantorel

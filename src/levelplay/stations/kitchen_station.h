@@ -5,6 +5,9 @@
 
 namespace vantorel {
 
+/// Switches on as many as the upgrade allows, and the others off.
+void useFirst(const PlateRow&, const Ref<Item>& upgrade);
+
 class KitchenStation : public Component {
     COMPONENT(KitchenStation, Plates, CookingPlatesData, ExtraServeSound, IsPlatedisable)
 

@@ -17,10 +17,11 @@ public:
 
     /// Call it at every release. `throwAway` runs when the time is over and the taps were enough.
     void count(Component& tapped, std::function<void()> throwAway);
-    void forget() { series_++, taps_ = 0; }
+    void forget();
 
 private:
     int taps_ = 0, series_ = 0;
+    double end_ = 0;  // of the series, in game time
 };
 
 }  // namespace vantorel

@@ -32,6 +32,8 @@ class NonAutoItemScript : public KitchenStation {
     bool IsWorkingOn(Object& slot) const;  // its food is ready for a plate
     bool CanPutOnFryer() const;
     void OnTutorial_AddItemInPlate(const std::string& state, const std::string& code);
+
+    void onStart() override;
 };
 
 }  // namespace vantorel

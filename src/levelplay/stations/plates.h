@@ -30,4 +30,11 @@ struct ToppingRow {
 /// The first plate that a row fits takes the topping; its first fitting row counts. Null: no plate takes it.
 Animator* addTopping(const PlateRow&, const std::vector<ToppingRow>&);
 
+/// What `topping`, one of two, does to a plate whose food without any is in the state `raw`.
+std::vector<ToppingRow> oneOfTwoToppings(const std::string& topping, const std::string& raw, const std::string& alone,
+                                         const std::string& both);
+/// The same for one of three. `first` and `second` are the dishes with one of the two others, in their order.
+std::vector<ToppingRow> oneOfThreeToppings(const std::string& topping, const std::string& raw, const std::string& alone,
+                                           const std::string& first, const std::string& second, const std::string& all);
+
 }  // namespace vantorel

@@ -1,0 +1,35 @@
+#include "kitchens/script_words.h"
+
+#include "core/always_alive_script.h"
+#include "core/input_button.h"
+#include "engine/game.h"
+#include "engine/play/script.h"
+#include "engine/scene.h"
+#include "engine/world.h"
+#include "leveldata/kitchen.h"
+#include "leveldata/trucks_level_maintain.h"
+
+namespace vantorel {
+
+void openKitchen(int truck, int upgradeLevel) {
+    Kitchen& kitchen = state<Kitchen>();
+    kitchen = {TruckMenu::Load(truck), {}};
+    if (!kitchen.menu) throw DataError("truck " + std::to_string(truck) + " has no menu");
+    for (const ItemMaster& item : kitchen.menu->items) kitchen.upgradeLevels[item.ItemID] = upgradeLevel;
+
+    state<Scenes>().open("kitchen");
+    auto& chosen = *AlwaysAliveScript::instance;
+    chosen.ChanceCurrentTruckIndex(truck);
+    chosen.SetCurrentLevelInfo(
+        {.ThiscurrentLevel = state<TrucksLevelMaintain>().CurrentTruckLevelsEnd(truck), .SubLevel = 3});
+    create("kitchens/truck_" + std::to_string(truck), world().scene().need("Truck"));
+    InputManager::RaiseOnSetInputButtonState(true);
+}
+
+void addKitchenWords() {
+    state<Vocabulary>().commands["kitchen"] = [](const Words& words) {
+        openKitchen(int(words.number(1, "a truck")), int(words.number(2, "an upgrade level", 2)));
+    };
+}
+
+}  // namespace vantorel

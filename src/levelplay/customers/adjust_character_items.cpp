@@ -1,0 +1,87 @@
+#include "levelplay/customers/adjust_character_items.h"
+
+#include <cmath>
+
+#include "engine/game.h"
+#include "engine/scene.h"
+#include "engine/tween.h"
+#include "engine/world.h"
+#include "engine/world2d/sprite.h"
+#include "levelplay/driver/game_controller.h"
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+namespace {
+
+// In units of the world, as the dishes hang below one another.
+constexpr Vec2 FirstDish{1.1f, -.74f};
+constexpr float Row = 1.16f, Frame = .44f;
+
+}  // namespace
+
+void Adjust_Character_Items::add(const std::string& code, const PictureName& picture, int price) {
+    Object& dish = create("levelplay/ordered_dish", object());
+    dish.tag = code;
+    dish.need<Sprite>().picture = picture;
+    auto& item = dish.need<TotalCoinsForFood>();
+    item.code = code;
+    item.TotalCoins = price;
+    arrange(0);
+}
+
+std::vector<TotalCoinsForFood*> Adjust_Character_Items::items() const {
+    auto items = object().allInChildren<TotalCoinsForFood>(true);
+    std::erase_if(items, [](const TotalCoinsForFood* dish) { return dish->isServed; });
+    return items;
+}
+
+void Adjust_Character_Items::clear() {
+    for (auto* dish : object().allInChildren<TotalCoinsForFood>(true)) {
+        dish->isServed = true;
+        destroy(dish->object());
+    }
+    killTweens(object());
+    object().setActive(false);
+}
+
+void Adjust_Character_Items::open() {
+    object().setActive(true);
+    object().scale = {};
+    scaleTo(object(), 1, .35f).delay(.1f).ease(Ease::OutBack);
+    like->object().setActive(GameController::instance->targetKind == LevelTarget::LIKES);
+}
+
+void Adjust_Character_Items::showPatience(float part) {
+    patience->amount = part;
+    patience->picture = part >= .55f ? "bar_value#green" : part >= .15f ? "bar_value#gold" : "bar_value#red";
+    float swing = std::abs(std::remainder(float(game().clock.time), 1.1f)) / .55f;
+    BlinkerImg->colour.a = part < .15f ? .5f * swing : 0;
+    like->grey = part < .5f;
+}
+
+void Adjust_Character_Items::ResetMyPositionAndScale(TotalCoinsForFood& served) {
+    Object& dish = served.object();
+    after(*this, .3, [dish = Ref<Object>(&dish)] {
+        if (!dish) return;
+        SoundManager::PlayGameplayAudios(SoundManager::FoodGiveSparkle);
+        Object& mark = dish->need("Mark");
+        mark.setActive(true);
+        mark.scale = {};
+        scaleTo(mark, 1, .25f).ease(Ease::OutBack);
+        scaleTo(*dish, 0, .2f).delay(.65f).ease(Ease::InBack);
+    });
+    after(*this, 1.15, [this, dish = Ref<Object>(&dish)] {
+        if (!dish) return;
+        destroy(*dish);
+        arrange(.2f);
+    });
+}
+
+void Adjust_Character_Items::arrange(float seconds) {
+    int row = 0;
+    for (const TotalCoinsForFood* dish : items())
+        moveTo(dish->object(), FirstDish - Vec2{0, Row * float(row++)}, seconds);
+    change(object(), object().size, {object().size.x, Frame + Row * float(row)}, seconds);
+}
+
+}  // namespace vantorel

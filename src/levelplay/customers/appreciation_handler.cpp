@@ -1,0 +1,42 @@
+#include "levelplay/customers/appreciation_handler.h"
+
+#include <iterator>
+
+#include "engine/game.h"
+#include "engine/scene.h"
+#include "engine/tween.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/text.h"
+#include "engine/world.h"
+#include "ui/language/localization.h"
+
+namespace vantorel {
+namespace {
+
+const char* const praises[] = {
+    translatable("Yummy!"),  translatable("Delicious!"), translatable("Perfect!"), translatable("Wow!"),
+    translatable("Tasty!"),  translatable("Amazing!"),   translatable("Thanks!"),  translatable("Super!"),
+    translatable("Lovely!"), translatable("Great!"),     translatable("Mmm!"),
+};
+
+}  // namespace
+
+void AppreciationHandler::onWake() { firstWins(Instance, *this); }
+
+void AppreciationHandler::SpawnAppreciation(const Object& guest) {
+    size_t next = LastAppreciation;
+    while (next == LastAppreciation) next = size_t(game().random.range(0, int(std::size(praises))));
+    LastAppreciation = next;
+
+    Object& praise = create("levelplay/praise", object());
+    praise.setWorldPosition(guest.worldPosition() + Vec2{0, 2});
+    praise.getInChildren<Text>()->text = GetLocalizedString(praises[next]);
+    praise.scale = {.3f, .3f};
+    Sequence(praise)
+        .append(scaleTo(praise, 1, .3f).ease(Ease::OutBack))
+        .join(moveTo(praise, praise.position + Vec2{0, .5f}, 1.1f))
+        .append(fadeTo(praise.need<Group>(), 0, .25f))
+        .call([&praise] { destroy(praise); });
+}
+
+}  // namespace vantorel

@@ -1,0 +1,21 @@
+// A word of praise over a guest whose order is complete.
+#pragma once
+#include "core/vantorel.h"
+#include "engine/component.h"
+
+namespace vantorel {
+
+class AppreciationHandler : public Component {
+    COMPONENT(AppreciationHandler)
+
+    static inline Ref<AppreciationHandler> Instance;
+
+    void SpawnAppreciation(const Object& guest);
+
+    void onWake() override;
+
+private:
+    size_t LastAppreciation = 0;  // no word comes twice in a row
+};
+
+}  // namespace vantorel

@@ -1,0 +1,143 @@
+#include "levelplay/customers/character_movement.h"
+
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "engine/game.h"
+#include "engine/tween.h"
+#include "engine/world2d/camera.h"
+#include "engine/world2d/sprite.h"
+#include "levelplay/customers/character_spawner.h"
+#include "levelplay/customers/customer_positions.h"
+#include "levelplay/driver/game_controller.h"
+#include "levelplay/serving/customer_food_serve_handle.h"
+
+namespace vantorel {
+namespace {
+
+constexpr int PlacesAtCounter = 4;
+constexpr int Standing = 10, Passing = 5;  // sorting orders: who walks passes behind those who stand
+
+/// From the middle to where nothing of a guest can be seen.
+float edge() { return state<View>().size.x / 2 / PixelsPerUnit + 2.5f; }
+
+/// In tenths of the way from the middle to the edge, so that all windows give the player the same time.
+float walkInSpeed() {
+    switch (MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked)) {
+        case 1:
+            return 1.5f;
+        case 2:
+            return 1.7f;
+        case 3:
+            return 2;
+        case 4:
+            return 2.15f;
+        case 5:
+            return 2.3f;
+        default:
+            return 2.43f;
+    }
+}
+constexpr float WalkAwaySpeed = 4.5f;
+
+}  // namespace
+
+void CharacterMovement::onEnable() {
+    way = Way::Waiting;
+    isOnTheWayOut_ = false;
+    speed_ = walkInSpeed();
+    side_ = game().random.chance(.5f) ? -1 : 1;
+    object().tag = "";
+    object().setWorldPosition({side_ * edge(), 0});
+    waitForEmptySpot();
+}
+
+void CharacterMovement::onDisable() {
+    releaseSpot();
+    way = Way::Waiting;
+    object().tag = "";
+}
+
+Routine CharacterMovement::waitForEmptySpot() {
+    co_await seconds(.2);
+    while (!findEmptySpot()) co_await seconds(1.6);
+    way = Way::Coming;
+}
+
+bool CharacterMovement::findEmptySpot() {
+    Object& atCounter = *CharacterSpawner::instance->CustomersFoundEmptyPos;
+    if (object().index() != 0 || atCounter.childCount() >= PlacesAtCounter) return false;
+    Object* spot = CustomerPositions::instance->FindEmptySpot();
+    if (!spot) return false;
+
+    Emptyspot = spot;
+    spot->tag = "";
+    object().setParent(atCounter);
+    object().setWorldPosition({side_ * edge(), spot->worldPosition().y});
+    turn(side_ > 0, 0);
+    object().need<CustomerMaster>().figure().getInChildren<SortingGroup>()->order = Passing;
+    return true;
+}
+
+void CharacterMovement::releaseSpot() {
+    if (Emptyspot) Emptyspot->tag = "EmptySpot";
+    Emptyspot = nullptr;
+}
+
+void CharacterMovement::onUpdate(float seconds) {
+    if (way == Way::Coming && !object().need<CustomerMaster>().items().empty()) {
+        object().need<CustomerMaster>().show("Walk");
+        stepTo(Emptyspot->worldPosition().x, seconds);
+        if (object().worldPosition().x == Emptyspot->worldPosition().x) arrive();
+    } else if (isOnTheWayOut_) {
+        stepTo(-side_ * edge(), seconds);
+        if (object().worldPosition().x == -side_ * edge())
+            CustomerPoolController::instance->DisableOneCharacter(object().need<CustomerMaster>());
+    }
+}
+
+void CharacterMovement::stepTo(float x, float seconds) {
+    Vec2 at = object().worldPosition();
+    float step = speed_ * edge() / 10 * seconds;
+    at.x = std::abs(x - at.x) <= step ? x : at.x + std::copysign(step, x - at.x);
+    object().setWorldPosition(at);
+}
+
+void CharacterMovement::turn(bool mirrored, float seconds) {
+    scaleTo(object().need<CustomerMaster>().figure(), {mirrored ? -1.f : 1.f, 1}, seconds);
+}
+
+void CharacterMovement::arrive() {
+    way = Way::AtCounter;
+    object().tag = "ActiveCustomer";
+    auto& customer = object().need<CustomerMaster>();
+    CustomerFoodServeHandle::instance->ActiveCustomers.push_back(&customer);
+    customer.figure().getInChildren<SortingGroup>()->order = Standing;
+    turn(false, .15f);
+    customer.arrive();
+}
+
+void CharacterMovement::MoveToDestinationSpot() {
+    if (way == Way::Leaving) return;
+    way = Way::Leaving;
+    walkAway();
+}
+
+Routine CharacterMovement::walkAway() {
+    auto& customer = object().need<CustomerMaster>();
+    object().tag = "";
+    customer.IsRunUpdate = false;
+    std::erase(CustomerFoodServeHandle::instance->ActiveCustomers, &customer);
+    speed_ = WalkAwaySpeed;
+    co_await seconds(.7);
+
+    releaseSpot();
+    object().setParent(CustomerPoolController::instance->object());
+    customer.figure().getInChildren<SortingGroup>()->order = Passing;
+    turn(side_ > 0, .15f);
+    customer.show(customer.IsCustomerSatisfied ? "Walk" : "Walk2");
+    customer.clearOrder();
+    isOnTheWayOut_ = true;
+    GameController::instance->CustomerLeaves(customer);
+}
+
+}  // namespace vantorel

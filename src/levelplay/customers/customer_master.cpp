@@ -1,0 +1,115 @@
+#include "levelplay/customers/customer_master.h"
+
+#include <algorithm>
+
+#include "core/always_alive_script.h"
+#include "core/game_delegates.h"
+#include "engine/animator.h"
+#include "levelplay/customers/adjust_character_items.h"
+#include "levelplay/customers/appreciation_handler.h"
+#include "levelplay/customers/character_movement.h"
+#include "levelplay/customers/person.h"
+#include "levelplay/driver/game_controller.h"
+
+namespace vantorel {
+namespace {
+
+constexpr int LevelsWithoutAnger = 5;
+constexpr float Calm = .55f, Angry = .15f;  // patience from which on the bar is green, and yellow
+constexpr float LikesFrom = .5f;
+
+bool guestsLoseHeart() { return AlwaysAliveScript::instance->ThiscurrentLevel > LevelsWithoutAnger; }
+
+}  // namespace
+
+// ---- the figure
+
+Object& CustomerMaster::figure() const { return object().getInChildren<Person>(true)->object(); }
+
+void CustomerMaster::show(const std::string& state) const { figure().need<Animator>().play(state); }
+
+// ---- the order
+
+void CustomerMaster::AddToMyOrder(const std::string& code, const PictureName& picture, int price) {
+    FoodItemContainer->need<Adjust_Character_Items>().add(code, picture, price);
+}
+
+std::vector<TotalCoinsForFood*> CustomerMaster::items() const {
+    return FoodItemContainer->need<Adjust_Character_Items>().items();
+}
+
+bool CustomerMaster::serve(TotalCoinsForFood& dish) {
+    if (dish.isServed || IsCustomerSatisfied) return false;
+    dish.claim();
+    dish.isServed = true;
+    IsInTutorial = false;
+    IsCustomerSatisfied = items().empty();
+
+    GameController& level = *GameController::instance;
+    bool tips = IsCustomerSatisfied && MyFillAmount > Calm;
+    bool likes = IsCustomerSatisfied && MyFillAmount >= LikesFrom && level.targetKind == LevelTarget::LIKES;
+    if (tips) level.AddTip(1, *this);
+    level.AddCoinsToPocket(dish.TotalCoins + tips);
+    level.DishServed(dish.code, *this);
+    if (level.targetKind == LevelTarget::DISHES) level.AddDishesToPocket(1);
+    if (likes) level.AddLikesToPocket(1);
+
+    FoodItemContainer->need<Adjust_Character_Items>().ResetMyPositionAndScale(dish);
+    if (!IsCustomerSatisfied) {
+        ResetFillers();
+        show("Idle");
+        return true;
+    }
+    level.CustomerServed(*this);
+    show("WhenAllItemServed");
+    AppreciationHandler::Instance->SpawnAppreciation(object());
+    object().need<CharacterMovement>().MoveToDestinationSpot();
+    return true;
+}
+
+// ---- patience
+
+void CustomerMaster::arrive() {
+    show("Idle");
+    FoodItemContainer->need<Adjust_Character_Items>().open();
+    IsRunUpdate = true;
+}
+
+void CustomerMaster::ResetFillers() {
+    MyFillAmount = 1;
+    IsRunUpdate = isActive();
+    FoodItemContainer->need<Adjust_Character_Items>().showPatience(1);
+}
+
+void CustomerMaster::onUpdate(float seconds) {
+    if (!IsRunUpdate || IsInTutorial || ApplyCandyBooster) return;
+    MyFillAmount = CustomerWaitTime > 0 ? std::max(0.f, MyFillAmount - seconds / CustomerWaitTime) : 0;
+    FoodItemContainer->need<Adjust_Character_Items>().showPatience(MyFillAmount);
+    if (!guestsLoseHeart()) return;
+    if (MyFillAmount == 0)
+        leaveUnserved();
+    else if (MyFillAmount < Calm)
+        show(MyFillAmount < Angry ? "Angry" : "Sad");
+}
+
+void CustomerMaster::leaveUnserved() {
+    // A dish that is on its way still counts.
+    if (std::ranges::any_of(items(), [](const TotalCoinsForFood* dish) { return dish->isClaimed(); })) return;
+    IsRunUpdate = false;
+    if (!GameController::instance->CanCustomerLeave) {
+        AlwaysAliveScript::instance->CurrentLevelProgress->CustomerLeave++;
+        object().need<CharacterMovement>().MoveToDestinationSpot();
+    }
+    GameDelegates::RaiseOnCustomerLeave(this);
+}
+
+void CustomerMaster::clearOrder() { FoodItemContainer->need<Adjust_Character_Items>().clear(); }
+
+void CustomerMaster::onDisable() {
+    clearOrder();
+    ResetFillers();
+    object().name = object().id();
+    IsCustomerSatisfied = IsRunUpdate = IsInTutorial = ApplyCandyBooster = false;
+}
+
+}  // namespace vantorel

@@ -1,0 +1,73 @@
+#include "levelplay/hud/constraint_mover.h"
+
+#include "core/game_delegates.h"
+#include "engine/scene.h"
+#include "engine/tween.h"
+#include "engine/ui/canvas.h"
+#include "engine/world.h"
+#include "levelplay/driver/game_controller.h"
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+namespace {
+
+/// What of the light's circle each cause fills.
+Vec2 lightFor(SpecialConstraint broken) {
+    if (broken == SpecialConstraint::NO_BURN) return {.9f, .9f};
+    if (broken == SpecialConstraint::NO_DUSTBIN) return {.7f, .7f};
+    return {1, 1.2f};
+}
+
+}  // namespace
+
+void ConstraintMover::onWake() { firstWins(instance, *this); }
+
+Answer<bool> ConstraintMover::StartMoving(Object& cause) {
+    if (isShowing_ || !running() || GameController::instance->IsGameCompleted) {
+        Answer<bool> refused;
+        refused.give(false);
+        return refused;
+    }
+    isShowing_ = true;
+    back_ = {};
+    game().clock.holds.take(*this);
+    show(&cause);
+    GameDelegates::RaiseOnLevelExtraCustomerPopUpOpen();
+    return back_;
+}
+
+Routine ConstraintMover::show(Ref<Object> cause) {
+    Vec2 there = cause->worldPosition(), home = object().position;
+    Object& light = create("levelplay/highlight", world().scene());
+    HighLightClone = &light;
+    light.setWorldPosition(there);
+    Vec2 part = lightFor(GameController::instance->specialConstraint);
+    light.need("Hole").scale = part;
+    fadeTo(light.need<Group>(), 1, .2f).realTime();
+
+    SoundManager::PlayGameplayAudios(SoundManager::food_burn_sparkle_down);
+    scaleTo(object(), 2, .45f).ease(Ease::OutBack).realTime();
+    co_await moveToWorld(object(), there + part * 1.55f, .45f).ease(Ease::InOutCubic).realTime();
+
+    Ref<Object> harm = object().childCount() > 0 ? &object().child(0) : nullptr;
+    if (harm) harm->setActive(true);
+    co_await realSeconds(1);
+    if (harm) harm->setActive(false);
+
+    SoundManager::PlayGameplayAudios(SoundManager::food_burn_sparkle_up);
+    scaleTo(object(), 1, .35f).realTime();
+    co_await moveTo(object(), home, .35f).ease(Ease::InOutCubic).realTime();
+    end(true);
+}
+
+void ConstraintMover::end(bool shown) {
+    if (!isShowing_) return;
+    isShowing_ = false;
+    if (HighLightClone) destroy(*HighLightClone);
+    game().clock.holds.drop(*this);
+    back_.give(shown);
+}
+
+void ConstraintMover::onDisable() { end(false); }
+
+}  // namespace vantorel

@@ -1,0 +1,71 @@
+#include "levelplay/serving/combo_handler.h"
+
+#include "core/always_alive_script.h"
+#include "engine/world.h"
+#include "levelplay/driver/game_controller.h"
+#include "levelplay/driver/level_events.h"
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+
+void ComboHandler::onWake() { firstWins(instance, *this); }
+
+void ComboHandler::StartBooster(Object& place) {
+    if (boostCount == 5) {
+        payWhatIsDue();  // a booster serves several dishes in one frame
+        boostCount = 0;
+    }
+    boostCount++;
+    place_ = &place;
+    isPrizeDue_ = boostCount >= 3;
+    progressValue = ComboSpeed;
+    if (boostCount == 2) SoundManager::PlayGameplayAudios("combo_begins");
+    changed.raise();
+}
+
+void ComboHandler::onUpdate(float seconds) {
+    if (boostCount == 0) return;
+    payWhatIsDue();
+    if (isForTutorial) return;
+    progressValue -= seconds;
+    if (progressValue > 0) return;
+    progressValue = 0;
+    boostCount = 0;
+    changed.raise();
+}
+
+void ComboHandler::payWhatIsDue() {
+    if (!isPrizeDue_) return;
+    isPrizeDue_ = false;
+    GiveComboPrize(boostCount, place_ ? *place_ : object());
+}
+
+void ComboHandler::GiveComboPrize(int dishes, Object& place) {
+    struct Prize {
+        int dishes, coins;
+        int& created;
+        int LevelProgress::* counted;
+    };
+    const Prize prizes[] = {{3, Combo3Prize, total3XComboCreated, &LevelProgress::Combo3},
+                            {4, Combo4Prize, total4XComboCreated, &LevelProgress::Combo4},
+                            {5, Combo5Prize, total5XComboCreated, &LevelProgress::Combo5}};
+    LevelProgress* record =
+        AlwaysAliveScript::instance ? AlwaysAliveScript::instance->CurrentLevelProgress.get() : nullptr;
+    int coins = 0;
+    for (const Prize& prize : prizes) {
+        if (prize.dishes > dishes) break;
+        coins += prize.coins;
+        prize.created++;
+        if (record) (record->*prize.counted)++;
+        levelEvents().raise({.kind = LevelEvent::Combo, .amount = prize.dishes});
+    }
+    if (record) record->ComboCoins += coins;
+    TotalComboCoins += coins;
+    GameController::instance->AddCoinsToPocket(coins);
+
+    const std::string sounds[] = {SoundManager::Combo1, SoundManager::Combo2, SoundManager::Combo3};
+    SoundManager::PlayGameplayAudios(sounds[dishes - 3]);
+    prizePaid.raise(dishes, coins, place);
+}
+
+}  // namespace vantorel

@@ -1,0 +1,43 @@
+// What the eye sees of combos.
+#pragma once
+#include <vector>
+
+#include "core/vantorel.h"
+#include "engine/component.h"
+#include "engine/object.h"
+#include "engine/picture_name.h"
+#include "engine/tween.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+
+namespace vantorel {
+
+/// Over the counter: how many dishes the chain has, and how long it still holds.
+class ComboBar : public Component {
+    COMPONENT(ComboBar, panel, badge, ComboCountText, ProgressFiller, comboSprites)
+
+    Ref<Object> panel;  // shown while there is a chain
+    Ref<Image> badge;
+    Ref<Text> ComboCountText;
+    Ref<Image> ProgressFiller;
+    std::vector<PictureName> comboSprites;  // the badge of 1 to 5 dishes
+
+    void onStart() override;
+    void onLateUpdate(float) override;
+
+private:
+    void showCount();
+    Tween jump_;
+};
+
+/// Celebrates a prize beside the guest who got the last dish.
+class ComboPrize : public Component {
+    COMPONENT(ComboPrize, dishes, coins, sparks)
+
+    Ref<Text> dishes, coins;
+    std::vector<Ref<Object>> sparks;  // one of them more for each dish beyond two
+
+    void show(int comboDishes, int prize);
+};
+
+}  // namespace vantorel

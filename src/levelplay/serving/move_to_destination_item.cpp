@@ -1,0 +1,92 @@
+#include "levelplay/serving/move_to_destination_item.h"
+
+#include "engine/animator.h"
+#include "engine/world.h"
+#include "engine/world2d/sprite.h"
+#include "levelplay/driver/game_controller.h"
+#include "levelplay/serving/customer_food_serve_handle.h"
+#include "levelplay/stations/auto_machine.h"
+#include "levelplay/stations/dustbin.h"
+#include "levelplay/stations/plates.h"
+#include "levelplay/stations/states.h"
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+
+static constexpr float FlightSeconds = .45f;
+
+bool MoveToDestinationItem::CanServe() const {
+    const auto* bin = object().get<Dustbin_Mover>();
+    return running() && isInteractable && !(bin && bin->isWaiting) && !object().need<Animator>().is(States::Idle);
+}
+
+bool MoveToDestinationItem::FindAndServePlateItem() {
+    if (!CanServe()) return false;
+    TotalCoinsForFood* place = CustomerFoodServeHandle::instance->FindItemWhoNeedsIT(object().name);
+    if (!place) return false;
+
+    ItemClickedOnce();
+    const auto* station = object().getInParents<KitchenStation>();
+    fly(*place, station && station->IsPlatedisable);
+    clear(object().need<Animator>());
+    SoundManager::PlayGameplayAudios(SoundManager::food_serve_tap);
+    if (station && !station->ExtraServeSound.empty()) SoundManager::PlayGameplayAudios(station->ExtraServeSound);
+    return true;
+}
+
+/// The guest is served by the clock; what flies is only the picture of it.
+void MoveToDestinationItem::fly(TotalCoinsForFood& place, bool withoutPlate) {
+    auto* customer = place.object().getInParents<CustomerMaster>();
+    afterReal(*customer, FlightSeconds, [customer, served = Ref(&place)] {
+        if (served) customer->serve(*served);
+    });
+    if (auto* machine = object().getInParents<AutoMachine>(); machine && machine->isAutoStart)
+        afterReal(*machine, FlightSeconds, [machine] { machine->SpawnTimer(); });
+
+    pulse_.complete();
+    Object& dish = copy(object(), CustomerFoodServeHandle::instance->object());
+    dish.setWorldPosition(object().worldPosition());
+    auto& copied = dish.need<MoveToDestinationItem>();
+    copied.setEnabled(false);
+    if (withoutPlate)
+        for (const auto& picture : copied.ServingDishSprite) picture->setActive(false);
+    auto* sorting = dish.get<SortingGroup>();
+    (sorting ? *sorting : dish.add<SortingGroup>()).order = 60;
+    create("levelplay/serve_trail", dish);
+    jumpTo(dish, place.object().worldPosition(), .32f, FlightSeconds).ease(Ease::Linear).realTime();
+    scaleTo(dish, .7f, FlightSeconds).ease(Ease::Linear).realTime().then([&dish] { destroy(dish); });
+}
+
+void MoveToDestinationItem::OnTap() {
+    if (GameController::instance->inputBlocker.held()) return;
+    pulse_.complete();
+    pulse_ = punch(object(), object().scale, object().scale * .08f, .25f, 2);
+    double now = gameClock().realTime;
+    if (now < nextTap_) return;
+    nextTap_ = now + MultiTap::NextTouchTime;
+    if (!FindAndServePlateItem()) CustomerFoodServeHandle::InvalidClickPreafabSpawn(object());
+}
+
+void MoveToDestinationItem::onRelease(const Touch& touch) {
+    InputButton::onRelease(touch);
+    taps_.count(*this, [this] {
+        auto* station = object().getInParents<KitchenStation>();
+        if (isInteractable && station) station->RemoveToDestbin(object().need<Animator>());
+    });
+}
+
+void MoveToDestinationItem::forgetTaps() {
+    taps_.forget();
+    // The second tap of a double one that has served the dish gets no answer.
+    if (!object().need<Animator>().is(States::Idle)) nextTap_ = 0;
+}
+
+void MoveToDestinationItem::onUpdate(float seconds) {
+    const auto& level = *GameController::instance;
+    if (!level.AutoServeBooster || level.IsGameCompleted || (nextSelf_ -= seconds) > 0) return;
+    FindAndServePlateItem();
+    tries_ = !tries_;
+    nextSelf_ = (tries_ ? .2f : 1.f) * (level.InstaCookBooster ? .5f : 1.f);
+}
+
+}  // namespace vantorel

@@ -1,0 +1,128 @@
+#include "levelplay/serving/serve_boosters.h"
+
+#include "core/always_alive_script.h"
+#include "core/service.h"
+#include "core/store/my_db.h"
+#include "engine/tween.h"
+#include "engine/world.h"
+#include "engine/world2d/sprite.h"
+#include "levelplay/customers/adjust_character_items.h"
+#include "levelplay/driver/level_events.h"
+#include "levelplay/serving/combo_handler.h"
+#include "levelplay/serving/customer_food_serve_handle.h"
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+namespace {
+
+constexpr float FlightSeconds = .45f;
+
+/// Swings down from its button and up to a guest, where it bursts.
+void fly(const char* picture, const Ref<Object>& from, Vec2 to) {
+    Object& flying = create("levelplay/booster_flight", CustomerFoodServeHandle::instance->object());
+    flying.need<Sprite>().picture = picture;
+    Vec2 start = from ? from->worldPosition() : to;
+    flying.setWorldPosition(start);
+    moveAlong(flying, {{(start.x + to.x) / 2, std::min(start.y, to.y) - .8f}, to}, FlightSeconds)
+        .ease(Ease::InOutSine)
+        .then([&flying] {
+            flying.need<Sprite>().setEnabled(false);
+            flying.need("Trail").setActive(false);
+            flying.need("Burst").setActive(true);
+        });
+    after(flying.need<Sprite>(), FlightSeconds + 1, [&flying] { destroy(flying); });
+}
+
+Vec2 chest(const CustomerMaster& guest) { return guest.object().worldPosition(); }
+
+}  // namespace
+
+void ServeBoosters::onWake() { firstWins(instance, *this); }
+
+bool ServeBoosters::BoosterTapValidation() {
+    double now = gameClock().time;
+    if (gameClock().stopped() || now < tapTime_) return false;
+    tapTime_ = now + .5;
+    return true;
+}
+
+void ServeBoosters::spend(RewardType booster, int& uses, int LevelProgress::* counted) {
+    MyDB::SaveRewardData(booster, -1);
+    uses++;
+    if (const auto& record = AlwaysAliveScript::instance->CurrentLevelProgress) (*record.*counted)++;
+    levelEvents().raise({.kind = LevelEvent::BoosterUsed, .booster = booster});
+}
+
+void ServeBoosters::InstaServeBooster() {
+    if (!BoosterTapValidation()) return;
+    if (MyDB::GetRewardData(RewardType::InstaServe) < 1)
+        return service<OutOfBooster>().OpenPanel(RewardType::InstaServe);
+    CustomerMaster* guest = CustomerFoodServeHandle::instance->GetCustomerWithLowestFillAmount();
+    if (!guest) return;
+
+    SoundManager::PlayGameplayAudios(SoundManager::SINGLE_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
+    fly("icon_hud#bell", InstaServeOBJ, chest(*guest));
+    for (TotalCoinsForFood* dish : CustomerFoodServeHandle::MissingItems(*guest)) {
+        ComboHandler::instance->StartBooster(dish->object());
+        guest->serve(*dish);
+    }
+    spend(RewardType::InstaServe, useOfInstaServeBooster, &LevelProgress::B_InstaServe);
+}
+
+void ServeBoosters::MagicBooster() {
+    if (!BoosterTapValidation()) return;
+    if (MyDB::GetRewardData(RewardType::MagicBooster) < 1)
+        return service<OutOfBooster>().OpenPanel(RewardType::MagicBooster);
+
+    // All dishes together count as combos of five; a rest of three or four is one too.
+    constexpr int Full = 5, Least = 3;
+    int chain = 0;
+    Ref<Object> last;
+    for (const auto& guest : std::vector(CustomerFoodServeHandle::instance->ActiveCustomers)) {
+        const auto dishes = CustomerFoodServeHandle::MissingItems(*guest);
+        if (dishes.empty()) continue;
+        fly("icon_hud#wand", MagicBoosterOBJ, chest(*guest));
+        for (TotalCoinsForFood* dish : dishes) {
+            last = &dish->object();
+            guest->serve(*dish);
+            if (++chain < Full) continue;
+            ComboHandler::instance->GiveComboPrize(Full, *last);
+            chain = 0;
+        }
+    }
+    if (!last) return;
+    if (chain >= Least) ComboHandler::instance->GiveComboPrize(chain, *last);
+    SoundManager::PlayGameplayAudios(SoundManager::ALL_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
+    spend(RewardType::MagicBooster, useOfMagicServeBooster, &LevelProgress::B_MagicDish);
+}
+
+void ServeBoosters::CandyBooster() {
+    if (gameClock().stopped() || MyDB::GetRewardData(RewardType::CandyBooster) < 1) return;
+    CustomerMaster* guest = nullptr;
+    for (const auto& each : CustomerFoodServeHandle::instance->ActiveCustomers)
+        if (each->isActive() && !each->ApplyCandyBooster && each->MyFillAmount < (guest ? guest->MyFillAmount : 1))
+            guest = each.get();
+    if (!guest) return;
+
+    SoundManager::PlayGameplayAudios(SoundManager::SINGLE_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
+    fly("icon_hud#candy", CandyStartPos, guest->FoodItemContainer->worldPosition());
+    refill(guest);
+    spend(RewardType::CandyBooster, useOfCandyBooster, &LevelProgress::B_Candy);
+}
+
+/// Patience stands still from the tap on, and grows again when the candy has arrived.
+Routine ServeBoosters::refill(Ref<CustomerMaster> guest) {
+    constexpr float PartPerSecond = 1.2f;
+    guest->ApplyCandyBooster = true;
+    co_await seconds(FlightSeconds);
+    while (guest && guest->ApplyCandyBooster && guest->isActive() && guest->MyFillAmount < 1) {
+        guest->MyFillAmount = std::min(1.f, guest->MyFillAmount + PartPerSecond * gameClock().delta);
+        guest->FoodItemContainer->need<Adjust_Character_Items>().showPatience(guest->MyFillAmount);
+        co_await nextFrame();
+    }
+    if (!guest || !guest->ApplyCandyBooster) co_return;
+    guest->ApplyCandyBooster = false;
+    if (guest->isActive()) guest->ResetFillers();
+}
+
+}  // namespace vantorel

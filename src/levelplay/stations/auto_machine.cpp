@@ -1,0 +1,72 @@
+#include "levelplay/stations/auto_machine.h"
+
+#include <algorithm>
+
+#include "levelplay/driver/game_controller.h"
+#include "levelplay/driver/level_events.h"
+#include "levelplay/serving/move_to_destination_item.h"
+#include "levelplay/stations/states.h"
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+
+void AutoMachine::onStart() {
+    if (CookingPlatesData)
+        KitchenStation::onStart();
+    else
+        useFirst(Plates, Machine);
+    Timer->cooked.listen(*this, [this] { ItemIsReady(); });
+    if (MachineType != AutoMachineType::AutoServeMachine) return;
+    levelEvents().listen(*this, [this](const LevelEvent& event) {
+        if (event.kind == LevelEvent::Started) SpawnTimer();
+    });
+}
+
+std::string AutoMachine::making() const {
+    return States::MachineMaking + std::to_string(Machine ? std::max(0, Machine->currentStatus) : 0);
+}
+
+bool AutoMachine::SpawnTimer() {
+    if (!isIn(MachineAnim, States::Idle)) return false;
+    const auto& level = GameController::instance;
+    bool hurried = level && level->InstaCookBooster;
+    MachineAnim->play(making());
+    MachineAnim->speed = hurried ? 5 : 1;
+    Timer->start(hurried ? .5f : float(Machine ? Machine->CookTime : 0), 0);
+    if (!MachineMakingSound.empty()) SoundManager::PlayGameplayAudios(MachineMakingSound);
+    return true;
+}
+
+void AutoMachine::ItemIsReady() {
+    Timer->stop();
+    MachineAnim->speed = 1;
+    MachineAnim->play(States::Idle);
+    if (!MachineMakingSound.empty()) SoundManager::StopGameplayAudio(MachineMakingSound);
+
+    PlateRow filled = Plates;
+    if (MachineType == AutoMachineType::TapToFirst && !Plates.empty()) filled = {Plates.back()};
+    for (const auto& plate : filled)
+        if (isIn(plate, States::Idle) || isIn(plate, States::ItemMakingPlate))
+            put(*plate, States::ItemInPlate, ItemServeCode);
+}
+
+bool AutoMachine::CanStartMachine() const { return !isAutoStart && isIn(MachineAnim, States::Idle); }
+
+bool AutoMachine::HasFreePlate() const { return firstIn(Plates, States::Idle); }
+
+void AutoMachine::TapOnMachine() {
+    if (!allowSequentialServing) return;
+    for (const auto& plate : Plates)
+        if (auto* dish = plate->object().get<MoveToDestinationItem>(); dish && dish->FindAndServePlateItem()) return;
+}
+
+bool AutoMachine::AddStartTopings(const std::string& ToppingType, const std::string& ItemCode,
+                                  const std::string& ItemCodeFinal) {
+    return AddTopping(oneOfTwoToppings(ToppingType, States::ItemInPlate, ItemCode, ItemCodeFinal));
+}
+
+bool AutoMachine::canBeThrown(const Animator& plate) const {
+    return IsDusbinMove && !allowSequentialServing && !plate.is(States::Idle) && !plate.is(States::ItemInPlate);
+}
+
+}  // namespace vantorel

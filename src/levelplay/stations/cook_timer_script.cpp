@@ -1,0 +1,59 @@
+#include "levelplay/stations/cook_timer_script.h"
+
+#include <algorithm>
+
+#include "levelplay/driver/game_controller.h"
+#include "levelplay/stations/auto_machine.h"
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+namespace {
+
+void drain(float& bar, float seconds, float time) { bar = time > 0 ? std::max(0.f, bar - seconds / time) : 0; }
+
+}  // namespace
+
+void CookTimerScript::start(float cookTime, float burnTime) {
+    CookTime = cookTime;
+    BurnTime = burnTime;
+    green = red = 1;
+    CookState = Cook::Fry;
+    IsBurned = false;
+    running_ = true;
+    // A machine hurries by itself.
+    const auto& level = GameController::instance;
+    if (level && level->InstaCookBooster && !object().getInParents<AutoMachine>()) becomeCooked();
+}
+
+void CookTimerScript::stop() {
+    running_ = false;
+    IsBurned = false;
+    green = red = 0;
+}
+
+void CookTimerScript::onUpdate(float seconds) {
+    if (!running_ || IsBurned) return;
+    if (green > 0) {
+        drain(green, seconds, CookTime);
+        if (green <= 0 && CookState == Cook::Fry) becomeCooked();
+        return;
+    }
+    const auto& level = GameController::instance;
+    if (NonBurningItem || (level && level->NoBurnBooster)) return;
+
+    bool smoked = isSmoking();
+    drain(red, seconds, BurnTime);
+    if (isSmoking() && !smoked) smokes.raise();
+    if (red > 0) return;
+    IsBurned = true;
+    SoundManager::PlayGameplayAudios(SoundManager::FoodBurn);
+    burnt.raise();
+}
+
+void CookTimerScript::becomeCooked() {
+    CookState = Cook::Burn;
+    SoundManager::PlayGameplayAudios(SoundManager::FoodReadyBell);
+    cooked.raise();
+}
+
+}  // namespace vantorel

@@ -1,0 +1,88 @@
+#include "levelplay/stations/dustbin.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/world.h"
+#include "engine/world2d/sprite.h"
+#include "levelplay/driver/game_controller.h"
+#include "levelplay/stations/auto_machine.h"
+#include "levelplay/stations/plates.h"
+#include "levelplay/stations/states.h"
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+
+static constexpr int FlyingOrder = 60;
+
+void Dustbin_Mover::MoveToDustbinCall(std::function<void()> thrown) {
+    if (isWaiting || !ThrowInDustbin::instance) return;
+    isWaiting = true;
+    ThrowInDustbin::instance->MoveToDust(*this, std::move(thrown));
+}
+
+void ThrowInDustbin::onWake() { instance = this; }
+
+void ThrowInDustbin::MoveToDust(Dustbin_Mover& what, std::function<void()> thrown) {
+    waiting_.push_back({&what, std::move(thrown)});
+}
+
+void ThrowInDustbin::onUpdate(float seconds) {
+    constexpr float FlightSeconds = 1 / 3.f, Height = 2.5f;
+    if (!flight_) {
+        while (!waiting_.empty() && !waiting_.front().what) waiting_.erase(waiting_.begin());
+        if (waiting_.empty()) return;
+        takeOff(*waiting_.front().what);
+    }
+    flight_->part = std::min(1.f, flight_->part + seconds / FlightSeconds);
+    float t = flight_->part;
+    Vec2 to = object().worldPosition(), top = (flight_->start + to) / 2 + Vec2{0, Height};
+    if (flight_->thing) {
+        flight_->thing->setWorldPosition(flight_->start * ((1 - t) * (1 - t)) + top * (2 * t * (1 - t)) + to * (t * t));
+        flight_->thing->rotation = -200 * t;
+    }
+    if (t == 1) land();
+}
+
+void ThrowInDustbin::takeOff(Dustbin_Mover& what) {
+    Object& thing = what.isTrowingOnlyItem ? what.object().child(0) : what.object();
+    flight_ = {.thing = &thing,
+               .home = thing.parent(),
+               .index = thing.index(),
+               .position = thing.position,
+               .scale = thing.scale,
+               .rotation = thing.rotation,
+               .start = thing.worldPosition()};
+    // Beside the dustbin it is drawn over all that it passes.
+    thing.setParent(*object().parent());
+    if (auto* sorting = thing.get<SortingGroup>()) flight_->order = std::exchange(sorting->order, FlyingOrder);
+}
+
+void ThrowInDustbin::land() {
+    Flight flight = *std::exchange(flight_, std::nullopt);
+    Throw landed = std::move(waiting_.front());
+    waiting_.erase(waiting_.begin());
+    if (flight.thing && !flight.home) destroy(*flight.thing);
+    if (flight.thing && flight.home) {
+        flight.thing->setParent(*flight.home, false);
+        flight.thing->setIndex(flight.index);
+        flight.thing->position = flight.position;
+        flight.thing->scale = flight.scale;
+        flight.thing->rotation = flight.rotation;
+        if (auto* sorting = flight.thing->get<SortingGroup>()) sorting->order = flight.order;
+    }
+    SoundManager::PlayGameplayAudios(SoundManager::DustbinThrow);
+    if (lid) lid->playFrom(States::ClickAnimation, 0);
+    if (!landed.what) return;
+
+    Object& from = landed.what->object();
+    landed.what->isWaiting = false;
+    if (auto* timer = from.getInChildren<CookTimerScript>()) timer->stop();
+    clear(from.need<Animator>());
+    if (GameController::instance) GameController::instance->FoodThrown(from);
+    if (auto* machine = from.getInParents<AutoMachine>(); machine && machine->isAutoStart && machine->IsDusbinMove)
+        machine->SpawnTimer();
+    if (landed.thrown) landed.thrown();
+}
+
+}  // namespace vantorel

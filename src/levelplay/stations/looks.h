@@ -1,0 +1,36 @@
+// What the eye sees of cooking: the rules don't know these.
+#pragma once
+#include "engine/ui/image.h"
+#include "engine/world2d/sprite.h"
+#include "levelplay/stations/cook_timer_script.h"
+#include "levelplay/stations/plates.h"
+
+namespace vantorel {
+
+/// Food in a slot, as the clock over it tells: raw, ready, smoking, burnt.
+class CookingLook : public Component {
+    COMPONENT(CookingLook, timer, food, bubbles, smoke, clock, bar, raw, ready)
+
+    Ref<CookTimerScript> timer;
+    Ref<Animator> food;          // its states are "Empty", "Raw", "Ready" and "Burnt"
+    Ref<Object> bubbles, smoke;  // over the food while it cooks, and when it has been there for too long
+    Ref<Object> clock;
+    Ref<Image> bar;  // of the clock
+    PictureName raw, ready;
+
+    void onLateUpdate(float seconds) override;
+};
+
+/// The dish on a plate: the truck's menu knows the picture of each code, and of what is not yet a dish.
+class DishLook : public Component {
+    COMPONENT(DishLook, plate)
+
+    Ref<Animator> plate;
+
+    void onLateUpdate(float seconds) override;
+
+private:
+    std::string shownName_, shownState_;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,80 @@
+#include "levelplay/stations/plates.h"
+
+#include <algorithm>
+
+#include "levelplay/serving/move_to_destination_item.h"
+#include "levelplay/stations/dustbin.h"
+#include "levelplay/stations/states.h"
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+namespace {
+
+/// "Frying" is also "Frying0" to "Frying2", which tell the upgrade level as well.
+bool means(std::string_view playing, std::string_view state) {
+    return playing.starts_with(state) &&
+           std::ranges::all_of(playing.substr(state.size()), [](char c) { return c >= '0' && c <= '9'; });
+}
+
+}  // namespace
+
+bool isIn(const Ref<Animator>& plate, std::string_view state) {
+    if (!plate || !plate->running()) return false;
+    const auto* mover = plate->object().get<Dustbin_Mover>();
+    return !(mover && mover->isWaiting) && means(plate->playing(), state);
+}
+
+Animator* firstIn(const PlateRow& plates, std::string_view state) {
+    auto found = std::ranges::find_if(plates, [&](const auto& plate) { return isIn(plate, state); });
+    return found == plates.end() ? nullptr : found->get();
+}
+
+void put(Animator& plate, const std::string& state, const std::string& code) {
+    plate.play(state);
+    if (!code.empty()) plate.object().name = code;
+    if (auto* dish = plate.object().get<MoveToDestinationItem>()) dish->forgetTaps();
+}
+
+void clear(Animator& plate) { put(plate, States::Idle, plate.object().id()); }
+
+Animator* addTopping(const PlateRow& plates, const std::vector<ToppingRow>& rows) {
+    for (const auto& plate : plates)
+        for (const ToppingRow& row : rows) {
+            if (std::ranges::none_of(row.from, [&](const std::string& state) { return isIn(plate, state); })) continue;
+            put(*plate, row.to, row.code);
+            if (!row.sound.empty()) SoundManager::PlayGameplayAudios(row.sound);
+            return plate.get();
+        }
+    return nullptr;
+}
+
+std::vector<ToppingRow> oneOfTwoToppings(const std::string& topping, const std::string& raw, const std::string& alone,
+                                         const std::string& both) {
+    std::vector<ToppingRow> rows{{{raw}, topping, alone, {}}};
+    if (topping == States::ToppingOne) rows.push_back({{States::ToppingTwo}, States::ToppingOneFinal, both, {}});
+    if (topping == States::ToppingTwo) rows.push_back({{States::ToppingOne}, States::ToppingTwoFinal, both, {}});
+    return rows;
+}
+
+std::vector<ToppingRow> oneOfThreeToppings(const std::string& topping, const std::string& raw, const std::string& alone,
+                                           const std::string& first, const std::string& second,
+                                           const std::string& all) {
+    using namespace States;
+    std::vector<ToppingRow> rows{{{raw}, topping, alone, {}}};
+    if (topping == ToppingOne) {
+        rows.push_back({{ToppingTwo}, ToppingOneAddOne, first, {}});
+        rows.push_back({{ToppingThree}, ToppingOneAddTwo, second, {}});
+        rows.push_back({{ToppingTwoAddTwo, ToppingThreeAddTwo}, ToppingFinalOne, all, {}});
+    } else if (topping == ToppingTwo) {
+        rows.push_back({{ToppingOne}, ToppingTwoAddOne, first, {}});
+        rows.push_back({{ToppingThree}, ToppingTwoAddTwo, second, {}});
+        rows.push_back({{ToppingOneAddTwo, ToppingThreeAddOne}, ToppingFinalTwo, all, {}});
+    } else if (topping == ToppingThree) {
+        rows.push_back({{ToppingOne}, ToppingThreeAddOne, first, {}});
+        rows.push_back({{ToppingTwo}, ToppingThreeAddTwo, second, {}});
+        rows.push_back({{ToopingOneAddOne, ToppingTwoAddOne, ToppingOneAddOne}, ToppingFinalThree, all, {}});
+    }
+    return rows;
+}
+
+}  // namespace vantorel

@@ -1,0 +1,135 @@
+// Kitchens under a cook's fingers.
+#include <set>
+
+#include "engine/media.h"
+#include "engine/scene.h"
+#include "kitchens/kitchen_button.h"
+#include "kitchens/script_words.h"
+#include "leveldata/kitchen.h"
+#include "levelplay/serving/move_to_destination_item.h"
+#include "levelplay/stations/auto_machine.h"
+#include "levelplay/stations/dustbin.h"
+#include "levelplay/stations/non_auto_item_script.h"
+#include "levelplay/stations/states.h"
+#include "support/game_test.h"
+
+using namespace vantorel;
+
+struct KitchenTest : GameTest {
+    void tap(InputButton& button, int times = 1) {
+        for (int i = 0; i < times; i++) {
+            button.onPress({});
+            button.onRelease({});
+        }
+    }
+    void tap(const char* path, int times = 1) { tap(at(path).need<InputButton>(), times); }
+    Object& at(const char* path) { return world().scene().need(std::string("Truck/Kitchen/") + path); }
+    std::string stateOf(const char* path) { return at(path).need<Animator>().playing(); }
+
+    /// What has sounded since the last question.
+    static std::string heard() {
+        std::string all;
+        for (const auto& played : sounds().played()) all += (all.empty() ? "" : " ") + played.name;
+        sounds().forget();
+        return all;
+    }
+};
+
+TEST_F(KitchenTest, DonutsAreFriedPlatedAndGlazed) {
+    openKitchen(1, 0);
+    steps(.1);
+    EXPECT_FALSE(at("Donuts/Fryer-2").active());
+    tap("Donuts/DonutStorage");
+    EXPECT_EQ(stateOf("Donuts/Fryer-1"), "Frying0");
+    steps(.2);
+    heard();
+    tap("Donuts/DonutStorage");  // the only fryer is full
+    EXPECT_EQ(heard(), "common_row_food_tap");
+    steps(3.7);
+    tap("Donuts/Fryer-1");
+    EXPECT_EQ(stateOf("Donuts/Plate-1"), States::Idle);  // still raw
+    steps(.2);
+    tap("Donuts/Fryer-1");
+    EXPECT_EQ(stateOf("Donuts/Fryer-1"), States::Idle);
+    EXPECT_EQ(at("Donuts/Plate-1").name, "1");
+
+    steps(.2);
+    heard();
+    tap("Donuts/CookieStorage");  // it sticks to cream only
+    EXPECT_EQ(heard(), "common_empty_tap");
+    tap("Donuts/PinkCream");
+    tap("Donuts/CookieStorage");
+    EXPECT_EQ(at("Donuts/Plate-1").name, "14");
+    tap("Donuts/GreenCream");
+    EXPECT_EQ(at("Donuts/Plate-1").name, "14");
+}
+
+TEST_F(KitchenTest, QuickTapsThrowAway) {
+    openKitchen(1, 2);
+    steps(.1);
+    const char *first = "Donuts/Fryer-1", *second = "Donuts/Fryer-2";
+    tap("Donuts/DonutStorage", 2);
+    steps(3);
+    tap(first);
+    tap(second, 2);
+    EXPECT_EQ(at("Donuts/Plate-1").name, "1");
+    EXPECT_EQ(at("Donuts/Plate-2").name, "1");  // the second tap found an empty slot
+
+    tap("Donuts/DonutStorage", 2);
+    steps(2 + 9);
+    EXPECT_EQ(stateOf(first), States::Burn);
+    tap(first, 2);  // it smokes, but still lands on a plate
+    steps(1);
+    EXPECT_EQ(at("Donuts/Plate-3").name, "1");
+
+    steps(2);
+    tap(second);
+    steps(.6);
+    tap(second);
+    steps(1);
+    EXPECT_EQ(stateOf(second), States::Burn);
+    tap(second, 2);
+    tap("Donuts/Plate-1", 2);  // waits for its turn, and takes nothing meanwhile
+    steps(.55);
+    tap("Donuts/PinkCream");
+    EXPECT_EQ(at("Donuts/Plate-1").name, "1");
+    EXPECT_EQ(at("Donuts/Plate-2").name, "12");
+    steps(1);
+    EXPECT_EQ(stateOf(second), States::Idle);
+    EXPECT_EQ(stateOf("Donuts/Plate-1"), States::Idle);
+    EXPECT_EQ(at("Donuts/Plate-1").name, "Plate-1");
+
+    MultiTap::SetTouchCount(3);
+    tap("Donuts/Plate-2", 2);
+    steps(1);
+    EXPECT_EQ(at("Donuts/Plate-2").name, "12");
+    tap("Donuts/Plate-2", 3);
+    steps(1);
+    EXPECT_EQ(stateOf("Donuts/Plate-2"), States::Idle);
+}
+
+/// Taps at random until all that the menu knows has been cooked, then clears up.
+TEST_F(KitchenTest, EveryDishCanBeMadeAndNothingGetsStuck) {
+    for (int truck = 1; std::filesystem::exists("assets/templates/kitchens/truck_" + std::to_string(truck) + ".xml");
+         truck++) {
+        SCOPED_TRACE("truck " + std::to_string(truck));
+        openKitchen(truck, 2);
+        game.step(.1);
+        const auto buttons = findAll<InputButton>();
+        std::set<std::string> made;
+        for (int i = 0; i < 4000; i++) {
+            tap(*game.random.pick(buttons), game.random.chance(.25f) ? 2 : 1);
+            game.step(.2);
+            for (auto* dish : findAll<MoveToDestinationItem>()) made.insert(dish->object().name);
+        }
+        for (const FoodItem& dish : state<Kitchen>().menu->dishes)
+            EXPECT_TRUE(made.contains(dish.ItemCode)) << "nobody can cook " << dish.ItemCode;
+
+        steps(30);  // what cooks burns
+        for (InputButton* button : buttons)
+            if (button->object().get<Dustbin_Mover>()) tap(*button, 2);
+        steps(20);
+        for (auto* mover : findAll<Dustbin_Mover>())
+            EXPECT_EQ(mover->object().need<Animator>().playing(), States::Idle) << mover->object().path();
+    }
+}

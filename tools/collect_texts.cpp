@@ -1,5 +1,5 @@
-// collect_texts           adds the texts of scenes and code that the English table lacks, and lists what other tables lack
-// collect_texts --check   fails, naming them, when there are any, or when words of a scene would stay English
+// Adds the texts of scenes, records and code that the English table lacks, and tells which other tables lack them.
+// With --check it changes nothing, and fails when there are any or when words of a scene would stay English.
 #include <cstdio>
 #include <cstring>
 #include <filesystem>
@@ -23,12 +23,18 @@ using Table = std::map<std::string, std::string>;
 
 const fs::path tables = "assets/data/MultiLanguage";
 
+/// The files of assets/data with words for the player, and the fields that hold them.
+const std::map<std::string, std::set<std::string>> records{{"trucks.xml", {"name"}}, {"tips.json", {"tips"}}};
+
 struct Found {
     std::map<std::string, std::string> texts;  // and where each stands
     std::vector<std::string> withoutLabel;
 
-    void add(const std::string& text, const std::string& place) {
-        if (std::regex_search(text, std::regex("[A-Za-z]{2}"))) texts.try_emplace(text, place);
+    bool add(const std::string& text, const std::string& place) {  // false: there is nothing to translate
+        static const std::regex word("[A-Za-z]{2}");
+        if (!std::regex_search(text, word)) return false;
+        texts.try_emplace(text, place);
+        return true;
     }
 };
 
@@ -53,25 +59,24 @@ void collect(const Element& element, Found& found) {
         collect(inner, found);
     }
     if (!text || !text->fields.has("text")) return;
-    size_t before = found.texts.size();
     std::string words = text->fields["text"].asText();
-    found.add(words, text->error(""));
-    if (found.texts.size() > before && !labelled) found.withoutLabel.push_back(text->error("\"" + words + "\""));
+    if (found.add(words, text->error("")) && !labelled) found.withoutLabel.push_back(text->error("\"" + words + "\""));
 }
 
-// ---- tables
+// ---- records
 
-/// The lists of tips, wherever they stand in the table.
-void collectTips(const Data& data, const std::string& file, Found& found) {
+void collect(const Data& data, const std::set<std::string>& fields, const std::string& place, Found& found) {
     if (data.isList())
-        for (const Data& element : data.list()) collectTips(element, file, found);
+        for (const Data& element : data.list()) collect(element, fields, place, found);
     if (!data.isMap()) return;
-    for (const auto& [key, value] : data.map()) {
-        if (key != "tips") {
-            collectTips(value, file, found);
-            continue;
-        }
-        for (const Data& tip : value.list()) found.add(tip.asText(), file + ": ");
+    for (const auto& [name, value] : data.map()) {
+        bool isForPlayer = fields.contains(name);
+        if (isForPlayer && value.isText())
+            found.add(value.text(), place);
+        else if (isForPlayer && value.isList())
+            for (const Data& text : value.list()) found.add(text.asText(), place);
+        else
+            collect(value, fields, place, found);
     }
 }
 
@@ -118,8 +123,11 @@ Found collectAll() {
                                     : name.starts_with("scenes/additions/") ? "additions"
                                                                             : root),
                     found);
-    const std::string tips = "assets/data/tips.json";
-    collectTips(Data::fromJson(contents(tips)), tips, found);
+    for (const auto& [file, fields] : records) {
+        bool isXml = file.ends_with(".xml");
+        Data data = isXml ? readXmlRecord("assets/data", file) : Data::fromJson(contents("assets/data/" + file));
+        collect(data, fields, "data/" + file + ": ", found);
+    }
     for (const auto& file : fs::recursive_directory_iterator("src"))
         if (file.path().extension() == ".cpp" || file.path().extension() == ".h") collect(file.path(), found);
     return found;
@@ -153,20 +161,24 @@ private:
 
 void checkEnglish(const Found& found, const Table& english, Report& report) {
     for (const auto& [text, place] : found.texts)
-        if (!english.contains(text))
-            report.fault(place + "not in the English table, tools/texts adds it: " + text);
+        if (!english.contains(text)) report.fault(place + "not in the English table, tools/texts adds it: " + text);
     for (const std::string& place : found.withoutLabel)
         report.fault(place + " stays English without <MultiLanguage_TextSet/>");
 }
 
-void checkTranslation(const fs::path& file, const Table& english, bool listMissing, Report& report) {
-    Table table = readTable(file);
-    for (const auto& [key, text] : table)
+void checkTranslation(const fs::path& file, const Table& translated, Report& report) {
+    for (const auto& [key, text] : translated)
         if (placeholders(text) != placeholders(key))
             report.fault(file.string() + ": other placeholders than in: " + key);
-    if (!listMissing) return;
-    for (const auto& [key, text] : english)
-        if (!table.contains(key)) std::printf("%s lacks: %s\n", file.c_str(), key.c_str());
+}
+
+void tellMissing(const Table& english, const std::map<std::string, Table>& translations) {
+    for (const auto& [key, text] : english) {
+        std::string without;
+        for (const auto& [code, table] : translations)
+            if (!table.contains(key)) without += " " + code;
+        if (!without.empty()) std::printf("Not in%s: %s\n", without.c_str(), key.c_str());
+    }
 }
 
 void addTo(Table& english, const Found& found) {
@@ -190,7 +202,12 @@ int main(int count, char** words) {
 
     Report report;
     checkEnglish(found, english, report);
-    for (const auto& file : fs::directory_iterator(tables))
-        if (file.path().filename() != "Languages.json") checkTranslation(file, english, !onlyCheck, report);
+    std::map<std::string, Table> translations;
+    for (const auto& file : fs::directory_iterator(tables)) {
+        if (file.path().filename() == "Languages.json") continue;
+        Table& table = translations[file.path().stem().string()] = readTable(file);
+        checkTranslation(file, table, report);
+    }
+    if (!onlyCheck) tellMissing(english, translations);
     return report.faults() ? 1 : 0;
 }

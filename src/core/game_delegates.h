@@ -34,7 +34,6 @@ public:
     EVENT(onUserDataParsed, RaiseOnUserDataParsed)   // a new user document was added and read
     EVENT(onUserProfileChange, RaiseOnUserProfileChange)
     EVENT(deleteUserDataInvoke, RaiseOnDeleteUserDataInvoke)  // every store forgets what it holds of the player
-    EVENT(onUpdateUserProgress, RaiseOnUpdateUserProgress)    // play times
     EVENT(onNotificationUpdate, RaiseOnUpdateNotification)    // the notification switch was moved
 
     // Levels

@@ -8,6 +8,7 @@
 #include "engine/component.h"
 #include "engine/object.h"
 #include "engine/picture_name.h"
+#include "engine/routine.h"
 
 namespace vantorel {
 
@@ -17,6 +18,7 @@ struct MoveItemDataFormat {
     std::string text{};  // an amount
 };
 
+/// Icons pop up in the middle of the play area, one after the other.
 class BoosterPlayAreaMoveAnimation : public Component {
     COMPONENT(BoosterPlayAreaMoveAnimation)
 
@@ -26,6 +28,10 @@ class BoosterPlayAreaMoveAnimation : public Component {
     void GoToPosition(std::function<void()> end, const std::vector<MoveItemDataFormat>&);
 
     void onWake() override;
+
+private:
+    Routine fly(std::vector<MoveItemDataFormat>, std::function<void()> end);
+    Routine fly(MoveItemDataFormat);
 };
 
 }  // namespace vantorel

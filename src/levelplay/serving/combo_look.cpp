@@ -1,5 +1,6 @@
 #include "levelplay/serving/combo_look.h"
 
+#include "engine/scene.h"
 #include "engine/world.h"
 #include "levelplay/serving/combo_handler.h"
 

@@ -1,6 +1,8 @@
 #include "levelplay/serving/move_to_destination_item.h"
 
 #include "engine/animator.h"
+#include "engine/game.h"
+#include "engine/scene.h"
 #include "engine/world.h"
 #include "engine/world2d/sprite.h"
 #include "levelplay/driver/game_controller.h"
@@ -21,7 +23,7 @@ bool MoveToDestinationItem::CanServe() const {
 }
 
 bool MoveToDestinationItem::FindAndServePlateItem() {
-    if (!CanServe()) return false;
+    if (!CanServe() || !CustomerFoodServeHandle::instance) return false;
     TotalCoinsForFood* place = CustomerFoodServeHandle::instance->FindItemWhoNeedsIT(object().name);
     if (!place) return false;
 
@@ -37,7 +39,7 @@ bool MoveToDestinationItem::FindAndServePlateItem() {
 /// The guest is served by the clock; what flies is only the picture of it.
 void MoveToDestinationItem::fly(TotalCoinsForFood& place, bool withoutPlate) {
     auto* customer = place.object().getInParents<CustomerMaster>();
-    afterReal(*customer, FlightSeconds, [customer, served = Ref(&place)] {
+    afterReal(*customer, FlightSeconds, [customer, served = Ref<TotalCoinsForFood>(&place)] {
         if (served) customer->serve(*served);
     });
     if (auto* machine = object().getInParents<AutoMachine>(); machine && machine->isAutoStart)
@@ -58,7 +60,7 @@ void MoveToDestinationItem::fly(TotalCoinsForFood& place, bool withoutPlate) {
 }
 
 void MoveToDestinationItem::OnTap() {
-    if (GameController::instance->inputBlocker.held()) return;
+    if (GameController::instance && GameController::instance->inputBlocker.held()) return;
     pulse_.complete();
     pulse_ = punch(object(), object().scale, object().scale * .08f, .25f, 2);
     double now = gameClock().realTime;
@@ -82,11 +84,11 @@ void MoveToDestinationItem::forgetTaps() {
 }
 
 void MoveToDestinationItem::onUpdate(float seconds) {
-    const auto& level = *GameController::instance;
-    if (!level.AutoServeBooster || level.IsGameCompleted || (nextSelf_ -= seconds) > 0) return;
+    const GameController* level = GameController::instance.get();
+    if (!level || !level->AutoServeBooster || level->IsGameCompleted || (nextSelf_ -= seconds) > 0) return;
     FindAndServePlateItem();
     tries_ = !tries_;
-    nextSelf_ = (tries_ ? .2f : 1.f) * (level.InstaCookBooster ? .5f : 1.f);
+    nextSelf_ = (tries_ ? .2f : 1.f) * (level->InstaCookBooster ? .5f : 1.f);
 }
 
 }  // namespace vantorel

@@ -3,6 +3,7 @@
 #include "core/always_alive_script.h"
 #include "core/service.h"
 #include "core/store/my_db.h"
+#include "engine/scene.h"
 #include "engine/tween.h"
 #include "engine/world.h"
 #include "engine/world2d/sprite.h"

@@ -40,7 +40,7 @@ void Sceneloader::onWake() {
 }
 
 void Sceneloader::onPause(bool paused) {
-    if (paused && state<Scenes>().name() != "Gameplay")
+    if (paused && state<Scenes>().name() != "gameplay")
         GameUtilities::ShowBannerAD(BannerAdPoss::Bottom, BannerSize::Standard, "LoadingScene");
 }
 
@@ -85,7 +85,7 @@ Routine Sceneloader::change(std::string scene) {
         ShowScreen(true);
         co_await fadeTo(*LoadingCanvas, 1, FadeSeconds).realTime();
     }
-    if (state<Scenes>().name() == "Gameplay") SoundManager::StopAllAudio(false);
+    if (state<Scenes>().name() == "gameplay") SoundManager::StopAllAudio(false);
     SoundManager::StopTruckMusic();
     for (const std::string& next : {std::string("Empty"), scene}) {
         co_await until([&] { return state<Scenes>().load(next); });

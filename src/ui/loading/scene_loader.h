@@ -52,7 +52,7 @@ class Sceneloader : public Component {
     Ref<Group> LoadingCanvas;
     Ref<RisingBar> bar;
     Ref<Text> TipText;
-    std::string gameplayScene = "Gameplay", minigameScene;
+    std::string gameplayScene = "gameplay", minigameScene;
 
     void onWake() override;
     void onPause(bool) override;

@@ -4,6 +4,7 @@
 
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "ui/language/localization.h"
 
 namespace vantorel {
 
@@ -74,7 +75,7 @@ Routine EventButtonTimer::tick() {
 
 void EventButtonTimer::RunTimer() {
     if (IsTimerExpired()) {
-        if (clockText) clockText->text = "END";
+        if (clockText) clockText->text = GetLocalizedString("END");
         return TimerCompleted();
     }
     runTimer = true;

@@ -1,0 +1,117 @@
+#include "levelplay/boosters/booster_handler.h"
+
+#include "core/always_alive_script.h"
+#include "engine/ui/layout.h"
+#include "engine/world.h"
+#include "levelplay/driver/game_controller.h"
+#include "levelplay/driver/level_events.h"
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+namespace {
+
+using Key = SelectBoosterKey;
+
+bool isInForce(Key key) {
+    const GameController& level = *GameController::instance;
+    switch (key) {
+        case Key::NoBurnBoosterStorage:
+            return level.NoBurnBooster;
+        case Key::TwoXBoosterStorage:
+            return level.TwoXBooster;
+        case Key::InstaCookBoosterStorage:
+            return level.InstaCookBooster;
+        case Key::AutoServeBoosterStorage:
+            return level.AutoServeBooster;
+    }
+    return false;
+}
+
+}  // namespace
+
+void BoosterModule::popIn() {
+    object().setIndex(object().parent()->childCount());
+    picture->setActive(true);
+    SoundManager::PlayGameplayAudios(SoundManager::BOOSTER_IMAGE_APPEAR);
+    punch(*picture, picture->scale, {-.2f, -.2f}, 1, 5, .2f).realTime();
+}
+
+void BoosterHandler::onWake() { firstWins(instance, *this); }
+
+void BoosterHandler::onStart() {
+    GameController::instance->boostersChanged.listen(*this, [this] { follow(); });
+    // The intro reveals them one by one; a level without one must show them too.
+    levelEvents().listen(*this, [this](const LevelEvent& event) {
+        if (event.kind == LevelEvent::Started) ShowChildObject(true);
+    });
+    follow();
+}
+
+void BoosterHandler::follow() {
+    for (size_t i = 0; i < icons.size(); i++) {
+        bool inForce = isInForce(Key(i));
+        icons[i]->object().setActive(inForce);
+        if (!inForce) icons[i]->picture->setActive(false);
+    }
+    layoutNow(object());  // icons fly to these places
+    if (shown_ && !popping_.running()) popping_ = popIn();
+}
+
+void BoosterHandler::ShowChildObject(bool shown) {
+    shown_ = shown;
+    popping_.stop();
+    if (shown)
+        popping_ = popIn();
+    else
+        for (const auto& icon : icons) icon->picture->setActive(false);
+}
+
+Routine BoosterHandler::popIn() {
+    for (Key key : {Key::AutoServeBoosterStorage, Key::TwoXBoosterStorage, Key::NoBurnBoosterStorage,
+                    Key::InstaCookBoosterStorage}) {
+        BoosterModule& icon = *icons.at(size_t(key));
+        if (!icon.object().active() || icon.picture->active()) continue;
+        co_await realSeconds(.1);
+        icon.popIn();
+    }
+}
+
+Object* BoosterHandler::GetPosition(SelectBoosterKey key) const {
+    return size_t(key) < icons.size() ? &icons[size_t(key)]->object() : nullptr;
+}
+
+void BoosterHandler::InitializeForBoosterRush(SelectBoosterKey key, int seconds) {
+    if (key != Key::TwoXBoosterStorage && isInForce(key)) countDown(key, seconds);
+}
+
+Routine BoosterHandler::countDown(SelectBoosterKey key, int left) {
+    BoosterModule& icon = *icons.at(size_t(key));
+    icon.timerObject->setActive(true);
+    for (; left > 0; left--) {
+        icon.timerText->text = std::to_string(left);
+        co_await seconds(1);
+    }
+    icon.timerObject->setActive(false);
+    DeActivateBooster(key);
+}
+
+/// A free booster has ended. It stays when the player's own goes on.
+void BoosterHandler::DeActivateBooster(SelectBoosterKey key) {
+    struct Own {
+        TimerKeys timer;
+        bool LevelChoice::* chosen;
+        bool LevelChoice::* forced;
+    };
+    const Own owns[] = {
+        {TimerKeys::NoburnTimer, &LevelChoice::ThisNoBurn, &LevelChoice::ThisNoBurn_ForceFully},
+        {TimerKeys::TwoXCoinTimer, &LevelChoice::ThisTwoX, &LevelChoice::ThisTwoX_ForceFully},
+        {TimerKeys::InstaCookTimer, &LevelChoice::ThisInstaCook, &LevelChoice::ThisInstaCook_ForceFully},
+        {TimerKeys::AutoServeTimer, &LevelChoice::ThisAutoServeBooster, &LevelChoice::ThisAutoServeBooster_ForceFully}};
+    const Own& own = owns[size_t(key)];
+    AlwaysAliveScript& chosen = *AlwaysAliveScript::instance;
+    if (chosen.IsUnlimitedTimerRunning(own.timer) || chosen.*own.forced) return;
+    chosen.*own.chosen = false;
+    GameController::instance->SetBooster(key, false);
+}
+
+}  // namespace vantorel

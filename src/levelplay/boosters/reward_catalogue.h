@@ -1,0 +1,21 @@
+// What rewards are called and look like. The rewards room provides all of them; alone, a level knows its boosters.
+#pragma once
+#include <string>
+
+#include "core/service.h"
+#include "core/store/reward.h"
+#include "engine/picture_name.h"
+
+namespace vantorel {
+
+class RewardCatalogue {
+public:
+    virtual ~RewardCatalogue() = default;
+    virtual PictureName GetRewardSprite(RewardType) const;
+    // In English, to be translated where they are shown.
+    virtual std::string GetRewardName(RewardType) const;
+    virtual std::string GetRewardDescription(RewardType) const;
+    virtual bool IsBoosterUnlocked(RewardType) const { return true; }
+};
+
+}  // namespace vantorel

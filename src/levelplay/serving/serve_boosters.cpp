@@ -34,7 +34,7 @@ void fly(const char* picture, const Ref<Object>& from, Vec2 to) {
     after(flying.need<Sprite>(), FlightSeconds + 1, [&flying] { destroy(flying); });
 }
 
-Vec2 chest(const CustomerMaster& guest) { return guest.object().worldPosition(); }
+Vec2 chest(const CustomerMaster& guest) { return guest.object().worldPosition() - Vec2{0, .6f}; }
 
 }  // namespace
 

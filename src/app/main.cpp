@@ -10,8 +10,15 @@
 #include "engine/game.h"
 #include "engine/storage.h"
 #include "engine/window.h"
+#include "ui/outside_pages.h"
 
 using namespace engine;
+
+namespace {
+struct Browser : vantorel::OutsidePages {
+    void open(const std::string& address) override { openPage(address); }
+};
+}  // namespace
 
 int main(int count, char** words) {
     PlayArguments play;
@@ -32,6 +39,7 @@ int main(int count, char** words) {
         options.seed = uint64_t(options.date.ticks);
         Game game(options);
         vantorel::platform() = vantorel::Platform::ofUser();
+        vantorel::provide<vantorel::OutsidePages>(std::make_unique<Browser>());
         startGame();
         world().kept().add<vantorel::InternetStateChangeWatcher>();
         runInWindow("Vantorel", play.width, play.height);

@@ -88,9 +88,7 @@ Action::Call Action::read(std::string_view text, Object& from) {
             for (const Operation& operation : type->operations.all()) known.push_back(operation.name);
     }
     if (!call.operation && name != "setActive") {
-        std::string hint = suggestion(name, known);
-        throw DataError("'" + call.object->id() + "' has no operation '" + name + "'" +
-                        (hint.empty() ? "" : " (" + hint + ")"));
+        throw DataError("'" + call.object->id() + "' has no operation '" + name + "'" + suggestion(name, known));
     }
     size_t wanted = call.operation ? call.operation->arguments : 1;
     if (call.arguments.size() != wanted)

@@ -115,7 +115,7 @@ Animation::Animation(std::string called, const Data& data) : name(std::move(call
     }
     for (const AnimationClip& clip : clips_)
         if (!clip.next.empty() && !find(clip.next))
-            throw DataError("clip '" + clip.name + "': no clip '" + clip.next + "' can follow; " +
+            throw DataError("clip '" + clip.name + "': no clip '" + clip.next + "' can follow" +
                             suggestion(clip.next, names()));
 }
 

@@ -43,7 +43,7 @@ void Animator::playFrom(const std::string& name, float part) {
     const AnimationClip* clip = find(name);
     if (!clip && !open) {
         auto known = animation ? animation->names() : std::vector<std::string>();
-        reportError("'" + pathOf(*this) + "'", "no state is called '" + name + "'; " + suggestion(name, known));
+        reportError("'" + pathOf(*this) + "'", "no state is called '" + name + "'" + suggestion(name, known));
         return;
     }
     begin(name, clip, clip ? double(part) * clip->length : 0);

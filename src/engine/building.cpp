@@ -15,11 +15,6 @@ std::vector<std::string> componentNames() {
     return names;
 }
 
-std::string hint(const std::string& word, const std::vector<std::string>& known) {
-    std::string found = suggestion(word, known);
-    return found.empty() ? "" : " (" + found + ")";
-}
-
 /// The last object of the path that exists, to tell where it went wrong.
 DataError missing(const Object& from, std::string_view path) {
     size_t end = path.size();
@@ -32,7 +27,8 @@ DataError missing(const Object& from, std::string_view path) {
     std::vector<std::string> there;
     if (reached)
         for (const Object* inner : reached->children()) there.push_back(inner->id());
-    return DataError("there is no object '" + std::string(path) + "'" + hint(step.substr(0, step.find('/')), there));
+    return DataError("there is no object '" + std::string(path) + "'" +
+                     suggestion(step.substr(0, step.find('/')), there));
 }
 
 }  // namespace
@@ -106,7 +102,8 @@ void Building::addInner(Object& object, const Element& of) {
     for (const Element& inner : of.inner) {
         if (!inner.isComponent()) continue;
         if (!inner.type) {
-            complain(inner.error("there is no component <" + inner.name + ">" + hint(inner.name, componentNames())));
+            complain(
+                inner.error("there is no component <" + inner.name + ">" + suggestion(inner.name, componentNames())));
             continue;
         }
         auto known = std::ranges::find(inherited, inner.type, [](auto* c) { return c ? &c->type() : nullptr; });
@@ -125,7 +122,7 @@ void Building::addInner(Object& object, const Element& of) {
                 fill(object, files_.get("scenes/" + inner.fields["file"].asText() + ".xml", "part"));
             } else {
                 throw DataError("<" + of.name + "> holds no <" + inner.name + ">" +
-                                hint(inner.name, {"object", "override", "include"}));
+                                suggestion(inner.name, {"object", "override", "include"}));
             }
         });
     }

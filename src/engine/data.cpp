@@ -225,7 +225,7 @@ std::string suggestion(std::string_view word, const std::vector<std::string>& kn
             least = changes;
             best = &candidate;
         }
-    return best ? "did you mean '" + *best + "'?" : "";
+    return best ? " (did you mean '" + *best + "'?)" : "";
 }
 
 std::string numberText(double number) {

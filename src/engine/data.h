@@ -69,7 +69,7 @@ private:
 /// Throws "expected a number, found ...".
 [[noreturn]] void wrongData(const Data&, const char* wanted);
 
-/// "did you mean 'patience'?", or nothing when no word is close.
+/// The end of a message: " (did you mean 'patience'?)", or nothing when no word is close.
 std::string suggestion(std::string_view word, const std::vector<std::string>& known);
 
 /// Decimal text that reads back as the same number, whatever the region.

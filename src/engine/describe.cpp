@@ -14,9 +14,7 @@ std::string_view trimmed(std::string_view text) {
 
 [[noreturn]] void unknown(const std::string& type, const char* kind, std::string_view name,
                           const std::vector<std::string>& known) {
-    std::string hint = suggestion(name, known);
-    throw DataError("<" + type + "> has no " + kind + " '" + std::string(name) + "'" +
-                    (hint.empty() ? "" : " (" + hint + ")"));
+    throw DataError("<" + type + "> has no " + kind + " '" + std::string(name) + "'" + suggestion(name, known));
 }
 
 float number(const Data& data) { return float(data.asNumber()); }

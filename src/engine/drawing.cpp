@@ -45,7 +45,7 @@ bool hidden(const Object& object) {
 SortingLayer::SortingLayer(const std::string& name) {
     const auto& all = names();
     auto found = std::ranges::find(all, name);
-    if (found == all.end()) throw DataError("there is no sorting layer '" + name + "'; " + suggestion(name, all));
+    if (found == all.end()) throw DataError("there is no sorting layer '" + name + "'" + suggestion(name, all));
     place_ = int(found - all.begin());
 }
 const std::string& SortingLayer::name() const { return names().at(size_t(place_)); }

@@ -23,7 +23,7 @@ public:
     /// lives on when the new one's files have errors, which are reported. False, and nothing happens, while another
     /// one loads.
     bool load(const std::string& name);
-    /// The same at once. Throws DataError with all that is wrong.
+    /// The same at once: not for what lives in the present scene. Throws DataError with all that is wrong.
     void open(const std::string& name);
     bool loading() const { return bool(loading_); }
     float progress() const { return progress_; }       // 0 to 1, where it stays until the next one

@@ -138,6 +138,12 @@ void Tweens::kill(const std::function<bool(const Mortal&)>& meant) {
         if (const Mortal* target = motions_[i].target.get(); target && meant(*target)) end(i);
 }
 
+void Tweens::settle(const Vec2& value) {
+    for (size_t i = 0, count = motions_.size(); i < count; i++)
+        if (const Motion& motion = motions_[i]; motion.value == &value && !motion.count && motion.has(Started))
+            Tween(*this, motion.id).complete();
+}
+
 void Tweens::step(float gameSeconds, float realSeconds) {
     for (size_t i = 0, count = motions_.size(); i < count; i++) {
         Motion& motion = motions_[i];
@@ -490,26 +496,39 @@ Tween change(const Mortal& owner, float from, float to, float seconds, std::func
     return call(owner, seconds, [=, set = std::move(set)](float part) { set(lerp(from, to, part)); });
 }
 
+namespace {
+/// `way` tells how far the value is from its rest.
+template <class Way>
+Tween swing(const Mortal& owner, Vec2& value, float seconds, Way way) {
+    // A tap follows a tap: what still swings must not take its present place for its rest.
+    state<Tweens>().settle(value);
+    Motion motion;
+    motion.target = &owner;
+    motion.value = &value;
+    motion.duration = std::max(0.f, seconds);
+    motion.flags = Slow;
+    motion.ease = Ease::Linear;
+    motion.more().set = [&value, way, rest = std::optional<Vec2>()](float part) mutable {
+        if (!rest) rest = value;
+        value = part == 1 ? *rest : *rest + way(part);
+    };
+    return state<Tweens>().add(std::move(motion));
+}
+}  // namespace
+
 Tween punch(const Mortal& owner, Vec2& value, Vec2 amount, float seconds, int swings, float elasticity) {
-    return call(owner, seconds,
-                [=, &value, rest = std::optional<Vec2>()](float part) mutable {
-                    if (!rest) rest = value;
-                    float swing = (1 - part) * std::sin(part * float(swings) * std::numbers::pi_v<float>);
-                    value = part == 1 ? *rest : *rest + amount * (swing < 0 ? swing * elasticity : swing);
-                })
-        .ease(Ease::Linear);
+    return swing(owner, value, seconds, [=](float part) {
+        float out = (1 - part) * std::sin(part * float(swings) * std::numbers::pi_v<float>);
+        return amount * (out < 0 ? out * elasticity : out);
+    });
 }
 
 Tween shake(const Mortal& owner, Vec2& value, float strength, float seconds, int swings) {
-    return call(owner, seconds,
-                [=, &value, rest = std::optional<Vec2>()](float part) mutable {
-                    if (!rest) rest = value;
-                    // Two waves that never meet look like chance, and every run shakes alike.
-                    float wave = part * float(swings) * std::numbers::pi_v<float>;
-                    value = *rest + Vec2{std::sin(wave), std::sin(wave * 1.37f + 2) - std::sin(2.f) * (1 - part)} *
-                                        (strength * (1 - part));
-                })
-        .ease(Ease::Linear);
+    return swing(owner, value, seconds, [=](float part) {
+        // Two waves that never meet look like chance, and every run shakes alike.
+        float wave = part * float(swings) * std::numbers::pi_v<float>;
+        return Vec2{std::sin(wave), std::sin(wave * 1.37f + 2) - std::sin(2.f) * (1 - part)} * (strength * (1 - part));
+    });
 }
 
 // ---- sequences

@@ -135,6 +135,7 @@ public:
     int running() const;
     Tween add(Motion);
     void kill(const std::function<bool(const Mortal& target)>&);
+    void settle(const Vec2& value);  // completes what punches or shakes it
 
 private:
     friend class Tween;

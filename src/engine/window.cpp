@@ -152,4 +152,8 @@ void runInWindow(const std::string& title, int width, int height) {
     world().each([](Component& component) { component.onQuit(); });
 }
 
+void openPage(const std::string& address) {
+    if (SDL_OpenURL(address.c_str()) != 0) reportError("page " + address, SDL_GetError());
+}
+
 }  // namespace engine

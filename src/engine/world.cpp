@@ -41,8 +41,9 @@ World::~World() { clear(); }
 
 void World::clear() {
     if (!top_) return;
-    end(*scene_);
+    replaceScene("");  // what is kept may still ask for it while it ends
     end(*kept_);
+    end(*scene_);
     scene_ = kept_ = nullptr;
     top_.reset();
 }

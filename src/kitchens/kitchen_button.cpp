@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/resource.h"
+#include "levelplay/serving/customer_food_serve_handle.h"
 #include "levelplay/stations/auto_machine.h"
 #include "levelplay/stations/non_auto_item_script.h"
 #include "levelplay/stations/states.h"
@@ -26,7 +27,7 @@ void KitchenButton::OnTap() {
     bool done = station && carryOut(*tap, *station);
     if (tap->effect == TapEffect::After || (tap->effect == TapEffect::WhenDone && done)) showTap();
     if (done) return;
-    if (tap->refused == Refusal::Feedback) SoundManager::PlayGameplayAudios(SoundManager::common_empty_tap);
+    if (tap->refused == Refusal::Feedback) CustomerFoodServeHandle::InvalidClickPreafabSpawn(object());
     if (tap->refused == Refusal::TapSound) SoundManager::PlayGameplayAudios(tap->sound);
 }
 

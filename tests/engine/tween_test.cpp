@@ -111,7 +111,8 @@ TEST_F(TweenTest, PunchAndShakeComeToRestWhereTheyBegan) {
     pass(.1f);
     EXPECT_LT(plate.scale.x, .85f);
     EXPECT_NE(plate.position, Vec2());
-    pass(1);
+    punch(plate, plate.scale, {-.2f, -.2f}, 1);  // tapped again while it swings
+    pass(1.1f);
     EXPECT_EQ(plate.scale, Vec2(1, 1));
     EXPECT_EQ(plate.position, Vec2());
 }

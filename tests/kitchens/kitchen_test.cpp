@@ -1,11 +1,13 @@
 // Kitchens under a cook's fingers.
 #include <set>
+#include <sstream>
 
 #include "engine/media.h"
 #include "engine/scene.h"
 #include "kitchens/kitchen_button.h"
 #include "kitchens/script_words.h"
 #include "leveldata/kitchen.h"
+#include "levelplay/driver/game_controller.h"
 #include "levelplay/serving/move_to_destination_item.h"
 #include "levelplay/stations/auto_machine.h"
 #include "levelplay/stations/dustbin.h"
@@ -47,11 +49,11 @@ TEST_F(KitchenTest, DonutsAreFriedPlatedAndGlazed) {
     EXPECT_EQ(heard(), "common_row_food_tap");
     steps(3.7);
     tap("Donuts/Fryer-1");
-    EXPECT_EQ(stateOf("Donuts/Plate-1"), States::Idle);  // still raw
+    EXPECT_EQ(stateOf("Donuts/Board/Plate-1"), States::Idle);  // still raw
     steps(.2);
     tap("Donuts/Fryer-1");
     EXPECT_EQ(stateOf("Donuts/Fryer-1"), States::Idle);
-    EXPECT_EQ(at("Donuts/Plate-1").name, "1");
+    EXPECT_EQ(at("Donuts/Board/Plate-1").name, "1");
 
     steps(.2);
     heard();
@@ -59,9 +61,9 @@ TEST_F(KitchenTest, DonutsAreFriedPlatedAndGlazed) {
     EXPECT_EQ(heard(), "common_empty_tap");
     tap("Donuts/PinkCream");
     tap("Donuts/CookieStorage");
-    EXPECT_EQ(at("Donuts/Plate-1").name, "14");
+    EXPECT_EQ(at("Donuts/Board/Plate-1").name, "14");
     tap("Donuts/GreenCream");
-    EXPECT_EQ(at("Donuts/Plate-1").name, "14");
+    EXPECT_EQ(at("Donuts/Board/Plate-1").name, "14");
 }
 
 TEST_F(KitchenTest, QuickTapsThrowAway) {
@@ -72,15 +74,15 @@ TEST_F(KitchenTest, QuickTapsThrowAway) {
     steps(3);
     tap(first);
     tap(second, 2);
-    EXPECT_EQ(at("Donuts/Plate-1").name, "1");
-    EXPECT_EQ(at("Donuts/Plate-2").name, "1");  // the second tap found an empty slot
+    EXPECT_EQ(at("Donuts/Board/Plate-1").name, "1");
+    EXPECT_EQ(at("Donuts/Board/Plate-2").name, "1");  // the second tap found an empty slot
 
     tap("Donuts/DonutStorage", 2);
     steps(2 + 9);
     EXPECT_EQ(stateOf(first), States::Burn);
     tap(first, 2);  // it smokes, but still lands on a plate
     steps(1);
-    EXPECT_EQ(at("Donuts/Plate-3").name, "1");
+    EXPECT_EQ(at("Donuts/Board/Plate-3").name, "1");
 
     steps(2);
     tap(second);
@@ -89,23 +91,94 @@ TEST_F(KitchenTest, QuickTapsThrowAway) {
     steps(1);
     EXPECT_EQ(stateOf(second), States::Burn);
     tap(second, 2);
-    tap("Donuts/Plate-1", 2);  // waits for its turn, and takes nothing meanwhile
+    tap("Donuts/Board/Plate-1", 2);  // waits for its turn, and takes nothing meanwhile
     steps(.55);
     tap("Donuts/PinkCream");
-    EXPECT_EQ(at("Donuts/Plate-1").name, "1");
-    EXPECT_EQ(at("Donuts/Plate-2").name, "12");
+    EXPECT_EQ(at("Donuts/Board/Plate-1").name, "1");
+    EXPECT_EQ(at("Donuts/Board/Plate-2").name, "12");
     steps(1);
     EXPECT_EQ(stateOf(second), States::Idle);
-    EXPECT_EQ(stateOf("Donuts/Plate-1"), States::Idle);
-    EXPECT_EQ(at("Donuts/Plate-1").name, "Plate-1");
+    EXPECT_EQ(stateOf("Donuts/Board/Plate-1"), States::Idle);
+    EXPECT_EQ(at("Donuts/Board/Plate-1").name, "Plate-1");
 
     MultiTap::SetTouchCount(3);
-    tap("Donuts/Plate-2", 2);
+    tap("Donuts/Board/Plate-2", 2);
     steps(1);
-    EXPECT_EQ(at("Donuts/Plate-2").name, "12");
-    tap("Donuts/Plate-2", 3);
+    EXPECT_EQ(at("Donuts/Board/Plate-2").name, "12");
+    tap("Donuts/Board/Plate-2", 3);
     steps(1);
-    EXPECT_EQ(stateOf("Donuts/Plate-2"), States::Idle);
+    EXPECT_EQ(stateOf("Donuts/Board/Plate-2"), States::Idle);
+}
+
+TEST_F(KitchenTest, BoostersHurryAndSaveTheFood) {
+    openKitchen(2, 0);  // sausages cook for 5 seconds and burn after 8 more
+    GameController& level = *GameController::instance;
+    const char* grill = "HotDogs/Griller-1";
+    auto& clock = *at(grill).getInChildren<CookTimerScript>();
+
+    level.InstaCookBooster = true;
+    steps(.1);
+    tap("HotDogs/SausageStorage");
+    EXPECT_TRUE(clock.isCooked());
+    steps(5 + 7.9);  // it begins to burn no sooner than without the booster
+    EXPECT_FALSE(clock.IsBurned);
+    steps(.2);
+    EXPECT_TRUE(clock.IsBurned);
+    tap(grill, 2);
+    steps(1);
+
+    level.NoBurnBooster = true;
+    tap("HotDogs/SausageStorage");
+    steps(60);
+    EXPECT_TRUE(clock.isCooked());
+
+    tap("Pretzels/PritzelFryer");
+    steps(.45);
+    EXPECT_EQ(stateOf("Pretzels/Board/Plate-1"), States::Idle);
+    steps(.1);
+    EXPECT_EQ(at("Pretzels/Board/Plate-1").name, "2");
+}
+
+/// What toppings and buns make of food, and how a tap is answered that can't do anything.
+TEST_F(KitchenTest, ToppingsFollowTheirKitchensRules) {
+    struct Case {
+        int truck;
+        const char *station, *taps;  // "..." lets the food cook
+        const char *state, *dish;    // of the first plate
+        const char* heard;           // at the last tap
+    };
+    const char *refused = "common_empty_tap", *topped = "common_tap";
+    for (const Case& c : {
+             Case{2, "Burgers", "TikkiStorage ... Fryer-1", "Idle", "Plate-1",
+                  refused},  // without a bun it stays there
+             {2, "HotDogs", "SausageStorage ... BunStorage Griller-1", "RawItemOnPlate", "0", "pick_1"},
+             {2, "Burgers", "TikkiStorage ... BurgerBunStorage Fryer-1 CabbageStorage", "RawItemOnPlate", "1", refused},
+             {3, "Pizzas", "PizzaStorage ... Oven-1 MayonnaiseTopping", "ToppingTwo", "00", topped},
+             {3, "Pizzas", "PizzaStorage ... Oven-1 MayonnaiseTopping SauceTopping", "ToppingOneFinal", "12", topped},
+             {4, "Omelettes", "EggStorage ... Fryer-1 CreamStorage CharcolStorage", "ToppingTwoFinal", "02", topped},
+             {4, "Omelettes", "EggStorage ... Fryer-1 CreamStorage CreamStorage", "ToppingOne", "01", refused},
+             {5, "Waffles", "WaffleStorage ... Iron-1 ChocoTopping CheeseBallTopping", "CheeseBallCreamAnim", "04",
+              "extra_item_add"},
+             {5, "Waffles", "WaffleStorage ... Iron-1 CheeseBallTopping ChocoTopping", "MixChocoCheese", "04",
+              "cream_add"},
+             {5, "Waffles", "WaffleStorage ... Iron-1 ChocoTopping ChocoTopping", "Common", "01", "common_tap"},
+             {5, "Pizzas", "PizzaStorage Oven/Machine/Level-2", "Idle", "Plate-1", refused},       // it is busy
+             {5, "Pizzas", "PizzaStorage ... Oven/Machine/Level-2", "ItemInPlate", "2", refused},  // no plate is free
+         }) {
+        SCOPED_TRACE(c.taps);
+        openKitchen(c.truck, 2);
+        Object& station = at(c.station);
+        std::istringstream words(c.taps);
+        for (std::string word; words >> word;) {
+            steps(word == "..." ? 8 : .2);
+            sounds().forget();
+            if (word != "...") tap(station.need(word).need<InputButton>());
+        }
+        const Animator& plate = station.need("Board/Plate-1").need<Animator>();
+        EXPECT_EQ(plate.playing(), c.state);
+        EXPECT_EQ(plate.object().name, c.dish);
+        EXPECT_EQ(heard(), c.heard);
+    }
 }
 
 /// Taps at random until all that the menu knows has been cooked, then clears up.
@@ -129,7 +202,11 @@ TEST_F(KitchenTest, EveryDishCanBeMadeAndNothingGetsStuck) {
         for (InputButton* button : buttons)
             if (button->object().get<Dustbin_Mover>()) tap(*button, 2);
         steps(20);
-        for (auto* mover : findAll<Dustbin_Mover>())
-            EXPECT_EQ(mover->object().need<Animator>().playing(), States::Idle) << mover->object().path();
+        for (auto* mover : findAll<Dustbin_Mover>()) {
+            const Animator& thing = mover->object().need<Animator>();
+            // What a machine made waits for a guest.
+            bool waits = thing.is(States::ItemInPlate) && thing.object().getInParents<AutoMachine>();
+            EXPECT_TRUE(thing.is(States::Idle) || waits) << thing.object().path() << ": " << thing.playing();
+        }
     }
 }

@@ -133,3 +133,80 @@ TEST_F(PopupsTest, SettleWhateverIsAskedOfThemAndWhenever) {
         else
             EXPECT_EQ(callback->runs, 1);
 }
+
+TEST_F(PopupsTest, ACoveredOneHasNotClosed) {
+    std::string told;
+    for (int i : {0, 1}) {
+        popup(i).OpenAction = [&told, i] { told += "opened " + std::to_string(i) + ", "; };
+        popup(i).CloseAction = [&told, i] { told += "closed " + std::to_string(i) + ", "; };
+    }
+    popup(0).OpenPanel();
+    steps(1);
+    popup(1).OpenPanel();
+    steps(1);
+    EXPECT_FALSE(popup(0).isPopupOn);
+    popup(1).ClosePanel();
+    steps(1);
+    EXPECT_TRUE(isOnScreen(popup(0)));
+    EXPECT_EQ(told, "opened 0, opened 1, closed 1, ");
+
+    popup(1).OpenPanel();
+    popup(1).OpenPanel();  // its second request drops what it covers
+    steps(1);
+    EXPECT_EQ(told, "opened 0, opened 1, closed 1, closed 0, ");
+    popup(1).ClosePanel();
+    steps(1);
+    EXPECT_EQ(OpenPopupContainer::GetOpenPopupCount(), 0);
+}
+
+TEST_F(PopupsTest, WaitForStepsThatGiveRewards) {
+    auto& turns = state<CommonPopUpOpener>();
+    std::string given;
+    turns.GiveRewardsWithPanel([&] { given += "a"; });
+    turns.GiveRewardsWithPanel([&] { given += "b"; });
+    turns.GiveRewardsWithPanel([] { throw std::runtime_error("nothing to give"); });
+    expectedErrors = 1;
+    popup(0).OpenPanel();
+    steps(1);
+    EXPECT_FALSE(popup(0).isPopupOn);
+    turns.OnRewardGiveActionComplete();
+    EXPECT_EQ(given, "ab");
+    turns.OnRewardGiveActionComplete();
+    steps(1);
+    EXPECT_TRUE(isOnScreen(popup(0)));
+}
+
+TEST_F(PopupsTest, OneThatIsDestroyedUncoversTheOthers) {
+    popup(1).OpenPanel();
+    steps(1);
+    popup(2).OpenPanel();
+    int closed = 0;
+    popup(2).CloseAction = [&] { closed++; };
+    steps(.3);
+    destroy(popup(2).object());
+    steps(1);
+    EXPECT_EQ(closed, 1);
+    EXPECT_TRUE(isOnScreen(popup(1)));
+    EXPECT_EQ(OpenPopupContainer::GetOpenPopupCount(), 1);
+}
+
+TEST_F(PopupsTest, TheBackKeyWaitsWhileTheScreenIsBusy) {
+    popup(3).OpenPanel();
+    steps(1);
+    Holds& busy = OpenPopupContainer::IsOpenAnyOtherPopup();
+    const std::vector<std::pair<std::function<void()>, std::function<void()>>> reasons{
+        {[&] { busy.take(popup(3)); }, [&] { busy.drop(popup(3)); }},
+        {[&] { OpenPopupContainer::BackKeyLocks().take(popup(3)); },
+         [&] { OpenPopupContainer::BackKeyLocks().drop(popup(3)); }},
+        {[] { MyInputController::DisableInputs(); }, [] { MyInputController::EnableInputs(); }}};
+    for (const auto& [begins, ends] : reasons) {
+        begins();
+        state<Input>().key("back");
+        steps(1);
+        EXPECT_TRUE(popup(3).isPopupOn);
+        ends();
+    }
+    state<Input>().key("back");
+    steps(1);
+    EXPECT_FALSE(popup(3).isPopupOn);
+}

@@ -62,6 +62,8 @@ Screen::Screen(Kind kind, const std::string& title, int width, int height, Pictu
     inside_->renderer.reset(SDL_CreateRenderer(inside_->window.get(), -1, SDL_RENDERER_ACCELERATED | pace));
     if (!inside_->renderer) fail("no way to draw");
     inside_->measure();
+    // The large page takes a moment to make, which a scene's first frame doesn't have.
+    inside_->atlas.texture(inside_->renderer.get(), 0);
 }
 
 Screen::~Screen() = default;
@@ -75,10 +77,7 @@ Vec2 Screen::toView(Vec2 windowPixel) const {
     return Vec2{part.x - .5f, .5f - part.y} * view();
 }
 
-void Screen::resized() {
-    inside_->measure();
-    inside_->atlas.clear();
-}
+void Screen::resized() { inside_->measure(); }
 
 void Screen::draw(Colour background, const std::function<void(Painter&)>& paint) {
     if (inside_->atlas.pixels() > MostPixels) inside_->atlas.clear();

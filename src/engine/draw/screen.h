@@ -19,9 +19,9 @@ public:
     ~Screen();
 
     Vec2 view() const;  // the visible reference pixels
-    Vec2 toView(
-        Vec2 windowPixel) const;  // from the window's upper left corner to reference pixels, y up, 0 in the middle
-    void resized();               // the window's size has changed: rasterise anew
+    /// From the window's upper left corner to reference pixels, y up, 0 in the middle.
+    Vec2 toView(Vec2 windowPixel) const;
+    void resized();  // the window's size has changed
 
     /// Draws one frame. Places handed to the Painter are in world units of 100 reference pixels.
     void draw(Colour background, const std::function<void(Painter&)>&);

@@ -190,7 +190,7 @@ Object& scriptObject(const std::string& path) {
     if (found.empty()) {
         std::vector<std::string> ids;
         for (Object* object : findAll([](const Object&) { return true; })) ids.push_back(object->id());
-        throw ScriptError("there is no '" + path + "' " + suggestion(path.substr(path.rfind('/') + 1), ids));
+        throw ScriptError("there is no '" + path + "'" + suggestion(path.substr(path.rfind('/') + 1), ids));
     }
     std::string which;
     for (size_t i = 0; i < std::min<size_t>(found.size(), 6); i++) which += " " + found[i]->path();
@@ -240,6 +240,10 @@ void Script::addCommands() {
     commands["expect"] = [](const Words& words) {
         std::string seen;
         if (!Condition(words).met(seen)) throw ScriptError(seen);
+    };
+    auto& values = state<Vocabulary>().values;
+    values["played"] = [](const std::string& sound) {
+        return int(std::ranges::count(sounds().played(), sound, &Sounds::Played::name));
     };
     commands["tap"] = [](const Words& words) {
         Aim aim = reach(scriptObject(words.at(1, "an object")));
@@ -306,7 +310,10 @@ void Script::addCommands() {
         inside_->expectedErrors = int(words.number(1, "how many to expect"));
     };
     commands["restart"] = [this](const Words&) { inside_->end = End::Restart; };
-    commands["kill"] = [this](const Words&) { inside_->end = End::Kill; };
+    commands["kill"] = [this](const Words&) {
+        step();  // what the line before has changed gets the frame that keeps it
+        inside_->end = End::Kill;
+    };
 }
 
 void Script::carryOut(const std::string& line) {
@@ -317,7 +324,7 @@ void Script::carryOut(const std::string& line) {
     if (command == commands.end()) {
         std::vector<std::string> known;
         for (const auto& [name, run] : commands) known.push_back(name);
-        throw ScriptError("there is no command '" + words.all[0] + "' " + suggestion(words.all[0], known));
+        throw ScriptError("there is no command '" + words.all[0] + "'" + suggestion(words.all[0], known));
     }
     command->second(words);
 }

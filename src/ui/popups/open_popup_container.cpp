@@ -153,7 +153,7 @@ void OpenPopupContainer::onWake() {
     const std::string& scene = state<Scenes>().name();
     isMainScene |= scene == "MainScene";
     isLevelScene |= scene == "LevelScene";
-    isGamePlayScene |= scene == "Gameplay";
+    isGamePlayScene |= scene == "gameplay";
     for (const auto& image : BlackBgList)
         if (image) image->colour = {veil.r, veil.g, veil.b, 0};
 }
@@ -170,7 +170,8 @@ void OtherPopup::AddThisPopup(bool wantToOnLevelPanel) {
     if (auto* scene = OpenPopupContainer::instance.get()) scene->AddPopup(*this, wantToOnLevelPanel);
 }
 void OtherPopup::RemoveThisPopup() {
-    if (auto* scene = OpenPopupContainer::instance.get()) scene->RemovePopup(*this);
+    auto* scene = OpenPopupContainer::instance.get();
+    if (scene && world().scene().active()) scene->RemovePopup(*this);
 }
 
 }  // namespace vantorel

@@ -1,0 +1,41 @@
+#include "ui/effects/button_click_effect.h"
+
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+
+void ButtonClickEffect::onWake() {
+    if (!me) me = &object();
+    if (auto* button = object().get<Button>()) button->click.add(*this, [this] { Play(); });
+}
+
+void ButtonClickEffect::Play() {
+    if (moving_.running() && !reanimateOnPress) return;
+    moving_.kill();
+    if (playSound) SoundManager::PlayGameplayAudios(SoundManager::LevelSelectionTap);
+    moving_ = change(*this, 0, 1, speed, [this](float time) { size(time); }).ease(Ease::Linear).realTime();
+    if (executeAfterAnimation)
+        moving_.then([this] { click(); });
+    else
+        click();
+}
+
+void ButtonClickEffect::size(float time) {
+    me->scale = {lerp(startSize.x, endSize.x, clamp01(xCurve(time))),
+                 lerp(startSize.y, endSize.y, clamp01(yCurve(time)))};
+}
+
+void ButtonClickEffect::click() {
+    auto* button = object().get<Button>();
+    if (!execute || (button && !button->interactable)) return;
+    Action now = onClicked;
+    now();
+}
+
+void ButtonClickEffect::onDisable() {
+    if (!moving_.running()) return;
+    moving_.kill();
+    if (me) size(1);
+}
+
+}  // namespace vantorel

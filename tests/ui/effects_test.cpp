@@ -1,0 +1,93 @@
+#include "engine/world2d/camera.h"
+#include "support/interface_test.h"
+#include "ui/effects/button_click_effect.h"
+#include "ui/effects/pop_up_in_out_animation.h"
+#include "ui/effects/screen_in_side_setter.h"
+#include "ui/popups/in_out_pop.h"
+
+using namespace vantorel;
+
+struct EffectsTest : InterfaceTest {
+    int clicks = 0, effects = 0;
+    Button& button = addButton(canvas, "Button", {}, clicks);
+    ButtonClickEffect& effect = button.object().add<ButtonClickEffect>();
+    EffectsTest() {
+        effect.onClicked.add([this] { effects++; });
+    }
+};
+
+TEST_F(EffectsTest, ATapMovesTheButtonAndClicks) {
+    tap({});
+    EXPECT_EQ(effects, 1);
+    steps(.1);
+    EXPECT_FALSE(button.object().scale == Vec2(1, 1));
+    tap({});  // begins anew
+    EXPECT_EQ(effects, 2);
+    steps(.4);
+    EXPECT_EQ(button.object().scale, Vec2(1, 1));
+
+    effect.executeAfterAnimation = true;
+    effect.reanimateOnPress = false;
+    tap({});
+    tap({});  // ignored
+    EXPECT_EQ(effects, 2);
+    steps(.4);
+    EXPECT_EQ(effects, 3);
+
+    press({});
+    move({300, 300});
+    release();
+    steps(.4);
+    EXPECT_EQ(effects, 3);
+}
+
+TEST_F(EffectsTest, PromptsOpenAndCloseInAPausedLevel) {
+    Object& prompt = add(canvas, "Prompt", {}, {800, 600});
+    auto& inside = add(prompt, "Inside", {}, {100, 100});
+    auto& pop = prompt.add<IN_OUT_Pop>();
+    game.clock.holds.take(button);
+    for (bool onlyInside : {false, true}) {
+        if (onlyInside) pop.JustInsideAnimation = {&inside};
+        int opened = 0, closed = 0;
+        pop.InAnimation([&] { opened++; }, [&] { closed++; });
+        steps(.6);
+        EXPECT_EQ(opened, 1);
+        pop.OutEffectAnim();
+        steps(.1);
+        pop.InAnimation({}, [&] { closed++; });  // while it closes
+        steps(.6);
+        EXPECT_TRUE(prompt.active());
+        pop.OutEffectAnim();
+        steps(.3);
+        EXPECT_FALSE(prompt.active());
+        EXPECT_EQ(closed, 2);
+    }
+}
+
+TEST_F(EffectsTest, APanelLeavesAfterTheSmallOnesInside) {
+    Object& panel = add(canvas, "Panel", {}, {800, 600});
+    auto& small = add(panel, "Small", {}, {100, 100}).add<PopUpInOutAnimation>();
+    auto& main = panel.add<PopUpInOutAnimation>();
+    main.isMainPop = true;
+    main.SubChilds = {&small, &add(panel, "Other", {}, {100, 100}).add<PopUpInOutAnimation>()};
+    steps(.5);
+    EXPECT_EQ(panel.scale, Vec2(1, 1));
+    small.ClosePanel();  // only the main one closes
+    steps(.3);
+    EXPECT_EQ(small.object().scale, Vec2(1, 1));
+    main.ClosePanel();
+    steps(.1);
+    EXPECT_LT(small.object().scale.x, panel.scale.x);
+    steps(.3);
+    EXPECT_FALSE(panel.active());
+}
+
+TEST_F(EffectsTest, ThingsKeepOutOfTheNotch) {
+    state<View>().safe = {{.1f, 0}, {1, 1}};
+    Object& skip = add(canvas, "Skip", {-1150, 0}, {100, 100});
+    auto& setter = skip.add<ScreenInSideSetter>();
+    setter.BoundCheckers = {&add(skip, "Left", {-50, 0}, {})};
+    steps(.1);
+    float left = -1212 + 242.4f;
+    EXPECT_NEAR(skip.position.x - 50, left + 30, .1);
+}

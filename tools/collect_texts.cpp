@@ -24,7 +24,7 @@ using Table = std::map<std::string, std::string>;
 const fs::path tables = "assets/data/MultiLanguage";
 
 /// The files of assets/data with words for the player, and the fields that hold them.
-const std::map<std::string, std::set<std::string>> records{{"trucks.xml", {"name"}}};
+const std::map<std::string, std::set<std::string>> records{{"trucks.xml", {"name"}}, {"tips.json", {"tips"}}};
 
 struct Found {
     std::map<std::string, std::string> texts;  // and where each stands
@@ -69,11 +69,15 @@ void collect(const Data& data, const std::set<std::string>& fields, const std::s
     if (data.isList())
         for (const Data& element : data.list()) collect(element, fields, place, found);
     if (!data.isMap()) return;
-    for (const auto& [name, value] : data.map())
-        if (value.isText() && fields.contains(name))
+    for (const auto& [name, value] : data.map()) {
+        bool isForPlayer = fields.contains(name);
+        if (isForPlayer && value.isText())
             found.add(value.text(), place);
+        else if (isForPlayer && value.isList())
+            for (const Data& text : value.list()) found.add(text.asText(), place);
         else
             collect(value, fields, place, found);
+    }
 }
 
 // ---- code

@@ -1,4 +1,4 @@
-// Pages on the web, in the app store and in the device's settings, which open outside the game.
+// Pages on the web and in the app store, which open outside the game.
 #pragma once
 #include <string>
 
@@ -12,14 +12,13 @@ class OutsidePages {
 public:
     virtual ~OutsidePages() = default;
     virtual void open(const std::string& address) { lastOpened = address; }
-    /// One of the device's own settings, by the name that Android gives it.
-    virtual void openSettings(const std::string& name) { lastOpened = name; }
     std::string lastOpened;
 };
 
 class ExtentionMethods {
 public:
-    static std::string GetRateUsLink();  // where the game is rated
+    static std::string GetRateUsLink();     // where the game is rated
+    static std::string GetCommunityLink();  // where players talk to each other and to the makers
 };
 
 }  // namespace vantorel

@@ -7,7 +7,6 @@
 #include "ui/popups/confirmation_popups.h"
 #include "ui/popups/shortage_popups.h"
 #include "ui/popups/toast_message_controller.h"
-#include "ui/time/time_mismatch_popup_ui.h"
 
 namespace vantorel {
 
@@ -35,7 +34,6 @@ void startUi() {
     commands["loading"] = [](const Words& words) {
         CommonLoadingObject::Instance->SetLoading(words.at(1, "on or off") == "on");
     };
-    commands["clock_alert"] = [](const Words&) { TimeMismatchPopUpUI::Instance->OnOpenPopup(); };
     commands["rate"] = [](const Words&) { state<AppRating>().RateAndReview(); };
     commands["not_enough"] = [](const Words& words) {
         if (words.at(1, "coins or diamonds") == "diamonds")

@@ -56,7 +56,9 @@ void Adjust_Character_Items::showPatience(float part) {
     patience->picture = part >= .55f ? "bar_value#green" : part >= .15f ? "bar_value#gold" : "bar_value#red";
     float swing = std::abs(std::remainder(float(game().clock.time), 1.1f)) / .55f;
     BlinkerImg->colour.a = part < .15f ? .5f * swing : 0;
-    like->grey = part < .5f;
+    bool likes = part >= .5f;
+    like->grey = !likes;
+    like->object().rotation = likes ? 0 : 180;
 }
 
 void Adjust_Character_Items::ResetMyPositionAndScale(TotalCoinsForFood& served) {

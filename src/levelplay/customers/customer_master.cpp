@@ -5,9 +5,11 @@
 #include "core/always_alive_script.h"
 #include "core/game_delegates.h"
 #include "engine/animator.h"
+#include "engine/world2d/sprite.h"
 #include "levelplay/customers/adjust_character_items.h"
 #include "levelplay/customers/appreciation_handler.h"
 #include "levelplay/customers/character_movement.h"
+#include "levelplay/customers/payment.h"
 #include "levelplay/customers/person.h"
 #include "levelplay/driver/game_controller.h"
 
@@ -51,8 +53,15 @@ bool CustomerMaster::serve(TotalCoinsForFood& dish) {
     if (tips) level.AddTip(1, *this);
     level.AddCoinsToPocket(dish.TotalCoins + tips);
     level.DishServed(dish.code, *this);
-    if (level.targetKind == LevelTarget::DISHES) level.AddDishesToPocket(1);
-    if (likes) level.AddLikesToPocket(1);
+    showCoins(object(), dish.TotalCoins + tips);
+    if (level.targetKind == LevelTarget::DISHES) {
+        level.AddDishesToPocket(1);
+        flyToBoard(dish.object().need<Sprite>().picture, dish.object().worldPosition());
+    }
+    if (likes) {
+        level.AddLikesToPocket(1);
+        flyToBoard("icon_like", FoodItemContainer->need<Adjust_Character_Items>().like->object().worldPosition());
+    }
 
     FoodItemContainer->need<Adjust_Character_Items>().ResetMyPositionAndScale(dish);
     if (!IsCustomerSatisfied) {

@@ -2,6 +2,7 @@
 
 #include "engine/scene.h"
 #include "engine/world.h"
+#include "levelplay/customers/customer_master.h"
 #include "levelplay/serving/combo_handler.h"
 
 namespace vantorel {
@@ -11,7 +12,9 @@ void ComboBar::onStart() {
     combo.changed.listen(*this, [this] { showCount(); });
     combo.prizePaid.listen(*this, [&combo](int dishes, int coins, Object& place) {
         Object& prize = create("levelplay/combo_prize", combo.object());
-        prize.setWorldPosition(place.worldPosition());
+        // Before the guest's chest it hides neither faces nor orders.
+        const auto* guest = place.getInParents<CustomerMaster>();
+        prize.setWorldPosition((guest ? guest->object() : place).worldPosition());
         prize.need<ComboPrize>().show(dishes, coins);
     });
     showCount();

@@ -1,10 +1,13 @@
 #include "levelplay/stations/looks.h"
 
 #include "engine/game.h"
-#include "engine/tween.h"
 #include "leveldata/kitchen.h"
+#include "levelplay/driver/game_controller.h"
+#include "levelplay/stations/non_auto_item_script.h"
 
 namespace vantorel {
+
+static constexpr float RaceSeconds = .4f;
 
 void CookingLook::onLateUpdate(float) {
     bool cooks = timer->isRunning() && timer->CookState == CookTimerScript::Cook::Fry;
@@ -15,11 +18,31 @@ void CookingLook::onLateUpdate(float) {
     }
     bubbles->setActive(timer->isRunning() && !timer->IsBurned);
     smoke->setActive(timer->isSmoking());
+    noBurn->setActive(timer->isCooked() && GameController::instance && GameController::instance->NoBurnBooster);
 
+    // Food that a booster has cooked at once still shows the clock, racing.
+    float raced = timer->isCooked() ? 1 - (1 - timer->green) * timer->CookTime / RaceSeconds : 0;
     bool burns = timer->isCooked() && timer->red < 1;
-    clock->setActive(cooks || burns);
-    bar->picture = cooks ? "bar_value#green" : "bar_value#red";
-    bar->amount = cooks ? timer->green : timer->red;
+    clock->setActive(cooks || burns || raced > 0);
+    bar->picture = cooks ? "bar_value#green" : burns ? "bar_value#red" : "bar_value#gold";
+    bar->amount = cooks ? timer->green : burns ? timer->red : raced;
+}
+
+/// The dish may be served while it still hops.
+void DishLook::onCopy(const Component& original) { object().position = dynamic_cast<const DishLook&>(original).home_; }
+
+void DishLook::onStart() {
+    if (auto* stove = plate->object().getInParents<NonAutoItemScript>())
+        stove->plated.listen(*this, [this](Object& slot, Animator& onto) {
+            if (plate == &onto) hopFrom(slot.worldPosition());
+        });
+}
+
+void DishLook::hopFrom(Vec2 from) {
+    hop_.complete();
+    Vec2 home = object().worldPosition();
+    object().setWorldPosition(from);
+    hop_ = jumpTo(object(), home, .5f, .16f);
 }
 
 void DishLook::onLateUpdate(float) {
@@ -34,9 +57,8 @@ void DishLook::onLateUpdate(float) {
     auto& sprite = object().need<Sprite>();
     sprite.picture = food ? food->picture : PictureName();
     if (!food) return;
-    killTweens(object());
-    object().scale = {1, 1};
-    punch(object(), object().scale, {.12f, -.1f}, .3f, 3);
+    pop_.complete();
+    pop_ = punch(object(), object().scale, {.12f, -.1f}, .3f, 3);
 }
 
 }  // namespace vantorel

@@ -1,5 +1,6 @@
 // What the eye sees of cooking: the rules don't know these.
 #pragma once
+#include "engine/tween.h"
 #include "engine/ui/image.h"
 #include "engine/world2d/sprite.h"
 #include "levelplay/stations/cook_timer_script.h"
@@ -9,11 +10,12 @@ namespace vantorel {
 
 /// Food in a slot, as the clock over it tells: raw, ready, smoking, burnt.
 class CookingLook : public Component {
-    COMPONENT(CookingLook, timer, food, bubbles, smoke, clock, bar, raw, ready)
+    COMPONENT(CookingLook, timer, food, bubbles, smoke, noBurn, clock, bar, raw, ready)
 
     Ref<CookTimerScript> timer;
     Ref<Animator> food;          // its states are "Empty", "Raw", "Ready" and "Burnt"
     Ref<Object> bubbles, smoke;  // over the food while it cooks, and when it has been there for too long
+    Ref<Object> noBurn;          // a badge
     Ref<Object> clock;
     Ref<Image> bar;  // of the clock
     PictureName raw, ready;
@@ -27,10 +29,16 @@ class DishLook : public Component {
 
     Ref<Animator> plate;
 
+    void onWake() override { home_ = object().position; }
+    void onCopy(const Component&) override;
+    void onStart() override;
     void onLateUpdate(float seconds) override;
 
 private:
+    void hopFrom(Vec2 world);
     std::string shownName_, shownState_;
+    Vec2 home_;
+    Tween hop_, pop_;
 };
 
 }  // namespace vantorel

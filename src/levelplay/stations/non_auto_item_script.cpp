@@ -63,6 +63,7 @@ bool NonAutoItemScript::ItemOnPlate(Object& slot, const std::string& plateState)
     if (!FryerSound.empty()) SoundManager::StopGameplayAudio(FryerSound);
     play(MainItemInPlateSound);
     put(*plate, States::RawItemOnPlate, RawItemCode);
+    plated.raise(slot, *plate);
     return true;
 }
 

@@ -21,6 +21,7 @@ class NonAutoItemScript : public KitchenStation {
     bool ItemOnFryer();  // into the first free slot
     /// From the tapped slot onto the first plate in this state.
     bool ItemOnPlate(Object& slot, const std::string& plateState = "Idle");
+    Signal<Object&, Animator&> plated;                                                // from this slot onto this plate
     bool RemoveToDustbinStoveItems(Object& slot, std::function<void()> thrown = {});  // only what is burnt
 
     /// One of two toppings, in any order: `ToppingOne` with the code of the dish that it makes alone, and of both.

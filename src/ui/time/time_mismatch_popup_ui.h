@@ -13,7 +13,7 @@ class TimeMismatchPopUpUI : public PopOpenCloseAnim {
 
     static inline Ref<TimeMismatchPopUpUI> Instance;
 
-    void OnOpenPopup();
+    void OnOpenPopup() { OpenPanel(); }
     void OpenAndroidSetting();  // where the system's date is set
 
     Ref<Text> serverTimeText, deviceTimeText;  // for testers

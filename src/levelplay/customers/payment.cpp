@@ -1,0 +1,76 @@
+#include "levelplay/customers/payment.h"
+
+#include "engine/scene.h"
+#include "engine/tween.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/text.h"
+#include "engine/world.h"
+#include "engine/world2d/sprite.h"
+#include "levelplay/customers/character_spawner.h"
+#include "levelplay/driver/game_controller.h"
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+namespace {
+
+/// The board's picture of what the level counts.
+Object* counter() {
+    switch (GameController::instance->targetKind) {
+        case LevelTarget::COINS:
+            return findByName("Coin");
+        case LevelTarget::DISHES:
+            return findByName("Dishes");
+        case LevelTarget::LIKES:
+            return findByName("Likes");
+    }
+    return nullptr;
+}
+
+void fly(Object& thing, Object& to, float delay) {
+    constexpr float Seconds = .45f;
+    Vec2 from = thing.worldPosition(), there = to.worldPosition(), way = there - from;
+    moveAlong(thing, {from + way * Vec2{.2f, .6f}, there}, Seconds)
+        .ease(Ease::InSine)
+        .delay(delay)
+        .then([&thing, on = Ref<Object>(&to)] {
+            destroy(thing);
+            SoundManager::PlayGameplayAudios(SoundManager::TipCoins);
+            if (!on) return;
+            killTweens(*on);
+            on->scale = {1, 1};
+            punch(*on, on->scale, {.18f, .18f}, .3f, 2);
+        });
+}
+
+}  // namespace
+
+void showCoins(const Object& guest, int coins) {
+    Object& payment = create("levelplay/payment", CharacterSpawner::instance->object());
+    payment.setWorldPosition(guest.worldPosition() + Vec2{2.1f, -1.36f});
+    payment.need("Sum").need<Text>().text = "+" + std::to_string(coins);
+    payment.scale = {};
+    Ref<Object> to = GameController::instance->targetKind == LevelTarget::COINS ? counter() : nullptr;
+    Sequence(payment)
+        .append(scaleTo(payment, 1, .25f).ease(Ease::OutBack))
+        .wait(.4f)
+        .call([&payment, to] {
+            if (!to) return;
+            SoundManager::PlayGameplayAudios(SoundManager::COIN_ADD_SPARKLE);
+            float delay = 0;
+            for (Object* coin : payment.need("Coins").children()) fly(*coin, *to, delay += .06f);
+        })
+        .wait(.7f)
+        .append(fadeTo(payment.need<Group>(), 0, .2f))
+        .call([&payment] { destroy(payment); });
+}
+
+void flyToBoard(const PictureName& picture, Vec2 from) {
+    Object* to = counter();
+    if (!to) return;
+    Object& thing = create("levelplay/flying_thanks", CharacterSpawner::instance->object());
+    thing.need<Sprite>().picture = picture;
+    thing.setWorldPosition(from);
+    fly(thing, *to, .3f);
+}
+
+}  // namespace vantorel

@@ -24,7 +24,7 @@ using Table = std::map<std::string, std::string>;
 const fs::path tables = "assets/data/MultiLanguage";
 
 /// The files of assets/data with words for the player, and the fields that hold them.
-const std::map<std::string, std::set<std::string>> records{{"trucks.xml", {"name"}}};
+const std::map<std::string, std::set<std::string>> records{{"trucks.xml", {"name"}}, {"tips.json", {"tips"}}};
 
 struct Found {
     std::map<std::string, std::string> texts;  // and where each stands
@@ -65,15 +65,13 @@ void collect(const Element& element, Found& found) {
 
 // ---- records
 
-void collect(const Data& data, const std::set<std::string>& fields, const std::string& place, Found& found) {
+void collect(const Data& data, const std::set<std::string>& fields, bool isShown, const std::string& place,
+             Found& found) {
+    if (isShown && data.isText()) found.add(data.text(), place);
     if (data.isList())
-        for (const Data& element : data.list()) collect(element, fields, place, found);
-    if (!data.isMap()) return;
-    for (const auto& [name, value] : data.map())
-        if (value.isText() && fields.contains(name))
-            found.add(value.text(), place);
-        else
-            collect(value, fields, place, found);
+        for (const Data& element : data.list()) collect(element, fields, isShown, place, found);
+    if (data.isMap())
+        for (const auto& [name, value] : data.map()) collect(value, fields, fields.contains(name), place, found);
 }
 
 // ---- code
@@ -122,7 +120,7 @@ Found collectAll() {
     for (const auto& [file, fields] : records) {
         bool isXml = file.ends_with(".xml");
         Data data = isXml ? readXmlRecord("assets/data", file) : Data::fromJson(contents("assets/data/" + file));
-        collect(data, fields, "data/" + file + ": ", found);
+        collect(data, fields, false, "data/" + file + ": ", found);
     }
     for (const auto& file : fs::recursive_directory_iterator("src"))
         if (file.path().extension() == ".cpp" || file.path().extension() == ".h") collect(file.path(), found);

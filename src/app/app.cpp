@@ -24,5 +24,5 @@ void startGame() {
     vantorel::startLevelData();
     vantorel::startUi();
     vantorel::addKitchenWords();
-    state<Scenes>().open("cafe");
+    state<Scenes>().open("MainScene");
 }

@@ -45,7 +45,7 @@ void InternetConnection::setOnline(bool online) {
     if (std::exchange(platform().online, online) == online) return;
     if (online) {
         DebugClass::DebugErrorMessage("internetWatcher : onConnected");
-        if (state<Scenes>().name() != "Gameplay")
+        if (state<Scenes>().name() != "gameplay")
             GameUtilities::ShowBannerAD(BannerAdPoss::Bottom, BannerSize::Standard, "LoadingScene");
         onConnected.raise();
     } else {

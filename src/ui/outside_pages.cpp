@@ -7,8 +7,8 @@ namespace vantorel {
 
 namespace {
 struct OutsideLinks {
-    std::string rateAndroid, rateIOS;
-    RECORD(OutsideLinks, rateAndroid, rateIOS)
+    std::string rateAndroid, rateIOS, community;
+    RECORD(OutsideLinks, rateAndroid, rateIOS, community)
 };
 }  // namespace
 
@@ -16,5 +16,7 @@ std::string ExtentionMethods::GetRateUsLink() {
     const auto& links = resource<OutsideLinks>("outside_links");
     return platform().system == Platform::System::iOS ? links.rateIOS : links.rateAndroid;
 }
+
+std::string ExtentionMethods::GetCommunityLink() { return resource<OutsideLinks>("outside_links").community; }
 
 }  // namespace vantorel

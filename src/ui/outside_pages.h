@@ -17,7 +17,8 @@ public:
 
 class ExtentionMethods {
 public:
-    static std::string GetRateUsLink();  // where the game is rated
+    static std::string GetRateUsLink();     // where the game is rated
+    static std::string GetCommunityLink();  // where players talk to each other and to the makers
 };
 
 }  // namespace vantorel

@@ -27,7 +27,6 @@ bool MoveToDestinationItem::FindAndServePlateItem() {
     TotalCoinsForFood* place = CustomerFoodServeHandle::instance->FindItemWhoNeedsIT(object().name);
     if (!place) return false;
 
-    ItemClickedOnce();
     const auto* station = object().getInParents<KitchenStation>();
     fly(*place, station && station->IsPlatedisable);
     clear(object().need<Animator>());

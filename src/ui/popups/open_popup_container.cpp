@@ -153,7 +153,7 @@ void OpenPopupContainer::onWake() {
     const std::string& scene = state<Scenes>().name();
     isMainScene |= scene == "MainScene";
     isLevelScene |= scene == "LevelScene";
-    isGamePlayScene |= scene == "Gameplay";
+    isGamePlayScene |= scene == "gameplay";
     for (const auto& image : BlackBgList)
         if (image) image->colour = {veil.r, veil.g, veil.b, 0};
 }

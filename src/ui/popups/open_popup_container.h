@@ -36,6 +36,8 @@ class TutorialState {
 public:
     virtual ~TutorialState() = default;
     virtual bool IsTutorialRunning() const { return false; }
+    virtual bool IsTutorialAvailable() const { return false; }  // one is due on this screen
+    virtual void StartTutorial() {}
 };
 
 /// The panel with the maker's other games, which slides in beside some popups and provides this.

@@ -51,7 +51,7 @@ void PopupOpenCloseManager::RemoveParent(Object& panel) {
 // ---- what is asked for
 
 void PopOpenCloseAnim::OpenPanel() {
-    waited_ = true;
+    awaited_ = true;
     if (IsAutoClose)
         state<CommonPopUpOpener>().AddPopUpInOpenQueue(*this);
     else
@@ -77,17 +77,17 @@ void PopOpenCloseAnim::Back() {
 void PopOpenCloseAnim::OpenPanelInAnimation() {
     if (isPopupOn) tellClosed();  // its closing was asked for, and never began
     bool isThere = wanted_ && shown_ && !isOpenClose;
-    waited_ = wanted_ = true;
+    awaited_ = wanted_ = true;
     if (!isThere) return settle();
-    TurnOnPanel();  // above the others
+    bringToFront();
     if (auto* scene = OpenPopupContainer::instance.get()) scene->AddPopup(*this, IsExitPopup);
     if (!bounce_.running()) runOnce(OpenAction);
 }
 
 void PopOpenCloseAnim::ClosePanelOutAnimation() {
     wanted_ = false;
-    if (waited_ && !state<CommonPopUpOpener>().Has(*this)) {  // else it is only covered and comes back
-        waited_ = false;
+    if (awaited_ && !state<CommonPopUpOpener>().Has(*this)) {  // else it is only covered and comes back
+        awaited_ = false;
         takeActions();
     }
     settle();
@@ -206,7 +206,7 @@ void PopOpenCloseAnim::closed() {
     if (auto* scene = OpenPopupContainer::instance.get()) scene->RemovePopup(*this);
     TurnOffPanel();
     isOpenClose = false;
-    if (!waited_ && CloseAction) closeActions_.push_back(std::exchange(CloseAction, nullptr));  // set while it closed
+    if (!awaited_ && CloseAction) closeActions_.push_back(std::exchange(CloseAction, nullptr));  // set while it closed
     tellClosed();
     settle();
 }
@@ -226,15 +226,21 @@ void PopOpenCloseAnim::takeVeil() {
     killTweens(*BlackBGUsed);
     BlackBGUsed->touchable = true;
     fadeTo(*BlackBGUsed, BGEndAplhaValuew, VeilFades).realTime();
-    if (shared) return;
-    BlackBGUsed->object().setIndex(-1);
+    if (!shared) bringToFront();
+}
+
+/// With the veil right behind it.
+void PopOpenCloseAnim::bringToFront() {
+    if (BlackBGUsed) BlackBGUsed->object().setIndex(-1);
     MyPanel->setIndex(-1);
 }
 
 bool PopOpenCloseAnim::othersNeedVeil() const {
-    return std::ranges::any_of(findAll<PopOpenCloseAnim>(), [&](const auto* other) {
-        return other != this && other->isPopupOn && other->BlackBGUsed == BlackBGUsed;
-    });
+    auto* scene = OpenPopupContainer::instance.get();
+    return scene && std::ranges::any_of(scene->QueList, [&](const auto& open) {
+               auto* other = open ? open->template get<PopOpenCloseAnim>() : nullptr;
+               return other && other != this && other->isPopupOn && other->BlackBGUsed == BlackBGUsed;
+           });
 }
 
 void PopOpenCloseAnim::fadeVeil() {
@@ -261,8 +267,8 @@ void PopOpenCloseAnim::onEnable() {
 /// The screen beneath is going. What outlives it is saved from it, and tells that it closed when the next one stands.
 void PopOpenCloseAnim::sceneEnds() {
     bool outlives = UnsusedParentTransform && UnsusedParentTransform->isInside(world().kept());
-    if (!outlives || !(shown_ || waited_)) return;
-    shown_ = wanted_ = waited_ = isPopupOn = false;
+    if (!outlives || !(shown_ || awaited_)) return;
+    shown_ = wanted_ = awaited_ = isPopupOn = false;
     takeActions();
     isOpenClose = true;
     fade_.kill();
@@ -278,7 +284,7 @@ void PopOpenCloseAnim::sceneEnds() {
 /// Destroyed while it is open: what it covered comes back.
 void PopOpenCloseAnim::onDestroy() {
     auto* scene = OpenPopupContainer::instance.get();
-    if (!scene || !scene->running() || !(shown_ || waited_)) return;
+    if (!scene || !scene->running() || !(shown_ || awaited_)) return;
     if (std::exchange(shown_, false)) {
         fadeVeil();
         dropVeil();

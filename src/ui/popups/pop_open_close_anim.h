@@ -83,14 +83,15 @@ private:
     void tellClosed();
     void sceneEnds();
     void popInside();
+    void bringToFront();
     void takeVeil();
     bool othersNeedVeil() const;
     void fadeVeil();
     void dropVeil();
 
-    bool wanted_ = false;                              // on the screen
+    bool wanted_ = false;                              // on the screen, by the last request
     bool shown_ = false;                               // it is there, maybe moving
-    bool waited_ = false;                              // for its CloseAction: from OpenPanel to ClosePanel
+    bool awaited_ = false;                             // its CloseAction: from OpenPanel to ClosePanel
     std::vector<std::function<void()>> closeActions_;  // of closings that were asked for
     std::function<void()> actionToCallToOpen;
     Tween fade_, bounce_;

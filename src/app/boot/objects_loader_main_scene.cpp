@@ -1,0 +1,112 @@
+#include "app/boot/objects_loader_main_scene.h"
+
+#include "core/boot.h"
+#include "core/cloud.h"
+#include "core/game_utilities.h"
+#include "core/internet.h"
+#include "core/platform.h"
+#include "core/service.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+#include "engine/tween.h"
+#include "ui/language/language_panel.h"
+
+namespace vantorel {
+
+namespace {
+
+// How long, in real seconds, the player waits for what may never answer.
+constexpr double ForCloud = 10, ForRemoteConfig = 5, ForAds = 5, ForAppOpenAd = 5, ForDeviceAccount = 10;
+
+Until untilOrAtMost(double seconds, std::function<bool()> condition) {
+    double latest = gameClock().realTime + seconds;
+    return until([=] { return condition() || gameClock().realTime > latest; });
+}
+
+bool cloudIsReady() { return FirebaseCommonInitilizer::IsFirebaseInitDone(); }
+bool cloudIsDecided() {
+    return state<FirebaseCommonInitilizer>().IsInitSuccess != FirebaseCommonInitilizer::NotInitialised;
+}
+
+}  // namespace
+
+void ObjectsLoaderMainScene::onWake() {
+    MyDB::InstallWhenFresh();  // a new installation wipes the save: what follows must not be lost
+    constexpr const char* wasAsked = "ResetMultlilanguageKey";
+    if (SPrefs::HasKey(wasAsked)) return;
+    // Players of releases that didn't ask for the language are asked once.
+    if (SPrefs::HasKey(DBKeys::FirstMulti)) SPrefs::SetInt(DBKeys::FirstMulti, 0);
+    SPrefs::SetBool(wasAsked, true);
+}
+
+Routine ObjectsLoaderMainScene::showBanner() {
+    co_await until([] { return !GameUtilities::IsStartBannerADLoadRunning(); });
+    GameUtilities::ShowBannerAD(BannerAdPoss::Bottom, BannerSize::Standard, "StaringFlow");
+}
+
+Routine ObjectsLoaderMainScene::boot() {
+    title->setActive(false);
+    versionText->text = "V:" + platform().appVersion;
+    bar->set(0);
+    bar->riseTo(.35f);
+    services->SwitchOn();
+    showBanner();
+    bar->riseTo(.75f);
+    co_await waitForServices();
+    bar->riseTo(.9f);
+    co_await CheckDataOnFreshInstalled();
+    bar->riseTo(1);
+    co_await until([this] { return bar->hasArrived(); });
+    MainScreenButtonInitlized();
+}
+
+Routine ObjectsLoaderMainScene::waitForServices() {
+    state<FirebaseCommonInitilizer>().InitializeFirebaseAgain();
+    if (!InternetConnection::IsInternetOff()) {
+        co_await untilOrAtMost(ForCloud, cloudIsDecided);
+        if (cloudIsReady())
+            co_await untilOrAtMost(ForRemoteConfig, [] { return service<RemoteConfigStart>().IsInitlized(); });
+    }
+    co_await untilOrAtMost(ForAds, GameUtilities::IsAdsIsInitDone);
+    if (!GameUtilities::IsPurchasedNoAds() && GameUtilities::IsAdsIsInitDone()) co_await greetWithAd();
+}
+
+Routine ObjectsLoaderMainScene::greetWithAd() {
+    if (state<BootState>().IsShowOnce || !service<RemoteConfigStart>().IsAppOpenAdDisplayStart_Value()) co_return;
+    co_await untilOrAtMost(ForAppOpenAd, [] { return service<AdsService>().IsAppOpenAdLoaded(); });
+    if (!service<AdsService>().IsAppOpenAdLoaded()) co_return;
+    Answer<bool> closed;
+    service<AdsService>().ShowAppOpenAd([closed] { closed.give(true); });
+    co_await closed;
+}
+
+/// A new installation on a known device gets its save back.
+Routine ObjectsLoaderMainScene::CheckDataOnFreshInstalled() {
+    int level = MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked);
+    bool playsFirstTruck = level >= 3 && level <= 9;
+    if (playsFirstTruck || InternetConnection::IsInternetOff() || SPrefs::HasKey(DBKeys::IsWriteDeviceIDData))
+        co_return;
+    co_await untilOrAtMost(ForCloud, cloudIsDecided);
+    if (!cloudIsReady()) co_return;
+
+    Answer<std::string> answer;
+    service<DeviceAccount>().CheckUniqueID_WithDeivce([answer](const std::string& id) { answer.give(id); });
+    co_await untilOrAtMost(ForDeviceAccount, [&] { return answer.given(); });
+    std::string id = answer.given() ? co_await answer : "";
+    if (id.empty()) co_return;
+    SPrefs::SetString(DBKeys::Device_UserID, id);
+    SPrefs::SetBool(DBKeys::IsWriteDeviceIDData, true);
+    service<DeviceAccount>().DoFullSyncOnSignIn(id);
+}
+
+void ObjectsLoaderMainScene::MainScreenButtonInitlized() {
+    moveToY(bar->object(), bar->object().position.y - 250, .5f).ease(Ease::InBack).realTime();
+    if (SPrefs::GetInt(DBKeys::FirstMulti) != 0) return title->setActive(true);
+    state<BootState>().IsFreshInstalled = true;
+    MultiLangPanelController::instance->OpenWithCloseCallback([title = title] {
+        if (title) title->setActive(true);
+    });
+}
+
+}  // namespace vantorel

@@ -1,0 +1,33 @@
+// Starts the game: switches on what serves the whole run, waits for what needs time, and brings in the title.
+#pragma once
+#include "app/boot/main_scene_objects.h"
+#include "core/vantorel.h"
+#include "engine/object.h"
+#include "engine/routine.h"
+#include "engine/ui/text.h"
+#include "ui/loading/rising_bar.h"
+
+namespace vantorel {
+
+/// Runs whenever the boot scene opens, also when the game begins anew.
+class ObjectsLoaderMainScene : public Component {
+    COMPONENT(ObjectsLoaderMainScene, services, bar, versionText, title)
+
+    Ref<MainSceneObjects> services;
+    Ref<RisingBar> bar;
+    Ref<Text> versionText;
+    Ref<Object> title;  // switched off until all is ready
+
+    void onWake() override;
+    void onStart() override { boot(); }
+
+private:
+    Routine boot();
+    Routine showBanner();
+    Routine waitForServices();
+    Routine greetWithAd();
+    Routine CheckDataOnFreshInstalled();
+    void MainScreenButtonInitlized();
+};
+
+}  // namespace vantorel

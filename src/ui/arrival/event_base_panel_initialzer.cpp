@@ -1,0 +1,40 @@
+#include "ui/arrival/event_base_panel_initialzer.h"
+
+#include <utility>
+
+#include "core/always_alive_script.h"
+#include "core/game_utilities.h"
+#include "core/progress/truck_table.h"
+#include "core/service.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "ui/arrival/ui_panel_opener.h"
+#include "ui/popups/open_popup_container.h"
+
+namespace vantorel {
+
+void EventBasePanelInitialzer::AddEventInAutoOpen() {
+    if (isAdded || !UiPanelOpener::Instance) return;
+    int truck = AlwaysAliveScript::instance ? AlwaysAliveScript::instance->CurrentTruckIndex : 1;
+    if (MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked) == service<TruckTable>().levels(truck).first) return;
+    isAdded = true;
+    UiPanelOpener::Instance->panelOpenChecker.listen(*this, [this] { UiPanelOpener::Instance->InsertInQueue(this); });
+}
+
+void EventBasePanelInitialzer::OpenPanel() {
+    if (std::exchange(isPanelOpen, true)) return;
+    if (auto* popups = OpenPopupContainer::instance.get()) popups->OffCanvasPanel();
+    eventTime = GameUtilities::Now();
+}
+
+void EventBasePanelInitialzer::ClosePanel() {
+    if (!std::exchange(isPanelOpen, false)) return;
+    if (auto* popups = OpenPopupContainer::instance.get()) popups->OnCanvasPanel(false);
+    auto closed = std::exchange(panelCloseCall, nullptr);
+    if (!closed) return;  // the player had opened it
+    isAdded = false;
+    if (UiPanelOpener::Instance) UiPanelOpener::Instance->panelOpenChecker.leave(*this);
+    closed();
+}
+
+}  // namespace vantorel

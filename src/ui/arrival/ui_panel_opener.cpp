@@ -1,0 +1,151 @@
+#include "ui/arrival/ui_panel_opener.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/game_delegates.h"
+#include "core/service.h"
+#include "core/static_game_variables.h"
+#include "engine/input.h"
+#include "ui/arrival/events_generator.h"
+#include "ui/popups/open_popup_container.h"
+#include "ui/prompts/new_alert_popup_controller.h"
+
+namespace vantorel {
+
+namespace {
+
+constexpr double SecondsForLoadingScreen = 20;
+
+void addInOrder(auto& entries, auto entry) {
+    std::erase_if(entries, [](const auto& known) { return !known.owner; });
+    auto later = std::ranges::upper_bound(entries, entry.place, {}, [](const auto& known) { return known.place; });
+    entries.insert(later, std::move(entry));
+}
+
+}  // namespace
+
+void ArrivalPanels::add(ArrivalPlace place, const Mortal& owner, std::function<Panel*()> wanted) {
+    addInOrder(panels_, Entry<ArrivalPlace, std::function<Panel*()>>{place, &owner, std::move(wanted)});
+}
+void ArrivalPanels::addEffect(ArrivalEffect place, const Mortal& owner, Step effect) {
+    addInOrder(effects_, Entry<ArrivalEffect, Step>{place, &owner, std::move(effect)});
+}
+void ArrivalPanels::addQuestion(const Mortal& owner, Step question) {
+    addInOrder(questions_, Entry<int, Step>{0, &owner, std::move(question)});
+}
+
+void UiPanelOpener::onWake() {
+    firstWins(Instance, *this);
+    GameDelegates::onSceneLoaderDeActivate().listen(*this, [this] { isCallonce_ = true; });
+}
+
+void UiPanelOpener::onStart() {
+    service<EventsGenerator>().SetUpEvents([self = Ref<Self>(this)] {
+        if (self) self->StartCheckingPanelsCondition();
+    });
+}
+
+// ---- who wants to open
+
+void UiPanelOpener::StartCheckingPanelsCondition() {
+    isPanelOpenConditionChecked_ = false;
+    checking_.stop();
+    checking_ = CheckInitialPanels();
+    // The build-up area and the upgrades come first, and call when they are done.
+    const auto& game = state<StaticGameVariables>();
+    if (!game.BuildEventOn && !game.ForceOpenUpgrade) ShowAutoOpenPanels();
+}
+
+Routine UiPanelOpener::CheckInitialPanels() {
+    for (const auto& question : std::vector(state<ArrivalPanels>().questions_))
+        co_await show(question.call, question.owner);
+    co_await nextFrame();
+    AddPanelsInAutoOpen();
+    isPanelOpenConditionChecked_ = true;
+}
+
+void UiPanelOpener::AddPanelsInAutoOpen() {
+    auto& arrival = state<ArrivalPanels>();
+    if (!arrival.onlyEvents.held()) {
+        bool clockIsWrong = NewAlertPopupController::CheckServerTimeIsMisMatched();
+        for (const auto& each : std::vector(arrival.panels_)) {
+            if (!each.owner || clockIsWrong != (each.place == ArrivalPlace::ClockAlert)) continue;
+            size_t before = queue_.size();
+            guard("a panel's wish to open", [&] { InsertInQueue(each.call()); });
+            const auto& game = state<StaticGameVariables>();
+            bool goesBeforeUpgrades = each.place == ArrivalPlace::NoAdsOffer && queue_.size() > before;
+            if (goesBeforeUpgrades && game.ForceOpenUpgrade && !game.BuildEventOn) ShowAutoOpenPanels();
+        }
+    }
+    panelOpenChecker.raise();
+}
+
+void UiPanelOpener::InsertInQueue(IBasePanelOpenConditionInterface* panel) {
+    if (!panel || std::ranges::any_of(queue_, [&](const Entry& entry) { return entry.panel == panel; })) return;
+    queue_.push_back({++lastNumber_, panel});
+}
+
+void UiPanelOpener::ClearAllAutoSequence() { queue_.clear(); }
+
+// ---- the player arrives
+
+void UiPanelOpener::ShowAutoOpenPanels() {
+    starting_.stop();
+    starting_ = StartAutoOpeningPanels();
+}
+
+Routine UiPanelOpener::StartAutoOpeningPanels() {
+    state<Input>().locks.take(*this);
+    co_await until([this] { return isPanelOpenConditionChecked_; });
+    for (const auto& effect : std::vector(state<ArrivalPanels>().effects_)) co_await show(effect.call, effect.owner);
+
+    double latest = gameClock().realTime + SecondsForLoadingScreen;
+    co_await until([&] { return IsLevelSCrollAdded || isCallonce_ || gameClock().realTime > latest; });
+    state<Input>().locks.drop(*this);
+
+    auto& tutorials = service<TutorialState>();
+    if (tutorials.IsTutorialAvailable() && !IsLevelSCrollAdded) {
+        tutorials.StartTutorial();  // the panels wait for the next visit
+        co_return;
+    }
+    service<LauncherShortcuts>().CheckForUserShortcutCommand([self = Ref<Self>(this)] {
+        if (self) self->InitializePanels();
+    });
+}
+
+/// Until it is done, fails or ends with its owner.
+Routine UiPanelOpener::show(ArrivalPanels::Step step, Ref<const Mortal> owner) {
+    Answer<bool> done;
+    if (!owner || !guard("a step of the arrival", [&] { step([done] { done.give(true); }); })) co_return;
+    co_await until([&] { return done.given() || !owner; });
+}
+
+// ---- one panel after another
+
+void UiPanelOpener::InitializePanels() {
+    opening_ = true;
+    if (queue_.empty() || queue_.front().opened) return;
+    queue_.front().opened = true;
+    uint64_t number = queue_.front().number;
+    auto closed = [self = Ref<Self>(this), number] {
+        if (self) self->CloseAllPanels(number);
+    };
+    Ref<IBasePanelOpenConditionInterface> panel = queue_.front().panel;
+    if (!panel || !guard("a panel that opens itself", [&] { panel->InitialPanelOpenCall(closed); })) closed();
+}
+
+/// Only the panel that is open moves the queue on, and only once.
+void UiPanelOpener::CloseAllPanels(uint64_t number) {
+    if (queue_.empty() || queue_.front().number != number) return;
+    queue_.erase(queue_.begin());
+}
+
+void UiPanelOpener::onUpdate(float) {
+    if (!opening_) return;
+    while (!queue_.empty() && !queue_.front().panel) queue_.erase(queue_.begin());  // gone without a word
+    opening_ = !queue_.empty();
+    if (opening_) InitializePanels();
+}
+
+}  // namespace vantorel

@@ -1,0 +1,36 @@
+#include "ui/loading/rising_bar.h"
+
+#include <algorithm>
+
+#include "engine/game.h"
+
+namespace vantorel {
+
+void RisingBar::riseTo(float part) {
+    target_ = clamp01(part);
+    if (target_ < value_) set(target_);
+}
+
+void RisingBar::set(float part) {
+    value_ = target_ = clamp01(part);
+    show();
+}
+
+void RisingBar::onUpdate(float) {
+    if (hasArrived()) return;
+    constexpr float longestStep = .03f;  // after a frame of heavy work the bar doesn't leap
+    value_ = std::min(target_, value_ + pace * std::min(gameClock().realDelta, longestStep));
+    show();
+}
+
+void RisingBar::show() {
+    if (percent) percent->text = std::to_string(int(value_ * 100)) + "%";
+    Box track = object().box();
+    if (fill) {
+        float height = fill->box().size().y;  // its round ends need as much
+        fill->size.x = std::max(height, value_ * (track.size().x - 2 * fill->position.x));
+    }
+    if (rider) rider->position.x = value_ * track.size().x;
+}
+
+}  // namespace vantorel

@@ -1,0 +1,100 @@
+// The way from one scene to another, behind a screen with a tip:
+//
+//     auto& loader = *Sceneloader::instance;
+//     loader.SetCurrentAndTargetScenes(Sceneloader::LevelScene, Sceneloader::GameplayScene);
+//     loader.LoadGamePlay();
+#pragma once
+#include <functional>
+#include <string>
+
+#include "core/vantorel.h"
+#include "engine/object.h"
+#include "engine/routine.h"
+#include "engine/signal.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/text.h"
+#include "ui/loading/rising_bar.h"
+#include "ui/tips.h"
+
+namespace vantorel {
+
+class Sceneloader : public Component {
+    COMPONENT(Sceneloader, LoadingCanvas, bar, TipText, gameplayScene, minigameScene)
+    ACTIONS(OnclickTip)
+
+    static inline Ref<Sceneloader> instance;
+    enum AllScenes { MainScene = 0, LevelScene = 1, GameplayScene = 2, UpgradeScene = 3, MinigameScene = 4 };
+
+    AllScenes CurrentScene = MainScene, PreviouseScene = MainScene;
+    /// Called before each load. Says nothing new while a scene loads, since no other one will come.
+    void SetCurrentAndTargetScenes(AllScenes current, AllScenes target);
+
+    // False, and nothing happens, while another scene loads.
+    bool LoadLevelScene();
+    bool LoadGamePlay();
+    bool LoadMinigame();
+    /// Begins the game anew at the title, after whatever loads now.
+    void LoadFirstScene();
+    bool isSceneLoading = false;
+
+    /// Covers a change inside a scene. `done` follows when the change has ended and the screen is away again.
+    void FakeLoadingScreen(Routine change, std::function<void()> done);
+
+    /// The truck whose content is downloaded since the last level ended; 0: none. The level scene waits a while for it.
+    int autoDownloadTruck = 0;
+
+    /// The loading screen has come or gone.
+    static Signal<bool>& ScreenShown();
+    void ShowScreen(bool);
+    void SetTip(const std::string& tip);
+    void OnclickTip();  // another one
+
+    Ref<Group> LoadingCanvas;
+    Ref<RisingBar> bar;
+    Ref<Text> TipText;
+    std::string gameplayScene = "gameplay", minigameScene;
+
+    void onWake() override;
+    void onPause(bool) override;
+
+private:
+    bool isBusy() const { return isSceneLoading || startsAnew_; }
+    void begin(TypesForTip);
+    Routine change(std::string scene);
+    Routine loadLevelScene();
+    Routine loadGamePlay();
+    Routine loadMinigame();
+    Routine loadFirstScene();
+    Routine cover(Routine change, std::function<void()> done);
+    Routine running_;
+    bool startsAnew_ = false;
+    TypesForTip currentTipType_ = TypesForTip::MainScreen;
+};
+
+// ---- What gets ready behind the loading screen. Later rooms provide it; what isn't there is ready at once.
+
+/// The map of levels.
+class LevelScreen {
+public:
+    virtual ~LevelScreen() = default;
+    virtual bool IsInitDone() const { return true; }
+    virtual void ShowStartingView() {}  // the levels, or the trucks
+    virtual bool IsViewShown() const { return true; }
+};
+
+/// The upgrades, which lie over the map.
+class UpgradeScreen {
+public:
+    virtual ~UpgradeScreen() = default;
+    virtual void ChangeToUpgradeScene() {}
+    virtual bool IsInitDone() const { return true; }  // or it is closed
+    virtual void OnUpgradeSceneLoadComplete() {}
+};
+
+class KitchenScreen {
+public:
+    virtual ~KitchenScreen() = default;
+    virtual bool IsTruckCreated() const { return true; }
+};
+
+}  // namespace vantorel

@@ -1,0 +1,35 @@
+#include "ui/prompts/new_alert_popup_controller.h"
+
+#include "core/device_settings.h"
+#include "core/service.h"
+#include "core/time/server_time_check_controller.h"
+#include "ui/time/time_mismatch_popup_ui.h"
+
+namespace vantorel {
+
+bool NewAlertPopupController::CheckServerTimeIsMisMatched() {
+    const auto& clock = ServerTimeCheckController::instance;
+    return clock && clock->CheckTimeMisMatched();
+}
+
+void NewAlertPopupController::onWake() {
+    state<ArrivalPanels>().add(ArrivalPlace::ClockAlert, *this, [this]() -> IBasePanelOpenConditionInterface* {
+        const auto& toldAlready = TimeMismatchPopUpUI::Instance;
+        return toldAlready && toldAlready->isPopupOn ? nullptr : this;
+    });
+}
+
+void NewAlertPopupController::InitialPanelOpenCall(std::function<void()> closeCallback) {
+    EventBasePanelInitialzer::InitialPanelOpenCall(std::move(closeCallback));
+    popOpenCloseAnim->CloseAction = [this] { ClosePanel(); };
+    OpenPanel();
+    popOpenCloseAnim->OpenPanel();
+}
+
+void NewAlertPopupController::OnButtonClick_Ok() { service<DeviceSettings>().open("android.settings.DATE_SETTINGS"); }
+
+void NewAlertPopupController::onFocus(bool) {
+    if (isPanelOpen && !CheckServerTimeIsMisMatched()) ClosePopup();
+}
+
+}  // namespace vantorel

@@ -1,0 +1,90 @@
+#include "ui/prompts/notification_popup_controller.h"
+
+#include <utility>
+
+#include "core/device_settings.h"
+#include "core/platform.h"
+#include "core/service.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+#include "ui/reward_presenter.h"
+
+namespace vantorel {
+
+namespace {
+
+constexpr int FirstLevelToAsk = 13, LevelsUntilNextTime = 10, FirstSystemWithPermission = 13;
+
+struct OpenedOnce {
+    bool yes = false;
+};
+
+int highestLevel() { return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked); }
+
+void giveDiamonds(const std::string& header, std::function<void()> collected) {
+    service<RewardPresenter>().GenerateSpecificReward({RewardType::Diamond, 5}, header,
+                                                      "Lvl_" + std::to_string(highestLevel()), std::move(collected));
+}
+
+/// "Android 14" asks for a permission, older ones have a page of settings.
+bool systemAsksItself() {
+    const std::string& version = platform().systemVersion;
+    size_t digits = version.find_first_of("0123456789");
+    return digits != version.npos && std::atoi(version.c_str() + digits) >= FirstSystemWithPermission;
+}
+
+}  // namespace
+
+void NotificationPopupController::onWake() {
+    PopOpenCloseAnim::onWake();
+    state<ArrivalPanels>().add(ArrivalPlace::Notifications, *this, [this]() -> IBasePanelOpenConditionInterface* {
+        const auto& offers = service<NotificationOffers>();
+        bool asks = highestLevel() >= FirstLevelToAsk && offers.OpenNotificationAllowance();
+        return offers.Has7ClaimAvailable() || asks ? this : nullptr;
+    });
+}
+
+void NotificationPopupController::InitialPanelOpenCall(std::function<void()> closeCallback) {
+    if (isOpenClose || std::exchange(state<OpenedOnce>().yes, true)) return closeCallback();
+    if (service<NotificationOffers>().Has7ClaimAvailable()) {
+        return giveDiamonds("WelcomeBack After 7 Rewards!", [closeCallback] {
+            service<NotificationOffers>().SetClaimed7DaysRewards();
+            closeCallback();
+        });
+    }
+    SPrefs::SetInt(DBKeys::NotificationAllowedLevel, highestLevel() + LevelsUntilNextTime);
+    CloseAction = std::move(closeCallback);
+    OpenPopup();
+}
+
+void NotificationPopupController::OpenPopup() {
+    bool wasRewarded = SPrefs::HasKey(GetNotificationRewardKey);
+    if (RewardText) RewardText->setActive(!wasRewarded);
+    if (NormalText) NormalText->setActive(wasRewarded);
+    OpenPanel();
+}
+
+void NotificationPopupController::TurnOnClick() {
+    auto& settings = service<DeviceSettings>();
+    isClick = true;
+    if (systemAsksItself())
+        settings.askForNotifications();
+    else if (!settings.open("android.settings.ACTION_APPLICATION_DETAILS_SETTINGS"))
+        settings.open("android.settings.ALL_APPS_NOTIFICATION_SETTINGS");
+}
+
+void NotificationPopupController::onFocus(bool) {
+    if (isClick && isPopupOn && service<DeviceSettings>().allowsNotifications()) RewardGranted();
+}
+
+void NotificationPopupController::RewardGranted() {
+    isClick = false;
+    if (SPrefs::HasKey(GetNotificationRewardKey)) return ClosePanel();
+    giveDiamonds("Notification Allowance Rewards!", [self = Ref<Self>(this)] {
+        SPrefs::SetInt(GetNotificationRewardKey, 1);
+        if (self) self->ClosePanel();
+    });
+}
+
+}  // namespace vantorel

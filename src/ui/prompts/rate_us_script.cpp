@@ -1,0 +1,102 @@
+#include "ui/prompts/rate_us_script.h"
+
+#include <utility>
+
+#include "core/game_utilities.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+#include "core/time/game_time_record.h"
+#include "engine/world.h"
+#include "ui/outside_pages.h"
+#include "ui/popups/app_rating.h"
+
+namespace vantorel {
+
+namespace {
+
+// Stored keys
+constexpr const char* UserRatedStar = "UserRatedStar";       // from 0
+constexpr const char* IsRatusDone = "IsRatusDone";           // 1: never ask again
+constexpr const char* RateUsShowTime = "RateUsShowTimeNew";  // not before
+constexpr const char* ActiveOnce = "ActiveOnce_RateUsPopup";
+
+constexpr int FourStars = 3, FiveStars = 4, LevelThatAlwaysAsks = 4;
+
+int ratedStar() { return SPrefs::GetInt(UserRatedStar, -1); }
+int highestLevel() { return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked); }
+
+}  // namespace
+
+void RateUsScript::onWake() {
+    firstWins(instance, *this);
+    auto notBefore = Date::parse(SPrefs::GetString(RateUsShowTime));
+    if (!notBefore || *notBefore <= GameUtilities::Now()) SPrefs::DeleteKey(RateUsShowTime);
+    state<ArrivalPanels>().add(ArrivalPlace::RateUs, *this, [this]() -> IBasePanelOpenConditionInterface* {
+        return CheckRateUsPopupOn() ? this : nullptr;
+    });
+}
+
+bool RateUsScript::CheckRateUsPopupOn() {
+    if (ratedStar() == FiveStars || SPrefs::HasKey(RateUsShowTime) || SPrefs::GetInt(IsRatusDone) == 1) return false;
+    if (!std::exchange(state<LastLevel>().IsLevelComplete, false)) return false;
+    return state<GameTimeRecord>().TimeInMin() >= showRateUsAfterMin || highestLevel() == LevelThatAlwaysAsks;
+}
+
+void RateUsScript::InitialPanelOpenCall(std::function<void()> closeCallback) {
+    PopOpenCloseAnimInstance->CloseAction = std::move(closeCallback);
+    OpenRateusPanel();
+    SPrefs::SetString(RateUsShowTime, (GameUtilities::Now() + Span::minutes(showRateUsTimeHold)).text());
+}
+
+void RateUsScript::OpenRateusPanel() {
+    ResetPanels();
+    SPrefs::SetInt(ActiveOnce, highestLevel());
+    PopOpenCloseAnimInstance->OpenPanel();
+}
+
+void RateUsScript::ResetPanels() {
+    currentStar = ratedStar();
+    RateUsBtn->interactable = currentStar >= 0 && currentStar <= FourStars;
+    showStars(currentStar);
+    m_4to5StarPanel->setActive(true);
+    m_3orLessStarPanel->setActive(false);
+}
+
+void RateUsScript::showStars(int index) {
+    for (int i = 0; i < int(m_allStars.size()); i++) m_allStars[size_t(i)]->picture = i <= index ? m_Star : m_blankStar;
+}
+
+void RateUsScript::SetRateUsStar(int index) {
+    currentStar = index;
+    showStars(index);
+    RateUsBtn->interactable = index >= 0;
+}
+
+void RateUsScript::OpenRateUseForSelectedStar() {
+    SPrefs::SetInt(UserRatedStar, currentStar);
+    if (currentStar >= FourStars) {
+        state<AppRating>().RateAndReview();
+        CloseRateusPanel();
+    } else {
+        m_4to5StarPanel->setActive(false);
+        m_3orLessStarPanel->setActive(true);
+    }
+}
+
+void RateUsScript::CloseRateusPanel() { PopOpenCloseAnimInstance->ClosePanel(); }
+
+void RateUsScript::ComplainButtonClick() {
+    OpenDiscordLink();
+    CloseRateusPanel();
+}
+
+void RateUsScript::FiveStarButtonClick() {
+    SPrefs::SetInt(IsRatusDone, 1);
+    state<AppRating>().RateAndReview();
+    CloseRateusPanel();
+}
+
+void RateUsScript::OpenDiscordLink() { service<OutsidePages>().open(ExtentionMethods::GetCommunityLink()); }
+
+}  // namespace vantorel

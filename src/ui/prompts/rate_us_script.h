@@ -1,0 +1,53 @@
+// "Do you like the game?": five stars, and then the store's page or a word with the makers.
+#pragma once
+#include <functional>
+#include <vector>
+
+#include "core/vantorel.h"
+#include "engine/object.h"
+#include "engine/ui/button.h"
+#include "engine/ui/image.h"
+#include "ui/arrival/arrival_panels.h"
+#include "ui/popups/pop_open_close_anim.h"
+
+namespace vantorel {
+
+class RateUsScript : public Component, public IBasePanelOpenConditionInterface {
+    COMPONENT(RateUsScript, PopOpenCloseAnimInstance, m_4to5StarPanel, m_3orLessStarPanel, m_allStars, m_blankStar,
+              m_Star, RateUsBtn)
+    ACTIONS(OpenRateusPanel, SetRateUsStar, OpenRateUseForSelectedStar, CloseRateusPanel, ComplainButtonClick,
+            FiveStarButtonClick, OpenDiscordLink)
+
+    static inline Ref<RateUsScript> instance;
+    static constexpr int showRateUsAfterMin = 5, showRateUsTimeHold = 90;  // minutes: of play, between two times
+
+    /// state<RateUsScript::LastLevel>(): the end of a level sets it; the prompt asks once for each.
+    struct LastLevel {
+        bool IsLevelComplete = false;
+    };
+    static bool CheckRateUsPopupOn();
+
+    void InitialPanelOpenCall(std::function<void()> closeCallback) override;
+    void OpenRateusPanel();
+    void SetRateUsStar(int index);  // from 0
+    void OpenRateUseForSelectedStar();
+    void CloseRateusPanel();
+    void ComplainButtonClick();
+    void FiveStarButtonClick();
+    void OpenDiscordLink();
+
+    Ref<PopOpenCloseAnim> PopOpenCloseAnimInstance;
+    Ref<Object> m_4to5StarPanel, m_3orLessStarPanel;
+    std::vector<Ref<Image>> m_allStars;
+    PictureName m_blankStar = "icon_star#empty|6E1628>D9A468,A8243A>FADDAE", m_Star = "icon_star#won";
+    Ref<Button> RateUsBtn;
+
+    void onWake() override;
+
+private:
+    void ResetPanels();
+    void showStars(int index);
+    int currentStar = -1;
+};
+
+}  // namespace vantorel

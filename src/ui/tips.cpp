@@ -1,0 +1,33 @@
+#include "ui/tips.h"
+
+#include <algorithm>
+
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "engine/game.h"
+#include "engine/resource.h"
+#include "ui/language/localization.h"
+
+namespace vantorel {
+
+const TipsShowCon& TipsTable::entryFor(TypesForTip type, int highestUnlockedLevel) const {
+    int level = type == TypesForTip::LevelComplete ? highestUnlockedLevel - 1 : std::max(highestUnlockedLevel, 1);
+    for (const TipsClass& row : tipsClass) {
+        if (row.type != type) continue;
+        for (const TipsShowCon& entry : row.cons)
+            if (type == TypesForTip::MainScreen || entry.level == level) return entry;
+    }
+    return tipsClass.back().cons.front();
+}
+
+std::string GetTipsLevelWise(TypesForTip type) {
+    const TipsTable& table = resource<TipsTable>("tips");
+    const auto& tips = table.entryFor(type, MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked)).tips;
+    return GetLocalizedString(game().random.pick(tips));
+}
+
+void TipTextChanger::TipChange() {
+    if (TipText) TipText->text = GetTipsLevelWise(currentTipType);
+}
+
+}  // namespace vantorel

@@ -1,0 +1,47 @@
+#include "ui/top_panel_objects.h"
+
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "engine/world.h"
+#include "ui/popups/open_popup_container.h"
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+
+Signal<int>& TopPanelObjects::ShopWanted() {
+    struct Told : Signal<int> {};
+    return state<Told>();
+}
+
+void TopPanelObjects::onWake() {
+    firstWins(instance, *this);
+    state<PopupEvents>().anyOpen.listen(*this, [this](bool open) { open ? PlayOutAnimation() : PlayInAnimation(); });
+}
+
+void TopPanelObjects::UpdatePanel() {
+    CoinText->text = std::to_string(MyDB::GetIntData(DBKeys::GameTotalCoins));
+    DiamondText->text = std::to_string(MyDB::GetIntData(DBKeys::GameTotalDiamonds));
+}
+
+void TopPanelObjects::PlayOutAnimation() { slide(yMoveToPoss, outSpeed); }
+void TopPanelObjects::PlayInAnimation() { slide(yInitPoss, inSpeed); }
+void TopPanelObjects::slide(float y, float seconds) {
+    sliding_.kill();
+    sliding_ = moveToY(*mainTransform, y, seconds).realTime();
+}
+
+void TopPanelObjects::PlayHeartCollect() {
+    if (heartParticles) {
+        heartParticles->object().setActive(true);
+        heartParticles->play();
+    }
+    SoundManager::PlayGameplayAudios(SoundManager::UI_OJECT_ADD_SPARKLE);
+    Sequence(*HeartTab)
+        .append(scaleTo(*HeartTab, .9f, .1f))
+        .append(scaleTo(*HeartTab, 1.2f, .15f))
+        .append(scaleTo(*HeartTab, .95f, .1f))
+        .append(scaleTo(*HeartTab, 1, .15f))
+        .realTime();
+}
+
+}  // namespace vantorel

@@ -1,0 +1,123 @@
+// From the start of the process to the first scene that is played.
+#include <gtest/gtest.h>
+
+#include "app/app.h"
+#include "app/boot/main_scene.h"
+#include "core/always_alive_script.h"
+#include "core/boot.h"
+#include "core/cloud.h"
+#include "core/internet.h"
+#include "core/progress/game_data_save.h"
+#include "core/service.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+#include "engine/scene.h"
+#include "support/game_test.h"
+#include "ui/language/language_panel.h"
+#include "ui/loading/scene_loader.h"
+#include "ui/popups/pop_open_close_anim.h"
+
+using namespace vantorel;
+
+namespace {
+
+struct Boot : GameTest {
+    /// True when Start can be tapped, or the language chosen, within so many seconds.
+    bool boot(double seconds = 1) {
+        startGame();
+        steps(seconds);
+        return titleShown() || asksLanguage();
+    }
+    static bool titleShown() { return MainScene::instance && MainScene::instance->running(); }
+    static bool asksLanguage() {
+        return MultiLangPanelController::instance->object().need<PopOpenCloseAnim>().isPopupOn;
+    }
+    void play() {
+        MainScene::instance->PlayButtonClicked();
+        MainScene::instance->PlayButtonClicked();  // in a hurry
+        steps(3);
+    }
+    std::string scene() const { return state<Scenes>().name(); }
+};
+
+}  // namespace
+
+TEST_F(Boot, ANewPlayerChoosesTheLanguageFirst) {
+    ASSERT_TRUE(boot());
+    EXPECT_TRUE(asksLanguage());
+    EXPECT_FALSE(titleShown());
+    MultiLangPanelController::instance->ClosePanel();
+    steps(1);
+    EXPECT_TRUE(titleShown());
+}
+
+TEST_F(Boot, PlayersOfReleasesWithoutTheQuestionAreAskedOnce) {
+    MyDB::InstallWhenFresh();
+    SPrefs::SetInt(DBKeys::FirstMulti, 1);
+    ASSERT_TRUE(boot());
+    EXPECT_TRUE(asksLanguage());
+}
+
+TEST_F(Boot, NobodyIsKeptWaitingByWhatIsSlowOrBroken) {
+    struct Silent : CloudBackEnd {
+        void connect(Connected) override {}
+    };
+    struct SlowSettings : RemoteConfigStart {
+        bool IsInitlized() const override { return false; }
+    };
+    MyDB::InstallWhenFresh();
+    SPrefs::SetInt(DBKeys::FirstMulti, 1);
+    SPrefs::SetBool("ResetMultlilanguageKey", true);
+    SPrefs::SetString(GameDataSave::KeyOf(GameDataSave::Level, 1), "{broken");
+    provide<CloudBackEnd>(std::make_unique<Silent>());
+    provide<RemoteConfigStart>(std::make_unique<SlowSettings>());
+    state<InternetConnection>().setOnline(false);
+    EXPECT_TRUE(boot());
+
+    state<InternetConnection>().setOnline(true);
+    Sceneloader::instance->LoadFirstScene();
+    steps(5);
+    EXPECT_FALSE(titleShown());
+    steps(18);
+    EXPECT_TRUE(titleShown()) << "every wait has an end";
+}
+
+TEST_F(Boot, WhereStartLeads) {
+    MyDB::InstallWhenFresh();
+    SPrefs::SetInt(DBKeys::FirstMulti, 1);
+    SPrefs::SetBool("ResetMultlilanguageKey", true);
+    ASSERT_TRUE(boot());
+    play();
+    EXPECT_EQ(scene(), Sceneloader::instance->gameplayScene);
+    EXPECT_EQ(AlwaysAliveScript::instance->ThiscurrentLevel, 1);
+    EXPECT_EQ(MyDB::GetIntData(DBKeys::LifeStorage), 4);
+
+    Sceneloader::instance->LoadFirstScene();
+    steps(4);
+    ASSERT_TRUE(titleShown());
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 2);
+    play();
+    EXPECT_EQ(scene(), "LevelScene");
+    EXPECT_EQ(MyDB::GetIntData(DBKeys::LifeStorage), 4);
+}
+
+TEST_F(Boot, ANewInstallationFindsItsSaveOnce) {
+    struct Account : DeviceAccount {
+        int asked = 0;
+        std::string synced;
+        void CheckUniqueID_WithDeivce(std::function<void(const std::string&)> answer) override {
+            asked++;
+            answer("guest-7");
+        }
+        void DoFullSyncOnSignIn(const std::string& id) override { synced = id; }
+    };
+    auto made = std::make_unique<Account>();
+    Account& account = *made;
+    provide<DeviceAccount>(std::move(made));
+    ASSERT_TRUE(boot());
+    EXPECT_EQ(account.synced, "guest-7");
+    Sceneloader::instance->LoadFirstScene();
+    steps(4);
+    EXPECT_EQ(account.asked, 1);
+}

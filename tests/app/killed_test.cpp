@@ -1,0 +1,59 @@
+// The process may end at any moment.
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <random>
+
+#include "app/app.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+#include "engine/game.h"
+
+using namespace vantorel;
+
+namespace {
+
+/// Plays until it is killed. Earns a coin in each frame, and tells how many were there before.
+[[noreturn]] void play(const std::filesystem::path& folder, int tell) {
+    GameOptions options = gameOptions();
+    options.data = folder;
+    Game game(options);
+    startGame();
+    for (int coins = 0; game.errors() == 0; game.step(1. / 60)) {
+        coins = MyDB::GetIntData(DBKeys::GameTotalCoins);
+        if (write(tell, &coins, sizeof coins) != sizeof coins) break;
+        MyDB::SaveRewardData(RewardType::Coin, 1);
+    }
+    _exit(1);
+}
+
+}  // namespace
+
+TEST(Killed, NoFinishedFrameIsLost) {
+    const auto folder = std::filesystem::temp_directory_path() / ("killed-" + std::to_string(getpid()));
+    std::mt19937 random(5);
+    int coins = 800, runsThatPlayed = 0;  // what a new player owns
+    for (int run = 0; run < 50; run++) {
+        int line[2];
+        ASSERT_EQ(pipe(line), 0);
+        pid_t child = fork();
+        if (child == 0) play(folder, line[1]);
+        close(line[1]);
+        usleep(std::uniform_int_distribution(1'000, 200'000)(random));
+        kill(child, SIGKILL);
+        int status = 0, told = 0;
+        waitpid(child, &status, 0);
+        ASSERT_TRUE(WIFSIGNALED(status)) << "it met a fault in run " << run;
+        for (runsThatPlayed++; read(line[0], &told, sizeof told) == sizeof told; coins = told)
+            ASSERT_GE(told, coins) << "coins are missing in run " << run;
+        if (told == 0) runsThatPlayed--;
+        close(line[0]);
+    }
+    EXPECT_GT(runsThatPlayed, 10);
+    for (const auto& file : std::filesystem::directory_iterator(folder))
+        EXPECT_EQ(file.path().string().find("broken"), std::string::npos) << file.path();
+    std::filesystem::remove_all(folder);
+}

@@ -1,0 +1,167 @@
+// Panels that open by themselves when the player arrives at the main screen.
+#include <gtest/gtest.h>
+
+#include "core/game_delegates.h"
+#include "core/platform.h"
+#include "core/service.h"
+#include "core/time/server_time_check_controller.h"
+#include "engine/input.h"
+#include "support/game_test.h"
+#include "ui/arrival/ui_panel_opener.h"
+#include "ui/popups/open_popup_container.h"
+
+using namespace vantorel;
+
+namespace {
+
+/// Writes down when it opens, and closes when the test says so.
+class Panel : public Component, public IBasePanelOpenConditionInterface {
+    COMPONENT(Panel)
+    std::function<void()> close;
+    std::string* opened = nullptr;
+    bool fails = false;
+    void InitialPanelOpenCall(std::function<void()> closeCallback) override {
+        *opened += object().id();
+        if (fails) throw std::runtime_error("no picture");
+        close = std::move(closeCallback);
+    }
+};
+
+struct Arrival : GameTest {
+    UiPanelOpener& queue = world().scene().add("Queue").add<UiPanelOpener>();
+    ArrivalPanels& panels = state<ArrivalPanels>();
+    std::string opened;
+
+    Panel& panel(const char* id) {
+        Panel& made = world().scene().add(id).add<Panel>();
+        made.opened = &opened;
+        return made;
+    }
+    Panel& panel(const char* id, ArrivalPlace place) {
+        Panel& made = panel(id);
+        panels.add(place, made, [&made] { return &made; });
+        return made;
+    }
+    void arrive() {
+        steps(.2);
+        GameDelegates::RaiseOnSceneLoaderDeActivateCallback();
+        steps(.1);
+    }
+    void close(Panel& which) {
+        which.close();
+        steps(.1);
+    }
+};
+
+}  // namespace
+
+TEST_F(Arrival, PanelsOpenInTheirOrderWhenTheOneBeforeHasClosed) {
+    Panel& rate = panel("R", ArrivalPlace::RateUs);
+    Panel& offer = panel("O", ArrivalPlace::ShopOffers);
+    panel("C", ArrivalPlace::ClockAlert);  // the clock is right
+    Panel& event = panel("E");
+    queue.panelOpenChecker.listen(event, [&] { queue.InsertInQueue(&event); });
+
+    steps(1);
+    EXPECT_EQ(opened, "") << "the loading screen is still there";
+    EXPECT_TRUE(state<Input>().locks.held());
+    arrive();
+    EXPECT_EQ(opened, "O");
+    EXPECT_FALSE(state<Input>().locks.held());
+
+    queue.InsertInQueue(&event);
+    auto closeOffer = offer.close;
+    close(offer);
+    closeOffer();  // one that tells twice
+    steps(.1);
+    EXPECT_EQ(opened, "OR");
+    close(rate);
+    EXPECT_EQ(opened, "ORE");
+    EXPECT_TRUE(queue.IsAutoOpenRunning());
+    close(event);
+    EXPECT_FALSE(queue.IsAutoOpenRunning());
+}
+
+TEST_F(Arrival, APanelThatFailsOrVanishesDoesNotHoldUpTheOthers) {
+    panel("F", ArrivalPlace::NoAdsOffer).fails = true;
+    Panel& vanishing = panel("V", ArrivalPlace::ShopOffers);
+    panel("R", ArrivalPlace::RateUs);
+    arrive();
+    EXPECT_EQ(opened, "FV");
+    destroy(vanishing.object());
+    steps(.1);
+    EXPECT_EQ(opened, "FVR");
+    expectedErrors = 1;
+}
+
+TEST_F(Arrival, ALateGoodbyeCountsOnlyForItsOwnPanel) {
+    Panel& old = panel("O", ArrivalPlace::ShopOffers);
+    arrive();
+    queue.ClearAllAutoSequence();
+    Panel& first = panel("1");
+    Panel& second = panel("2");
+    queue.InsertInQueue(&first);
+    queue.InsertInQueue(&second);
+    queue.ShowAutoOpenPanels();
+    steps(.1);
+    close(old);
+    EXPECT_EQ(opened, "O1");
+    close(first);
+    EXPECT_EQ(opened, "O12");
+}
+
+TEST_F(Arrival, WhatComesBeforeThePanels) {
+    struct Tutorial : TutorialState {
+        bool due = true;
+        int started = 0;
+        bool IsTutorialAvailable() const override { return due; }
+        void StartTutorial() override { started++; }
+    };
+    auto made = std::make_unique<Tutorial>();
+    Tutorial& tutorial = *made;
+    provide<TutorialState>(std::move(made));
+
+    Panel& owner = panel("P", ArrivalPlace::RateUs);
+    std::function<void()> effectEnds;
+    panels.addEffect(ArrivalEffect::WonTickets, owner, [&](auto done) { opened += "t", done(); });
+    panels.addEffect(ArrivalEffect::NewLevel, owner, [&](auto done) { opened += "l", effectEnds = done; });
+    panels.addQuestion(owner, [&](auto done) { opened += "?", done(); });
+    arrive();
+    EXPECT_EQ(opened, "?l");
+    effectEnds();
+    steps(.1);
+    EXPECT_EQ(opened, "?lt");
+    EXPECT_EQ(tutorial.started, 1);
+    EXPECT_TRUE(queue.IsAutoOpenRunning()) << "the panels wait";
+
+    tutorial.due = false;
+    queue.ShowAutoOpenPanels();
+    steps(.1);
+    effectEnds();
+    steps(.1);
+    EXPECT_EQ(opened, "?ltltP");
+}
+
+TEST_F(Arrival, ANewTrucksGiftKeepsAllButEventsBack) {
+    Panel& event = panel("E");
+    panel("O", ArrivalPlace::ShopOffers);
+    queue.panelOpenChecker.listen(event, [&] { queue.InsertInQueue(&event); });
+    panels.onlyEvents.take(event);
+    arrive();
+    EXPECT_EQ(opened, "E");
+    close(event);
+    EXPECT_EQ(opened, "E");
+}
+
+TEST_F(Arrival, WithAWrongClockOnlyItsAlertOpens) {
+    auto& clock = world().kept().add("Clock").add<ServerTimeCheckController>();
+    panel("O", ArrivalPlace::ShopOffers);
+    Panel& alert = panel("C", ArrivalPlace::ClockAlert);
+    clock.IsServerTimeFetchSuccess = true;
+    platform().automaticTime = false;
+    game.clock.utc = game.clock.utc + Span::days(2);
+    arrive();
+    EXPECT_EQ(opened, "C");
+    close(alert);
+    EXPECT_EQ(opened, "C");
+}

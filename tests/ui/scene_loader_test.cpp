@@ -1,0 +1,125 @@
+// The way from one scene to another.
+#include "ui/loading/scene_loader.h"
+#include "core/game_delegates.h"
+#include "core/service.h"
+#include "core/static_game_variables.h"
+#include "core/store/my_db.h"
+#include "engine/scene.h"
+#include "support/game_test.h"
+
+using namespace vantorel;
+
+namespace {
+
+struct Loading : GameTest {
+    Sceneloader& loader = create("ui/scene_loader", world().kept()).need<Sceneloader>();
+    int arrivals = 0;
+
+    Loading() {
+        GameDelegates::onSceneLoaderDeActivate().listen([this] { arrivals++; });
+        MyDB::InstallWhenFresh();
+    }
+    std::string scene() const { return state<Scenes>().name(); }
+    bool covered() const { return loader.LoadingCanvas->object().active(); }
+    void go(Sceneloader::AllScenes to, bool (Sceneloader::*load)(), bool accepted = true) {
+        loader.SetCurrentAndTargetScenes(loader.CurrentScene, to);
+        EXPECT_EQ((loader.*load)(), accepted);
+    }
+};
+
+}  // namespace
+
+TEST_F(Loading, OnlyOneSceneLoadsAtATime) {
+    go(Sceneloader::LevelScene, &Sceneloader::LoadLevelScene);
+    for (int frame = 0; loader.isSceneLoading; frame++) {  // at every moment, the empty scene in between included
+        go(Sceneloader::GameplayScene, &Sceneloader::LoadGamePlay, false);
+        EXPECT_EQ(loader.CurrentScene, Sceneloader::LevelScene);
+        game.step(1. / 60);
+        ASSERT_LT(frame, 600);
+    }
+    EXPECT_EQ(scene(), "LevelScene");
+    EXPECT_TRUE(covered()) << "it isn't ready yet";
+    steps(2);
+    EXPECT_FALSE(covered());
+    EXPECT_EQ(arrivals, 1);
+}
+
+TEST_F(Loading, TheGameBeginsAnewAfterWhatLoadsNow) {
+    go(Sceneloader::LevelScene, &Sceneloader::LoadLevelScene);
+    steps(.1);
+    loader.LoadFirstScene();
+    loader.LoadFirstScene();
+    go(Sceneloader::GameplayScene, &Sceneloader::LoadGamePlay, false);
+    steps(4);
+    EXPECT_EQ(scene(), "MainScene");
+    EXPECT_EQ(loader.CurrentScene, Sceneloader::MainScene);
+    EXPECT_EQ(arrivals, 0) << "nobody saw the main screen";
+    go(Sceneloader::LevelScene, &Sceneloader::LoadLevelScene);
+    steps(2);
+    EXPECT_EQ(scene(), "LevelScene");
+}
+
+TEST_F(Loading, TheLoadingScreenWaitsForTheMainScreen) {
+    struct Levels : LevelScreen {
+        bool ready = false, shown = false;
+        bool IsInitDone() const override { return ready; }
+        void ShowStartingView() override { shown = true; }
+    };
+    struct Upgrades : UpgradeScreen {
+        int opened = 0;
+        void ChangeToUpgradeScene() override { opened++; }
+    };
+    auto levels = std::make_unique<Levels>();
+    auto upgrades = std::make_unique<Upgrades>();
+    Levels& map = *levels;
+    Upgrades& kitchen = *upgrades;
+    provide<LevelScreen>(std::move(levels));
+    provide<UpgradeScreen>(std::move(upgrades));
+
+    state<StaticGameVariables>().ForceOpenUpgrade = true;
+    game.clock.speed = 0;
+    loader.autoDownloadTruck = 2;  // never arrives
+    go(Sceneloader::LevelScene, &Sceneloader::LoadLevelScene);
+    steps(4);
+    EXPECT_NE(scene(), "LevelScene");
+    steps(3);
+    EXPECT_EQ(scene(), "LevelScene");
+    EXPECT_EQ(game.clock.speed, 1);
+    EXPECT_TRUE(covered() && !map.shown);
+    map.ready = true;
+    steps(1);
+    EXPECT_TRUE(!covered() && map.shown);
+    EXPECT_EQ(kitchen.opened, 1);
+}
+
+TEST_F(Loading, AChangeInsideASceneIsCovered) {
+    bool changed = false, done = false;
+    loader.FakeLoadingScreen(run(loader,
+                                 [&]() -> Routine {
+                                     co_await seconds(2);
+                                     changed = true;
+                                 }),
+                             [&] { done = changed; });
+    steps(1.5);
+    EXPECT_TRUE(covered() && !changed);
+    steps(1);
+    EXPECT_TRUE(!covered() && done);
+}
+
+TEST(Tips, FitTheLevel) {
+    const TipsTable table{{{TypesForTip::LevelEnter, {{1, {"enter 1"}}, {8, {"enter 8"}}}},
+                           {TypesForTip::LevelComplete, {{7, {"won 7"}}}},
+                           {TypesForTip::MainScreen, {}},
+                           {TypesForTip::MainScreen, {{5, {"main"}}, {8, {"not this"}}}},
+                           {TypesForTip::LevelComplete, {{90, {"otherwise"}}}}}};
+    const struct {
+        TypesForTip type;
+        int unlocked;
+        const char* tip;
+    } cases[]{
+        {TypesForTip::LevelEnter, 8, "enter 8"},   {TypesForTip::LevelEnter, 0, "enter 1"},
+        {TypesForTip::LevelComplete, 8, "won 7"},  {TypesForTip::MainScreen, 8, "main"},
+        {TypesForTip::LevelEnter, 9, "otherwise"},
+    };
+    for (const auto& each : cases) EXPECT_EQ(table.entryFor(each.type, each.unlocked).tips[0], each.tip);
+}

@@ -56,7 +56,11 @@ Object& World::replaceScene(const std::string& name) {
 }
 
 void World::treeChanged(Object& top) {
-    bool live = top.active_ && top.parent_ && top.parent_->live_;
+    // What is ending is never switched on again.
+    auto lives = [](const Object& object, bool around) {
+        return object.active_ && around && (object.live_ || !object.doomed_);
+    };
+    bool live = lives(top, top.parent_ && top.parent_->live_);
     if (live == top.live_) return;
 
     std::vector<Ref<Component>> changed;
@@ -64,7 +68,7 @@ void World::treeChanged(Object& top) {
         object.live_ = live;
         for (const auto& component : object.components_) changed.push_back(component.get());
         for (const auto& inner : object.children_)
-            if ((inner->active_ && live) != inner->live_) self(self, *inner);
+            if (lives(*inner, live) != inner->live_) self(self, *inner);
     };
     mark(mark, top);
 
@@ -96,6 +100,7 @@ void World::wake(Component& component) {
 }
 
 void World::enable(Component& component) {
+    if (component.doomed_) return;
     component.running_ = true;
     const ComponentType& type = component.type();
     if (type.updates) {
@@ -181,13 +186,15 @@ void World::sweep() {
 
 void World::end(Object& object) {
     object.active_ = false;
+    object.doomed_ = true;
     treeChanged(object);
     std::vector<Ref<Component>> inside;
     eachObject(object, [&](const Object& o) {
         for (const auto& component : o.components_) inside.push_back(component.get());
     });
-    for (const auto& component : inside)
-        if (component && component->woke_) guarded(*component, [&] { component->onDestroy(); });
+    for (const auto& component : inside)  // a callback may have moved some of it out
+        if (component && component->woke_ && component->object().isInside(object))
+            guarded(*component, [&] { component->onDestroy(); });
     object.release();
 }
 

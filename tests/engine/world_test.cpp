@@ -95,6 +95,22 @@ TEST_F(WorldTest, LivesInOrder) {
     EXPECT_THROW(ref->path(), std::logic_error);
 }
 
+TEST_F(WorldTest, WhatIsEndingIsNotSwitchedOnAgain) {
+    class Clinger : public Teller {
+        void onDestroy() override {
+            Teller::onDestroy();
+            object().setActive(true);
+            setEnabled(true);
+        }
+    };
+    destroy(scene.add("A").add<Clinger>().object());
+    destroy(scene.add("B").add<Clinger>());
+    tellings();
+    game.step(.1);
+    game.step(.1);
+    EXPECT_EQ(tellings(), "A:start B:start A:update B:update B:disable B:destroy A:disable A:destroy ");
+}
+
 TEST_F(WorldTest, AFailingComponentDoesNotStopTheOthers) {
     scene.add("A").add<Thrower>();
     scene.add("B").add<Teller>();

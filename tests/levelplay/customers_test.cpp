@@ -61,6 +61,10 @@ TEST_F(Customers, FillThePlacesAndReturnToThePool) {
     EXPECT_FALSE(guests[1]->object().active());
     EXPECT_FALSE(guests[1]->IsCustomerSatisfied);
     EXPECT_TRUE(guests[1]->items().empty());
+    CustomerMaster* next = send();
+    ASSERT_NE(next, nullptr);
+    next->object().need<CharacterMovement>().MoveToDestinationSpot();  // nobody has seen this one yet
+    EXPECT_FALSE(next->object().active());
     EXPECT_NE(send(), nullptr);
 }
 

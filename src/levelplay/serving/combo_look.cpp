@@ -14,7 +14,7 @@ void ComboBar::onStart() {
         Object& prize = create("levelplay/combo_prize", combo.object());
         // Before the guest's chest it hides neither faces nor orders.
         const auto* guest = place.getInParents<CustomerMaster>();
-        prize.setWorldPosition((guest ? guest->object() : place).worldPosition());
+        prize.setWorldPosition(guest ? guest->object().worldPosition() - Vec2{0, .4f} : place.worldPosition());
         prize.need<ComboPrize>().show(dishes, coins);
     });
     showCount();

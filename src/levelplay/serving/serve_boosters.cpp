@@ -106,7 +106,8 @@ void ServeBoosters::CandyBooster() {
     if (!guest) return;
 
     SoundManager::PlayGameplayAudios(SoundManager::SINGLE_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
-    fly("icon_hud#candy", CandyStartPos, guest->FoodItemContainer->worldPosition());
+    auto& bubble = guest->FoodItemContainer->need<Adjust_Character_Items>();
+    fly("icon_hud#candy", CandyStartPos, bubble.patience->object().worldPosition());
     refill(guest);
     spend(RewardType::CandyBooster, useOfCandyBooster, &LevelProgress::B_Candy);
 }

@@ -9,8 +9,10 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "core/waiting.h"
 #include "engine/tween.h"
 #include "ui/language/language_panel.h"
+#include "ui/sound/sound_manager.h"
 
 namespace vantorel {
 
@@ -18,11 +20,6 @@ namespace {
 
 // How long, in real seconds, the player waits for what may never answer.
 constexpr double ForCloud = 10, ForRemoteConfig = 5, ForAds = 5, ForAppOpenAd = 5, ForDeviceAccount = 10;
-
-Until untilOrAtMost(double seconds, std::function<bool()> condition) {
-    double latest = gameClock().realTime + seconds;
-    return until([=] { return condition() || gameClock().realTime > latest; });
-}
 
 bool cloudIsReady() { return FirebaseCommonInitilizer::IsFirebaseInitDone(); }
 bool cloudIsDecided() {
@@ -93,14 +90,16 @@ Routine ObjectsLoaderMainScene::CheckDataOnFreshInstalled() {
     Answer<std::string> answer;
     service<DeviceAccount>().CheckUniqueID_WithDeivce([answer](const std::string& id) { answer.give(id); });
     co_await untilOrAtMost(ForDeviceAccount, [&] { return answer.given(); });
-    std::string id = answer.given() ? co_await answer : "";
-    if (id.empty()) co_return;
+    if (!answer.given()) co_return;
+    std::string id = co_await answer;
+    if (id.empty()) co_return;  // the next start asks again
     SPrefs::SetString(DBKeys::Device_UserID, id);
     SPrefs::SetBool(DBKeys::IsWriteDeviceIDData, true);
     service<DeviceAccount>().DoFullSyncOnSignIn(id);
 }
 
 void ObjectsLoaderMainScene::MainScreenButtonInitlized() {
+    SoundManager::ChangeMusic(SoundManager::MusicVolume());  // the scene is older than the player of its music
     moveToY(bar->object(), bar->object().position.y - 250, .5f).ease(Ease::InBack).realTime();
     if (SPrefs::GetInt(DBKeys::FirstMulti) != 0) return title->setActive(true);
     state<BootState>().IsFreshInstalled = true;

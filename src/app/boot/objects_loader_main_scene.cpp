@@ -1,5 +1,7 @@
 #include "app/boot/objects_loader_main_scene.h"
 
+#include <utility>
+
 #include "core/boot.h"
 #include "core/cloud.h"
 #include "core/game_utilities.h"
@@ -11,6 +13,7 @@
 #include "core/store/sprefs.h"
 #include "core/waiting.h"
 #include "engine/tween.h"
+#include "engine/world.h"
 #include "ui/language/language_panel.h"
 #include "ui/sound/sound_manager.h"
 
@@ -37,6 +40,15 @@ void ObjectsLoaderMainScene::onWake() {
     SPrefs::SetBool(wasAsked, true);
 }
 
+/// Once in a run. When the game begins anew, those of the first time go on.
+void ObjectsLoaderMainScene::SwitchOnServices() {
+    struct Done {
+        bool areObjectsInstantiated = false;
+    };
+    if (std::exchange(state<Done>().areObjectsInstantiated, true)) return;
+    for (Object* service : mainSceneObjects->children()) keep(*service);
+}
+
 Routine ObjectsLoaderMainScene::showBanner() {
     co_await until([] { return !GameUtilities::IsStartBannerADLoadRunning(); });
     GameUtilities::ShowBannerAD(BannerAdPoss::Bottom, BannerSize::Standard, "StaringFlow");
@@ -47,7 +59,7 @@ Routine ObjectsLoaderMainScene::boot() {
     versionText->text = "V:" + platform().appVersion;
     bar->set(0);
     bar->riseTo(.35f);
-    services->SwitchOn();
+    SwitchOnServices();
     showBanner();
     bar->riseTo(.75f);
     co_await waitForServices();

@@ -13,10 +13,11 @@ class VerticleRecyclableScrollView : public LongList {
     virtual void SetCell(Object& cell, int index) = 0;
 
     virtual void InitializeScrollView() {
+        scrollTo(0);  // while the old content is there: a shorter one would begin out of sight
         show(GetListCount(), [this](Object& cell, int index) { SetCell(cell, index); });
         InitializeScrollStartPosition();
     }
-    virtual void InitializeScrollStartPosition() { scrollTo(0); }
+    virtual void InitializeScrollStartPosition() {}  // elsewhere than at the beginning
 
     void onEnable() override { InitializeScrollView(); }
 };

@@ -24,6 +24,7 @@ struct Customers : GameTest {
         AlwaysAliveScript::instance->SetCurrentLevelInfo({.ThiscurrentLevel = level, .SubLevel = 1});
         state<Scenes>().open("gameplay");
         GameController::instance->setEnabled(false);  // or it would send guests too
+        GameController::instance->targetKind = LevelTarget::COINS;
     }
     CustomerMaster* send(std::vector<int> prices = {10}) {
         CustomerMaster* guest = CharacterSpawner::instance->SpawnCharacter(sent++, 100);

@@ -35,6 +35,7 @@ struct Serving : GameTest {
         AlwaysAliveScript::instance->SetCurrentLevelInfo({.ThiscurrentLevel = 10, .SubLevel = 1});
         state<Scenes>().open("gameplay");
         level().setEnabled(false);  // or it would send guests too
+        level().targetKind = LevelTarget::COINS;
         Object& table = world().scene().add("Table");
         table.add<KitchenStation>();
         for (const char* id : {"Plate-1", "Plate-2", "Plate-3"})

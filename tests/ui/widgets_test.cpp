@@ -12,6 +12,7 @@
 #include "ui/widgets/followers.h"
 #include "ui/widgets/input_touch_detector.h"
 #include "ui/widgets/level_complete_character.h"
+#include "ui/widgets/object_enable_event.h"
 #include "ui/widgets/recyclable_scroll_view.h"
 #include "ui/widgets/reward_cell_animations.h"
 #include "ui/widgets/screen_details.h"
@@ -68,8 +69,15 @@ TEST_F(WidgetsTest, OneOfSeveralTabsIsSelected) {
         tab = {&object.add<Button>(), &shared, {}, {&changer}};
     }
     tabs[2].Panel = &other;
+    int opened = 0, closed = 0;
+    auto& events = other.add<ObjectEnableEvent>();
+    events.OnSwitchOnEvent.add([&] { opened++; });
+    events.OnSwitchOffEvent.add([&] { closed++; });
     auto& second = *tabs[1].themeChangers[0];
+    SelectTab(tabs, 2);
     SelectTab(tabs, 1);
+    EXPECT_EQ(opened, 1);
+    EXPECT_EQ(closed, 2);
     EXPECT_TRUE(shared.active());  // the first tab has it too
     EXPECT_FALSE(other.active());
     EXPECT_FALSE(tabs[1].button->interactable);

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "core/always_alive_script.h"
 #include "core/progress/game_data_save.h"
+#include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/game.h"

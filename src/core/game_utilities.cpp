@@ -2,9 +2,9 @@
 
 #include <cmath>
 
-#include "core/internet.h"
+#include "core/online/internet.h"
 #include "core/platform.h"
-#include "core/static_game_variables.h"
+#include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/clipboard.h"

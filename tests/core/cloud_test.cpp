@@ -1,11 +1,11 @@
-#include "core/cloud.h"
+#include "core/online/cloud.h"
 
 #include <unistd.h>
 
 #include <filesystem>
 
 #include "core/game_delegates.h"
-#include "core/internet.h"
+#include "core/online/internet.h"
 #include "core/service.h"
 #include "support/game_test.h"
 

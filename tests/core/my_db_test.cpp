@@ -3,7 +3,7 @@
 #include <climits>
 
 #include "core/game_delegates.h"
-#include "core/static_game_variables.h"
+#include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/script_words.h"
 #include "core/store/sprefs.h"

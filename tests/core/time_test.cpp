@@ -1,7 +1,7 @@
 #include <optional>
 
-#include "core/cloud.h"
 #include "core/game_utilities.h"
+#include "core/online/cloud.h"
 #include "core/platform.h"
 #include "core/service.h"
 #include "core/store/global_variable.h"

@@ -1,6 +1,6 @@
 #include "core/game_utilities.h"
 
-#include "core/crashlytics_initializer.h"
+#include "core/diagnostics/crashlytics_initializer.h"
 #include "core/platform.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"

@@ -2,9 +2,9 @@
 
 #include <utility>
 
-#include "core/always_alive_script.h"
-#include "core/boot.h"
 #include "core/game_utilities.h"
+#include "core/services/boot.h"
+#include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/tween.h"

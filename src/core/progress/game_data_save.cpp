@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/crashlytics_initializer.h"
+#include "core/diagnostics/crashlytics_initializer.h"
 #include "core/progress/truck_table.h"
 #include "core/service.h"
 #include "core/store/db_keys.h"

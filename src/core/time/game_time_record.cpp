@@ -3,7 +3,7 @@
 #include <cmath>
 #include <numeric>
 
-#include "core/debug_class.h"
+#include "core/diagnostics/debug_class.h"
 #include "core/service.h"
 #include "core/store/global_variable.h"
 #include "core/store/my_db.h"

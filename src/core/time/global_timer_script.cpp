@@ -4,7 +4,7 @@
 #include <charconv>
 #include <optional>
 
-#include "core/debug_class.h"
+#include "core/diagnostics/debug_class.h"
 #include "core/store/sprefs.h"
 #include "core/store/time_rules.h"
 

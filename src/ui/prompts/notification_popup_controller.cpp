@@ -2,9 +2,9 @@
 
 #include <utility>
 
-#include "core/device_settings.h"
 #include "core/platform.h"
 #include "core/service.h"
+#include "core/services/device_settings.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "core/documents.h"
+#include "core/online/documents.h"
 
 namespace vantorel {
 

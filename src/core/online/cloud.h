@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "core/documents.h"
+#include "core/online/documents.h"
 #include "engine/signal.h"
 
 namespace vantorel {

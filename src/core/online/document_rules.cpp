@@ -1,4 +1,4 @@
-#include "core/document_rules.h"
+#include "core/online/document_rules.h"
 
 #include <optional>
 

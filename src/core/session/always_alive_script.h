@@ -3,7 +3,7 @@
 #pragma once
 #include <memory>
 
-#include "core/level_progress.h"
+#include "core/session/level_progress.h"
 #include "core/vantorel.h"
 #include "engine/component.h"
 #include "engine/signal.h"

@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <memory>
 
-#include "core/documents.h"
+#include "core/online/documents.h"
 
 namespace vantorel {
 

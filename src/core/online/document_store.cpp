@@ -1,4 +1,4 @@
-#include "core/document_store.h"
+#include "core/online/document_store.h"
 
 #include <algorithm>
 #include <cmath>
@@ -6,7 +6,7 @@
 #include <optional>
 #include <utility>
 
-#include "core/document_rules.h"
+#include "core/online/document_rules.h"
 #include "engine/background.h"
 #include "engine/game.h"
 #include "engine/storage.h"

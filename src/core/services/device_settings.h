@@ -15,6 +15,7 @@ public:
     virtual bool allowsNotifications() const { return false; }
     /// The system asks the player, who returns to the game afterwards.
     virtual void askForNotifications() {}
+    virtual float screenInches() const { return 6.5f; }  // from corner to corner
 };
 
 }  // namespace vantorel

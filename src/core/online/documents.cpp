@@ -1,4 +1,4 @@
-#include "core/documents.h"
+#include "core/online/documents.h"
 
 #include <algorithm>
 #include <unordered_map>

@@ -1,11 +1,11 @@
-#include "core/cloud.h"
+#include "core/online/cloud.h"
 
 #include <algorithm>
 
-#include "core/debug_class.h"
-#include "core/document_rules.h"
-#include "core/document_store.h"
-#include "core/internet.h"
+#include "core/diagnostics/debug_class.h"
+#include "core/online/document_rules.h"
+#include "core/online/document_store.h"
+#include "core/online/internet.h"
 #include "core/service.h"
 #include "engine/game.h"
 

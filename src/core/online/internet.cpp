@@ -1,4 +1,4 @@
-#include "core/internet.h"
+#include "core/online/internet.h"
 
 #include <ifaddrs.h>
 #include <net/if.h>
@@ -6,10 +6,10 @@
 
 #include <utility>
 
-#include "core/cloud.h"
-#include "core/debug_class.h"
+#include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
+#include "core/online/cloud.h"
 #include "core/platform.h"
 #include "core/service.h"
 #include "engine/background.h"

@@ -1,4 +1,4 @@
-#include "core/static_game_variables.h"
+#include "core/session/static_game_variables.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "core/always_alive_script.h"
+#include "core/session/always_alive_script.h"
 
 #include "core/game_delegates.h"
 #include "core/store/db_keys.h"

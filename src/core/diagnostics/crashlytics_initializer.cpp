@@ -1,11 +1,11 @@
-#include "core/crashlytics_initializer.h"
+#include "core/diagnostics/crashlytics_initializer.h"
 
 #include <fstream>
 
-#include "core/always_alive_script.h"
-#include "core/debug_class.h"
+#include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
+#include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/world.h"

@@ -1,4 +1,4 @@
-#include "core/debug_class.h"
+#include "core/diagnostics/debug_class.h"
 
 #include <algorithm>
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "core/always_alive_script.h"
 #include "core/game_delegates.h"
 #include "core/progress/game_data_save.h"
 #include "core/service.h"
+#include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/play/script.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/progress/game_data_save.h"
-#include "core/static_game_variables.h"
+#include "core/session/static_game_variables.h"
 #include "engine/resource.h"
 #include "leveldata/trucks_level_maintain.h"
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "core/ads_service.h"
-#include "core/always_alive_script.h"
-#include "core/static_game_variables.h"
+#include "core/services/ads_service.h"
+#include "core/session/always_alive_script.h"
+#include "core/session/static_game_variables.h"
 #include "engine/animator.h"
 #include "levelplay/customers/customer_master.h"
 #include "progression/ending/gameplay_collection.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/debug_class.h"
+#include "core/diagnostics/debug_class.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/game.h"

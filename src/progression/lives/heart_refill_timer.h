@@ -1,7 +1,7 @@
 // Lives: a level takes one, winning it gives it back, and the rest return by themselves.
 #pragma once
 #include "core/game_utilities.h"
-#include "core/static_game_variables.h"
+#include "core/session/static_game_variables.h"
 #include "engine/date.h"
 #include "engine/signal.h"
 

@@ -3,7 +3,7 @@
 #pragma once
 #include <vector>
 
-#include "core/always_alive_script.h"
+#include "core/session/always_alive_script.h"
 #include "core/steps.h"
 #include "core/store/reward.h"
 #include "engine/object.h"

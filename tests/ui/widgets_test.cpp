@@ -1,7 +1,7 @@
 #include <set>
 
-#include "core/device_settings.h"
 #include "core/service.h"
+#include "core/services/device_settings.h"
 #include "engine/animator.h"
 #include "engine/scene.h"
 #include "engine/ui/layout.h"

@@ -1,7 +1,7 @@
 // How much of the world the screen shows, and how large it is in the hand.
 #pragma once
-#include "core/device_settings.h"
 #include "core/service.h"
+#include "core/services/device_settings.h"
 #include "engine/world2d/camera.h"
 
 namespace vantorel {

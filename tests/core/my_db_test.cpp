@@ -7,7 +7,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/script_words.h"
 #include "core/store/sprefs.h"
-#include "core/store/time_rules.h"
+#include "core/time/time_rules.h"
 #include "engine/play/script.h"
 #include "engine/world.h"
 #include "support/game_test.h"

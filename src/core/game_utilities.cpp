@@ -65,14 +65,16 @@ Routine showInterstitial(std::function<void(bool)> done) {
     if (!GameUtilities::IsInstAdsAvailable()) {
         Answer<bool> loaded;
         GameUtilities::AdIsAwaited().raise(true);
-        service<AdsService>().LoadInterstitialAd("StartingFlow", [loaded](bool good) { loaded.give(good); });
+        guard("the load of an ad", [&] {
+            service<AdsService>().LoadInterstitialAd("StartingFlow", [loaded](bool good) { loaded.give(good); });
+        });
         co_await until([&] { return loaded.given() || game().clock.realTime >= limit; });
         GameUtilities::AdIsAwaited().raise(false);
     }
     Answer<bool> shown;
     if (GameUtilities::IsInstAdsAvailable()) {
         limit = game().clock.realTime + Patience;
-        service<AdsService>().ShowAds([shown](bool good) { shown.give(good); });
+        guard("an ad", [&] { service<AdsService>().ShowAds([shown](bool good) { shown.give(good); }); });
         co_await until([&] {
             if (service<AdsService>().IsShowingAds()) limit = game().clock.realTime + Patience;
             return shown.given() || game().clock.realTime >= limit;

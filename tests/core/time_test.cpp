@@ -4,7 +4,7 @@
 #include "core/online/cloud.h"
 #include "core/platform.h"
 #include "core/service.h"
-#include "core/store/global_variable.h"
+#include "core/session/global_variable.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "core/time/base_timer.h"

@@ -57,7 +57,7 @@ void InternetConnection::setOnline(bool online) {
 
 void InternetConnection::OpenNoInternetConnectionPanel() {
     if (isOpen_) return;
-    isOpen_ = service<NoInternetView>().open();
+    isOpen_ = service<NoInternetView>().open([this] { closed(); });
     if (!isOpen_) closed();
 }
 
@@ -74,7 +74,7 @@ void InternetConnection::CloseNoInternetConnectionPanel() {
         if (!isOpen_ || service<NoInternetView>().opening()) return;
         forceInit_ = false;
     }
-    if (isOpen_) service<NoInternetView>().close([this] { closed(); });
+    if (isOpen_) service<NoInternetView>().close();
 }
 
 void InternetConnection::closed() {

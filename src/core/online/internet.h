@@ -14,9 +14,10 @@ namespace vantorel {
 class NoInternetView {
 public:
     virtual ~NoInternetView() = default;
-    virtual bool open() { return false; }  // false: there is none, and it counts as closed again
+    /// `closed` hears when it has gone, whoever closed it. False: no panel can be shown now.
+    virtual bool open(std::function<void()> /*closed*/) { return false; }
     virtual bool opening() const { return false; }
-    virtual void close(std::function<void()> closed) { closed(); }
+    virtual void close() {}
     virtual void toast(const std::string& /*English text*/) {}
 };
 

@@ -6,7 +6,7 @@
 
 #include "core/diagnostics/debug_class.h"
 #include "core/store/sprefs.h"
-#include "core/store/time_rules.h"
+#include "core/time/time_rules.h"
 
 namespace vantorel {
 

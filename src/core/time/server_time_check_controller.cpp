@@ -9,7 +9,7 @@
 #include "core/online/internet.h"
 #include "core/platform.h"
 #include "core/service.h"
-#include "core/store/time_rules.h"
+#include "core/time/time_rules.h"
 #include "engine/world.h"
 
 namespace vantorel {

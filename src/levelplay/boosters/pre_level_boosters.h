@@ -3,7 +3,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/reward.h"
-#include "core/store/time_rules.h"
+#include "core/time/time_rules.h"
 
 namespace vantorel {
 

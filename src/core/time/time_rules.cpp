@@ -1,4 +1,4 @@
-#include "core/store/time_rules.h"
+#include "core/time/time_rules.h"
 
 namespace vantorel {
 

@@ -1,4 +1,4 @@
-#include "core/store/global_variable.h"
+#include "core/session/global_variable.h"
 
 #include "core/service.h"
 #include "core/store/sprefs.h"

@@ -5,7 +5,7 @@
 #include "core/game_utilities.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
-#include "core/store/time_rules.h"
+#include "core/time/time_rules.h"
 #include "engine/world.h"
 #include "rewards/claim.h"
 #include "ui/sound/sound_manager.h"

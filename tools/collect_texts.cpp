@@ -65,19 +65,13 @@ void collect(const Element& element, Found& found) {
 
 // ---- records
 
-void collect(const Data& data, const std::set<std::string>& fields, const std::string& place, Found& found) {
+void collect(const Data& data, const std::set<std::string>& fields, bool isShown, const std::string& place,
+             Found& found) {
+    if (isShown && data.isText()) found.add(data.text(), place);
     if (data.isList())
-        for (const Data& element : data.list()) collect(element, fields, place, found);
-    if (!data.isMap()) return;
-    for (const auto& [name, value] : data.map()) {
-        bool isForPlayer = fields.contains(name);
-        if (isForPlayer && value.isText())
-            found.add(value.text(), place);
-        else if (isForPlayer && value.isList())
-            for (const Data& text : value.list()) found.add(text.asText(), place);
-        else
-            collect(value, fields, place, found);
-    }
+        for (const Data& element : data.list()) collect(element, fields, isShown, place, found);
+    if (data.isMap())
+        for (const auto& [name, value] : data.map()) collect(value, fields, fields.contains(name), place, found);
 }
 
 // ---- code
@@ -126,7 +120,7 @@ Found collectAll() {
     for (const auto& [file, fields] : records) {
         bool isXml = file.ends_with(".xml");
         Data data = isXml ? readXmlRecord("assets/data", file) : Data::fromJson(contents("assets/data/" + file));
-        collect(data, fields, "data/" + file + ": ", found);
+        collect(data, fields, false, "data/" + file + ": ", found);
     }
     for (const auto& file : fs::recursive_directory_iterator("src"))
         if (file.path().extension() == ".cpp" || file.path().extension() == ".h") collect(file.path(), found);

@@ -6,6 +6,7 @@
 #include "engine/scene.h"
 #include "kitchens/script_words.h"
 #include "leveldata/start.h"
+#include "levelplay/start.h"
 #include "ui/start.h"
 
 using namespace engine;
@@ -23,6 +24,7 @@ void startGame() {
     vantorel::startCore();
     vantorel::startLevelData();
     vantorel::startUi();
+    vantorel::startLevelPlay();
     vantorel::addKitchenWords();
     state<Scenes>().open("MainScene");
 }

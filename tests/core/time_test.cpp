@@ -141,6 +141,16 @@ TEST_F(TimeTest, ACountdownTicksToItsEndAndThroughSleep) {
     EXPECT_EQ(never.told, "");
 }
 
+TEST_F(TimeTest, ACountdownMayEndItselfInItsOwnCalls) {
+    auto& host = object.add<ServerTimeCheckController>();
+    auto ticking = std::make_unique<BaseTimer>(host, Span::seconds(5)),
+         over = std::make_unique<BaseTimer>(host, Span{});
+    ticking->TimeUpdate.listen([&](const std::string&) { ticking.reset(); });
+    over->TimerOver.listen([&] { over.reset(); });
+    steps(3);
+    EXPECT_FALSE(ticking || over);
+}
+
 TEST_F(TimeTest, WhatIsLeftIsToldInItsTwoLargestParts) {
     for (auto [left, text] : {
              std::pair{Span::days(2) + Span::hours(5), "02d 05h"},

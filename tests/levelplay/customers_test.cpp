@@ -24,6 +24,7 @@ struct Customers : GameTest {
         AlwaysAliveScript::instance->SetCurrentLevelInfo({.ThiscurrentLevel = level, .SubLevel = 1});
         state<Scenes>().open("gameplay");
         GameController::instance->setEnabled(false);  // or it would send guests too
+        GameController::instance->targetKind = LevelTarget::COINS;
     }
     CustomerMaster* send(std::vector<int> prices = {10}) {
         CustomerMaster* guest = CharacterSpawner::instance->SpawnCharacter(sent++, 100);
@@ -61,6 +62,10 @@ TEST_F(Customers, FillThePlacesAndReturnToThePool) {
     EXPECT_FALSE(guests[1]->object().active());
     EXPECT_FALSE(guests[1]->IsCustomerSatisfied);
     EXPECT_TRUE(guests[1]->items().empty());
+    CustomerMaster* next = send();
+    ASSERT_NE(next, nullptr);
+    next->object().need<CharacterMovement>().MoveToDestinationSpot();  // nobody has seen this one yet
+    EXPECT_FALSE(next->object().active());
     EXPECT_NE(send(), nullptr);
 }
 

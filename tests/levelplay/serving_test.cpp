@@ -5,8 +5,10 @@
 #include "engine/scene.h"
 #include "engine/world.h"
 #include "leveldata/kitchen.h"
+#include "levelplay/boosters/booster_backpack.h"
 #include "levelplay/boosters/booster_handler.h"
 #include "levelplay/boosters/booster_play_area_move_animation.h"
+#include "levelplay/boosters/reward_catalogue.h"
 #include "levelplay/customers/character_spawner.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
@@ -33,6 +35,7 @@ struct Serving : GameTest {
         AlwaysAliveScript::instance->SetCurrentLevelInfo({.ThiscurrentLevel = 10, .SubLevel = 1});
         state<Scenes>().open("gameplay");
         level().setEnabled(false);  // or it would send guests too
+        level().targetKind = LevelTarget::COINS;
         Object& table = world().scene().add("Table");
         table.add<KitchenStation>();
         for (const char* id : {"Plate-1", "Plate-2", "Plate-3"})
@@ -276,4 +279,30 @@ TEST_F(Serving, FlightsToTheBarTellOnceWhenAllHaveLanded) {
     EXPECT_EQ(ends, 1);
     steps(.4);
     EXPECT_EQ(ends, 2);
+}
+
+TEST_F(Serving, TheBackpackShowsWhatIsOwnedNow) {
+    struct Catalogue : RewardCatalogue {
+        bool IsBoosterUnlocked(RewardType type) const override { return type != RewardType::NoBurn; }
+    };
+    provide<RewardCatalogue>(std::make_unique<Catalogue>());
+    Object& popups = create("ui/popup_layer", world().scene());
+    create("levelplay/backpack", popups);
+    create("levelplay/booster_info", popups);
+    auto& backpack = *BoosterBackPackPopupController::instance;
+    const int owned = MyDB::GetRewardData(RewardType::InstaCook);
+    for (int bought : {0, 2}) {
+        MyDB::SaveRewardData(RewardType::InstaCook, bought);
+        backpack.OpenPopup();
+        steps(2);
+        auto cells = backpack.object().allInChildren<BoosterBackPackCell>();
+        ASSERT_EQ(cells.size(), 6u);
+        EXPECT_EQ(cells[4]->QuanntityText->text, "You have " + std::to_string(owned + bought));
+        if (bought) cells[4]->OnClick();
+        steps(2);
+        EXPECT_EQ(BoosterInfoPopupController::instance->isPopupOn, bought > 0);
+        backpack.ClosePopup();
+        steps(2);
+    }
+    EXPECT_EQ(BoosterInfoPopupController::instance->HeaderText->text, "Instant Cook");
 }

@@ -61,7 +61,7 @@ TEST_F(Prompts, RatingIsAskedForAfterALevelAndNotTooOften) {
     EXPECT_FALSE(asks()) << "for an hour and a half";
     auto visitLater = [&](double minutes) {
         game.clock.utc = game.clock.utc + Span::minutes(minutes);
-        destroy(prompt.object());
+        destroy(RateUsScript::instance->object());
         steps(.1);
         create("ui/rate_us", layer);
         completeLevel();

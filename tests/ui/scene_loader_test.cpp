@@ -20,7 +20,7 @@ struct Loading : GameTest {
         MyDB::InstallWhenFresh();
     }
     std::string scene() const { return state<Scenes>().name(); }
-    bool covered() const { return loader.LoadingCanvas->object().active(); }
+    bool covered() const { return loader.LoadingCanvas->alpha > 0; }
     void go(Sceneloader::AllScenes to, bool (Sceneloader::*load)(), bool accepted = true) {
         loader.SetCurrentAndTargetScenes(loader.CurrentScene, to);
         EXPECT_EQ((loader.*load)(), accepted);

@@ -1,6 +1,8 @@
 #include "engine/world2d/particles.h"
 
 #include <array>
+#include <functional>
+#include <string>
 
 #include "engine/game.h"
 
@@ -16,6 +18,7 @@ Colour along(const std::vector<Colour>& colours, float part) {
 }  // namespace
 
 void Particles::onEnable() {
+    random_ = Random(std::hash<std::string>()(object().path()));  // unlike its neighbours, but the same in every run
     last_ = object().world();
     if (playing) play();
 }

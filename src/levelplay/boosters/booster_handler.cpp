@@ -3,6 +3,7 @@
 #include "core/always_alive_script.h"
 #include "engine/ui/layout.h"
 #include "engine/world.h"
+#include "levelplay/boosters/pre_level_boosters.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
 #include "ui/sound/sound_manager.h"
@@ -97,17 +98,7 @@ Routine BoosterHandler::countDown(SelectBoosterKey key, int left) {
 
 /// A free booster has ended. It stays when the player's own goes on.
 void BoosterHandler::DeActivateBooster(SelectBoosterKey key) {
-    struct Own {
-        TimerKeys timer;
-        bool LevelChoice::* chosen;
-        bool LevelChoice::* forced;
-    };
-    const Own owns[] = {
-        {TimerKeys::NoburnTimer, &LevelChoice::ThisNoBurn, &LevelChoice::ThisNoBurn_ForceFully},
-        {TimerKeys::TwoXCoinTimer, &LevelChoice::ThisTwoX, &LevelChoice::ThisTwoX_ForceFully},
-        {TimerKeys::InstaCookTimer, &LevelChoice::ThisInstaCook, &LevelChoice::ThisInstaCook_ForceFully},
-        {TimerKeys::AutoServeTimer, &LevelChoice::ThisAutoServeBooster, &LevelChoice::ThisAutoServeBooster_ForceFully}};
-    const Own& own = owns[size_t(key)];
+    const PreLevelBooster& own = preLevelBooster(key);
     AlwaysAliveScript& chosen = *AlwaysAliveScript::instance;
     if (chosen.IsUnlimitedTimerRunning(own.timer) || chosen.*own.forced) return;
     chosen.*own.chosen = false;

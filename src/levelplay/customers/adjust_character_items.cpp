@@ -17,6 +17,11 @@ namespace {
 constexpr Vec2 FirstDish{1.1f, -.74f};
 constexpr float Row = 1.16f, Frame = .44f;
 
+void remove(Object& dish) {
+    dish.setActive(false);  // it counts no more, though it ends with the frame
+    destroy(dish);
+}
+
 }  // namespace
 
 void Adjust_Character_Items::add(const std::string& code, const PictureName& picture, int price) {
@@ -38,7 +43,7 @@ std::vector<TotalCoinsForFood*> Adjust_Character_Items::items() const {
 void Adjust_Character_Items::clear() {
     for (auto* dish : object().allInChildren<TotalCoinsForFood>(true)) {
         dish->isServed = true;
-        destroy(dish->object());
+        remove(dish->object());
     }
     killTweens(object());
     object().setActive(false);
@@ -74,15 +79,16 @@ void Adjust_Character_Items::ResetMyPositionAndScale(TotalCoinsForFood& served) 
     });
     after(*this, 1.15, [this, dish = Ref<Object>(&dish)] {
         if (!dish) return;
-        destroy(*dish);
+        remove(*dish);
         arrange(.2f);
     });
 }
 
 void Adjust_Character_Items::arrange(float seconds) {
     int row = 0;
-    for (const TotalCoinsForFood* dish : items())
-        moveTo(dish->object(), FirstDish - Vec2{0, Row * float(row++)}, seconds);
+    for (Object* dish : object().children())
+        if (dish->active() && dish->get<TotalCoinsForFood>())
+            moveTo(*dish, FirstDish - Vec2{0, Row * float(row++)}, seconds);
     change(object(), object().size, {object().size.x, Frame + Row * float(row)}, seconds);
 }
 

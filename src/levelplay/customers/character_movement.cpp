@@ -73,8 +73,7 @@ bool CharacterMovement::findEmptySpot() {
     spot->tag = "";
     object().setParent(atCounter);
     object().setWorldPosition({side_ * edge(), spot->worldPosition().y});
-    turn(side_ > 0, 0);
-    object().need<CustomerMaster>().figure().getInChildren<SortingGroup>()->order = Passing;
+    turn(true, 0);
     return true;
 }
 
@@ -102,8 +101,11 @@ void CharacterMovement::stepTo(float x, float seconds) {
     object().setWorldPosition(at);
 }
 
-void CharacterMovement::turn(bool mirrored, float seconds) {
-    scaleTo(object().need<CustomerMaster>().figure(), {mirrored ? -1.f : 1.f, 1}, seconds);
+/// Who came from the right is drawn mirrored while walking. At the counter everybody looks at the cook.
+void CharacterMovement::turn(bool toWalk, float seconds) {
+    Object& figure = object().need<CustomerMaster>().figure();
+    scaleTo(figure, {toWalk && side_ > 0 ? -1.f : 1.f, 1}, seconds);
+    figure.getInChildren<SortingGroup>()->order = toWalk ? Passing : Standing;
 }
 
 void CharacterMovement::arrive() {
@@ -111,15 +113,18 @@ void CharacterMovement::arrive() {
     object().tag = "ActiveCustomer";
     auto& customer = object().need<CustomerMaster>();
     CustomerFoodServeHandle::instance->ActiveCustomers.push_back(&customer);
-    customer.figure().getInChildren<SortingGroup>()->order = Standing;
     turn(false, .15f);
     customer.arrive();
 }
 
 void CharacterMovement::MoveToDestinationSpot() {
     if (way == Way::Leaving) return;
+    bool wasSeen = way != Way::Waiting;
     way = Way::Leaving;
-    walkAway();
+    if (wasSeen)
+        walkAway();
+    else
+        CustomerPoolController::instance->DisableOneCharacter(object().need<CustomerMaster>());
 }
 
 Routine CharacterMovement::walkAway() {
@@ -132,8 +137,7 @@ Routine CharacterMovement::walkAway() {
 
     releaseSpot();
     object().setParent(CustomerPoolController::instance->object());
-    customer.figure().getInChildren<SortingGroup>()->order = Passing;
-    turn(side_ > 0, .15f);
+    turn(true, .15f);
     customer.show(customer.IsCustomerSatisfied ? "Walk" : "Walk2");
     customer.clearOrder();
     isOnTheWayOut_ = true;

@@ -28,7 +28,7 @@ private:
     void releaseSpot();
     void arrive();
     void stepTo(float x, float seconds);
-    void turn(bool mirrored, float seconds);
+    void turn(bool toWalk, float seconds);
 
     float side_ = -1;  // where this guest comes from: -1 left, 1 right
     float speed_ = 0;

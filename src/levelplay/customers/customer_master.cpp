@@ -30,15 +30,15 @@ Object& CustomerMaster::figure() const { return object().getInChildren<Person>(t
 
 void CustomerMaster::show(const std::string& state) const { figure().need<Animator>().play(state); }
 
+Adjust_Character_Items& CustomerMaster::bubble() const { return FoodItemContainer->need<Adjust_Character_Items>(); }
+
 // ---- the order
 
 void CustomerMaster::AddToMyOrder(const std::string& code, const PictureName& picture, int price) {
-    FoodItemContainer->need<Adjust_Character_Items>().add(code, picture, price);
+    bubble().add(code, picture, price);
 }
 
-std::vector<TotalCoinsForFood*> CustomerMaster::items() const {
-    return FoodItemContainer->need<Adjust_Character_Items>().items();
-}
+std::vector<TotalCoinsForFood*> CustomerMaster::items() const { return bubble().items(); }
 
 bool CustomerMaster::serve(TotalCoinsForFood& dish) {
     if (dish.isServed || IsCustomerSatisfied) return false;
@@ -60,10 +60,12 @@ bool CustomerMaster::serve(TotalCoinsForFood& dish) {
     }
     if (likes) {
         level.AddLikesToPocket(1);
-        flyToBoard("icon_like", FoodItemContainer->need<Adjust_Character_Items>().like->object().worldPosition());
+        Object& like = bubble().like->object();
+        flyToBoard("icon_like", like.worldPosition());
+        like.setActive(false);
     }
 
-    FoodItemContainer->need<Adjust_Character_Items>().ResetMyPositionAndScale(dish);
+    bubble().ResetMyPositionAndScale(dish);
     if (!IsCustomerSatisfied) {
         ResetFillers();
         show("Idle");
@@ -80,20 +82,20 @@ bool CustomerMaster::serve(TotalCoinsForFood& dish) {
 
 void CustomerMaster::arrive() {
     show("Idle");
-    FoodItemContainer->need<Adjust_Character_Items>().open();
+    bubble().open();
     IsRunUpdate = true;
 }
 
 void CustomerMaster::ResetFillers() {
     MyFillAmount = 1;
     IsRunUpdate = isActive();
-    FoodItemContainer->need<Adjust_Character_Items>().showPatience(1);
+    bubble().showPatience(1);
 }
 
 void CustomerMaster::onUpdate(float seconds) {
     if (!IsRunUpdate || IsInTutorial || ApplyCandyBooster) return;
     MyFillAmount = CustomerWaitTime > 0 ? std::max(0.f, MyFillAmount - seconds / CustomerWaitTime) : 0;
-    FoodItemContainer->need<Adjust_Character_Items>().showPatience(MyFillAmount);
+    bubble().showPatience(MyFillAmount);
     if (!guestsLoseHeart()) return;
     if (MyFillAmount == 0)
         leaveUnserved();
@@ -106,13 +108,13 @@ void CustomerMaster::leaveUnserved() {
     if (std::ranges::any_of(items(), [](const TotalCoinsForFood* dish) { return dish->isClaimed(); })) return;
     IsRunUpdate = false;
     if (!GameController::instance->CanCustomerLeave) {
-        AlwaysAliveScript::instance->CurrentLevelProgress->CustomerLeave++;
+        if (const auto& record = AlwaysAliveScript::instance->CurrentLevelProgress) record->CustomerLeave++;
         object().need<CharacterMovement>().MoveToDestinationSpot();
     }
     GameDelegates::RaiseOnCustomerLeave(this);
 }
 
-void CustomerMaster::clearOrder() { FoodItemContainer->need<Adjust_Character_Items>().clear(); }
+void CustomerMaster::clearOrder() { bubble().clear(); }
 
 void CustomerMaster::onDisable() {
     clearOrder();

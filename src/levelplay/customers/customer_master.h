@@ -11,6 +11,8 @@
 
 namespace vantorel {
 
+class Adjust_Character_Items;
+
 class CustomerMaster : public Component {
     COMPONENT(CustomerMaster, FoodItemContainer)
 
@@ -47,6 +49,7 @@ class CustomerMaster : public Component {
     void onDisable() override;
 
 private:
+    Adjust_Character_Items& bubble() const;
     void leaveUnserved();
 };
 

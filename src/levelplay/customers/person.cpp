@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "engine/game.h"
 #include "engine/media.h"
 #include "engine/object.h"
+#include "engine/scene.h"
 #include "engine/world2d/sprite.h"
 
 namespace vantorel {
@@ -16,7 +18,10 @@ void Person::dress() {
         std::string wanted = drawing + "#" + group + (colours.empty() ? "" : "|" + colours);
         bool choice = group == "glasses" || group == "beard" || group == "cap";
         bool shown = pictures().has(wanted) && (!choice || std::ranges::count(wears, group));
-        if (shown) part->picture = wanted;
+        if (shown) {
+            part->picture = wanted;
+            state<Scenes>().prepare.raise(part->object());
+        }
         part->setEnabled(shown);
     }
 }

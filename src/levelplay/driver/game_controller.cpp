@@ -1,12 +1,130 @@
 #include "levelplay/driver/game_controller.h"
 
+#include <algorithm>
+#include <utility>
+
+#include "core/always_alive_script.h"
+#include "core/crashlytics_initializer.h"
+#include "core/game_delegates.h"
+#include "core/input_button.h"
+#include "core/progress/game_data_save.h"
+#include "core/store/my_db.h"
+#include "core/time/game_time_record.h"
+#include "leveldata/kitchen.h"
+#include "leveldata/truck_packs.h"
+#include "levelplay/boosters/pre_level_boosters.h"
+#include "levelplay/customers/character_movement.h"
+#include "levelplay/customers/character_spawner.h"
+#include "levelplay/customers/customer_positions.h"
 #include "levelplay/driver/level_events.h"
+#include "levelplay/hud/constraint_mover.h"
+#include "levelplay/hud/food_hint_canvas_script.h"
+#include "levelplay/hud/food_trucks_spawner.h"
+#include "levelplay/serving/customer_food_serve_handle.h"
+#include "ui/language/localization.h"
+#include "ui/loading/scene_loader.h"
+#include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+namespace {
 
-void GameController::onWake() { instance = this; }
-void GameController::onStart() {}
-void GameController::onUpdate(float) {}
+constexpr int LevelsWithTwoPlaces = 3;
+
+Kitchen kitchenOf(int truck) {
+    Kitchen kitchen{TruckMenu::Load(truck), {}};
+    if (!kitchen.menu) throw DataError("truck " + std::to_string(truck) + " has no menu");
+    const UpgradeData* player = state<GameDataSave>().GetUpgradeData(truck);
+    for (const ItemMaster& item : kitchen.menu->items)
+        kitchen.upgradeLevels[item.ItemID] = player ? std::max(0, player->GetUpgradeStatus(item.ItemID)) : 0;
+    return kitchen;
+}
+
+}  // namespace
+
+// ---- before the first guest
+
+void GameController::onWake() {
+    instance = this;
+    if (enabled()) readLevel();  // a kitchen that is only tried out has no rules
+}
+
+void GameController::readLevel() {
+    AlwaysAliveScript& chosen = *AlwaysAliveScript::instance;
+    chosen.CurrentLevelConfig = nullptr;
+    guard("the level's definition", [&] { MyLevel = LevelConfig::Load(chosen.ThiscurrentLevel, chosen.SubLevel); });
+    if (!MyLevel) return;
+    chosen.CurrentLevelConfig = MyLevel;
+    targetKind = MyLevel->_levelTarget();
+    TargetValue = MyLevel->_targetValue();
+    mainConstraint = MyLevel->_mainConstraint();
+    mainconstraintvalue = MyLevel->_constraintValue();
+    specialConstraint = MyLevel->_specialConstraint();
+}
+
+void GameController::onStart() { begin(); }
+
+Routine GameController::begin() {
+    if (MyLevel) {
+        recordAttempt();
+        co_await openKitchen();
+    }
+    isTruckAwaited = false;
+    co_await until([] { return !Sceneloader::instance || !Sceneloader::instance->isSceneLoading; });
+    if (!FoodTrucksSpawner::instance->PrefabGenerated) {
+        const auto [truck, level, subLevel] = AlwaysAliveScript::instance->GetCurrentTruck_Level_SublevelValues();
+        CrashlyticsInitializer::ReportCustomKeyException(
+            CrashlyticsInitializer::CustomKey::TruckSpec,
+            "Level " + std::to_string(level) + "-" + std::to_string(subLevel) + " can't be played");
+        service<LevelEnd>().LevelUnavailable();
+        co_return;
+    }
+    TurnOnBoostersIfSelected();
+    co_await FoodHintCanvasScript::instance->StartAnimation();
+    StartGame();
+}
+
+void GameController::recordAttempt() const {
+    const AlwaysAliveScript& chosen = *AlwaysAliveScript::instance;
+    std::string key = DBKeys::LevelAttemptString(chosen.ThiscurrentLevel, chosen.SubLevel);
+    MyDB::SETDATA(key, MyDB::GetIntData(key) + 1);
+    if (!chosen.CurrentLevelProgress) return;
+    LevelProgress& record = *chosen.CurrentLevelProgress;
+    record.LevelAttempt = MyDB::GetIntData(key);
+    record.T1_MC = nameOf(mainConstraint);
+    record.T2_MT = nameOf(targetKind);
+    record.T3_ST = nameOf(specialConstraint);
+    record.T1_MC_Value = mainconstraintvalue;
+    record.T2_MT_Value = TargetValue;
+}
+
+/// Everything in a kitchen takes its prices and times from its menu, so that comes first.
+Routine GameController::openKitchen() {
+    int truck = MyLevel->TruckNo;
+    bool isHere = co_await service<TruckPacks>().open(truck);
+    if (!isHere || !guard("the truck's menu", [&] { state<Kitchen>() = kitchenOf(truck); })) co_return;
+    co_await FoodTrucksSpawner::instance->SpawnTruck(truck);
+}
+
+void GameController::StartGame() {
+    isGameStarted = true;
+    InputManager::RaiseOnSetInputButtonState(true);
+    sendGuests();
+    if (mainConstraint == MainConstraint::TIME) counting_ = MainConstraintTimeCount();
+    levelEvents().raise({.kind = LevelEvent::Started});
+    for (const PreLevelBooster& booster : PreLevelBoosters)
+        if (isChosen(booster)) levelEvents().raise({.kind = LevelEvent::BoosterUsed, .booster = booster.reward});
+}
+
+void GameController::onUpdate(float seconds) {
+    if (isGameStarted && !IsGameCompleted) gameTime += seconds;
+}
+
+// ---- boosters
+
+void GameController::TurnOnBoostersIfSelected() {
+    for (const PreLevelBooster& booster : PreLevelBoosters)
+        if (isChosen(booster)) SetBooster(booster.key, true);
+}
 
 void GameController::SetBooster(SelectBoosterKey booster, bool on) {
     switch (booster) {
@@ -26,8 +144,157 @@ void GameController::SetBooster(SelectBoosterKey booster, bool on) {
     boostersChanged.raise();
 }
 
-void GameController::FoodBurnt(Object&) { levelEvents().raise({.kind = LevelEvent::Burn}); }
-void GameController::FoodThrown(Object&) { levelEvents().raise({.kind = LevelEvent::Throw}); }
-void GameController::CustomerLeaves(CustomerMaster&) {}
+// ---- guests come
+
+/// As many as the level counts, or again and again until the time is up.
+Routine GameController::sendGuests() {
+    if (mainConstraint == MainConstraint::CUSTOMERS) {
+        co_await LoadCustomers(currentCustomerIndex, mainconstraintvalue);
+        co_return;
+    }
+    for (int first = currentCustomerIndex; !IsGameCompleted; first = 0)
+        co_await LoadCustomers(first, int(MyLevel->_orders().size()));
+}
+
+Routine GameController::LoadCustomers(int first, int end) {
+    const std::vector<Order>& orders = MyLevel->_orders();
+    const int places = MyLevel->GlobleLevel <= LevelsWithTwoPlaces ? 2 : 4;
+    const float wait = MyLevel->_customerWaitTime();
+    for (int i = first; i < end && !IsGameCompleted; i++) {
+        while (!CustomerPositions::instance->FindEmptySpot(places)) co_await seconds(1);
+        Ref<CustomerMaster> guest;
+        while (!guest) {
+            guest = CharacterSpawner::instance->SpawnCharacter(i, end);
+            co_await seconds(currentCustomerIndex == 0 ? MyLevel->_firstCustomerSpawnTime() : .2);
+        }
+        guest->CustomerWaitTime = wait > 0 ? wait : CustomerMaster::UsualWaitTime;
+        CustomerFoodServeHandle::instance->SpawnItemsInCustomerBox(*guest, orders[size_t(i) % orders.size()]);
+
+        bool isLast = i == end - 1;
+        if (isLast && mainConstraint == MainConstraint::CUSTOMERS) {
+            co_await until([&] { return !guest || guest->isActive(); });
+            hasLastGuestCome = true;
+            changed.raise();
+        }
+        if (!isLast && i >= MyLevel->_initialCustomerSpawns()) co_await seconds(MyLevel->_nextCustomerTime());
+    }
+}
+
+void GameController::GiveCustomers(int count) {
+    hasWarned_ = hasLastGuestCome = false;
+    mainconstraintvalue += count;
+    changed.raise();
+    LoadCustomers(0, count);
+}
+
+// ---- time passes
+
+/// The first second is a present: the clock shows its first value twice.
+Routine GameController::MainConstraintTimeCount() {
+    co_await seconds(1);
+    while (!IsGameCompleted) {
+        if (isTimeLow()) {
+            warn(translatable("Hurry Up"));
+            SoundManager::PlayGameplayAudios(SoundManager::SingleTimer);
+        }
+        changed.raise();
+        if (IsTargetReached()) {
+            sendEverybodyHome();
+            co_return;
+        }
+        if (mainconstraintvalue <= 0) {
+            offerChance(ExtraChanceType::Time);
+            co_return;
+        }
+        co_await seconds(1);
+        mainconstraintvalue--;
+    }
+}
+
+void GameController::GiveTime(int seconds) {
+    hasWarned_ = false;
+    mainconstraintvalue += seconds;
+    changed.raise();
+    if (!counting_.running()) counting_ = MainConstraintTimeCount();
+}
+
+void GameController::warn(const std::string& text) {
+    if (!std::exchange(hasWarned_, true)) warning.raise(text);
+}
+
+// ---- what goes wrong, and how it ends
+
+void GameController::FoodBurnt(Object& where) {
+    if (IsGameCompleted) return;
+    if (const auto& record = AlwaysAliveScript::instance->CurrentLevelProgress) record->FoodBurns++;
+    levelEvents().raise({.kind = LevelEvent::Burn});
+    if (specialConstraint == SpecialConstraint::NO_BURN) constraintBroken(&where);
+}
+
+void GameController::FoodThrown(Object& what) {
+    if (IsGameCompleted) return;
+    if (const auto& record = AlwaysAliveScript::instance->CurrentLevelProgress) record->FoodDiscard++;
+    levelEvents().raise({.kind = LevelEvent::Throw});
+    if (specialConstraint == SpecialConstraint::NO_DUSTBIN) constraintBroken(&what);
+}
+
+void GameController::CustomerLeaves(CustomerMaster& guest) {
+    if (IsGameCompleted) return;
+    bool countsGuests = mainConstraint == MainConstraint::CUSTOMERS;
+    if (countsGuests) {
+        if (mainconstraintvalue == 2) warn(translatable("Last One"));
+        mainconstraintvalue = std::max(0, mainconstraintvalue - 1);
+        changed.raise();
+        if (mainconstraintvalue == 0 && !checking_.running()) checking_ = checkLastGuest();
+    }
+    if (guest.IsCustomerSatisfied) return;
+    levelEvents().raise({.kind = LevelEvent::CustomerLost, .customer = &guest});
+    if (specialConstraint == SpecialConstraint::NO_CUSTOMER_LEFT && (countsGuests || !IsTargetReached()))
+        constraintBroken(&guest.object());
+}
+
+/// One fault at a time: what breaks while another one is shown is forgiven.
+Routine GameController::constraintBroken(Ref<Object> cause) {
+    bool wasShown = co_await ConstraintMover::instance->StartMoving(*cause);
+    if (wasShown && !IsGameCompleted) offerChance(ExtraChanceType::Constraint);
+}
+
+Routine GameController::checkLastGuest() {
+    co_await seconds(1.5);
+    if (mainconstraintvalue > 0 || IsGameCompleted) co_return;
+    if (IsTargetReached())
+        end(true);
+    else
+        offerChance(ExtraChanceType::Customer);
+}
+
+/// The target was reached in time.
+Routine GameController::sendEverybodyHome() {
+    IsGameCompleted = true;
+    co_await realSeconds(.2);
+    for (CustomerMaster* guest : findAll<CustomerMaster>()) {
+        guest->FoodItemContainer->setActive(false);
+        guest->object().need<CharacterMovement>().MoveToDestinationSpot();
+    }
+    co_await realSeconds(1.2);
+    end(true);
+}
+
+Routine GameController::offerChance(ExtraChanceType kind) {
+    game().clock.holds.take(*this);
+    bool goesOn = co_await service<LevelEnd>().OpenExtraChancePanel(kind);
+    game().clock.holds.drop(*this);
+    if (!goesOn) end(IsTargetReached() && mainconstraintvalue <= 0);
+}
+
+void GameController::end(bool won) {
+    IsGameCompleted = true;
+    InputManager::RaiseOnSetInputButtonState(false);
+    changed.raise();
+    state<GameTimeRecord>().SetUserPlayedTime(gameTime);
+    levelEvents().raise({.kind = won ? LevelEvent::Won : LevelEvent::Lost});
+    service<LevelEnd>().GameCompleted(won);
+    GameDelegates::RaiseOnLevelEnd();
+}
 
 }  // namespace vantorel

@@ -1,11 +1,15 @@
 // The level driver: it runs one level from its definition to its end, and everything in the level asks it for the
 // rules.
 #pragma once
+#include <string>
+
 #include "core/store/db_keys.h"
 #include "engine/component.h"
 #include "engine/holds.h"
 #include "engine/object.h"
+#include "engine/routine.h"
 #include "levelplay/driver/level_counters.h"
+#include "levelplay/driver/level_end.h"
 
 namespace vantorel {
 
@@ -20,11 +24,15 @@ class GameController : public Component, public LevelCounters {
     SpecialConstraint specialConstraint = SpecialConstraint::NO_CONSTRAINT;
 
     // ---- how it goes
+    bool isTruckAwaited = true;    // behind the loading screen
     bool isGameStarted = false;    // guests come
     bool IsGameCompleted = false;  // won or lost: nothing counts any more
     int mainconstraintvalue = 0;   // seconds left, or guests who have still to leave
     float gameTime = 0;            // played seconds
     int currentCustomerIndex = 0;  // guests whom a tutorial sent before the level began
+    bool hasLastGuestCome = false;
+    bool isTimeLow() const { return mainConstraint == MainConstraint::TIME && mainconstraintvalue <= 10; }
+    Signal<const std::string&> warning;  // "Hurry Up": in English, once until an extra chance is taken
 
     /// The intro is over.
     void StartGame();
@@ -51,6 +59,27 @@ class GameController : public Component, public LevelCounters {
     void onWake() override;
     void onStart() override;
     void onUpdate(float seconds) override;
+
+private:
+    void readLevel();
+    void recordAttempt() const;
+    Routine begin();
+    Routine openKitchen();
+    void TurnOnBoostersIfSelected();
+
+    Routine sendGuests();
+    Routine LoadCustomers(int first, int end);
+    Routine MainConstraintTimeCount();
+    void warn(const std::string& text);
+
+    Routine constraintBroken(Ref<Object> cause);
+    Routine checkLastGuest();
+    Routine sendEverybodyHome();
+    Routine offerChance(ExtraChanceType);
+    void end(bool won);
+
+    Routine counting_, checking_;  // the countdown; the look at whether the last guest has gone
+    bool hasWarned_ = false;
 };
 
 }  // namespace vantorel

@@ -2,19 +2,44 @@
 #pragma once
 #include "core/vantorel.h"
 #include "engine/component.h"
+#include "engine/object.h"
 #include "engine/routine.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+#include "levelplay/hud/level_target_mover.h"
 
 namespace vantorel {
 
 class FoodHintCanvasScript : public Component {
-    COMPONENT(FoodHintCanvasScript)
+    COMPONENT(FoodHintCanvasScript, WelcomeScreen, WelcomeText, TapDetectObject, TargetHint, mainTargetText,
+              mainTargetImage, mainConstraintText, mainConstraintImage, specialConstraint, specailConstraintText,
+              specialConstraintImage, mover)
+    ACTIONS(StartGame)
 
     static inline Ref<FoodHintCanvasScript> instance;
 
+    Ref<Object> WelcomeScreen;  // on the first visit of each of the first trucks
+    Ref<Text> WelcomeText;
+    Ref<Object> TapDetectObject;  // its tap leads on
+    Ref<Object> TargetHint;       // the panel with up to three lines
+    Ref<Text> mainTargetText, mainConstraintText, specailConstraintText;
+    Ref<Image> mainTargetImage, mainConstraintImage, specialConstraintImage;
+    Ref<Object> specialConstraint;
+    Ref<LevelTargetMover> mover;
+
     /// Time stands still meanwhile. Given once it is over; the driver then starts the level.
     Answer<bool> StartAnimation();
+    void StartGame();  // the player has read the welcome
 
     void onWake() override;
+
+private:
+    Routine play();
+    Routine welcome();
+    void fillPanel() const;
+    bool isDueToWelcome() const;
+    Answer<bool> over_;
+    bool hasBegun_ = false, isWelcomed_ = false;
 };
 
 }  // namespace vantorel

@@ -1,5 +1,7 @@
 // Puts the truck's kitchen into the level.
 #pragma once
+#include <string>
+
 #include "core/vantorel.h"
 #include "engine/component.h"
 #include "engine/object.h"
@@ -19,6 +21,9 @@ class FoodTrucksSpawner : public Component {
     Answer<bool> SpawnTruck(int truck);
 
     void onWake() override;
+
+private:
+    Routine build(std::string name, Answer<bool>);
 };
 
 }  // namespace vantorel

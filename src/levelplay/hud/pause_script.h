@@ -3,26 +3,65 @@
 #include "core/vantorel.h"
 #include "engine/component.h"
 #include "engine/object.h"
+#include "engine/ui/button.h"
+#include "engine/ui/text.h"
+#include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
 
 class PauseScript : public Component {
-    COMPONENT(PauseScript, PauseBtn)
-    ACTIONS(PauseGamePlay, ResumeGamePlay, OpenQuitConfirmation)
+    COMPONENT(PauseScript, PauseBtn, popOpenCloseAnim, levelTxt, notification, hint)
+    ACTIONS(PauseGamePlay, ResumeGamePlay, OpenQuitConfirmation, ChangeNotification, ChangeHint)
 
     static inline Ref<PauseScript> instance;
 
     Ref<Object> PauseBtn;
+    Ref<PopOpenCloseAnim> popOpenCloseAnim;
+    Ref<Text> levelTxt;
+    Ref<Toggle> notification, hint;
 
-    void PauseGamePlay();  // when it is allowed now
+    bool PauseGamePlay();  // when it is allowed now
     void ForcedPauseGamePlay();
+    void OpenPanel();       // while the level is paused
     void ResumeGamePlay();  // switches on the boosters that were chosen meanwhile
     void OpenQuitConfirmation();
-    void UpdateBoosters();  // their stock has changed
-    bool CheckConditions_ForOpen() const;
+    void UpdateBoosters();                 // their stock has changed
+    bool CheckConditions_ForOpen() const;  // true: not now
+    void ChangeNotification();
+    void ChangeHint();
 
     void onWake() override;
+    void onStart() override;
     void onFocus(bool) override;
+
+private:
+    void SetPuaseBtn();
+    void ApplyBoosterSelection();
 };
+
+/// Asks before the level is given up.
+class QuitConfirmationScript : public Component {
+    COMPONENT(QuitConfirmationScript, popOpenCloseAnim, infoText, levelHeader, heartBeat, heartBreak)
+    ACTIONS(QuitGamePlay, OpenPausePanel)
+
+    static inline Ref<QuitConfirmationScript> instance;
+
+    Ref<PopOpenCloseAnim> popOpenCloseAnim;
+    Ref<Text> infoText, levelHeader;
+    Ref<Object> heartBeat, heartBreak;
+
+    void OpenPanel();
+    void QuitGamePlay();
+    void OpenPausePanel();  // the player stays
+
+    void onWake() override;
+
+private:
+    bool hasInfiniteHeart = false;
+    bool isQuit = false;
+};
+
+/// "Level : 12 - 2", in the player's language.
+std::string levelHeader();
 
 }  // namespace vantorel

@@ -10,12 +10,15 @@ namespace vantorel {
 void ComboBar::onStart() {
     ComboHandler& combo = *ComboHandler::instance;
     combo.changed.listen(*this, [this] { showCount(); });
-    combo.prizePaid.listen(*this, [&combo](int dishes, int coins, Object& place) {
+    combo.prizePaid.listen(*this, [this, &combo](int dishes, int coins, Object& place) {
         Object& prize = create("levelplay/combo_prize", combo.object());
         // Before the guest's chest it hides neither faces nor orders.
         const auto* guest = place.getInParents<CustomerMaster>();
-        prize.setWorldPosition((guest ? guest->object() : place).worldPosition());
+        prize.setWorldPosition(guest ? guest->object().worldPosition() - Vec2{0, .6f} : place.worldPosition());
         prize.need<ComboPrize>().show(dishes, coins);
+        if (dishes < 5) return;
+        confetti->setActive(false);  // it begins anew
+        confetti->setActive(true);
     });
     showCount();
 }

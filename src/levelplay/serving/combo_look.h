@@ -14,13 +14,14 @@ namespace vantorel {
 
 /// Over the counter: how many dishes the chain has, and how long it still holds.
 class ComboBar : public Component {
-    COMPONENT(ComboBar, panel, badge, ComboCountText, ProgressFiller, comboSprites)
+    COMPONENT(ComboBar, panel, badge, ComboCountText, ProgressFiller, comboSprites, confetti)
 
     Ref<Object> panel;  // shown while there is a chain
     Ref<Image> badge;
     Ref<Text> ComboCountText;
     Ref<Image> ProgressFiller;
     std::vector<PictureName> comboSprites;  // the badge of 1 to 5 dishes
+    Ref<Object> confetti;                   // rains when the chain is full
 
     void onStart() override;
     void onLateUpdate(float) override;

@@ -27,7 +27,6 @@ bool MoveToDestinationItem::FindAndServePlateItem() {
     TotalCoinsForFood* place = CustomerFoodServeHandle::instance->FindItemWhoNeedsIT(object().name);
     if (!place) return false;
 
-    ItemClickedOnce();
     const auto* station = object().getInParents<KitchenStation>();
     fly(*place, station && station->IsPlatedisable);
     clear(object().need<Animator>());
@@ -46,7 +45,7 @@ void MoveToDestinationItem::fly(TotalCoinsForFood& place, bool withoutPlate) {
         afterReal(*machine, FlightSeconds, [machine] { machine->SpawnTimer(); });
 
     pulse_.complete();
-    Object& dish = copy(object(), CustomerFoodServeHandle::instance->object());
+    Object& dish = copy(object(), CustomerFoodServeHandle::instance->object(), "Dish");
     dish.setWorldPosition(object().worldPosition());
     auto& copied = dish.need<MoveToDestinationItem>();
     copied.setEnabled(false);
@@ -57,6 +56,11 @@ void MoveToDestinationItem::fly(TotalCoinsForFood& place, bool withoutPlate) {
     create("levelplay/serve_trail", dish);
     jumpTo(dish, place.object().worldPosition(), .32f, FlightSeconds).ease(Ease::Linear).realTime();
     scaleTo(dish, .7f, FlightSeconds).ease(Ease::Linear).realTime().then([&dish] { destroy(dish); });
+}
+
+bool MoveToDestinationItem::takes(const Touch& touch) const {
+    const auto* machine = object().getInParents<AutoMachine>();
+    return !(machine && machine->allowSequentialServing) && InputButton::takes(touch);
 }
 
 void MoveToDestinationItem::OnTap() {
@@ -87,8 +91,7 @@ void MoveToDestinationItem::onUpdate(float seconds) {
     const GameController* level = GameController::instance.get();
     if (!level || !level->AutoServeBooster || level->IsGameCompleted || (nextSelf_ -= seconds) > 0) return;
     FindAndServePlateItem();
-    tries_ = !tries_;
-    nextSelf_ = (tries_ ? .2f : 1.f) * (level->InstaCookBooster ? .5f : 1.f);
+    nextSelf_ = level->InstaCookBooster ? .3f : .6f;
 }
 
 }  // namespace vantorel

@@ -23,6 +23,7 @@ class MoveToDestinationItem : public InputButton {
     /// The plate got something else on it: taps on what lay there before don't count.
     void forgetTaps();
 
+    bool takes(const Touch&) const override;  // not those of a machine that serves its plates in turn
     void onUpdate(float seconds) override;
     void onRelease(const Touch&) override;
 
@@ -34,7 +35,6 @@ private:
     MultiTap taps_;
     double nextTap_ = 0;  // real time from which the dish listens to a tap again
     float nextSelf_ = 0;  // seconds until it tries to serve itself
-    bool tries_ = false;  // in pairs
     Tween pulse_;
 };
 

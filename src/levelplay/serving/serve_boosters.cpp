@@ -8,6 +8,7 @@
 #include "engine/world.h"
 #include "engine/world2d/sprite.h"
 #include "levelplay/customers/adjust_character_items.h"
+#include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
 #include "levelplay/serving/combo_handler.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
@@ -24,25 +25,29 @@ void fly(const char* picture, const Ref<Object>& from, Vec2 to) {
     flying.need<Sprite>().picture = picture;
     Vec2 start = from ? from->worldPosition() : to;
     flying.setWorldPosition(start);
-    moveAlong(flying, {{(start.x + to.x) / 2, std::min(start.y, to.y) - .8f}, to}, FlightSeconds)
-        .ease(Ease::InOutSine)
-        .then([&flying] {
+    auto way = moveAlong(flying, {{(start.x + to.x) / 2, std::min(start.y, to.y) - .8f}, to}, FlightSeconds);
+    Sequence(flying)
+        .append(way.ease(Ease::InOutSine))
+        .call([&flying] {
             flying.need<Sprite>().setEnabled(false);
             flying.need("Trail").setActive(false);
             flying.need("Burst").setActive(true);
-        });
-    after(flying.need<Sprite>(), FlightSeconds + 1, [&flying] { destroy(flying); });
+        })
+        .wait(1)
+        .call([&flying] { destroy(flying); });
 }
 
-Vec2 chest(const CustomerMaster& guest) { return guest.object().worldPosition(); }
+Vec2 chest(const CustomerMaster& guest) { return guest.object().worldPosition() - Vec2{0, .6f}; }
 
 }  // namespace
 
 void ServeBoosters::onWake() { firstWins(instance, *this); }
 
+bool ServeBoosters::isPlayOn() const { return !gameClock().stopped() && !GameController::instance->IsGameCompleted; }
+
 bool ServeBoosters::BoosterTapValidation() {
     double now = gameClock().time;
-    if (gameClock().stopped() || now < tapTime_) return false;
+    if (!isPlayOn() || now < tapTime_) return false;
     tapTime_ = now + .5;
     return true;
 }
@@ -98,7 +103,7 @@ void ServeBoosters::MagicBooster() {
 }
 
 void ServeBoosters::CandyBooster() {
-    if (gameClock().stopped() || MyDB::GetRewardData(RewardType::CandyBooster) < 1) return;
+    if (!isPlayOn() || MyDB::GetRewardData(RewardType::CandyBooster) < 1) return;
     CustomerMaster* guest = nullptr;
     for (const auto& each : CustomerFoodServeHandle::instance->ActiveCustomers)
         if (each->isActive() && !each->ApplyCandyBooster && each->MyFillAmount < (guest ? guest->MyFillAmount : 1))
@@ -106,7 +111,8 @@ void ServeBoosters::CandyBooster() {
     if (!guest) return;
 
     SoundManager::PlayGameplayAudios(SoundManager::SINGLE_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
-    fly("icon_hud#candy", CandyStartPos, guest->FoodItemContainer->worldPosition());
+    auto& bubble = guest->FoodItemContainer->need<Adjust_Character_Items>();
+    fly("icon_hud#candy", CandyStartPos, bubble.patience->object().worldPosition());
     refill(guest);
     spend(RewardType::CandyBooster, useOfCandyBooster, &LevelProgress::B_Candy);
 }

@@ -33,6 +33,7 @@ class ServeBoosters : public Component {
     void onWake() override;
 
 private:
+    bool isPlayOn() const;
     bool BoosterTapValidation();
     void spend(RewardType, int& uses, int LevelProgress::* counted);
     Routine refill(Ref<CustomerMaster>);

@@ -1,0 +1,69 @@
+#include "levelplay/boosters/booster_backpack.h"
+
+#include "core/service.h"
+#include "core/store/my_db.h"
+#include "engine/scene.h"
+#include "engine/world.h"
+#include "levelplay/boosters/reward_catalogue.h"
+#include "ui/language/localization.h"
+#include "ui/popups/open_popup_container.h"
+
+namespace vantorel {
+
+void BoosterBackPackPopupController::onWake() { firstWins(instance, *this); }
+
+void BoosterBackPackPopupController::OpenPopup() {
+    constexpr int FitIn = 8;
+    scrollView->interactable = SetBoosters() > FitIn;
+    panel->OpenPanel();
+    service<MoreAppsPanel>().OpenMoreAppsPanel();
+    scrollView->scrollTo({0, scrollView->interactable ? 1.f : 0.f});
+    if (scrollView->interactable) scrollView->scrollTo({0, 0}, .3f);
+}
+
+void BoosterBackPackPopupController::ClosePopup() {
+    panel->ClosePanel();
+    service<MoreAppsPanel>().CloseMoreAppsPanel();
+}
+
+int BoosterBackPackPopupController::SetBoosters() {
+    Object& list = *scrollView->content;
+    for (Object* old : list.children()) {
+        old->setActive(false);
+        destroy(*old);
+    }
+    int count = 0;
+    for (RewardType booster : boosterInfos) {
+        if (!service<RewardCatalogue>().IsBoosterUnlocked(booster)) continue;
+        create("levelplay/backpack_cell", list, nameOf(booster)).need<BoosterBackPackCell>().SetInfo(booster);
+        count++;
+    }
+    return count;
+}
+
+void BoosterBackPackCell::SetInfo(RewardType booster) {
+    const auto& catalogue = service<RewardCatalogue>();
+    boosterType = booster;
+    HeaderText->text = GetLocalizedString(catalogue.GetRewardName(booster));
+    QuanntityText->text = GetLocalizedString("You have") + " " + std::to_string(MyDB::GetRewardData(booster));
+    BoosterSprite->picture = catalogue.GetRewardSprite(booster);
+}
+
+void BoosterBackPackCell::OnClick() {
+    if (BoosterInfoPopupController::instance) BoosterInfoPopupController::instance->OpenPopup(boosterType);
+}
+
+void BoosterInfoPopupController::onWake() {
+    PopOpenCloseAnim::onWake();
+    firstWins(instance, *this);
+}
+
+void BoosterInfoPopupController::OpenPopup(RewardType booster) {
+    const auto& catalogue = service<RewardCatalogue>();
+    BoosterImg->picture = catalogue.GetRewardSprite(booster);
+    HeaderText->text = GetLocalizedString(catalogue.GetRewardName(booster));
+    InfoText->text = GetLocalizedString(catalogue.GetRewardDescription(booster));
+    OpenPanel();
+}
+
+}  // namespace vantorel

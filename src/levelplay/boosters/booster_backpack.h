@@ -1,0 +1,61 @@
+// The boosters that the player owns, and what each of them does.
+#pragma once
+#include <vector>
+
+#include "core/store/reward.h"
+#include "core/vantorel.h"
+#include "engine/ui/image.h"
+#include "engine/ui/scroll_view.h"
+#include "engine/ui/text.h"
+#include "ui/popups/pop_open_close_anim.h"
+
+namespace vantorel {
+
+class BoosterBackPackPopupController : public Component {
+    COMPONENT(BoosterBackPackPopupController, panel, scrollView, boosterInfos)
+    ACTIONS(OpenPopup, ClosePopup)
+
+    static inline Ref<BoosterBackPackPopupController> instance;
+
+    Ref<PopOpenCloseAnim> panel;
+    Ref<ScrollView> scrollView;
+    std::vector<RewardType> boosterInfos;  // in their order; those that aren't unlocked yet are left out
+
+    void OpenPopup();
+    void ClosePopup();
+
+    void onWake() override;
+
+private:
+    int SetBoosters();
+};
+
+/// One of them. A tap explains it.
+class BoosterBackPackCell : public Component {
+    COMPONENT(BoosterBackPackCell, HeaderText, QuanntityText, BoosterSprite)
+    ACTIONS(OnClick)
+
+    Ref<Text> HeaderText, QuanntityText;
+    Ref<Image> BoosterSprite;
+
+    void SetInfo(RewardType);
+    void OnClick();
+
+private:
+    RewardType boosterType = RewardType::NoBurn;
+};
+
+class BoosterInfoPopupController : public PopOpenCloseAnim {
+    COMPONENT_FROM(BoosterInfoPopupController, PopOpenCloseAnim, HeaderText, InfoText, BoosterImg)
+
+    static inline Ref<BoosterInfoPopupController> instance;
+
+    Ref<Text> HeaderText, InfoText;
+    Ref<Image> BoosterImg;
+
+    void OpenPopup(RewardType);
+
+    void onWake() override;
+};
+
+}  // namespace vantorel

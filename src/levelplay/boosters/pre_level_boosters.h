@@ -1,0 +1,36 @@
+// The boosters that the player chooses before a level, and may still add on the pause panel.
+#pragma once
+#include "core/always_alive_script.h"
+#include "core/store/db_keys.h"
+#include "core/store/reward.h"
+#include "core/store/time_rules.h"
+
+namespace vantorel {
+
+struct PreLevelBooster {
+    SelectBoosterKey key;
+    RewardType reward;
+    TimerKeys timer;                // it may run without limit
+    bool LevelChoice::* chosen;     // from the stock
+    bool LevelChoice::* forced;     // given by an event or offer
+    int LevelProgress::* recorded;  // its use
+};
+
+inline constexpr PreLevelBooster PreLevelBoosters[] = {
+    {SelectBoosterKey::NoBurnBoosterStorage, RewardType::NoBurn, TimerKeys::NoburnTimer, &LevelChoice::ThisNoBurn,
+     &LevelChoice::ThisNoBurn_ForceFully, &LevelProgress::B_BurnProof},
+    {SelectBoosterKey::TwoXBoosterStorage, RewardType::TwoXCoin, TimerKeys::TwoXCoinTimer, &LevelChoice::ThisTwoX,
+     &LevelChoice::ThisTwoX_ForceFully, &LevelProgress::B_DoubleCoin},
+    {SelectBoosterKey::InstaCookBoosterStorage, RewardType::InstaCook, TimerKeys::InstaCookTimer,
+     &LevelChoice::ThisInstaCook, &LevelChoice::ThisInstaCook_ForceFully, &LevelProgress::B_InstaCook},
+    {SelectBoosterKey::AutoServeBoosterStorage, RewardType::AutoServeBooster, TimerKeys::AutoServeTimer,
+     &LevelChoice::ThisAutoServeBooster, &LevelChoice::ThisAutoServeBooster_ForceFully, &LevelProgress::B_AutoServe}};
+
+inline const PreLevelBooster& preLevelBooster(SelectBoosterKey key) { return PreLevelBoosters[size_t(key)]; }
+
+inline bool isChosen(const PreLevelBooster& booster) {
+    const LevelChoice& choice = *AlwaysAliveScript::instance;
+    return choice.*booster.chosen || choice.*booster.forced;
+}
+
+}  // namespace vantorel

@@ -1,0 +1,97 @@
+#include "levelplay/hud/food_hint_canvas_script.h"
+
+#include <utility>
+
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+#include "engine/game.h"
+#include "engine/tween.h"
+#include "levelplay/driver/game_controller.h"
+#include "levelplay/hud/level_pictures.h"
+#include "ui/language/localization.h"
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+namespace {
+
+struct Welcome {
+    const char* key;  // stored when it was shown
+    const char* text;
+};
+const Welcome Welcomes[] = {
+    {"NewTruckPunjab", translatable("Welcome to the Vantorel! Let's start cooking!")},
+    {"NewTruckMumbai", translatable("Wonderful now you are the new owner of the Los Angeles truck")},
+    {"NewTruckGujarat", translatable("Wonderful now you are the new owner of the LasVagas truck")},
+    {"NewTruckSouthIndia", translatable("Wonderful now you are the new owner of the Portland truck")}};
+
+const Welcome* welcomeOf(int truck) {
+    return truck >= 1 && truck <= int(std::size(Welcomes)) ? &Welcomes[truck - 1] : nullptr;
+}
+
+Tween popIn(Object& panel) {
+    panel.setActive(true);
+    panel.scale = {.6f, .6f};
+    return scaleTo(panel, 1, .3f).ease(Ease::OutBack).realTime();
+}
+
+}  // namespace
+
+void FoodHintCanvasScript::onWake() { firstWins(instance, *this); }
+
+Answer<bool> FoodHintCanvasScript::StartAnimation() {
+    if (!std::exchange(hasBegun_, true)) play();
+    return over_;
+}
+
+Routine FoodHintCanvasScript::play() {
+    if (MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked) < 2) {
+        SPrefs::SetString(Welcomes[0].key, "Done");  // new players cook at once
+        over_.give(true);
+        co_return;
+    }
+    game().clock.holds.take(*this);
+    fillPanel();
+    const Welcome* text = welcomeOf(GameController::instance->MyLevel->TruckNo);
+    if (text && !SPrefs::HasKey(text->key)) co_await welcome();
+
+    SoundManager::PlayGameplayAudios(SoundManager::PanelsOpenClose);
+    popIn(*TargetHint);
+    co_await realSeconds(isWelcomed_ ? 1.5 : .8);
+    co_await mover->StartAnimation();
+    TargetHint->setActive(false);
+    game().clock.holds.drop(*this);
+    over_.give(true);
+}
+
+Routine FoodHintCanvasScript::welcome() {
+    const Welcome& text = *welcomeOf(GameController::instance->MyLevel->TruckNo);
+    WelcomeText->text = GetLocalizedString(text.text);
+    popIn(*WelcomeScreen);
+    co_await realSeconds(1);
+    SPrefs::SetString(text.key, "Done");
+    co_await realSeconds(.5);
+    TapDetectObject->setActive(true);
+    co_await until([this] { return isWelcomed_; });
+    TapDetectObject->setActive(false);
+    WelcomeScreen->setActive(false);
+}
+
+void FoodHintCanvasScript::StartGame() { isWelcomed_ = true; }
+
+void FoodHintCanvasScript::fillPanel() const {
+    const GameController& level = *GameController::instance;
+    auto line = [](const std::string& name, int value) {
+        return name + ": <color=green>" + std::to_string(value) + "</color>";
+    };
+    mainTargetText->text =
+        line(GetLocalizedString("Earn") + " " + GetLocalizedString(nameOfTarget(level.targetKind)), level.TargetValue);
+    mainTargetImage->picture = pictureOf(level.targetKind);
+    mainConstraintText->text =
+        line(GetLocalizedString(nameOfConstraint(level.mainConstraint)), level.mainconstraintvalue);
+    mainConstraintImage->picture = pictureOf(level.mainConstraint);
+    specialConstraint->setActive(level.specialConstraint != SpecialConstraint::NO_CONSTRAINT);
+    specailConstraintText->text = GetLocalizedString(ruleOf(level.specialConstraint));
+    specialConstraintImage->picture = pictureOf(level.specialConstraint);
+}
+
+}  // namespace vantorel

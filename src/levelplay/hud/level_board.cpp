@@ -1,0 +1,69 @@
+#include "levelplay/hud/level_board.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "engine/tween.h"
+#include "levelplay/driver/game_controller.h"
+#include "levelplay/hud/level_pictures.h"
+#include "ui/language/localization.h"
+
+namespace vantorel {
+
+void TargetBoard::onStart() {
+    GameController& level = *GameController::instance;
+    level.changed.listen(*this, [this] { follow(); });
+    Coin->setActive(level.targetKind == LevelTarget::COINS);
+    Dishes->setActive(level.targetKind == LevelTarget::DISHES);
+    Likes->setActive(level.targetKind == LevelTarget::LIKES);
+    const char* const fills[] = {"bar_value#gold", "bar_value#green", "bar_value#red"};
+    SliderImage->picture = fills[int(level.targetKind)];
+    follow();
+}
+
+void TargetBoard::follow() {
+    const GameController& level = *GameController::instance;
+    int achieved = level.GetCurrentAchievedValue(), target = std::max(1, level.TargetValue);
+    ProgressText->text = std::to_string(achieved) + " / " + std::to_string(level.TargetValue);
+    LevelProgress->riseTo(float(achieved) / float(target));
+    if (level.IsTargetReached()) TargetCompleteParticle->setActive(true);
+}
+
+void TargetBoard::onUpdate(float) { progressShiner->setActive(!LevelProgress->hasArrived()); }
+
+void MainConstaintProgress::onStart() {
+    GameController& level = *GameController::instance;
+    level.changed.listen(*this, [this] { follow(); });
+    level.warning.listen(*this, [this](const std::string& words) { ShowMainConstrainPopUp(words); });
+    picture->picture = pictureOf(level.mainConstraint);
+    SpecialConstraint->object().setActive(level.specialConstraint != vantorel::SpecialConstraint::NO_CONSTRAINT);
+    SpecialConstraint->picture = pictureOf(level.specialConstraint);
+    follow();
+}
+
+void MainConstaintProgress::follow() {
+    const GameController& level = *GameController::instance;
+    int left = std::max(0, level.mainconstraintvalue);
+    char clock[16];
+    std::snprintf(clock, sizeof clock, "%d:%02d", left / 60, left % 60);
+    text->text = level.mainConstraint == MainConstraint::TIME ? clock : std::to_string(left);
+    most_ = std::max(most_, left);
+    Slider->amount = float(left) / float(most_);
+    LowTimerRedBlink->setActive(level.isTimeLow() && level.isGameStarted && !level.IsGameCompleted);
+    ClosedTruck->setActive(level.hasLastGuestCome);
+}
+
+void MainConstaintProgress::ShowMainConstrainPopUp(const std::string& words) {
+    MainConstrainPopUpTxt->text = GetLocalizedString(words);
+    Object& popup = *MainConstrainPopUpTxt->object().parent();
+    popup.scale = {};
+    popup.setActive(true);
+    Sequence(popup)
+        .append(scaleTo(popup, 1.1f, .2f))
+        .append(scaleTo(popup, 1, .2f))
+        .wait(1.5f)
+        .append(scaleTo(popup, 0, .2f))
+        .call([&popup] { popup.setActive(false); });
+}
+
+}  // namespace vantorel

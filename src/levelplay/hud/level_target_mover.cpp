@@ -1,0 +1,44 @@
+#include "levelplay/hud/level_target_mover.h"
+
+#include "engine/tween.h"
+#include "levelplay/boosters/booster_handler.h"
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+namespace {
+
+constexpr float FlightSeconds = .7f;
+
+void flyTo(Object& thing, const Ref<Object>& place, float sideways) {
+    if (!thing.activeInTree() || !place) return;
+    Vec2 from = thing.worldPosition();
+    moveAlong(thing, {from + Vec2{sideways * .2f, -.4f}, from + Vec2{sideways * .8f, .7f}, place->worldPosition()},
+              FlightSeconds)
+        .ease(Ease::OutSine)
+        .realTime()
+        .then([&thing, place] {
+            thing.setActive(false);
+            if (place) punch(*place, place->scale, {-.2f, -.2f}, .6f, 5, .2f).realTime();
+        });
+    scaleTo(thing, .8f, FlightSeconds).realTime();
+}
+
+}  // namespace
+
+Answer<bool> LevelTargetMover::StartAnimation() {
+    Answer<bool> arrived;
+    fly(arrived);
+    return arrived;
+}
+
+Routine LevelTargetMover::fly(Answer<bool> arrived) {
+    SoundManager::PlayGameplayAudios(SoundManager::COIN_ADD_SPARKLE);
+    flyTo(*mainTargetObj, mainTargetEndPos, -1);
+    flyTo(*mainConstraintObj, mainConstraintEndPos, 1);
+    flyTo(*specialConstraintObj, specailConstraintEndPos, -1.2f);
+    co_await realSeconds(FlightSeconds);
+    SoundManager::PlayGameplayAudios(SoundManager::LevelStartSound);
+    arrived.give(true);
+}
+
+}  // namespace vantorel

@@ -1,0 +1,24 @@
+// The intro's pictures fly from its panel to where they belong.
+#pragma once
+#include "core/vantorel.h"
+#include "engine/component.h"
+#include "engine/object.h"
+#include "engine/routine.h"
+
+namespace vantorel {
+
+class LevelTargetMover : public Component {
+    COMPONENT(LevelTargetMover, mainTargetObj, mainConstraintObj, specialConstraintObj, mainTargetEndPos,
+              mainConstraintEndPos, specailConstraintEndPos)
+
+    Ref<Object> mainTargetObj, mainConstraintObj, specialConstraintObj;           // on the panel
+    Ref<Object> mainTargetEndPos, mainConstraintEndPos, specailConstraintEndPos;  // on the board
+
+    /// Given when all have arrived. The panel is empty then.
+    Answer<bool> StartAnimation();
+
+private:
+    Routine fly(Answer<bool> arrived);
+};
+
+}  // namespace vantorel

@@ -1,0 +1,152 @@
+#include "levelplay/hud/pause_script.h"
+
+#include <utility>
+
+#include "core/game_delegates.h"
+#include "core/static_game_variables.h"
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+#include "engine/game.h"
+#include "levelplay/boosters/booster_toggle.h"
+#include "levelplay/boosters/pre_level_boosters.h"
+#include "levelplay/driver/game_controller.h"
+#include "levelplay/driver/level_events.h"
+#include "ui/language/localization.h"
+#include "ui/popups/my_input_controller.h"
+#include "ui/popups/open_popup_container.h"
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+
+std::string levelHeader() {
+    const AlwaysAliveScript& chosen = *AlwaysAliveScript::instance;
+    return GetLocalizedString("Level") + " : " + std::to_string(chosen.ThiscurrentLevel) + " - " +
+           std::to_string(chosen.SubLevel);
+}
+
+// ---- the button
+
+void PauseScript::onWake() { firstWins(instance, *this); }
+
+void PauseScript::onStart() {
+    GameController::instance->changed.listen(*this, [this] { SetPuaseBtn(); });
+    SetPuaseBtn();
+}
+
+/// New players have nothing to pause for, and a level that is over can't be paused.
+void PauseScript::SetPuaseBtn() {
+    const GameController& level = *GameController::instance;
+    bool isOver = level.mainConstraint == MainConstraint::CUSTOMERS && level.mainconstraintvalue == 0;
+    PauseBtn->setActive(MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked) >= 2 && !isOver && !level.IsGameCompleted);
+}
+
+bool PauseScript::CheckConditions_ForOpen() const {
+    const GameController& level = *GameController::instance;
+    return !MyInputController::CheckInputs() || !level.isGameStarted || level.IsGameCompleted ||
+           (level.mainConstraint == MainConstraint::CUSTOMERS && level.mainconstraintvalue == 0) ||
+           gameClock().stopped();
+}
+
+void PauseScript::onFocus(bool gained) {
+    if (gained || !PauseBtn->activeInTree() || OpenPopupContainer::IsActiveAnyPopup() ||
+        service<TutorialState>().IsTutorialRunning())
+        return;
+    PauseGamePlay();
+}
+
+// ---- the panel
+
+bool PauseScript::PauseGamePlay() {
+    if (!PauseBtn->activeInTree() || CheckConditions_ForOpen()) return false;
+    ForcedPauseGamePlay();
+    return true;
+}
+
+void PauseScript::ForcedPauseGamePlay() {
+    game().clock.holds.take(*this);
+    SoundManager::PauseGameplayAudioAndMusic();
+    OpenPanel();
+}
+
+void PauseScript::OpenPanel() {
+    levelTxt->text = levelHeader();
+    notification->set(!SPrefs::HasKey(DBKeys::Notification) || SPrefs::GetInt(DBKeys::Notification) != 0);
+    hint->set(SPrefs::GetInt(DBKeys::Hint) == 0);
+    for (BoosterToggle* toggle : popOpenCloseAnim->object().allInChildren<BoosterToggle>(true))
+        toggle->Initialize(isChosen(preLevelBooster(toggle->key())));
+    popOpenCloseAnim->OpenPanel();
+    service<MoreAppsPanel>().OpenMoreAppsPanel();
+    GameDelegates::RaiseOnLevelPause();
+}
+
+void PauseScript::ResumeGamePlay() {
+    if (!game().clock.holds.heldBy(*this)) return;
+    popOpenCloseAnim->ClosePanel();
+    service<MoreAppsPanel>().CloseMoreAppsPanel();
+    game().clock.holds.drop(*this);
+    SoundManager::ResumeGameplayAudioAndMusic();
+    ApplyBoosterSelection();
+}
+
+void PauseScript::ApplyBoosterSelection() {
+    for (BoosterToggle* toggle : popOpenCloseAnim->object().allInChildren<BoosterToggle>(true)) {
+        const PreLevelBooster& booster = preLevelBooster(toggle->key());
+        if (isChosen(booster) || !toggle->IsBoosterSelected()) continue;
+        AlwaysAliveScript& player = *AlwaysAliveScript::instance;
+        player.*booster.chosen = true;
+        if (player.CurrentLevelProgress) ((*player.CurrentLevelProgress).*booster.recorded)++;
+        if (toggle->BoosterDeductCondition()) MyDB::SaveRewardData(booster.reward, -1);
+        GameController::instance->SetBooster(booster.key, true);
+        levelEvents().raise({.kind = LevelEvent::BoosterUsed, .booster = booster.reward});
+    }
+}
+
+void PauseScript::UpdateBoosters() {
+    for (BoosterToggle* toggle : popOpenCloseAnim->object().allInChildren<BoosterToggle>(true))
+        if (!isChosen(preLevelBooster(toggle->key()))) toggle->Initialize(false);
+}
+
+void PauseScript::ChangeNotification() {
+    if (notification->on == (SPrefs::GetInt(DBKeys::Notification, 1) != 0)) return;
+    SPrefs::SetInt(DBKeys::Notification, notification->on);
+    GameDelegates::RaiseOnUpdateNotification();
+}
+
+void PauseScript::ChangeHint() { SPrefs::SetInt(DBKeys::Hint, !hint->on); }
+
+void PauseScript::OpenQuitConfirmation() {
+    popOpenCloseAnim->ClosePanel();
+    QuitConfirmationScript::instance->OpenPanel();
+}
+
+// ---- the way out
+
+void QuitConfirmationScript::onWake() { firstWins(instance, *this); }
+
+void QuitConfirmationScript::OpenPanel() {
+    hasInfiniteHeart = SPrefs::HasKey(DBKeys::UnlimitedPlayTime);
+    infoText->text = hasInfiniteHeart ? GetLocalizedString("Really want to quit?")
+                                      : GetLocalizedString("Really want to quit? You will lose a life");
+    levelHeader->text = vantorel::levelHeader();
+    popOpenCloseAnim->OpenPanel();
+}
+
+void QuitConfirmationScript::OpenPausePanel() {
+    if (isQuit) return;
+    popOpenCloseAnim->ClosePanel();
+    PauseScript::instance->OpenPanel();
+}
+
+void QuitConfirmationScript::QuitGamePlay() {
+    if (std::exchange(isQuit, true)) return;
+    state<StaticGameVariables>().IsLevelExited = true;
+    levelEvents().raise({.kind = LevelEvent::Left});
+    auto leave = [] { service<LevelEnd>().QuitGame(); };
+    if (hasInfiniteHeart) return leave();
+    heartBeat->setActive(false);
+    heartBreak->setActive(true);
+    SoundManager::PlayGameplayAudios(SoundManager::HEART_BREAK);
+    afterReal(*this, 1, leave);
+}
+
+}  // namespace vantorel

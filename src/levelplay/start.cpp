@@ -1,0 +1,50 @@
+#include "levelplay/start.h"
+
+#include "core/always_alive_script.h"
+#include "core/progress/truck_table.h"
+#include "core/service.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "engine/play/script.h"
+#include "engine/scene.h"
+#include "levelplay/driver/game_controller.h"
+#include "levelplay/hud/pause_script.h"
+#include "ui/loading/scene_loader.h"
+#include "ui/popups/open_popup_container.h"
+
+namespace vantorel {
+namespace {
+
+struct LevelKitchen : KitchenScreen {
+    bool IsTruckCreated() const override {
+        return !GameController::instance || !GameController::instance->isTruckAwaited;
+    }
+};
+
+struct RunningLevel : LevelPause {
+    bool PauseGamePlay() override { return PauseScript::instance && PauseScript::instance->PauseGamePlay(); }
+};
+
+/// As if the player had just got there and chosen it.
+void playLevel(int level, int subLevel) {
+    AlwaysAliveScript& player = *AlwaysAliveScript::instance;
+    int truck = service<TruckTable>().truckOf(level);
+    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, level);
+    MyDB::SETDATA(DBKeys::LastTruckUnlocked, truck);
+    player.ChanceCurrentTruckIndex(truck);
+    player.SetCurrentLevelInfo({.ThiscurrentLevel = level, .SubLevel = subLevel});
+    state<Scenes>().open("gameplay");
+}
+
+}  // namespace
+
+void startLevelPlay() {
+    provide<KitchenScreen>(std::make_unique<LevelKitchen>());
+    provide<LevelPause>(std::make_unique<RunningLevel>());
+
+    state<Vocabulary>().commands["level"] = [](const Words& words) {
+        playLevel(int(words.number(1, "a level")), int(words.number(2, "the part of the level", 1)));
+    };
+}
+
+}  // namespace vantorel

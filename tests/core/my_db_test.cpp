@@ -3,11 +3,11 @@
 #include <climits>
 
 #include "core/game_delegates.h"
-#include "core/static_game_variables.h"
+#include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/script_words.h"
 #include "core/store/sprefs.h"
-#include "core/store/time_rules.h"
+#include "core/time/time_rules.h"
 #include "engine/play/script.h"
 #include "engine/world.h"
 #include "support/game_test.h"

@@ -2,7 +2,7 @@
 #include "ui/loading/scene_loader.h"
 #include "core/game_delegates.h"
 #include "core/service.h"
-#include "core/static_game_variables.h"
+#include "core/session/static_game_variables.h"
 #include "core/store/my_db.h"
 #include "engine/scene.h"
 #include "support/game_test.h"

@@ -110,6 +110,9 @@ RecommandedBooster boosterFor(const LevelConfig& level) {
     return level.levelTarget == LevelTarget::COINS ? RecommandedBooster::TwoXCoin : RecommandedBooster::AutoServe;
 }
 
+/// The first keys come with the first victories, the others from all over the levels.
+int partWithKey(int level) { return level <= 2 ? 1 : 1 + level % 3; }
+
 float payOf(const LevelConfig& level, const Earnings& earned) {
     return level.levelTarget == LevelTarget::COINS ? earned.coins
                                                    : earned.of(level.levelTarget) * 10 + earned.served / 2;
@@ -134,7 +137,7 @@ std::vector<PlannedLevel> planTruck(int truck, const Intentions& intentions, Wal
             LevelConfig& level = plan.level;
             level.TruckNo = truck, level.GlobleLevel = number, level.SubLevel = part;
             level.difficulty = intentions.wave[size_t(number - first) % intentions.wave.size()];
-            level.Key = part == 3;
+            level.Key = part == partWithKey(number);
             Demand demand = demandOf(level.difficulty);
 
             level.levelTarget = lesson.targets[(turn + size_t(number)) % lesson.targets.size()];

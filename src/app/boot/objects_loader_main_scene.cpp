@@ -2,12 +2,12 @@
 
 #include <utility>
 
-#include "core/boot.h"
-#include "core/cloud.h"
 #include "core/game_utilities.h"
-#include "core/internet.h"
+#include "core/online/cloud.h"
+#include "core/online/internet.h"
 #include "core/platform.h"
 #include "core/service.h"
+#include "core/services/boot.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"

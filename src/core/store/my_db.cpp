@@ -6,14 +6,14 @@
 #include <limits>
 #include <map>
 
-#include "core/debug_class.h"
+#include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
-#include "core/internet.h"
-#include "core/static_game_variables.h"
+#include "core/online/internet.h"
+#include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
-#include "core/store/time_rules.h"
+#include "core/time/time_rules.h"
 #include "engine/world.h"
 
 namespace vantorel {

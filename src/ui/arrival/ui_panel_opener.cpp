@@ -5,7 +5,7 @@
 
 #include "core/game_delegates.h"
 #include "core/service.h"
-#include "core/static_game_variables.h"
+#include "core/session/static_game_variables.h"
 #include "core/waiting.h"
 #include "engine/input.h"
 #include "ui/arrival/events_generator.h"

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace vantorel {
+
+/// Lets levels end, and lives come back.
+void startProgression();
+
+}  // namespace vantorel

@@ -28,14 +28,11 @@ struct Show : RewardShow {
     }
 };
 
-/// claim Common "A gift" Coin 50 Diamond 2
-void claimByScript(const Words& words) {
-    RewardSource source{.header = words.at(2, "a header"),
-                        .box = fromData<RewardBoxType>(Data(words.at(1, "a kind of box")))};
+std::vector<RewardDataType> rewardsIn(const Words& words, size_t from) {
     std::vector<RewardDataType> rewards;
-    for (size_t i = 3; i < words.all.size(); i += 2)
+    for (size_t i = from; i < words.all.size(); i += 2)
         rewards.push_back({fromData<RewardType>(Data(words.all[i])), int(words.number(i + 1, "an amount"))});
-    claim(source, rewards);
+    return rewards;
 }
 
 }  // namespace
@@ -44,7 +41,15 @@ void startRewards() {
     provide<RewardPresenter>(std::make_unique<Presenter>());
     provide<RewardCatalogue>(std::make_unique<RewardSpritesData>());
     provide<RewardShow>(std::make_unique<Show>());
-    state<Vocabulary>().commands["claim"] = claimByScript;
+
+    auto& commands = state<Vocabulary>().commands;
+    commands["claim"] = [](const Words& words) {  // claim Common "A gift" Coin 50 Diamond 2
+        claim({.header = words.at(2, "a header"), .box = fromData<RewardBoxType>(Data(words.at(1, "a kind of box")))},
+              rewardsIn(words, 3));
+    };
+    commands["fly"] = [](const Words& words) {  // fly Hud/Play Coin 50
+        claim({.flyFrom = &scriptObject(words.at(1, "where from"))}, rewardsIn(words, 2));
+    };
 }
 
 }  // namespace vantorel

@@ -1,7 +1,6 @@
 #include "ui/top_panel_objects.h"
 
-#include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/shown_balance.h"
 #include "engine/world.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/sound/sound_manager.h"
@@ -19,8 +18,8 @@ void TopPanelObjects::onWake() {
 }
 
 void TopPanelObjects::UpdatePanel() {
-    CoinText->text = std::to_string(MyDB::GetIntData(DBKeys::GameTotalCoins));
-    DiamondText->text = std::to_string(MyDB::GetIntData(DBKeys::GameTotalDiamonds));
+    CoinText->text = std::to_string(ShownBalance(RewardType::Coin));
+    DiamondText->text = std::to_string(ShownBalance(RewardType::Diamond));
 }
 
 void TopPanelObjects::PlayOutAnimation() { slide(yMoveToPoss, outSpeed); }

@@ -20,7 +20,7 @@ class TopPanelObjects : public Component {
     /// The shop opens this page.
     static Signal<int>& ShopWanted();
 
-    void UpdatePanel();  // shows the balances as they are stored
+    void UpdatePanel();  // shows the balances, without what still flies there
     void PlayOutAnimation();
     void PlayInAnimation();
     void PlayHeartCollect();

@@ -32,11 +32,7 @@ WonLevel wonLevel(const GameController& level) {
 }  // namespace
 
 void GameCompleteManager::GameCompleted(bool won) {
-    if (!won) return LevelEnd::GameCompleted(false);
-    run(*GameController::instance, []() -> Routine {
-        co_await until([] { return !state<Waits>().holds.held(); });
-        GameCompletedFunction();
-    });
+    won ? GameCompletedFunction() : LevelEnd::GameCompleted(false);
 }
 
 void GameCompleteManager::GameCompletedFunction() {

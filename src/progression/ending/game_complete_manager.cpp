@@ -31,9 +31,7 @@ WonLevel wonLevel(const GameController& level) {
 
 }  // namespace
 
-void GameCompleteManager::GameCompleted(bool won) {
-    won ? GameCompletedFunction() : LevelEnd::GameCompleted(false);
-}
+void GameCompleteManager::GameCompleted(bool won) { won ? GameCompletedFunction() : LevelEnd::GameCompleted(false); }
 
 void GameCompleteManager::GameCompletedFunction() {
     const GameController& level = *GameController::instance;

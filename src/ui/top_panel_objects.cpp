@@ -1,6 +1,5 @@
 #include "ui/top_panel_objects.h"
 
-#include "core/store/shown_balance.h"
 #include "engine/world.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/sound/sound_manager.h"
@@ -15,11 +14,6 @@ Signal<int>& TopPanelObjects::ShopWanted() {
 void TopPanelObjects::onWake() {
     firstWins(instance, *this);
     state<PopupEvents>().anyOpen.listen(*this, [this](bool open) { open ? PlayOutAnimation() : PlayInAnimation(); });
-}
-
-void TopPanelObjects::UpdatePanel() {
-    CoinText->text = std::to_string(ShownBalance(RewardType::Coin));
-    DiamondText->text = std::to_string(ShownBalance(RewardType::Diamond));
 }
 
 void TopPanelObjects::PlayOutAnimation() { slide(yMoveToPoss, outSpeed); }

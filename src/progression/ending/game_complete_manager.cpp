@@ -7,9 +7,12 @@
 #include "core/session/static_game_variables.h"
 #include "engine/animator.h"
 #include "levelplay/customers/customer_master.h"
+#include "progression/ending/extra_chance_script.h"
 #include "progression/ending/gameplay_collection.h"
+#include "progression/ending/level_failed_script.h"
 #include "progression/ending/level_won.h"
 #include "progression/start/level_start.h"
+#include "rewards/balances/balances_in_view.h"
 #include "ui/loading/scene_loader.h"
 
 namespace vantorel {
@@ -31,7 +34,13 @@ WonLevel wonLevel(const GameController& level) {
 
 }  // namespace
 
-void GameCompleteManager::GameCompleted(bool won) { won ? GameCompletedFunction() : LevelEnd::GameCompleted(false); }
+Answer<bool> GameCompleteManager::OpenExtraChancePanel(ExtraChanceType kind) {
+    return ExtraChanceScript::instance->OpenExtraChancePanel(kind);
+}
+
+void GameCompleteManager::GameCompleted(bool won) {
+    won ? GameCompletedFunction() : LevelFailedScript::instance->LevelFailed();
+}
 
 void GameCompleteManager::GameCompletedFunction() {
     const GameController& level = *GameController::instance;
@@ -53,6 +62,7 @@ void GameCompleteManager::GameCompletedFunction() {
 }
 
 void GameCompleteManager::QuitGame() {
+    state<BalancesInView>().hidden.take(world().scene());
     service<AdsService>().OnLevelWin(AlwaysAliveScript::instance->ThiscurrentLevel, false);
     LevelEnd::QuitGame();
 }

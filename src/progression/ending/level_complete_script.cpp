@@ -72,6 +72,7 @@ void LevelCompleteScript::LevelComplete(const WonLevel& won) {
 
     state<RateUsScript::LastLevel>().IsLevelComplete = true;
     popOpenCloseAnim->OpenPanel();
+    state<BalancesInView>().coins.take(*this);
     guard("the events on the complete panel", [&] { state<EventStrip>().run(*EventRewardsParent, won); });
     celebrate();
 }
@@ -81,7 +82,6 @@ Routine LevelCompleteScript::celebrate() {
     revealing_ = reveal();
     co_await revealing_;
     settle();
-    isOver_ = true;
     const bool leadsOn = DBKeys::IsAutoNextLevelComplete() && subLevel_ < 2;
     if (!leadsOn) showButtons();
     co_await flyRewards();
@@ -179,11 +179,13 @@ void LevelCompleteScript::GiveAdWatchReward() {
 
 // ---- the way on
 
+void LevelCompleteScript::Skip() { revealing_.stop(); }
+
 void LevelCompleteScript::GoOn() {
-    if (revealing_.running())
-        revealing_.stop();
-    else if (isOver_ && nextButtn->object().active())
+    if (nextButtn->object().active())
         QuitGamePlay();
+    else
+        Skip();
 }
 
 void LevelCompleteScript::AutoNextStep() {

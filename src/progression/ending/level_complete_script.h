@@ -17,14 +17,14 @@ namespace vantorel {
 class LevelCompleteScript : public Component, public IAdRewardProvider {
     COMPONENT(LevelCompleteScript, popOpenCloseAnim, panel, stars, coinObj, diamondObj, keyObj, coinTxt, diamondTxt,
               twoX, EventRewardsParent, watchAdButtn, nextButtn, chef)
-    ACTIONS(GoOn, WatchAds)
+    ACTIONS(Skip, GoOn, WatchAds)
 
     static inline Ref<LevelCompleteScript> instance;
 
     /// Before anything of it is stored.
     void LevelComplete(const WonLevel&);
-    /// A tap: on to the end of the celebration, and then out of the level.
-    void GoOn();
+    void Skip();               // to the end of the celebration
+    void GoOn();               // and from there out of the level
     void WatchAds() override;  // doubles the coins
     void GiveAdWatchReward() override;
 
@@ -52,8 +52,7 @@ private:
 
     int coins_ = 0, doubledCoins_ = 0, diamonds_ = 0;  // doubled: by the booster, among the coins
     int subLevel_ = 1;
-    Routine revealing_;    // until that is done, or somebody taps
-    bool isOver_ = false;  // the celebration: now the buttons count
+    Routine revealing_;  // until that is done, or somebody taps
     bool isLeaving_ = false, isDoubled_ = false;
     std::vector<std::shared_ptr<Payout>> earned_;  // held until it flies to its counters
 };

@@ -72,7 +72,8 @@ void LevelCompleteScript::LevelComplete(const WonLevel& won) {
     for (const RewardDataType& earned :
          {RewardDataType{RewardType::Coin, won.coins}, {RewardType::Diamond, won.diamonds}})
         if (earned.Amount > 0) {
-            RewardSource from{.flyFrom = earned.rewardType == RewardType::Coin ? coinObj : diamondObj};
+            const Ref<Object>& card = earned.rewardType == RewardType::Coin ? coinObj : diamondObj;
+            RewardSource from{.flyFrom = &card->need("Picture")};
             earned_.push_back(std::make_shared<Payout>(from, std::vector{earned}, false));
         }
 
@@ -80,7 +81,6 @@ void LevelCompleteScript::LevelComplete(const WonLevel& won) {
     for (int i = 0; i < AllStars; i++) stars.at(size_t(i))->setActive(i < wonStars);
     diamondObj->setActive(won.diamonds > 0);
     keyObj->setActive(won.hasKey);
-    twoX->setActive(false);
     coinTxt->text = diamondTxt->text = "0";
     watchAdButtn->object().setActive(false);
     nextButtn->object().setActive(false);
@@ -134,17 +134,13 @@ Routine LevelCompleteScript::reveal() {
     }
     co_await realSeconds(CountsUp);
     if (doubledCoins_ <= 0) co_return;
-    twoX->setActive(true);
-    popIn(*twoX);
-    count(*coinTxt, coins_ - doubledCoins_, coins_);
-    SoundManager::PlayGameplayAudios(SoundManager::DOUBLE_COIN_ADD_SINGLE);
-    co_await realSeconds(CountsUp);
+    co_await twoX->PlayExtraCoinCollectAnimation(coins_ - doubledCoins_, doubledCoins_);
 }
 
 /// All of it is in its place, whatever was still to come.
 void LevelCompleteScript::settle() {
     std::vector<Ref<Object>> all = stars;
-    all.insert(all.end(), {panel, coinObj, diamondObj, keyObj, twoX});
+    all.insert(all.end(), {panel, coinObj, diamondObj, keyObj});
     for (const auto& thing : all) {
         killTweens(*thing);
         thing->scale = {1, 1};
@@ -153,7 +149,7 @@ void LevelCompleteScript::settle() {
     killTweens(*diamondTxt);
     coinTxt->text = std::to_string(coins_);
     diamondTxt->text = std::to_string(diamonds_);
-    twoX->setActive(doubledCoins_ > 0);
+    twoX->ScaleZero();
 }
 
 Routine LevelCompleteScript::flyRewards() {

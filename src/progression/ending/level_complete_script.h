@@ -7,6 +7,7 @@
 #include "engine/routine.h"
 #include "engine/ui/text.h"
 #include "progression/ending/level_won.h"
+#include "rewards/effects/two_x_coin_add_animation.h"
 #include "rewards/payout.h"
 #include "ui/popups/pop_open_close_anim.h"
 #include "ui/widgets/level_complete_character.h"
@@ -32,7 +33,7 @@ class LevelCompleteScript : public Component, public IAdRewardProvider {
     std::vector<Ref<Object>> stars;  // one for each part of the level that is won
     Ref<Object> coinObj, diamondObj, keyObj;
     Ref<Text> coinTxt, diamondTxt;
-    Ref<Object> twoX;  // the booster that doubled the coins
+    Ref<TwoXCoinAddAnimation> twoX;  // the booster that doubled the coins
     Ref<Object> EventRewardsParent;
     Ref<Button> watchAdButtn, nextButtn;
     Ref<LevelCompleteCharacterControler> chef;

@@ -36,7 +36,7 @@ void addKitchenWords() {
         Cook& cook = world().scene().add("Cook").add<Cook>();
         cook.reaction = float(words.number(1, "the seconds from tap to tap", .5));
         cook.slips = float(words.number(2, "the part of taps that go wrong", 0));
-        workUntilTheEnd();
+        workUntilTheEnd(words.number(3, "the seconds to work at most", 600));
         destroy(cook.object());
     };
 }

@@ -111,6 +111,11 @@ Cook::Chances Cook::look(const CookingPlace& place, const std::vector<std::strin
             if (clock->isCooked() && firstIn(stove->Plates, place.platedOn)) chances.plate = &slot->object();
         }
         if (cooking < missing && stove->CanPutOnFryer()) chances.cook = place.supply.get();
+        bool needsBun = cooking > 0 && !firstIn(stove->Plates, place.platedOn) && firstIn(stove->Plates, States::Idle);
+        if (needsBun && !chances.top) {
+            auto way = place.wayTo(place.cookedCode, {States::Idle, ""});
+            if (way && way->topping) chances.top = way->topping->tray.get();
+        }
     } else if (const auto* machine = dynamic_cast<const AutoMachine*>(place.station.get())) {
         if (missing > 0 && machine->CanStartMachine() && machine->HasFreePlate()) chances.cook = place.supply.get();
     }

@@ -14,11 +14,12 @@ struct ShiftReport {
     int achieved = 0, target = 0;
     int served = 0, lost = 0, burnt = 0, thrown = 0;
     float seconds = 0, idle = 0;
-    int coins = 0;  // that it pays
+    float waited = 0;  // by a guest at the counter, until the order was complete
+    int coins = 0;     // that it pays
 };
 
-/// Steps the game until the level that runs is won or lost.
-void workUntilTheEnd();
+/// Steps the game until the level that runs is won or lost, or the time has passed.
+void workUntilTheEnd(double seconds = 600);
 
 /// Opens a level and works it. Nobody cooks without a skill.
 ShiftReport workShift(int level, int subLevel, const CookSkill*, const std::map<std::string, int>& upgradeLevels);

@@ -81,7 +81,7 @@ void FoodHintCanvasScript::StartGame() { isWelcomed_ = true; }
 void FoodHintCanvasScript::fillPanel() const {
     const GameController& level = *GameController::instance;
     auto line = [](const std::string& name, int value) {
-        return name + ": <color=green>" + std::to_string(value) + "</color>";
+        return name + ": <color=#338F25>" + std::to_string(value) + "</color>";
     };
     mainTargetText->text =
         line(GetLocalizedString("Earn") + " " + GetLocalizedString(nameOfTarget(level.targetKind)), level.TargetValue);

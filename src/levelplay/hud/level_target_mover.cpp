@@ -1,7 +1,7 @@
 #include "levelplay/hud/level_target_mover.h"
 
 #include "engine/tween.h"
-#include "levelplay/boosters/booster_handler.h"
+#include "engine/ui/canvas.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -9,8 +9,9 @@ namespace {
 
 constexpr float FlightSeconds = .7f;
 
-void flyTo(Object& thing, const Ref<Object>& place, float sideways) {
+void flyTo(Object& thing, Object& layer, const Ref<Object>& place, float sideways) {
     if (!thing.activeInTree() || !place) return;
+    thing.setParent(layer);
     Vec2 from = thing.worldPosition();
     moveAlong(thing, {from + Vec2{sideways * .2f, -.4f}, from + Vec2{sideways * .8f, .7f}, place->worldPosition()},
               FlightSeconds)
@@ -33,9 +34,11 @@ Answer<bool> LevelTargetMover::StartAnimation() {
 
 Routine LevelTargetMover::fly(Answer<bool> arrived) {
     SoundManager::PlayGameplayAudios(SoundManager::COIN_ADD_SPARKLE);
-    flyTo(*mainTargetObj, mainTargetEndPos, -1);
-    flyTo(*mainConstraintObj, mainConstraintEndPos, 1);
-    flyTo(*specialConstraintObj, specailConstraintEndPos, -1.2f);
+    Object& layer = *object().parent();
+    flyTo(*mainTargetObj, layer, mainTargetEndPos, -1);
+    flyTo(*mainConstraintObj, layer, mainConstraintEndPos, 1);
+    flyTo(*specialConstraintObj, layer, specailConstraintEndPos, -1.2f);
+    fadeTo(object().need<Group>(), 0, FlightSeconds / 2).realTime();
     co_await realSeconds(FlightSeconds);
     SoundManager::PlayGameplayAudios(SoundManager::LevelStartSound);
     arrived.give(true);

@@ -5,7 +5,6 @@
 
 #include "core/store/db_keys.h"
 #include "engine/component.h"
-#include "engine/holds.h"
 #include "engine/object.h"
 #include "engine/routine.h"
 #include "levelplay/driver/level_counters.h"
@@ -36,8 +35,6 @@ class GameController : public Component, public LevelCounters {
 
     /// The intro is over.
     void StartGame();
-    /// Taps reach no station while somebody holds this. Whoever stops time holds game().clock.holds.
-    Holds inputBlocker;
 
     bool CanCustomerLeave = false;  // set by a scene, guests stay when their patience is at an end
 

@@ -2,6 +2,8 @@
 
 #include "engine/tween.h"
 #include "engine/ui/canvas.h"
+#include "levelplay/boosters/booster_handler.h"
+#include "levelplay/boosters/pre_level_boosters.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -26,6 +28,12 @@ void flyTo(Object& thing, Object& layer, const Ref<Object>& place, float sideway
 
 }  // namespace
 
+void LevelTargetMover::onEnable() {
+    for (const PreLevelBooster& booster : PreLevelBoosters)
+        boosterHolder->child(int(booster.key)).setActive(isChosen(booster));
+    boosterHolder->setActive(AlwaysAliveScript::instance->AnyBoosterIsActivated());
+}
+
 Answer<bool> LevelTargetMover::StartAnimation() {
     Answer<bool> arrived;
     fly(arrived);
@@ -38,6 +46,9 @@ Routine LevelTargetMover::fly(Answer<bool> arrived) {
     flyTo(*mainTargetObj, layer, mainTargetEndPos, -1);
     flyTo(*mainConstraintObj, layer, mainConstraintEndPos, 1);
     flyTo(*specialConstraintObj, layer, specailConstraintEndPos, -1.2f);
+    const std::vector<Object*> boosters = boosterHolder->children();  // they leave it
+    for (size_t key = 0; key < boosters.size(); key++)
+        flyTo(*boosters[key], layer, BoosterHandler::instance->GetPosition(SelectBoosterKey(key)), 1);
     fadeTo(object().need<Group>(), 0, FlightSeconds / 2).realTime();
     co_await realSeconds(FlightSeconds);
     SoundManager::PlayGameplayAudios(SoundManager::LevelStartSound);

@@ -4,9 +4,12 @@
 
 #include "core/start.h"
 #include "engine/scene.h"
+#include "events/start.h"
 #include "kitchens/script_words.h"
 #include "leveldata/start.h"
 #include "levelplay/start.h"
+#include "progression/start.h"
+#include "rewards/start.h"
 #include "ui/start.h"
 
 using namespace engine;
@@ -26,5 +29,8 @@ void startGame() {
     vantorel::startUi();
     vantorel::startLevelPlay();
     vantorel::addKitchenWords();
+    vantorel::startRewards();
+    vantorel::startProgression();
+    vantorel::startEvents();
     state<Scenes>().open("MainScene");
 }

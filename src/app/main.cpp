@@ -5,7 +5,7 @@
 
 #include "app/app.h"
 #include "app/play.h"
-#include "core/internet.h"
+#include "core/online/internet.h"
 #include "core/platform.h"
 #include "engine/game.h"
 #include "engine/storage.h"

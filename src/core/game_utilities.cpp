@@ -2,9 +2,9 @@
 
 #include <cmath>
 
-#include "core/internet.h"
+#include "core/online/internet.h"
 #include "core/platform.h"
-#include "core/static_game_variables.h"
+#include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/clipboard.h"
@@ -65,14 +65,16 @@ Routine showInterstitial(std::function<void(bool)> done) {
     if (!GameUtilities::IsInstAdsAvailable()) {
         Answer<bool> loaded;
         GameUtilities::AdIsAwaited().raise(true);
-        service<AdsService>().LoadInterstitialAd("StartingFlow", [loaded](bool good) { loaded.give(good); });
+        guard("the load of an ad", [&] {
+            service<AdsService>().LoadInterstitialAd("StartingFlow", [loaded](bool good) { loaded.give(good); });
+        });
         co_await until([&] { return loaded.given() || game().clock.realTime >= limit; });
         GameUtilities::AdIsAwaited().raise(false);
     }
     Answer<bool> shown;
     if (GameUtilities::IsInstAdsAvailable()) {
         limit = game().clock.realTime + Patience;
-        service<AdsService>().ShowAds([shown](bool good) { shown.give(good); });
+        guard("an ad", [&] { service<AdsService>().ShowAds([shown](bool good) { shown.give(good); }); });
         co_await until([&] {
             if (service<AdsService>().IsShowingAds()) limit = game().clock.realTime + Patience;
             return shown.given() || game().clock.realTime >= limit;

@@ -3,7 +3,7 @@
 #include <functional>
 #include <string>
 
-#include "core/ads_service.h"
+#include "core/services/ads_service.h"
 #include "core/store/reward.h"
 #include "core/vantorel.h"
 #include "engine/date.h"

@@ -1,6 +1,6 @@
 #include "core/start.h"
 
-#include "core/internet.h"
+#include "core/online/internet.h"
 #include "core/store/my_db.h"
 #include "core/store/script_words.h"
 #include "engine/game.h"

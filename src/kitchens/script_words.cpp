@@ -1,7 +1,7 @@
 #include "kitchens/script_words.h"
 
-#include "core/always_alive_script.h"
 #include "core/input_button.h"
+#include "core/session/always_alive_script.h"
 #include "engine/game.h"
 #include "engine/play/script.h"
 #include "engine/scene.h"

@@ -10,6 +10,8 @@ namespace vantorel {
 class TruckPacks {
 public:
     virtual ~TruckPacks() = default;
+    /// There is a kitchen, here or to be downloaded.
+    virtual bool IsPublished(int truck) const { return truck >= 1 && truck <= DBKeys::TrucksAvailableInLocal; }
     virtual bool IsAvailableInLocal(int truck) const { return truck >= 1 && truck <= DBKeys::TrucksAvailableInLocal; }
     /// Opens the pack: from then on its files are found like the game's own. False when there is none.
     virtual Answer<bool> open(int truck) {

@@ -1,8 +1,8 @@
 #include "levelplay/start.h"
 
-#include "core/always_alive_script.h"
 #include "core/progress/truck_table.h"
 #include "core/service.h"
+#include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/play/script.h"

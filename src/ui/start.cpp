@@ -1,16 +1,20 @@
 #include "ui/start.h"
 
+#include "core/online/internet.h"
 #include "engine/play/script.h"
 #include "ui/outside_pages.h"
 #include "ui/popups/app_rating.h"
 #include "ui/popups/common_loading_object.h"
 #include "ui/popups/confirmation_popups.h"
+#include "ui/popups/no_internet.h"
 #include "ui/popups/shortage_popups.h"
 #include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
 
 void startUi() {
+    provideNoInternetPanels();
+
     auto& vocabulary = state<Vocabulary>();
     auto& commands = vocabulary.commands;
     auto toast = [](std::string text) {
@@ -33,6 +37,12 @@ void startUi() {
     };
     commands["loading"] = [](const Words& words) {
         CommonLoadingObject::Instance->SetLoading(words.at(1, "on or off") == "on");
+    };
+    commands["no_internet"] = [toast](const Words& words) {
+        if (words.at(1, "panel or try") == "try")
+            state<NoInternetActionPopUp>().PerformActionIfInternet(toast("Yes"), true);
+        else
+            state<InternetConnection>().OpenNoInternetConnectionPanel(toast("OK"));
     };
     commands["rate"] = [](const Words&) { state<AppRating>().RateAndReview(); };
     commands["not_enough"] = [](const Words& words) {

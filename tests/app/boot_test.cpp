@@ -3,20 +3,22 @@
 
 #include "app/app.h"
 #include "app/boot/main_scene.h"
-#include "core/always_alive_script.h"
-#include "core/boot.h"
-#include "core/cloud.h"
-#include "core/internet.h"
+#include "core/online/cloud.h"
+#include "core/online/internet.h"
 #include "core/progress/game_data_save.h"
 #include "core/service.h"
+#include "core/services/boot.h"
+#include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "engine/media.h"
 #include "engine/scene.h"
 #include "support/game_test.h"
 #include "ui/language/language_panel.h"
 #include "ui/loading/scene_loader.h"
 #include "ui/popups/pop_open_close_anim.h"
+#include "ui/sound/sound_manager.h"
 
 using namespace vantorel;
 
@@ -50,6 +52,7 @@ TEST_F(Boot, ANewPlayerChoosesTheLanguageFirst) {
     MultiLangPanelController::instance->ClosePanel();
     steps(1);
     EXPECT_TRUE(titleShown());
+    EXPECT_EQ(sounds().currentMusic(), std::string(SoundManager::MainScreenMusic));
 }
 
 TEST_F(Boot, PlayersOfReleasesWithoutTheQuestionAreAskedOnce) {

@@ -1,11 +1,11 @@
-#include "core/cloud.h"
+#include "core/online/cloud.h"
 
 #include <unistd.h>
 
 #include <filesystem>
 
 #include "core/game_delegates.h"
-#include "core/internet.h"
+#include "core/online/internet.h"
 #include "core/service.h"
 #include "support/game_test.h"
 
@@ -100,9 +100,10 @@ TEST_F(CloudTest, TheNoInternetPanelAnswersItsCaller) {
     internet.OpenNoInternetConnectionPanel(say("nothing-to-show"));
 
     struct View : NoInternetView {
-        std::function<void()> closing;
-        bool open() override { return true; }
-        void close(std::function<void()> closed) override { closing = std::move(closed); }
+        std::function<void()> closed;
+        bool closing = false;
+        bool open(std::function<void()> told) override { return closed = std::move(told), true; }
+        void close() override { closing = true; }
     };
     auto made = std::make_unique<View>();
     View& view = *made;
@@ -117,10 +118,11 @@ TEST_F(CloudTest, TheNoInternetPanelAnswersItsCaller) {
     internet.setOnline(true);
     internet.CloseNoInternetConnectionPanel();
     EXPECT_TRUE(documents());
-    view.closing();
+    EXPECT_TRUE(view.closing);
+    std::exchange(view.closed, nullptr)();
     EXPECT_TRUE(internet.isOpen()) << "what followed opened it again";
-    internet.CloseNoInternetConnectionPanel();
-    view.closing();
+    view.closed();  // its scene ended
+    EXPECT_FALSE(internet.isOpen());
     EXPECT_EQ(log, "nothing-to-show second ");
 }
 

@@ -5,8 +5,8 @@
 #include <csignal>
 #include <filesystem>
 
-#include "core/document_rules.h"
-#include "core/document_store.h"
+#include "core/online/document_rules.h"
+#include "core/online/document_store.h"
 #include "support/full_disk.h"
 #include "support/game_test.h"
 #include "support/unsteady_documents.h"

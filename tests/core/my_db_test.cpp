@@ -3,11 +3,11 @@
 #include <climits>
 
 #include "core/game_delegates.h"
-#include "core/static_game_variables.h"
+#include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/script_words.h"
 #include "core/store/sprefs.h"
-#include "core/store/time_rules.h"
+#include "core/time/time_rules.h"
 #include "engine/play/script.h"
 #include "engine/world.h"
 #include "support/game_test.h"
@@ -94,6 +94,9 @@ TEST_F(MyDBTest, TimedRewardsAddUpToAHundredMinutes) {
     MyDB::SaveRewardData(RewardType::InfiniteHeartTime, 60);
     EXPECT_DOUBLE_EQ(minutesLeft(), 100);
     EXPECT_EQ(told, 3);
+    MyDB::SETDATA("NoburnTimer", (MyDB::Now() + Span::hours(5)).text());
+    MyDB::SaveRewardData(RewardType::NoBurnInfinite, 10);
+    EXPECT_EQ(*MyDB::GetTimerEnd("NoburnTimer") - MyDB::Now(), Span::hours(5)) << "it ran longer already";
 
     game.step(100 * 60 - 1);
     EXPECT_FALSE(MyDB::IsTimerExpired(key));

@@ -1,9 +1,9 @@
 // What the player has chosen to play, and the flags that features share.
-#include "core/always_alive_script.h"
 #include "core/game_delegates.h"
 #include "core/input_button.h"
 #include "core/platform.h"
-#include "core/static_game_variables.h"
+#include "core/session/always_alive_script.h"
+#include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"

@@ -1,10 +1,10 @@
 #include <optional>
 
-#include "core/cloud.h"
 #include "core/game_utilities.h"
+#include "core/online/cloud.h"
 #include "core/platform.h"
 #include "core/service.h"
-#include "core/store/global_variable.h"
+#include "core/session/global_variable.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "core/time/base_timer.h"

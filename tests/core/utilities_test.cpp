@@ -1,6 +1,6 @@
 #include "core/game_utilities.h"
 
-#include "core/crashlytics_initializer.h"
+#include "core/diagnostics/crashlytics_initializer.h"
 #include "core/platform.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
@@ -29,20 +29,23 @@ TEST_F(Utilities, ColoursOfTablesComeWithAndWithoutAMark) {
 // ---- ads
 
 struct TestAds : AdsService {
-    enum Habit { Shows, Loads, Refuses, NeverLoads, NeverCloses, ClosesTwice } habit;
+    enum Habit { Shows, Loads, Refuses, NeverLoads, NeverCloses, ClosesTwice, FailsToLoad, FailsToShow } habit;
     bool loaded, showing = false;
     std::function<void(bool)> closed;
     int requests = 0;
 
-    explicit TestAds(Habit h) : habit(h), loaded(h != Loads && h != Refuses && h != NeverLoads) {}
+    explicit TestAds(Habit h)
+        : habit(h), loaded(h == Shows || h == NeverCloses || h == ClosesTwice || h == FailsToShow) {}
     bool CanShow_InterstitialAd() const override { return loaded; }
     bool IsShowingAds() const override { return showing; }
     void LoadRewardedAd() override { requests++; }
     void LoadInterstitialAd(const std::string&, std::function<void(bool)> answer) override {
+        if (habit == FailsToLoad) throw std::runtime_error("broken on purpose");
         loaded = habit == Loads;
         if (habit != NeverLoads) answer(loaded);
     }
     void ShowAds(std::function<void(bool)> answer) override {
+        if (habit == FailsToShow) throw std::runtime_error("broken on purpose");
         showing = habit != NeverCloses;
         closed = answer;
     }
@@ -54,9 +57,11 @@ TEST_F(Utilities, AForcedAdAnswersExactlyOnce) {
         bool shown;
         double latest;  // seconds
     } cases[]{
-        {TestAds::Shows, true, 20},      {TestAds::Loads, true, 20},       {TestAds::Refuses, false, 0},
-        {TestAds::NeverLoads, false, 5}, {TestAds::NeverCloses, false, 5}, {TestAds::ClosesTwice, true, 20},
+        {TestAds::Shows, true, 20},       {TestAds::Loads, true, 20},       {TestAds::Refuses, false, 0},
+        {TestAds::NeverLoads, false, 5},  {TestAds::NeverCloses, false, 5}, {TestAds::ClosesTwice, true, 20},
+        {TestAds::FailsToLoad, false, 5}, {TestAds::FailsToShow, false, 5},
     };
+    expectedErrors = 2;
     for (const Case& each : cases) {
         auto made = std::make_unique<TestAds>(each.habit);
         TestAds& ads = *made;

@@ -1,5 +1,5 @@
 // Levels under a cook's fingers. `ninja cook` makes the program that tries them all.
-#include "core/always_alive_script.h"
+#include "core/session/always_alive_script.h"
 #include "core/start.h"
 #include "engine/world.h"
 #include "kitchens/cook/shift.h"

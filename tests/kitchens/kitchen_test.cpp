@@ -190,7 +190,7 @@ TEST_F(KitchenTest, EveryDishCanBeMadeAndNothingGetsStuck) {
         game.step(.1);
         const auto buttons = findAll<InputButton>();
         std::set<std::string> made;
-        for (int i = 0; i < 4000; i++) {
+        for (int i = 0; i < 20000; i++) {
             tap(*game.random.pick(buttons), game.random.chance(.25f) ? 2 : 1);
             game.step(.2);
             for (auto* dish : findAll<MoveToDestinationItem>()) made.insert(dish->object().name);

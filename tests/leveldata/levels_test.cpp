@@ -1,8 +1,8 @@
 // Levels, trucks and kitchen items as their files tell them.
 #include <set>
 
-#include "core/always_alive_script.h"
 #include "core/progress/truck_table.h"
+#include "core/session/always_alive_script.h"
 #include "engine/media.h"
 #include "engine/world.h"
 #include "leveldata/level_config.h"

@@ -1,8 +1,8 @@
 // Guests from the queue to their thanks, in the level's own scene but sent by the test.
 #include <set>
 
-#include "core/always_alive_script.h"
 #include "core/game_delegates.h"
+#include "core/session/always_alive_script.h"
 #include "engine/animator.h"
 #include "engine/scene.h"
 #include "engine/world.h"

@@ -1,7 +1,7 @@
 // What kitchen items take from their records.
 #include "levelplay/stations/item.h"
 
-#include "core/always_alive_script.h"
+#include "core/session/always_alive_script.h"
 #include "engine/world.h"
 #include "leveldata/kitchen.h"
 #include "levelplay/driver/level_events.h"

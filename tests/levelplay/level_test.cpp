@@ -1,8 +1,8 @@
 // The course of a level: who comes, what time it is, and how it ends.
 #include <algorithm>
 
-#include "core/always_alive_script.h"
 #include "core/service.h"
+#include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
 #include "engine/scene.h"
 #include "leveldata/start.h"

@@ -1,6 +1,6 @@
 // Dishes on their way from the plates to the guests, in the level's own scene with guests of the test.
-#include "core/always_alive_script.h"
 #include "core/service.h"
+#include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
 #include "engine/scene.h"
 #include "engine/world.h"

@@ -4,7 +4,7 @@
 #include <memory>
 #include <utility>
 
-#include "core/documents.h"
+#include "core/online/documents.h"
 #include "engine/background.h"
 #include "engine/game.h"
 

@@ -1,6 +1,6 @@
 // What the game asks the player on its own account.
-#include "core/device_settings.h"
 #include "core/service.h"
+#include "core/services/device_settings.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"

@@ -2,7 +2,7 @@
 #include "ui/loading/scene_loader.h"
 #include "core/game_delegates.h"
 #include "core/service.h"
-#include "core/static_game_variables.h"
+#include "core/session/static_game_variables.h"
 #include "core/store/my_db.h"
 #include "engine/scene.h"
 #include "support/game_test.h"
@@ -20,7 +20,7 @@ struct Loading : GameTest {
         MyDB::InstallWhenFresh();
     }
     std::string scene() const { return state<Scenes>().name(); }
-    bool covered() const { return loader.LoadingCanvas->object().active(); }
+    bool covered() const { return loader.LoadingCanvas->alpha > 0; }
     void go(Sceneloader::AllScenes to, bool (Sceneloader::*load)(), bool accepted = true) {
         loader.SetCurrentAndTargetScenes(loader.CurrentScene, to);
         EXPECT_EQ((loader.*load)(), accepted);

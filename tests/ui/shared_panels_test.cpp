@@ -1,9 +1,12 @@
+#include "core/game_utilities.h"
+#include "core/online/internet.h"
 #include "core/service.h"
 #include "engine/scene.h"
 #include "support/game_test.h"
 #include "ui/popups/common_loading_object.h"
 #include "ui/popups/confirmation_popups.h"
 #include "ui/popups/exit_game_controller.h"
+#include "ui/popups/no_internet.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/popups/toast_message_controller.h"
 
@@ -57,6 +60,10 @@ TEST_F(SharedPanelsTest, TheSpinnerGoesByItselfInAPausedLevel) {
         EXPECT_FALSE(loading.IsLoadingActivate());
         EXPECT_FALSE(OpenPopupContainer::IsActiveAnyPopup());
     }
+    for (bool awaited : {true, false}) {
+        GameUtilities::AdIsAwaited().raise(awaited);
+        EXPECT_EQ(loading.IsLoadingActivate(), awaited);
+    }
 }
 
 TEST_F(SharedPanelsTest, AnAnswerMayAskTheNextQuestion) {
@@ -103,4 +110,27 @@ TEST_F(SharedPanelsTest, ThePromptBeforeLeavingTellsOfTheNextReward) {
     EXPECT_EQ(OpenPopupContainer::GetCurrentToppopUp(), &prompt.object());
     prompt.ExitGameNow();
     EXPECT_TRUE(game.quitting());
+}
+
+TEST_F(SharedPanelsTest, TheNoInternetPanelAnswersAlsoWhenItsSceneEnds) {
+    provideNoInternetPanels();
+    auto& internet = state<InternetConnection>();
+    int answers = 0;
+    for (int scene = 1; scene <= 2; scene++) {
+        internet.OpenNoInternetConnectionPanel([&] { answers++; });
+        steps(1);
+        ASSERT_TRUE(findByName("NoInternet"));
+        EXPECT_EQ(answers, scene - 1);
+        world().replaceScene("Next");
+        steps(.5);
+        EXPECT_EQ(answers, scene);
+        create("ui/popup_layer", world().scene());
+        steps(.1);
+    }
+    internet.OpenNoInternetConnectionPanel([&] { answers++; });
+    steps(1);
+    OpenPopupContainer::instance->ClosePopup();
+    steps(1);
+    EXPECT_EQ(answers, 3);
+    EXPECT_FALSE(findByName("NoInternet"));
 }

@@ -1,5 +1,5 @@
 // Which sounds and tunes are heard, and when.
-#include "core/always_alive_script.h"
+#include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "engine/media.h"

@@ -9,7 +9,7 @@
 #include <stdexcept>
 #include <thread>
 
-#include "core/always_alive_script.h"
+#include "core/session/always_alive_script.h"
 #include "core/start.h"
 #include "leveldata/start.h"
 #include "leveldata/truck_tuning.h"

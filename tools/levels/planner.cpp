@@ -91,6 +91,9 @@ RecommandedBooster boosterFor(const LevelConfig& level) {
     return level.levelTarget == LevelTarget::COINS ? RecommandedBooster::TwoXCoin : RecommandedBooster::AutoServe;
 }
 
+/// The first keys come with the first victories, the others from all over the levels.
+int partWithKey(int level) { return level <= 2 ? 1 : 1 + level % 3; }
+
 /// Nothing ends these shifts early, neither a target nor a broken rule.
 std::vector<Takings> work(const engine::GameOptions& options, const PlannedLevel& plan, LevelConfig level,
                           const std::vector<CookSkill>& cooks) {
@@ -136,7 +139,7 @@ std::vector<PlannedLevel> draftTruck(int truck, const Intentions& intentions) {
             LevelConfig level;
             level.TruckNo = truck, level.GlobleLevel = number, level.SubLevel = part;
             level.difficulty = intentions.wave[size_t(number - first) % intentions.wave.size()];
-            level.Key = part == 3;
+            level.Key = part == partWithKey(number);
             level.levelTarget = lesson.targets[(turn + size_t(number)) % lesson.targets.size()];
             level.mainConstraint = lesson.constraints[turn % lesson.constraints.size()];
             bool strict = level.difficulty != DifficultyType::Easy && level.difficulty != DifficultyType::Entertainment;

@@ -2,12 +2,13 @@
 
 #include <utility>
 
-#include "core/always_alive_script.h"
-#include "core/boot.h"
 #include "core/game_utilities.h"
+#include "core/services/boot.h"
+#include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/tween.h"
+#include "progression/lives/heart_refill_timer.h"
 #include "ui/loading/scene_loader.h"
 #include "ui/sound/sound_manager.h"
 
@@ -36,8 +37,7 @@ void MainScene::PlayGame() {
         return;
     }
     player.SetCurrentLevelInfo({.ThiscurrentLevel = 1, .SubLevel = 1, .ThisContainsKey = true});
-    int lives = MyDB::GetIntData(DBKeys::LifeStorage);
-    if (lives > 0) MyDB::SETDATA(DBKeys::LifeStorage, lives - 1);
+    state<HeartRefillTimer>().TakeLife();  // with none left the first level is free
     loader.LoadGamePlay();
 }
 

@@ -1,16 +1,21 @@
 #include "app/boot/objects_loader_main_scene.h"
 
-#include "core/boot.h"
-#include "core/cloud.h"
+#include <utility>
+
 #include "core/game_utilities.h"
-#include "core/internet.h"
+#include "core/online/cloud.h"
+#include "core/online/internet.h"
 #include "core/platform.h"
 #include "core/service.h"
+#include "core/services/boot.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "core/waiting.h"
 #include "engine/tween.h"
+#include "engine/world.h"
 #include "ui/language/language_panel.h"
+#include "ui/sound/sound_manager.h"
 
 namespace vantorel {
 
@@ -18,11 +23,6 @@ namespace {
 
 // How long, in real seconds, the player waits for what may never answer.
 constexpr double ForCloud = 10, ForRemoteConfig = 5, ForAds = 5, ForAppOpenAd = 5, ForDeviceAccount = 10;
-
-Until untilOrAtMost(double seconds, std::function<bool()> condition) {
-    double latest = gameClock().realTime + seconds;
-    return until([=] { return condition() || gameClock().realTime > latest; });
-}
 
 bool cloudIsReady() { return FirebaseCommonInitilizer::IsFirebaseInitDone(); }
 bool cloudIsDecided() {
@@ -40,6 +40,15 @@ void ObjectsLoaderMainScene::onWake() {
     SPrefs::SetBool(wasAsked, true);
 }
 
+/// Once in a run. When the game begins anew, those of the first time go on.
+void ObjectsLoaderMainScene::SwitchOnServices() {
+    struct Done {
+        bool areObjectsInstantiated = false;
+    };
+    if (std::exchange(state<Done>().areObjectsInstantiated, true)) return;
+    for (Object* service : mainSceneObjects->children()) keep(*service);
+}
+
 Routine ObjectsLoaderMainScene::showBanner() {
     co_await until([] { return !GameUtilities::IsStartBannerADLoadRunning(); });
     GameUtilities::ShowBannerAD(BannerAdPoss::Bottom, BannerSize::Standard, "StaringFlow");
@@ -50,7 +59,7 @@ Routine ObjectsLoaderMainScene::boot() {
     versionText->text = "V:" + platform().appVersion;
     bar->set(0);
     bar->riseTo(.35f);
-    services->SwitchOn();
+    SwitchOnServices();
     showBanner();
     bar->riseTo(.75f);
     co_await waitForServices();
@@ -93,14 +102,16 @@ Routine ObjectsLoaderMainScene::CheckDataOnFreshInstalled() {
     Answer<std::string> answer;
     service<DeviceAccount>().CheckUniqueID_WithDeivce([answer](const std::string& id) { answer.give(id); });
     co_await untilOrAtMost(ForDeviceAccount, [&] { return answer.given(); });
-    std::string id = answer.given() ? co_await answer : "";
-    if (id.empty()) co_return;
+    if (!answer.given()) co_return;
+    std::string id = co_await answer;
+    if (id.empty()) co_return;  // the next start asks again
     SPrefs::SetString(DBKeys::Device_UserID, id);
     SPrefs::SetBool(DBKeys::IsWriteDeviceIDData, true);
     service<DeviceAccount>().DoFullSyncOnSignIn(id);
 }
 
 void ObjectsLoaderMainScene::MainScreenButtonInitlized() {
+    SoundManager::ChangeMusic(SoundManager::MusicVolume());  // the scene is older than the player of its music
     moveToY(bar->object(), bar->object().position.y - 250, .5f).ease(Ease::InBack).realTime();
     if (SPrefs::GetInt(DBKeys::FirstMulti) != 0) return title->setActive(true);
     state<BootState>().IsFreshInstalled = true;

@@ -1,6 +1,5 @@
 // Starts the game: switches on what serves the whole run, waits for what needs time, and brings in the title.
 #pragma once
-#include "app/boot/main_scene_objects.h"
 #include "core/vantorel.h"
 #include "engine/object.h"
 #include "engine/routine.h"
@@ -11,9 +10,9 @@ namespace vantorel {
 
 /// Runs whenever the boot scene opens, also when the game begins anew.
 class ObjectsLoaderMainScene : public Component {
-    COMPONENT(ObjectsLoaderMainScene, services, bar, versionText, title)
+    COMPONENT(ObjectsLoaderMainScene, mainSceneObjects, bar, versionText, title)
 
-    Ref<MainSceneObjects> services;
+    Ref<Object> mainSceneObjects;  // in it, switched off, all that serves the whole run
     Ref<RisingBar> bar;
     Ref<Text> versionText;
     Ref<Object> title;  // switched off until all is ready
@@ -23,6 +22,7 @@ class ObjectsLoaderMainScene : public Component {
 
 private:
     Routine boot();
+    void SwitchOnServices();
     Routine showBanner();
     Routine waitForServices();
     Routine greetWithAd();

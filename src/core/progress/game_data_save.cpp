@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/crashlytics_initializer.h"
+#include "core/diagnostics/crashlytics_initializer.h"
 #include "core/progress/truck_table.h"
 #include "core/service.h"
 #include "core/store/db_keys.h"
@@ -73,7 +73,8 @@ GameDataSave::GameDataSave() {
 void GameDataSave::LoadData() {
     GameTrucksData.clear();
     GameUpgradesData.clear();
-    for (int truck = 1; truck <= std::max(1, MyDB::GetIntData(DBKeys::LastTruckUnlocked)); truck++) {
+    const int reached = std::min(MyDB::GetIntData(DBKeys::LastTruckUnlocked), service<TruckTable>().count());
+    for (int truck = 1; truck <= reached; truck++) {
         GetTruckData(truck);
         GetUpgradeData(truck);
     }

@@ -5,7 +5,7 @@
 #include "core/game_utilities.h"
 #include "core/platform.h"
 #include "core/store/sprefs.h"
-#include "core/store/time_rules.h"
+#include "core/time/time_rules.h"
 
 namespace vantorel {
 

@@ -6,14 +6,14 @@
 #include <limits>
 #include <map>
 
-#include "core/debug_class.h"
+#include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
-#include "core/internet.h"
-#include "core/static_game_variables.h"
+#include "core/online/internet.h"
+#include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
-#include "core/store/time_rules.h"
+#include "core/time/time_rules.h"
 #include "engine/world.h"
 
 namespace vantorel {
@@ -188,7 +188,8 @@ void OfflineDeductionForDB::DeductOffline(std::string_view key, int amount) {
 void MyDB::AddInTimer(std::string_view key, int minutes, bool tell) {
     const Date now = Now();
     const Date base = IsTimerExpired(key) ? now : *GetTimerEnd(key);
-    const Date end = std::min(base + Span::minutes(minutes), now + Span::minutes(MaxMinutesAllowedInReward));
+    const Date most = now + Span::minutes(MaxMinutesAllowedInReward);
+    const Date end = std::max(base, std::min(base + Span::minutes(minutes), most));  // a gift never shortens it
     SETDATA(key, end.text());
     SetStartTime(key);
     DebugClass::DebugMessageWithColor(std::string(key) + " runs until " + end.text(), "red");

@@ -3,9 +3,9 @@
 #include <cmath>
 #include <numeric>
 
-#include "core/debug_class.h"
+#include "core/diagnostics/debug_class.h"
 #include "core/service.h"
-#include "core/store/global_variable.h"
+#include "core/session/global_variable.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/game.h"

@@ -4,9 +4,9 @@
 #include <charconv>
 #include <optional>
 
-#include "core/debug_class.h"
+#include "core/diagnostics/debug_class.h"
 #include "core/store/sprefs.h"
-#include "core/store/time_rules.h"
+#include "core/time/time_rules.h"
 
 namespace vantorel {
 

@@ -3,13 +3,13 @@
 #include <cmath>
 #include <memory>
 
-#include "core/cloud.h"
-#include "core/debug_class.h"
+#include "core/diagnostics/debug_class.h"
 #include "core/game_utilities.h"
-#include "core/internet.h"
+#include "core/online/cloud.h"
+#include "core/online/internet.h"
 #include "core/platform.h"
 #include "core/service.h"
-#include "core/store/time_rules.h"
+#include "core/time/time_rules.h"
 #include "engine/world.h"
 
 namespace vantorel {

@@ -1,6 +1,6 @@
 #include "levelplay/boosters/booster_handler.h"
 
-#include "core/always_alive_script.h"
+#include "core/session/always_alive_script.h"
 #include "engine/ui/layout.h"
 #include "engine/world.h"
 #include "levelplay/boosters/pre_level_boosters.h"

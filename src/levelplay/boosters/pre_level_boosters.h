@@ -1,9 +1,9 @@
 // The boosters that the player chooses before a level, and may still add on the pause panel.
 #pragma once
-#include "core/always_alive_script.h"
+#include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/reward.h"
-#include "core/store/time_rules.h"
+#include "core/time/time_rules.h"
 
 namespace vantorel {
 

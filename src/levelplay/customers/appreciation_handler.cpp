@@ -5,7 +5,6 @@
 #include "engine/game.h"
 #include "engine/scene.h"
 #include "engine/tween.h"
-#include "engine/ui/canvas.h"
 #include "engine/ui/text.h"
 #include "engine/world.h"
 #include "ui/language/localization.h"
@@ -35,7 +34,7 @@ void AppreciationHandler::SpawnAppreciation(const Object& guest) {
     Sequence(praise)
         .append(scaleTo(praise, 1, .3f).ease(Ease::OutBack))
         .join(moveTo(praise, praise.position + Vec2{0, .5f}, 1.1f))
-        .append(fadeTo(praise.need<Group>(), 0, .25f))
+        .append(scaleTo(praise, 0, .2f).ease(Ease::InBack))
         .call([&praise] { destroy(praise); });
 }
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/always_alive_script.h"
+#include "core/session/always_alive_script.h"
 #include "engine/resource.h"
 #include "engine/scene.h"
 #include "engine/world.h"

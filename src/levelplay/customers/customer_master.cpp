@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "core/always_alive_script.h"
 #include "core/game_delegates.h"
+#include "core/session/always_alive_script.h"
 #include "engine/animator.h"
 #include "engine/world2d/sprite.h"
 #include "levelplay/customers/adjust_character_items.h"

@@ -2,7 +2,6 @@
 
 #include "engine/scene.h"
 #include "engine/tween.h"
-#include "engine/ui/canvas.h"
 #include "engine/ui/text.h"
 #include "engine/world.h"
 #include "engine/world2d/sprite.h"
@@ -60,7 +59,7 @@ void showCoins(const Object& guest, int coins) {
             for (Object* coin : payment.need("Coins").children()) fly(*coin, *to, delay += .06f);
         })
         .wait(.7f)
-        .append(fadeTo(payment.need<Group>(), 0, .2f))
+        .append(scaleTo(payment, 0, .2f).ease(Ease::InBack))
         .call([&payment] { destroy(payment); });
 }
 

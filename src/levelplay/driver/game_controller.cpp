@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/always_alive_script.h"
-#include "core/crashlytics_initializer.h"
+#include "core/diagnostics/crashlytics_initializer.h"
 #include "core/game_delegates.h"
 #include "core/input_button.h"
 #include "core/progress/game_data_save.h"
+#include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
 #include "core/time/game_time_record.h"
 #include "engine/tween.h"

@@ -1,6 +1,6 @@
 #include "levelplay/driver/level_counters.h"
 
-#include "core/always_alive_script.h"
+#include "core/session/always_alive_script.h"
 #include "levelplay/customers/customer_master.h"
 #include "levelplay/driver/level_events.h"
 #include "levelplay/serving/combo_handler.h"

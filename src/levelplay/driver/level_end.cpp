@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "core/always_alive_script.h"
 #include "core/progress/game_data_save.h"
 #include "core/progress/truck_table.h"
-#include "core/static_game_variables.h"
+#include "core/session/always_alive_script.h"
+#include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "core/game_delegates.h"
-#include "core/static_game_variables.h"
+#include "core/session/static_game_variables.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/game.h"

@@ -1,6 +1,6 @@
 #include "levelplay/serving/combo_handler.h"
 
-#include "core/always_alive_script.h"
+#include "core/session/always_alive_script.h"
 #include "engine/world.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/crashlytics_initializer.h"
+#include "core/diagnostics/crashlytics_initializer.h"
 #include "engine/ui/canvas.h"
 #include "engine/world.h"
 #include "leveldata/kitchen.h"

@@ -1,7 +1,7 @@
 #include "levelplay/serving/serve_boosters.h"
 
-#include "core/always_alive_script.h"
 #include "core/service.h"
+#include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
 #include "engine/scene.h"
 #include "engine/tween.h"

@@ -1,6 +1,6 @@
 // The three boosters that serve or calm guests, each from the player's stock.
 #pragma once
-#include "core/level_progress.h"
+#include "core/session/level_progress.h"
 #include "core/store/reward.h"
 #include "core/vantorel.h"
 #include "engine/component.h"

@@ -1,6 +1,6 @@
 #include "levelplay/stations/item.h"
 
-#include "core/always_alive_script.h"
+#include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "leveldata/kitchen.h"

@@ -21,7 +21,7 @@ void CookingLook::onLateUpdate(float) {
     noBurn->setActive(timer->isCooked() && GameController::instance && GameController::instance->NoBurnBooster);
 
     // Food that a booster has cooked at once still shows the clock, racing.
-    float raced = timer->isCooked() ? 1 - (1 - timer->green) * timer->CookTime / RaceSeconds : 0;
+    float raced = timer->isCooked() && timer->green > 0 ? 1 - (1 - timer->green) * timer->CookTime / RaceSeconds : 0;
     bool burns = timer->isCooked() && timer->red < 1;
     clock->setActive(cooks || burns || raced > 0);
     bar->picture = cooks ? "bar_value#green" : burns ? "bar_value#red" : "bar_value#gold";

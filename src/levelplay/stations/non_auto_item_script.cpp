@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/always_alive_script.h"
+#include "core/session/always_alive_script.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/stations/dustbin.h"
 #include "levelplay/stations/states.h"

@@ -2,10 +2,10 @@
 
 #include <utility>
 
-#include "core/always_alive_script.h"
 #include "core/game_utilities.h"
 #include "core/progress/truck_table.h"
 #include "core/service.h"
+#include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "ui/arrival/ui_panel_opener.h"

@@ -5,7 +5,8 @@
 
 #include "core/game_delegates.h"
 #include "core/service.h"
-#include "core/static_game_variables.h"
+#include "core/session/static_game_variables.h"
+#include "core/waiting.h"
 #include "engine/input.h"
 #include "ui/arrival/events_generator.h"
 #include "ui/popups/open_popup_container.h"
@@ -100,8 +101,7 @@ Routine UiPanelOpener::StartAutoOpeningPanels() {
     co_await until([this] { return isPanelOpenConditionChecked_; });
     for (const auto& effect : std::vector(state<ArrivalPanels>().effects_)) co_await show(effect.call, effect.owner);
 
-    double latest = gameClock().realTime + SecondsForLoadingScreen;
-    co_await until([&] { return IsLevelSCrollAdded || isCallonce_ || gameClock().realTime > latest; });
+    co_await untilOrAtMost(SecondsForLoadingScreen, [this] { return IsLevelSCrollAdded || isCallonce_; });
     state<Input>().locks.drop(*this);
 
     auto& tutorials = service<TutorialState>();

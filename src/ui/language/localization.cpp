@@ -4,7 +4,7 @@
 #include <array>
 #include <utility>
 
-#include "core/static_game_variables.h"
+#include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"

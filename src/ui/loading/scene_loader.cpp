@@ -5,9 +5,9 @@
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
 #include "core/service.h"
-#include "core/static_game_variables.h"
+#include "core/session/static_game_variables.h"
+#include "core/waiting.h"
 #include "engine/scene.h"
-#include "engine/tween.h"
 #include "ui/arrival/events_generator.h"
 #include "ui/language/localization.h"
 #include "ui/popups/my_input_controller.h"
@@ -21,11 +21,6 @@ namespace {
 constexpr float FadeSeconds = .15f;
 constexpr double SecondsForDownload = 5, SecondsForEvents = 3;
 
-Until untilOrAtMost(double seconds, std::function<bool()> condition) {
-    double latest = gameClock().realTime + seconds;
-    return until([=] { return condition() || gameClock().realTime > latest; });
-}
-
 }  // namespace
 
 Signal<bool>& Sceneloader::ScreenShown() {
@@ -37,6 +32,8 @@ void Sceneloader::onWake() {
     if (!firstStays(instance, *this)) return;
     keep(object());
     LoadingCanvas->object().setActive(false);
+    LoadingCanvas->touchable = false;
+    LoadingCanvas->alpha = 0;
 }
 
 void Sceneloader::onPause(bool paused) {
@@ -53,13 +50,18 @@ void Sceneloader::SetCurrentAndTargetScenes(AllScenes current, AllScenes target)
 // ---- the screen
 
 void Sceneloader::ShowScreen(bool shown) {
-    Object& screen = LoadingCanvas->object();
-    if (screen.active() == shown) return;
-    screen.setActive(shown);
-    if (shown)
+    if (LoadingCanvas->touchable == shown) return;
+    LoadingCanvas->touchable = shown;
+    if (shown) {
+        LoadingCanvas->object().setActive(true);
         OpenPopupContainer::BackKeyLocks().take(*this);
-    else
+    } else {
         OpenPopupContainer::BackKeyLocks().drop(*this);
+    }
+    fading_.kill();
+    fading_ = fadeTo(*LoadingCanvas, shown ? 1 : 0, FadeSeconds).realTime().then([this, shown] {
+        LoadingCanvas->object().setActive(shown);
+    });
     ScreenShown().raise(shown);
 }
 
@@ -76,21 +78,20 @@ void Sceneloader::begin(TypesForTip tips) {
     currentTipType_ = tips;
     OnclickTip();
     bar->set(0);
+    ShowScreen(true);
 }
 
 /// By way of an empty scene, so that two large ones never share the memory.
 Routine Sceneloader::change(std::string scene) {
-    if (!LoadingCanvas->object().active()) {
-        LoadingCanvas->alpha = 0;
-        ShowScreen(true);
-        co_await fadeTo(*LoadingCanvas, 1, FadeSeconds).realTime();
-    }
     if (state<Scenes>().name() == "gameplay") SoundManager::StopAllAudio(false);
     SoundManager::StopTruckMusic();
-    for (const std::string& next : {std::string("Empty"), scene}) {
-        co_await until([&] { return state<Scenes>().load(next); });
-        co_await until([] { return !state<Scenes>().loading(); });
-    }
+    co_await open("Empty");
+    co_await open(scene);
+}
+
+Routine Sceneloader::open(std::string scene) {
+    co_await until([&] { return state<Scenes>().load(scene); });
+    co_await until([] { return !state<Scenes>().loading(); });
 }
 
 bool Sceneloader::LoadLevelScene() {
@@ -102,6 +103,7 @@ bool Sceneloader::LoadLevelScene() {
 
 Routine Sceneloader::loadLevelScene() {
     bar->riseTo(.2f);
+    co_await fading_;
     co_await untilOrAtMost(SecondsForDownload, [this] { return autoDownloadTruck == 0; });
     bar->riseTo(.8f);
     gameClock().speed = 1;
@@ -139,6 +141,7 @@ bool Sceneloader::LoadGamePlay() {
 Routine Sceneloader::loadGamePlay() {
     state<StaticGameVariables>().IsLevelExited = state<StaticGameVariables>().IsLevelFailed = false;
     bar->riseTo(1);
+    co_await fading_;
     co_await change(gameplayScene);
     co_await until([this] { return bar->hasArrived(); });
     co_await until([] { return service<KitchenScreen>().IsTruckCreated(); });
@@ -156,6 +159,7 @@ bool Sceneloader::LoadMinigame() {
 
 Routine Sceneloader::loadMinigame() {
     bar->riseTo(1);
+    co_await fading_;
     co_await change(minigameScene);
     co_await until([this] { return bar->hasArrived(); });
     isSceneLoading = false;
@@ -171,6 +175,7 @@ Routine Sceneloader::loadFirstScene() {
     begin(TypesForTip::MainScreen);
     CurrentScene = PreviouseScene = MainScene;
     bar->riseTo(1);
+    co_await fading_;
     co_await change("MainScene");
     co_await until([this] { return bar->hasArrived(); });
     startsAnew_ = isSceneLoading = false;
@@ -180,18 +185,19 @@ Routine Sceneloader::loadFirstScene() {
 
 // ---- a change inside a scene
 
-void Sceneloader::FakeLoadingScreen(Routine change, std::function<void()> done) { cover(change, std::move(done)); }
+void Sceneloader::FakeLoadingScreen(Routine inside, std::function<void()> done) { coverWhile(inside, std::move(done)); }
 
-Routine Sceneloader::cover(Routine change, std::function<void()> done) {
-    LoadingCanvas->alpha = 1;
+Routine Sceneloader::coverWhile(Routine inside, std::function<void()> done) {
     ShowScreen(true);
     bar->set(0);
     bar->riseTo(.95f);
-    co_await change;
+    co_await inside;
     co_await until([this] { return bar->hasArrived(); });
     co_await until([] { return service<UpgradeScreen>().IsInitDone(); });
-    bar->set(1);
-    ShowScreen(false);
+    if (!isBusy()) {
+        bar->set(1);
+        ShowScreen(false);
+    }
     if (done) done();
 }
 

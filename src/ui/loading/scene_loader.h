@@ -11,6 +11,7 @@
 #include "engine/object.h"
 #include "engine/routine.h"
 #include "engine/signal.h"
+#include "engine/tween.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/text.h"
 #include "ui/loading/rising_bar.h"
@@ -37,8 +38,8 @@ class Sceneloader : public Component {
     void LoadFirstScene();
     bool isSceneLoading = false;
 
-    /// Covers a change inside a scene. `done` follows when the change has ended and the screen is away again.
-    void FakeLoadingScreen(Routine change, std::function<void()> done);
+    /// Covers what changes inside a scene. `done` follows when that has ended and the screen is away again.
+    void FakeLoadingScreen(Routine inside, std::function<void()> done);
 
     /// The truck whose content is downloaded since the last level ended; 0: none. The level scene waits a while for it.
     int autoDownloadTruck = 0;
@@ -61,12 +62,14 @@ private:
     bool isBusy() const { return isSceneLoading || startsAnew_; }
     void begin(TypesForTip);
     Routine change(std::string scene);
+    Routine open(std::string scene);
     Routine loadLevelScene();
     Routine loadGamePlay();
     Routine loadMinigame();
     Routine loadFirstScene();
-    Routine cover(Routine change, std::function<void()> done);
+    Routine coverWhile(Routine inside, std::function<void()> done);
     Routine running_;
+    Tween fading_;
     bool startsAnew_ = false;
     TypesForTip currentTipType_ = TypesForTip::MainScreen;
 };

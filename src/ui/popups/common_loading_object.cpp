@@ -1,5 +1,6 @@
 #include "ui/popups/common_loading_object.h"
 
+#include "core/game_utilities.h"
 #include "engine/game.h"
 #include "ui/popups/open_popup_container.h"
 
@@ -9,7 +10,12 @@ namespace {
 constexpr float Longest = 5;  // real seconds: a paused level may wait too
 }
 
-void CommonLoadingObject::onWake() { firstWins(Instance, *this); }
+void CommonLoadingObject::onWake() {
+    firstWins(Instance, *this);
+    GameUtilities::AdIsAwaited().listen(*this, [this](bool awaited) {
+        if (Instance == this) SetLoading(awaited);
+    });
+}
 
 void CommonLoadingObject::SetLoading(bool state) {
     const auto& spinner = loadingObjInMainScreen ? loadingObjInMainScreen : loadingObj;

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/ads_service.h"
 #include "core/game_delegates.h"
+#include "core/services/ads_service.h"
 #include "engine/input.h"
 #include "engine/scene.h"
 #include "ui/popups/exit_game_controller.h"

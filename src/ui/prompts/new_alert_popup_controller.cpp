@@ -1,7 +1,7 @@
 #include "ui/prompts/new_alert_popup_controller.h"
 
-#include "core/device_settings.h"
 #include "core/service.h"
+#include "core/services/device_settings.h"
 #include "core/time/server_time_check_controller.h"
 #include "ui/time/time_mismatch_popup_ui.h"
 

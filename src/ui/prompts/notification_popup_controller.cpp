@@ -2,9 +2,9 @@
 
 #include <utility>
 
-#include "core/device_settings.h"
 #include "core/platform.h"
 #include "core/service.h"
+#include "core/services/device_settings.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
@@ -48,10 +48,8 @@ void NotificationPopupController::onWake() {
 void NotificationPopupController::InitialPanelOpenCall(std::function<void()> closeCallback) {
     if (isOpenClose || std::exchange(state<OpenedOnce>().yes, true)) return closeCallback();
     if (service<NotificationOffers>().Has7ClaimAvailable()) {
-        return giveDiamonds("WelcomeBack After 7 Rewards!", [closeCallback] {
-            service<NotificationOffers>().SetClaimed7DaysRewards();
-            closeCallback();
-        });
+        service<NotificationOffers>().SetClaimed7DaysRewards();
+        return giveDiamonds("WelcomeBack After 7 Rewards!", std::move(closeCallback));
     }
     SPrefs::SetInt(DBKeys::NotificationAllowedLevel, highestLevel() + LevelsUntilNextTime);
     CloseAction = std::move(closeCallback);

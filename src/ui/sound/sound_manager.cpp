@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <set>
 
-#include "core/always_alive_script.h"
+#include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "engine/game.h"

@@ -1,9 +1,9 @@
 #include "ui/time/time_mismatch_popup_ui.h"
 
-#include "core/debug_class.h"
-#include "core/device_settings.h"
+#include "core/diagnostics/debug_class.h"
 #include "core/game_utilities.h"
 #include "core/service.h"
+#include "core/services/device_settings.h"
 
 namespace vantorel {
 

@@ -1,0 +1,88 @@
+#include "core/online/cloud.h"
+
+#include <algorithm>
+
+#include "core/diagnostics/debug_class.h"
+#include "core/online/document_rules.h"
+#include "core/online/document_store.h"
+#include "core/online/internet.h"
+#include "core/service.h"
+#include "engine/game.h"
+
+namespace vantorel {
+
+namespace {
+
+const DocumentRule configuration("RemoteConfiguration/*", [](const Access& access) { return !access.writes; });
+const DocumentRule serverTimes("TestTime/*", [](const Access&) { return true; });
+
+FirebaseCommonInitilizer& initialiser() { return state<FirebaseCommonInitilizer>(); }
+
+}  // namespace
+
+void CloudBackEnd::connect(Connected connected) {
+    const std::filesystem::path& folder = game().options.data;
+    connected(clientOf(openDocumentStore(folder.empty() ? folder : folder / "documents.db")), "");
+}
+
+void FirebaseCommonInitilizer::InitializeFirebase(std::function<void(bool)> done) {
+    if (!done) done = [](bool) {};
+    if (IsInitSuccess == Ready || IsProcessRunning) return done(IsInitSuccess == Ready);
+
+    IsProcessRunning = true;
+    DebugClass::DebugMessageWithColor("Initializing Firebase...", "yellow");
+    try {
+        service<CloudBackEnd>().connect([this, done](std::unique_ptr<Documents> documents, const std::string& fault) {
+            start(std::move(documents), fault);
+            guard("what follows the cloud's start", [&] { done(IsInitSuccess == Ready); });
+        });
+    } catch (const std::exception& error) {
+        IsInitSuccess = Failed;
+        DebugClass::DebugErrorMessage(std::string("Problem in fixing firebase init: ") + error.what());
+        done(false);
+    }
+}
+
+void FirebaseCommonInitilizer::start(std::unique_ptr<Documents> documents, const std::string& fault) {
+    if (!documents) {
+        IsInitSuccess = Failed;
+        DebugClass::DebugMessageWithColor("firebase faulted..." + fault, "red");
+        return;
+    }
+    db = std::move(documents);
+    IsInitSuccess = Ready;
+    DebugClass::DebugMessageWithColor("FirebaseInitSuccess", "cyan");
+    OnFirebaseInit.raise();
+    OnFirebaseInit.clear();
+}
+
+void FirebaseCommonInitilizer::InitializeFirebaseAgain(std::function<void(bool)> done) {
+    if (!InternetConnection::IsInternetOff())
+        InitializeFirebase(std::move(done));
+    else if (done)
+        done(false);
+}
+
+bool FirebaseCommonInitilizer::IsFirebaseInitDone() { return initialiser().IsInitSuccess == Ready; }
+
+void FirebaseCommonInitilizer::AddFirebaseInitAction(const Mortal& owner, std::function<void()> action) {
+    auto& registered = initialiser().registered_;
+    std::erase_if(registered, [](const auto& known) { return !known; });
+    if (std::ranges::any_of(registered, [&](const auto& known) { return known == &owner; })) return;
+    registered.emplace_back(&owner);
+    if (IsFirebaseInitDone())
+        guard("an action for the ready cloud", action);
+    else
+        initialiser().OnFirebaseInit.listen(owner, std::move(action));
+}
+
+void FirebaseCommonInitilizer::RemoveFirebaseInitAction(const Mortal& owner) {
+    std::erase_if(initialiser().registered_, [&](const auto& known) { return known == &owner; });
+    initialiser().OnFirebaseInit.leave(owner);
+}
+
+Documents* documents() { return initialiser().db.get(); }
+
+DocumentPath serverTimeDocument() { return CollectionPath("TestTime") / "TimeStore"; }
+
+}  // namespace vantorel

@@ -1,0 +1,56 @@
+#include "core/online/document_rules.h"
+
+#include <optional>
+
+namespace vantorel {
+
+namespace {
+
+struct Rule {
+    std::string pattern;
+    std::function<bool(const Access&)> allows;
+};
+
+std::vector<Rule>& rules() {
+    static std::vector<Rule> all;
+    return all;
+}
+
+std::string_view takeName(std::string_view& path) {
+    const size_t end = std::min(path.find('/'), path.size());
+    const std::string_view name = path.substr(0, end);
+    path.remove_prefix(std::min(end + 1, path.size()));
+    return name;
+}
+
+/// What the stars stand for; nothing when the pattern is for other documents.
+std::optional<std::vector<std::string>> match(std::string_view pattern, std::string_view path) {
+    std::vector<std::string> names;
+    while (!pattern.empty() && !path.empty()) {
+        const std::string_view wanted = takeName(pattern), name = takeName(path);
+        if (wanted == "*")
+            names.emplace_back(name);
+        else if (wanted != name)
+            return {};
+    }
+    if (!pattern.empty() || !path.empty()) return {};
+    return names;
+}
+
+}  // namespace
+
+DocumentRule::DocumentRule(std::string pattern, std::function<bool(const Access&)> allows) {
+    rules().push_back({std::move(pattern), std::move(allows)});
+}
+
+bool isAllowed(const std::string& player, bool writes, const Document& before, const Document& after,
+               const std::function<Document(const DocumentPath&)>& other) {
+    const std::string path = before.path.text();
+    for (const Rule& rule : rules())
+        if (const auto names = match(rule.pattern, path);
+            names && rule.allows({player, *names, writes, before, after, other}))
+            return true;
+    return false;
+}
+
+}  // namespace vantorel

@@ -1,0 +1,347 @@
+#include "core/online/document_store.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <optional>
+#include <utility>
+
+#include "core/online/document_rules.h"
+#include "engine/background.h"
+#include "engine/game.h"
+#include "engine/storage.h"
+
+namespace vantorel {
+
+namespace {
+
+using Fault = Reply::Fault;
+
+void inNextFrame(std::function<void()> call) { state<Background>().post(std::move(call)); }
+
+DocumentPath readPath(std::string_view text) {
+    const size_t slash = text.find('/');
+    if (slash == text.npos) return {};
+    CollectionPath collection(text.substr(0, slash));
+    text.remove_prefix(slash + 1);
+    while (true) {
+        const size_t idEnd = text.find('/');
+        const DocumentPath document = collection / text.substr(0, idEnd);
+        if (idEnd == text.npos) return document;
+        text.remove_prefix(idEnd + 1);
+        const size_t nameEnd = text.find('/');
+        if (nameEnd == text.npos) return {};
+        collection = document / text.substr(0, nameEnd);
+        text.remove_prefix(nameEnd + 1);
+    }
+}
+
+/// Values of different kinds never compare, except for whole and broken numbers.
+std::partial_ordering compare(const Data& a, const Data& b) {
+    if (a.isInt() && b.isInt()) return a.asInt() <=> b.asInt();
+    if (a.isNumber() && b.isNumber()) return a.asNumber() <=> b.asNumber();
+    if (a.isText() && b.isText()) return a.text() <=> b.text();
+    if (a.isBool() && b.isBool()) return a.asBool() <=> b.asBool();
+    return a == b ? std::partial_ordering::equivalent : std::partial_ordering::unordered;
+}
+
+bool holds(const Query::Condition& condition, const Document& document) {
+    if (!document.fields.has(condition.field)) return false;
+    const Data& value = document[condition.field];
+    switch (condition.test) {
+        case Query::Test::Equal:
+            return compare(value, condition.value) == 0;
+        case Query::Test::Greater:
+            return compare(value, condition.value) > 0;
+        case Query::Test::Contains:
+            return value.isList() && std::ranges::any_of(value.list(), [&](const Data& element) {
+                       return compare(element, condition.value) == 0;
+                   });
+    }
+    return false;
+}
+
+/// Kinds stand one after the other, so that a field with mixed values still has one order.
+int kind(const Data& value) {
+    if (value.isBool()) return 1;
+    if (value.isNumber()) return 2;
+    if (value.isText()) return 3;
+    return value.isNull() ? 0 : 4;
+}
+
+struct Candidate {
+    const Document* document;
+    std::vector<const Data*> keys;  // what the query orders by, looked up once
+};
+
+bool comesBefore(const Query& query, const Candidate& a, const Candidate& b) {
+    for (size_t i = 0; i < query.orders.size(); i++) {
+        const Data &left = *a.keys[i], &right = *b.keys[i];
+        const std::partial_ordering order =
+            kind(left) != kind(right) ? kind(left) <=> kind(right) : compare(left, right);
+        if (order != 0 && order != std::partial_ordering::unordered) return (order < 0) == !query.orders[i].descending;
+    }
+    return a.document->id() < b.document->id();
+}
+
+Data sum(const Data& value, const Data& by) {
+    if (value.isNull()) return by;
+    if (!value.isNumber() || !by.isNumber()) throw DataError("only numbers can be incremented");
+    if (!value.isInt() || !by.isInt()) return value.asNumber() + by.asNumber();
+    int64_t result;
+    if (__builtin_add_overflow(value.asInt(), by.asInt(), &result)) throw DataError("the number grows too large");
+    return result;
+}
+
+void apply(const Batch::Write& write, Document& document) {
+    if (write.kind == Batch::Kind::Remove) {
+        document.fields = {};
+        return;
+    }
+    if (write.kind == Batch::Kind::Set || !document.exists()) document.fields = Data::Map();
+    Data::Map& fields = document.fields.map();
+    for (const auto& [name, value] : write.fields) {
+        switch (value.kind) {
+            case FieldValue::Kind::Data:
+                fields[name] = value.data;
+                break;
+            case FieldValue::Kind::Increment:
+                fields[name] = sum(fields[name], value.data);
+                break;
+            case FieldValue::Kind::ServerTime:
+                fields[name] = game().clock.utc.ticks;
+                break;
+            case FieldValue::Kind::Removed:
+                fields.erase(name);
+                break;
+        }
+    }
+}
+
+}  // namespace
+
+class DocumentStore : public std::enable_shared_from_this<DocumentStore> {
+public:
+    explicit DocumentStore(const std::filesystem::path& file);
+
+    Reply get(const std::string& player, const std::vector<DocumentPath>&, std::vector<Document>& found) const;
+    std::vector<Document> find(const std::string& player, const Query&) const;
+    Reply commit(const std::string& player, const Batch&, const std::vector<Document>& unchanged);
+    Listening listen(const std::string& player, const Query&, Documents::Heard);
+
+private:
+    struct Listener {
+        std::string player;
+        Query query;
+        Documents::Heard heard;
+        std::optional<std::vector<Document>> known;
+        bool due = true;
+    };
+
+    Document look(const DocumentPath&) const;
+    bool mayRead(const std::string& player, const Document&) const;
+    bool keep(std::map<DocumentPath, Document>& changed);
+    void tellListeners();
+
+    // All documents are in memory: questions never wait for the disk.
+    std::map<CollectionPath, std::map<std::string, Document, std::less<>>> collections_;
+    std::unique_ptr<Preferences> file_;  // by path, as JSON
+    int64_t lastVersion_ = 0;
+    std::vector<std::weak_ptr<Listener>> listeners_;
+    bool tells_ = false;
+};
+
+DocumentStore::DocumentStore(const std::filesystem::path& file)
+    : file_(file.empty() ? std::make_unique<Preferences>() : std::make_unique<Preferences>(file)) {
+    if (!file_->setAside().empty())
+        log("The documents could not be read. They were set aside as " + file_->setAside().string());
+    file_->each([this](const std::string& key, const std::string& text) {
+        guard("the stored document " + key, [&] {
+            const DocumentPath path = readPath(key);
+            if (path) collections_[path.collection()][path.id()] = {path, Data::fromJson(text), ++lastVersion_};
+        });
+    });
+}
+
+Document DocumentStore::look(const DocumentPath& path) const {
+    if (const auto collection = collections_.find(path.collection()); collection != collections_.end())
+        if (const auto document = collection->second.find(path.id()); document != collection->second.end())
+            return document->second;
+    return {path, {}, 0};
+}
+
+bool DocumentStore::mayRead(const std::string& player, const Document& document) const {
+    return isAllowed(player, false, document, document, [this](const DocumentPath& path) { return look(path); });
+}
+
+Reply DocumentStore::get(const std::string& player, const std::vector<DocumentPath>& paths,
+                         std::vector<Document>& found) const {
+    std::vector<Document> all;
+    for (const DocumentPath& path : paths) {
+        if (!path) return {Fault::BadPath, "a document's name is not valid"};
+        all.push_back(look(path));
+        if (!mayRead(player, all.back())) return {Fault::Denied, "'" + player + "' may not read " + path.text()};
+    }
+    found = std::move(all);
+    return {};
+}
+
+std::vector<Document> DocumentStore::find(const std::string& player, const Query& query) const {
+    std::vector<Document> found;
+    const auto collection = collections_.find(query.collection);
+    if (collection == collections_.end()) return found;
+
+    const auto fits = [&](const Document& document) {
+        return std::ranges::all_of(query.conditions, [&](const auto& c) { return holds(c, document); }) &&
+               std::ranges::all_of(query.orders, [&](const auto& o) { return document.fields.has(o.field); }) &&
+               mayRead(player, document);
+    };
+    if (!query.id.empty()) {
+        const auto document = collection->second.find(query.id);
+        if (document != collection->second.end() && fits(document->second)) found.push_back(document->second);
+        return found;
+    }
+    std::vector<Candidate> fitting;
+    for (const auto& [id, document] : collection->second) {
+        if (!fits(document)) continue;
+        fitting.push_back({&document, {}});
+        for (const auto& order : query.orders) fitting.back().keys.push_back(&document[order.field]);
+    }
+    const size_t count = query.most > 0 ? std::min(fitting.size(), size_t(query.most)) : fitting.size();
+    std::ranges::partial_sort(fitting, fitting.begin() + ptrdiff_t(count),
+                              [&](const Candidate& a, const Candidate& b) { return comesBefore(query, a, b); });
+    for (size_t i = 0; i < count; i++) found.push_back(*fitting[i].document);
+    return found;
+}
+
+Reply DocumentStore::commit(const std::string& player, const Batch& batch, const std::vector<Document>& unchanged) {
+    for (const Document& document : unchanged)
+        if (look(document.path).version != document.version)
+            return {Fault::Conflict, document.path.text() + " was changed meanwhile"};
+
+    std::map<DocumentPath, Document> changed;
+    for (const Batch::Write& write : batch.writes) {
+        const DocumentPath& path = write.document;
+        if (!path) return {Fault::BadPath, "a document's name is not valid"};
+        const Document before = changed.contains(path) ? changed[path] : look(path);
+        Document after = before;
+        try {
+            apply(write, after);
+        } catch (const DataError& error) {
+            return {Fault::Failed, path.text() + ": " + error.what()};
+        }
+        if (!isAllowed(player, true, before, after, [this](const DocumentPath& other) { return look(other); }))
+            return {Fault::Denied, "'" + player + "' may not write " + path.text()};
+        if (write.kind == Batch::Kind::Update && !before.exists())
+            return {Fault::Missing, "there is no " + path.text()};
+        changed[path] = std::move(after);
+    }
+    if (!keep(changed)) return {Fault::Failed, "the disk refused it"};
+
+    for (auto& [path, document] : changed) {
+        for (const auto& weak : listeners_)
+            if (const auto listener = weak.lock(); listener && listener->query.collection == path.collection())
+                listener->due = true;
+        document.version = ++lastVersion_;
+        if (document.exists())
+            collections_[path.collection()][path.id()] = std::move(document);
+        else
+            collections_[path.collection()].erase(path.id());
+    }
+    tellListeners();
+    return {};
+}
+
+bool DocumentStore::keep(std::map<DocumentPath, Document>& changed) {
+    for (auto& [path, document] : changed) {
+        if (document.exists()) {
+            const std::string text = document.fields.toJson();
+            file_->set(path.text(), text);
+            document.fields = Data::fromJson(text);  // what the next run will find
+        } else {
+            file_->remove(path.text());
+        }
+    }
+    if (file_->flush()) return true;
+    // What was answered with a failure must not reach the disk with a later write.
+    for (const auto& [path, document] : changed) {
+        if (const Document old = look(path); old.exists())
+            file_->set(path.text(), old.fields.toJson());
+        else
+            file_->remove(path.text());
+    }
+    return false;
+}
+
+Listening DocumentStore::listen(const std::string& player, const Query& query, Documents::Heard heard) {
+    auto listener = std::make_shared<Listener>(Listener{player, query, std::move(heard), {}, true});
+    listeners_.push_back(listener);
+    tellListeners();
+    return Listening(listener);
+}
+
+void DocumentStore::tellListeners() {
+    std::erase_if(listeners_, [](const auto& listener) { return listener.expired(); });
+    if (tells_ || listeners_.empty()) return;
+    tells_ = true;
+    inNextFrame([self = shared_from_this()] {
+        self->tells_ = false;
+        for (const auto& weak : std::vector(self->listeners_)) {
+            const auto listener = weak.lock();
+            if (!listener || !std::exchange(listener->due, false)) continue;
+            Snapshot snapshot{self->find(listener->player, listener->query), {}};
+            snapshot.changes = changesBetween(listener->known.value_or(std::vector<Document>()), snapshot.documents);
+            if (listener->known && snapshot.changes.empty()) continue;
+            listener->known = snapshot.documents;
+            guard("a listener to documents", [&] { listener->heard(snapshot); });
+        }
+    });
+}
+
+namespace {
+
+class Client : public Documents {
+public:
+    explicit Client(std::shared_ptr<DocumentStore> store) : store_(std::move(store)) {}
+
+    void actAs(std::string player) override { player_ = std::move(player); }
+
+    using Documents::get;
+    void get(const std::vector<DocumentPath>& paths, FoundAll found) override {
+        std::vector<Document> documents;
+        const Reply reply = store_->get(player_, paths, documents);
+        inNextFrame([=] { found(reply, documents); });
+    }
+    void find(const Query& query, FoundAll found) override {
+        Reply reply;
+        if (!query.collection) reply = {Fault::BadPath, "a collection's name is not valid"};
+        inNextFrame([reply, found, documents = store_->find(player_, query)] { found(reply, documents); });
+    }
+    Listening listen(const Query& query, Heard heard) override {
+        return store_->listen(player_, query, std::move(heard));
+    }
+    using Documents::commit;
+    void commit(Batch batch, std::vector<Document> unchanged, Done done) override {
+        const Reply reply = store_->commit(player_, batch, unchanged);
+        if (done)
+            inNextFrame([=] { done(reply); });
+        else if (!reply)
+            log("A write was refused: " + reply.text);
+    }
+
+private:
+    std::shared_ptr<DocumentStore> store_;
+    std::string player_;
+};
+
+}  // namespace
+
+std::shared_ptr<DocumentStore> openDocumentStore(const std::filesystem::path& file) {
+    return std::make_shared<DocumentStore>(file);
+}
+
+std::unique_ptr<Documents> clientOf(std::shared_ptr<DocumentStore> store) {
+    return std::make_unique<Client>(std::move(store));
+}
+
+}  // namespace vantorel

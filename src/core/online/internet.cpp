@@ -1,0 +1,150 @@
+#include "core/online/internet.h"
+
+#include <ifaddrs.h>
+#include <net/if.h>
+#include <netinet/in.h>
+
+#include <utility>
+
+#include "core/diagnostics/debug_class.h"
+#include "core/game_delegates.h"
+#include "core/game_utilities.h"
+#include "core/online/cloud.h"
+#include "core/platform.h"
+#include "core/service.h"
+#include "engine/background.h"
+#include "engine/game.h"
+#include "engine/scene.h"
+
+namespace vantorel {
+
+namespace {
+
+constexpr double SecondsBetweenLooks = 2, SecondsForTheCloud = 5;
+
+/// An address that reaches further than the device and its cable. Nothing is sent.
+bool deviceHasNetwork() {
+    ifaddrs* all = nullptr;
+    if (getifaddrs(&all) != 0) return true;
+    bool found = false;
+    for (const ifaddrs* each = all; each && !found; each = each->ifa_next) {
+        if (!each->ifa_addr || each->ifa_flags & IFF_LOOPBACK || !(each->ifa_flags & IFF_RUNNING)) continue;
+        if (each->ifa_addr->sa_family == AF_INET) found = true;
+        if (each->ifa_addr->sa_family == AF_INET6)
+            found = !IN6_IS_ADDR_LINKLOCAL(&reinterpret_cast<const sockaddr_in6*>(each->ifa_addr)->sin6_addr);
+    }
+    freeifaddrs(all);
+    return found;
+}
+
+}  // namespace
+
+bool InternetConnection::IsInternetOff() { return !platform().online; }
+
+void InternetConnection::setOnline(bool online) {
+    if (std::exchange(platform().online, online) == online) return;
+    if (online) {
+        DebugClass::DebugErrorMessage("internetWatcher : onConnected");
+        if (state<Scenes>().name() != "gameplay")
+            GameUtilities::ShowBannerAD(BannerAdPoss::Bottom, BannerSize::Standard, "LoadingScene");
+        onConnected.raise();
+    } else {
+        DebugClass::DebugErrorMessage("internetWatcher : onDisconnected");
+        GameDelegates::Raise_OnBannerAdViewRefresh();
+        onDisconnected.raise();
+    }
+}
+
+void InternetConnection::OpenNoInternetConnectionPanel() {
+    if (isOpen_) return;
+    isOpen_ = service<NoInternetView>().open([this] { closed(); });
+    if (!isOpen_) closed();
+}
+
+void InternetConnection::OpenNoInternetConnectionPanel(std::function<void()> closeAction) {
+    closeAction_ = std::move(closeAction);
+    OpenNoInternetConnectionPanel();
+}
+
+void InternetConnection::CloseNoInternetConnectionPanel() {
+    if (forceInit_) {
+        auto& cloud = state<FirebaseCommonInitilizer>();
+        if (cloud.IsInitSuccess != FirebaseCommonInitilizer::Ready) cloud.InitializeFirebaseAgain();
+        if (IsInternetOff() || cloud.IsInitSuccess == FirebaseCommonInitilizer::NotInitialised) return;
+        if (!isOpen_ || service<NoInternetView>().opening()) return;
+        forceInit_ = false;
+    }
+    if (isOpen_) service<NoInternetView>().close();
+}
+
+void InternetConnection::closed() {
+    isOpen_ = false;
+    // It may open the panel again, with an action of its own.
+    if (const auto action = std::exchange(closeAction_, nullptr)) guard("what follows the no-internet panel", action);
+}
+
+void InternetConnection::ShowToast() { service<NoInternetView>().toast("Please Check Your Internet Connection!!"); }
+
+void InternetStateChangeWatcher::onUpdate(float) {
+    if (gameClock().realTime < nextLook_) return;
+    nextLook_ = gameClock().realTime + SecondsBetweenLooks;
+    const auto online = std::make_shared<bool>(true);
+    state<Background>().run([online] { *online = deviceHasNetwork(); },
+                            [online] { state<InternetConnection>().setOnline(*online); });
+}
+
+void NoInternetActionPopUp::PerformActionIfInternet(std::function<void()> actionToCall, bool isInternetMust) {
+    action_ = std::move(actionToCall);
+    isInternetMust_ = isInternetMust;
+    open_ = service<NoInternetActionView>().open(isInternetMust);
+    if (!open_) PerformActionAndReset(!InternetConnection::IsInternetOff());
+}
+
+void NoInternetActionPopUp::OnButtonClick_Enter() {
+    if (open_) service<NoInternetActionView>().close();
+    PerformActionAndReset(false);
+}
+
+void NoInternetActionPopUp::OnButtonClick_TryAgain() {
+    if (!trying_.running()) trying_ = tryAgain();
+}
+
+void NoInternetActionPopUp::ResetPopUp() {
+    action_ = nullptr;
+    isInternetMust_ = open_ = false;
+}
+
+void NoInternetActionPopUp::PerformActionAndReset(bool internetState) {
+    const auto action = isInternetMust_ && !internetState ? nullptr : std::move(action_);
+    ResetPopUp();
+    if (action) action();
+}
+
+Routine NoInternetActionPopUp::tryAgain() {
+    auto& view = service<NoInternetActionView>();
+    view.setLoading(true);
+    if (open_) view.close();
+    co_await realSeconds(.5);
+
+    if (!documents()) state<FirebaseCommonInitilizer>().InitializeFirebaseAgain();
+    double latest = gameClock().realTime + SecondsForTheCloud;
+    co_await until([&] { return documents() || InternetConnection::IsInternetOff() || gameClock().realTime > latest; });
+
+    const Answer<bool> answer;
+    if (documents() && !InternetConnection::IsInternetOff())
+        documents()->set(serverTimeDocument(), {{ServerTimeField, serverTime()}},
+                         [answer](const Reply& reply) { answer.give(bool(reply)); });
+    else
+        answer.give(false);
+    latest = gameClock().realTime + SecondsForTheCloud;
+    co_await until([&] { return answer.given() || gameClock().realTime > latest; });
+
+    const bool reached = answer.given() && co_await answer;
+    service<NoInternetActionView>().setLoading(false);
+    if (reached)
+        PerformActionAndReset(true);
+    else if (open_)
+        service<NoInternetActionView>().open(isInternetMust_);
+}
+
+}  // namespace vantorel

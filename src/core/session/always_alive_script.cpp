@@ -1,0 +1,91 @@
+#include "core/session/always_alive_script.h"
+
+#include "core/game_delegates.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+#include "engine/world.h"
+
+namespace vantorel {
+
+Signal<int>& AlwaysAliveScript::TruckIndexChanged() {
+    struct Told : Signal<int> {};
+    return state<Told>();
+}
+
+Signal<>& AlwaysAliveScript::NoLifeLeft() {
+    struct Told : Signal<> {};
+    return state<Told>();
+}
+
+void AlwaysAliveScript::onWake() {
+    if (instance) return;
+    instance = this;
+    keep(object());
+    GameDelegates::deleteUserDataInvoke().listen(*this, [this] { ClearData(); });
+}
+
+void AlwaysAliveScript::onEnable() {
+    if (instance == this && CurrentTruckIndex == 0)
+        ChanceCurrentTruckIndex(MyDB::GetIntData(DBKeys::LastTruckUnlocked));
+}
+
+void AlwaysAliveScript::ChanceCurrentTruckIndex(int truck) {
+    CurrentTruckIndex = truck;
+    TruckIndexChanged().raise(truck);
+}
+
+void AlwaysAliveScript::SetCurrentLevelInfo(const LevelChoice& choice) {
+    static_cast<LevelChoice&>(*this) = choice;
+    CurrentLevelProgress = std::make_shared<LevelProgress>(LevelProgress{
+        .Truck = CurrentTruckIndex,
+        .Level = ThiscurrentLevel,
+        .SubLevel = SubLevel,
+        .FailCount = MyDB::GetIntData(DBKeys::LevelFailedString(ThiscurrentLevel, SubLevel)),
+        .SCFailCount = MyDB::GetIntData(DBKeys::LevelSCFailedString(ThiscurrentLevel, SubLevel)),
+        .B_AutoServe = ThisAutoServeBooster,
+        .B_InstaCook = ThisInstaCook,
+        .B_BurnProof = ThisNoBurn,
+        .B_DoubleCoin = ThisTwoX,
+    });
+    IsSecondChanceOpen = false;
+}
+
+void AlwaysAliveScript::ResetCurrentLevelInfo() {
+    static_cast<LevelChoice&>(*this) = {
+        .ThiscurrentLevel = 0, .ThisAutoServeBooster = ThisAutoServeBooster, .IsBuildEvent = IsBuildEvent};
+}
+
+void AlwaysAliveScript::ClearData() {
+    ResetCurrentLevelInfo();
+    SPrefs::SetInt(DBKeys::LastTruckUnlocked, 1);
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 1);
+}
+
+AlwaysAliveScript::Level AlwaysAliveScript::GetCurrentTruck_Level_SublevelValues() const {
+    return {CurrentTruckIndex, ThiscurrentLevel, SubLevel};
+}
+
+AlwaysAliveScript::Level AlwaysAliveScript::GetCurrentLevel() const {
+    if (ThiscurrentLevel) return GetCurrentTruck_Level_SublevelValues();
+    return {CurrentTruckIndex, MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked), 0};
+}
+
+bool AlwaysAliveScript::AnyBoosterIsActivated() const {
+    return ThisNoBurn || ThisTwoX || ThisInstaCook || ThisAutoServeBooster || ThisNoBurn_ForceFully ||
+           ThisTwoX_ForceFully || ThisInstaCook_ForceFully || ThisAutoServeBooster_ForceFully;
+}
+
+int AlwaysAliveScript::GetCandyStorageCapacity() const {
+    return MyDB::GetIntData("LastPosValue") + 5 * MyDB::GetIntData("LastAchivedPos");
+}
+
+bool AlwaysAliveScript::HasLife() const {
+    if (MyDB::GetIntData(DBKeys::LifeStorage) > 0 || SPrefs::HasKey(DBKeys::UnlimitedPlayTime)) return true;
+    NoLifeLeft().raise();
+    return false;
+}
+
+bool AlwaysAliveScript::IsUnlimitedTimerRunning(TimerKeys timer) const { return !MyDB::IsTimerExpired(nameOf(timer)); }
+
+}  // namespace vantorel

@@ -1,0 +1,42 @@
+#include "core/session/static_game_variables.h"
+
+#include <algorithm>
+
+#include "core/game_utilities.h"
+#include "core/platform.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+
+namespace vantorel {
+
+int StaticGameVariables::currentMaxHeartStorage() { return state<GameUtilities>().IsSeasonPassPurchased ? 8 : 5; }
+
+bool StaticGameVariables::IsAllLevelCompleted() { return MyDB::GetIntData(DBKeys::AllLevelCompleted) == 1; }
+void StaticGameVariables::SetAllLevelCompleted(bool completed) {
+    MyDB::SETDATA(DBKeys::AllLevelCompleted, int(completed));
+}
+
+bool StaticGameVariables::CheckIsLoggedInId(SignInPlatform platform) {
+    if (platform == SignInPlatform::Facebook && !SPrefs::HasKey(nameOf(SignInPlatform::Google)) &&
+        !SPrefs::HasKey(nameOf(SignInPlatform::Apple)))
+        return false;
+    return SPrefs::HasKey(DBKeys::IsNewFormat) &&
+           SPrefs::GetString(nameOf(platform)).find_first_not_of(" \t\r\n") != std::string::npos;
+}
+
+std::string StaticMethods::GetApplicationCurrentLanguage_Code() {
+    const std::string& culture = platform().culture;
+    std::string code = culture.substr(0, culture.find_first_of("-_.@"));
+    return code.empty() ? "en" : code;
+}
+
+int StaticMethods::GetApplicationCurrentLanguage_ID() {
+    std::string code = GetApplicationCurrentLanguage_Code();
+    if (code == "in") code = "id";  // what Android devices say for Indonesian and Filipino
+    if (code == "tl") code = "fil";
+    auto found = std::ranges::find(Languages, code, &Language::device);
+    return found == Languages.end() ? 0 : int(found - Languages.begin());
+}
+
+}  // namespace vantorel

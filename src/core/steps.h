@@ -1,0 +1,47 @@
+// Features take part in what an earlier room does, each at its place in a fixed order:
+//
+//     state<LevelWon>().add(LevelWonPlace::DishHarvest, *this, [this](const WonLevel& won) { count(won); });
+#pragma once
+#include <algorithm>
+#include <functional>
+#include <vector>
+
+#include "core/vantorel.h"
+#include "engine/guard.h"
+#include "engine/ref.h"
+
+namespace vantorel {
+
+/// One that throws is reported, and the others still run.
+template <class Place, class... Args>
+class Steps {
+public:
+    using Step = std::function<void(Args...)>;
+
+    /// Ends with its owner. At the same place they run in the order in which they came.
+    void add(Place place, const Mortal& owner, Step step) { insert({place, true, &owner, std::move(step)}); }
+    void add(Place place, Step step) { insert({place, false, nullptr, std::move(step)}); }  // for the whole run
+
+    void run(Args... args) { run(Place{}, Place(~0u >> 1), args...); }
+    void run(Place first, Place last, Args... args) {
+        for (const Entry& entry : std::vector(entries_)) {
+            if (entry.place < first || entry.place > last || (entry.owned && !entry.owner)) continue;
+            guard("a feature's step", [&] { entry.step(args...); });
+        }
+    }
+
+private:
+    struct Entry {
+        Place place;
+        bool owned;
+        Ref<const Mortal> owner;
+        Step step;
+    };
+    void insert(Entry entry) {
+        std::erase_if(entries_, [](const Entry& each) { return each.owned && !each.owner; });
+        entries_.insert(std::ranges::upper_bound(entries_, entry.place, {}, &Entry::place), std::move(entry));
+    }
+    std::vector<Entry> entries_;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,59 @@
+#include "events/start.h"
+
+#include "core/service.h"
+#include "engine/scene.h"
+#include "events/framework/check_event_activate_deactivate.h"
+#include "events/framework/my_events_initializer.h"
+#include "ui/arrival/events_generator.h"
+#include "ui/arrival/ui_panel_opener.h"
+
+namespace vantorel {
+namespace {
+
+/// One after the other, so that their entries stand in the order of their list.
+class GeneratedEvents : public EventsGenerator {
+    void SetUpEvents(std::function<void()> done) override {
+        AreEventsInitialized_ = false;
+        run(*UiPanelOpener::Instance, [this, done]() -> Routine {
+            co_await seconds(.4);
+            for (const auto& check : state<StartChecks>()) {
+                bool available = false;
+                if (!guard("an event's start", [&] { available = check->IsEventAvailable(); })) continue;
+                if (!available) {
+                    guard("an event's end", [&] { check->TerminateEvent(); });
+                    continue;
+                }
+                const auto created =
+                    co_await state<Scenes>().createOverFrames(check->GetResourcePath(), world().scene());
+                if (created) guard("an event's entry", [&] { check->InitEventUIButton(*created); });
+            }
+            co_await seconds(.4);
+            AreEventsInitialized_ = true;
+            done();
+        });
+    }
+    bool areEventsInitialized() const override { return AreEventsInitialized_; }
+
+    bool AreEventsInitialized_ = true;
+};
+
+class EventCalendars : public EventDates {
+    TimerType GetTimeType(const std::string& event) const override {
+        return CheckEventActivateDeActivate::GetCalendar(event).timerType;
+    }
+    bool CheckSpecificSingleDates(const std::string& event, int64_t stamp) const override {
+        return CheckEventActivateDeActivate::CheckEvent_LastupdateTime(event, stamp);
+    }
+    bool CheckSpecificMoreThanOneDates(const std::string& event, int64_t stamp) const override {
+        return CheckEventActivateDeActivate::CheckEvent_LastupdateTime(event, stamp);
+    }
+};
+
+}  // namespace
+
+void startEvents() {
+    provide<EventsGenerator>(std::make_unique<GeneratedEvents>());
+    provide<EventDates>(std::make_unique<EventCalendars>());
+}
+
+}  // namespace vantorel

@@ -1,0 +1,71 @@
+#include "progression/ending/game_complete_manager.h"
+
+#include <algorithm>
+
+#include "core/services/ads_service.h"
+#include "core/session/always_alive_script.h"
+#include "core/session/static_game_variables.h"
+#include "engine/animator.h"
+#include "levelplay/customers/customer_master.h"
+#include "progression/ending/gameplay_collection.h"
+#include "progression/ending/level_won.h"
+#include "progression/start/level_start.h"
+#include "ui/loading/scene_loader.h"
+
+namespace vantorel {
+namespace {
+
+WonLevel wonLevel(const GameController& level) {
+    const AlwaysAliveScript& chosen = *AlwaysAliveScript::instance;
+    return {.truck = chosen.CurrentTruckIndex,
+            .level = chosen.ThiscurrentLevel,
+            .subLevel = chosen.SubLevel,
+            .hasKey = chosen.ThisContainsKey,
+            .coins = level.AchievedTargetValueF(),
+            .diamonds = level.MyLevel ? level.MyLevel->_gemsReward() : 0,
+            .isExtraShift = chosen.IsExtraShiftLevel,
+            .isBuildupEvent = chosen.IsBuildEvent,
+            .isBonusLevel = state<StaticGameVariables>().BonusLevelOn,
+            .play = level};
+}
+
+}  // namespace
+
+void GameCompleteManager::GameCompleted(bool won) {
+    if (!won) return LevelEnd::GameCompleted(false);
+    run(*GameController::instance, []() -> Routine {
+        co_await until([] { return !state<Waits>().holds.held(); });
+        GameCompletedFunction();
+    });
+}
+
+void GameCompleteManager::GameCompletedFunction() {
+    const GameController& level = *GameController::instance;
+    const WonLevel won = wonLevel(level);
+    // The guests go on moving behind the panel, for which time stands still until the scene ends.
+    for (CustomerMaster* guest : findAll<CustomerMaster>())
+        for (Animator* figure : guest->object().allInChildren<Animator>()) figure->realTime = true;
+    game().clock.holds.take(level);
+    AlwaysAliveScript::instance->lastGameplayCollection =
+        std::make_shared<GameplayCollection>(GameplayCollection::of(level));
+
+    using enum LevelWonPlace;
+    auto& steps = state<LevelWon>();
+    steps.run(LifeBack, OwnCounter, won);
+    if (won.isBuildupEvent || won.isBonusLevel) return;
+    steps.run(Progress, BoosterRushStatus, won);
+    if (!won.isExtraShift) steps.run(VaruFortune, Achievements, won);
+    steps.run(KeySlot, Told, won);
+}
+
+void GameCompleteManager::QuitGame() {
+    service<AdsService>().OnLevelWin(AlwaysAliveScript::instance->ThiscurrentLevel, false);
+    LevelEnd::QuitGame();
+}
+
+void GameCompleteManager::LevelUnavailable() {
+    GiveBackLevelStart();
+    LevelEnd::QuitGame();
+}
+
+}  // namespace vantorel

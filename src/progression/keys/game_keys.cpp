@@ -1,0 +1,31 @@
+#include "progression/keys/game_keys.h"
+
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "engine/game.h"
+#include "leveldata/level_config.h"
+#include "leveldata/trucks_level_maintain.h"
+
+namespace vantorel {
+
+int GameKeys::KeySubLevel(int level) {
+    for (int part = 1; part <= 3; part++)
+        if (const LevelConfig* config = LevelConfig::Load(level, part); config && config->Key) return part;
+    return 0;
+}
+
+bool GameKeys::IsAllTruckCompleted() { return MyDB::GetIntData(DBKeys::AllTruckCompleted) == 1; }
+void GameKeys::SetAllTruckCompleted(bool completed) { MyDB::SETDATA(DBKeys::AllTruckCompleted, int(completed)); }
+
+void GameKeys::CheckNewTruckAdded() {
+    const auto& trucks = state<TrucksLevelMaintain>();
+    const int truck = MyDB::GetIntData(DBKeys::LastTruckUnlocked), keys = MyDB::GetIntData(DBKeys::BoxKeyCounter);
+    if (!IsAllTruckCompleted() || keys < MyDB::GetIntData(DBKeys::TotalKeysToCollect) || truck > trucks.TruckLength())
+        return;
+    SetAllTruckCompleted(false);
+    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, keys + 1);
+    MyDB::SETDATA(DBKeys::TotalKeysToCollect, trucks.CurrentTruckLevelsEnd(truck));
+    MyDB::SETDATA(DBKeys::BoxKeyCounter, trucks.CurrentTruckStart(truck));
+}
+
+}  // namespace vantorel

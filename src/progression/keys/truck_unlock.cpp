@@ -1,0 +1,63 @@
+#include "progression/keys/truck_unlock.h"
+
+#include <algorithm>
+
+#include "core/progress/game_data_save.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "engine/resource.h"
+#include "leveldata/truck_packs.h"
+#include "leveldata/trucks_level_maintain.h"
+#include "progression/keys/game_keys.h"
+#include "progression/keys/keys_of_active_truck.h"
+
+namespace vantorel {
+namespace {
+
+struct TruckCompleteRewards {
+    std::vector<RewardDataType> rewards;
+    RECORD(TruckCompleteRewards, rewards)
+};
+
+int truckToComplete() { return MyDB::GetIntData(DBKeys::LastTruckUnlocked); }
+
+void countKeysOf(int truck) {
+    const auto& trucks = state<TrucksLevelMaintain>();
+    MyDB::SETDATA(DBKeys::TotalKeysToCollect, trucks.CurrentTruckLevelsEnd(truck));
+    MyDB::SETDATA(DBKeys::BoxKeyCounter, trucks.CurrentTruckStart(truck));
+}
+
+}  // namespace
+
+bool CheckForNewTruckUnlock() {
+    const int next = truckToComplete() + 1;
+    return MyDB::GetIntData(DBKeys::BoxKeyCounter) >= MyDB::GetIntData(DBKeys::TotalKeysToCollect) &&
+           next <= state<TrucksLevelMaintain>().TruckLength() && service<TruckPacks>().IsPublished(next);
+}
+
+std::shared_ptr<Payout> UnlockNextTruck() {
+    const int truck = truckToComplete() + 1;
+    MyDB::SETDATA(DBKeys::LastTruckUnlocked, truck);
+    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, state<TrucksLevelMaintain>().CurrentTruckStart(truck) + 1);
+    countKeysOf(truck);
+    state<KeysOfActiveTruck>().ResetKeysDB();
+
+    const auto& gifts = resource<TruckCompleteRewards>("truck_complete_rewards").rewards;
+    for (const RewardDataType& gift : gifts) MyDB::SaveRewardData(gift.rewardType, gift.Amount);
+    return std::make_shared<Payout>(RewardSource{.box = RewardBoxType::None}, gifts, true);
+}
+
+void CheckForMissingKeys() {
+    const int truck = truckToComplete();
+    const TruckData* won = state<GameDataSave>().GetTruckData(truck);
+    if (!won) return;
+    const auto& trucks = state<TrucksLevelMaintain>();
+    int keys = trucks.CurrentTruckStart(truck);
+    for (const auto& [level, parts] : won->levelsInfo)
+        if (int key = GameKeys::KeySubLevel(level); key && parts >= key) keys++;
+    if (MyDB::GetIntData(DBKeys::TotalKeysToCollect) != trucks.CurrentTruckLevelsEnd(truck))
+        MyDB::SETDATA(DBKeys::TotalKeysToCollect, trucks.CurrentTruckLevelsEnd(truck));
+    if (MyDB::GetIntData(DBKeys::BoxKeyCounter) < keys) MyDB::SETDATA(DBKeys::BoxKeyCounter, keys);
+}
+
+}  // namespace vantorel

@@ -1,0 +1,105 @@
+#include "progression/lives/heart_refill_timer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+#include "core/time/server_time_check_controller.h"
+
+namespace vantorel {
+namespace {
+
+constexpr int MoreMaxLives = 8;
+std::string nextLife() { return nameOf(TimerKeys::LifeTimer); }
+std::string unlimited() { return nameOf(TimerKeys::UnlimitedPlayTimeTimer); }
+
+Span until(const std::string& timer) {
+    return MyDB::IsTimerExpired(timer) ? Span{} : *MyDB::GetTimerEnd(timer) - MyDB::Now();
+}
+
+void countDown(int minutes) {
+    MyDB::SETDATA(nextLife(), (MyDB::Now() + Span::minutes(minutes)).text());
+    MyDB::SetStartTime(nextLife());
+}
+
+}  // namespace
+
+int HeartRefillTimer::GetLife() { return MyDB::GetIntData(DBKeys::LifeStorage); }
+
+void HeartRefillTimer::SetLife(int lives) {
+    if (lives > maxLifeCanHold() || lives == GetLife()) return;
+    MyDB::SETDATA(DBKeys::LifeStorage, lives);
+    if (IsFull()) SPrefs::DeleteKey(nextLife());
+    changed.raise();
+}
+
+void HeartRefillTimer::AddLife() { SetLife(GetLife() + 1); }
+
+void HeartRefillTimer::SetMaxLife(int lives, bool refill) {
+    state<GameUtilities>().IsSeasonPassPurchased = lives == MoreMaxLives;
+    if (refill) MyDB::SETDATA(DBKeys::LifeStorage, maxLifeCanHold());
+    changed.raise();
+}
+
+bool HeartRefillTimer::TakeLife() {
+    tookLife_ = !AreUnlimited();
+    if (!tookLife_) return true;
+    if (GetLife() <= 0) return tookLife_ = false;
+    MyDB::SETDATA(DBKeys::LifeStorage, GetLife() - 1);
+    changed.raise();
+    Update();
+    return true;
+}
+
+void HeartRefillTimer::GiveLifeBack() {
+    if (std::exchange(tookLife_, false)) AddLife();
+}
+
+HeartRefillTimer::Refill HeartRefillTimer::AddLifesWithGems() {
+    if (IsFull()) return Refill::Full;
+    if (MyDB::GetRewardData(RewardType::Diamond) < GemAmoutForLife) return Refill::NotEnoughDiamonds;
+    MyDB::SaveRewardData(RewardType::Diamond, -GemAmoutForLife);
+    SetLife(maxLifeCanHold());
+    return Refill::Done;
+}
+
+Span HeartRefillTimer::UntilNextLife() { return IsFull() ? Span{} : until(nextLife()); }
+
+bool HeartRefillTimer::AreUnlimited() { return SPrefs::HasKey(DBKeys::UnlimitedPlayTime); }
+Span HeartRefillTimer::UnlimitedFor() { return until(unlimited()); }
+
+void HeartRefillTimer::Update() {
+    const auto& clock = ServerTimeCheckController::instance;
+    const bool isUnlimited = !MyDB::IsTimerExpired(unlimited());
+    if (isUnlimited != AreUnlimited() && !(clock && clock->CheckTimeMisMatched())) {
+        if (isUnlimited)
+            SPrefs::SetInt(DBKeys::UnlimitedPlayTime, 1);
+        else
+            SPrefs::DeleteKey(DBKeys::UnlimitedPlayTime);
+        changed.raise();
+    }
+
+    if (IsFull()) {
+        if (!MyDB::IsTimerNull(nextLife())) SPrefs::DeleteKey(nextLife());
+    } else if (MyDB::IsTimerNull(nextLife())) {
+        countDown(minutesNeededForOneLife);
+    } else if (MyDB::IsTimerExpired(nextLife())) {
+        refill();
+    }
+}
+
+/// One for the countdown that has ended, and one for each that would have followed.
+void HeartRefillTimer::refill() {
+    const auto end = MyDB::GetTimerEnd(nextLife());
+    if (!end) return SetLife(maxLifeCanHold());
+    const double periods = std::max(0., (MyDB::Now() - *end).totalMinutes()) / minutesNeededForOneLife;
+    const double missing = maxLifeCanHold() - GetLife();
+    SetLife(GetLife() + int(std::min(missing, 1 + std::floor(periods))));
+    const double left = 1 - (periods - std::floor(periods));
+    if (!IsFull()) countDown(int(std::ceil(left * minutesNeededForOneLife - 1e-6)));
+}
+
+}  // namespace vantorel

@@ -1,0 +1,91 @@
+#include "progression/start.h"
+
+#include <algorithm>
+
+#include "core/game_delegates.h"
+#include "core/progress/game_data_save.h"
+#include "core/service.h"
+#include "core/session/always_alive_script.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "engine/play/script.h"
+#include "progression/ending/game_complete_manager.h"
+#include "progression/ending/level_won.h"
+#include "progression/keys/game_keys.h"
+#include "progression/keys/keys_of_active_truck.h"
+#include "progression/lives/heart_refill_timer.h"
+#include "progression/truck_level_configs.h"
+#include "ui/language/localization.h"
+#include "ui/popups/confirmation_popups.h"
+
+namespace vantorel {
+namespace {
+
+void showResult(const WonLevel& won) {
+    auto& result = *DynamicConfirmationPopupController::instance;
+    result.CloseAction = [] { service<LevelEnd>().QuitGame(); };
+    result.OpenPopup(translatable("Level Complete!"), GetLocalizedString("You have earned {0} coins.", won.coins),
+                     {[] {}});
+}
+
+void pay(const WonLevel& won) {
+    MyDB::SaveRewardData(RewardType::Coin, won.coins);
+    MyDB::SaveRewardData(RewardType::Diamond, won.diamonds);
+}
+
+/// The next truck's first level opens with the last key of this one.
+void saveProgress(const WonLevel& won) {
+    if (won.level < MyDB::GetIntData(DBKeys::LastHighestLevelCompleted)) return;
+    const bool isLast = won.level == MyDB::GetIntData(DBKeys::TotalKeysToCollect);
+    MyDB::SETDATA(DBKeys::LastHighestLevelPlayed, MyDB::GetIntData(DBKeys::LastPlayedLevel));
+    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, won.level + (isLast ? 0 : 1));
+    MyDB::SETDATA(DBKeys::LastHighestLevelCompleted, won.level);
+}
+
+void countKey(const WonLevel& won) {
+    if (!won.hasKey) return;
+    AlwaysAliveScript::instance->ThisContainsKey = false;
+    MyDB::SETDATA(DBKeys::BoxKeyCounter, MyDB::GetIntData(DBKeys::BoxKeyCounter) + 1);
+}
+
+void registerSteps() {
+    using enum LevelWonPlace;
+    auto& steps = state<LevelWon>();
+    steps.add(LifeBack, [](const WonLevel&) { state<HeartRefillTimer>().GiveLifeBack(); });
+    steps.add(CompletePanel, showResult);
+    steps.add(Payment, pay);
+    steps.add(Progress, saveProgress);
+    steps.add(Key, countKey);
+    steps.add(SubLevel, [](const WonLevel& won) {
+        state<GameDataSave>().SaveLevel(won.level);
+        TruckLevelConfigs::CheckAllLevelCompletedStatus();
+    });
+    steps.add(WinCount, [](const WonLevel&) { state<StaticGameVariables>().levelCompleteCount++; });
+    steps.add(KeySlot, [](const WonLevel& won) {
+        if (won.hasKey) state<KeysOfActiveTruck>().ActivateLevelKeyOnLevelComplete(won.truck, won.level);
+    });
+    steps.add(Told, [](const WonLevel&) { GameDelegates::RaiseOnLevelWin(); });
+}
+
+/// As if the player had served just enough.
+void reachTarget() {
+    GameController& level = *GameController::instance;
+    const int missing = level.TargetValue - level.GetCurrentAchievedValue();
+    if (level.targetKind == LevelTarget::COINS) level.AddCoinsToPocket(missing);
+    if (level.targetKind == LevelTarget::DISHES) level.AddDishesToPocket(missing);
+    if (level.targetKind == LevelTarget::LIKES) level.AddLikesToPocket(missing);
+    level.IsGameCompleted = true;
+    service<LevelEnd>().GameCompleted(true);
+}
+
+}  // namespace
+
+void startProgression() {
+    provide<LevelEnd>(std::make_unique<GameCompleteManager>());
+    registerSteps();
+    GameKeys::CheckNewTruckAdded();
+
+    state<Vocabulary>().commands["win"] = [](const Words&) { reachTarget(); };
+}
+
+}  // namespace vantorel

@@ -1,0 +1,46 @@
+#include "progression/truck_level_configs.h"
+
+#include <algorithm>
+
+#include "core/progress/game_data_save.h"
+#include "core/session/static_game_variables.h"
+#include "engine/resource.h"
+#include "leveldata/trucks_level_maintain.h"
+
+namespace vantorel {
+namespace {
+
+constexpr int SubLevels = 3;
+
+struct LevelTags {
+    std::vector<int> hard, extraShift;
+    RECORD(LevelTags, hard, extraShift)
+};
+
+bool has(const std::vector<int>& levels, int level) { return std::ranges::find(levels, level) != levels.end(); }
+
+}  // namespace
+
+const LevelConfig* TruckLevelConfigs::GetLevelData(int level, int subLevel) {
+    return LevelConfig::Load(level, std::clamp(subLevel, 1, SubLevels));
+}
+
+bool TruckLevelConfigs::CheckAllLevelCompletedStatus() {
+    bool all = true;
+    for (int truck = 1; all && truck <= state<TrucksLevelMaintain>().TruckLength(); truck++)
+        all = ExtraShiftScript::TruckReadyForExtraShift(truck);
+    if (all != StaticGameVariables::IsAllLevelCompleted()) StaticGameVariables::SetAllLevelCompleted(all);
+    return all;
+}
+
+bool ExtraShiftScript::CheckHardLevel(int level) { return has(resource<LevelTags>("level_tags").hard, level); }
+bool ExtraShiftScript::CheckForExtraShift_New(int level) {
+    return has(resource<LevelTags>("level_tags").extraShift, level);
+}
+
+bool ExtraShiftScript::TruckReadyForExtraShift(int truck) {
+    const TruckData* won = state<GameDataSave>().GetTruckData(truck);
+    return won && won->AreAllLevelCompleted();
+}
+
+}  // namespace vantorel

@@ -1,0 +1,51 @@
+#include "progression/upgrades/upgrade_purchase.h"
+
+#include <algorithm>
+
+#include "core/progress/game_data_save.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+
+namespace vantorel {
+namespace {
+
+constexpr int CoinsForADiamond = 20;
+
+void count(const char* key, int amount) {
+    if (amount > 0) MyDB::SETDATA(key, MyDB::GetIntData(key) + amount);
+}
+
+}  // namespace
+
+int UpgradeLevel(const ItemMaster& item) {
+    const UpgradeData* upgrades = state<GameDataSave>().GetUpgradeData(item.TruckNo);
+    return upgrades ? std::max(0, upgrades->GetUpgradeStatus(item.ItemID)) : 0;
+}
+
+bool IsUpgradeLocked(const ItemMaster& item) {
+    return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked) < item._MinimumLevelRequiredForUpgrade();
+}
+
+bool IsFullyUpgraded(const ItemMaster& item) { return UpgradeLevel(item) + 1 >= int(item._UpgradeCost().size()); }
+
+UpgradePrice PriceOfUpgrade(const ItemMaster& item) {
+    const int cost = ItemMaster::at(item._UpgradeCost(), UpgradeLevel(item) + 1);
+    const int coins = MyDB::GetRewardData(RewardType::Coin);
+    if (coins >= cost) return {cost, cost, 0};
+    return {cost, coins, std::max(1, (cost - coins) / CoinsForADiamond)};
+}
+
+UpgradeResult BuyUpgrade(const ItemMaster& item) {
+    if (IsUpgradeLocked(item) || IsFullyUpgraded(item)) return UpgradeResult::NotForSale;
+    const UpgradePrice price = PriceOfUpgrade(item);
+    if (MyDB::GetRewardData(RewardType::Diamond) < price.diamonds) return UpgradeResult::NotEnoughDiamonds;
+    if (price.coins) MyDB::SaveRewardData(RewardType::Coin, -price.coins);
+    if (price.diamonds) MyDB::SaveRewardData(RewardType::Diamond, -price.diamonds);
+    count(DBKeys::TotalCoinSpentOnUpgrade, price.coins);
+    count(DBKeys::TotalGemsSpentOnUpgrade, price.diamonds);
+    state<GameDataSave>().SaveItemUpgrade(item.TruckNo, item.ItemID);
+    state<UpgradeBought>().raise(item, price);
+    return UpgradeResult::Bought;
+}
+
+}  // namespace vantorel

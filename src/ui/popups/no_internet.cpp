@@ -1,0 +1,68 @@
+#include "ui/popups/no_internet.h"
+
+#include "core/online/internet.h"
+#include "core/service.h"
+#include "engine/scene.h"
+#include "ui/popups/common_loading_object.h"
+#include "ui/popups/open_popup_container.h"
+#include "ui/popups/pop_open_close_anim.h"
+#include "ui/popups/toast_message_controller.h"
+
+namespace vantorel {
+
+namespace {
+
+/// Made when it is first needed, and kept: who waits for its end may outlive the scene.
+PopOpenCloseAnim* panel(Ref<PopOpenCloseAnim>& made, const std::string& id, std::function<void()> accepted) {
+    const auto& scene = OpenPopupContainer::instance;
+    if (!scene) return nullptr;
+    if (!made) {
+        made = &create("ui/no_internet", *scene->popupParent, id).need<PopOpenCloseAnim>();
+        made->BackCloseEvent.set(std::move(accepted));
+        keep(made->object());
+    }
+    return made.get();
+}
+
+struct Notice : NoInternetView {
+    Ref<PopOpenCloseAnim> made;
+
+    bool open(std::function<void()> closed) override {
+        auto* popup = panel(made, "NoInternet", [] { state<InternetConnection>().CloseNoInternetConnectionPanel(); });
+        if (!popup) return false;
+        popup->CloseAction = std::move(closed);
+        popup->OpenPanel();
+        return true;
+    }
+    bool opening() const override { return made && made->isOpenClose; }
+    void close() override { made->ClosePanel(); }
+    void toast(const std::string& text) override { ToastMessageController::ShowToastMessage(text); }
+};
+
+struct AnotherTry : NoInternetActionView {
+    Ref<PopOpenCloseAnim> made;
+
+    bool open(bool /*isInternetMust*/) override {
+        auto* popup = panel(made, "NoInternetTry", [] { state<NoInternetActionPopUp>().OnButtonClick_Enter(); });
+        if (!popup) return false;
+        Object& again = popup->object().need("Try");
+        again.setActive(true);
+        again.need<Button>().click.set([] { state<NoInternetActionPopUp>().OnButtonClick_TryAgain(); });
+        popup->object().need("Ok").setActive(false);
+        popup->OpenPanel();
+        return true;
+    }
+    void close() override { made->ClosePanel(); }
+    void setLoading(bool loading) override {
+        if (CommonLoadingObject::Instance) CommonLoadingObject::Instance->SetLoading(loading);
+    }
+};
+
+}  // namespace
+
+void provideNoInternetPanels() {
+    provide<NoInternetView>(std::make_unique<Notice>());
+    provide<NoInternetActionView>(std::make_unique<AnotherTry>());
+}
+
+}  // namespace vantorel

@@ -1,0 +1,24 @@
+// The little jump of a button that was tapped or a counter that received something.
+#pragma once
+#include "core/vantorel.h"
+#include "engine/component.h"
+#include "engine/tween.h"
+
+namespace vantorel {
+
+/// Beside a Button it plays at each click.
+class ClickAnimation : public Component {
+    COMPONENT(ClickAnimation, SelectSize)
+    ACTIONS(DoClickAnimation)
+    INNER_ENUM(Sizes, Default, Size2, Size3, Size4, Size5)
+
+    Sizes SelectSize = Sizes::Default;  // from a short squeeze to a big bounce
+
+    void DoClickAnimation();
+    void onWake() override;
+
+private:
+    Tween moving_;
+};
+
+}  // namespace vantorel

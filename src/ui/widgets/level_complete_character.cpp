@@ -1,0 +1,28 @@
+#include "ui/widgets/level_complete_character.h"
+
+#include "engine/animator.h"
+#include "engine/game.h"
+
+namespace vantorel {
+
+Routine LevelCompleteCharacterControler::live() {
+    const std::vector<std::string> moods{"Idle", "Random1", "Random2"};
+    co_await realSeconds(1);
+    for (;;) {
+        object().need<Animator>().play(game().random.pick(moods));
+        co_await realSeconds(5);
+    }
+}
+
+Routine LevelCompleteCharacterControler::clap() {
+    object().need<Animator>().play("Clap");
+    co_await realSeconds(2);
+    co_await live();
+}
+
+void LevelCompleteCharacterControler::SetonAnimation() {
+    living_.stop();
+    living_ = clap();
+}
+
+}  // namespace vantorel

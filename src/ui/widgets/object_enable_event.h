@@ -1,0 +1,18 @@
+// Calls of a scene file for the moments at which an object is switched on or off.
+#pragma once
+#include "core/vantorel.h"
+#include "engine/action.h"
+#include "engine/component.h"
+
+namespace vantorel {
+
+class ObjectEnableEvent : public Component {
+    COMPONENT(ObjectEnableEvent, OnSwitchOnEvent, OnSwitchOffEvent)
+
+    Action OnSwitchOnEvent, OnSwitchOffEvent;
+
+    void onEnable() override { OnSwitchOnEvent(); }
+    void onDisable() override { OnSwitchOffEvent(); }
+};
+
+}  // namespace vantorel

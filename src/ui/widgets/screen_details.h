@@ -1,0 +1,18 @@
+// How much of the world the screen shows, and how large it is in the hand.
+#pragma once
+#include "core/service.h"
+#include "core/services/device_settings.h"
+#include "engine/world2d/camera.h"
+
+namespace vantorel {
+
+class BaseScreenDetails {
+public:
+    // In world units.
+    static float GetScreenWidth() { return viewPlace().right.length() * state<View>().size.x; }
+    static float GetScreenHeight() { return viewPlace().up.length() * state<View>().size.y; }
+
+    static bool IsTabletDevice() { return service<DeviceSettings>().screenInches() >= 7; }
+};
+
+}  // namespace vantorel

@@ -1,0 +1,22 @@
+#include "ui/widgets/scroll_maintainer.h"
+
+namespace vantorel {
+
+void ScrollMaintainer::SetMaxSize(float length) {
+    Max_X_Size = length;
+    UpdateScroll();
+}
+
+bool ScrollMaintainer::measure() {
+    if (!scrollRect || !scrollRect->content || !ScrollParent) return false;
+    const Object& content = *scrollRect->content;
+    float Vec2::* along = IsSetY ? &Vec2::y : &Vec2::x;
+    float length = content.box().size().*along + (IsSetY ? OffsetSpace : 0);
+    length = length < Min_X_Size ? Min_X_Size : std::min(length, Max_X_Size);
+    if (auto* layout = content.get<Layout>()) length += layout->gap.*along;
+    float change = length - ScrollParent->box().size().*along;
+    ScrollParent->size.*along += change;
+    return std::abs(change) > .01f;
+}
+
+}  // namespace vantorel

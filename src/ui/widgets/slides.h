@@ -1,0 +1,67 @@
+// Parts of the interface that slide out of the way and back.
+#pragma once
+#include "core/vantorel.h"
+#include "engine/component.h"
+#include "engine/object.h"
+#include "engine/tween.h"
+
+namespace vantorel {
+
+/// Goes to a given place beyond the edge. While it moves, it ignores what else is asked.
+class TabTBLRHideShowAnimation : public Component {
+    COMPONENT(TabTBLRHideShowAnimation, direction, targetDistance)
+    ACTIONS(SetTargetPos, HideTab, ShowTab, ResetDefault)
+    INNER_ENUM(Direction, Up, Down, Left, Right)
+
+    Direction direction = Direction::Up;
+    float targetDistance = 0;  // Object::position while it is hidden, along the direction
+
+    void SetTargetPos(Direction, float distance);
+    void HideTab() { slide(targetDistance, true); }
+    void ShowTab();
+    void ResetDefault();
+    bool isHidden() const { return hidden_; }
+
+    void onWake() override { defaultPos_ = object().position; }
+
+private:
+    bool upright() const { return direction == Direction::Up || direction == Direction::Down; }
+    void slide(float to, bool hide);
+    Vec2 defaultPos_;
+    bool hidden_ = false;
+    Tween moving_;
+};
+
+/// Takes a short run-up before it leaves.
+class SlideAnimation : public Component {
+    COMPONENT(SlideAnimation, slideDirection, slideDistance, repelDistance)
+    ACTIONS(PlaySlideAnimation)
+    INNER_ENUM(SlideDirection, up, down, left, right)
+
+    SlideDirection slideDirection = SlideDirection::up;
+    float slideDistance = 0, repelDistance = 100;
+
+    void PlaySlideAnimation(bool moveOut);  // else back in
+
+private:
+    Tween moving_;
+};
+
+/// The column of buttons at the side of the map, which makes room for the menu.
+class HarvestButtonsDynamicPosition : public Component {
+    COMPONENT(HarvestButtonsDynamicPosition, buttonHolder)
+    ACTIONS(GoDownAnimation, GoUpAnimation)
+
+    static inline Ref<HarvestButtonsDynamicPosition> Instance;
+    Ref<Object> buttonHolder;
+
+    void GoDownAnimation() { go(-1000); }
+    void GoUpAnimation() { go(0); }
+    void onWake() override { Instance = this; }
+
+private:
+    void go(float y);
+    Tween buttonMoveTween;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,59 @@
+// The looks of one widget, switched by number: 0 normal, 1 selected.
+#pragma once
+#include <vector>
+
+#include "core/vantorel.h"
+#include "engine/component.h"
+#include "engine/picture_name.h"
+#include "engine/ui/button.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+
+namespace vantorel {
+
+/// <ThemeChanger TextComponent="Label"><theme fontColor="#FFFFFF" colorOutline="#6E1628"/><theme .../></ThemeChanger>
+class ThemeChanger : public Component {
+    COMPONENT(ThemeChanger, TextComponent, ImageComponent, canChangeImageColor, themes)
+    ACTIONS(SetTheme)
+
+    struct Theme {
+        PictureName sprite;               // none: the image keeps its own
+        Colour fontColor{0, 0, 0, 0};     // transparent: all colours stay
+        Colour colorOutline{0, 0, 0, 0};  // of the text
+        RECORD(Theme, sprite, fontColor, colorOutline)
+    };
+
+    Ref<Text> TextComponent;
+    Ref<Image> ImageComponent;
+    bool canChangeImageColor = false;  // the image takes the font's colour
+    std::vector<Theme> themes;
+
+    void SetTheme(int index);  // one that isn't there changes nothing
+};
+
+/// Widgets that change together.
+struct ThemeChangeUser {
+    std::vector<Ref<ThemeChanger>> ThemeChangeAr;
+    RECORD(ThemeChangeUser, ThemeChangeAr)
+
+    void SetTheme(int index) const;
+};
+
+/// One of several buttons of which one is selected.
+struct ThemeChangerButton {
+    Ref<Button> button;
+    Ref<Object> Panel, HasChildTopbar;  // shown while it is selected
+    std::vector<Ref<ThemeChanger>> themeChangers;
+    RECORD(ThemeChangerButton, button, Panel, HasChildTopbar, themeChangers)
+
+    void Select(bool) const;
+};
+
+/// Panels may be shared between buttons, so all are hidden before one is shown.
+template <std::derived_from<ThemeChangerButton> Tab>
+void SelectTab(const std::vector<Tab>& tabs, int selected) {
+    for (const Tab& tab : tabs) tab.Select(false);
+    tabs.at(size_t(selected)).Select(true);
+}
+
+}  // namespace vantorel

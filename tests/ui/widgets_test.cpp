@@ -1,0 +1,380 @@
+#include <set>
+
+#include "core/service.h"
+#include "core/services/device_settings.h"
+#include "engine/animator.h"
+#include "engine/scene.h"
+#include "engine/ui/layout.h"
+#include "engine/world2d/camera.h"
+#include "support/interface_test.h"
+#include "ui/widgets/click_animation.h"
+#include "ui/widgets/entrances.h"
+#include "ui/widgets/followers.h"
+#include "ui/widgets/input_touch_detector.h"
+#include "ui/widgets/level_complete_character.h"
+#include "ui/widgets/object_enable_event.h"
+#include "ui/widgets/recyclable_scroll_view.h"
+#include "ui/widgets/reward_cell_animations.h"
+#include "ui/widgets/screen_details.h"
+#include "ui/widgets/scroll_maintainer.h"
+#include "ui/widgets/slides.h"
+#include "ui/widgets/tabs_handler.h"
+#include "ui/widgets/wildcard_button_controller.h"
+
+using namespace vantorel;
+
+struct WidgetsTest : InterfaceTest {
+    Object& addThing(const char* id, Vec2 position = {}, Vec2 size = {100, 100}) {
+        return add(canvas, id, position, size);
+    }
+};
+
+TEST_F(WidgetsTest, TheOpenPageHasTheWidestTab) {
+    Object& tabs = create("ui/tab_bar", canvas).need("Tabs");
+    auto& handler = tabs.need<TabsHandler>();
+    int changes = 0;
+    TabsHandler::onTabChanged().listen([&] { changes++; });
+    steps(.1);
+    Vec2 rest = tabs.need("Shop/Icon").position;
+    EXPECT_EQ(tabs.need("Map/Icon").position.y, rest.y + handler.YMoveAmount);
+
+    tap(aimAt(tabs.need("Shop")).point * 100);
+    steps(.1);
+    tap(aimAt(tabs.need("Social")).point * 100);  // while the first one still rises
+    steps(1);
+    EXPECT_EQ(changes, 2);
+    EXPECT_EQ(handler.CurrentPage(), TabsHandler::MapPage::Social);
+    EXPECT_EQ(tabs.need("Shop/Icon").position, rest);
+    EXPECT_EQ(tabs.need("Shop/Icon").need<Image>().colour.a, 0);
+    EXPECT_EQ(tabs.need("Social/Icon").need<Image>().colour.a, 1);
+    EXPECT_EQ(tabs.need("Social/Label").need<Text>().colour, Colour::hex(0x4A2030));
+    EXPECT_EQ(tabs.need("Map/Label").need<Text>().colour, Colour::hex(0xFFFFFF));
+
+    std::pair<const char*, float> places[] = {
+        {"Shop", -2.5f},    {"Separator-1", -2}, {"Lives", -1.5f},   {"Separator-2", -1},   {"Map", -.5f},
+        {"Separator-3", 0}, {"Social", 1},       {"Separator-4", 2}, {"Leaderboard", 2.5f}, {"Highlight", 1}};
+    for (auto [id, at] : places) EXPECT_NEAR(tabs.need(id).position.x, at * handler.StepWidth, .1) << id;
+}
+
+TEST_F(WidgetsTest, OneOfSeveralTabsIsSelected) {
+    std::vector<ThemeChangerButton> tabs(3);
+    Object &shared = addThing("Shared"), &other = addThing("Other");
+    for (auto& tab : tabs) {
+        Object& object = addThing("Tab");
+        auto& changer = object.add<ThemeChanger>();
+        changer.ImageComponent = &object.add<Image>();
+        changer.ImageComponent->colour = Colour::hex(0x123456);
+        changer.canChangeImageColor = true;
+        changer.themes = {{"panel_card#card"}, {{}, Colour::hex(0xFF0000)}};
+        tab = {&object.add<Button>(), &shared, {}, {&changer}};
+    }
+    tabs[2].Panel = &other;
+    int opened = 0, closed = 0;
+    auto& events = other.add<ObjectEnableEvent>();
+    events.OnSwitchOnEvent.add([&] { opened++; });
+    events.OnSwitchOffEvent.add([&] { closed++; });
+    auto& second = *tabs[1].themeChangers[0];
+    SelectTab(tabs, 2);
+    SelectTab(tabs, 1);
+    EXPECT_EQ(opened, 1);
+    EXPECT_EQ(closed, 2);
+    EXPECT_TRUE(shared.active());  // the first tab has it too
+    EXPECT_FALSE(other.active());
+    EXPECT_FALSE(tabs[1].button->interactable);
+    EXPECT_TRUE(tabs[0].button->interactable);
+    EXPECT_EQ(second.ImageComponent->colour, Colour::hex(0xFF0000));
+    EXPECT_EQ(tabs[0].themeChangers[0]->ImageComponent->colour, Colour::hex(0x123456));
+    second.SetTheme(0);
+    second.SetTheme(7);
+    EXPECT_EQ(second.ImageComponent->picture.name(), "panel_card#card");
+    EXPECT_EQ(second.ImageComponent->colour, Colour::hex(0xFF0000));  // a theme without a colour
+}
+
+namespace {
+class Numbers : public VerticleRecyclableScrollView {
+    COMPONENT_FROM(Numbers, VerticleRecyclableScrollView)
+
+    int items = 100;
+    int GetListCount() override { return items; }
+    void SetCell(Object& cell, int index) override { cell.name = std::to_string(index); }
+};
+}  // namespace
+
+TEST_F(WidgetsTest, AListShowsItsNewestContentWheneverItOpens) {
+    Object& window = addThing("Window", {}, {1000, 200});
+    Object& content = add(window, "Content", {}, {1000, 200});
+    Object& pattern = add(content, "Cell", {}, {200, 200});
+    pattern.setActive(false);
+    window.setActive(false);
+    auto& view = window.add<ScrollView>();
+    view.content = &content;
+    view.horizontal = true;
+    view.vertical = false;
+    auto& list = window.add<Numbers>();
+    list.pattern = &pattern;
+    list.gap = 20;
+
+    window.setActive(true);
+    view.scrollTo({1, 0});
+    EXPECT_EQ(list.rowOf(99)->name, "99");
+    EXPECT_LT(content.childCount(), 15);
+    window.setActive(false);
+    list.items = 3;
+    window.setActive(true);
+    EXPECT_EQ(view.part().x, 0);
+    ASSERT_TRUE(list.rowOf(0));
+    EXPECT_EQ(list.rowOf(3), nullptr);
+}
+
+TEST_F(WidgetsTest, AScrollAreaGrowsWithItsContent) {
+    Object& window = addThing("Window", {}, {500, 500});
+    auto& view = window.add<ScrollView>();
+    Object& content = add(window, "Content", {}, {500, 500});
+    content.add<Layout>().gap = {10, 20};
+    content.add<FitSize>();
+    Object& item = add(content, "Item", {}, {100, 100});
+    view.setContent(content);
+    auto& maintainer = window.add<ScrollMaintainer>();
+    maintainer.scrollRect = &view;
+    maintainer.ScrollParent = &window;
+    maintainer.Max_X_Size = 900;
+    struct {
+        bool upright;
+        float length, expected;
+    } cases[] = {{false, 100, 160}, {false, 500, 510}, {false, 1200, 910}, {true, 500, 674}, {true, 1200, 920}};
+    for (const auto& c : cases) {
+        maintainer.IsSetY = c.upright;
+        (c.upright ? item.size.y : item.size.x) = c.length;
+        maintainer.UpdateScroll();
+        EXPECT_EQ(c.upright ? window.size.y : window.size.x, c.expected) << c.upright << c.length;
+    }
+    maintainer.SetMaxSize(300);
+    EXPECT_EQ(window.size.y, 320);
+}
+
+TEST_F(WidgetsTest, FollowersKeepUpInTheSameFrame) {
+    Object& row = addThing("Row", {50, 0}, {1000, 100});
+    row.add<Layout>().align = 0;
+    Object& first = add(row, "First", {}, {100, 100});
+    Object& target = add(row, "Target", {}, {100, 100});
+    Object& arrow = addThing("Arrow");
+    auto& follower = arrow.add<ContentFollower>();
+    follower.targetRectTransform = &target;
+    follower.followerType = ContentFollower::FollowerType::WORLD_POSITION_FOLLOWER;
+    follower.offset = {0, 1};
+    auto& background = arrow.add<ContentSizeFollower>();
+    background.targetRectTransform = &target;
+    background.isChangeWidth = true;
+    background.extraWidthToAdd = 40;
+    background.minMaxWidthClamp = {200, 300};
+    steps(1 / 60.);
+    EXPECT_NEAR(arrow.position.x, -300, .1);
+    EXPECT_NEAR(arrow.position.y, 100, .1);
+    EXPECT_EQ(arrow.size, Vec2(200, 100));
+
+    first.size.x = 300;
+    target.size.x = 400;
+    ContentFollower::RaiseOnUpdateContentFollower();
+    EXPECT_NEAR(arrow.position.x, 50, .1);
+    EXPECT_EQ(arrow.size, Vec2(300, 100));
+}
+
+TEST_F(WidgetsTest, ATouchAnywhereReachesAllWhoWait) {
+    auto& detector = canvas.add<InputTouchDetector>();
+    Object &broken = addThing("Broken"), &tooltip = addThing("Tooltip");
+    int closed = 0;
+    detector.RegisterTouchAction(broken, [] { throw std::runtime_error("broken"); });
+    for (int i = 0; i < 2; i++) detector.RegisterTouchAction(tooltip, [&] { closed++; });
+    press({700, 300});
+    steps(.2);
+    EXPECT_EQ(closed, 1);
+    release();
+    tap({});
+    EXPECT_EQ(closed, 2);
+    detector.UnRegisterTouchAction(tooltip);
+    tap({});
+    EXPECT_EQ(closed, 2);
+    expectedErrors = 3;
+}
+
+TEST_F(WidgetsTest, PanelsComeInOneByOne) {
+    Object& panel = addThing("Panel");
+    auto& veil = panel.add<Image>();
+    auto& fade = panel.add<ImageFadeInAnimation>();
+    auto& pop = panel.add<ObjectsPopInUIAnimation>();
+    for (const char* id : {"A", "B", "C"}) pop.objectLists.emplace_back(&add(panel, id, {}, {}));
+    std::string heard;
+    fade.OnPlayImageFadeAnimation(veil, 0, .5f, 5, [&] { heard += "cut short,"; });
+    fade.OnPlayImageFadeAnimation(veil, 0, .8f, -1, [&] {
+        heard += "faded,";
+        pop.OnPlayObjectsPopInAnimation(pop.objectLists, [&] { heard += "there"; });
+    });
+    steps(.75);
+    EXPECT_EQ(heard, "cut short,");
+    steps(.1);
+    EXPECT_EQ(heard, "cut short,faded,");
+    EXPECT_EQ(veil.colour.a, .8f);
+    steps(.5);
+    EXPECT_GT(pop.objectLists[0]->scale.x, 1);
+    EXPECT_EQ(pop.objectLists[2]->scale.x, 0);
+    steps(.75);
+    EXPECT_EQ(heard, "cut short,faded,");
+    steps(.15);
+    EXPECT_EQ(heard, "cut short,faded,there");
+    for (const auto& object : pop.objectLists) EXPECT_EQ(object->scale, Vec2(1, 1));
+}
+
+TEST_F(WidgetsTest, WhatSlidesAwayComesBackToItsPlace) {
+    Object& panel = addThing("Panel", {30, 40});
+    auto& slide = panel.add<SlideAnimation>();
+    slide.slideDistance = 500;
+    using To = SlideAnimation::SlideDirection;
+    std::pair<To, Vec2> cases[] = {
+        {To::up, {30, 440}}, {To::down, {30, -360}}, {To::left, {-570, 40}}, {To::right, {430, 40}}};
+    for (auto [direction, away] : cases) {
+        slide.slideDirection = direction;
+        slide.PlaySlideAnimation(true);
+        steps(.4);
+        EXPECT_EQ(panel.position, away) << nameOf(direction);
+        slide.PlaySlideAnimation(false);
+        steps(.4);
+        EXPECT_EQ(panel.position, Vec2(30, 40)) << nameOf(direction);
+    }
+
+    auto& tab = panel.add<TabTBLRHideShowAnimation>();
+    tab.SetTargetPos(TabTBLRHideShowAnimation::Direction::Left, 200);
+    tab.HideTab();
+    tab.ShowTab();  // ignored
+    steps(.3);
+    EXPECT_TRUE(tab.isHidden());
+    EXPECT_EQ(panel.position, Vec2(-200, 40));
+    tab.ShowTab();
+    steps(.3);
+    EXPECT_EQ(panel.position, Vec2(30, 40));
+}
+
+TEST_F(WidgetsTest, AButtonJumpsBackToItsSizeHoweverOftenItIsTapped) {
+    int clicks = 0;
+    auto& button = addButton(canvas, "Button", {}, clicks);
+    button.object().add<ClickAnimation>().SelectSize = ClickAnimation::Sizes::Size5;
+    for (int i = 0; i < 5; i++) tap({});
+    steps(.05);
+    EXPECT_GT(button.object().scale.x, 1);
+    steps(.4);
+    EXPECT_EQ(button.object().scale, Vec2(1, 1));
+    EXPECT_EQ(clicks, 5);
+}
+
+TEST_F(WidgetsTest, AnActionIsOfferedForAMomentAndTakenOnce) {
+    Object& place = addThing("Place");
+    int taken = 0;
+    auto offer = [&](const char* text) {
+        WildcardButtonController::ShowUserActionPopup([&] { taken++; }, place, text);
+    };
+    offer("Undo");
+    offer("Ignored");
+    steps(.2);
+    ASSERT_EQ(place.childCount(), 1);
+    EXPECT_EQ(place.child(0).need("Label").need<Text>().text, "Undo");
+    tap({});
+    tap({});
+    steps(.1);
+    EXPECT_EQ(taken, 1);
+    EXPECT_EQ(place.childCount(), 0);
+
+    offer("Undo");
+    steps(1.1);
+    EXPECT_EQ(place.childCount(), 1);
+    steps(.2);
+    EXPECT_EQ(place.childCount(), 0);
+    EXPECT_EQ(taken, 1);
+}
+
+TEST_F(WidgetsTest, ARewardIsUnlockedAndClaimed) {
+    Object& cell = addThing("Cell");
+    auto& reward = cell.add<IndividualRewardCellUIAnimation>();
+    reward.lockObjAnimator = &add(cell, "Lock", {}, {}).add<Animator>();
+    reward.tickObjAnimator = &add(cell, "Tick", {}, {}).add<Animator>();
+    for (auto* animator : {&reward.lockObjAnimator, &reward.tickObjAnimator}) (*animator)->open = true;
+    reward.lockObjAnimationID = "Open";
+    reward.tickAnimationID = "Draw";
+    reward.ClaimBtnText = &add(cell, "Label", {}, {}).add<Text>();
+    reward.tickObjAnimator->object().setActive(false);
+
+    reward.OnResetLockObjectAnimation(true);
+    EXPECT_EQ(reward.ClaimBtnText->text, "Buy");
+    reward.OnPlayLockObjectOutAnimation();
+    steps(1.1);
+    EXPECT_EQ(reward.ClaimBtnText->text, "Claim");
+    EXPECT_EQ(reward.lockObjAnimator->object().scale, Vec2(0, 0));
+
+    std::string heard;
+    IndividualRewardCellUIAnimation::ClaimShown().listen(
+        [&](const auto& rewards, const std::string& pass, Object& from) {
+            heard = std::to_string(rewards[0].Amount) + pass + from.id();
+        });
+    reward.OnPlayClaimAnimation({{RewardType::Coin, 50}}, "Pass");
+    EXPECT_EQ(heard, "50PassCell");
+    EXPECT_EQ(reward.tickObjAnimator->playing(), "Draw");
+}
+
+TEST_F(WidgetsTest, AStepLightsUpFillsAndOffersItsReward) {
+    Object& cell = addThing("Cell");
+    auto& step = cell.add<MainRewardCellUIAnimation>();
+    step.glowImage = &add(cell, "Glow", {}, {}).add<Image>();
+    step.LockImagesParent = &add(cell, "Locks", {}, {});
+    for (const char* id : {"Chain", "Lock"}) step.LockImages.emplace_back(&add(cell, id, {}, {}).add<Image>());
+    step.progressBarFillImage = &add(cell, "Bar", {}, {}).add<Image>();
+    step.progressBarFillImage->amount = .2f;
+
+    int over = 0, refreshed = 0, clicks = 0;
+    step.OnPlayTargetOutAnimation([&] { over++; });
+    steps(.5);
+    step.OnPlayTargetInAnimation([&] { over++; });  // the first one ends with it
+    EXPECT_EQ(over, 1);
+    steps(2.1);
+    EXPECT_EQ(over, 2);
+    EXPECT_EQ(step.LockImages[0]->colour.a, 1);
+    EXPECT_EQ(step.LockImages[1]->object().scale, Vec2(1, 1));
+    step.OnPlayProgressFillAnimation([&] { refreshed++; });
+    steps(1.1);
+    EXPECT_EQ(step.progressBarFillImage->amount, 1);
+    EXPECT_EQ(refreshed, 1);
+
+    bool claimable = false;
+    auto& claim = addButton(cell, "Claim", {}, clicks);
+    claim.object().setActive(false);
+    for (bool expected : {false, true}) {
+        step.OnPlayClaimButtonPopAnimation(claim, [&] { return claimable; }, .5f);
+        claimable = expected;
+        steps(1.1);
+        EXPECT_EQ(claim.object().active(), expected);
+    }
+    EXPECT_EQ(claim.object().scale, Vec2(1, 1));
+}
+
+TEST_F(WidgetsTest, TheChefClapsAndGoesOn) {
+    Object& chef = create("ui/chef", canvas);
+    auto& animator = chef.need<Animator>();
+    steps(1.1);
+    chef.need<LevelCompleteCharacterControler>().SetonAnimation();
+    steps(2.9);
+    EXPECT_EQ(animator.playing(), "Clap");
+    std::set<std::string> moods;
+    for (int i = 0; i < 20; i++, steps(5)) moods.insert(animator.playing());
+    moods.erase("Clap");
+    EXPECT_EQ(moods.size(), 3);
+}
+
+TEST_F(WidgetsTest, TheScreenIsMeasured) {
+    state<View>().size = {2424, 1600};
+    world().scene().add("Eye").add<Camera>().height = 21.6f;
+    EXPECT_NEAR(BaseScreenDetails::GetScreenWidth(), 48.48, .01);
+    EXPECT_NEAR(BaseScreenDetails::GetScreenHeight(), 32, .01);
+    EXPECT_FALSE(BaseScreenDetails::IsTabletDevice());
+    struct Tablet : DeviceSettings {
+        float screenInches() const override { return 7; }
+    };
+    provide<DeviceSettings>(std::make_unique<Tablet>());
+    EXPECT_TRUE(BaseScreenDetails::IsTabletDevice());
+}

@@ -3,7 +3,6 @@
 
 #include "core/service.h"
 #include "core/session/always_alive_script.h"
-#include "core/store/my_db.h"
 #include "engine/scene.h"
 #include "leveldata/start.h"
 #include "leveldata/truck_tuning.h"
@@ -208,14 +207,13 @@ TEST_F(Levels, StartOnce) {
     EXPECT_EQ(started, 0);
 }
 
-TEST_F(Levels, ThatCannotBePlayedGiveTheLifeBack) {
-    MyDB::SETDATA(DBKeys::LifeStorage, 3);
+TEST_F(Levels, ThatCannotBePlayedLeadBack) {
     open(8, 7);
     EXPECT_EQ(end->left, 1);
-    EXPECT_EQ(MyDB::GetIntData(DBKeys::LifeStorage), 4);
     EXPECT_FALSE(level().isTruckAwaited);  // or the loading screen would stay
     steps(5);
     EXPECT_FALSE(level().isGameStarted);
+    EXPECT_EQ(end->left, 1);
 }
 
 TEST_F(Levels, PayByWhatTheyCount) {

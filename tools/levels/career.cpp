@@ -1,9 +1,12 @@
 #include "career.h"
 
+#include "core/store/db_keys.h"
+
 using namespace vantorel;
 
 void Career::buyUpgrades(const TruckMenu& menu, int level) {
-    while (level >= FirstUpgrades) {
+    // Before that the levels follow one another without a chance to buy anything.
+    while (level > DBKeys::levelToAutoNext) {
         const ItemMaster* best = nullptr;
         int price = 0;
         for (const ItemMaster& item : menu.items) {

@@ -8,9 +8,6 @@
 
 using UpgradeLevels = std::map<std::string, int>;
 
-/// The first levels follow one another without a chance to buy anything.
-inline constexpr int FirstUpgrades = 4;
-
 struct Career {
     float coins = 800;  // of a new player
     UpgradeLevels owned;

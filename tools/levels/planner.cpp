@@ -183,7 +183,8 @@ void tune(const engine::GameOptions& options, const TruckMenu& menu, std::vector
         level.customerWaitTime =
             std::round(std::clamp(unhurried.waited * demand.patience, level.GlobleLevel <= 5 ? 24.f : 18.f, 45.f));
         if (level.mainConstraint == MainConstraint::TIME)
-            level.constraintValue = std::clamp(int(std::round(unhurried.seconds / 5)) * 5, 40, 120);
+            level.constraintValue =
+                std::clamp(int(std::round(unhurried.seconds / 5)) * 5, 40, level.GlobleLevel <= 6 ? 75 : 120);
 
         auto estimate = [&] {
             const auto cooks = work(options, plan, level, {SlowCook, NormalCook, GoodCook});

@@ -283,16 +283,18 @@ Routine GameController::sendEverybodyHome() {
 }
 
 Routine GameController::offerChance(ExtraChanceType kind) {
+    co_await until([this] { return !hintShown.held(); });
     game().clock.holds.take(*this);
     bool goesOn = co_await service<LevelEnd>().OpenExtraChancePanel(kind);
     game().clock.holds.drop(*this);
     if (!goesOn) end(IsTargetReached() && mainconstraintvalue <= 0);
 }
 
-void GameController::end(bool won) {
+Routine GameController::end(bool won) {
     IsGameCompleted = true;
     InputManager::RaiseOnSetInputButtonState(false);
     changed.raise();
+    co_await until([this] { return !hintShown.held(); });
     state<GameTimeRecord>().SetUserPlayedTime(gameTime);
     levelEvents().raise({.kind = won ? LevelEvent::Won : LevelEvent::Lost});
     service<LevelEnd>().GameCompleted(won);

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/game_utilities.h"
+#include "core/online/internet.h"
 #include "core/progress/game_data_save.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
@@ -22,6 +24,7 @@ namespace vantorel {
 namespace {
 
 constexpr int AllStars = 3, BoosterGift = 3;
+constexpr int LevelsWithoutDouble = 5, LevelsWithoutAds = 2;
 constexpr float PopsIn = .3f, CountsUp = .7f;
 constexpr double FlightsAtMost = 3;
 
@@ -29,6 +32,13 @@ int starsOf(const WonLevel& won) {
     const TruckData* truck = state<GameDataSave>().GetTruckData(won.truck);
     const bool counts = truck && !won.isExtraShift && !won.isBuildupEvent && !won.isBonusLevel;
     return counts ? std::clamp(truck->GetLevelStatus(won.level) + 1, 1, AllStars) : AllStars;
+}
+
+int highestLevel() { return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked); }
+
+void prepareAd(int lastLevelWithout) {
+    if (highestLevel() > lastLevelWithout && !service<AdsService>().IsRewardedVideoAdReady())
+        GameUtilities::LoadRewardedAd();
 }
 
 void popIn(Object& thing) {
@@ -45,7 +55,10 @@ void count(Text& text, int from, int to) {
 
 }  // namespace
 
-void LevelCompleteScript::onWake() { firstWins(instance, *this); }
+void LevelCompleteScript::onWake() {
+    firstWins(instance, *this);
+    prepareAd(LevelsWithoutDouble);
+}
 
 // ---- the celebration
 
@@ -54,6 +67,8 @@ void LevelCompleteScript::LevelComplete(const WonLevel& won) {
     doubledCoins_ = won.play.GetExtraCoinsEarnedByTwoX();
     diamonds_ = won.diamonds;
     subLevel_ = won.subLevel;
+    canDouble_ = won.coins > 0 && highestLevel() > LevelsWithoutDouble && !InternetConnection::IsInternetOff();
+    prepareAd(LevelsWithoutAds);
     for (const RewardDataType& earned :
          {RewardDataType{RewardType::Coin, won.coins}, {RewardType::Diamond, won.diamonds}})
         if (earned.Amount > 0) {
@@ -147,7 +162,7 @@ Routine LevelCompleteScript::flyRewards() {
 }
 
 void LevelCompleteScript::showButtons() {
-    watchAdButtn->object().setActive(coins_ > 0 && service<AdsService>().IsRewardedVideoAdReady());
+    watchAdButtn->object().setActive(canDouble_ && service<AdsService>().IsRewardedVideoAdReady());
     nextButtn->object().setActive(true);
     for (const auto& button : {watchAdButtn, nextButtn}) {
         button->object().scale = {};
@@ -189,7 +204,7 @@ void LevelCompleteScript::GoOn() {
 }
 
 void LevelCompleteScript::AutoNextStep() {
-    if (!playAtOnce(MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked))) QuitGamePlay();
+    if (!playAtOnce(highestLevel())) QuitGamePlay();
 }
 
 /// The second level follows the first one without the map between them, with a new booster to try.

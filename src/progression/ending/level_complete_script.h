@@ -53,7 +53,8 @@ private:
     int coins_ = 0, doubledCoins_ = 0, diamonds_ = 0;  // doubled: by the booster, among the coins
     int subLevel_ = 1;
     Routine revealing_;  // until that is done, or somebody taps
-    bool isLeaving_ = false, isDoubled_ = false;
+    bool canDouble_ = false, isDoubled_ = false;
+    bool isLeaving_ = false;
     std::vector<std::shared_ptr<Payout>> earned_;  // held until it flies to its counters
 };
 

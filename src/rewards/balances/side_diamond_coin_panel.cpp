@@ -59,6 +59,7 @@ void SideDiamondCoinPanel::onUpdate(float) {
     BoosterStorage->follow(view.boosters.held(), hidden);
     HeartTab->follow(view.hearts.held(), hidden);
 
+    if (!HeartTab->isOpen()) return;
     constexpr int FullAt = 5;
     const int lives = MyDB::GetIntData(DBKeys::LifeStorage);
     LifeText->text = lives == FullAt ? GetLocalizedString("Full") : GetLocalizedString("{0} / 5", lives);

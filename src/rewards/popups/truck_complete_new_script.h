@@ -28,7 +28,7 @@ class TruckCompleteNewScript : public PopOpenCloseAnim, public IAdRewardProvider
     Ref<Button> ClaimButton, WatchAdClaimButton;
     Ref<LevelCompleteCharacterControler> chef;
 
-    /// The gifts are stored already. `closed` is called once, however the panel ends.
+    /// The gifts are stored already. `closed` is called once they are taken; the scene may end before that.
     void Open(std::shared_ptr<Payout> gifts, std::function<void()> closed);
     void ClaimClick();
     void WatchAds() override;  // doubles the gifts

@@ -14,6 +14,7 @@
 #include "progression/keys/game_keys.h"
 #include "progression/keys/keys_of_active_truck.h"
 #include "progression/lives/heart_refill_timer.h"
+#include "progression/upgrades/upgrade_controller.h"
 #include "ui/language/localization.h"
 #include "ui/popups/confirmation_popups.h"
 
@@ -68,6 +69,7 @@ void registerSteps() {
 void startProgression() {
     provide<LevelEnd>(std::make_unique<GameCompleteManager>());
     registerSteps();
+    provideUpgradeScreen();
     GameKeys::CheckNewTruckAdded();
 
     state<Vocabulary>().commands["win"] = [](const Words& words) {

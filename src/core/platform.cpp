@@ -2,12 +2,16 @@
 
 #include <cstdlib>
 
+#include "engine/resource.h"
+
 namespace vantorel {
 
 Platform Platform::ofUser() {
     Platform device;
     for (const char* name : {"LANG", "LC_MESSAGES", "LC_ALL"})  // the later, the stronger
         if (const char* value = std::getenv(name); value && *value) device.culture = value;
+    const auto& folders = resource<std::vector<std::string>>("tester_folders");
+    device.testerFolders.assign(folders.begin(), folders.end());
     return device;
 }
 

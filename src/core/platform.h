@@ -22,10 +22,11 @@ struct Platform {
     bool online = true;         // kept up to date by the network watch
     bool automaticTime = true;  // the system sets its clock by the network
 
-    /// A device with one of these folders is a tester's. None unless the build's settings name some.
+    /// A device with one of these folders is a tester's.
     std::vector<std::filesystem::path> testerFolders;
 
     /// The same phone in the hands of this computer's user: platform() = Platform::ofUser()
+    /// Testers' folders are those of assets/data/tester_folders.json.
     static Platform ofUser();
 };
 

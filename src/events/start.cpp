@@ -17,8 +17,9 @@ class GeneratedEvents : public EventsGenerator {
         run(*UiPanelOpener::Instance, [this, done]() -> Routine {
             co_await seconds(.4);
             for (const auto& check : state<StartChecks>()) {
-                if (!guard("an event's start", [&] { available_ = check->IsEventAvailable(); })) continue;
-                if (!available_) {
+                bool available = false;
+                if (!guard("an event's start", [&] { available = check->IsEventAvailable(); })) continue;
+                if (!available) {
                     guard("an event's end", [&] { check->TerminateEvent(); });
                     continue;
                 }
@@ -33,7 +34,7 @@ class GeneratedEvents : public EventsGenerator {
     }
     bool areEventsInitialized() const override { return AreEventsInitialized_; }
 
-    bool AreEventsInitialized_ = true, available_ = false;
+    bool AreEventsInitialized_ = true;
 };
 
 class EventCalendars : public EventDates {

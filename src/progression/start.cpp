@@ -14,6 +14,7 @@
 #include "progression/keys/game_keys.h"
 #include "progression/keys/keys_of_active_truck.h"
 #include "progression/lives/heart_refill_timer.h"
+#include "progression/truck_level_configs.h"
 #include "progression/upgrades/upgrade_controller.h"
 #include "ui/language/localization.h"
 #include "ui/popups/confirmation_popups.h"
@@ -56,12 +57,26 @@ void registerSteps() {
     steps.add(Payment, pay);
     steps.add(Progress, saveProgress);
     steps.add(Key, countKey);
-    steps.add(SubLevel, [](const WonLevel& won) { state<GameDataSave>().SaveLevel(won.level); });
+    steps.add(SubLevel, [](const WonLevel& won) {
+        state<GameDataSave>().SaveLevel(won.level);
+        TruckLevelConfigs::CheckAllLevelCompletedStatus();
+    });
     steps.add(WinCount, [](const WonLevel&) { state<StaticGameVariables>().levelCompleteCount++; });
     steps.add(KeySlot, [](const WonLevel& won) {
         if (won.hasKey) state<KeysOfActiveTruck>().ActivateLevelKeyOnLevelComplete(won.truck, won.level);
     });
     steps.add(Told, [](const WonLevel&) { GameDelegates::RaiseOnLevelWin(); });
+}
+
+/// As if the player had served just enough.
+void reachTarget() {
+    GameController& level = *GameController::instance;
+    const int missing = level.TargetValue - level.GetCurrentAchievedValue();
+    if (level.targetKind == LevelTarget::COINS) level.AddCoinsToPocket(missing);
+    if (level.targetKind == LevelTarget::DISHES) level.AddDishesToPocket(missing);
+    if (level.targetKind == LevelTarget::LIKES) level.AddLikesToPocket(missing);
+    level.IsGameCompleted = true;
+    service<LevelEnd>().GameCompleted(true);
 }
 
 }  // namespace
@@ -72,12 +87,7 @@ void startProgression() {
     provideUpgradeScreen();
     GameKeys::CheckNewTruckAdded();
 
-    state<Vocabulary>().commands["win"] = [](const Words& words) {
-        GameController& level = *GameController::instance;
-        level.AddCoinsToPocket(int(words.number(1, "coins", 100)));
-        level.IsGameCompleted = true;
-        service<LevelEnd>().GameCompleted(true);
-    };
+    state<Vocabulary>().commands["win"] = [](const Words&) { reachTarget(); };
 }
 
 }  // namespace vantorel

@@ -2,7 +2,7 @@
 
 namespace vantorel {
 
-/// Lets levels end, and lives come back.
+/// Lets levels be won and lost. Scripts can say `win`.
 void startProgression();
 
 }  // namespace vantorel

@@ -94,6 +94,9 @@ TEST_F(MyDBTest, TimedRewardsAddUpToAHundredMinutes) {
     MyDB::SaveRewardData(RewardType::InfiniteHeartTime, 60);
     EXPECT_DOUBLE_EQ(minutesLeft(), 100);
     EXPECT_EQ(told, 3);
+    MyDB::SETDATA("NoburnTimer", (MyDB::Now() + Span::hours(5)).text());
+    MyDB::SaveRewardData(RewardType::NoBurnInfinite, 10);
+    EXPECT_EQ(*MyDB::GetTimerEnd("NoburnTimer") - MyDB::Now(), Span::hours(5)) << "it ran longer already";
 
     game.step(100 * 60 - 1);
     EXPECT_FALSE(MyDB::IsTimerExpired(key));

@@ -1,3 +1,4 @@
+#include "core/game_utilities.h"
 #include "core/online/internet.h"
 #include "core/service.h"
 #include "engine/scene.h"
@@ -58,6 +59,10 @@ TEST_F(SharedPanelsTest, TheSpinnerGoesByItselfInAPausedLevel) {
         steps(.2);
         EXPECT_FALSE(loading.IsLoadingActivate());
         EXPECT_FALSE(OpenPopupContainer::IsActiveAnyPopup());
+    }
+    for (bool awaited : {true, false}) {
+        GameUtilities::AdIsAwaited().raise(awaited);
+        EXPECT_EQ(loading.IsLoadingActivate(), awaited);
     }
 }
 

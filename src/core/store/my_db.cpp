@@ -188,7 +188,8 @@ void OfflineDeductionForDB::DeductOffline(std::string_view key, int amount) {
 void MyDB::AddInTimer(std::string_view key, int minutes, bool tell) {
     const Date now = Now();
     const Date base = IsTimerExpired(key) ? now : *GetTimerEnd(key);
-    const Date end = std::min(base + Span::minutes(minutes), now + Span::minutes(MaxMinutesAllowedInReward));
+    const Date most = now + Span::minutes(MaxMinutesAllowedInReward);
+    const Date end = std::max(base, std::min(base + Span::minutes(minutes), most));  // a gift never shortens it
     SETDATA(key, end.text());
     SetStartTime(key);
     DebugClass::DebugMessageWithColor(std::string(key) + " runs until " + end.text(), "red");

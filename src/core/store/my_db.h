@@ -40,7 +40,7 @@ public:
     static std::string GetStringData(std::string_view key);
 
     // ---- balances. Kinds that a feature keeps itself are neither stored nor answered here.
-    /// Adds, or spends when negative. Timed kinds run that many minutes longer, at most 100 from now.
+    /// Adds, or spends when negative. Timed kinds run that many minutes longer, up to 100 from now.
     static void SaveRewardData(RewardType, int amount);
     static int GetRewardData(RewardType);
 

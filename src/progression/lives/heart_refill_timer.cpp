@@ -32,6 +32,7 @@ int HeartRefillTimer::GetLife() { return MyDB::GetIntData(DBKeys::LifeStorage); 
 void HeartRefillTimer::SetLife(int lives) {
     if (lives > maxLifeCanHold() || lives == GetLife()) return;
     MyDB::SETDATA(DBKeys::LifeStorage, lives);
+    if (IsFull()) SPrefs::DeleteKey(nextLife());
     changed.raise();
 }
 

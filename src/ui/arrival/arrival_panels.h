@@ -21,7 +21,16 @@ public:
 };
 
 /// The order in which panels open. Those of events follow, see EventBasePanelInitialzer.
-enum class ArrivalPlace { ClockAlert, NoAdsOffer, NewAchievement, HarvestNotice, ShopOffers, RateUs, Notifications };
+enum class ArrivalPlace {
+    ClockAlert,
+    NoAdsOffer,
+    NewAchievement,
+    HarvestNotice,
+    DailyHour,
+    ShopOffers,
+    RateUs,
+    Notifications
+};
 
 /// The order of what is shown before them, while nothing can be touched.
 enum class ArrivalEffect { NewLevel, WonTickets };

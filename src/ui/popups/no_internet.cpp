@@ -45,9 +45,10 @@ struct AnotherTry : NoInternetActionView {
     bool open(bool /*isInternetMust*/) override {
         auto* popup = panel(made, "NoInternetTry", [] { state<NoInternetActionPopUp>().OnButtonClick_Enter(); });
         if (!popup) return false;
-        Object& button = popup->object().need("Buttons/Try");
-        button.setActive(true);
-        button.need<Button>().click.set([] { state<NoInternetActionPopUp>().OnButtonClick_TryAgain(); });
+        Object& again = popup->object().need("Try");
+        again.setActive(true);
+        again.need<Button>().click.set([] { state<NoInternetActionPopUp>().OnButtonClick_TryAgain(); });
+        popup->object().need("Ok").setActive(false);
         popup->OpenPanel();
         return true;
     }

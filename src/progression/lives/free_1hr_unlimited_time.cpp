@@ -1,0 +1,59 @@
+#include "progression/lives/free_1hr_unlimited_time.h"
+
+#include <utility>
+
+#include "core/game_utilities.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "core/time/time_rules.h"
+#include "engine/world.h"
+#include "rewards/claim.h"
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+namespace {
+
+constexpr int FirstLevels = 2;  // before the hour is of any use
+
+/// Offered by itself once a day, also when the player doesn't take it.
+struct Offered {
+    int64_t on = 0;
+};
+
+}  // namespace
+
+bool Free1HrUnlimitedTime::CheckForDailyInfiniteHeart() {
+    if (MyDB::GetIntData(DBKeys::LastHighestLevelCompleted) <= FirstLevels) return false;
+    const auto claimed = Date::parse(MyDB::GetStringData(DBKeys::Daily60minlife));
+    return !claimed || !isCurrentDay(claimed->ticks, GameUtilities::Now());
+}
+
+bool Free1HrUnlimitedTime::ClaimDailyHour(Ref<Object> flyFrom) {
+    if (!CheckForDailyInfiniteHeart()) return false;
+    MyDB::SETDATA(DBKeys::Daily60minlife, GameUtilities::Now().text());
+    claim({.header = "Daily hour", .flyFrom = flyFrom}, {{RewardType::InfiniteHeartTime, 60}});
+    return true;
+}
+
+void Free1HrUnlimitedTime::onWake() {
+    PopOpenCloseAnim::onWake();
+    firstWins(instance, *this);
+    state<ArrivalPanels>().add(ArrivalPlace::DailyHour, *this, [this]() -> IBasePanelOpenConditionInterface* {
+        const Date now = GameUtilities::Now();
+        if (!CheckForDailyInfiniteHeart() || isCurrentDay(state<Offered>().on, now)) return nullptr;
+        state<Offered>().on = now.ticks;
+        return this;
+    });
+}
+
+void Free1HrUnlimitedTime::InitialPanelOpenCall(std::function<void()> closeCallback) {
+    CloseAction = std::move(closeCallback);
+    OpenDailyInfinitePanel();
+}
+
+void Free1HrUnlimitedTime::Claim() {
+    if (ClaimDailyHour(heart)) SoundManager::PlayGameplayAudios(SoundManager::daily_reward_collect_spk);
+    ClosePanel();
+}
+
+}  // namespace vantorel

@@ -1,0 +1,31 @@
+// Once a day: an hour of lives without limit.
+#pragma once
+#include <functional>
+
+#include "engine/object.h"
+#include "ui/arrival/arrival_panels.h"
+#include "ui/popups/pop_open_close_anim.h"
+
+namespace vantorel {
+
+class Free1HrUnlimitedTime : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
+    COMPONENT_FROM(Free1HrUnlimitedTime, PopOpenCloseAnim, heart)
+    ACTIONS(Claim)
+
+    static inline Ref<Free1HrUnlimitedTime> instance;
+
+    Ref<Object> heart;
+
+    /// Asking changes nothing: the day counts when the hour is claimed.
+    static bool CheckForDailyInfiniteHeart();
+    /// False: it was claimed today.
+    static bool ClaimDailyHour(Ref<Object> flyFrom);
+
+    void InitialPanelOpenCall(std::function<void()> closeCallback) override;
+    void OpenDailyInfinitePanel() { OpenPanel(); }
+    void Claim();
+
+    void onWake() override;
+};
+
+}  // namespace vantorel

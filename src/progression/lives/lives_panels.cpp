@@ -1,0 +1,119 @@
+#include "progression/lives/lives_panels.h"
+
+#include "core/session/always_alive_script.h"
+#include "core/store/my_db.h"
+#include "core/time/base_timer.h"
+#include "engine/world.h"
+#include "progression/lives/heart_refill_timer.h"
+#include "rewards/claim.h"
+#include "ui/language/localization.h"
+#include "ui/popups/shortage_popups.h"
+#include "ui/sound/sound_manager.h"
+#include "ui/top_panel_objects.h"
+
+namespace vantorel {
+namespace {
+
+HeartRefillTimer& lives() { return state<HeartRefillTimer>(); }
+
+/// "Full", or what is left until more lives or until they are limited again.
+std::string timeText() {
+    if (HeartRefillTimer::AreUnlimited()) return BaseTimer::text(HeartRefillTimer::UnlimitedFor());
+    return HeartRefillTimer::IsFull() ? GetLocalizedString("Full") : BaseTimer::text(HeartRefillTimer::UntilNextLife());
+}
+
+}  // namespace
+
+void LivesClock::onWake() {
+    if (firstStays(instance, *this)) keep(object());
+}
+void LivesClock::onUpdate(float) { lives().Update(); }
+
+// ---- the counter
+
+void HeartCounter::Open() {
+    if (MainHeartPanel::instance) MainHeartPanel::instance->OpenMainHeartPanel();
+}
+
+void HeartCounter::onUpdate(float) {
+    const bool unlimited = HeartRefillTimer::AreUnlimited();
+    const int owned = HeartRefillTimer::GetLife();
+    number->text = unlimited ? "" : std::to_string(owned);
+    infinite->setActive(unlimited);
+    time->text = timeText();
+    plus->setActive(!unlimited && !HeartRefillTimer::IsFull());
+    if (shown_ >= 0 && owned > shown_) SoundManager::PlayGameplayAudios(SoundManager::HEART_ADD_SPARKLE);
+    shown_ = owned;
+}
+
+// ---- too few
+
+void MainHeartPanel::onWake() {
+    PopOpenCloseAnim::onWake();
+    instance = this;
+    AlwaysAliveScript::NoLifeLeft().listen(*this, [this] { OpenMainHeartPanel(); });
+    price->text = std::to_string(HeartRefillTimer::GemAmoutForLife);
+}
+
+void MainHeartPanel::OpenMainHeartPanel() {
+    if (HeartRefillTimer::IsFull() || HeartRefillTimer::AreUnlimited()) {
+        if (EnergyAlreadyFullPop::instance) EnergyAlreadyFullPop::instance->OpenEnergyAlreadyFullPanel();
+        return;
+    }
+    OpenPanel();
+}
+
+void MainHeartPanel::onEnable() {
+    PopOpenCloseAnim::onEnable();
+    onUpdate(0);
+}
+
+void MainHeartPanel::onUpdate(float) {
+    number->text = std::to_string(HeartRefillTimer::GetLife());
+    time->text = HeartRefillTimer::IsFull() ? timeText() : GetLocalizedString("Next life in {0}", timeText());
+    refill->setActive(!HeartRefillTimer::IsFull());
+    watchAd->setActive(!HeartRefillTimer::IsFull() && service<AdsService>().IsRewardedVideoAdReady());
+}
+
+void MainHeartPanel::AddLifesWithGems() {
+    const double now = game().clock.realTime;
+    if (now < nextTap_) return;
+    nextTap_ = now + 1;
+    if (lives().AddLifesWithGems() == HeartRefillTimer::Refill::NotEnoughDiamonds) {
+        CloseAction = [] { NotEnoughDiamondsPop::instance->OpenNotEnoughDiamondsPop(); };
+        return ClosePanel();
+    }
+    if (TopPanelObjects::instance) TopPanelObjects::instance->UpdatePanel();
+    ClosePanel();
+}
+
+void MainHeartPanel::WatchAds() {
+    if (!HeartRefillTimer::IsFull())
+        service<AdsService>().WatchAdToGetReward(this, [](bool) {}, WatchAdTypes::EnergyRefill);
+}
+
+void MainHeartPanel::GiveAdWatchReward() {
+    lives().AddLife();
+    showStored({.flyFrom = heart}, {{RewardType::NormalHeart, 1}});
+}
+
+// ---- enough
+
+void EnergyAlreadyFullPop::onWake() {
+    PopOpenCloseAnim::onWake();
+    firstWins(instance, *this);
+}
+
+void EnergyAlreadyFullPop::OpenEnergyAlreadyFullPanel() {
+    const bool unlimited = HeartRefillTimer::AreUnlimited();
+    lifeText->text = unlimited ? "" : std::to_string(HeartRefillTimer::GetLife());
+    infinite->setActive(unlimited);
+    OpenPanel();
+}
+
+void EnergyAlreadyFullPop::StartClick() {
+    CloseAction = [this] { start(); };
+    ClosePanel();
+}
+
+}  // namespace vantorel

@@ -1,0 +1,131 @@
+#include "core/store/db_keys.h"
+#include "core/store/sprefs.h"
+#include "events/framework/check_event_activate_deactivate.h"
+#include "support/game_test.h"
+
+using namespace vantorel;
+using Gate = CheckEventActivateDeActivate;
+
+namespace {
+
+struct CalendarTest : GameTest {
+    CalendarTest() { SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 50); }
+    void itIs(Date now) { game.clock.utc = now; }
+};
+
+EventCalendar weekly(Weekday first, Weekday last) {
+    return {.timerType = TimerType::Weekly, .startWeekDay = first, .endWeekDay = last};
+}
+EventCalendar monthly(int first, int last, bool reset = false) {
+    return {.timerType = TimerType::Monthly, .startDate = first, .endDate = last, .isResetInCurrentInterval = reset};
+}
+EventCalendar onWeekdays(std::vector<Weekday> days) { return {.timerType = TimerType::Specific, .weekDays = days}; }
+EventCalendar onDates(std::vector<int> dates) { return {.timerType = TimerType::SingleDay, .dates = dates}; }
+EventCalendar inIntervals(std::vector<EventCalendar::Days> days) {
+    return {.timerType = TimerType::MoreThanOneDay, .dateIntervals = days};
+}
+
+}  // namespace
+
+TEST_F(CalendarTest, AnEventRunsOnItsDays) {
+    using enum Weekday;
+    struct Case {
+        const char* what;
+        EventCalendar calendar;
+        Date now;  // 2026-05-03 is a Sunday
+        bool active;
+    } cases[] = {
+        {"always", {}, Date::of(2026, 5, 3), true},
+        {"the first day", weekly(Monday, Thursday), Date::of(2026, 5, 4), true},
+        {"the last moment", weekly(Monday, Thursday), Date::of(2026, 5, 7, 23, 59, 59), true},
+        {"midnight after it", weekly(Monday, Thursday), Date::of(2026, 5, 8), false},
+        {"a Sunday ends the week", weekly(Friday, Sunday), Date::of(2026, 5, 3), true},
+        {"before a week's end", weekly(Friday, Sunday), Date::of(2026, 5, 7), false},
+        {"every day", weekly(Sunday, Sunday), Date::of(2026, 5, 6), true},
+        {"no window over the week's end", weekly(Saturday, Tuesday), Date::of(2026, 5, 4), false},
+        {"the month's 25th", monthly(1, 25), Date::of(2026, 5, 25, 23), true},
+        {"the month's 26th", monthly(1, 25), Date::of(2026, 5, 26), false},
+        {"a leap day", monthly(29, 31), Date::of(2028, 2, 29), true},
+        {"a weekday of several", onWeekdays({Monday, Friday}), Date::of(2026, 5, 8), true},
+        {"none of them", onWeekdays({Monday, Friday}), Date::of(2026, 5, 7), false},
+        {"a date", onDates({4, 31}), Date::of(2026, 5, 31), true},
+        {"no date", onDates({4, 31}), Date::of(2026, 5, 30), false},
+        {"an interval's last day", inIntervals({{3, 5}, {10, 12}}), Date::of(2026, 5, 12, 23), true},
+        {"between intervals", inIntervals({{3, 5}, {10, 12}}), Date::of(2026, 5, 6), false},
+    };
+    for (const Case& c : cases) {
+        Gate::SetCalendar("Race", c.calendar);
+        itIs(c.now);
+        EXPECT_EQ(Gate::IsEventUnlockedAndActive("Race"), c.active) << c.what;
+    }
+}
+
+TEST_F(CalendarTest, WhatWasReachedBelongsToOneRunOfTheEvent) {
+    using enum Weekday;
+    struct Case {
+        const char* what;
+        EventCalendar calendar;
+        Date stamp, now;
+        bool current;
+    } cases[] = {
+        {"the same week", weekly(Monday, Sunday), Date::of(2026, 5, 4), Date::of(2026, 5, 9), true},
+        {"last week", weekly(Monday, Sunday), Date::of(2026, 5, 1), Date::of(2026, 5, 4), false},
+        {"this Sunday morning", weekly(Monday, Sunday), Date::of(2026, 5, 10, 8), Date::of(2026, 5, 10, 20), true},
+        {"a week over the year's end", weekly(Monday, Sunday), Date::of(2026, 12, 30), Date::of(2027, 1, 1), true},
+        {"the same month", monthly(5, 20), Date::of(2026, 5, 1), Date::of(2026, 5, 20), true},
+        {"before this month's window", monthly(5, 20, true), Date::of(2026, 5, 1), Date::of(2026, 5, 20), false},
+        {"the month before", monthly(5, 20), Date::of(2026, 4, 20), Date::of(2026, 5, 5), false},
+        {"the same month last year", monthly(5, 20), Date::of(2025, 5, 6), Date::of(2026, 5, 6), false},
+        {"the same day", onWeekdays({Monday}), Date::of(2026, 5, 4, 1), Date::of(2026, 5, 4, 23), true},
+        {"a Monday before", onWeekdays({Monday}), Date::of(2026, 4, 27), Date::of(2026, 5, 4), false},
+        {"the same date last month", onDates({4}), Date::of(2026, 4, 4), Date::of(2026, 5, 4), false},
+        {"the same interval", inIntervals({{3, 5}}), Date::of(2026, 5, 3), Date::of(2026, 5, 5), true},
+        {"its days in an earlier month", inIntervals({{3, 5}}), Date::of(2026, 4, 4), Date::of(2026, 5, 4), false},
+        {"its days a year ago", inIntervals({{3, 5}}), Date::of(2025, 5, 4), Date::of(2026, 5, 4), false},
+        {"the interval before", inIntervals({{3, 5}, {7, 9}}), Date::of(2026, 5, 4), Date::of(2026, 5, 8), false},
+        {"without a calendar nothing lasts", {}, Date::of(2026, 5, 4), Date::of(2026, 5, 4), false},
+    };
+    for (const Case& c : cases) {
+        Gate::SetCalendar("Race", c.calendar);
+        itIs(c.now);
+        EXPECT_EQ(Gate::CheckEvent_LastupdateTime("Race", c.stamp.ticks), c.current) << c.what;
+
+        itIs(c.stamp);
+        Gate::SetIsOpenOnce("Race");
+        itIs(c.now);
+        EXPECT_EQ(Gate::CheckIsOpenOnce("Race"), c.current) << c.what;
+    }
+}
+
+TEST_F(CalendarTest, AnEventWaitsForThePlayerAndForItsTurn) {
+    EXPECT_TRUE(Gate::IsEventUnlockedAndActive("Unknown"));  // from level 40
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 39);
+    EXPECT_FALSE(Gate::IsEventUnlockedAndActive("Unknown"));
+
+    SPrefs::SetInt(DBKeys::LastTruckUnlocked, 3);
+    Gate::SetCalendar("Race", {.unlockedType = UnlockedType::TruckType, .unlockedAt = 3, .priority = 2});
+    EXPECT_TRUE(Gate::IsEventUnlockedAndActive("Race"));
+    struct Waiting : EventActivation {
+        bool IsEventActivated(const std::string&) const override { return false; }
+    };
+    provide<EventActivation>(std::make_unique<Waiting>());
+    EXPECT_FALSE(Gate::IsEventUnlockedAndActive("Race"));
+    Gate::SetCalendar("Race", {.unlockedType = UnlockedType::TruckType, .unlockedAt = 3});
+    EXPECT_TRUE(Gate::IsEventUnlockedAndActive("Race"));
+}
+
+TEST_F(CalendarTest, ANewRunForgetsTheOldOne) {
+    Gate::SetClaimedValue("Race", 1, 2);
+    Gate::SetRank("Race", 7);
+    SPrefs::SetInt("Race_Score", 9);
+    SPrefs::SetInt("Race_Record", 3);
+    Gate::DeleteEventKeys("Race", false, false);
+    EXPECT_FALSE(SPrefs::HasKey("Race_Score"));
+    EXPECT_EQ(Gate::GetClaimedValue("Race", 1), 2);
+    Gate::DeleteEventKeys("Race", true, false);
+    EXPECT_EQ(Gate::GetClaimedValue("Race", 1), 0);
+    EXPECT_EQ(Gate::GetRank("Race"), 0);
+    EXPECT_TRUE(SPrefs::HasKey("Race_Record"));
+    Gate::DeleteEventKeys("Race", true, true);
+    EXPECT_FALSE(SPrefs::HasKey("Race_Record"));
+}

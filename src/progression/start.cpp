@@ -10,7 +10,9 @@
 #include "core/store/my_db.h"
 #include "engine/play/script.h"
 #include "progression/ending/game_complete_manager.h"
+#include "progression/ending/level_complete_script.h"
 #include "progression/ending/level_won.h"
+#include "progression/ending/win_records.h"
 #include "progression/keys/game_keys.h"
 #include "progression/keys/keys_of_active_truck.h"
 #include "progression/lives/heart_refill_timer.h"
@@ -21,13 +23,6 @@
 
 namespace vantorel {
 namespace {
-
-void showResult(const WonLevel& won) {
-    auto& result = *DynamicConfirmationPopupController::instance;
-    result.CloseAction = [] { service<LevelEnd>().QuitGame(); };
-    result.OpenPopup(translatable("Level Complete!"), GetLocalizedString("You have earned {0} coins.", won.coins),
-                     {[] {}});
-}
 
 void pay(const WonLevel& won) {
     MyDB::SaveRewardData(RewardType::Coin, won.coins);
@@ -53,7 +48,7 @@ void registerSteps() {
     using enum LevelWonPlace;
     auto& steps = state<LevelWon>();
     steps.add(LifeBack, [](const WonLevel&) { state<HeartRefillTimer>().GiveLifeBack(); });
-    steps.add(CompletePanel, showResult);
+    steps.add(CompletePanel, [](const WonLevel& won) { LevelCompleteScript::instance->LevelComplete(won); });
     steps.add(Payment, pay);
     steps.add(Progress, saveProgress);
     steps.add(Key, countKey);
@@ -84,6 +79,7 @@ void reachTarget() {
 void startProgression() {
     provide<LevelEnd>(std::make_unique<GameCompleteManager>());
     registerSteps();
+    keepWinRecords();
     provideUpgradeScreen();
     GameKeys::CheckNewTruckAdded();
 

@@ -7,6 +7,7 @@ namespace vantorel {
 
 class GameCompleteManager : public LevelEnd {
 public:
+    Answer<bool> OpenExtraChancePanel(ExtraChanceType) override;
     void GameCompleted(bool won) override;
     void QuitGame() override;  // to the level screen
     void LevelUnavailable() override;

@@ -39,11 +39,7 @@ Answer<bool> GameCompleteManager::OpenExtraChancePanel(ExtraChanceType kind) {
 }
 
 void GameCompleteManager::GameCompleted(bool won) {
-    if (!won) return LevelFailedScript::instance->LevelFailed();
-    run(*GameController::instance, []() -> Routine {
-        co_await until([] { return !state<Waits>().holds.held(); });
-        GameCompletedFunction();
-    });
+    won ? GameCompletedFunction() : LevelFailedScript::instance->LevelFailed();
 }
 
 void GameCompleteManager::GameCompletedFunction() {

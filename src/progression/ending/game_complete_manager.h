@@ -1,6 +1,5 @@
 // Ends a level: a won one pays and opens what comes next, a lost one keeps its life.
 #pragma once
-#include "engine/holds.h"
 #include "levelplay/driver/level_end.h"
 
 namespace vantorel {
@@ -11,11 +10,6 @@ public:
     void GameCompleted(bool won) override;
     void QuitGame() override;  // to the level screen
     void LevelUnavailable() override;
-
-    /// state<GameCompleteManager::Waits>().holds: the result waits while somebody shows a hint.
-    struct Waits {
-        Holds holds;
-    };
 
 private:
     static void GameCompletedFunction();

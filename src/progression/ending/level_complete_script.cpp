@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/game_utilities.h"
+#include "core/online/internet.h"
 #include "core/progress/game_data_save.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
@@ -22,6 +24,7 @@ namespace vantorel {
 namespace {
 
 constexpr int AllStars = 3, BoosterGift = 3;
+constexpr int LevelsWithoutDouble = 5, LevelsWithoutAds = 2;
 constexpr float PopsIn = .3f, CountsUp = .7f;
 constexpr double FlightsAtMost = 3;
 
@@ -29,6 +32,13 @@ int starsOf(const WonLevel& won) {
     const TruckData* truck = state<GameDataSave>().GetTruckData(won.truck);
     const bool counts = truck && !won.isExtraShift && !won.isBuildupEvent && !won.isBonusLevel;
     return counts ? std::clamp(truck->GetLevelStatus(won.level) + 1, 1, AllStars) : AllStars;
+}
+
+int highestLevel() { return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked); }
+
+void prepareAd(int lastLevelWithout) {
+    if (highestLevel() > lastLevelWithout && !service<AdsService>().IsRewardedVideoAdReady())
+        GameUtilities::LoadRewardedAd();
 }
 
 void popIn(Object& thing) {
@@ -45,7 +55,10 @@ void count(Text& text, int from, int to) {
 
 }  // namespace
 
-void LevelCompleteScript::onWake() { firstWins(instance, *this); }
+void LevelCompleteScript::onWake() {
+    firstWins(instance, *this);
+    prepareAd(LevelsWithoutDouble);
+}
 
 // ---- the celebration
 
@@ -54,10 +67,13 @@ void LevelCompleteScript::LevelComplete(const WonLevel& won) {
     doubledCoins_ = won.play.GetExtraCoinsEarnedByTwoX();
     diamonds_ = won.diamonds;
     subLevel_ = won.subLevel;
+    canDouble_ = won.coins > 0 && highestLevel() > LevelsWithoutDouble && !InternetConnection::IsInternetOff();
+    prepareAd(LevelsWithoutAds);
     for (const RewardDataType& earned :
          {RewardDataType{RewardType::Coin, won.coins}, {RewardType::Diamond, won.diamonds}})
         if (earned.Amount > 0) {
-            RewardSource from{.flyFrom = earned.rewardType == RewardType::Coin ? coinObj : diamondObj};
+            const Ref<Object>& card = earned.rewardType == RewardType::Coin ? coinObj : diamondObj;
+            RewardSource from{.flyFrom = &card->need("Picture")};
             earned_.push_back(std::make_shared<Payout>(from, std::vector{earned}, false));
         }
 
@@ -65,13 +81,13 @@ void LevelCompleteScript::LevelComplete(const WonLevel& won) {
     for (int i = 0; i < AllStars; i++) stars.at(size_t(i))->setActive(i < wonStars);
     diamondObj->setActive(won.diamonds > 0);
     keyObj->setActive(won.hasKey);
-    twoX->setActive(false);
     coinTxt->text = diamondTxt->text = "0";
     watchAdButtn->object().setActive(false);
     nextButtn->object().setActive(false);
 
     state<RateUsScript::LastLevel>().IsLevelComplete = true;
     popOpenCloseAnim->OpenPanel();
+    state<BalancesInView>().coins.take(*this);
     guard("the events on the complete panel", [&] { state<EventStrip>().run(*EventRewardsParent, won); });
     celebrate();
 }
@@ -80,8 +96,7 @@ void LevelCompleteScript::LevelComplete(const WonLevel& won) {
 Routine LevelCompleteScript::celebrate() {
     revealing_ = reveal();
     co_await revealing_;
-    settle();
-    isOver_ = true;
+    guard("the end of a celebration", [this] { settle(); });
     const bool leadsOn = DBKeys::IsAutoNextLevelComplete() && subLevel_ < 2;
     if (!leadsOn) showButtons();
     co_await flyRewards();
@@ -119,17 +134,13 @@ Routine LevelCompleteScript::reveal() {
     }
     co_await realSeconds(CountsUp);
     if (doubledCoins_ <= 0) co_return;
-    twoX->setActive(true);
-    popIn(*twoX);
-    count(*coinTxt, coins_ - doubledCoins_, coins_);
-    SoundManager::PlayGameplayAudios(SoundManager::DOUBLE_COIN_ADD_SINGLE);
-    co_await realSeconds(CountsUp);
+    co_await twoX->PlayExtraCoinCollectAnimation(coins_ - doubledCoins_, doubledCoins_);
 }
 
 /// All of it is in its place, whatever was still to come.
 void LevelCompleteScript::settle() {
     std::vector<Ref<Object>> all = stars;
-    all.insert(all.end(), {panel, coinObj, diamondObj, keyObj, twoX});
+    all.insert(all.end(), {panel, coinObj, diamondObj, keyObj});
     for (const auto& thing : all) {
         killTweens(*thing);
         thing->scale = {1, 1};
@@ -138,7 +149,7 @@ void LevelCompleteScript::settle() {
     killTweens(*diamondTxt);
     coinTxt->text = std::to_string(coins_);
     diamondTxt->text = std::to_string(diamonds_);
-    twoX->setActive(doubledCoins_ > 0);
+    twoX->ScaleZero();
 }
 
 Routine LevelCompleteScript::flyRewards() {
@@ -151,7 +162,7 @@ Routine LevelCompleteScript::flyRewards() {
 }
 
 void LevelCompleteScript::showButtons() {
-    watchAdButtn->object().setActive(coins_ > 0 && service<AdsService>().IsRewardedVideoAdReady());
+    watchAdButtn->object().setActive(canDouble_ && service<AdsService>().IsRewardedVideoAdReady());
     nextButtn->object().setActive(true);
     for (const auto& button : {watchAdButtn, nextButtn}) {
         button->object().scale = {};
@@ -183,15 +194,17 @@ void LevelCompleteScript::GiveAdWatchReward() {
 
 // ---- the way on
 
+void LevelCompleteScript::Skip() { revealing_.stop(); }
+
 void LevelCompleteScript::GoOn() {
-    if (revealing_.running())
-        revealing_.stop();
-    else if (isOver_ && nextButtn->object().active())
+    if (nextButtn->object().active())
         QuitGamePlay();
+    else
+        Skip();
 }
 
 void LevelCompleteScript::AutoNextStep() {
-    if (!playAtOnce(MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked))) QuitGamePlay();
+    if (!playAtOnce(highestLevel())) QuitGamePlay();
 }
 
 /// The second level follows the first one without the map between them, with a new booster to try.

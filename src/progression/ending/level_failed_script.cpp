@@ -7,6 +7,7 @@
 #include "core/store/my_db.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/hud/pause_script.h"
+#include "ui/language/localization.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/sound/sound_manager.h"
 
@@ -14,6 +15,11 @@ namespace vantorel {
 namespace {
 
 void countUp(const std::string& key) { MyDB::SETDATA(key, MyDB::GetIntData(key) + 1); }
+
+bool isClose() {
+    const GameController& level = *GameController::instance;
+    return level.GetCurrentAchievedValue() * 10 >= level.TargetValue * 7;
+}
 
 }  // namespace
 
@@ -28,6 +34,7 @@ void LevelFailedScript::LevelFailed() {
         countUp(DBKeys::GameLevelFailCount);
     }
     levelTxt->text = levelHeader();
+    praise->text = GetLocalizedString(isClose() ? translatable("So close!") : translatable("Good try!"));
     goal->Show();
     SoundManager::PlayGameplayAudios(SoundManager::LevelFail);
     popOpenCloseAnim->OpenPanel();

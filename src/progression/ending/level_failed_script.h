@@ -6,7 +6,7 @@
 namespace vantorel {
 
 class LevelFailedScript : public Component {
-    COMPONENT(LevelFailedScript, popOpenCloseAnim, levelTxt, goal)
+    COMPONENT(LevelFailedScript, popOpenCloseAnim, levelTxt, praise, goal)
     ACTIONS(QuitGamePlay)
 
     static inline Ref<LevelFailedScript> instance;
@@ -15,7 +15,7 @@ class LevelFailedScript : public Component {
     void QuitGamePlay();
 
     Ref<PopOpenCloseAnim> popOpenCloseAnim;
-    Ref<Text> levelTxt;
+    Ref<Text> levelTxt, praise;
     Ref<LevelGoal> goal;
 
     void onWake() override;

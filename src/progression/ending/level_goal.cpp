@@ -13,6 +13,7 @@ void LevelGoal::Show() {
     picture->picture = pictureOf(level.targetKind);
     progress->text = std::to_string(reached) + " / " + std::to_string(level.TargetValue);
     bar->set(0);
+    bar->fill->setActive(reached > 0);
     bar->riseTo(std::min(1.f, float(reached) / float(std::max(1, level.TargetValue))));
     rule->object().setActive(level.specialConstraint != SpecialConstraint::NO_CONSTRAINT);
     rule->picture = pictureOf(level.specialConstraint);

@@ -16,7 +16,7 @@ void BalanceDrawer::follow(bool all, bool hidden) {
     bool wanted = false;
     if (!hidden) {
         for (auto* balance : object().allInChildren<RewardTarget>(true)) {
-            if (!all && !balance->wanted.held()) continue;
+            if (!balance->wanted.held() && (!all || balance->onlyArriving)) continue;
             balance->object().setActive(true);
             wanted = true;
         }

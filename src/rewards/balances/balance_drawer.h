@@ -12,7 +12,7 @@ class BalanceDrawer : public Component {
 
     Vec2 away;  // how far it slides out
 
-    /// Open while `all` of its balances are wanted, or any of them. Can be told at any time, also while it slides.
+    /// Each frame: it shows all of its balances, or those that are wanted for a flight, and slides out without any.
     void follow(bool all, bool hidden);
     bool isOpen() const { return open_; }
 

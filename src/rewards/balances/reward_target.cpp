@@ -1,6 +1,8 @@
 #include "rewards/balances/reward_target.h"
 
+#include "engine/scene.h"
 #include "engine/tween.h"
+#include "engine/world.h"
 
 namespace vantorel {
 
@@ -11,7 +13,8 @@ void RewardTarget::Receive() {
         .append(scaleTo(*picture, 1.3f, .12f))
         .append(scaleTo(*picture, 1, .1f))
         .realTime();
-    if (sparkles) sparkles->play();
+    Object& sparkles = create("rewards/sparkles", *picture);
+    Sequence(sparkles).wait(1).call([&sparkles] { destroy(sparkles); }).realTime();
 }
 
 }  // namespace vantorel

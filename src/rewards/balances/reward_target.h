@@ -6,18 +6,18 @@
 #include "core/vantorel.h"
 #include "engine/holds.h"
 #include "engine/object.h"
-#include "engine/world2d/particles.h"
 
 namespace vantorel {
 
 class RewardTarget : public Component {
-    COMPONENT(RewardTarget, rewardTypes, picture, sparkles)
+    COMPONENT(RewardTarget, rewardTypes, picture, onlyArriving)
 
     std::vector<RewardType> rewardTypes;
     Ref<Object> picture;  // they land on it
-    Ref<Particles> sparkles;
 
-    Holds wanted;  // a balance shows only while it is
+    // ---- of a balance that slides in
+    Holds wanted;               // by what flies to it
+    bool onlyArriving = false;  // not when all are shown
 
     void Receive();
 };

@@ -4,13 +4,14 @@
 #include <utility>
 
 #include "core/game_utilities.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
 #include "engine/scene.h"
 #include "engine/tween.h"
-#include "engine/ui/image.h"
-#include "engine/ui/text.h"
 #include "engine/world.h"
-#include "levelplay/boosters/reward_catalogue.h"
 #include "rewards/balances/balances_in_view.h"
+#include "rewards/catalogue/reward_view.h"
+#include "ui/language/localization.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -57,14 +58,22 @@ void SideDiamondCoinPanel::onUpdate(float) {
     LeftStorage->follow(view.coins.held(), hidden);
     BoosterStorage->follow(view.boosters.held(), hidden);
     HeartTab->follow(view.hearts.held(), hidden);
+
+    if (!HeartTab->isOpen()) return;
+    constexpr int FullAt = 5;
+    const int lives = MyDB::GetIntData(DBKeys::LifeStorage);
+    LifeText->text = lives == FullAt ? GetLocalizedString("Full") : GetLocalizedString("{0} / 5", lives);
 }
 
+/// What a screen shows itself comes before the balances that slide in.
 RewardTarget* SideDiamondCoinPanel::targetOf(RewardType type) const {
-    for (RewardTarget* target : findAll<RewardTarget>(true)) {
-        const bool isThere = target->object().activeInTree() || target->object().isInside(object());
-        if (isThere && std::ranges::count(target->rewardTypes, type)) return target;
-    }
+    for (RewardTarget* target : findAll<RewardTarget>(true))
+        if (std::ranges::count(target->rewardTypes, type) && shows(target->object())) return target;
     return nullptr;
+}
+bool SideDiamondCoinPanel::shows(Object& target) const {
+    if (target.isInside(object())) return true;
+    return target.activeInTree() && object().box().contains(object().world().inverse(target.worldPosition()));
 }
 
 void SideDiamondCoinPanel::Move(std::shared_ptr<Payout> payout, const RewardDataType& reward, Vec2 from) {
@@ -73,22 +82,22 @@ void SideDiamondCoinPanel::Move(std::shared_ptr<Payout> payout, const RewardData
 void SideDiamondCoinPanel::MoveSpent(RewardType type, Object& bought) { moveSpent(type, &bought); }
 
 Routine SideDiamondCoinPanel::move(std::shared_ptr<Payout> payout, RewardDataType reward, Vec2 from) {
-    Object& icon = create("rewards/flying_reward", *flights);
+    Object& icon = create("rewards/reward", *flights);
     icon.setWorldPosition(from);
-    icon.need<Image>().picture = service<RewardCatalogue>().GetRewardSprite(reward.rewardType);
-    icon.need("Amount").need<Text>().text = reward.GetAmountString();
+    auto& view = icon.need<RewardView>();
+    view.Show(reward);
     Ref<RewardTarget> target = targetOf(reward.rewardType);
     if (target) target->wanted.take(icon);
 
     co_await scaleTo(icon, 1.2f, PopSeconds).realTime();
-    icon.need("Amount").setActive(false);
+    view.amount->object().setActive(false);
     if (target) {
         scaleTo(icon, .5f, FlightSeconds).realTime();
         co_await flyTo(icon, target->picture);
     } else {
         co_await scaleTo(icon, 0, PopSeconds).realTime();
     }
-    icon.need<Image>().setEnabled(false);
+    icon.scale = {};
     SoundManager::PlayGameplayAudios(soundOf(reward.rewardType));
     payout->land(reward.rewardType);
     payout.reset();
@@ -100,8 +109,10 @@ Routine SideDiamondCoinPanel::move(std::shared_ptr<Payout> payout, RewardDataTyp
 Routine SideDiamondCoinPanel::moveSpent(RewardType type, Ref<Object> bought) {
     Ref<RewardTarget> counter = targetOf(type);
     if (!counter) co_return;
-    Object& icon = create("rewards/flying_reward", *flights);
-    icon.need<Image>().picture = service<RewardCatalogue>().GetRewardSprite(type);
+    Object& icon = create("rewards/reward", *flights);
+    auto& view = icon.need<RewardView>();
+    view.Show({type});
+    view.amount->object().setActive(false);
     icon.scale = {};
     counter->wanted.take(icon);
     co_await realSeconds(PopSeconds);
@@ -110,7 +121,7 @@ Routine SideDiamondCoinPanel::moveSpent(RewardType type, Ref<Object> bought) {
     SoundManager::PlayGameplayAudios(soundOf(type));
     scaleTo(icon, .8f, FlightSeconds).realTime();
     co_await flyTo(icon, bought);
-    icon.need<Image>().setEnabled(false);
+    icon.scale = {};
     co_await realSeconds(StaySeconds);
     destroy(icon);
 }

@@ -5,6 +5,7 @@
 #include "core/vantorel.h"
 #include "engine/object.h"
 #include "engine/routine.h"
+#include "engine/ui/text.h"
 #include "rewards/balances/balance_drawer.h"
 #include "rewards/balances/reward_target.h"
 #include "rewards/payout.h"
@@ -13,12 +14,13 @@ namespace vantorel {
 
 /// Outlives scenes. state<BalancesInView>() says what slides in.
 class SideDiamondCoinPanel : public Component {
-    COMPONENT(SideDiamondCoinPanel, LeftStorage, BoosterStorage, HeartTab, flights)
+    COMPONENT(SideDiamondCoinPanel, LeftStorage, BoosterStorage, HeartTab, LifeText, flights)
 
     static inline Ref<SideDiamondCoinPanel> instance;
 
     Ref<BalanceDrawer> LeftStorage;  // coins and diamonds
     Ref<BalanceDrawer> BoosterStorage, HeartTab;
+    Ref<Text> LifeText;
     Ref<Object> flights;  // holds what flies
 
     /// Brings one of the payout's rewards from a place in the world to its counter. Let go of the payout: it ends when
@@ -34,6 +36,7 @@ private:
     Routine move(std::shared_ptr<Payout>, RewardDataType, Vec2 from);
     Routine moveSpent(RewardType, Ref<Object> bought);
     RewardTarget* targetOf(RewardType) const;
+    bool shows(Object&) const;
 };
 
 }  // namespace vantorel

@@ -7,11 +7,11 @@
 #include "core/vantorel.h"
 #include "engine/object.h"
 #include "engine/routine.h"
-#include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "engine/world2d/particles.h"
+#include "rewards/catalogue/reward_view.h"
 #include "rewards/payout.h"
 #include "ui/popups/open_popup_container.h"
 
@@ -19,21 +19,19 @@ namespace vantorel {
 
 /// Each reveal has one of its own, which goes when it is over.
 class RedChestGifter : public Component, public IAdRewardProvider {
-    COMPONENT(RedChestGifter, BlackPanel, Header, Header1Text, Rays, Box, Closed, Open, TapToOpenButton, TresureyBoom,
-              RewardParent, ClaimButtonParent, ClaimWithAdAmountButton)
+    COMPONENT(RedChestGifter, BlackPanel, Header, Rays, Box, looks, TapToOpenButton, TresureyBoom, RewardParent,
+              ClaimButtonParent)
     ACTIONS(OpenClick, ClaimReward, WatchAds, Back)
 
     Ref<Image> BlackPanel;
-    Ref<Object> Header;
-    Ref<Text> Header1Text;
+    Ref<Text> Header;
     Ref<Object> Rays;
-    Ref<Object> Box;
-    Ref<Image> Closed, Open;  // how the box looks
+    Ref<Image> Box;
+    std::vector<PictureName> looks;  // of each RewardBoxType that has a box, each "closed" and "open"
     Ref<Object> TapToOpenButton;
     Ref<Particles> TresureyBoom;
     Ref<Object> RewardParent;
     Ref<Group> ClaimButtonParent;
-    Ref<Button> ClaimWithAdAmountButton;
 
     void Show(std::shared_ptr<Payout>);
 
@@ -52,7 +50,7 @@ private:
     Routine flyAway();
 
     std::shared_ptr<Payout> payout_;
-    std::vector<Ref<Object>> rewards_;  // on the screen, in the payout's order
+    std::vector<Ref<RewardView>> rewards_;  // on the screen, in the payout's order
     bool opened_ = false, claimed_ = false;
 };
 

@@ -6,6 +6,7 @@
 #include "engine/world.h"
 #include "rewards/balances/side_diamond_coin_panel.h"
 #include "rewards/box/red_chest_gifter.h"
+#include "ui/loading/scene_loader.h"
 #include "ui/popups/open_popup_container.h"
 
 namespace vantorel {
@@ -29,7 +30,8 @@ Routine RewardBoxes::flyFrom(std::shared_ptr<Payout> payout, Vec2 start) {
 }
 
 void RewardBoxes::onUpdate(float) {
-    if (open_ || waiting_.empty() || state<Scenes>().loading()) return;
+    const auto& loader = Sceneloader::instance;
+    if (open_ || waiting_.empty() || state<Scenes>().loading() || (loader && loader->isSceneLoading)) return;
     const std::shared_ptr<Payout> next = std::move(waiting_.front());
     waiting_.pop_front();
     const auto& popups = OpenPopupContainer::instance;

@@ -18,6 +18,7 @@
 #include "progression/keys/keys_of_active_truck.h"
 #include "progression/lives/heart_refill_timer.h"
 #include "progression/truck_level_configs.h"
+#include "progression/upgrades/upgrade_controller.h"
 #include "ui/language/localization.h"
 #include "ui/popups/confirmation_popups.h"
 
@@ -96,6 +97,7 @@ void startProgression() {
     provide<LevelEnd>(std::make_unique<GameCompleteManager>());
     registerSteps();
     keepWinRecords();
+    provideUpgradeScreen();
     GameKeys::CheckNewTruckAdded();
 
     state<Vocabulary>().commands["reach"] = [](const Words& words) { reach(int(words.number(1, "a level"))); };

@@ -9,6 +9,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/play/script.h"
+#include "leveldata/trucks_level_maintain.h"
 #include "progression/ending/game_complete_manager.h"
 #include "progression/ending/level_complete_script.h"
 #include "progression/ending/level_won.h"
@@ -17,6 +18,7 @@
 #include "progression/keys/keys_of_active_truck.h"
 #include "progression/lives/heart_refill_timer.h"
 #include "progression/truck_level_configs.h"
+#include "progression/upgrades/upgrade_controller.h"
 #include "ui/language/localization.h"
 #include "ui/popups/confirmation_popups.h"
 
@@ -41,6 +43,22 @@ void countKey(const WonLevel& won) {
     if (!won.hasKey) return;
     AlwaysAliveScript::instance->ThisContainsKey = false;
     MyDB::SETDATA(DBKeys::BoxKeyCounter, MyDB::GetIntData(DBKeys::BoxKeyCounter) + 1);
+}
+
+/// As a player would who has won everything before that level.
+void reach(int level) {
+    const auto& trucks = state<TrucksLevelMaintain>();
+    const int truck = trucks.GetCurrentTruckByTruckLevel(level);
+    auto& progress = state<GameDataSave>();
+    for (int won = 1; won < level; won++)
+        while (progress.GetTruckData(trucks.GetCurrentTruckByTruckLevel(won))->GetLevelStatus(won) < 3)
+            progress.SaveLevel(won);
+    MyDB::SETDATA(DBKeys::LastTruckUnlocked, truck);
+    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, level);
+    MyDB::SETDATA(DBKeys::LastHighestLevelCompleted, level - 1);
+    MyDB::SETDATA(DBKeys::BoxKeyCounter, level - 1);
+    MyDB::SETDATA(DBKeys::TotalKeysToCollect, trucks.CurrentTruckLevelsEnd(truck));
+    AlwaysAliveScript::instance->ChanceCurrentTruckIndex(truck);
 }
 
 void registerSteps() {
@@ -79,8 +97,10 @@ void startProgression() {
     provide<LevelEnd>(std::make_unique<GameCompleteManager>());
     registerSteps();
     keepWinRecords();
+    provideUpgradeScreen();
     GameKeys::CheckNewTruckAdded();
 
+    state<Vocabulary>().commands["reach"] = [](const Words& words) { reach(int(words.number(1, "a level"))); };
     state<Vocabulary>().commands["win"] = [](const Words&) { reachTarget(); };
 }
 

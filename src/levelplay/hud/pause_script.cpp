@@ -7,6 +7,7 @@
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/game.h"
+#include "engine/tween.h"
 #include "levelplay/boosters/booster_toggle.h"
 #include "levelplay/boosters/pre_level_boosters.h"
 #include "levelplay/driver/game_controller.h"
@@ -72,8 +73,9 @@ void PauseScript::OpenPanel() {
     levelTxt->text = levelHeader();
     notification->set(!SPrefs::HasKey(DBKeys::Notification) || SPrefs::GetInt(DBKeys::Notification) != 0);
     hint->set(SPrefs::GetInt(DBKeys::Hint) == 0);
-    for (BoosterToggle* toggle : popOpenCloseAnim->object().allInChildren<BoosterToggle>(true))
+    for (BoosterToggle* toggle : boosters->allInChildren<BoosterToggle>(true))
         toggle->Initialize(isChosen(preLevelBooster(toggle->key())));
+    popOpenCloseAnim->object().size.y = boosters->childCount() > 0 ? 780 : 520;
     popOpenCloseAnim->OpenPanel();
     service<MoreAppsPanel>().OpenMoreAppsPanel();
     GameDelegates::RaiseOnLevelPause();
@@ -89,7 +91,7 @@ void PauseScript::ResumeGamePlay() {
 }
 
 void PauseScript::ApplyBoosterSelection() {
-    for (BoosterToggle* toggle : popOpenCloseAnim->object().allInChildren<BoosterToggle>(true)) {
+    for (BoosterToggle* toggle : boosters->allInChildren<BoosterToggle>(true)) {
         const PreLevelBooster& booster = preLevelBooster(toggle->key());
         if (isChosen(booster) || !toggle->IsBoosterSelected()) continue;
         AlwaysAliveScript& player = *AlwaysAliveScript::instance;
@@ -102,7 +104,7 @@ void PauseScript::ApplyBoosterSelection() {
 }
 
 void PauseScript::UpdateBoosters() {
-    for (BoosterToggle* toggle : popOpenCloseAnim->object().allInChildren<BoosterToggle>(true))
+    for (BoosterToggle* toggle : boosters->allInChildren<BoosterToggle>(true))
         if (!isChosen(preLevelBooster(toggle->key()))) toggle->Initialize(false);
 }
 
@@ -128,6 +130,7 @@ void QuitConfirmationScript::OpenPanel() {
     infoText->text = hasInfiniteHeart ? GetLocalizedString("Really want to quit?")
                                       : GetLocalizedString("Really want to quit? You will lose a life");
     levelHeader->text = vantorel::levelHeader();
+    if (hasInfiniteHeart) heartBeat->picture = "icon_heart_unlimited";
     popOpenCloseAnim->OpenPanel();
 }
 
@@ -143,8 +146,9 @@ void QuitConfirmationScript::QuitGamePlay() {
     levelEvents().raise({.kind = LevelEvent::Left});
     auto leave = [] { service<LevelEnd>().QuitGame(); };
     if (hasInfiniteHeart) return leave();
-    heartBeat->setActive(false);
+    heartBeat->setEnabled(false);
     heartBreak->setActive(true);
+    punch(*heartBreak, heartBreak->scale, {.25f, .25f}, .5f, 3).realTime();
     SoundManager::PlayGameplayAudios(SoundManager::HEART_BREAK);
     afterReal(*this, 1, leave);
 }

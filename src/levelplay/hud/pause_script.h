@@ -4,13 +4,14 @@
 #include "engine/component.h"
 #include "engine/object.h"
 #include "engine/ui/button.h"
+#include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
 
 class PauseScript : public Component {
-    COMPONENT(PauseScript, PauseBtn, popOpenCloseAnim, levelTxt, notification, hint)
+    COMPONENT(PauseScript, PauseBtn, popOpenCloseAnim, levelTxt, notification, hint, boosters)
     ACTIONS(PauseGamePlay, ResumeGamePlay, OpenQuitConfirmation, ChangeNotification, ChangeHint)
 
     static inline Ref<PauseScript> instance;
@@ -19,6 +20,7 @@ class PauseScript : public Component {
     Ref<PopOpenCloseAnim> popOpenCloseAnim;
     Ref<Text> levelTxt;
     Ref<Toggle> notification, hint;
+    Ref<Object> boosters;  // holds a BoosterToggle for each that can be chosen
 
     bool PauseGamePlay();  // when it is allowed now
     void ForcedPauseGamePlay();
@@ -48,7 +50,8 @@ class QuitConfirmationScript : public Component {
 
     Ref<PopOpenCloseAnim> popOpenCloseAnim;
     Ref<Text> infoText, levelHeader;
-    Ref<Object> heartBeat, heartBreak;
+    Ref<Image> heartBeat;
+    Ref<Object> heartBreak;
 
     void OpenPanel();
     void QuitGamePlay();

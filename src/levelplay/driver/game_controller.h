@@ -36,8 +36,6 @@ class GameController : public Component, public LevelCounters {
 
     /// The intro is over.
     void StartGame();
-    /// Taps reach no station while somebody holds this. Whoever stops time holds game().clock.holds.
-    Holds inputBlocker;
     /// A hint is on the screen: the level's end and its offers wait while somebody holds this.
     Holds hintShown;
 

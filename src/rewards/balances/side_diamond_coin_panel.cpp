@@ -8,11 +8,14 @@
 #include "core/store/my_db.h"
 #include "engine/scene.h"
 #include "engine/tween.h"
+#include "engine/ui/image.h"
 #include "engine/world.h"
+#include "levelplay/boosters/reward_catalogue.h"
 #include "rewards/balances/balances_in_view.h"
 #include "rewards/catalogue/reward_view.h"
 #include "ui/language/localization.h"
 #include "ui/sound/sound_manager.h"
+#include "ui/widgets/balance_counter.h"
 
 namespace vantorel {
 namespace {
@@ -50,7 +53,14 @@ Tween flyTo(Object& icon, Ref<Object> target) {
 
 }  // namespace
 
-void SideDiamondCoinPanel::onWake() { firstWins(instance, *this); }
+void SideDiamondCoinPanel::onWake() {
+    firstWins(instance, *this);
+    for (RewardTarget* balance : object().allInChildren<RewardTarget>(true)) {
+        const RewardType type = balance->rewardTypes.front();
+        balance->picture->need<Image>().picture = service<RewardCatalogue>().GetRewardSprite(type);
+        if (auto* counter = balance->object().get<BalanceCounter>()) counter->rewardType = type;
+    }
+}
 
 void SideDiamondCoinPanel::onUpdate(float) {
     const auto& view = state<BalancesInView>();

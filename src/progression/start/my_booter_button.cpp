@@ -93,11 +93,13 @@ void MyBooterButton::buy() {
     TopPanelObjects::ShopWanted().raise(ShopBoosterPage);
 }
 
-/// At the level that unlocks it, the first three are a present.
+/// With the level that unlocks it, or the next one since early levels follow one another without this panel, the first
+/// three are a present.
 void MyBooterButton::ActiveUnlockedEffect() {
     const std::string shown = nameOf(BoosterType) + "_IsUnlocked";
     const int times = SPrefs::GetInt(shown);
-    if (inForce_ || times >= UnlockEffects || highestLevel() != unlockLevelOf(BoosterType)) return;
+    const int levelsSince = highestLevel() - unlockLevelOf(BoosterType);
+    if (inForce_ || times >= UnlockEffects || levelsSince < 0 || levelsSince > 1) return;
     SPrefs::SetInt(shown, times + 1);
     if (times == 0 && stockOf(BoosterType) == 0) MyDB::SaveRewardData(rewardOf(BoosterType), UnlockGift);
 

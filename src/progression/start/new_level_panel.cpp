@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/game_delegates.h"
-#include "core/progress/game_data_save.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
 #include "engine/world.h"
@@ -11,6 +10,7 @@
 #include "levelplay/boosters/pre_level_boosters.h"
 #include "progression/keys/game_keys.h"
 #include "progression/lives/heart_refill_timer.h"
+#include "progression/map/level_status.h"
 #include "progression/start/level_start.h"
 #include "progression/upgrades/upgrade_advice.h"
 #include "progression/upgrades/upgrade_controller.h"
@@ -43,14 +43,6 @@ Look lookOf(LevelState state) {
     }
 }
 
-LevelToStart nextLevel() {
-    const int level = highestLevel();
-    const TruckData* truck =
-        state<GameDataSave>().GetTruckData(state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level));
-    const int won = truck ? std::clamp(truck->GetLevelStatus(level), 0, SubLevels - 1) : 0;
-    return {.level = level, .subLevel = won + 1};
-}
-
 }  // namespace
 
 void NewLevelPanel::onWake() {
@@ -63,7 +55,7 @@ void NewLevelPanel::InitAndOpenPanel(const LevelToStart& level) {
 }
 
 const LevelToStart& NewLevelPanel::CurrentSelectedLevel() {
-    if (chosen_.level == 0) chosen_ = nextLevel();
+    if (chosen_.level == 0) chosen_ = ToStart(NextLevelToPlay());
     return chosen_;
 }
 
@@ -86,15 +78,14 @@ void NewLevelPanel::open(const LevelToStart& level) {
     targets->Show(*config);
     SetBoosterBtns();
     SetButtons();
+    suggestion->ShowPanel(level.kind != LevelToStart::BuildupEvent);
     for (Object* old : banners->children()) destroy(*old);
     state<StartBanners>().run(*banners);
 
-    PopAnimInstance->CloseAction = [this] { closed(); };
+    PopAnimInstance->CloseAction = [] { GameDelegates::RaiseOnLevelPanelClose(); };
     PopAnimInstance->OpenPanel();
     GameDelegates::RaiseOnLevelPanelOpen();
 }
-
-void NewLevelPanel::closed() { GameDelegates::RaiseOnLevelPanelClose(); }
 
 void NewLevelPanel::SetLevelDetails() {
     const auto& [level, subLevel, state, kind, number] = chosen_;

@@ -9,6 +9,7 @@
 #include "engine/ui/text.h"
 #include "progression/start/level_target_info.h"
 #include "progression/start/my_booter_button.h"
+#include "progression/upgrades/upgrade_level_panel_shortcut.h"
 #include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
@@ -25,7 +26,7 @@ struct LevelToStart {
 
 class NewLevelPanel : public Component {
     COMPONENT(NewLevelPanel, PopAnimInstance, PanelImage, LevelHeaderText, KeyOnLevel, difficulty, YellowActiveStars,
-              _gemsText, targets, boosters, PlayButton, UpgradeButton, chef, banners)
+              _gemsText, targets, boosters, PlayButton, UpgradeButton, suggestion, chef, banners)
     ACTIONS(PlayGameNow, UpgradeNowClick)
 
     static inline Ref<NewLevelPanel> instance;
@@ -50,6 +51,7 @@ class NewLevelPanel : public Component {
     Ref<LevelTargetInfoDisplayer> targets;
     std::vector<Ref<MyBooterButton>> boosters;  // in the order of SelectBoosterKey
     Ref<Object> PlayButton, UpgradeButton;
+    Ref<UpgradeLevelPanelShortcut> suggestion;
     Ref<Image> chef;
     Ref<Object> banners;  // see StartBanners
 
@@ -61,7 +63,6 @@ private:
     void SetupLevelDifficultySpritesAndObjs();
     void SetBoosterBtns();
     void SetButtons();
-    void closed();
     bool isBusy() const;
 
     LevelToStart chosen_{.level = 0};

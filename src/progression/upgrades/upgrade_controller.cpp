@@ -29,6 +29,12 @@ void UpgradeController::onStart() {
     state<UpgradeBought>().listen(*this, [this](const ItemMaster& item, const UpgradePrice&) { bought(item); });
 }
 
+void UpgradeController::onLateUpdate(float) {
+    if (!IsUpgradePanelOpen()) return;
+    const bool isLonger = rows->content->size.y > rows->object().size.y;
+    more->setActive(isLonger && rows->part().y < .9f);
+}
+
 // ---- the way here and back
 
 void UpgradeController::OnUpgradeButtonClicked() {

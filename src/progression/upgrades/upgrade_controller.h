@@ -13,8 +13,8 @@
 namespace vantorel {
 
 class UpgradeController : public Component {
-    COMPONENT(UpgradeController, upgradeCanvas, rows, upgradePanelHandler, LevelText)
-    ACTIONS(OnUpgradeButtonClicked, ContinueButtonClicked, LevelButtonClick)
+    COMPONENT(UpgradeController, upgradeCanvas, rows, upgradePanelHandler, LevelText, more)
+    ACTIONS(OnUpgradeButtonClicked, ContinueButtonClicked, LevelButtonClick, ShowMore)
 
     static inline Ref<UpgradeController> instance;
 
@@ -22,10 +22,12 @@ class UpgradeController : public Component {
     Ref<ScrollView> rows;  // of cards
     Ref<UpgradePanelHandler> upgradePanelHandler;
     Ref<Text> LevelText;  // on the play button
+    Ref<Object> more;     // an arrow, while there are cards further down
 
     void OnUpgradeButtonClicked();  // opens it behind the loading screen
     void ContinueButtonClicked();   // back to the levels, also by the back key
     void LevelButtonClick();        // into the chosen level
+    void ShowMore() { rows->scrollTo({0, 1}, .3f); }
     bool IsUpgradePanelOpen() const { return upgradeCanvas->object().active(); }
 
     // The two halves of opening, for whoever shows a loading screen already.
@@ -36,6 +38,7 @@ class UpgradeController : public Component {
 
     void onWake() override;
     void onStart() override;
+    void onLateUpdate(float) override;
 
 private:
     Routine change(bool open);

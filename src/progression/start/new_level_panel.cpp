@@ -138,6 +138,8 @@ void NewLevelPanel::SetButtons() {
     const bool canUpgrade = highestLevel() > 2 && MyDB::GetIntData(DBKeys::LastHighestLevelCompleted) != truckStart &&
                             chosen_.kind != LevelToStart::BuildupEvent;
     UpgradeButton->setActive(canUpgrade);
+    lifePrice->setActive(!HeartRefillTimer::AreUnlimited());
+    unlimitedLives->setActive(HeartRefillTimer::AreUnlimited());
     PlayButton->position = canUpgrade ? playButtonInitialPos : Vec2{0, playButtonInitialPos.y};
 }
 

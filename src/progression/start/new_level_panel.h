@@ -26,7 +26,8 @@ struct LevelToStart {
 
 class NewLevelPanel : public Component {
     COMPONENT(NewLevelPanel, PopAnimInstance, PanelImage, LevelHeaderText, KeyOnLevel, difficulty, YellowActiveStars,
-              _gemsText, targets, boosters, PlayButton, UpgradeButton, suggestion, chef, banners)
+              _gemsText, targets, boosters, PlayButton, UpgradeButton, lifePrice, unlimitedLives, suggestion, chef,
+              banners)
     ACTIONS(PlayGameNow, UpgradeNowClick)
 
     static inline Ref<NewLevelPanel> instance;
@@ -51,6 +52,7 @@ class NewLevelPanel : public Component {
     Ref<LevelTargetInfoDisplayer> targets;
     std::vector<Ref<MyBooterButton>> boosters;  // in the order of SelectBoosterKey
     Ref<Object> PlayButton, UpgradeButton;
+    Ref<Object> lifePrice, unlimitedLives;  // on the play button
     Ref<UpgradeLevelPanelShortcut> suggestion;
     Ref<Image> chef;
     Ref<Object> banners;  // see StartBanners

@@ -34,7 +34,7 @@ class NewLevelPanel : public Component {
 
     static void InitAndOpenPanel(const LevelToStart&);
 
-    /// The last one chosen, or the next one to win.
+    /// The last one chosen, or the next one to win when the map shows another truck now.
     const LevelToStart& CurrentSelectedLevel();
     /// With the boosters that are chosen on the panel. Without a life the lives panel opens instead.
     void Start();
@@ -69,7 +69,6 @@ private:
 
     LevelToStart chosen_{.level = 0};
     const LevelConfig* config = nullptr;
-    bool ContainsKey = false;
     Vec2 playButtonInitialPos;
 };
 

@@ -8,7 +8,6 @@
 #include "core/session/static_game_variables.h"
 #include "engine/scene.h"
 #include "engine/world.h"
-#include "progression/lives/heart_refill_timer.h"
 #include "progression/start/new_level_panel.h"
 #include "progression/upgrades/upgrade_advice.h"
 #include "progression/upgrades/upgrade_purchase.h"
@@ -73,10 +72,7 @@ void UpgradeController::leave() {
     state<BalancesInView>().coins.drop(*this);
 }
 
-void UpgradeController::LevelButtonClick() {
-    if (HeartRefillTimer::CanPlay()) return NewLevelPanel::instance->Start();
-    AlwaysAliveScript::NoLifeLeft().raise();
-}
+void UpgradeController::LevelButtonClick() { NewLevelPanel::instance->Start(); }
 
 // ---- the cards
 

@@ -53,7 +53,13 @@ void UpgradeController::ChangeToUpgradeScene() {
     InitializeUpgrades();
 }
 
-void UpgradeController::OnUpgradeSceneLoadComplete() { celebrateNewItems(); }
+void UpgradeController::OnUpgradeSceneLoadComplete() {
+    celebrateNewItems();
+    const auto& advice = state<UpgradeAdvice>();
+    if (!advice.HasEssentialAvailable()) return;
+    const std::string item = GetLocalizedString(advice.essential()->_ItemName());
+    ToastMessageController::ShowToastMessage(GetLocalizedString("Time for an upgrade: {0}!", item), false);
+}
 
 void UpgradeController::ContinueButtonClicked() {
     if (std::ranges::any_of(upgradeItemHandlerList, [](const auto& card) { return card->IsAnimating(); }))

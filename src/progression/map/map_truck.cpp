@@ -11,19 +11,16 @@
 #include "progression/map/levels_and_truck_view_controller.h"
 #include "progression/map/levels_initializer.h"
 #include "ui/arrival/arrival_panels.h"
-#include "ui/loading/scene_loader.h"
 
 namespace vantorel {
 namespace {
 
-constexpr float DriveSeconds = 1.2f, WheelTurn = -900, Bounce = 10;
 constexpr double SecondsForLoadingScreen = 20;
+constexpr float DriveSeconds = 1.2f, WheelTurn = -900, Bounce = 10;
 
 struct LastSeen {
     int level = 0;
 };
-
-bool isCovered() { return Sceneloader::instance && Sceneloader::instance->LoadingCanvas->object().active(); }
 
 }  // namespace
 
@@ -42,7 +39,7 @@ void MapTruck::Park() {
 }
 
 Routine MapTruck::Arrive(std::function<void()> done) {
-    co_await untilOrAtMost(SecondsForLoadingScreen, [] { return !isCovered(); });
+    co_await untilOrAtMost(SecondsForLoadingScreen, LevelsAndTruckViewController::IsInView);
     co_await DriveOn();
     done();
 }

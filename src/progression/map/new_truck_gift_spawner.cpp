@@ -63,6 +63,7 @@ Routine NewTruckGiftSpawner::giveGifts() {
 
 Routine NewTruckGiftSpawner::showOnList() {
     AllTruckTabInitializer& trucks = *AllTruckTabInitializer::instance;
+    hasShownList_ = true;
     trucks.OpenBeforeUnlocking();
     co_await realSeconds(1.4);
     trucks.ShowUnlocked();

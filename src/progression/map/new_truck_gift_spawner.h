@@ -20,6 +20,8 @@ class NewTruckGiftSpawner : public Component, public IBasePanelOpenConditionInte
 
     Ref<Object> keys;  // the counter
 
+    bool hasShownList() const { return hasShownList_; }  // since the player's arrival
+
     void InitialPanelOpenCall(std::function<void()> closeCallback) override;
 
     void onWake() override;
@@ -30,6 +32,7 @@ private:
     Routine countKeys();
     Routine giveGifts();
     Routine showOnList();
+    bool hasShownList_ = false;
 };
 
 }  // namespace vantorel

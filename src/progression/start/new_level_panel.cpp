@@ -23,6 +23,10 @@ namespace {
 
 constexpr int SubLevels = 3;
 
+int truckOf(const LevelToStart& level) { return state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level.level); }
+bool hasKey(const LevelToStart& level) {
+    return level.kind == LevelToStart::Truck && GameKeys::HasKeyLevel(level.level, level.subLevel);
+}
 int highestLevel() { return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked); }
 
 /// The panel's frame in the colours of the level's difficulty.
@@ -55,7 +59,9 @@ void NewLevelPanel::InitAndOpenPanel(const LevelToStart& level) {
 }
 
 const LevelToStart& NewLevelPanel::CurrentSelectedLevel() {
-    if (chosen_.level == 0) chosen_ = ToStart(NextLevelToPlay());
+    const bool isOfOtherTruck =
+        chosen_.kind == LevelToStart::Truck && truckOf(chosen_) != AlwaysAliveScript::instance->CurrentTruckIndex;
+    if (isOfOtherTruck) chosen_ = ToStart(NextLevelToPlay());
     return chosen_;
 }
 
@@ -68,8 +74,7 @@ void NewLevelPanel::open(const LevelToStart& level) {
 
     if (level.kind != LevelToStart::BuildupEvent) {
         auto& player = *AlwaysAliveScript::instance;
-        const int truck = state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level.level);
-        if (truck != player.CurrentTruckIndex) player.ChanceCurrentTruckIndex(truck);
+        if (truckOf(level) != player.CurrentTruckIndex) player.ChanceCurrentTruckIndex(truckOf(level));
     }
     MyDB::SETDATA(DBKeys::FirstTimeUnlockedLevel, highestLevel());
 
@@ -89,8 +94,7 @@ void NewLevelPanel::open(const LevelToStart& level) {
 
 void NewLevelPanel::SetLevelDetails() {
     const auto& [level, subLevel, state, kind, number] = chosen_;
-    ContainsKey = kind == LevelToStart::Truck && GameKeys::HasKeyLevel(level, subLevel);
-    KeyOnLevel->setActive(ContainsKey);
+    KeyOnLevel->setActive(hasKey(chosen_));
     if (kind == LevelToStart::BonusLevel)
         LevelHeaderText->text = GetLocalizedString("Round") + " " + std::to_string(number);
     else if (kind == LevelToStart::BuildupEvent)
@@ -138,6 +142,8 @@ void NewLevelPanel::SetButtons() {
     const bool canUpgrade = highestLevel() > 2 && MyDB::GetIntData(DBKeys::LastHighestLevelCompleted) != truckStart &&
                             chosen_.kind != LevelToStart::BuildupEvent;
     UpgradeButton->setActive(canUpgrade);
+    lifePrice->setActive(!HeartRefillTimer::AreUnlimited());
+    unlimitedLives->setActive(HeartRefillTimer::AreUnlimited());
     PlayButton->position = canUpgrade ? playButtonInitialPos : Vec2{0, playButtonInitialPos.y};
 }
 
@@ -166,7 +172,7 @@ void NewLevelPanel::Start() {
     const auto& [level, subLevel, state, kind, number] = CurrentSelectedLevel();
     LevelChoice choice{.ThiscurrentLevel = level,
                        .SubLevel = std::min(subLevel, SubLevels),
-                       .ThisContainsKey = kind == LevelToStart::Truck && GameKeys::HasKeyLevel(level, subLevel),
+                       .ThisContainsKey = hasKey(chosen_),
                        .IsExtraShiftLevel = state == LevelState::ExtraShift,
                        .IsBuildEvent = kind == LevelToStart::BuildupEvent};
     std::vector<RewardType> fromStock;

@@ -26,14 +26,15 @@ struct LevelToStart {
 
 class NewLevelPanel : public Component {
     COMPONENT(NewLevelPanel, PopAnimInstance, PanelImage, LevelHeaderText, KeyOnLevel, difficulty, YellowActiveStars,
-              _gemsText, targets, boosters, PlayButton, UpgradeButton, suggestion, chef, banners)
+              _gemsText, targets, boosters, PlayButton, UpgradeButton, lifePrice, unlimitedLives, suggestion, chef,
+              banners)
     ACTIONS(PlayGameNow, UpgradeNowClick)
 
     static inline Ref<NewLevelPanel> instance;
 
     static void InitAndOpenPanel(const LevelToStart&);
 
-    /// The last one chosen, or the next one to win.
+    /// The last one chosen, or the next one to win when the map shows another truck now.
     const LevelToStart& CurrentSelectedLevel();
     /// With the boosters that are chosen on the panel. Without a life the lives panel opens instead.
     void Start();
@@ -51,6 +52,7 @@ class NewLevelPanel : public Component {
     Ref<LevelTargetInfoDisplayer> targets;
     std::vector<Ref<MyBooterButton>> boosters;  // in the order of SelectBoosterKey
     Ref<Object> PlayButton, UpgradeButton;
+    Ref<Object> lifePrice, unlimitedLives;  // on the play button
     Ref<UpgradeLevelPanelShortcut> suggestion;
     Ref<Image> chef;
     Ref<Object> banners;  // see StartBanners
@@ -67,7 +69,6 @@ private:
 
     LevelToStart chosen_{.level = 0};
     const LevelConfig* config = nullptr;
-    bool ContainsKey = false;
     Vec2 playButtonInitialPos;
 };
 

@@ -8,7 +8,6 @@
 #include "core/session/static_game_variables.h"
 #include "engine/scene.h"
 #include "engine/world.h"
-#include "progression/lives/heart_refill_timer.h"
 #include "progression/start/new_level_panel.h"
 #include "progression/upgrades/upgrade_advice.h"
 #include "progression/upgrades/upgrade_purchase.h"
@@ -54,7 +53,13 @@ void UpgradeController::ChangeToUpgradeScene() {
     InitializeUpgrades();
 }
 
-void UpgradeController::OnUpgradeSceneLoadComplete() { celebrateNewItems(); }
+void UpgradeController::OnUpgradeSceneLoadComplete() {
+    celebrateNewItems();
+    const auto& advice = state<UpgradeAdvice>();
+    if (!advice.HasEssentialAvailable()) return;
+    const std::string item = GetLocalizedString(advice.essential()->_ItemName());
+    ToastMessageController::ShowToastMessage(GetLocalizedString("Time for an upgrade: {0}!", item), false);
+}
 
 void UpgradeController::ContinueButtonClicked() {
     if (std::ranges::any_of(upgradeItemHandlerList, [](const auto& card) { return card->IsAnimating(); }))
@@ -73,10 +78,7 @@ void UpgradeController::leave() {
     state<BalancesInView>().coins.drop(*this);
 }
 
-void UpgradeController::LevelButtonClick() {
-    if (HeartRefillTimer::CanPlay()) return NewLevelPanel::instance->Start();
-    AlwaysAliveScript::NoLifeLeft().raise();
-}
+void UpgradeController::LevelButtonClick() { NewLevelPanel::instance->Start(); }
 
 // ---- the cards
 

@@ -20,7 +20,7 @@ void UpgradeItemHandler::Initialize(const ItemMaster& item) {
 void UpgradeItemHandler::CheckStatus() {
     const ItemMaster& item = *item_;
     const int level = UpgradeLevel(item);
-    const bool isLocked = IsUpgradeLocked(item), isFull = IsFullyUpgraded(item);
+    const bool isLocked = opensNow_ || IsUpgradeLocked(item), isFull = IsFullyUpgraded(item);
     const UpgradePrice price = PriceOfUpgrade(item);
 
     card->picture = isLocked ? "panel_card#locked" : isSelected_ ? "panel_card#selected" : "panel_card#normal";
@@ -50,6 +50,7 @@ void UpgradeItemHandler::SetSelected(bool selected) {
 void UpgradeItemHandler::UpgradeButtonClicked() { UpgradeController::instance->OpenUpgradePanel(*this); }
 
 void UpgradeItemHandler::ShowItemAnimationEffect() {
+    moving_.complete();
     upgradeParticles->play();
     Object& star = *stars.at(std::min(size_t(UpgradeLevel(*item_)), stars.size() - 1));
     CheckStatus();
@@ -63,9 +64,8 @@ void UpgradeItemHandler::ShowItemAnimationEffect() {
 }
 
 void UpgradeItemHandler::ShowItemUnlockAnimationEffect(float delay) {
+    opensNow_ = true;
     CheckStatus();
-    lockedBox->setActive(true);
-    lockedBox->scale = {1, 1};
     moving_ = Sequence(object())
                   .wait(delay + .4f)
                   .append(scaleTo(*lockedBox, 1.3f, .2f))
@@ -73,6 +73,7 @@ void UpgradeItemHandler::ShowItemUnlockAnimationEffect(float delay) {
                   .call([this] {
                       upgradeParticles->play();
                       SoundManager::PlayGameplayAudios(SoundManager::UI_OJECT_ADD_SPARKLE);
+                      opensNow_ = false;
                       CheckStatus();
                       lockedBox->scale = {1, 1};
                   })

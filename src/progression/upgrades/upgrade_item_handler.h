@@ -39,7 +39,7 @@ class UpgradeItemHandler : public Component {
 
 private:
     const ItemMaster* item_ = nullptr;
-    bool isSelected_ = false;
+    bool isSelected_ = false, opensNow_ = false;
     Tween moving_;
 };
 

@@ -6,6 +6,7 @@
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/upgrades/upgrade_advice.h"
 #include "progression/upgrades/upgrade_purchase.h"
+#include "rewards/balances/balances_in_view.h"
 
 namespace vantorel {
 
@@ -15,14 +16,13 @@ void UpgradeLevelPanelShortcut::onWake() {
     state<UpgradeBought>().listen(*this, [this](const ItemMaster& item, const UpgradePrice&) {
         if (!panel->object().activeInTree()) return;
         panel->SetInfo(item);
-        panel->upgradeButton->interactable = false;
         sequence.kill();
         sequence = Sequence(panel->object())
                        .append(scaleTo(panel->object(), 1.08f, .12f))
                        .append(scaleTo(panel->object(), 1, .12f))
                        .wait(1.26f)
                        .append(scaleTo(panel->object(), {0, 1}, Fold))
-                       .call([this] { ResetPanelItems(); })
+                       .call([this] { unfold(0); })
                        .realTime();
     });
 }
@@ -41,19 +41,19 @@ void UpgradeLevelPanelShortcut::ShowPanel(bool Show) {
     if (Show && CheckShowCondition()) unfold(.3f);
 }
 
+void UpgradeLevelPanelShortcut::onDisable() { state<BalancesInView>().coins.drop(*this); }
+
 void UpgradeLevelPanelShortcut::unfold(float delay) {
     const ItemMaster* item = state<UpgradeAdvice>().offered();
     panel->object().setActive(item);
     if (!item) return;
+    state<BalancesInView>().coins.take(*this);
     panel->SetInfo(*item);
-    panel->upgradeButton->interactable = true;
     panel->object().scale = {0, 1};
     sequence = scaleTo(panel->object(), 1, Fold).delay(delay).realTime();
     recomendAnim.kill();
     Recomended->scale = {1, 1};
     recomendAnim = scaleTo(*Recomended, 1.1f, .5f).yoyo().endless().realTime();
 }
-
-void UpgradeLevelPanelShortcut::ResetPanelItems() { unfold(0); }
 
 }  // namespace vantorel

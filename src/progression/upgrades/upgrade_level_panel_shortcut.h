@@ -17,10 +17,10 @@ class UpgradeLevelPanelShortcut : public Component {
     static bool CheckShowCondition();
 
     void onWake() override;
+    void onDisable() override;
 
 private:
     void unfold(float delay);
-    void ResetPanelItems();
     Tween sequence, recomendAnim;
 };
 

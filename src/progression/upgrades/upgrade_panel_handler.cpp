@@ -10,6 +10,8 @@
 
 namespace vantorel {
 
+static constexpr double SecondsToLook = .8;  // at what was bought
+
 PictureName UpgradePicture(const ItemMaster& item) {
     const auto& pictures = item.ItemUpgradeSprite;
     if (pictures.empty()) return {};
@@ -26,6 +28,7 @@ void UpgradeValue::Show(const std::vector<int>& values, int level, const std::st
 }
 
 void UpgradePanelHandler::SetInfo(const ItemMaster& item) {
+    if (item_ != &item) nextTap_ = 0;
     item_ = &item;
     const int level = UpgradeLevel(item);
     itemName->text = GetLocalizedString(item._ItemName());
@@ -44,7 +47,7 @@ void UpgradePanelHandler::SetInfo(const ItemMaster& item) {
 }
 
 void UpgradePanelHandler::UpgradeNow() {
-    if (!item_) return;
+    if (!item_ || game().clock.realTime < nextTap_) return;
     const UpgradePrice price = PriceOfUpgrade(*item_);
     if (!price.needsDiamonds()) return buy();
     auto& question = *NotEnoughCoinsController::instance;
@@ -68,6 +71,7 @@ void UpgradePanelHandler::buy() {
         case UpgradeResult::Bought:
             break;
     }
+    nextTap_ = game().clock.realTime + SecondsToLook;
     SoundManager::PlayGameplayAudios(SoundManager::ITEM_UPGRADE);
     if (price.coins) service<RewardShow>().showSpent(RewardType::Coin, itemImage->object());
     if (price.diamonds) service<RewardShow>().showSpent(RewardType::Diamond, itemImage->object());

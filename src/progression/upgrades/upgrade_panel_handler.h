@@ -43,6 +43,7 @@ class UpgradePanelHandler : public Component {
 private:
     void buy();
     const ItemMaster* item_ = nullptr;
+    double nextTap_ = 0;  // a second tap of the same finger must not buy the next, dearer upgrade
 };
 
 /// An item's picture at its upgrade level.

@@ -73,7 +73,6 @@ void registerSteps() {
         state<GameDataSave>().SaveLevel(won.level);
         TruckLevelConfigs::CheckAllLevelCompletedStatus();
     });
-    steps.add(WinCount, [](const WonLevel&) { state<StaticGameVariables>().levelCompleteCount++; });
     steps.add(KeySlot, [](const WonLevel& won) {
         if (won.hasKey) state<KeysOfActiveTruck>().ActivateLevelKeyOnLevelComplete(won.truck, won.level);
     });

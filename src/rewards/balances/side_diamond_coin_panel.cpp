@@ -6,6 +6,7 @@
 #include "core/game_utilities.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/time/base_timer.h"
 #include "engine/scene.h"
 #include "engine/tween.h"
 #include "engine/ui/image.h"
@@ -69,10 +70,15 @@ void SideDiamondCoinPanel::onUpdate(float) {
     BoosterStorage->follow(view.boosters.held(), hidden);
     HeartTab->follow(view.hearts.held(), hidden);
 
-    if (!HeartTab->isOpen()) return;
+    if (HeartTab->isOpen()) LifeText->text = livesText();
+}
+
+std::string SideDiamondCoinPanel::livesText() {
     constexpr int FullAt = 5;
+    const std::string unlimited = nameOf(TimerKeys::UnlimitedPlayTimeTimer);
+    if (!MyDB::IsTimerExpired(unlimited)) return BaseTimer::text(*MyDB::GetTimerEnd(unlimited) - MyDB::Now());
     const int lives = MyDB::GetIntData(DBKeys::LifeStorage);
-    LifeText->text = lives == FullAt ? GetLocalizedString("Full") : GetLocalizedString("{0} / 5", lives);
+    return lives == FullAt ? GetLocalizedString("Full") : GetLocalizedString("{0} / 5", lives);
 }
 
 /// What a screen shows itself comes before the balances that slide in.

@@ -46,6 +46,4 @@ void LS_BackgroundScript::UpdateBackGround(int TruckID) {
     }
 }
 
-void LS_BackgroundScript::EnableBG(bool shown) { object().setActive(shown); }
-
 }  // namespace vantorel

@@ -20,7 +20,6 @@ class LS_BackgroundScript : public Component {
 
     /// Trucks after the last district stand in it too.
     void UpdateBackGround(int TruckID);
-    void EnableBG(bool);  // the build-up event has a map of its own
 
     void onWake() override;
 };

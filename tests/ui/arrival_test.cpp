@@ -1,13 +1,14 @@
 // Panels that open by themselves when the player arrives at the main screen.
 #include <gtest/gtest.h>
 
-#include "core/game_delegates.h"
 #include "core/platform.h"
 #include "core/service.h"
 #include "core/time/server_time_check_controller.h"
 #include "engine/input.h"
+#include "engine/scene.h"
 #include "support/game_test.h"
 #include "ui/arrival/ui_panel_opener.h"
+#include "ui/loading/scene_loader.h"
 #include "ui/popups/open_popup_container.h"
 
 using namespace vantorel;
@@ -28,10 +29,12 @@ class Panel : public Component, public IBasePanelOpenConditionInterface {
 };
 
 struct Arrival : GameTest {
+    Sceneloader& loader = create("ui/scene_loader", world().kept()).need<Sceneloader>();
     UiPanelOpener& queue = world().scene().add("Queue").add<UiPanelOpener>();
     ArrivalPanels& panels = state<ArrivalPanels>();
     std::string opened;
 
+    Arrival() { loader.ShowScreen(true); }
     Panel& panel(const char* id) {
         Panel& made = world().scene().add(id).add<Panel>();
         made.opened = &opened;
@@ -44,7 +47,7 @@ struct Arrival : GameTest {
     }
     void arrive() {
         steps(.2);
-        GameDelegates::RaiseOnSceneLoaderDeActivateCallback();
+        loader.ShowScreen(false);
         steps(.1);
     }
     void close(Panel& which) {
@@ -80,6 +83,14 @@ TEST_F(Arrival, PanelsOpenInTheirOrderWhenTheOneBeforeHasClosed) {
     EXPECT_TRUE(queue.IsAutoOpenRunning());
     close(event);
     EXPECT_FALSE(queue.IsAutoOpenRunning());
+}
+
+TEST_F(Arrival, WithoutALoadingScreenNobodyWaitsForItsEnd) {
+    loader.ShowScreen(false);
+    panel("O", ArrivalPlace::ShopOffers);
+    steps(.2);
+    EXPECT_EQ(opened, "O");
+    EXPECT_FALSE(state<Input>().locks.held());
 }
 
 TEST_F(Arrival, APanelThatFailsOrVanishesDoesNotHoldUpTheOthers) {
@@ -126,6 +137,9 @@ TEST_F(Arrival, WhatComesBeforeThePanels) {
     panels.addEffect(ArrivalEffect::WonTickets, owner, [&](auto done) { opened += "t", done(); });
     panels.addEffect(ArrivalEffect::NewLevel, owner, [&](auto done) { opened += "l", effectEnds = done; });
     panels.addQuestion(owner, [&](auto done) { opened += "?", done(); });
+    Panel& update = panel("U");
+    panels.addQuestion(owner, [&](auto done) { queue.InsertInQueue(&update), done(); });
+    Panel& level = panel("L", ArrivalPlace::LevelStart);
     arrive();
     EXPECT_EQ(opened, "?l");
     effectEnds();
@@ -139,7 +153,10 @@ TEST_F(Arrival, WhatComesBeforeThePanels) {
     steps(.1);
     effectEnds();
     steps(.1);
-    EXPECT_EQ(opened, "?ltltP");
+    EXPECT_EQ(opened, "?ltltL");
+    close(level);
+    close(update);
+    EXPECT_EQ(opened, "?ltltLUP");
 }
 
 TEST_F(Arrival, ANewTrucksGiftKeepsAllButEventsBack) {

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/game_delegates.h"
 #include "core/service.h"
 #include "core/session/static_game_variables.h"
 #include "core/waiting.h"
 #include "engine/input.h"
 #include "ui/arrival/events_generator.h"
+#include "ui/loading/scene_loader.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/prompts/new_alert_popup_controller.h"
 
@@ -36,10 +36,7 @@ void ArrivalPanels::addQuestion(const Mortal& owner, Step question) {
     addInOrder(questions_, Entry<int, Step>{0, &owner, std::move(question)});
 }
 
-void UiPanelOpener::onWake() {
-    firstWins(Instance, *this);
-    GameDelegates::onSceneLoaderDeActivate().listen(*this, [this] { isCallonce_ = true; });
-}
+void UiPanelOpener::onWake() { firstWins(Instance, *this); }
 
 void UiPanelOpener::onStart() {
     service<EventsGenerator>().SetUpEvents([self = Ref<Self>(this)] {
@@ -59,27 +56,28 @@ void UiPanelOpener::StartCheckingPanelsCondition() {
 }
 
 Routine UiPanelOpener::CheckInitialPanels() {
+    AddPanelsInAutoOpen(ArrivalPlace::LevelStart, ArrivalPlace::LevelStart);
     for (const auto& question : std::vector(state<ArrivalPanels>().questions_))
         co_await show(question.call, question.owner);
     co_await nextFrame();
-    AddPanelsInAutoOpen();
+    AddPanelsInAutoOpen(ArrivalPlace::ClockAlert, ArrivalPlace::Notifications);
+    panelOpenChecker.raise();
     isPanelOpenConditionChecked_ = true;
 }
 
-void UiPanelOpener::AddPanelsInAutoOpen() {
+void UiPanelOpener::AddPanelsInAutoOpen(ArrivalPlace first, ArrivalPlace last) {
     auto& arrival = state<ArrivalPanels>();
-    if (!arrival.onlyEvents.held()) {
-        bool clockIsWrong = NewAlertPopupController::CheckServerTimeIsMisMatched();
-        for (const auto& each : std::vector(arrival.panels_)) {
-            if (!each.owner || clockIsWrong != (each.place == ArrivalPlace::ClockAlert)) continue;
-            size_t before = queue_.size();
-            guard("a panel's wish to open", [&] { InsertInQueue(each.call()); });
-            const auto& game = state<StaticGameVariables>();
-            bool goesBeforeUpgrades = each.place == ArrivalPlace::NoAdsOffer && queue_.size() > before;
-            if (goesBeforeUpgrades && game.ForceOpenUpgrade && !game.BuildEventOn) ShowAutoOpenPanels();
-        }
+    if (arrival.onlyEvents.held()) return;
+    bool clockIsWrong = NewAlertPopupController::CheckServerTimeIsMisMatched();
+    for (const auto& each : std::vector(arrival.panels_)) {
+        if (!each.owner || each.place < first || each.place > last) continue;
+        if (clockIsWrong != (each.place == ArrivalPlace::ClockAlert)) continue;
+        size_t before = queue_.size();
+        guard("a panel's wish to open", [&] { InsertInQueue(each.call()); });
+        const auto& game = state<StaticGameVariables>();
+        bool goesBeforeUpgrades = each.place == ArrivalPlace::NoAdsOffer && queue_.size() > before;
+        if (goesBeforeUpgrades && game.ForceOpenUpgrade && !game.BuildEventOn) ShowAutoOpenPanels();
     }
-    panelOpenChecker.raise();
 }
 
 void UiPanelOpener::InsertInQueue(IBasePanelOpenConditionInterface* panel) {
@@ -101,7 +99,8 @@ Routine UiPanelOpener::StartAutoOpeningPanels() {
     co_await until([this] { return isPanelOpenConditionChecked_; });
     for (const auto& effect : std::vector(state<ArrivalPanels>().effects_)) co_await show(effect.call, effect.owner);
 
-    co_await untilOrAtMost(SecondsForLoadingScreen, [this] { return IsLevelSCrollAdded || isCallonce_; });
+    co_await untilOrAtMost(SecondsForLoadingScreen,
+                           [this] { return IsLevelSCrollAdded || !Sceneloader::IsScreenShown(); });
     state<Input>().locks.drop(*this);
 
     auto& tutorials = service<TutorialState>();

@@ -51,7 +51,7 @@ private:
         bool opened = false;
     };
     Routine CheckInitialPanels();
-    void AddPanelsInAutoOpen();
+    void AddPanelsInAutoOpen(ArrivalPlace first, ArrivalPlace last);
     Routine StartAutoOpeningPanels();
     Routine show(ArrivalPanels::Step, Ref<const Mortal> owner);
     void InitializePanels();
@@ -59,7 +59,7 @@ private:
 
     std::vector<Entry> queue_;  // the first is open now, or next
     uint64_t lastNumber_ = 0;
-    bool isPanelOpenConditionChecked_ = false, isCallonce_ = false, opening_ = false;
+    bool isPanelOpenConditionChecked_ = false, opening_ = false;
     Routine checking_, starting_;
 };
 

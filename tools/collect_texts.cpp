@@ -24,7 +24,8 @@ using Table = std::map<std::string, std::string>;
 const fs::path tables = "assets/data/MultiLanguage";
 
 /// The files of assets/data with words for the player, and the fields that hold them.
-const std::map<std::string, std::set<std::string>> records{{"trucks.xml", {"name"}}, {"tips.json", {"tips"}}};
+const std::map<std::string, std::set<std::string>> records{
+    {"trucks.xml", {"name"}}, {"rewards.xml", {"Name", "Description"}}, {"tips.json", {"tips"}}};
 
 struct Found {
     std::map<std::string, std::string> texts;  // and where each stands

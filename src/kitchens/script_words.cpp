@@ -6,6 +6,8 @@
 #include "engine/play/script.h"
 #include "engine/scene.h"
 #include "engine/world.h"
+#include "kitchens/cook/cook.h"
+#include "kitchens/cook/shift.h"
 #include "leveldata/kitchen.h"
 #include "leveldata/trucks_level_maintain.h"
 
@@ -29,6 +31,13 @@ void openKitchen(int truck, int upgradeLevel) {
 void addKitchenWords() {
     state<Vocabulary>().commands["kitchen"] = [](const Words& words) {
         openKitchen(int(words.number(1, "a truck")), int(words.number(2, "an upgrade level", 2)));
+    };
+    state<Vocabulary>().commands["cook"] = [](const Words& words) {
+        Cook& cook = world().scene().add("Cook").add<Cook>();
+        cook.reaction = float(words.number(1, "the seconds from tap to tap", .5));
+        cook.slips = float(words.number(2, "the part of taps that go wrong", 0));
+        workUntilTheEnd(words.number(3, "the seconds to work at most", 600));
+        destroy(cook.object());
     };
 }
 

@@ -19,6 +19,13 @@ public:
         answer.give(IsAvailableInLocal(truck));
         return answer;
     }
+    /// In the background, whatever scene is shown. False when it failed.
+    virtual Answer<bool> DownloadTruck(int /*truck*/) {
+        Answer<bool> answer;
+        answer.give(false);
+        return answer;
+    }
+    virtual int ContentVersion(int /*truck*/) const { return 0; }  // as published now
 };
 
 }  // namespace vantorel

@@ -25,17 +25,6 @@ struct RunningLevel : LevelPause {
     bool PauseGamePlay() override { return PauseScript::instance && PauseScript::instance->PauseGamePlay(); }
 };
 
-/// As if the player had just got there and chosen it.
-void playLevel(int level, int subLevel) {
-    AlwaysAliveScript& player = *AlwaysAliveScript::instance;
-    int truck = service<TruckTable>().truckOf(level);
-    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, level);
-    MyDB::SETDATA(DBKeys::LastTruckUnlocked, truck);
-    player.ChanceCurrentTruckIndex(truck);
-    player.SetCurrentLevelInfo({.ThiscurrentLevel = level, .SubLevel = subLevel});
-    state<Scenes>().open("gameplay");
-}
-
 }  // namespace
 
 void startLevelPlay() {
@@ -45,6 +34,16 @@ void startLevelPlay() {
     state<Vocabulary>().commands["level"] = [](const Words& words) {
         playLevel(int(words.number(1, "a level")), int(words.number(2, "the part of the level", 1)));
     };
+}
+
+void playLevel(int level, int subLevel) {
+    AlwaysAliveScript& player = *AlwaysAliveScript::instance;
+    int truck = service<TruckTable>().truckOf(level);
+    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, level);
+    MyDB::SETDATA(DBKeys::LastTruckUnlocked, truck);
+    player.ChanceCurrentTruckIndex(truck);
+    player.SetCurrentLevelInfo({.ThiscurrentLevel = level, .SubLevel = subLevel});
+    state<Scenes>().open("gameplay");
 }
 
 }  // namespace vantorel

@@ -9,8 +9,11 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/play/script.h"
+#include "leveldata/trucks_level_maintain.h"
 #include "progression/ending/game_complete_manager.h"
+#include "progression/ending/level_complete_script.h"
 #include "progression/ending/level_won.h"
+#include "progression/ending/win_records.h"
 #include "progression/keys/game_keys.h"
 #include "progression/keys/keys_of_active_truck.h"
 #include "progression/lives/heart_refill_timer.h"
@@ -20,13 +23,6 @@
 
 namespace vantorel {
 namespace {
-
-void showResult(const WonLevel& won) {
-    auto& result = *DynamicConfirmationPopupController::instance;
-    result.CloseAction = [] { service<LevelEnd>().QuitGame(); };
-    result.OpenPopup(translatable("Level Complete!"), GetLocalizedString("You have earned {0} coins.", won.coins),
-                     {[] {}});
-}
 
 void pay(const WonLevel& won) {
     MyDB::SaveRewardData(RewardType::Coin, won.coins);
@@ -48,11 +44,27 @@ void countKey(const WonLevel& won) {
     MyDB::SETDATA(DBKeys::BoxKeyCounter, MyDB::GetIntData(DBKeys::BoxKeyCounter) + 1);
 }
 
+/// As a player would who has won everything before that level.
+void reach(int level) {
+    const auto& trucks = state<TrucksLevelMaintain>();
+    const int truck = trucks.GetCurrentTruckByTruckLevel(level);
+    auto& progress = state<GameDataSave>();
+    for (int won = 1; won < level; won++)
+        while (progress.GetTruckData(trucks.GetCurrentTruckByTruckLevel(won))->GetLevelStatus(won) < 3)
+            progress.SaveLevel(won);
+    MyDB::SETDATA(DBKeys::LastTruckUnlocked, truck);
+    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, level);
+    MyDB::SETDATA(DBKeys::LastHighestLevelCompleted, level - 1);
+    MyDB::SETDATA(DBKeys::BoxKeyCounter, level - 1);
+    MyDB::SETDATA(DBKeys::TotalKeysToCollect, trucks.CurrentTruckLevelsEnd(truck));
+    AlwaysAliveScript::instance->ChanceCurrentTruckIndex(truck);
+}
+
 void registerSteps() {
     using enum LevelWonPlace;
     auto& steps = state<LevelWon>();
     steps.add(LifeBack, [](const WonLevel&) { state<HeartRefillTimer>().GiveLifeBack(); });
-    steps.add(CompletePanel, showResult);
+    steps.add(CompletePanel, [](const WonLevel& won) { LevelCompleteScript::instance->LevelComplete(won); });
     steps.add(Payment, pay);
     steps.add(Progress, saveProgress);
     steps.add(Key, countKey);
@@ -83,8 +95,10 @@ void reachTarget() {
 void startProgression() {
     provide<LevelEnd>(std::make_unique<GameCompleteManager>());
     registerSteps();
+    keepWinRecords();
     GameKeys::CheckNewTruckAdded();
 
+    state<Vocabulary>().commands["reach"] = [](const Words& words) { reach(int(words.number(1, "a level"))); };
     state<Vocabulary>().commands["win"] = [](const Words&) { reachTarget(); };
 }
 

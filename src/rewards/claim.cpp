@@ -80,16 +80,17 @@ bool Payout::canDouble() const {
 }
 
 void Payout::Double() {
-    if (!canDouble()) return;
-    doubling_ = false;
+    if (!std::exchange(doubling_, false)) return;
     store(rewards_);
-    const RewardDataType more = rewards_.front();
-    state<RewardsOnTheWay>().amounts[more.rewardType] += more.Amount;
-    if (flying_.empty())
-        flying_.push_back(more);
-    else
-        flying_.front().Amount += more.Amount;
-    rewards_.front().Amount += more.Amount;
+    for (RewardDataType& reward : rewards_) {
+        state<RewardsOnTheWay>().amounts[reward.rewardType] += reward.Amount;
+        auto flying = std::ranges::find(flying_, reward.rewardType, &RewardDataType::rewardType);
+        if (flying == flying_.end())
+            flying_.push_back(reward);
+        else
+            flying->Amount += reward.Amount;
+        reward.Amount *= 2;
+    }
 }
 
 }  // namespace vantorel

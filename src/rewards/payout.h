@@ -21,7 +21,7 @@ public:
     /// Counters hold back what hasn't landed. All has when the show is over.
     void land(RewardType);
 
-    /// A watched ad pays a small single reward once more.
+    /// A watched ad pays all of it once more. Boxes offer that for small single rewards.
     bool canDouble() const;
     void Double();
 

@@ -1,7 +1,5 @@
 #include "ui/top_panel_objects.h"
 
-#include "core/store/db_keys.h"
-#include "core/store/my_db.h"
 #include "engine/world.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/sound/sound_manager.h"
@@ -16,11 +14,6 @@ Signal<int>& TopPanelObjects::ShopWanted() {
 void TopPanelObjects::onWake() {
     firstWins(instance, *this);
     state<PopupEvents>().anyOpen.listen(*this, [this](bool open) { open ? PlayOutAnimation() : PlayInAnimation(); });
-}
-
-void TopPanelObjects::UpdatePanel() {
-    CoinText->text = std::to_string(MyDB::GetIntData(DBKeys::GameTotalCoins));
-    DiamondText->text = std::to_string(MyDB::GetIntData(DBKeys::GameTotalDiamonds));
 }
 
 void TopPanelObjects::PlayOutAnimation() { slide(yMoveToPoss, outSpeed); }

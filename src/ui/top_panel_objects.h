@@ -5,28 +5,24 @@
 #include "engine/object.h"
 #include "engine/signal.h"
 #include "engine/tween.h"
-#include "engine/ui/text.h"
 #include "engine/world2d/particles.h"
 
 namespace vantorel {
 
 /// Makes room while popups are open.
 class TopPanelObjects : public Component {
-    COMPONENT(TopPanelObjects, CoinText, DiamondText, heartParticles, HeartTab, mainTransform, inSpeed, outSpeed,
-              yInitPoss, yMoveToPoss)
-    ACTIONS(UpdatePanel, PlayOutAnimation, PlayInAnimation, PlayHeartCollect, OpenPurchasePanel)
+    COMPONENT(TopPanelObjects, heartParticles, HeartTab, mainTransform, inSpeed, outSpeed, yInitPoss, yMoveToPoss)
+    ACTIONS(PlayOutAnimation, PlayInAnimation, PlayHeartCollect, OpenPurchasePanel)
 
     static inline Ref<TopPanelObjects> instance;
     /// The shop opens this page.
     static Signal<int>& ShopWanted();
 
-    void UpdatePanel();  // shows the balances as they are stored
     void PlayOutAnimation();
     void PlayInAnimation();
     void PlayHeartCollect();
     void OpenPurchasePanel(int index) { ShopWanted().raise(index); }
 
-    Ref<Text> CoinText, DiamondText;
     Ref<Particles> heartParticles;
     Ref<Object> HeartTab;
     Ref<Object> mainTransform;               // what slides
@@ -34,7 +30,6 @@ class TopPanelObjects : public Component {
     float yInitPoss = 0, yMoveToPoss = 106;  // shown, hidden
 
     void onWake() override;
-    void onStart() override { UpdatePanel(); }
 
 private:
     void slide(float y, float seconds);

@@ -52,6 +52,21 @@ TEST_F(InputTest, PartOfAButtonPressesTheButton) {
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(InputTest, AButtonFeelsAFingertipAroundIt) {
+    for (Object* parent : {&canvas, &world().scene()}) {
+        float pixels = parent == &canvas ? 1 : 100;
+        Object& small = add(*parent, "Small", {}, Vec2{40, 40} / pixels);
+        clicks = 0;
+        small.add<Button>().click.add([this] { clicks++; });
+        tap({40, 40});
+        EXPECT_EQ(clicks, 1);
+        tap({60, 0});
+        EXPECT_EQ(clicks, 1);
+        destroy(small);
+        game.step(0);
+    }
+}
+
 TEST_F(InputTest, LinksInATextAreTapped) {
     for (Object* parent : {&canvas, &world().scene()}) {
         float pixels = parent == &canvas ? 1 : 100;

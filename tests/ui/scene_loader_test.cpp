@@ -2,6 +2,7 @@
 #include "ui/loading/scene_loader.h"
 #include "core/game_delegates.h"
 #include "core/service.h"
+#include "core/session/always_alive_script.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/my_db.h"
 #include "engine/scene.h"
@@ -18,6 +19,7 @@ struct Loading : GameTest {
     Loading() {
         GameDelegates::onSceneLoaderDeActivate().listen([this] { arrivals++; });
         MyDB::InstallWhenFresh();
+        world().kept().add("Player").add<AlwaysAliveScript>();
     }
     std::string scene() const { return state<Scenes>().name(); }
     bool covered() const { return loader.LoadingCanvas->alpha > 0; }

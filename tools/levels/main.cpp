@@ -24,16 +24,26 @@ void write(std::ofstream& file, const LevelConfig& level) {
     file << "\"/>\n";
 }
 
+void write(const std::filesystem::path& folder, const std::string& name, const std::vector<PlannedLevel>& planned) {
+    std::ofstream file(folder / name);
+    file << "<!-- Written by tools/levels from its " << name << ": change that one. -->\n<levels>\n";
+    for (const PlannedLevel& plan : planned) write(file, plan.level);
+    file << "</levels>\n";
+    if (!file.flush()) throw std::runtime_error(name + " can't be written");
+}
+
 void print(const PlannedLevel& plan) {
     const LevelConfig& level = plan.level;
-    auto earns = [&](const Earnings& earned) { return double(earned.of(level.levelTarget)); };
+    int upgrades = 0;
+    for (const auto& [item, bought] : plan.upgrades) upgrades += bought;
     std::printf(
         "%3d-%d %-13s %-6s %4d  %5.0f %5.0f %5.0f  %-9s %3d  lost %.1f %.1f  patience %2.0f  upgrades %2d  coins %5.0f "
-        " %s\n",
+        " "
+        "%s\n",
         level.GlobleLevel, level.SubLevel, nameOf(level.difficulty).c_str(), nameOf(level.levelTarget).c_str(),
-        level.targetValue, earns(plan.slow), earns(plan.normal), earns(plan.good), nameOf(level.mainConstraint).c_str(),
-        level.constraintValue, double(plan.slow.lost), double(plan.normal.lost), double(level.customerWaitTime),
-        plan.upgrades, double(plan.coins),
+        level.targetValue, double(plan.slow.achieved), double(plan.normal.achieved), double(plan.good.achieved),
+        nameOf(level.mainConstraint).c_str(), level.constraintValue, double(plan.slow.lost), double(plan.normal.lost),
+        double(level.customerWaitTime), upgrades, double(plan.coins),
         level.specialConstraint == SpecialConstraint::NO_CONSTRAINT ? "" : nameOf(level.specialConstraint).c_str());
 }
 
@@ -46,23 +56,20 @@ int main(int count, char** words) {
     }
     engine::GameOptions options;
     options.assets = words[1];
-    engine::Game game(options);
-    Wallet wallet;
+    Career career;
     std::printf("level                       target   slow normal good\n");
     for (int truck = 1;; truck++) {
         std::string name = "truck_" + std::to_string(truck) + ".xml";
         if (!std::filesystem::exists(std::filesystem::path(words[2]) / name)) break;
-        auto intentions = fromData<Intentions>(engine::readXmlRecord(words[2], name), {.strict = true});
-        std::ofstream file(options.assets / "data/levels" / name);
-        file << "<!-- Written by tools/levels from its " << name << ": change that one. -->\n<levels>\n";
-        for (const PlannedLevel& plan : planTruck(truck, intentions, wallet)) {
-            write(file, plan.level);
-            print(plan);
-        }
-        file << "</levels>\n";
-        if (!file.flush()) {
-            std::fprintf(stderr, "%s can't be written\n", name.c_str());
-            return 1;
-        }
+        auto [menu, planned] = [&] {
+            engine::Game game(options);  // the cooks' games follow it
+            auto intentions = fromData<Intentions>(engine::readXmlRecord(words[2], name), {.strict = true});
+            return std::pair(*TruckMenu::Load(truck), draftTruck(truck, intentions));
+        }();
+        write(options.assets / "data/levels", name, planned);
+        tune(options, menu, planned, career);
+        write(options.assets / "data/levels", name, planned);
+        for (const PlannedLevel& plan : planned) print(plan);
+        std::fflush(stdout);
     }
 }

@@ -83,25 +83,6 @@ std::vector<Order> ordersFor(const TruckMenu& menu, int level, int guests, int m
 
 int rounded(float value, int step) { return std::max(step, int(std::floor(value / float(step))) * step); }
 
-/// Buys what is cheapest, as players do, and keeps something back.
-int buyUpgrades(const TruckMenu& menu, int level, UpgradeLevels& owned, Wallet& wallet) {
-    for (;;) {
-        const ItemMaster* best = nullptr;
-        int price = 0;
-        for (const ItemMaster& item : menu.items) {
-            size_t next = size_t(owned[item.ItemID]) + 1;
-            if (item.MinimumLevelRequiredForUpgrade > level || next >= item.UpgradeCost.size()) continue;
-            if (!best || item.UpgradeCost[next] < price) best = &item, price = item.UpgradeCost[next];
-        }
-        if (!best || float(price) > wallet.coins * .7f) break;
-        wallet.coins -= float(price);
-        owned[best->ItemID]++;
-    }
-    int count = 0;
-    for (const auto& [id, upgrades] : owned) count += upgrades;
-    return count;
-}
-
 RecommandedBooster boosterFor(const LevelConfig& level) {
     if (level.difficulty != DifficultyType::Hard && level.difficulty != DifficultyType::SuperHard)
         return RecommandedBooster::None;
@@ -113,18 +94,40 @@ RecommandedBooster boosterFor(const LevelConfig& level) {
 /// The first keys come with the first victories, the others from all over the levels.
 int partWithKey(int level) { return level <= 2 ? 1 : 1 + level % 3; }
 
-float payOf(const LevelConfig& level, const Earnings& earned) {
-    return level.levelTarget == LevelTarget::COINS ? earned.coins
-                                                   : earned.of(level.levelTarget) * 10 + earned.served / 2;
+/// Nothing ends these shifts early, neither a target nor a broken rule.
+std::vector<Takings> work(const engine::GameOptions& options, const PlannedLevel& plan, LevelConfig level,
+                          const std::vector<CookSkill>& cooks) {
+    constexpr int Shifts = 4;
+    level.targetValue = 1'000'000;
+    level.specialConstraint = SpecialConstraint::NO_CONSTRAINT;
+    std::vector<Task> tasks;
+    for (const CookSkill& cook : cooks)
+        for (int shift = 1; shift <= Shifts; shift++)
+            tasks.push_back({level.GlobleLevel, level.SubLevel, plan.upgrades, cook, uint64_t(shift), level});
+    const std::vector<ShiftReport> reports = workAll(options, tasks);
+    std::vector<Takings> means(cooks.size());
+    for (size_t i = 0; i < reports.size(); i++) {
+        Takings& mean = means[i / Shifts];
+        mean.achieved += float(reports[i].achieved) / Shifts;
+        mean.lost += float(reports[i].lost) / Shifts;
+        mean.waited += reports[i].waited / Shifts;
+        mean.seconds += reports[i].seconds / Shifts;
+    }
+    return means;
+}
+
+int targetFor(const LevelConfig& level, const PlannedLevel& plan, const Demand& demand) {
+    float slow = plan.slow.achieved, normal = plan.normal.achieved, good = plan.good.achieved;
+    float aim = std::clamp(demand.slow * slow + demand.normal * normal + demand.good * good, normal * .4f, good * .85f);
+    return level.levelTarget == LevelTarget::COINS ? rounded(aim, aim < 100 ? 5 : 10) : rounded(aim, 1);
 }
 
 }  // namespace
 
-std::vector<PlannedLevel> planTruck(int truck, const Intentions& intentions, Wallet& wallet) {
+std::vector<PlannedLevel> draftTruck(int truck, const Intentions& intentions) {
     const auto& trucks = engine::state<TrucksLevelMaintain>();
     const TruckMenu& menu = *TruckMenu::Load(truck);
     Random random(intentions.seed);
-    UpgradeLevels owned;
     std::vector<PlannedLevel> planned;
     size_t turn = 0, ruled = 0;
     int first = trucks.CurrentTruckStart(truck) + 1;
@@ -133,13 +136,10 @@ std::vector<PlannedLevel> planTruck(int truck, const Intentions& intentions, Wal
         Lesson lesson = lessonAt(intentions, number), before = lessonAt(intentions, number - 1);
         bool newRule = lesson.rules.size() > before.rules.size() && number > first;
         for (int part = 1; part <= 3; part++, turn++) {
-            PlannedLevel plan;
-            LevelConfig& level = plan.level;
+            LevelConfig level;
             level.TruckNo = truck, level.GlobleLevel = number, level.SubLevel = part;
             level.difficulty = intentions.wave[size_t(number - first) % intentions.wave.size()];
             level.Key = part == partWithKey(number);
-            Demand demand = demandOf(level.difficulty);
-
             level.levelTarget = lesson.targets[(turn + size_t(number)) % lesson.targets.size()];
             level.mainConstraint = lesson.constraints[turn % lesson.constraints.size()];
             bool strict = level.difficulty != DifficultyType::Easy && level.difficulty != DifficultyType::Entertainment;
@@ -148,50 +148,56 @@ std::vector<PlannedLevel> planTruck(int truck, const Intentions& intentions, Wal
             else if (strict && part == 3 && !lesson.rules.empty())
                 level.specialConstraint = lesson.rules[ruled++ % lesson.rules.size()];
 
-            int guests = lesson.guests + part - 2 + (strict ? 1 : 0);
-            level.orders = ordersFor(menu, number, std::max(3, guests), lesson.dishes, random);
+            int guests = std::max(3, lesson.guests + part - 2 + (strict ? 1 : 0));
+            level.orders = ordersFor(menu, number, guests, lesson.dishes, random);
             if (number <= 3) level.initialCustomerSpawns = 1;
-            bool timed = level.mainConstraint == MainConstraint::TIME;
-            level.constraintValue = timed ? 600 : guests;
-            plan.upgrades = buyUpgrades(menu, number, owned, wallet);
-            plan.coins = wallet.coins;
-
-            // Guests come as fast as this kitchen can serve them, more or less, and wait as long as that takes.
-            LevelConfig calm = level;
-            calm.mainConstraint = MainConstraint::CUSTOMERS, calm.constraintValue = guests;
-            calm.customerWaitTime = 1000;
-            float needed = expect(calm, menu, owned, NormalCook, random).seconds / float(guests);
-            level.nextCustomerTime =
-                std::round(std::clamp(needed * demand.pause - level.firstCustomerSpawnTime, 1.f, 12.f) * 2) / 2;
-            calm.nextCustomerTime = level.nextCustomerTime;
-            Earnings unhurried = expect(calm, menu, owned, NormalCook, random);
-            level.customerWaitTime =
-                std::round(std::clamp(unhurried.waited * demand.patience, number <= 5 ? 24.f : 18.f, 45.f));
-            if (timed) level.constraintValue = std::clamp(int(std::round(unhurried.seconds / 5)) * 5, 40, 120);
-
-            auto estimate = [&] {
-                plan.slow = expect(level, menu, owned, SlowCook, random);
-                plan.normal = expect(level, menu, owned, NormalCook, random);
-                plan.good = expect(level, menu, owned, GoodCook, random);
-            };
-            estimate();
-            // Nobody may leave here, so a good cook must be able to keep everyone.
-            while (level.specialConstraint == SpecialConstraint::NO_CUSTOMER_LEFT &&
-                   plan.good.lost + plan.normal.lost > .2f && level.customerWaitTime < 90) {
-                level.customerWaitTime += 4;
-                estimate();
-            }
-
-            LevelTarget what = level.levelTarget;
-            float aim = demand.slow * plan.slow.of(what) + demand.normal * plan.normal.of(what) +
-                        demand.good * plan.good.of(what);
-            aim = std::clamp(aim, plan.normal.of(what) * .4f, plan.good.of(what) * .85f);
-            level.targetValue = what == LevelTarget::COINS ? rounded(aim, aim < 100 ? 5 : 10) : rounded(aim, 1);
+            level.targetValue = level.constraintValue = guests;
             level.gemsReward = level.difficulty == DifficultyType::SuperHard ? 2 : 1;
             level.Booster_Recommandation = boosterFor(level);
-            wallet.coins += payOf(level, plan.normal);
-            planned.push_back(std::move(plan));
+            planned.push_back({.level = level});
         }
     }
     return planned;
+}
+
+void tune(const engine::GameOptions& options, const TruckMenu& menu, std::vector<PlannedLevel>& planned,
+          Career& career) {
+    career.owned.clear();
+    for (PlannedLevel& plan : planned) {
+        LevelConfig& level = plan.level;
+        const Demand demand = demandOf(level.difficulty);
+        career.buyUpgrades(menu, level.GlobleLevel);
+        plan.upgrades = career.owned;
+        plan.coins = career.coins;
+
+        // Guests come as fast as this kitchen can serve them, more or less, and wait as long as that takes.
+        const int guests = int(level.orders.size());
+        LevelConfig calm = level;
+        calm.mainConstraint = MainConstraint::CUSTOMERS, calm.constraintValue = guests;
+        calm.customerWaitTime = 1000;
+        float needed = work(options, plan, calm, {NormalCook})[0].seconds / float(guests);
+        level.nextCustomerTime =
+            std::round(std::clamp(needed * demand.pause - level.firstCustomerSpawnTime, 1.f, 12.f) * 2) / 2;
+        calm.nextCustomerTime = level.nextCustomerTime;
+        const Takings unhurried = work(options, plan, calm, {NormalCook})[0];
+        level.customerWaitTime =
+            std::round(std::clamp(unhurried.waited * demand.patience, level.GlobleLevel <= 5 ? 24.f : 18.f, 45.f));
+        if (level.mainConstraint == MainConstraint::TIME)
+            level.constraintValue =
+                std::clamp(int(std::round(unhurried.seconds / 5)) * 5, 40, level.GlobleLevel <= 6 ? 75 : 120);
+
+        auto estimate = [&] {
+            const auto cooks = work(options, plan, level, {SlowCook, NormalCook, GoodCook});
+            plan.slow = cooks[0], plan.normal = cooks[1], plan.good = cooks[2];
+        };
+        estimate();
+        // Nobody may leave here, so a good cook must be able to keep everyone.
+        while (level.specialConstraint == SpecialConstraint::NO_CUSTOMER_LEFT &&
+               plan.good.lost + plan.normal.lost > .2f && level.customerWaitTime < 90) {
+            level.customerWaitTime += 4;
+            estimate();
+        }
+        level.targetValue = targetFor(level, plan, demand);
+        career.coins += payOf(level);
+    }
 }

@@ -2,6 +2,7 @@
 
 #include "engine/game.h"
 #include "engine/media.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 
 namespace engine {
@@ -14,7 +15,7 @@ constexpr float Squeeze = .05f;  // of its size
 
 Box Pressable::touchArea() const {
     Box area = object().box();
-    Vec2 missing = Vec2{Fingertip, Fingertip} - area.size();
+    Vec2 missing = Vec2{Fingertip, Fingertip} / pixelsPerUnit(object()) - area.size();
     Vec2 more = Vec2{std::max(missing.x, 0.f), std::max(missing.y, 0.f)} / 2;
     return {area.min - more, area.max + more};
 }
@@ -61,7 +62,7 @@ void Pressable::surround(Drawing& drawing) {
         float smaller = Squeeze * squeeze_;
         drawing.place = drawing.place * Place::of(drawing.area.centre() * smaller, 0, Vec2{1, 1} * (1 - smaller));
     }
-    if (look_ == Look::Pressed && stated_) drawing.childShift = {0, -LabelSinks};
+    if (look_ == Look::Pressed && stated_) drawing.childShift = {0, -LabelSinks / drawing.pixels};
     if (look_ == Look::Disabled && stated_) drawing.childAlpha = .7f, drawing.childGrey = 1;
     if (look_ == Look::Disabled && !stated_) drawing.grey = 1;
 }

@@ -1,11 +1,14 @@
 #include "engine/ui/slider.h"
 
+#include "engine/ui/canvas.h"
+
 namespace engine {
 
 Box Slider::touchArea() const {
     Box area = object().box();
-    float missing = std::max(0.f, 96 - area.size().y) / 2;
-    return {area.min - Vec2{40, missing}, area.max + Vec2{40, missing}};
+    float pixels = pixelsPerUnit(object());
+    Vec2 more{40 / pixels, std::max(0.f, 96 / pixels - area.size().y) / 2};
+    return {area.min - more, area.max + more};
 }
 
 void Slider::onMove(const Touch& touch) {

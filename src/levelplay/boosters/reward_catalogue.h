@@ -16,6 +16,7 @@ public:
     virtual std::string GetRewardName(RewardType) const;
     virtual std::string GetRewardDescription(RewardType) const;
     virtual bool IsBoosterUnlocked(RewardType) const { return true; }
+    virtual int GetBoosterUnlockedAt(RewardType) const { return 0; }  // the level
 };
 
 }  // namespace vantorel

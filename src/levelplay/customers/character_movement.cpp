@@ -138,7 +138,8 @@ Routine CharacterMovement::walkAway() {
     releaseSpot();
     object().setParent(CustomerPoolController::instance->object());
     turn(true, .15f);
-    customer.show(customer.IsCustomerSatisfied ? "Walk" : "Walk2");
+    bool isHappy = customer.IsCustomerSatisfied || GameController::instance->IsGameCompleted;
+    customer.show(isHappy ? "Walk" : "Walk2");
     customer.clearOrder();
     isOnTheWayOut_ = true;
     GameController::instance->CustomerLeaves(customer);

@@ -10,6 +10,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
 #include "core/time/game_time_record.h"
+#include "engine/tween.h"
 #include "leveldata/kitchen.h"
 #include "leveldata/truck_packs.h"
 #include "levelplay/boosters/pre_level_boosters.h"
@@ -106,7 +107,7 @@ Routine GameController::openKitchen() {
 }
 
 void GameController::StartGame() {
-    isGameStarted = true;
+    if (std::exchange(isGameStarted, true)) return;
     InputManager::RaiseOnSetInputButtonState(true);
     sendGuests();
     if (mainConstraint == MainConstraint::TIME) counting_ = MainConstraintTimeCount();
@@ -203,6 +204,7 @@ Routine GameController::MainConstraintTimeCount() {
             co_return;
         }
         if (mainconstraintvalue <= 0) {
+            counting_ = {};  // given time is counted anew
             offerChance(ExtraChanceType::Time);
             co_return;
         }
@@ -273,7 +275,7 @@ Routine GameController::sendEverybodyHome() {
     IsGameCompleted = true;
     co_await realSeconds(.2);
     for (CustomerMaster* guest : findAll<CustomerMaster>()) {
-        guest->FoodItemContainer->setActive(false);
+        scaleTo(*guest->FoodItemContainer, 0, .15f).realTime();
         guest->object().need<CharacterMovement>().MoveToDestinationSpot();
     }
     co_await realSeconds(1.2);
@@ -281,16 +283,18 @@ Routine GameController::sendEverybodyHome() {
 }
 
 Routine GameController::offerChance(ExtraChanceType kind) {
+    co_await until([this] { return !hintShown.held(); });
     game().clock.holds.take(*this);
     bool goesOn = co_await service<LevelEnd>().OpenExtraChancePanel(kind);
     game().clock.holds.drop(*this);
     if (!goesOn) end(IsTargetReached() && mainconstraintvalue <= 0);
 }
 
-void GameController::end(bool won) {
+Routine GameController::end(bool won) {
     IsGameCompleted = true;
     InputManager::RaiseOnSetInputButtonState(false);
     changed.raise();
+    co_await until([this] { return !hintShown.held(); });
     state<GameTimeRecord>().SetUserPlayedTime(gameTime);
     levelEvents().raise({.kind = won ? LevelEvent::Won : LevelEvent::Lost});
     service<LevelEnd>().GameCompleted(won);

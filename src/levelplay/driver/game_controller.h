@@ -36,8 +36,8 @@ class GameController : public Component, public LevelCounters {
 
     /// The intro is over.
     void StartGame();
-    /// Taps reach no station while somebody holds this. Whoever stops time holds game().clock.holds.
-    Holds inputBlocker;
+    /// A hint is on the screen: the level's end and its offers wait while somebody holds this.
+    Holds hintShown;
 
     bool CanCustomerLeave = false;  // set by a scene, guests stay when their patience is at an end
 
@@ -76,7 +76,7 @@ private:
     Routine checkLastGuest();
     Routine sendEverybodyHome();
     Routine offerChance(ExtraChanceType);
-    void end(bool won);
+    Routine end(bool won);
 
     Routine counting_, checking_;  // the countdown; the look at whether the last guest has gone
     bool hasWarned_ = false;

@@ -24,10 +24,6 @@ const Welcome Welcomes[] = {
     {"NewTruckGujarat", translatable("Wonderful now you are the new owner of the LasVagas truck")},
     {"NewTruckSouthIndia", translatable("Wonderful now you are the new owner of the Portland truck")}};
 
-const Welcome* welcomeOf(int truck) {
-    return truck >= 1 && truck <= int(std::size(Welcomes)) ? &Welcomes[truck - 1] : nullptr;
-}
-
 Tween popIn(Object& panel) {
     panel.setActive(true);
     panel.scale = {.6f, .6f};
@@ -51,8 +47,9 @@ Routine FoodHintCanvasScript::play() {
     }
     game().clock.holds.take(*this);
     fillPanel();
-    const Welcome* text = welcomeOf(GameController::instance->MyLevel->TruckNo);
-    if (text && !SPrefs::HasKey(text->key)) co_await welcome();
+    const size_t truck = size_t(GameController::instance->MyLevel->TruckNo);
+    if (truck <= std::size(Welcomes) && !SPrefs::HasKey(Welcomes[truck - 1].key))
+        co_await greet(Welcomes[truck - 1].text, Welcomes[truck - 1].key);
 
     SoundManager::PlayGameplayAudios(SoundManager::PanelsOpenClose);
     popIn(*TargetHint);
@@ -63,12 +60,11 @@ Routine FoodHintCanvasScript::play() {
     over_.give(true);
 }
 
-Routine FoodHintCanvasScript::welcome() {
-    const Welcome& text = *welcomeOf(GameController::instance->MyLevel->TruckNo);
-    WelcomeText->text = GetLocalizedString(text.text);
+Routine FoodHintCanvasScript::greet(const std::string& text, const char* key) {
+    WelcomeText->text = GetLocalizedString(text);
     popIn(*WelcomeScreen);
     co_await realSeconds(1);
-    SPrefs::SetString(text.key, "Done");
+    SPrefs::SetString(key, "Done");
     co_await realSeconds(.5);
     TapDetectObject->setActive(true);
     co_await until([this] { return isWelcomed_; });
@@ -81,7 +77,7 @@ void FoodHintCanvasScript::StartGame() { isWelcomed_ = true; }
 void FoodHintCanvasScript::fillPanel() const {
     const GameController& level = *GameController::instance;
     auto line = [](const std::string& name, int value) {
-        return name + ": <color=green>" + std::to_string(value) + "</color>";
+        return name + ": <color=#338F25>" + std::to_string(value) + "</color>";
     };
     mainTargetText->text =
         line(GetLocalizedString("Earn") + " " + GetLocalizedString(nameOfTarget(level.targetKind)), level.TargetValue);

@@ -1,5 +1,7 @@
 // The intro: what the level asks for, shown and then flown to the board above the counter.
 #pragma once
+#include <string>
+
 #include "core/vantorel.h"
 #include "engine/component.h"
 #include "engine/object.h"
@@ -35,9 +37,8 @@ class FoodHintCanvasScript : public Component {
 
 private:
     Routine play();
-    Routine welcome();
+    Routine greet(const std::string& text, const char* key);
     void fillPanel() const;
-    bool isDueToWelcome() const;
     Answer<bool> over_;
     bool hasBegun_ = false, isWelcomed_ = false;
 };

@@ -16,7 +16,9 @@ void TargetBoard::onStart() {
     Coin->setActive(level.targetKind == LevelTarget::COINS);
     Dishes->setActive(level.targetKind == LevelTarget::DISHES);
     Likes->setActive(level.targetKind == LevelTarget::LIKES);
-    const char* const fills[] = {"bar_value#gold", "bar_value#green", "bar_value#red"};
+    const char* const fills[] = {
+        "bar_value#gold", "bar_value#green|B4EE52>6FE6D8,6CCB2E>22B8B2,55B729>0F8A94,338F25>0B6F80,1C5420>0C3F4C",
+        "bar_value#green"};
     SliderImage->picture = fills[int(level.targetKind)];
     follow();
 }
@@ -25,6 +27,7 @@ void TargetBoard::follow() {
     const GameController& level = *GameController::instance;
     int achieved = level.GetCurrentAchievedValue(), target = std::max(1, level.TargetValue);
     ProgressText->text = std::to_string(achieved) + " / " + std::to_string(level.TargetValue);
+    SliderImage->setEnabled(achieved > 0);
     LevelProgress->riseTo(float(achieved) / float(target));
     if (level.IsTargetReached()) TargetCompleteParticle->setActive(true);
 }
@@ -48,7 +51,7 @@ void MainConstaintProgress::follow() {
     std::snprintf(clock, sizeof clock, "%d:%02d", left / 60, left % 60);
     text->text = level.mainConstraint == MainConstraint::TIME ? clock : std::to_string(left);
     most_ = std::max(most_, left);
-    Slider->amount = float(left) / float(most_);
+    Slider->set(float(left) / float(most_));
     LowTimerRedBlink->setActive(level.isTimeLow() && level.isGameStarted && !level.IsGameCompleted);
     ClosedTruck->setActive(level.hasLastGuestCome);
 }

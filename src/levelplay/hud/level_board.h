@@ -34,7 +34,7 @@ class MainConstaintProgress : public Component {
 
     Ref<Image> picture;
     Ref<Text> text;
-    Ref<Image> Slider;                // what is left
+    Ref<RisingBar> Slider;            // what is left
     Ref<Object> LowTimerRedBlink;     // in the last seconds
     Ref<Text> MainConstrainPopUpTxt;  // in a bubble that pops up
     Ref<Object> ClosedTruck;          // the sign that tells that nobody else will come

@@ -1,7 +1,9 @@
 #include "levelplay/hud/level_target_mover.h"
 
 #include "engine/tween.h"
+#include "engine/ui/canvas.h"
 #include "levelplay/boosters/booster_handler.h"
+#include "levelplay/boosters/pre_level_boosters.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -9,8 +11,9 @@ namespace {
 
 constexpr float FlightSeconds = .7f;
 
-void flyTo(Object& thing, const Ref<Object>& place, float sideways) {
+void flyTo(Object& thing, Object& layer, const Ref<Object>& place, float sideways) {
     if (!thing.activeInTree() || !place) return;
+    thing.setParent(layer);
     Vec2 from = thing.worldPosition();
     moveAlong(thing, {from + Vec2{sideways * .2f, -.4f}, from + Vec2{sideways * .8f, .7f}, place->worldPosition()},
               FlightSeconds)
@@ -25,6 +28,12 @@ void flyTo(Object& thing, const Ref<Object>& place, float sideways) {
 
 }  // namespace
 
+void LevelTargetMover::onEnable() {
+    for (const PreLevelBooster& booster : PreLevelBoosters)
+        boosterHolder->child(int(booster.key)).setActive(isChosen(booster));
+    boosterHolder->setActive(AlwaysAliveScript::instance->AnyBoosterIsActivated());
+}
+
 Answer<bool> LevelTargetMover::StartAnimation() {
     Answer<bool> arrived;
     fly(arrived);
@@ -33,9 +42,14 @@ Answer<bool> LevelTargetMover::StartAnimation() {
 
 Routine LevelTargetMover::fly(Answer<bool> arrived) {
     SoundManager::PlayGameplayAudios(SoundManager::COIN_ADD_SPARKLE);
-    flyTo(*mainTargetObj, mainTargetEndPos, -1);
-    flyTo(*mainConstraintObj, mainConstraintEndPos, 1);
-    flyTo(*specialConstraintObj, specailConstraintEndPos, -1.2f);
+    Object& layer = *object().parent();
+    flyTo(*mainTargetObj, layer, mainTargetEndPos, -1);
+    flyTo(*mainConstraintObj, layer, mainConstraintEndPos, 1);
+    flyTo(*specialConstraintObj, layer, specailConstraintEndPos, -1.2f);
+    const std::vector<Object*> boosters = boosterHolder->children();  // they leave it
+    for (size_t key = 0; key < boosters.size(); key++)
+        flyTo(*boosters[key], layer, BoosterHandler::instance->GetPosition(SelectBoosterKey(key)), 1);
+    fadeTo(object().need<Group>(), 0, FlightSeconds / 2).realTime();
     co_await realSeconds(FlightSeconds);
     SoundManager::PlayGameplayAudios(SoundManager::LevelStartSound);
     arrived.give(true);

@@ -9,13 +9,16 @@ namespace vantorel {
 
 class LevelTargetMover : public Component {
     COMPONENT(LevelTargetMover, mainTargetObj, mainConstraintObj, specialConstraintObj, mainTargetEndPos,
-              mainConstraintEndPos, specailConstraintEndPos)
+              mainConstraintEndPos, specailConstraintEndPos, boosterHolder)
 
     Ref<Object> mainTargetObj, mainConstraintObj, specialConstraintObj;           // on the panel
     Ref<Object> mainTargetEndPos, mainConstraintEndPos, specailConstraintEndPos;  // on the board
+    Ref<Object> boosterHolder;  // a picture for each booster, in the order of SelectBoosterKey
 
     /// Given when all have arrived. The panel is empty then.
     Answer<bool> StartAnimation();
+
+    void onEnable() override;
 
 private:
     Routine fly(Answer<bool> arrived);

@@ -72,8 +72,9 @@ void PauseScript::OpenPanel() {
     levelTxt->text = levelHeader();
     notification->set(!SPrefs::HasKey(DBKeys::Notification) || SPrefs::GetInt(DBKeys::Notification) != 0);
     hint->set(SPrefs::GetInt(DBKeys::Hint) == 0);
-    for (BoosterToggle* toggle : popOpenCloseAnim->object().allInChildren<BoosterToggle>(true))
+    for (BoosterToggle* toggle : boosters->allInChildren<BoosterToggle>(true))
         toggle->Initialize(isChosen(preLevelBooster(toggle->key())));
+    popOpenCloseAnim->object().size.y = boosters->childCount() > 0 ? 780 : 520;
     popOpenCloseAnim->OpenPanel();
     service<MoreAppsPanel>().OpenMoreAppsPanel();
     GameDelegates::RaiseOnLevelPause();
@@ -89,7 +90,7 @@ void PauseScript::ResumeGamePlay() {
 }
 
 void PauseScript::ApplyBoosterSelection() {
-    for (BoosterToggle* toggle : popOpenCloseAnim->object().allInChildren<BoosterToggle>(true)) {
+    for (BoosterToggle* toggle : boosters->allInChildren<BoosterToggle>(true)) {
         const PreLevelBooster& booster = preLevelBooster(toggle->key());
         if (isChosen(booster) || !toggle->IsBoosterSelected()) continue;
         AlwaysAliveScript& player = *AlwaysAliveScript::instance;
@@ -102,7 +103,7 @@ void PauseScript::ApplyBoosterSelection() {
 }
 
 void PauseScript::UpdateBoosters() {
-    for (BoosterToggle* toggle : popOpenCloseAnim->object().allInChildren<BoosterToggle>(true))
+    for (BoosterToggle* toggle : boosters->allInChildren<BoosterToggle>(true))
         if (!isChosen(preLevelBooster(toggle->key()))) toggle->Initialize(false);
 }
 

@@ -10,7 +10,7 @@
 namespace vantorel {
 
 class PauseScript : public Component {
-    COMPONENT(PauseScript, PauseBtn, popOpenCloseAnim, levelTxt, notification, hint)
+    COMPONENT(PauseScript, PauseBtn, popOpenCloseAnim, levelTxt, notification, hint, boosters)
     ACTIONS(PauseGamePlay, ResumeGamePlay, OpenQuitConfirmation, ChangeNotification, ChangeHint)
 
     static inline Ref<PauseScript> instance;
@@ -19,6 +19,7 @@ class PauseScript : public Component {
     Ref<PopOpenCloseAnim> popOpenCloseAnim;
     Ref<Text> levelTxt;
     Ref<Toggle> notification, hint;
+    Ref<Object> boosters;  // holds a BoosterToggle for each that can be chosen
 
     bool PauseGamePlay();  // when it is allowed now
     void ForcedPauseGamePlay();

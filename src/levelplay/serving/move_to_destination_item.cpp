@@ -64,7 +64,6 @@ bool MoveToDestinationItem::takes(const Touch& touch) const {
 }
 
 void MoveToDestinationItem::OnTap() {
-    if (GameController::instance && GameController::instance->inputBlocker.held()) return;
     pulse_.complete();
     pulse_ = punch(object(), object().scale, object().scale * .08f, .25f, 2);
     double now = gameClock().realTime;

@@ -7,9 +7,12 @@
 #include "core/session/static_game_variables.h"
 #include "engine/animator.h"
 #include "levelplay/customers/customer_master.h"
+#include "progression/ending/extra_chance_script.h"
 #include "progression/ending/gameplay_collection.h"
+#include "progression/ending/level_failed_script.h"
 #include "progression/ending/level_won.h"
 #include "progression/start/level_start.h"
+#include "rewards/balances/balances_in_view.h"
 #include "ui/loading/scene_loader.h"
 
 namespace vantorel {
@@ -31,12 +34,12 @@ WonLevel wonLevel(const GameController& level) {
 
 }  // namespace
 
+Answer<bool> GameCompleteManager::OpenExtraChancePanel(ExtraChanceType kind) {
+    return ExtraChanceScript::instance->OpenExtraChancePanel(kind);
+}
+
 void GameCompleteManager::GameCompleted(bool won) {
-    if (!won) return LevelEnd::GameCompleted(false);
-    run(*GameController::instance, []() -> Routine {
-        co_await until([] { return !state<Waits>().holds.held(); });
-        GameCompletedFunction();
-    });
+    won ? GameCompletedFunction() : LevelFailedScript::instance->LevelFailed();
 }
 
 void GameCompleteManager::GameCompletedFunction() {
@@ -59,6 +62,7 @@ void GameCompleteManager::GameCompletedFunction() {
 }
 
 void GameCompleteManager::QuitGame() {
+    state<BalancesInView>().hidden.take(world().scene());
     service<AdsService>().OnLevelWin(AlwaysAliveScript::instance->ThiscurrentLevel, false);
     LevelEnd::QuitGame();
 }

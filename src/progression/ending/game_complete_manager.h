@@ -1,20 +1,15 @@
 // Ends a level: a won one pays and opens what comes next, a lost one keeps its life.
 #pragma once
-#include "engine/holds.h"
 #include "levelplay/driver/level_end.h"
 
 namespace vantorel {
 
 class GameCompleteManager : public LevelEnd {
 public:
+    Answer<bool> OpenExtraChancePanel(ExtraChanceType) override;
     void GameCompleted(bool won) override;
     void QuitGame() override;  // to the level screen
     void LevelUnavailable() override;
-
-    /// state<GameCompleteManager::Waits>().holds: the result waits while somebody shows a hint.
-    struct Waits {
-        Holds holds;
-    };
 
 private:
     static void GameCompletedFunction();

@@ -9,7 +9,6 @@
 #include "ui/language/localization.h"
 #include "ui/popups/shortage_popups.h"
 #include "ui/sound/sound_manager.h"
-#include "ui/top_panel_objects.h"
 
 namespace vantorel {
 namespace {
@@ -83,7 +82,6 @@ void MainHeartPanel::AddLifesWithGems() {
         CloseAction = [] { NotEnoughDiamondsPop::instance->OpenNotEnoughDiamondsPop(); };
         return ClosePanel();
     }
-    if (TopPanelObjects::instance) TopPanelObjects::instance->UpdatePanel();
     ClosePanel();
 }
 

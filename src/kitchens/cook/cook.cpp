@@ -1,0 +1,142 @@
+#include "kitchens/cook/cook.h"
+
+#include <algorithm>
+
+#include "engine/game.h"
+#include "engine/input.h"
+#include "kitchens/kitchen_button.h"
+#include "levelplay/driver/game_controller.h"
+#include "levelplay/hud/food_hint_canvas_script.h"
+#include "levelplay/serving/customer_food_serve_handle.h"
+#include "levelplay/stations/auto_machine.h"
+#include "levelplay/stations/non_auto_item_script.h"
+#include "levelplay/stations/states.h"
+
+namespace vantorel {
+namespace {
+
+/// The dishes that guests wait for, those of the least patient first.
+std::vector<std::string> wantedDishes() {
+    auto guests = CustomerFoodServeHandle::instance->ActiveCustomers;
+    std::ranges::sort(guests, {}, [](const Ref<CustomerMaster>& guest) { return guest->MyFillAmount; });
+    std::vector<std::string> dishes;
+    for (const auto& guest : guests)
+        for (const TotalCoinsForFood* dish : CustomerFoodServeHandle::MissingItems(*guest))
+            dishes.push_back(dish->code);
+    return dishes;
+}
+
+bool mayThrow() { return GameController::instance->specialConstraint != SpecialConstraint::NO_DUSTBIN; }
+
+}  // namespace
+
+void Cook::onUpdate(float seconds) {
+    if (isPressing_) {
+        state<Input>().release(0);
+        isPressing_ = false;
+        return;
+    }
+    const auto& intro = FoodHintCanvasScript::instance;
+    if (intro && intro->TapDetectObject->activeInTree()) return tap(*intro->TapDetectObject);
+    const auto& level = GameController::instance;
+    if (!level || !level->isGameStarted || level->IsGameCompleted || gameClock().stopped()) return;
+    if ((pause_ -= seconds) > 0) return;
+    if (places_.empty()) places_ = cookingPlaces();
+
+    if (quickTaps_ > 0 && thrown_) {
+        pause_ = --quickTaps_ > 0 ? .1f : reaction;
+        return tap(*thrown_);
+    }
+    Object* next = decide();
+    if (!next) {
+        idle += seconds;
+        return;
+    }
+    pause_ = reaction * game().random.range(.8f, 1.2f);
+    tap(game().random.chance(slips) ? anything() : *next);
+}
+
+Object* Cook::decide() {
+    const std::vector<std::string> wanted = wantedDishes();
+    std::vector<Chances> chances;
+    for (const CookingPlace& place : places_) chances.push_back(look(place, wanted));
+    for (auto chance : {&Chances::serve, &Chances::top, &Chances::plate, &Chances::cook})
+        for (const Chances& there : chances)
+            if (there.*chance) return there.*chance;
+    if (!mayThrow()) return nullptr;
+    for (const Chances& there : chances) {
+        if (!there.throwAway) continue;
+        thrown_ = there.throwAway;
+        quickTaps_ = MultiTap::TouchCount() - 1;
+        return there.throwAway;
+    }
+    return nullptr;
+}
+
+Cook::Chances Cook::look(const CookingPlace& place, const std::vector<std::string>& wanted) {
+    Chances chances;
+    std::vector<const Animator*> plates;  // that nobody waits for yet
+    for (const auto& plate : place.station->Plates)
+        if (isIn(plate, plate->playing())) plates.push_back(plate.get());
+
+    int missing = 0;  // portions that have still to be cooked
+    bool areFull = false;
+    for (const std::string& dish : wanted) {
+        if (!place.wayTo(dish, {States::Idle, ""})) continue;
+        const Animator* best = nullptr;
+        CookingPlace::Way way;
+        for (const Animator* plate : plates)
+            if (auto found = place.wayTo(dish, CookingPlace::on(*plate)); found && (!best || found->taps < way.taps))
+                best = plate, way = *found;
+        std::erase(plates, best);
+        bool isCooked = best && !best->is(States::Idle) && !best->is(place.platedOn);
+        missing += !isCooked;
+        areFull |= !best;
+        if (!best) continue;
+        if (way.taps == 0 && !chances.serve) chances.serve = &best->object();
+        if (way.topping && !chances.top && place.takerOf(*way.topping) == best) chances.top = way.topping->tray.get();
+    }
+    auto isFree = [&](const Animator* plate) { return plate->is(States::Idle) || plate->is(place.platedOn); };
+    auto spare = std::ranges::find_if_not(plates, isFree);
+    if (areFull && spare != plates.end()) chances.throwAway = &(*spare)->object();
+    if (spare == plates.end() && !plates.empty()) missing++;  // one more, for the next guest
+
+    int cooking = 0;
+    if (const auto* stove = dynamic_cast<const NonAutoItemScript*>(place.station.get())) {
+        for (const auto& slot : stove->Fryers) {
+            const auto* clock = slot->object().getInChildren<CookTimerScript>(true);
+            if (!isIn(slot, slot->playing()) || !clock->isRunning()) continue;
+            cooking += !clock->IsBurned;
+            if (clock->IsBurned) chances.throwAway = &slot->object();
+            if (clock->isCooked() && firstIn(stove->Plates, place.platedOn)) chances.plate = &slot->object();
+        }
+        if (cooking < missing && stove->CanPutOnFryer()) chances.cook = place.supply.get();
+        bool needsBun = cooking > 0 && !firstIn(stove->Plates, place.platedOn) && firstIn(stove->Plates, States::Idle);
+        if (needsBun && !chances.top) {
+            auto way = place.wayTo(place.cookedCode, {States::Idle, ""});
+            if (way && way->topping) chances.top = way->topping->tray.get();
+        }
+    } else if (const auto* machine = dynamic_cast<const AutoMachine*>(place.station.get())) {
+        if (missing > 0 && machine->CanStartMachine() && machine->HasFreePlate()) chances.cook = place.supply.get();
+    }
+    return chances;
+}
+
+void Cook::tap(Object& thing) {
+    Aim aim = aimAt(thing);
+    if (!aim.problem.empty()) return;
+    state<Input>().press(0, aim.point);
+    isPressing_ = true;
+}
+
+Object& Cook::anything() const {
+    auto& random = game().random;
+    const CookingPlace& place = random.pick(places_);
+    std::vector<Object*> things{place.supply.get()};
+    for (const auto& topping : place.toppings) things.push_back(topping.tray.get());
+    for (const auto& plate : place.station->Plates) things.push_back(&plate->object());
+    std::erase_if(things, [](const Object* thing) { return !thing || !thing->activeInTree(); });
+    return things.empty() ? place.station->object() : *random.pick(things);
+}
+
+}  // namespace vantorel

@@ -1,0 +1,179 @@
+#include "progression/ending/extra_chance_script.h"
+
+#include <utility>
+
+#include "core/game_delegates.h"
+#include "core/session/always_alive_script.h"
+#include "core/store/my_db.h"
+#include "core/waiting.h"
+#include "levelplay/boosters/booster_play_area_move_animation.h"
+#include "levelplay/driver/game_controller.h"
+#include "levelplay/driver/level_events.h"
+#include "levelplay/hud/level_pictures.h"
+#include "rewards/balances/balances_in_view.h"
+#include "rewards/payout.h"
+#include "ui/language/localization.h"
+#include "ui/popups/shortage_popups.h"
+
+namespace vantorel {
+namespace {
+
+constexpr double FlightAtMost = 3;  // seconds
+
+struct Chance {
+    RewardType stored;
+    int LevelProgress::* taken;
+};
+const Chance& chanceOf(ExtraChanceType type) {
+    static const Chance chances[] = {
+        {RewardType::ExtraChanceTime, &LevelProgress::SC_Timer},
+        {RewardType::ExtraChanceCustomer, &LevelProgress::SC_Customer},
+        {RewardType::ExtraChanceThreeConstraint, &LevelProgress::SC_ExtraChance},
+    };
+    return chances[int(type)];
+}
+
+}  // namespace
+
+void ExtraChanceScript::onWake() { firstWins(instance, *this); }
+
+// ---- the offer
+
+Answer<bool> ExtraChanceScript::OpenExtraChancePanel(ExtraChanceType type) {
+    currentTypeSelected = type;
+    answer_ = {};
+    if (!guard("the extra chance", [this] { open(); })) answer_.give(false);
+    return answer_;
+}
+
+void ExtraChanceScript::open() {
+    AlwaysAliveScript& player = *AlwaysAliveScript::instance;
+    const std::string failures = DBKeys::LevelSCFailedString(player.ThiscurrentLevel, player.SubLevel);
+    MyDB::SETDATA(failures, MyDB::GetIntData(failures) + 1);
+    if (currentTypeSelected != ExtraChanceType::Constraint) player.IsSecondChanceOpen = true;
+
+    isOffered_ = true;
+    wasWarned_ = false;
+    showWarning(false);
+    for (Object* icon : eventIcons->children()) destroy(*icon);
+    refresh();
+    goal->Show();
+    state<BalancesInView>().coins.take(*this);
+    // However it closes: without a chance taken, the level is over.
+    extraChanceBigPanel->CloseAction = [this] {
+        if (std::exchange(isOffered_, false)) answer_.give(false);
+    };
+    extraChanceBigPanel->OpenPanel();
+    levelEvents().raise({.kind = LevelEvent::ExtraChance});
+    GameDelegates::RaiseOnLevelExtraCustomerPopUpOpen();
+}
+
+int ExtraChanceScript::stock() const { return MyDB::GetRewardData(chanceOf(currentTypeSelected).stored); }
+
+void ExtraChanceScript::refresh() {
+    const int stored = stock();
+    const std::string owned = GetLocalizedString("You have") + ": " + std::to_string(stored);
+    chanceIcon->picture = picture();
+    offer->text = stored > 0 ? owned : words(Paid) + "\n " + owned;
+    DiamondPurchaseButton->setActive(stored < 1);
+    UseChanceButton->setActive(stored > 0);
+    adOffer->text = words(ForAnAd);
+    watchAdField->setActive(stored < 1 && !adsWatched[int(currentTypeSelected)] &&
+                            service<AdsService>().IsRewardedVideoAdReady());
+}
+
+PictureName ExtraChanceScript::picture() const {
+    const GameController& level = *GameController::instance;
+    return currentTypeSelected == ExtraChanceType::Constraint ? pictureOf(level.specialConstraint)
+                                                              : pictureOf(level.mainConstraint);
+}
+
+std::string ExtraChanceScript::words(Amount amount) const {
+    const std::string add = GetLocalizedString("Add") + " ";
+    switch (currentTypeSelected) {
+        case ExtraChanceType::Time:
+            return add + GetLocalizedString("Extra") + " " + std::to_string(amount.seconds) + " " +
+                   GetLocalizedString("secs") + " ?";
+        case ExtraChanceType::Customer:
+            return add + std::to_string(amount.guests) + " " + GetLocalizedString("Customers") + " ?";
+        case ExtraChanceType::Constraint:
+            break;
+    }
+    return add + "1 " + GetLocalizedString("Extra Chance") + " ?";
+}
+
+// ---- ways to go on
+
+void ExtraChanceScript::PurchaseByDiamonds() {
+    if (!isOffered_) return;
+    if (MyDB::GetRewardData(RewardType::Diamond) < Diamonds)
+        return NotEnoughDiamondsPop::instance->OpenNotEnoughDiamondsPop();
+    MyDB::SaveRewardData(RewardType::Diamond, -Diamonds);
+    guard("showing spent diamonds",
+          [this] { service<RewardShow>().showSpent(RewardType::Diamond, chanceIcon->object()); });
+    ContinueToGamePlay(Paid);
+}
+
+void ExtraChanceScript::UseExtraChance() {
+    if (!isOffered_ || stock() < 1) return;
+    MyDB::SaveRewardData(chanceOf(currentTypeSelected).stored, -1);
+    ContinueToGamePlay(Paid);
+}
+
+void ExtraChanceScript::WatchAds() {
+    if (isOffered_) service<AdsService>().WatchAdToGetReward(this, {}, WatchAdTypes::ExtraChance);
+}
+
+void ExtraChanceScript::GiveAdWatchReward() {
+    if (!isOffered_) return;
+    adsWatched[int(currentTypeSelected)] = true;
+    if (const auto& record = AlwaysAliveScript::instance->CurrentLevelProgress) record->Ads_SC++;
+    ContinueToGamePlay(ForAnAd);
+}
+
+/// What was paid for is given, whether it can fly to its place or not.
+void ExtraChanceScript::ContinueToGamePlay(Amount amount) {
+    isOffered_ = false;
+    close();
+    run(*GameController::instance, [this, amount]() -> Routine {
+        Answer<bool> landed;
+        bool flies = guard("the flight of an extra chance", [&] {
+            BoosterPlayAreaMoveAnimation::instance->GoToPosition(
+                [landed] { landed.give(true); }, {{moveToTarget.at(size_t(currentTypeSelected)), picture()}});
+        });
+        if (flies) co_await untilOrAtMost(FlightAtMost, [landed] { return landed.given(); });
+        give(amount);
+        answer_.give(true);
+    });
+}
+
+void ExtraChanceScript::give(Amount amount) {
+    GameController& level = *GameController::instance;
+    if (const auto& record = AlwaysAliveScript::instance->CurrentLevelProgress)
+        ((*record).*chanceOf(currentTypeSelected).taken)++;
+    if (currentTypeSelected == ExtraChanceType::Time) level.GiveTime(amount.seconds);
+    if (currentTypeSelected == ExtraChanceType::Customer) level.GiveCustomers(amount.guests);
+}
+
+// ---- the end
+
+void ExtraChanceScript::close() {
+    extraChanceBigPanel->ClosePanel();
+    state<BalancesInView>().coins.drop(*this);
+}
+
+void ExtraChanceScript::CloseButtonClicked() {
+    if (!isOffered_) return;
+    if (!std::exchange(wasWarned_, true)) {
+        state<EventsAtRisk>().run(*eventIcons);
+        if (eventIcons->childCount() > 0) return showWarning(true);
+    }
+    close();
+}
+
+void ExtraChanceScript::showWarning(bool shown) {
+    eventWarning->setActive(shown);
+    for (const auto& hidden : objectsToDisable) hidden->setActive(!shown);
+}
+
+}  // namespace vantorel

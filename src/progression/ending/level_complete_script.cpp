@@ -1,0 +1,233 @@
+#include "progression/ending/level_complete_script.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/game_utilities.h"
+#include "core/online/internet.h"
+#include "core/progress/game_data_save.h"
+#include "core/session/always_alive_script.h"
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+#include "core/waiting.h"
+#include "engine/scene.h"
+#include "levelplay/boosters/reward_catalogue.h"
+#include "progression/keys/game_keys.h"
+#include "progression/start/level_start.h"
+#include "rewards/balances/balances_in_view.h"
+#include "ui/popups/my_input_controller.h"
+#include "ui/popups/open_popup_container.h"
+#include "ui/prompts/rate_us_script.h"
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+namespace {
+
+constexpr int AllStars = 3, BoosterGift = 3;
+constexpr int LevelsWithoutDouble = 5, LevelsWithoutAds = 2;
+constexpr float PopsIn = .3f, CountsUp = .7f;
+constexpr double FlightsAtMost = 3;
+
+int starsOf(const WonLevel& won) {
+    const TruckData* truck = state<GameDataSave>().GetTruckData(won.truck);
+    const bool counts = truck && !won.isExtraShift && !won.isBuildupEvent && !won.isBonusLevel;
+    return counts ? std::clamp(truck->GetLevelStatus(won.level) + 1, 1, AllStars) : AllStars;
+}
+
+int highestLevel() { return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked); }
+
+void prepareAd(int lastLevelWithout) {
+    if (highestLevel() > lastLevelWithout && !service<AdsService>().IsRewardedVideoAdReady())
+        GameUtilities::LoadRewardedAd();
+}
+
+void popIn(Object& thing) {
+    thing.scale = {};
+    scaleTo(thing, 1, PopsIn).ease(Ease::OutBack).realTime();
+    create("levelplay/landing", thing);
+}
+
+void count(Text& text, int from, int to) {
+    change(text, float(from), float(to), CountsUp, [&text](float now) {
+        text.text = std::to_string(int(now + .5f));
+    }).realTime();
+}
+
+}  // namespace
+
+void LevelCompleteScript::onWake() {
+    firstWins(instance, *this);
+    prepareAd(LevelsWithoutDouble);
+}
+
+// ---- the celebration
+
+void LevelCompleteScript::LevelComplete(const WonLevel& won) {
+    coins_ = won.coins;
+    doubledCoins_ = won.play.GetExtraCoinsEarnedByTwoX();
+    diamonds_ = won.diamonds;
+    subLevel_ = won.subLevel;
+    canDouble_ = won.coins > 0 && highestLevel() > LevelsWithoutDouble && !InternetConnection::IsInternetOff();
+    prepareAd(LevelsWithoutAds);
+    for (const RewardDataType& earned :
+         {RewardDataType{RewardType::Coin, won.coins}, {RewardType::Diamond, won.diamonds}})
+        if (earned.Amount > 0) {
+            const Ref<Object>& card = earned.rewardType == RewardType::Coin ? coinObj : diamondObj;
+            RewardSource from{.flyFrom = &card->need("Picture")};
+            earned_.push_back(std::make_shared<Payout>(from, std::vector{earned}, false));
+        }
+
+    const int wonStars = starsOf(won);
+    for (int i = 0; i < AllStars; i++) stars.at(size_t(i))->setActive(i < wonStars);
+    diamondObj->setActive(won.diamonds > 0);
+    keyObj->setActive(won.hasKey);
+    coinTxt->text = diamondTxt->text = "0";
+    watchAdButtn->object().setActive(false);
+    nextButtn->object().setActive(false);
+
+    state<RateUsScript::LastLevel>().IsLevelComplete = true;
+    popOpenCloseAnim->OpenPanel();
+    state<BalancesInView>().coins.take(*this);
+    guard("the events on the complete panel", [&] { state<EventStrip>().run(*EventRewardsParent, won); });
+    celebrate();
+}
+
+/// The buttons come at its end, and it always has one: a tap, or a fault on the way, only makes it shorter.
+Routine LevelCompleteScript::celebrate() {
+    revealing_ = reveal();
+    co_await revealing_;
+    settle();
+    const bool leadsOn = DBKeys::IsAutoNextLevelComplete() && subLevel_ < 2;
+    if (!leadsOn) showButtons();
+    co_await flyRewards();
+    if (!leadsOn) co_return;
+    co_await realSeconds(1);
+    if (!guard("the way on from a won level", [this] { AutoNextStep(); })) showButtons();
+}
+
+Routine LevelCompleteScript::reveal() {
+    SoundManager::PlayGameplayAudios(SoundManager::LevelCompleteSparks);
+    for (const auto& star : stars) star->scale = {};
+    for (const auto& card : {coinObj, diamondObj, keyObj}) card->scale = {};
+    panel->scale = {.5f, .5f};
+    co_await scaleTo(*panel, 1, .4f).ease(Ease::OutBack).realTime();
+    chef->SetonAnimation();
+    for (const auto& star : stars) {
+        if (!star->active()) continue;
+        popIn(*star);
+        SoundManager::PlayGameplayAudios(SoundManager::UI_OJECT_ADD_SPARKLE);
+        co_await realSeconds(.22);
+    }
+    popIn(*coinObj);
+    count(*coinTxt, 0, coins_ - doubledCoins_);
+    SoundManager::PlayGameplayAudios(SoundManager::COIN_ADD_SPARKLE);
+    co_await realSeconds(.25);
+    if (diamonds_ > 0) {
+        popIn(*diamondObj);
+        count(*diamondTxt, 0, diamonds_);
+        SoundManager::PlayGameplayAudios(SoundManager::DIAMOND_ADD_SPARKLE);
+        co_await realSeconds(.25);
+    }
+    if (keyObj->active()) {
+        popIn(*keyObj);
+        SoundManager::PlayGameplayAudios(SoundManager::KEY_ADD_SPARKLE);
+    }
+    co_await realSeconds(CountsUp);
+    if (doubledCoins_ <= 0) co_return;
+    co_await twoX->PlayExtraCoinCollectAnimation(coins_ - doubledCoins_, doubledCoins_);
+}
+
+/// All of it is in its place, whatever was still to come.
+void LevelCompleteScript::settle() {
+    std::vector<Ref<Object>> all = stars;
+    all.insert(all.end(), {panel, coinObj, diamondObj, keyObj});
+    for (const auto& thing : all) {
+        killTweens(*thing);
+        thing->scale = {1, 1};
+    }
+    killTweens(*coinTxt);
+    killTweens(*diamondTxt);
+    coinTxt->text = std::to_string(coins_);
+    diamondTxt->text = std::to_string(diamonds_);
+    twoX->ScaleZero();
+}
+
+Routine LevelCompleteScript::flyRewards() {
+    std::vector<std::weak_ptr<Payout>> flying(earned_.begin(), earned_.end());
+    for (auto& payout : std::exchange(earned_, {}))
+        guard("the flight of what was earned", [&] { service<RewardShow>().show(std::move(payout)); });
+    co_await untilOrAtMost(FlightsAtMost, [flying] {
+        return std::ranges::all_of(flying, [](const auto& payout) { return payout.expired(); });
+    });
+}
+
+void LevelCompleteScript::showButtons() {
+    watchAdButtn->object().setActive(canDouble_ && service<AdsService>().IsRewardedVideoAdReady());
+    nextButtn->object().setActive(true);
+    for (const auto& button : {watchAdButtn, nextButtn}) {
+        button->object().scale = {};
+        scaleTo(button->object(), 1, PopsIn).ease(Ease::OutBack).realTime();
+    }
+    service<MoreAppsPanel>().OpenMoreAppsPanel();
+}
+
+// ---- the coins once more, for an ad
+
+void LevelCompleteScript::WatchAds() {
+    if (isLeaving_ || isDoubled_) return;
+    watchAdButtn->interactable = false;
+    auto started = [button = watchAdButtn](bool isShown) {
+        if (button) button->interactable = !isShown;
+    };
+    service<AdsService>().WatchAdToGetReward(this, started, WatchAdTypes::WatchAdLevelComplete);
+}
+
+void LevelCompleteScript::GiveAdWatchReward() {
+    if (std::exchange(isDoubled_, true)) return;
+    claim({.box = RewardBoxType::None, .flyFrom = coinObj}, {{RewardType::Coin, coins_}});
+    if (const auto& record = AlwaysAliveScript::instance->CurrentLevelProgress) record->Ads_DoubleCoin = coins_;
+    watchAdButtn->object().setActive(false);
+    count(*coinTxt, coins_, 2 * coins_);
+    create("levelplay/landing", *coinObj);
+    SoundManager::PlayGameplayAudios(SoundManager::DOUBLE_COIN_ADD_SINGLE);
+}
+
+// ---- the way on
+
+void LevelCompleteScript::Skip() { revealing_.stop(); }
+
+void LevelCompleteScript::GoOn() {
+    if (nextButtn->object().active())
+        QuitGamePlay();
+    else
+        Skip();
+}
+
+void LevelCompleteScript::AutoNextStep() {
+    if (!playAtOnce(highestLevel())) QuitGamePlay();
+}
+
+/// The second level follows the first one without the map between them, with a new booster to try.
+bool LevelCompleteScript::playAtOnce(int level) {
+    const auto& boosters = DBKeys::levelsToSkipLevelScreen();
+    if (!boosters.contains(level)) return false;
+    if (!PlayLevel({.ThiscurrentLevel = level,
+                    .SubLevel = 1,
+                    .ThisContainsKey = GameKeys::HasKeyLevel(level, 1),
+                    .ThisNoBurn = true}))
+        return false;
+    const std::string shown = nameOf(SelectBoosterKey::NoBurnBoosterStorage) + std::string("_IsUnlocked");
+    if (service<RewardCatalogue>().IsBoosterUnlocked(RewardType::NoBurn) && !SPrefs::HasKey(shown)) {
+        SPrefs::SetInt(shown, 1);
+        MyDB::SaveRewardData(RewardType::NoBurn, BoosterGift);
+    }
+    return true;
+}
+
+void LevelCompleteScript::QuitGamePlay() {
+    if (std::exchange(isLeaving_, true)) return;
+    MyInputController::DisableInputs();
+    service<LevelEnd>().QuitGame();
+}
+
+}  // namespace vantorel

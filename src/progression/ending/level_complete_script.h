@@ -1,0 +1,61 @@
+// The celebration of a won level, and the way on from it.
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "core/services/ads_service.h"
+#include "engine/routine.h"
+#include "engine/ui/text.h"
+#include "progression/ending/level_won.h"
+#include "rewards/effects/two_x_coin_add_animation.h"
+#include "rewards/payout.h"
+#include "ui/popups/pop_open_close_anim.h"
+#include "ui/widgets/level_complete_character.h"
+
+namespace vantorel {
+
+class LevelCompleteScript : public Component, public IAdRewardProvider {
+    COMPONENT(LevelCompleteScript, popOpenCloseAnim, panel, stars, coinObj, diamondObj, keyObj, coinTxt, diamondTxt,
+              twoX, EventRewardsParent, watchAdButtn, nextButtn, chef)
+    ACTIONS(Skip, GoOn, WatchAds)
+
+    static inline Ref<LevelCompleteScript> instance;
+
+    /// Before anything of it is stored.
+    void LevelComplete(const WonLevel&);
+    void Skip();               // to the end of the celebration
+    void GoOn();               // and from there out of the level
+    void WatchAds() override;  // doubles the coins
+    void GiveAdWatchReward() override;
+
+    Ref<PopOpenCloseAnim> popOpenCloseAnim;
+    Ref<Object> panel;
+    std::vector<Ref<Object>> stars;  // one for each part of the level that is won
+    Ref<Object> coinObj, diamondObj, keyObj;
+    Ref<Text> coinTxt, diamondTxt;
+    Ref<TwoXCoinAddAnimation> twoX;  // the booster that doubled the coins
+    Ref<Object> EventRewardsParent;
+    Ref<Button> watchAdButtn, nextButtn;
+    Ref<LevelCompleteCharacterControler> chef;
+
+    void onWake() override;
+
+private:
+    Routine celebrate();
+    Routine reveal();
+    void settle();
+    Routine flyRewards();
+    void showButtons();
+    void AutoNextStep();
+    bool playAtOnce(int level);
+    void QuitGamePlay();
+
+    int coins_ = 0, doubledCoins_ = 0, diamonds_ = 0;  // doubled: by the booster, among the coins
+    int subLevel_ = 1;
+    Routine revealing_;  // until that is done, or somebody taps
+    bool canDouble_ = false, isDoubled_ = false;
+    bool isLeaving_ = false;
+    std::vector<std::shared_ptr<Payout>> earned_;  // held until it flies to its counters
+};
+
+}  // namespace vantorel

@@ -1,0 +1,52 @@
+#include "progression/ending/level_failed_script.h"
+
+#include <utility>
+
+#include "core/session/always_alive_script.h"
+#include "core/session/static_game_variables.h"
+#include "core/store/my_db.h"
+#include "levelplay/driver/game_controller.h"
+#include "levelplay/hud/pause_script.h"
+#include "ui/language/localization.h"
+#include "ui/popups/open_popup_container.h"
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+namespace {
+
+void countUp(const std::string& key) { MyDB::SETDATA(key, MyDB::GetIntData(key) + 1); }
+
+bool isClose() {
+    const GameController& level = *GameController::instance;
+    return level.GetCurrentAchievedValue() * 10 >= level.TargetValue * 7;
+}
+
+}  // namespace
+
+void LevelFailedScript::onWake() { firstWins(instance, *this); }
+
+void LevelFailedScript::LevelFailed() {
+    const AlwaysAliveScript& chosen = *AlwaysAliveScript::instance;
+    if (!chosen.IsBuildEvent) {
+        auto& shared = state<StaticGameVariables>();
+        shared.GameFailed = shared.IsLevelFailed = true;
+        shared.LastFailedLevel = chosen.ThiscurrentLevel;
+        countUp(DBKeys::GameLevelFailCount);
+    }
+    levelTxt->text = levelHeader();
+    praise->text = GetLocalizedString(isClose() ? translatable("So close!") : translatable("Good try!"));
+    goal->Show();
+    SoundManager::PlayGameplayAudios(SoundManager::LevelFail);
+    popOpenCloseAnim->OpenPanel();
+    service<MoreAppsPanel>().OpenMoreAppsPanel();
+}
+
+void LevelFailedScript::QuitGamePlay() {
+    if (std::exchange(isLeaving_, true)) return;
+    const AlwaysAliveScript& chosen = *AlwaysAliveScript::instance;
+    countUp(DBKeys::LevelFailedString(chosen.ThiscurrentLevel, chosen.SubLevel));
+    countUp(DBKeys::LevelSCFailedString(chosen.ThiscurrentLevel, chosen.SubLevel));
+    service<LevelEnd>().QuitGame();
+}
+
+}  // namespace vantorel

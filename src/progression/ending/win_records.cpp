@@ -1,0 +1,78 @@
+#include "progression/ending/win_records.h"
+
+#include <string>
+
+#include "core/online/internet.h"
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+#include "leveldata/truck_packs.h"
+#include "levelplay/driver/level_events.h"
+#include "progression/ending/level_won.h"
+#include "ui/loading/scene_loader.h"
+
+namespace vantorel {
+namespace {
+
+// ---- won levels in a row
+
+struct WinStreak {
+    int before = 0;  // the running level
+};
+
+/// Only a win writes it back, so a level that is lost or left ends it.
+void endStreak() {
+    state<WinStreak>().before = MyDB::GetIntData(DBKeys::StreakCount);
+    SPrefs::DeleteKey(DBKeys::StreakCount);
+}
+
+// ---- levels won since each event began to count, by the events' names
+
+void countForEvents() {
+    constexpr int CarRaceCountsTo = 15;
+    for (const char* event :
+         {"Car Race",         "Like Tizzo",      "Spring Season",  "Team Treasure", "Key League",    "Weekly Challenge",
+          "Endless Treasure", "Team Tournament", "Mystery Box",    "Lava Quest",    "Play Time",     "Booster Rush",
+          "Welcome Back",     "Update Version",  "Food Rush",      "Multiplayer",   "Dice Event",    "Daily Task",
+          "Team Quest",       "Varu Fortune",    "Dish Harvest",   "Roda Dero",     "Grocery Event", "Flower Event",
+          "Varu Delivery",    "Cooking Harvest", "Signature Dish", "Free Coins"}) {
+        const std::string key = event + std::string("_Level");
+        const int levels = MyDB::GetIntData(key);
+        if (event != std::string("Car Race") || levels < CarRaceCountsTo) MyDB::SETDATA(key, levels + 1);
+    }
+}
+
+// ---- the last key of a truck: the next one's content comes while the player celebrates
+
+Routine download(Sceneloader& loader, int truck) {
+    loader.autoDownloadTruck = truck;
+    if (co_await service<TruckPacks>().DownloadTruck(truck))
+        MyDB::SETDATA("UpdateVersionString" + std::to_string(truck), service<TruckPacks>().ContentVersion(truck));
+    loader.autoDownloadTruck = 0;
+}
+
+void prepareNextTruck(const WonLevel& won) {
+    const int next = MyDB::GetIntData(DBKeys::LastTruckUnlocked) + 1;
+    const bool isLastKey =
+        won.hasKey && MyDB::GetIntData(DBKeys::BoxKeyCounter) + 1 >= MyDB::GetIntData(DBKeys::TotalKeysToCollect);
+    const TruckPacks& packs = service<TruckPacks>();
+    if (isLastKey && packs.IsPublished(next) && !packs.IsAvailableInLocal(next) && !InternetConnection::IsInternetOff())
+        download(*Sceneloader::instance, next);
+}
+
+}  // namespace
+
+void keepWinRecords() {
+    levelEvents().listen([](const LevelEvent& event) {
+        if (event.kind == LevelEvent::Started) endStreak();
+    });
+    // These read the keys as they were before the win.
+    state<LevelWon>().add(LevelWonPlace::CompletePanel, [](const WonLevel& won) {
+        MyDB::SETDATA(DBKeys::StreakCount, state<WinStreak>().before + 1);
+        DBKeys::IncreaseDailyLeaderBoardScore();
+        DBKeys::IncreaseWeeklyLeaderBoardScore();
+        countForEvents();
+        prepareNextTruck(won);
+    });
+}
+
+}  // namespace vantorel

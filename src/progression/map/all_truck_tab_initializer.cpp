@@ -1,0 +1,71 @@
+#include "progression/map/all_truck_tab_initializer.h"
+
+#include <algorithm>
+
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "engine/game.h"
+#include "engine/world.h"
+#include "leveldata/truck_packs.h"
+#include "leveldata/trucks_level_maintain.h"
+#include "progression/map/key_storage_controller.h"
+#include "progression/map/levels_and_truck_view_controller.h"
+#include "progression/map/not_enough_keys_popup_controller.h"
+#include "ui/language/localization.h"
+
+namespace vantorel {
+
+// ---- one of them
+
+void MyTruckButton::InitTruckTabButton(int truck, TruckTabButtonState status) {
+    using enum TruckTabButtonState;
+    truck_ = truck;
+    state_ = status;
+    const auto& trucks = vantorel::state<TrucksLevelMaintain>();
+    const int start = trucks.CurrentTruckStart(truck), levels = trucks.CurrentTruckLevelsEnd(truck) - start;
+    const bool isLocked = status == Locked;
+
+    card->picture = isLocked ? "panel_card#locked" : status == Active ? "panel_card#selected" : "panel_card#normal";
+    TruckImage->picture = trucks.GetTruckTabSprite(truck);
+    TruckImage->grey = KeyImage->grey = isLocked ? 1 : 0;
+    TruckNameText->text = std::to_string(truck) + " " + GetLocalizedString(trucks.CurrentTruckName(truck));
+    TruckLimitText->text =
+        GetLocalizedString("Level") + " " + std::to_string(start + 1) + "-" + std::to_string(start + levels);
+    const std::string all = std::to_string(levels);
+    TruckKeysText->text = isLocked           ? "0 / " + all
+                          : status == Active ? KeyStorageController::KeysOfLastTruck()
+                                             : all + " / " + all;
+    LockObj->setActive(isLocked);
+}
+
+void MyTruckButton::TruckButtonClicked() {
+    if (state_ == TruckTabButtonState::Locked)
+        NotEnoughKeysPopupController::instance->OpenPopup(truck_);
+    else
+        LevelsAndTruckViewController::instance->StartLoadingLevelSelection(truck_);
+}
+
+// ---- all of them
+
+void AllTruckTabInitializer::onWake() {
+    PopOpenCloseAnim::onWake();
+    firstWins(instance, *this);
+}
+
+TruckTabButtonState AllTruckTabInitializer::StateOf(int truck) {
+    using enum TruckTabButtonState;
+    const int last = MyDB::GetIntData(DBKeys::LastTruckUnlocked);
+    if (truck > last) return Locked;
+    if (!service<TruckPacks>().IsAvailableInLocal(truck)) return Download;
+    return truck == last ? Active : UnLocked;
+}
+
+void AllTruckTabInitializer::onEnable() {
+    PopOpenCloseAnim::onEnable();
+    list->show(state<TrucksLevelMaintain>().TruckLength(), [](Object& row, int index) {
+        row.need<MyTruckButton>().InitTruckTabButton(index + 1, StateOf(index + 1));
+    });
+    list->scrollTo(std::max(0, MyDB::GetIntData(DBKeys::LastTruckUnlocked) - 3));
+}
+
+}  // namespace vantorel

@@ -1,0 +1,44 @@
+// All trucks of the game side by side: those one has, the next one, and those that wait.
+#pragma once
+#include "core/vantorel.h"
+#include "engine/describe.h"
+#include "engine/ui/image.h"
+#include "engine/ui/long_list.h"
+#include "engine/ui/text.h"
+#include "ui/popups/pop_open_close_anim.h"
+
+namespace vantorel {
+
+ENUM(TruckTabButtonState, UnLocked = 0, Locked = 1, Download = 2, Active = 3)  // Active: its keys are being won
+
+class MyTruckButton : public Component {
+    COMPONENT(MyTruckButton, card, TruckImage, TruckNameText, TruckLimitText, TruckKeysText, KeyImage, LockObj,
+              TruckUnlockParticles)
+    ACTIONS(TruckButtonClicked)
+
+    Ref<Image> card, TruckImage, KeyImage;
+    Ref<Text> TruckNameText, TruckLimitText, TruckKeysText;
+    Ref<Object> LockObj, TruckUnlockParticles;
+
+    void InitTruckTabButton(int truck, TruckTabButtonState);
+    void TruckButtonClicked();
+
+private:
+    int truck_ = 0;
+    TruckTabButtonState state_ = TruckTabButtonState::Locked;
+};
+
+class AllTruckTabInitializer : public PopOpenCloseAnim {
+    COMPONENT_FROM(AllTruckTabInitializer, PopOpenCloseAnim, list)
+
+    static inline Ref<AllTruckTabInitializer> instance;
+
+    Ref<LongList> list;
+
+    static TruckTabButtonState StateOf(int truck);
+
+    void onWake() override;
+    void onEnable() override;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,44 @@
+#include "progression/map/find_latest_level.h"
+
+#include "core/session/always_alive_script.h"
+#include "engine/game.h"
+#include "engine/world.h"
+#include "leveldata/trucks_level_maintain.h"
+#include "progression/map/key_storage_controller.h"
+#include "progression/map/level_status.h"
+#include "progression/map/levels_and_truck_view_controller.h"
+#include "progression/map/levels_initializer.h"
+
+namespace vantorel {
+
+void FindLatestLevel::onWake() {
+    PopOpenCloseAnim::onWake();
+    firstWins(instance, *this);
+}
+
+void FindLatestLevel::LevelButtonClick() {
+    const bool isExtraShift = NextLevelToPlay().state == LevelState::ExtraShift;
+    extraShift->setActive(isExtraShift);
+    keys->setActive(!isExtraShift);
+    InfokeyTxt->text = KeyStorageController::KeysOfLastTruck();
+    TruckImage->picture =
+        state<TrucksLevelMaintain>().GetTruckTabSprite(AlwaysAliveScript::instance->CurrentTruckIndex);
+    OpenPanel();
+}
+
+void FindLatestLevel::FindExtraJobsClick() {
+    CloseAction = [] { GoToLatestExtraJobAvailable(true); };
+    ClosePanel();
+}
+
+void FindLatestLevel::GoToLatestExtraJobAvailable(bool IsAutoOpenLevelPanel) {
+    const LevelStatus next = NextLevelToPlay();
+    const int truck = state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(next.level);
+    if (truck != LevelsInitializer::instance->currentTruck())
+        LevelsAndTruckViewController::instance->StartLoadingLevelSelection(truck);
+    else
+        LevelsInitializer::instance->JumpToLevel(next.level, .5f);
+    if (IsAutoOpenLevelPanel && next.playable()) OpenStartPanelOf(next);
+}
+
+}  // namespace vantorel

@@ -1,0 +1,48 @@
+#include "progression/map/level_next_previous_controller.h"
+
+#include <cmath>
+
+#include "leveldata/truck_packs.h"
+#include "leveldata/trucks_level_maintain.h"
+#include "progression/map/levels_and_truck_view_controller.h"
+#include "progression/map/levels_initializer.h"
+#include "progression/map/map_camera.h"
+
+namespace vantorel {
+namespace {
+
+constexpr float PageSeconds = .5f;
+
+int shownPage() {
+    const MapCamera& camera = *MapCamera::instance;
+    return int(std::lround(camera.cam->position.x / camera.page));
+}
+
+}  // namespace
+
+/// Hidden while the map moves: they belong to the places where it rests.
+void LevelNextPreviousController::onUpdate(float) {
+    const LevelsInitializer& map = *LevelsInitializer::instance;
+    const bool rests = !MapCamera::instance->isMoving();
+    const int page = shownPage(), truck = map.currentTruck();
+    const bool first = page == 0, last = page >= map.pages() - 1;
+    leftButton->setActive(rests && !first);
+    previousTruckBtn->setActive(rests && first && truck > 1);
+    rightButton->setActive(rests && !last);
+    nextTruckBtn->setActive(rests && last && service<TruckPacks>().IsPublished(truck + 1));
+}
+
+void LevelNextPreviousController::turn(int pages) {
+    MapCamera& camera = *MapCamera::instance;
+    if (camera.isMoving()) return;
+    camera.FocusCameraToButton(float(shownPage() + pages) * camera.page, PageSeconds);
+}
+
+void LevelNextPreviousController::PrevTruckClicked() {
+    LevelsAndTruckViewController::instance->OpenTruck(LevelsInitializer::instance->currentTruck() - 1);
+}
+void LevelNextPreviousController::NextTruckClicked() {
+    LevelsAndTruckViewController::instance->OpenTruck(LevelsInitializer::instance->currentTruck() + 1);
+}
+
+}  // namespace vantorel

@@ -1,0 +1,26 @@
+// The arrows beside the road: to the next ten levels, and beyond the last ones to the next truck.
+#pragma once
+#include "core/vantorel.h"
+#include "engine/object.h"
+
+namespace vantorel {
+
+class LevelNextPreviousController : public Component {
+    COMPONENT(LevelNextPreviousController, leftButton, rightButton, previousTruckBtn, nextTruckBtn)
+    ACTIONS(LeftClick, RightClick, PrevTruckClicked, NextTruckClicked)
+
+    Ref<Object> leftButton, rightButton;
+    Ref<Object> previousTruckBtn, nextTruckBtn;  // in their places, on the first and the last page
+
+    void LeftClick() { turn(-1); }
+    void RightClick() { turn(1); }
+    void PrevTruckClicked();
+    void NextTruckClicked();
+
+    void onUpdate(float) override;
+
+private:
+    void turn(int pages);
+};
+
+}  // namespace vantorel

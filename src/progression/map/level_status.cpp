@@ -1,0 +1,69 @@
+#include "progression/map/level_status.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "core/progress/game_data_save.h"
+#include "core/session/always_alive_script.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "engine/game.h"
+#include "leveldata/trucks_level_maintain.h"
+#include "progression/keys/game_keys.h"
+#include "progression/truck_level_configs.h"
+
+namespace vantorel {
+namespace {
+
+constexpr int Parts = 3;
+
+int highestLevel() { return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked); }
+
+}  // namespace
+
+LevelStatus StatusOfLevel(int level) {
+    LevelStatus status{.level = level};
+    if (level > highestLevel()) return status;
+    const int truck = state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level);
+    const TruckData* progress = state<GameDataSave>().GetTruckData(truck);
+    status.won = progress ? std::clamp(progress->GetLevelStatus(level), 0, Parts) : 0;
+    status.hasKey = truck == MyDB::GetIntData(DBKeys::LastTruckUnlocked) && GameKeys::KeySubLevel(level) > status.won;
+
+    using enum LevelState;
+    if (status.won == Parts)
+        status.state =
+            ExtraShiftScript::TruckReadyForExtraShift(truck) && ExtraShiftScript::CheckForExtraShift_New(level)
+                ? ExtraShift
+                : FullyCompleted;
+    else
+        status.state = status.won == Parts - 1 && ExtraShiftScript::CheckHardLevel(level) ? Hard : Unlocked;
+    return status;
+}
+
+LevelStatus CurrentLevelOf(int truck) {
+    const auto& trucks = state<TrucksLevelMaintain>();
+    std::optional<LevelStatus> unfinished, extraShift;
+    LevelStatus last = StatusOfLevel(trucks.CurrentTruckStart(truck) + 1);
+    for (int level = last.level; level <= std::min(trucks.CurrentTruckLevelsEnd(truck), highestLevel()); level++) {
+        last = StatusOfLevel(level);
+        if (last.hasKey) return last;
+        if (last.state == LevelState::ExtraShift)
+            extraShift = last;
+        else if (last.playable() && !unfinished)
+            unfinished = last;
+    }
+    return unfinished.value_or(extraShift.value_or(last));
+}
+
+LevelStatus NextLevelToPlay() {
+    const LevelStatus here = CurrentLevelOf(AlwaysAliveScript::instance->CurrentTruckIndex);
+    if (here.state == LevelState::ExtraShift) return here;
+    const LevelStatus newest = CurrentLevelOf(MyDB::GetIntData(DBKeys::LastTruckUnlocked));
+    return newest.playable() || !here.playable() ? newest : here;
+}
+
+void OpenStartPanelOf(const LevelStatus& status) {
+    NewLevelPanel::InitAndOpenPanel({.level = status.level, .subLevel = status.won + 1, .state = status.state});
+}
+
+}  // namespace vantorel

@@ -1,0 +1,47 @@
+#include "progression/map/levels_and_truck_view_controller.h"
+
+#include <algorithm>
+
+#include "core/session/always_alive_script.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "engine/world.h"
+#include "leveldata/truck_packs.h"
+#include "progression/map/all_truck_tab_initializer.h"
+#include "progression/map/levels_initializer.h"
+#include "progression/map/ls_background_script.h"
+#include "progression/map/not_enough_keys_popup_controller.h"
+#include "ui/loading/scene_loader.h"
+
+namespace vantorel {
+
+void LevelsAndTruckViewController::onWake() { firstWins(instance, *this); }
+
+void LevelsAndTruckViewController::onStart() {
+    StartLoadingLevelSelection(AlwaysAliveScript::instance->CurrentTruckIndex);
+}
+
+void LevelsAndTruckViewController::StartLoadingLevelSelection(int truck) {
+    truck = std::clamp(truck, 1, std::max(1, MyDB::GetIntData(DBKeys::LastTruckUnlocked)));
+    while (truck > 1 && !service<TruckPacks>().IsAvailableInLocal(truck)) truck--;
+    AlwaysAliveScript::instance->ChanceCurrentTruckIndex(truck);
+    LS_BackgroundScript::instance->UpdateBackGround(truck);
+    LevelsInitializer::instance->InitializeLevels(truck);
+    AllTruckTabInitializer::instance->ClosePanel();
+    shown.raise();
+}
+
+void LevelsAndTruckViewController::StartLoadingTruckSelection() { AllTruckTabInitializer::instance->OpenPanel(); }
+
+void LevelsAndTruckViewController::OpenTruck(int truck) {
+    if (truck > MyDB::GetIntData(DBKeys::LastTruckUnlocked))
+        return NotEnoughKeysPopupController::instance->OpenPopup(truck);
+    Sceneloader::instance->FakeLoadingScreen(change(truck), {});
+}
+
+Routine LevelsAndTruckViewController::change(int truck) {
+    co_await realSeconds(.3);  // the screen has covered the map
+    StartLoadingLevelSelection(truck);
+}
+
+}  // namespace vantorel

@@ -1,0 +1,32 @@
+// What the level screen shows: the map of a truck, or over it the list of all trucks.
+#pragma once
+#include "core/vantorel.h"
+#include "engine/component.h"
+#include "engine/routine.h"
+#include "engine/signal.h"
+
+namespace vantorel {
+
+class LevelsAndTruckViewController : public Component {
+    COMPONENT(LevelsAndTruckViewController)
+    ACTIONS(StartLoadingTruckSelection)
+
+    static inline Ref<LevelsAndTruckViewController> instance;
+
+    /// The map of a truck that the player owns, at the level that comes next.
+    void StartLoadingLevelSelection(int truck);
+    void StartLoadingTruckSelection();
+    /// The same behind the loading screen; for a truck that is still locked, what it takes to open it.
+    void OpenTruck(int truck);
+
+    /// The map was laid out, for another truck or after a change.
+    Signal<> shown;
+
+    void onWake() override;
+    void onStart() override;
+
+private:
+    Routine change(int truck);
+};
+
+}  // namespace vantorel

@@ -1,0 +1,28 @@
+// The district in which a truck cooks.
+#pragma once
+#include <vector>
+
+#include "core/vantorel.h"
+#include "engine/object.h"
+#include "engine/ui/image.h"
+
+namespace vantorel {
+
+/// Draws one town in the colours and with the landmarks of assets/data/districts.xml. Its pages join without a seam.
+class LS_BackgroundScript : public Component {
+    COMPONENT(LS_BackgroundScript, sky, meadow, towns, bushes, landmarks)
+
+    static inline Ref<LS_BackgroundScript> instance;
+
+    Ref<Image> sky, meadow;     // they fill what taller windows show
+    Ref<Object> towns, bushes;  // a picture for each page, behind and before the levels
+    Ref<Object> landmarks;      // one for each page
+
+    /// Trucks after the last district stand in it too.
+    void UpdateBackGround(int TruckID);
+    void EnableBG(bool);  // the build-up event has a map of its own
+
+    void onWake() override;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,76 @@
+#include "progression/map/map_camera.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/world.h"
+
+namespace vantorel {
+namespace {
+
+constexpr float Friction = .9f;  // what a frame leaves of the speed
+constexpr float Stops = .01f;    // world units a frame: a pixel
+constexpr float Flick = .12f;    // as fast as this it turns the page, however short the way was
+constexpr float PageSeconds = .3f;
+
+}  // namespace
+
+void MapCamera::onWake() { firstWins(instance, *this); }
+
+void MapCamera::SetCameraBounds(float start, float end) {
+    startBound = start;
+    endBound = end;
+    PanCamera(x());
+}
+
+void MapCamera::PanCamera(float to) { cam->position.x = std::clamp(to, startBound, endBound); }
+
+Tween MapCamera::FocusCameraToButton(float to, float seconds, std::function<void()> EndCallBack) {
+    panVelocity_ = 0;
+    gliding_.kill();
+    gliding_ = change(*this, x(), std::clamp(to, startBound, endBound), seconds, [this](float at) {
+                   PanCamera(at);
+               }).realTime();
+    if (EndCallBack) gliding_.then(std::move(EndCallBack));
+    return gliding_;
+}
+
+bool MapCamera::drags(const Touch& touch) const {
+    const Vec2 way = touch.position - touch.start;
+    return !blocked.held() && endBound > startBound && std::abs(way.x) > std::abs(way.y);
+}
+
+void MapCamera::onPress(const Touch& touch) {
+    if (blocked.held()) return;
+    gliding_.kill();
+    panVelocity_ = 0;
+    held_ = true;
+    finger_ = lastFinger_ = touch.position.x - x();
+}
+
+void MapCamera::onMove(const Touch& touch) {
+    if (touch.dragging) finger_ = touch.position.x - x();
+}
+
+void MapCamera::onRelease(const Touch&) {
+    if (!std::exchange(held_, false) || page <= 0) return;
+    const float pages = x() / page, speed = panVelocity_;
+    const float to = std::abs(speed) < Flick ? std::round(pages) : speed > 0 ? std::ceil(pages) : std::floor(pages);
+    FocusCameraToButton(to * page, PageSeconds);
+}
+
+void MapCamera::onUpdate(float) {
+    if (held_) {
+        panVelocity_ = lastFinger_ - finger_;
+        lastFinger_ = finger_;
+    } else if (std::abs(panVelocity_ *= Friction) < Stops) {
+        panVelocity_ = 0;
+    }
+    if (panVelocity_ != 0) PanCamera(x() + panVelocity_);
+}
+
+void MapCamera::draw(Drawing& drawing) {
+    if (drawing.touches) drawing.hear(*this, drawing.area);
+}
+
+}  // namespace vantorel

@@ -1,0 +1,48 @@
+#include "progression/map/my_level_button_new.h"
+
+#include "progression/map/find_latest_level.h"
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+namespace {
+
+constexpr float CurrentScale = 1.32f;
+constexpr const char* Violet =
+    "|FF8468>C3A6FF,F4574A>8F63F2,D63A40>6B3FD6,A8243A>4E2AA8,6E1628>2E1A66";  // extra shifts
+
+std::string pictureOf(const LevelStatus& status, bool isCurrent) {
+    std::string layers = "button_level#ground";
+    if (status.state == LevelState::Locked) return layers + "+locked";
+    layers += isCurrent ? "+now" : "+open";
+    if (status.won > 0) layers += "+sockets";
+    for (int star = 1; star <= status.won; star++) layers += "+star_" + std::to_string(star);
+    if (status.state == LevelState::Hard) layers += "+hard";
+    if (status.hasKey) layers += "+key";
+    return status.state == LevelState::ExtraShift ? layers + Violet : layers;
+}
+
+}  // namespace
+
+void MyLevelButtonNew::SetLevelButton(const LevelStatus& status, bool isCurrent) {
+    status_ = status;
+    face->picture = pictureOf(status, isCurrent);
+    number->text = status.state == LevelState::Locked ? "" : std::to_string(status.level);
+    number->outline = Colour::hex(isCurrent ? 0x1C5420 : status.state == LevelState::ExtraShift ? 0x2E1A66 : 0x6E1628);
+    halo->setActive(isCurrent);
+    face->object().scale = Vec2{1, 1} * (isCurrent ? CurrentScale : 1);
+}
+
+void MyLevelButtonNew::OpenLevelPanel() {
+    if (status_.state == LevelState::Locked) return;
+    if (status_.state == LevelState::FullyCompleted)
+        FindLatestLevel::instance->LevelButtonClick();
+    else
+        OpenStartPanelOf(status_);
+}
+
+void MyLevelButtonNew::SetFirstTimeUnlocked() {
+    SoundManager::PlayGameplayAudios(SoundManager::CommonTap);
+    unlocked->setActive(true);
+}
+
+}  // namespace vantorel

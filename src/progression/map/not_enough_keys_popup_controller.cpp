@@ -1,0 +1,29 @@
+#include "progression/map/not_enough_keys_popup_controller.h"
+
+#include "engine/game.h"
+#include "engine/world.h"
+#include "leveldata/trucks_level_maintain.h"
+#include "progression/map/find_latest_level.h"
+#include "ui/language/localization.h"
+
+namespace vantorel {
+
+void NotEnoughKeysPopupController::onWake() {
+    PopOpenCloseAnim::onWake();
+    firstWins(instance, *this);
+}
+
+void NotEnoughKeysPopupController::OpenPopup(int truck) {
+    const auto& trucks = state<TrucksLevelMaintain>();
+    const int keys = trucks.CurrentTruckLevelsEnd(truck - 1) - trucks.CurrentTruckStart(truck - 1);
+    InfoText->text = GetLocalizedString("You Need {0} Keys to unlock new levels", keys);
+    TruckImg->picture = trucks.GetTruckTabSprite(truck);
+    OpenPanel();
+}
+
+void NotEnoughKeysPopupController::FindKeyButtonClick() {
+    CloseAction = [] { FindLatestLevel::GoToLatestExtraJobAvailable(true); };
+    ClosePanel();
+}
+
+}  // namespace vantorel

@@ -1,0 +1,129 @@
+#include "rewards/balances/side_diamond_coin_panel.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/game_utilities.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "engine/scene.h"
+#include "engine/tween.h"
+#include "engine/world.h"
+#include "rewards/balances/balances_in_view.h"
+#include "rewards/catalogue/reward_view.h"
+#include "ui/language/localization.h"
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+namespace {
+
+constexpr float PopSeconds = .2f, FlightSeconds = .65f;
+constexpr double StaySeconds = .5;  // a balance stays so long after the last one has arrived
+
+SoundClip soundOf(RewardType type) {
+    switch (type) {
+        case RewardType::Coin:
+            return SoundManager::COIN_ADD_SPARKLE;
+        case RewardType::Diamond:
+            return SoundManager::DIAMOND_ADD_SPARKLE;
+        case RewardType::NormalHeart:
+        case RewardType::InfiniteHeartTime:
+            return SoundManager::HEART_ADD_SPARKLE;
+        default:
+            return SoundManager::UI_BOJECT_ADD_SPARKLE;
+    }
+}
+
+/// In a bow to where the target is by then: it may still be sliding in.
+Tween flyTo(Object& icon, Ref<Object> target) {
+    const Vec2 from = icon.worldPosition();
+    return change(icon, 0, 1, FlightSeconds,
+                  [&icon, target, from](float part) {
+                      if (!target) return;
+                      const Vec2 to = target->worldPosition();
+                      const Vec2 bend{(from.x + to.x) / 2, std::min(from.y, to.y) - 1};
+                      icon.setWorldPosition(GameUtilities::GetQuadraticCurvePoint(from, bend, to, part));
+                  })
+        .ease(Ease::InOutSine)
+        .realTime();
+}
+
+}  // namespace
+
+void SideDiamondCoinPanel::onWake() { firstWins(instance, *this); }
+
+void SideDiamondCoinPanel::onUpdate(float) {
+    const auto& view = state<BalancesInView>();
+    const bool hidden = view.hidden.held();
+    LeftStorage->follow(view.coins.held(), hidden);
+    BoosterStorage->follow(view.boosters.held(), hidden);
+    HeartTab->follow(view.hearts.held(), hidden);
+
+    if (!HeartTab->isOpen()) return;
+    constexpr int FullAt = 5;
+    const int lives = MyDB::GetIntData(DBKeys::LifeStorage);
+    LifeText->text = lives == FullAt ? GetLocalizedString("Full") : GetLocalizedString("{0} / 5", lives);
+}
+
+/// What a screen shows itself comes before the balances that slide in.
+RewardTarget* SideDiamondCoinPanel::targetOf(RewardType type) const {
+    for (RewardTarget* target : findAll<RewardTarget>(true))
+        if (std::ranges::count(target->rewardTypes, type) && shows(target->object())) return target;
+    return nullptr;
+}
+bool SideDiamondCoinPanel::shows(Object& target) const {
+    if (target.isInside(object())) return true;
+    return target.activeInTree() && object().box().contains(object().world().inverse(target.worldPosition()));
+}
+
+void SideDiamondCoinPanel::Move(std::shared_ptr<Payout> payout, const RewardDataType& reward, Vec2 from) {
+    move(std::move(payout), reward, from);
+}
+void SideDiamondCoinPanel::MoveSpent(RewardType type, Object& bought) { moveSpent(type, &bought); }
+
+Routine SideDiamondCoinPanel::move(std::shared_ptr<Payout> payout, RewardDataType reward, Vec2 from) {
+    Object& icon = create("rewards/reward", *flights);
+    icon.setWorldPosition(from);
+    auto& view = icon.need<RewardView>();
+    view.Show(reward);
+    Ref<RewardTarget> target = targetOf(reward.rewardType);
+    if (target) target->wanted.take(icon);
+
+    co_await scaleTo(icon, 1.2f, PopSeconds).realTime();
+    view.amount->object().setActive(false);
+    if (target) {
+        scaleTo(icon, .5f, FlightSeconds).realTime();
+        co_await flyTo(icon, target->picture);
+    } else {
+        co_await scaleTo(icon, 0, PopSeconds).realTime();
+    }
+    icon.scale = {};
+    SoundManager::PlayGameplayAudios(soundOf(reward.rewardType));
+    payout->land(reward.rewardType);
+    payout.reset();
+    if (target) target->Receive();
+    co_await realSeconds(StaySeconds);
+    destroy(icon);
+}
+
+Routine SideDiamondCoinPanel::moveSpent(RewardType type, Ref<Object> bought) {
+    Ref<RewardTarget> counter = targetOf(type);
+    if (!counter) co_return;
+    Object& icon = create("rewards/reward", *flights);
+    auto& view = icon.need<RewardView>();
+    view.Show({type});
+    view.amount->object().setActive(false);
+    icon.scale = {};
+    counter->wanted.take(icon);
+    co_await realSeconds(PopSeconds);
+    if (counter) icon.setWorldPosition(counter->picture->worldPosition());
+    icon.scale = {.5f, .5f};
+    SoundManager::PlayGameplayAudios(soundOf(type));
+    scaleTo(icon, .8f, FlightSeconds).realTime();
+    co_await flyTo(icon, bought);
+    icon.scale = {};
+    co_await realSeconds(StaySeconds);
+    destroy(icon);
+}
+
+}  // namespace vantorel

@@ -1,0 +1,57 @@
+// The box out of which rewards come: it drops in, is tapped, shows what it held, and all of it flies to the balances.
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "core/services/ads_service.h"
+#include "core/vantorel.h"
+#include "engine/object.h"
+#include "engine/routine.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+#include "engine/world2d/particles.h"
+#include "rewards/catalogue/reward_view.h"
+#include "rewards/payout.h"
+#include "ui/popups/open_popup_container.h"
+
+namespace vantorel {
+
+/// Each reveal has one of its own, which goes when it is over.
+class RedChestGifter : public Component, public IAdRewardProvider {
+    COMPONENT(RedChestGifter, BlackPanel, Header, Rays, Box, looks, TapToOpenButton, TresureyBoom, RewardParent,
+              ClaimButtonParent)
+    ACTIONS(OpenClick, ClaimReward, WatchAds, Back)
+
+    Ref<Image> BlackPanel;
+    Ref<Text> Header;
+    Ref<Object> Rays;
+    Ref<Image> Box;
+    std::vector<PictureName> looks;  // of each RewardBoxType that has a box, each "closed" and "open"
+    Ref<Object> TapToOpenButton;
+    Ref<Particles> TresureyBoom;
+    Ref<Object> RewardParent;
+    Ref<Group> ClaimButtonParent;
+
+    void Show(std::shared_ptr<Payout>);
+
+    void OpenClick() { opened_ = true; }
+    void ClaimReward() { claimed_ = true; }
+    void WatchAds() override;
+    void GiveAdWatchReward() override;
+    void Back();  // the back key does what can be tapped
+
+private:
+    Routine reveal();
+    Routine dropIn();
+    Routine open();
+    void layOut();
+    Routine offerClaim();
+    Routine flyAway();
+
+    std::shared_ptr<Payout> payout_;
+    std::vector<Ref<RewardView>> rewards_;  // on the screen, in the payout's order
+    bool opened_ = false, claimed_ = false;
+};
+
+}  // namespace vantorel

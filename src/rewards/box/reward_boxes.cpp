@@ -1,0 +1,43 @@
+#include "rewards/box/reward_boxes.h"
+
+#include <utility>
+
+#include "engine/scene.h"
+#include "engine/world.h"
+#include "rewards/balances/side_diamond_coin_panel.h"
+#include "rewards/box/red_chest_gifter.h"
+#include "ui/loading/scene_loader.h"
+#include "ui/popups/open_popup_container.h"
+
+namespace vantorel {
+
+void RewardBoxes::onWake() { firstWins(instance, *this); }
+
+void RewardBoxes::Show(std::shared_ptr<Payout> payout) {
+    if (const Ref<Object>& start = payout->source.flyFrom)
+        flyFrom(std::move(payout), start->worldPosition());
+    else
+        waiting_.push_back(std::move(payout));
+}
+
+Routine RewardBoxes::flyFrom(std::shared_ptr<Payout> payout, Vec2 start) {
+    constexpr double ToTheNext = .15;
+    const std::vector<RewardDataType> rewards = payout->rewards();
+    for (const RewardDataType& reward : rewards) {
+        SideDiamondCoinPanel::instance->Move(payout, reward, start);
+        co_await realSeconds(ToTheNext);
+    }
+}
+
+void RewardBoxes::onUpdate(float) {
+    const auto& loader = Sceneloader::instance;
+    if (open_ || waiting_.empty() || state<Scenes>().loading() || (loader && loader->isSceneLoading)) return;
+    const std::shared_ptr<Payout> next = std::move(waiting_.front());
+    waiting_.pop_front();
+    const auto& popups = OpenPopupContainer::instance;
+    if (!popups) return;  // a scene without room for it: the rewards are just there
+    open_ = &create("rewards/reward_box", *popups->popupParent).need<RedChestGifter>();
+    open_->Show(next);
+}
+
+}  // namespace vantorel

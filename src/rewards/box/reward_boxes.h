@@ -1,0 +1,32 @@
+// Shows what was paid: in boxes, one after another, or flying from where it was won.
+#pragma once
+#include <deque>
+#include <memory>
+
+#include "core/vantorel.h"
+#include "engine/component.h"
+#include "engine/routine.h"
+#include "rewards/payout.h"
+
+namespace vantorel {
+
+class RedChestGifter;
+
+class RewardBoxes : public Component {
+    COMPONENT(RewardBoxes)
+
+    static inline Ref<RewardBoxes> instance;
+
+    void Show(std::shared_ptr<Payout>);
+
+    void onWake() override;
+    void onUpdate(float) override;
+
+private:
+    Routine flyFrom(std::shared_ptr<Payout>, Vec2 start);
+
+    std::deque<std::shared_ptr<Payout>> waiting_;
+    Ref<RedChestGifter> open_;
+};
+
+}  // namespace vantorel

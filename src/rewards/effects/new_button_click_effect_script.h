@@ -1,0 +1,33 @@
+// A button that is squeezed and stretched when it is pressed or tapped, in one of four ways.
+#pragma once
+#include "core/vantorel.h"
+#include "engine/component.h"
+#include "engine/object.h"
+#include "engine/tween.h"
+
+namespace vantorel {
+
+/// Other code can play the effect without a touch: <NewButtonClickEffectScript ChoosenClickEffectType="ClickEffect2"/>
+class NewButtonClickEffectScript : public Component {
+    COMPONENT(NewButtonClickEffectScript, AnimatableObject, ChoosenDetectType, SoundType, ChoosenClickEffectType)
+    ACTIONS(DirectPlayClickEffect)
+    INNER_ENUM(DetectType, PointDown = 0, Click = 1)
+    INNER_ENUM(Sound, CommonTap = 0, LevelSelectionTap = 1, NoSound = 2, BoosterTap = 3)
+    INNER_ENUM(ClickEffectType, ClickEffect1 = 0, ClickEffect2 = 1, ClickEffect3 = 2, ClickEffect4 = 3)
+
+    Ref<Object> AnimatableObject;  // none: its own object
+    DetectType ChoosenDetectType = DetectType::PointDown;
+    Sound SoundType = Sound::CommonTap;  // NoSound plays the one of the boosters
+    ClickEffectType ChoosenClickEffectType = ClickEffectType::ClickEffect1;
+
+    void DirectPlayClickEffect();
+
+    void onWake() override;
+    void onUpdate(float) override;
+
+private:
+    bool wasPressed_ = false;
+    Tween moving_;
+};
+
+}  // namespace vantorel

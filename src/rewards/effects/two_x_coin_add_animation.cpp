@@ -1,0 +1,46 @@
+#include "rewards/effects/two_x_coin_add_animation.h"
+
+#include <cmath>
+
+#include "engine/tween.h"
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+
+void TwoXCoinAddAnimation::onWake() {
+    place_ = parentHolder->position;
+    ScaleZero();
+}
+
+void TwoXCoinAddAnimation::ScaleZero() {
+    killTweens(*parentHolder);
+    parentHolder->position = place_;
+    for (Object* part : {coinImage.get(), twoXIcon.get(), &twoXCoinCount->object()}) {
+        killTweens(*part);
+        part->scale = {};
+    }
+}
+
+Tween TwoXCoinAddAnimation::count(Text& text, const std::string& before, int from, int to) {
+    constexpr float Seconds = .7f;
+    return change(text, float(from), float(to), Seconds,
+                  [&text, before](float now) { text.text = before + std::to_string(std::lround(now)); })
+        .realTime();
+}
+
+Routine TwoXCoinAddAnimation::PlayExtraCoinCollectAnimation(int coinsWithout, int extraCoins) {
+    constexpr float CoinSeconds = .7f, CountSeconds = .2f, IconSeconds = .5f, JumpSeconds = .7f;
+    ScaleZero();
+    scaleTo(*coinImage, 1, CoinSeconds).ease(Ease::OutBack).realTime();
+    scaleTo(twoXCoinCount->object(), 1, CountSeconds).ease(Ease::OutBack).realTime();
+    count(*twoXCoinCount, "+", 0, extraCoins).delay(CountSeconds);
+    co_await scaleTo(*twoXIcon, 1, IconSeconds).ease(Ease::OutBack).delay(.5f).realTime();
+
+    const Vec2 total = coinAmountText->object().worldPosition();
+    co_await jumpTo(*parentHolder, total, 1, JumpSeconds).ease(Ease::InSine).realTime();
+    ScaleZero();
+    SoundManager::PlayGameplayAudios(SoundManager::DOUBLE_COIN_ADD_SINGLE);
+    co_await count(*coinAmountText, "", coinsWithout, coinsWithout + extraCoins);
+}
+
+}  // namespace vantorel

@@ -1,0 +1,37 @@
+// In a level: offers one more of a serve booster that has run out. The level waits meanwhile.
+#pragma once
+#include <map>
+
+#include "core/store/reward.h"
+#include "core/vantorel.h"
+#include "engine/object.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+#include "ui/popups/pop_open_close_anim.h"
+
+namespace vantorel {
+
+class OutOfBoosterScript : public PopOpenCloseAnim {
+    COMPONENT_FROM(OutOfBoosterScript, PopOpenCloseAnim, boosterImg, boosterDefinationTxt, priceText, buyButton,
+                   endPossForMagicBoosterAnim, endPossForInstaServeBoosterAnim)
+    ACTIONS(BuyBooster, CloseOffer)
+
+    static inline Ref<OutOfBoosterScript> instance;
+
+    Ref<Image> boosterImg;
+    Ref<Text> boosterDefinationTxt, priceText;
+    Ref<Object> buyButton;
+    Ref<Object> endPossForMagicBoosterAnim, endPossForInstaServeBoosterAnim;  // the level's booster buttons
+
+    void OpenOffer(RewardType);
+    void BuyBooster();  // as often as the player likes
+    void CloseOffer();
+
+    void onWake() override;
+
+private:
+    RewardType currentTypeSelected = RewardType::InstaServe;
+    std::map<RewardType, int> stockBefore_;
+};
+
+}  // namespace vantorel

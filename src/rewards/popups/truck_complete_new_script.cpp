@@ -1,0 +1,78 @@
+#include "rewards/popups/truck_complete_new_script.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "engine/tween.h"
+#include "engine/ui/canvas.h"
+#include "engine/world.h"
+#include "leveldata/trucks_level_maintain.h"
+#include "rewards/balances/balances_in_view.h"
+#include "rewards/balances/side_diamond_coin_panel.h"
+#include "ui/language/localization.h"
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+
+void TruckCompleteNewScript::onWake() {
+    PopOpenCloseAnim::onWake();
+    firstWins(instance, *this);
+}
+
+void TruckCompleteNewScript::Open(std::shared_ptr<Payout> gifts, std::function<void()> closed) {
+    const int truck = MyDB::GetIntData(DBKeys::LastTruckUnlocked);
+    const auto& trucks = state<TrucksLevelMaintain>();
+    gifts_ = std::move(gifts);
+    TruckSprite->picture = trucks.GetTruckTabSprite(truck);
+    TruckName->text = GetLocalizedString("{0} is open!", GetLocalizedString(trucks.CurrentTruckName(truck)));
+    for (size_t i = 0; i < RewardUiList.size(); i++) {
+        Object& card = RewardUiList[i]->object();
+        card.setActive(i < gifts_->rewards().size());
+        card.need<Group>().alpha = 1;
+        if (card.active()) RewardUiList[i]->Show(gifts_->rewards()[i]);
+    }
+    ClaimButton->object().setActive(true);
+    WatchAdClaimButton->object().setActive(service<AdsService>().IsRewardedVideoAdReady());
+    state<BalancesInView>().coins.take(*this);
+    CloseAction = std::move(closed);
+    OpenPanel();
+    chef->SetonAnimation();
+}
+
+void TruckCompleteNewScript::ClaimClick() {
+    if (gifts_) claim();
+}
+
+void TruckCompleteNewScript::WatchAds() {
+    if (gifts_) service<AdsService>().WatchAdToGetReward(this, {}, WatchAdTypes::WatchAdTruckCompleted);
+}
+
+void TruckCompleteNewScript::GiveAdWatchReward() {
+    if (!gifts_) return;
+    gifts_->Double();
+    for (size_t i = 0; i < gifts_->rewards().size(); i++) RewardUiList.at(i)->Show(gifts_->rewards()[i]);
+    claim();
+}
+
+Routine TruckCompleteNewScript::claim() {
+    constexpr double ToTheNext = .2, UntilTheLastLands = 1;
+    const std::shared_ptr<Payout> gifts = std::move(gifts_);
+    ClaimButton->object().setActive(false);
+    WatchAdClaimButton->object().setActive(false);
+    SoundManager::PlayGameplayAudios(SoundManager::SINGLE_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
+    const size_t count = std::min(RewardUiList.size(), gifts->rewards().size());
+    for (size_t i = 0; i < count; i++) {
+        Object& card = RewardUiList[i]->object();
+        if (const auto& panel = SideDiamondCoinPanel::instance)
+            panel->Move(gifts, gifts->rewards()[i], card.worldPosition());
+        fadeTo(card.need<Group>(), 0, .2f).realTime();
+        co_await realSeconds(ToTheNext);
+    }
+    co_await realSeconds(UntilTheLastLands);
+    state<BalancesInView>().coins.drop(*this);
+    ClosePanel();
+}
+
+}  // namespace vantorel

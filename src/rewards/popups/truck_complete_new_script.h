@@ -1,0 +1,44 @@
+// A new truck is open: it rolls in with the gifts that come with it.
+#pragma once
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "core/services/ads_service.h"
+#include "core/vantorel.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+#include "rewards/catalogue/reward_view.h"
+#include "rewards/payout.h"
+#include "ui/popups/pop_open_close_anim.h"
+#include "ui/widgets/level_complete_character.h"
+
+namespace vantorel {
+
+class TruckCompleteNewScript : public PopOpenCloseAnim, public IAdRewardProvider {
+    COMPONENT_FROM(TruckCompleteNewScript, PopOpenCloseAnim, TruckSprite, TruckName, RewardUiList, ClaimButton,
+                   WatchAdClaimButton, chef)
+    ACTIONS(ClaimClick, WatchAds)
+
+    static inline Ref<TruckCompleteNewScript> instance;
+
+    Ref<Image> TruckSprite;
+    Ref<Text> TruckName;
+    std::vector<Ref<RewardView>> RewardUiList;
+    Ref<Button> ClaimButton, WatchAdClaimButton;
+    Ref<LevelCompleteCharacterControler> chef;
+
+    /// The gifts are stored already. `closed` is called once they are taken; the scene may end before that.
+    void Open(std::shared_ptr<Payout> gifts, std::function<void()> closed);
+    void ClaimClick();
+    void WatchAds() override;  // doubles the gifts
+    void GiveAdWatchReward() override;
+
+    void onWake() override;
+
+private:
+    Routine claim();
+    std::shared_ptr<Payout> gifts_;
+};
+
+}  // namespace vantorel

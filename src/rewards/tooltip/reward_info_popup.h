@@ -1,0 +1,56 @@
+// The speech bubble that explains something on the screen, with words, rewards or both:
+//
+//     RewardInfoPopUp::instance->OnShowPopUpInformation(chest, {.text = "Open at level 9", .rewards = inside});
+#pragma once
+#include <string>
+#include <vector>
+
+#include "core/store/reward.h"
+#include "core/vantorel.h"
+#include "engine/object.h"
+#include "engine/tween.h"
+#include "engine/ui/text.h"
+#include "ui/widgets/input_touch_detector.h"
+
+namespace vantorel {
+
+enum class InfoPopUpLayoutType { HORIZONTAL, VERTICAL };  // above or below its target; beside it
+
+struct InfoMessageTheme {
+    Colour textColor = Colour::hex(0x4A2030);
+    float textSize = 40;
+    Colour outlineColor{0, 0, 0, 0};
+};
+
+struct RewardInfo {
+    std::string text{};  // in English; <sprite=icon_coin> shows a picture
+    std::vector<RewardDataType> rewards{};
+    InfoPopUpLayoutType layout = InfoPopUpLayoutType::HORIZONTAL;
+    InfoMessageTheme theme{};
+    bool isAutoTouchClose = true;  // by the next touch; in any case after a moment
+};
+
+/// There is one, which outlives scenes: the next explanation takes the place of the last one.
+class RewardInfoPopUp : public Component {
+    COMPONENT(RewardInfoPopUp, bubble, tip, informationText, rewardsContentParent, inputTouchDetector)
+    ACTIONS(HidePopUp)
+
+    static inline Ref<RewardInfoPopUp> instance;
+
+    Ref<Object> bubble, tip;
+    Ref<Text> informationText;
+    Ref<Object> rewardsContentParent;
+    Ref<InputTouchDetector> inputTouchDetector;
+
+    void OnShowPopUpInformation(Object& target, const RewardInfo&);
+    void HidePopUp();
+
+    void onWake() override;
+
+private:
+    void fill(const RewardInfo&);
+    void place(const Object& target, InfoPopUpLayoutType);
+    Tween moving_;
+};
+
+}  // namespace vantorel

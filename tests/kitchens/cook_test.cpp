@@ -1,0 +1,35 @@
+// Levels under a cook's fingers. `ninja cook` makes the program that tries them all.
+#include "core/session/always_alive_script.h"
+#include "core/start.h"
+#include "engine/world.h"
+#include "kitchens/cook/shift.h"
+#include "leveldata/start.h"
+#include "leveldata/truck_menu.h"
+#include "leveldata/trucks_level_maintain.h"
+#include "support/game_test.h"
+
+using namespace vantorel;
+
+struct CookTest : GameTest {
+    void SetUp() override {
+        startCore();
+        startLevelData();
+        world().kept().add("PlayState").add<AlwaysAliveScript>();
+    }
+};
+
+TEST_F(CookTest, GoodCooksWinAndLazyOnesDoNot) {
+    struct Case {
+        int level, subLevel, upgrades;
+    };
+    const CookSkill good{.4f, 0};
+    for (auto [level, subLevel, upgrades] :
+         {Case{1, 1, 0}, {3, 2, 0}, {9, 3, 1}, {14, 1, 1}, {29, 3, 2}, {45, 1, 1}, {75, 2, 1}, {139, 3, 2}}) {
+        std::map<std::string, int> owned;
+        int truck = state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level);
+        for (const ItemMaster& item : TruckMenu::Load(truck)->items) owned[item.ItemID] = upgrades;
+        ShiftReport shift = workShift(level, subLevel, &good, owned);
+        EXPECT_TRUE(shift.won) << level << "-" << subLevel << ": " << shift.achieved << " of " << shift.target;
+        EXPECT_FALSE(workShift(level, subLevel, nullptr, owned).won) << level << "-" << subLevel;
+    }
+}

@@ -1,0 +1,244 @@
+// The course of a level: who comes, what time it is, and how it ends.
+#include <algorithm>
+
+#include "core/service.h"
+#include "core/session/always_alive_script.h"
+#include "engine/scene.h"
+#include "leveldata/start.h"
+#include "leveldata/truck_tuning.h"
+#include "levelplay/customers/customer_master.h"
+#include "levelplay/driver/game_controller.h"
+#include "levelplay/driver/level_events.h"
+#include "levelplay/hud/food_hint_canvas_script.h"
+#include "levelplay/serving/combo_handler.h"
+#include "levelplay/serving/customer_food_serve_handle.h"
+#include "support/game_test.h"
+
+using namespace vantorel;
+
+struct Levels : GameTest {
+    struct End : LevelEnd {
+        std::vector<ExtraChanceType> offers;
+        std::function<void()> chance;  // none: the player declines
+        int won = 0, lost = 0, left = 0;
+
+        Answer<bool> OpenExtraChancePanel(ExtraChanceType kind) override {
+            offers.push_back(kind);
+            Answer<bool> answer;
+            if (chance) chance();
+            answer.give(bool(chance));
+            return answer;
+        }
+        void GameCompleted(bool wasWon) override { (wasWon ? won : lost)++; }
+        void QuitGame() override { left++; }
+    };
+    struct Tuning : TruckTuning {
+        LevelTuning rules;
+        const LevelTuning* level(int, int, int) const override { return &rules; }
+    };
+    LevelTuning* rules = nullptr;
+    End* end = nullptr;
+
+    void SetUp() override {
+        startLevelData();
+        auto tuning = std::make_unique<Tuning>();
+        rules = &tuning->rules;
+        rules->targetValue = 1000;
+        rules->levelTarget = LevelTarget::COINS;
+        rules->mainConstraint = MainConstraint::CUSTOMERS;
+        rules->specialConstraint = SpecialConstraint::NO_CONSTRAINT;
+        rules->nextCustomerTime = 0;
+        provide<TruckTuning>(std::move(tuning));
+        auto levelEnd = std::make_unique<End>();
+        end = levelEnd.get();
+        provide<LevelEnd>(std::move(levelEnd));
+        world().kept().add("PlayState").add<AlwaysAliveScript>();
+    }
+    void open(int number = 8, int subLevel = 1) {
+        AlwaysAliveScript::instance->SetCurrentLevelInfo({.ThiscurrentLevel = number, .SubLevel = subLevel});
+        state<Scenes>().open("gameplay");
+        for (int i = 0; i < 60 && !level().isGameStarted && !end->left; i++) game.step(1. / 60);
+    }
+    void serveEverybody(std::vector<std::string>* dishes = nullptr) {
+        for (const auto& guest : std::vector(CustomerFoodServeHandle::instance->ActiveCustomers))
+            for (TotalCoinsForFood* dish : guest->items()) {
+                if (dishes) dishes->push_back(dish->code);
+                guest->serve(*dish);
+            }
+    }
+    static GameController& level() { return *GameController::instance; }
+};
+
+TEST_F(Levels, EndWithTheirTimeUnlessMoreIsGiven) {
+    rules->mainConstraint = MainConstraint::TIME;
+    rules->constraintValue = 12;
+    open();
+    int warnings = 0;
+    level().warning.listen([&](const std::string&) { warnings++; });
+    steps(1.5);
+    EXPECT_EQ(level().mainconstraintvalue, 12);  // the first second is a present
+    steps(1);
+    EXPECT_EQ(level().mainconstraintvalue, 11);
+    EXPECT_EQ(warnings, 0);
+    steps(1);
+    EXPECT_EQ(warnings, 1);
+
+    end->chance = [&] { level().GiveTime(30); };
+    steps(10);
+    EXPECT_EQ(end->offers, std::vector{ExtraChanceType::Time});
+    EXPECT_FALSE(gameClock().stopped());
+    EXPECT_GT(level().mainconstraintvalue, 25);
+    EXPECT_EQ(end->lost, 0);
+
+    end->chance = nullptr;
+    steps(32);
+    EXPECT_EQ(warnings, 2);
+    EXPECT_EQ(end->lost, 1);
+    EXPECT_TRUE(level().IsGameCompleted);
+}
+
+TEST_F(Levels, AreWonAtTheNextSecondOnceTheTargetIsReached) {
+    rules->mainConstraint = MainConstraint::TIME;
+    rules->constraintValue = 60;
+    rules->targetValue = 20;
+    open();
+    steps(5.2);
+    level().AddCoinsToPocket(20);
+    EXPECT_FALSE(level().IsGameCompleted);
+    steps(1);
+    EXPECT_TRUE(level().IsGameCompleted);
+    EXPECT_EQ(end->won, 0);  // everybody goes home first
+    steps(1.5);
+    EXPECT_EQ(end->won, 1);
+    steps(5);
+    EXPECT_EQ(CustomerFoodServeHandle::instance->ActiveCustomers.size(), 0u);
+    EXPECT_EQ(end->won + end->lost, 1);
+}
+
+TEST_F(Levels, SendAsManyGuestsAsTheyCountWithOrdersInTurn) {
+    rules->constraintValue = 7;
+    rules->orders = {{{{1, 0}}}, {{{1, 2}}}, {{{1, 1}}}};
+    open();
+    std::vector<std::string> dishes;
+    for (int i = 0; i < 100 && end->offers.empty(); i++) {
+        steps(1);
+        serveEverybody(&dishes);
+    }
+    std::ranges::sort(dishes);  // some walk faster
+    EXPECT_EQ(dishes, (std::vector<std::string>{"1", "1", "1", "11", "11", "12", "12"}));
+    EXPECT_EQ(end->offers, std::vector{ExtraChanceType::Customer});
+    EXPECT_EQ(end->lost, 1);
+}
+
+TEST_F(Levels, SendExactlyTheGuestsThatAChanceGives) {
+    rules->constraintValue = 2;
+    rules->customerWaitTime = 1.f;  // they leave at once
+    open();
+    int lost = 0;
+    levelEvents().listen([&](const LevelEvent& event) { lost += event.kind == LevelEvent::CustomerLost; });
+    end->chance = [&] {
+        if (end->offers.size() == 1) level().GiveCustomers(3);
+        if (end->offers.size() == 2) end->chance = nullptr;
+    };
+    for (int i = 0; i < 100 && end->offers.empty(); i++) steps(1);
+    EXPECT_EQ(lost, 2);
+    EXPECT_EQ(level().mainconstraintvalue, 3);
+    end->chance = nullptr;
+    for (int i = 0; i < 100 && end->lost == 0; i++) steps(1);
+    EXPECT_EQ(lost, 5);
+    EXPECT_EQ(end->lost, 1);
+}
+
+TEST_F(Levels, EndWithABrokenRule) {
+    using Rule = SpecialConstraint;
+    struct Case {
+        Rule rule;
+        bool burn, isThrown, leave;  // what breaks it
+    };
+    for (auto [rule, burn, isThrown, leave] : {Case{Rule::NO_CONSTRAINT, false, false, false},
+                                               {Rule::NO_BURN, true, false, false},
+                                               {Rule::NO_DUSTBIN, false, true, false},
+                                               {Rule::NO_CUSTOMER_LEFT, false, false, true}}) {
+        for (int harm = 0; harm < 3; harm++) {
+            rules->constraintValue = 5;
+            rules->specialConstraint = rule;
+            end->offers.clear();
+            end->lost = 0;
+            open();
+            auto& guest = *world().scene().getInChildren<CustomerMaster>(true);
+            auto doHarm = [&] {
+                if (harm == 0) level().FoodBurnt(level().object());
+                if (harm == 1) level().FoodThrown(level().object());
+                if (harm == 2) level().CustomerLeaves(guest);
+            };
+            doHarm();
+            doHarm();  // one at a time
+            steps(4);
+            size_t breaks = harm == 0 ? burn : harm == 1 ? isThrown : leave;
+            EXPECT_EQ(end->offers.size(), breaks) << nameOf(rule) << " " << harm;
+            EXPECT_EQ(end->lost, int(breaks));
+        }
+    }
+}
+
+TEST_F(Levels, GoOnWhenABrokenRuleIsForgiven) {
+    rules->constraintValue = 5;
+    rules->specialConstraint = SpecialConstraint::NO_BURN;
+    open();
+    end->chance = [] {};
+    for (size_t times : {1, 2}) {
+        level().FoodBurnt(level().object());
+        EXPECT_TRUE(gameClock().stopped());
+        steps(4);
+        EXPECT_EQ(end->offers.size(), times);
+        EXPECT_FALSE(gameClock().stopped());
+        EXPECT_FALSE(level().IsGameCompleted);
+    }
+}
+
+TEST_F(Levels, StartOnce) {
+    rules->constraintValue = 1;
+    open();
+    int started = 0;
+    levelEvents().listen([&](const LevelEvent& event) { started += event.kind == LevelEvent::Started; });
+    FoodHintCanvasScript::instance->StartAnimation();
+    level().StartGame();
+    steps(3);
+    EXPECT_EQ(started, 0);
+}
+
+TEST_F(Levels, ThatCannotBePlayedLeadBack) {
+    open(8, 7);
+    EXPECT_EQ(end->left, 1);
+    EXPECT_FALSE(level().isTruckAwaited);  // or the loading screen would stay
+    steps(5);
+    EXPECT_FALSE(level().isGameStarted);
+    EXPECT_EQ(end->left, 1);
+}
+
+TEST_F(Levels, PayByWhatTheyCount) {
+    rules->constraintValue = 5;
+    open();
+    auto& guest = *world().scene().getInChildren<CustomerMaster>(true);
+    level().targetKind = LevelTarget::DISHES;
+    level().AddDishesToPocket(12);
+    level().AddTip(3, guest);
+    ComboHandler::instance->TotalComboCoins = 25;
+    EXPECT_EQ(level().AchievedTargetValueF(), 3 + 120 + 25);
+    level().TwoXBooster = true;
+    EXPECT_EQ(level().AchievedTargetValueF(), 6 + 120 + 50);
+    EXPECT_EQ(level().GetTotalCoinsWithoutTwoX(), 148);
+    EXPECT_EQ(level().GetExtraCoinsEarnedByTwoX(), 28);
+
+    level().targetKind = LevelTarget::COINS;
+    level().AddCoinsToPocket(5);
+    EXPECT_EQ(level().AchievedTargetValueF(), 10);
+    EXPECT_EQ(level().GetTotalCoinsWithoutTwoX(), 5);
+    const LevelProgress& record = *AlwaysAliveScript::instance->CurrentLevelProgress;
+    EXPECT_EQ(record.Coin, 10);
+    EXPECT_EQ(record.FSC_Coin, 5);
+    AlwaysAliveScript::instance->IsSecondChanceOpen = true;
+    level().AddCoinsToPocket(5);
+    EXPECT_EQ(record.Coin, 20);
+    EXPECT_EQ(record.FSC_Coin, 5);
+}

@@ -1,0 +1,173 @@
+// The panels that end a level, in the level itself.
+#include "core/online/internet.h"
+#include "core/session/always_alive_script.h"
+#include "core/store/my_db.h"
+#include "engine/scene.h"
+#include "leveldata/start.h"
+#include "leveldata/truck_packs.h"
+#include "levelplay/boosters/booster_play_area_move_animation.h"
+#include "levelplay/driver/game_controller.h"
+#include "progression/ending/extra_chance_script.h"
+#include "progression/ending/game_complete_manager.h"
+#include "progression/ending/level_complete_script.h"
+#include "progression/start.h"
+#include "support/game_test.h"
+#include "ui/loading/scene_loader.h"
+
+using namespace vantorel;
+
+namespace {
+
+struct Ads : AdsService {
+    bool isReady = true;
+    Ref<IAdRewardProvider> watcher;
+    bool IsRewardedVideoAdReady() const override { return isReady; }
+    void WatchAdToGetReward(Ref<IAdRewardProvider> who, std::function<void(bool)> started, WatchAdTypes) override {
+        watcher = who;
+        if (started) started(true);
+    }
+};
+
+struct Ending : GameTest {
+    struct End : GameCompleteManager {
+        int left = 0;
+        void QuitGame() override { left++; }
+    };
+
+    void SetUp() override {
+        MyDB::InstallWhenFresh();
+        startLevelData();
+        startProgression();
+        provide<LevelEnd>(std::make_unique<End>());
+        provide<AdsService>(std::make_unique<Ads>());
+        world().kept().add("PlayState").add<AlwaysAliveScript>();
+        MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, 9);
+        play(8, 2);
+    }
+    void play(int number, int subLevel) {
+        AlwaysAliveScript::instance->SetCurrentLevelInfo({.ThiscurrentLevel = number, .SubLevel = subLevel});
+        state<Scenes>().open("gameplay");
+        for (int i = 0; i < 60 && !level().isGameStarted; i++) game.step(1. / 60);
+    }
+    /// What the driver does when the level is about to be lost.
+    Answer<bool> offer(ExtraChanceType kind) {
+        game.clock.holds.take(level());
+        Answer<bool> answer = chance().OpenExtraChancePanel(kind);
+        steps(1);
+        return answer;
+    }
+    void win() {
+        level().AddCoinsToPocket(100);
+        service<LevelEnd>().GameCompleted(true);
+    }
+
+    static GameController& level() { return *GameController::instance; }
+    static ExtraChanceScript& chance() { return *ExtraChanceScript::instance; }
+    static LevelCompleteScript& complete() { return *LevelCompleteScript::instance; }
+    static Ads& ads() { return static_cast<Ads&>(service<AdsService>()); }
+    static End& end() { return static_cast<End&>(service<LevelEnd>()); }
+};
+
+}  // namespace
+
+TEST_F(Ending, AChanceThatWasPaidForIsGivenEvenIfItCantFly) {
+    const Answer<bool> answer = offer(ExtraChanceType::Time);
+    const int before = level().mainconstraintvalue;
+    destroy(*BoosterPlayAreaMoveAnimation::instance);
+    game.step(1. / 60);
+    expectedErrors = 1;
+    chance().UseExtraChance();
+    chance().UseExtraChance();  // a second tap
+    steps(1);
+    EXPECT_TRUE(answer.given());
+    EXPECT_EQ(level().mainconstraintvalue, before + 30);
+    EXPECT_EQ(MyDB::GetRewardData(RewardType::ExtraChanceTime), 2);
+}
+
+TEST_F(Ending, AnAdIsOfferedWhenItIsReadyAndOnceForEachKind) {
+    const auto isOffered = [&](ExtraChanceType kind) {
+        offer(kind);
+        return chance().watchAdField->active();
+    };
+    EXPECT_FALSE(isOffered(ExtraChanceType::Time));  // there are stored chances
+    MyDB::SaveRewardData(RewardType::ExtraChanceTime, -3);
+    MyDB::SaveRewardData(RewardType::ExtraChanceCustomer, -3);
+    ads().isReady = false;
+    EXPECT_FALSE(isOffered(ExtraChanceType::Time));
+    ads().isReady = true;
+    EXPECT_TRUE(isOffered(ExtraChanceType::Time));
+
+    const int before = level().mainconstraintvalue;
+    chance().WatchAds();
+    ads().watcher->GiveAdWatchReward();
+    ads().watcher->GiveAdWatchReward();
+    steps(4);
+    EXPECT_EQ(level().mainconstraintvalue, before + 10);
+    EXPECT_FALSE(isOffered(ExtraChanceType::Time));
+    EXPECT_TRUE(isOffered(ExtraChanceType::Customer));
+}
+
+TEST_F(Ending, WhoDeclinesHearsFirstWhatEventsWouldLose) {
+    state<EventsAtRisk>().add(EventAtRiskPlace::Likes, [](Object& icons) { icons.add("Likes"); });
+    const Answer<bool> answer = offer(ExtraChanceType::Customer);
+    chance().CloseButtonClicked();
+    steps(1);
+    EXPECT_TRUE(chance().eventWarning->active());
+    EXPECT_FALSE(answer.given());
+    chance().CloseButtonClicked();
+    steps(1);
+    EXPECT_TRUE(answer.given());
+}
+
+TEST_F(Ending, ACelebrationThatBreaksOffStillLeadsOn) {
+    win();
+    steps(.2);
+    destroy(*complete().chef);
+    expectedErrors = 1;
+    steps(3);
+    EXPECT_TRUE(complete().nextButtn->object().active());
+    EXPECT_EQ(complete().coinTxt->text, "100");
+    complete().GoOn();
+    complete().GoOn();
+    EXPECT_EQ(end().left, 1);
+}
+
+TEST_F(Ending, AnAdDoublesTheCoinsOnce) {
+    const int before = MyDB::GetRewardData(RewardType::Coin);
+    win();
+    steps(5);
+    ASSERT_TRUE(complete().watchAdButtn->object().active());
+    complete().WatchAds();
+    ads().watcher->GiveAdWatchReward();
+    ads().watcher->GiveAdWatchReward();
+    EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin), before + 200);
+}
+
+TEST_F(Ending, TheNextTruckComesWithItsLastKeyAndIsRecordedWhenItHasCome) {
+    struct Packs : TruckPacks {
+        Answer<bool> download;
+        int asked = 0;
+        bool IsAvailableInLocal(int truck) const override { return truck == 1; }
+        Answer<bool> DownloadTruck(int truck) override {
+            asked = truck;
+            return download = {};
+        }
+        int ContentVersion(int) const override { return 7; }
+    };
+    auto made = std::make_unique<Packs>();
+    Packs& packs = *made;
+    provide<TruckPacks>(std::move(made));
+    auto& loader = create("ui/scene_loader", world().kept()).need<Sceneloader>();
+
+    for (bool succeeds : {false, true}) {
+        MyDB::SETDATA(DBKeys::BoxKeyCounter, MyDB::GetIntData(DBKeys::TotalKeysToCollect) - 1);
+        AlwaysAliveScript::instance->ThisContainsKey = true;
+        win();
+        EXPECT_EQ(packs.asked, 2);
+        EXPECT_EQ(loader.autoDownloadTruck, 2);
+        packs.download.give(succeeds);
+        steps(.1);
+        EXPECT_EQ(loader.autoDownloadTruck, 0);
+        EXPECT_EQ(MyDB::GetIntData("UpdateVersionString2"), succeeds ? 7 : 0);
+    }
+}

@@ -1,0 +1,142 @@
+// The process may end at any moment: after a restart a step was done, or it was not begun.
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <random>
+
+#include "core/progress/game_data_save.h"
+#include "core/session/always_alive_script.h"
+#include "core/start.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "engine/world.h"
+#include "leveldata/start.h"
+#include "leveldata/truck_menu.h"
+#include "leveldata/trucks_level_maintain.h"
+#include "progression/ending/level_won.h"
+#include "progression/keys/game_keys.h"
+#include "progression/keys/truck_unlock.h"
+#include "progression/lives/heart_refill_timer.h"
+#include "progression/start.h"
+#include "progression/upgrades/upgrade_purchase.h"
+#include "support/game_test.h"
+
+using namespace vantorel;
+
+namespace {
+
+constexpr int CoinsOfALevel = 90;
+
+GameOptions keptIn(const std::filesystem::path& folder) {
+    GameOptions options;
+    options.data = folder;
+    return options;
+}
+
+int stored(const char* key) { return MyDB::GetIntData(key); }
+int lastTruck() { return stored(DBKeys::LastTruckUnlocked); }
+
+void winPart(int level, int part) {
+    AlwaysAliveScript::instance->SetCurrentLevelInfo(
+        {.ThiscurrentLevel = level, .SubLevel = part, .ThisContainsKey = GameKeys::HasKeyLevel(level, part)});
+    static const GameController play;
+    const WonLevel won{lastTruck(), level, part, GameKeys::HasKeyLevel(level, part), CoinsOfALevel, 1, false,
+                       false,       false, play};
+    state<LevelWon>().run(LevelWonPlace::LifeBack, LevelWonPlace::LifeBack, won);
+    state<LevelWon>().run(LevelWonPlace::Payment, LevelWonPlace::Told, won);
+}
+
+/// The next thing that a player would do, each in a frame of its own.
+void play(int frame) {
+    if (CheckForNewTruckUnlock()) {
+        UnlockNextTruck();
+        return;
+    }
+    if (frame % 3 == 0)
+        for (const ItemMaster& item : TruckMenu::Load(lastTruck())->items)
+            if (!IsUpgradeLocked(item) && !IsFullyUpgraded(item) && !PriceOfUpgrade(item).needsDiamonds()) {
+                BuyUpgrade(item);
+                return;
+            }
+    if (frame % 3 == 1) {
+        state<HeartRefillTimer>().TakeLife();
+        return;
+    }
+    for (const auto& [level, won] : state<GameDataSave>().GetTruckData(lastTruck())->levelsInfo)
+        if (won < 3) return winPart(level, won + 1);
+    _exit(0);  // all five trucks
+}
+
+/// Closes `ready` when it begins to play.
+[[noreturn]] void playUntilKilled(const std::filesystem::path& folder, int ready) {
+    Game game(keptIn(folder));
+    startCore();
+    startLevelData();
+    startProgression();
+    world().scene().add("Player").add<AlwaysAliveScript>();
+    close(ready);
+    for (int frame = 0; game.errors() == 0; frame++) {
+        play(frame);
+        game.step(1. / 60);
+    }
+    _exit(1);
+}
+
+/// Every coin, diamond and key must come from what the save says was won and bought.
+int checkLedger() {
+    int parts = 0, spent = 0, keys = state<TrucksLevelMaintain>().CurrentTruckStart(lastTruck());
+    for (int truck = 1; truck <= lastTruck(); truck++) {
+        for (const auto& [level, won] : state<GameDataSave>().GetTruckData(truck)->levelsInfo) {
+            parts += won;
+            if (truck == lastTruck() && won >= GameKeys::KeySubLevel(level)) keys++;
+        }
+        for (const ItemMaster& item : TruckMenu::Load(truck)->items)
+            for (int level = 1; level <= UpgradeLevel(item); level++) spent += item.UpgradeCost[size_t(level)];
+    }
+    const int gifts = lastTruck() - 1;
+    EXPECT_EQ(stored(DBKeys::GameTotalCoins), 800 + CoinsOfALevel * parts + 500 * gifts - spent);
+    EXPECT_EQ(stored(DBKeys::GameTotalDiamonds), 50 + parts + 10 * gifts);
+    EXPECT_EQ(stored(DBKeys::InstaServeBoosterStorage), 3 + 2 * gifts);
+    EXPECT_EQ(stored(DBKeys::BoxKeyCounter), keys);
+    EXPECT_GE(stored(DBKeys::LifeStorage), 0);
+    return parts;
+}
+
+}  // namespace
+
+TEST(KilledProgress, NothingIsLostOrPaidTwice) {
+    const auto folder = std::filesystem::temp_directory_path() / ("progress-" + std::to_string(getpid()));
+    std::mt19937 random(7);
+    int parts = 0, runsThatPlayed = 0;
+    for (int run = 0; run < 200 && !testing::Test::HasFailure(); run++) {
+        int line[2];
+        ASSERT_EQ(pipe(line), 0);
+        const pid_t child = fork();
+        if (child == 0) playUntilKilled(folder, line[1]);
+        close(line[1]);
+        char nothing;
+        EXPECT_EQ(read(line[0], &nothing, 1), 0);
+        close(line[0]);
+        usleep(std::uniform_int_distribution(0, 20'000)(random));
+        kill(child, SIGKILL);
+        int status = 0;
+        waitpid(child, &status, 0);
+        ASSERT_TRUE(WIFSIGNALED(status) || WEXITSTATUS(status) == 0) << "it met a fault in run " << run;
+
+        const int before = parts;
+        {
+            Game game(keptIn(folder));
+            startCore();
+            startLevelData();
+            parts = checkLedger();
+        }
+        EXPECT_GE(parts, before) << "a finished level is gone in run " << run;
+        runsThatPlayed += parts > before;
+        if (WIFSIGNALED(status)) continue;
+        std::filesystem::remove_all(folder);  // it has won everything: another player begins
+        parts = 0;
+    }
+    EXPECT_GT(runsThatPlayed, 20);
+    std::filesystem::remove_all(folder);
+}

@@ -1,0 +1,46 @@
+#include "engine/scene.h"
+#include "engine/ui/button.h"
+#include "engine/ui/text.h"
+#include "rewards/effects/new_button_click_effect_script.h"
+#include "rewards/effects/two_x_coin_add_animation.h"
+#include "support/game_test.h"
+
+using namespace vantorel;
+
+using RewardEffectsTest = GameTest;
+
+TEST_F(RewardEffectsTest, AButtonBouncesBackWhateverItsSizeWas) {
+    Object& thing = world().scene().add("Buy");
+    thing.add<Button>();
+    auto& effect = thing.add<NewButtonClickEffectScript>();
+    effect.ChoosenDetectType = NewButtonClickEffectScript::DetectType::Click;
+    effect.onWake();
+    thing.scale = {.5f, .5f};
+    thing.need<Button>().tapped();
+    steps(.16);
+    EXPECT_NEAR(thing.scale.x, 1.1f, .05f);
+    EXPECT_NEAR(thing.scale.y, .85f, .05f);
+    effect.DirectPlayClickEffect();  // again, in the midst of it
+    steps(.6);
+    EXPECT_EQ(thing.scale, Vec2(1, 1));
+}
+
+TEST_F(RewardEffectsTest, DoubledCoinsJoinTheTotalAndCanBeCutShort) {
+    Object& total = world().scene().add("Total");
+    auto& amount = total.add<Text>();
+    auto& doubled = create("rewards/double_coins", world().scene()).need<TwoXCoinAddAnimation>();
+    doubled.coinAmountText = &amount;
+    const Vec2 place = doubled.parentHolder->position;
+    for (bool isCut : {true, false}) {
+        Routine playing = doubled.PlayExtraCoinCollectAnimation(120, 80);
+        steps(isCut ? 1.5 : .9);
+        EXPECT_EQ(doubled.twoXCoinCount->text, "+80");
+        if (!isCut) steps(2);
+        playing.stop();
+        doubled.ScaleZero();
+        EXPECT_FALSE(playing.running());
+        EXPECT_EQ(doubled.parentHolder->position, place);
+        EXPECT_EQ(doubled.coinImage->scale, Vec2());
+    }
+    EXPECT_EQ(amount.text, "200");
+}

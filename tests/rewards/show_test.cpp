@@ -1,0 +1,140 @@
+// What is shown of a payment always comes to its end, and never changes what was paid.
+#include "core/services/ads_service.h"
+#include "core/store/shown_balance.h"
+#include "engine/scene.h"
+#include "engine/ui/button.h"
+#include "rewards/balances/balances_in_view.h"
+#include "rewards/balances/reward_target.h"
+#include "rewards/balances/side_diamond_coin_panel.h"
+#include "rewards/box/red_chest_gifter.h"
+#include "rewards/popups/truck_complete_new_script.h"
+#include "rewards/start.h"
+#include "support/game_test.h"
+
+using namespace vantorel;
+
+namespace {
+
+struct Ads : AdsService {
+    Ref<IAdRewardProvider> watcher;
+    bool IsRewardedVideoAdReady() const override { return true; }
+    void WatchAdToGetReward(Ref<IAdRewardProvider> who, std::function<void(bool)>, WatchAdTypes) override {
+        watcher = who;
+    }
+};
+
+struct ShowTest : GameTest {
+    ShowTest() {
+        MyDB::InstallWhenFresh();
+        startRewards();
+        balances = &create("rewards/side_balances", world().kept());
+        layer = &create("ui/popup_layer", world().scene());
+        steps(.1);
+        coins = MyDB::GetRewardData(RewardType::Coin);
+    }
+    void pay(const RewardSource& source, const std::vector<RewardDataType>& rewards) {
+        claim(source, rewards)->listen([this] { over++; });
+    }
+    RedChestGifter* box() { return findFirst<RedChestGifter>(); }
+    int shown() { return ShownBalance(RewardType::Coin) - coins; }
+
+    Ref<Object> balances, layer;
+    int coins = 0, over = 0;
+};
+
+}  // namespace
+
+TEST_F(ShowTest, ABoxEndsWithItsSceneAndTheNextOneWaitsForAPlaceToBe) {
+    pay({}, {{RewardType::Coin, 10}});
+    pay({}, {{RewardType::Coin, 5}});
+    steps(1);
+    ASSERT_TRUE(box());
+    EXPECT_EQ(shown(), 0);
+    world().replaceScene("Other");  // without popups
+    steps(.1);
+    EXPECT_FALSE(box());
+    EXPECT_EQ(over, 2);
+    EXPECT_EQ(shown(), 15);
+}
+
+TEST_F(ShowTest, FlightsEndWithTheBalancesOrWithoutACounter) {
+    const RewardSource here{.flyFrom = layer};
+    pay(here, {{RewardType::Coin, 10}, {RewardType::Spoon, 3}, {RewardType::NoBurnInfinite, 30}});
+    steps(.5);
+    EXPECT_EQ(shown(), 0);
+    steps(1.5);
+    EXPECT_EQ(over, 1);
+    EXPECT_EQ(shown(), 10);
+
+    pay(here, {{RewardType::Coin, 10}});
+    steps(.3);
+    destroy(*balances);
+    steps(.1);
+    EXPECT_EQ(over, 2);
+    EXPECT_EQ(shown(), 20);
+}
+
+TEST_F(ShowTest, BalancesSlideInForWhoeverWantsThem) {
+    auto isShown = [&](const char* balance) { return balances->need(balance).activeInTree(); };
+    auto& view = state<BalancesInView>();
+    view.coins.take(*layer);
+    view.boosters.take(*layer);
+    steps(.3);
+    EXPECT_TRUE(isShown("Edge/LeftStorage/CoinStock"));
+    EXPECT_TRUE(isShown("Edge/BoosterStorage/NoBurn"));
+    EXPECT_FALSE(isShown("Edge/BoosterStorage/NoBurnInfinite"));
+    EXPECT_FALSE(isShown("Edge/HeartTab/LifeStock"));
+
+    view.coins.drop(*layer);
+    view.boosters.drop(*layer);
+    game.step(.05);
+    pay({.flyFrom = layer}, {{RewardType::Coin, 10}});  // while they slide out
+    steps(.3);
+    EXPECT_TRUE(isShown("Edge/LeftStorage/CoinStock"));
+    view.hidden.take(*layer);
+    steps(.3);
+    EXPECT_FALSE(isShown("Edge/LeftStorage/CoinStock"));
+    steps(1);
+    EXPECT_EQ(over, 1);
+}
+
+TEST_F(ShowTest, AnAdDoublesWhatTheBoxHolds) {
+    auto owned = std::make_unique<Ads>();
+    Ads& ads = *owned;
+    provide<AdsService>(std::move(owned));
+    for (bool watched : {false, true}) {
+        const int before = MyDB::GetRewardData(RewardType::Coin);
+        pay({.box = RewardBoxType::None}, {{RewardType::Coin, 50}});
+        steps(1);
+        ASSERT_TRUE(box());
+        box()->WatchAds();
+        if (!watched) box()->ClaimReward();
+        steps(.1);
+        ads.watcher->GiveAdWatchReward();
+        steps(4);
+        EXPECT_FALSE(box());
+        EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin), before + (watched ? 100 : 50));
+    }
+    EXPECT_EQ(over, 2);
+}
+
+TEST_F(ShowTest, TheGiftsOfANewTruckCanBeDoubledOnce) {
+    auto owned = std::make_unique<Ads>();
+    Ads& ads = *owned;
+    provide<AdsService>(std::move(owned));
+    auto& panel = create("rewards/truck_complete", *layer).need<TruckCompleteNewScript>();
+    const std::vector<RewardDataType> gifts{{RewardType::Coin, 500}, {RewardType::Diamond, 10}};
+    for (const auto& gift : gifts) MyDB::SaveRewardData(gift.rewardType, gift.Amount);
+    panel.Open(std::make_shared<Payout>(RewardSource{}, gifts, true), [this] { over++; });
+    steps(1);
+    EXPECT_EQ(shown(), 0);
+    panel.WatchAds();
+    ads.watcher->GiveAdWatchReward();
+    ads.watcher->GiveAdWatchReward();
+    panel.ClaimClick();
+    steps(4);
+    EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin), coins + 1000);
+    EXPECT_EQ(shown(), 1000);
+    EXPECT_EQ(over, 1);
+    EXPECT_FALSE(panel.isPopupOn);
+}

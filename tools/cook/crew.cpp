@@ -1,0 +1,72 @@
+#include "crew.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <stdexcept>
+#include <thread>
+
+#include "core/session/always_alive_script.h"
+#include "core/start.h"
+#include "leveldata/start.h"
+#include "leveldata/truck_tuning.h"
+#include "levelplay/start.h"
+
+using namespace vantorel;
+
+namespace {
+
+struct OneLevel : TruckTuning {
+    explicit OneLevel(const LevelConfig& level) {
+        its.levelTarget = level.levelTarget;
+        its.targetValue = level.targetValue;
+        its.mainConstraint = level.mainConstraint;
+        its.constraintValue = level.constraintValue;
+        its.specialConstraint = level.specialConstraint;
+        its.customerWaitTime = level.customerWaitTime;
+        its.nextCustomerTime = level.nextCustomerTime;
+    }
+    const LevelTuning* level(int, int, int) const override { return &its; }
+    LevelTuning its;
+};
+
+ShiftReport work(engine::GameOptions options, const Task& task) {
+    options.seed = task.seed;
+    engine::Game game(options);
+    startCore();
+    startLevelData();
+    startLevelPlay();
+    if (task.changed) provide<TruckTuning>(std::make_unique<OneLevel>(*task.changed));
+    engine::world().kept().add("PlayState").add<AlwaysAliveScript>();
+    return workShift(task.level, task.subLevel, task.cook ? &*task.cook : nullptr, task.upgrades);
+}
+
+}  // namespace
+
+std::vector<ShiftReport> workAll(const engine::GameOptions& options, const std::vector<Task>& tasks) {
+    const size_t workers = std::min<size_t>(std::max(1u, std::thread::hardware_concurrency()), tasks.size());
+    std::fflush(nullptr);  // or every process would print what waits
+    std::vector<std::FILE*> reports;
+    for (size_t worker = 0; worker < workers; worker++) {
+        reports.push_back(std::tmpfile());
+        if (fork() != 0) continue;
+        for (size_t i = worker; i < tasks.size(); i += workers) {
+            const ShiftReport report = work(options, tasks[i]);
+            std::fwrite(&report, sizeof report, 1, reports.back());
+        }
+        std::fflush(reports.back());
+        _exit(0);
+    }
+    while (wait(nullptr) > 0) {
+    }
+    for (std::FILE* file : reports) std::rewind(file);
+    std::vector<ShiftReport> all(tasks.size());
+    for (size_t i = 0; i < tasks.size(); i++)
+        if (std::fread(&all[i], sizeof all[i], 1, reports[i % workers]) != 1)
+            throw std::runtime_error("the cook of level " + std::to_string(tasks[i].level) + " has not come back");
+    for (std::FILE* file : reports) std::fclose(file);
+    return all;
+}

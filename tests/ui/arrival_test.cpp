@@ -159,6 +159,17 @@ TEST_F(Arrival, WhatComesBeforeThePanels) {
     EXPECT_EQ(opened, "?ltltLUP");
 }
 
+TEST_F(Arrival, AStepThatNeverEndsGivesTheScreenBack) {
+    Panel& offer = panel("O", ArrivalPlace::ShopOffers);
+    panels.addQuestion(offer, [](auto) {});
+    panels.addEffect(ArrivalEffect::WonTickets, offer, [](auto) {});
+    arrive();
+    EXPECT_TRUE(state<Input>().locks.held());
+    steps(41);
+    EXPECT_FALSE(state<Input>().locks.held());
+    EXPECT_EQ(opened, "O");
+}
+
 TEST_F(Arrival, ANewTrucksGiftKeepsAllButEventsBack) {
     Panel& event = panel("E");
     panel("O", ArrivalPlace::ShopOffers);

@@ -16,7 +16,7 @@ namespace vantorel {
 
 namespace {
 
-constexpr double SecondsForLoadingScreen = 20;
+constexpr double LongestWait = 20;  // seconds that the player may be kept from touching anything
 
 void addInOrder(auto& entries, auto entry) {
     std::erase_if(entries, [](const auto& known) { return !known.owner; });
@@ -99,8 +99,7 @@ Routine UiPanelOpener::StartAutoOpeningPanels() {
     co_await until([this] { return isPanelOpenConditionChecked_; });
     for (const auto& effect : std::vector(state<ArrivalPanels>().effects_)) co_await show(effect.call, effect.owner);
 
-    co_await untilOrAtMost(SecondsForLoadingScreen,
-                           [this] { return IsLevelSCrollAdded || !Sceneloader::IsScreenShown(); });
+    co_await untilOrAtMost(LongestWait, [this] { return IsLevelSCrollAdded || !Sceneloader::IsScreenShown(); });
     state<Input>().locks.drop(*this);
 
     auto& tutorials = service<TutorialState>();
@@ -113,11 +112,11 @@ Routine UiPanelOpener::StartAutoOpeningPanels() {
     });
 }
 
-/// Until it is done, fails or ends with its owner.
+/// Until it is done, fails, ends with its owner or is silent for too long.
 Routine UiPanelOpener::show(ArrivalPanels::Step step, Ref<const Mortal> owner) {
     Answer<bool> done;
     if (!owner || !guard("a step of the arrival", [&] { step([done] { done.give(true); }); })) co_return;
-    co_await until([&] { return done.given() || !owner; });
+    co_await untilOrAtMost(LongestWait, [&] { return done.given() || !owner; });
 }
 
 // ---- one panel after another

@@ -23,9 +23,11 @@ using Table = std::map<std::string, std::string>;
 
 const fs::path tables = "assets/data/MultiLanguage";
 
-/// The files of assets/data with words for the player, and the fields that hold them.
-const std::map<std::string, std::set<std::string>> records{
-    {"trucks.xml", {"name"}}, {"rewards.xml", {"Name", "Description"}}, {"tips.json", {"tips"}}};
+/// The files and folders of assets/data with words for the player, and the fields that hold them.
+const std::map<std::string, std::set<std::string>> records{{"menus", {"ItemName"}},
+                                                           {"trucks.xml", {"name"}},
+                                                           {"rewards.xml", {"Name", "Description"}},
+                                                           {"tips.json", {"tips"}}};
 
 struct Found {
     std::map<std::string, std::string> texts;  // and where each stands
@@ -109,6 +111,15 @@ void collect(const fs::path& file, Found& found) {
             found.add(text, file.string() + ": ");
 }
 
+std::vector<std::string> filesOf(const std::string& place) {
+    const fs::path data = "assets/data";
+    if (!fs::is_directory(data / place)) return {place};
+    std::vector<std::string> files;
+    for (const auto& file : fs::directory_iterator(data / place))
+        files.push_back(fs::relative(file.path(), data).string());
+    return files;
+}
+
 Found collectAll() {
     Found found;
     SceneFiles files("assets");
@@ -118,11 +129,12 @@ Found collectAll() {
                                     : name.starts_with("scenes/additions/") ? "additions"
                                                                             : root),
                     found);
-    for (const auto& [file, fields] : records) {
-        bool isXml = file.ends_with(".xml");
-        Data data = isXml ? readXmlRecord("assets/data", file) : Data::fromJson(contents("assets/data/" + file));
-        collect(data, fields, false, "data/" + file + ": ", found);
-    }
+    for (const auto& [place, fields] : records)
+        for (const std::string& file : filesOf(place)) {
+            bool isXml = file.ends_with(".xml");
+            Data data = isXml ? readXmlRecord("assets/data", file) : Data::fromJson(contents("assets/data/" + file));
+            collect(data, fields, false, "data/" + file + ": ", found);
+        }
     for (const auto& file : fs::recursive_directory_iterator("src"))
         if (file.path().extension() == ".cpp" || file.path().extension() == ".h") collect(file.path(), found);
     return found;

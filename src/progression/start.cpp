@@ -18,6 +18,7 @@
 #include "progression/keys/keys_of_active_truck.h"
 #include "progression/lives/heart_refill_timer.h"
 #include "progression/truck_level_configs.h"
+#include "progression/upgrades/upgrade_controller.h"
 #include "ui/language/localization.h"
 #include "ui/popups/confirmation_popups.h"
 
@@ -72,7 +73,6 @@ void registerSteps() {
         state<GameDataSave>().SaveLevel(won.level);
         TruckLevelConfigs::CheckAllLevelCompletedStatus();
     });
-    steps.add(WinCount, [](const WonLevel&) { state<StaticGameVariables>().levelCompleteCount++; });
     steps.add(KeySlot, [](const WonLevel& won) {
         if (won.hasKey) state<KeysOfActiveTruck>().ActivateLevelKeyOnLevelComplete(won.truck, won.level);
     });
@@ -96,6 +96,7 @@ void startProgression() {
     provide<LevelEnd>(std::make_unique<GameCompleteManager>());
     registerSteps();
     keepWinRecords();
+    provideUpgradeScreen();
     GameKeys::CheckNewTruckAdded();
 
     state<Vocabulary>().commands["reach"] = [](const Words& words) { reach(int(words.number(1, "a level"))); };

@@ -59,9 +59,13 @@ Payout::~Payout() {
 
 Shown Payout::show(std::shared_ptr<Payout> payout) {
     Shown shown = payout->shown_;
-    if (!payout->source.header.empty()) state<RewardsPaid>().raise(payout->source, payout->rewards_);
+    payout->report();
     guard("showing rewards", [&] { service<RewardShow>().show(std::move(payout)); });
     return shown;
+}
+
+void Payout::report() const {
+    if (!source.header.empty()) state<RewardsPaid>().raise(source, rewards_);
 }
 
 void Payout::land(RewardType type) {
@@ -82,6 +86,7 @@ bool Payout::canDouble() const {
 void Payout::Double() {
     if (!std::exchange(doubling_, false)) return;
     store(rewards_);
+    report();
     for (RewardDataType& reward : rewards_) {
         state<RewardsOnTheWay>().amounts[reward.rewardType] += reward.Amount;
         auto flying = std::ranges::find(flying_, reward.rewardType, &RewardDataType::rewardType);

@@ -29,6 +29,7 @@ private:
     friend Shown claim(const RewardSource&, const std::vector<RewardDataType>&);
     friend Shown showStored(const RewardSource&, const std::vector<RewardDataType>&);
     static Shown show(std::shared_ptr<Payout>);
+    void report() const;
 
     std::vector<RewardDataType> rewards_, flying_;
     bool doubling_;
@@ -44,7 +45,7 @@ public:
     virtual void showSpent(RewardType, Object& /*bought*/) {}
 };
 
-/// Every payment with a header, once: for the reports.
+/// Every payment with a header, once: for the reports. What an ad doubles is paid twice.
 struct RewardsPaid : Signal<const RewardSource&, const std::vector<RewardDataType>&> {};
 
 }  // namespace vantorel

@@ -139,6 +139,26 @@ TEST_F(KitchenTest, BoostersHurryAndSaveTheFood) {
     EXPECT_EQ(at("Pretzels/Board/Plate-1").name, "2");
 }
 
+TEST_F(KitchenTest, MachinesFillTheirPlates) {
+    openKitchen(2, 1);  // the oven takes 7 seconds for two pretzels
+    auto& oven = at("Pretzels").need<AutoMachine>();
+    oven.IsPlateAnimation = true;
+    const char *first = "Pretzels/Board/Plate-1", *second = "Pretzels/Board/Plate-2";
+    steps(.1);
+    tap("Pretzels/PritzelFryer");
+    steps(1);
+    EXPECT_EQ(stateOf(first), States::ItemMakingPlate);
+    steps(6.1);
+    EXPECT_EQ(stateOf(first), States::ItemInPlate);
+    EXPECT_EQ(at(second).name, "2");
+    EXPECT_EQ(stateOf("Pretzels/Board/Plate-3"), States::Idle);  // not bought yet
+
+    oven.allowSequentialServing = true;
+    heard();
+    oven.TapOnMachine();  // nobody wants one
+    EXPECT_EQ(heard(), "common_empty_tap");
+}
+
 /// What toppings and buns make of food, and how a tap is answered that can't do anything.
 TEST_F(KitchenTest, ToppingsFollowTheirKitchensRules) {
     struct Case {
@@ -147,15 +167,18 @@ TEST_F(KitchenTest, ToppingsFollowTheirKitchensRules) {
         const char *state, *dish;    // of the first plate
         const char* heard;           // at the last tap
     };
-    const char *refused = "common_empty_tap", *topped = "common_tap";
+    const char* refused = "common_empty_tap";
     for (const Case& c : {
              Case{2, "Burgers", "TikkiStorage ... Fryer-1", "Idle", "Plate-1",
                   refused},  // without a bun it stays there
+             {2, "HotDogs", "BunStorage", "SausageBun", "Plate-1", "common_tap"},
              {2, "HotDogs", "SausageStorage ... BunStorage Griller-1", "RawItemOnPlate", "0", "pick_1"},
              {2, "Burgers", "TikkiStorage ... BurgerBunStorage Fryer-1 CabbageStorage", "RawItemOnPlate", "1", refused},
-             {3, "Pizzas", "PizzaStorage ... Oven-1 MayonnaiseTopping", "ToppingTwo", "00", topped},
-             {3, "Pizzas", "PizzaStorage ... Oven-1 MayonnaiseTopping SauceTopping", "ToppingOneFinal", "12", topped},
-             {4, "Omelettes", "EggStorage ... Fryer-1 CreamStorage CharcolStorage", "ToppingTwoFinal", "02", topped},
+             {3, "Pizzas", "PizzaStorage ... Oven-1 MayonnaiseTopping", "ToppingTwo", "00", "cream_add"},
+             {3, "Pizzas", "PizzaStorage ... Oven-1 MayonnaiseTopping SauceTopping", "ToppingOneFinal", "12",
+              "cream_add"},
+             {4, "Omelettes", "EggStorage ... Fryer-1 CreamStorage CharcolStorage", "ToppingTwoFinal", "02",
+              "extra_item_add"},
              {4, "Omelettes", "EggStorage ... Fryer-1 CreamStorage CreamStorage", "ToppingOne", "01", refused},
              {5, "Waffles", "WaffleStorage ... Iron-1 ChocoTopping CheeseBallTopping", "CheeseBallCreamAnim", "04",
               "extra_item_add"},

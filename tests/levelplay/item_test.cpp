@@ -52,6 +52,7 @@ TEST_F(KitchenItems, HaveTheValuesOfTheirUpgradeLevelAndLookLikeIt) {
 }
 
 TEST_F(KitchenItems, AppearWithTheirLevelAndAreCelebratedOnce) {
+    Ref<Object> radio;
     auto appear = [&](const char* id, int level, int subLevel) -> Object& {
         AlwaysAliveScript::instance->SetCurrentLevelInfo({.ThiscurrentLevel = level, .SubLevel = subLevel});
         Object& tray = add(id);
@@ -60,13 +61,16 @@ TEST_F(KitchenItems, AppearWithTheirLevelAndAreCelebratedOnce) {
         unlocker.FoodID = "Fryer";
         unlocker.FirstTimeUnlockParticle = &tray.add("Sparkle");
         tray.need("Sparkle").setActive(false);
+        unlocker.StandIn = radio = &add("Radio");
         tray.setActive(true);
         game.step(.1);
         return tray;
     };
     EXPECT_FALSE(appear("Early", 3, 1).active());
+    EXPECT_TRUE(radio->active());
     Object& first = appear("First", 3, 2);
     EXPECT_TRUE(first.active());
+    EXPECT_FALSE(radio->active());
     EXPECT_FALSE(first.need("Sparkle").active());
     levelEvents().raise({.kind = LevelEvent::Started});
     EXPECT_TRUE(first.need("Sparkle").active());

@@ -192,14 +192,18 @@ TEST_F(ServeBoosterTest, MagicServesEveryoneAndCountsCombosOfFive) {
         std::vector<size_t> orders;
         int coins;
     } cases[] = {{{2, 2, 1}, 40}, {{2, 1}, 10}, {{2}, 0}, {{}, 0}};
+    size_t tips = 0;
+    levelEvents().listen([&](const LevelEvent& event) { tips += event.kind == LevelEvent::Tip; });
     for (const auto& [orders, coins] : cases) {
         own(RewardType::MagicBooster, 1);
         const int before = combo().TotalComboCoins, dishes = level().GetDishServerd();
-        for (size_t count : orders) seat(std::vector<std::string>(count, "1"));
+        for (size_t count : orders) seat(std::vector<std::string>(count, "1"), .3f);
+        tips = 0;
         boosters().MagicBooster();
         EXPECT_EQ(combo().TotalComboCoins - before, coins);
         EXPECT_TRUE(hub().ActiveCustomers.empty());
         EXPECT_EQ(MyDB::GetRewardData(RewardType::MagicBooster), orders.empty());
+        EXPECT_EQ(tips, orders.size());  // however long they had waited
         size_t ordered = 0;
         for (size_t count : orders) ordered += count;
         EXPECT_EQ(size_t(level().GetDishServerd() - dishes), ordered);
@@ -221,6 +225,7 @@ TEST_F(ServeBoosterTest, CandyCalmsOneGuestAtATime) {
     steps(1);
     EXPECT_GT(guest.MyFillAmount, .7f);
     EXPECT_FALSE(guest.ApplyCandyBooster);
+    EXPECT_TRUE(guest.figure().need<Animator>().is("Idle"));  // and looks it
     EXPECT_EQ(MyDB::GetRewardData(RewardType::CandyBooster), 2);
 }
 

@@ -127,6 +127,7 @@ TEST_F(Ending, ACelebrationThatBreaksOffStillLeadsOn) {
     steps(3);
     EXPECT_TRUE(complete().nextButtn->object().active());
     EXPECT_EQ(complete().coinTxt->text, "100");
+    EXPECT_TRUE(AlwaysAliveScript::instance->winLastLevel);
     complete().GoOn();
     complete().GoOn();
     EXPECT_EQ(end().left, 1);

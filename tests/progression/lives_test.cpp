@@ -44,6 +44,7 @@ TEST_F(LivesTest, ComeBackWhileTheGameIsClosed) {
         {"over a month's end", 0, Date::of(2026, 4, 30, 23, 50), Date::of(2026, 5, 1, 0, 20), 2, 15},
         {"over a year's end", 0, Date::of(2026, 12, 31, 23, 50), Date::of(2027, 1, 1, 0, 20), 2, 15},
         {"into a leap day", 0, Date::of(2028, 2, 28, 23, 50), Date::of(2028, 2, 29, 0, 20), 2, 15},
+        {"the clock went back by hours", 2, Date::of(2026, 5, 4, 12), Date::of(2026, 5, 4, 7), 2, 15},
         {"the clock went back over midnight", 2, Date::of(2026, 5, 4, 0, 5), Date::of(2026, 5, 3, 23, 0), 3, 15},
         {"the clock went back by a year", 4, Date::of(2026, 5, 4, 12), Date::of(2025, 5, 3, 12), 5, 0},
     };

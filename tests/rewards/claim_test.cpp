@@ -22,12 +22,16 @@ struct ClaimTest : GameTest {
         MyDB::InstallWhenFresh();
         coins = owned(RewardType::Coin), diamonds = owned(RewardType::Diamond);
         provide<RewardShow>(std::make_unique<SlowShow>(shows));
-        state<RewardsPaid>().listen([this](const RewardSource&, const auto&) { reports++; });
+        state<RewardsPaid>().listen([this](const RewardSource&, const auto& rewards) {
+            reports++;
+            for (const RewardDataType& reward : rewards) reported += reward.Amount;
+        });
     }
     int owned(RewardType type) { return MyDB::GetRewardData(type); }
 
     std::vector<std::shared_ptr<Payout>> shows;
     int reports = 0, over = 0;
+    int reported = 0;     // of all kinds
     int coins, diamonds;  // before
 };
 
@@ -89,12 +93,13 @@ TEST_F(ClaimTest, AnAdDoublesSmallRewardsOnce) {
         claim({}, rewards);
         EXPECT_EQ(shows.back()->canDouble(), offered) << toJson(rewards);
     }
-    claim({}, {{RewardType::Coin, 30}});
+    claim({.header = "Gift"}, {{RewardType::Coin, 30}});
     const int before = owned(RewardType::Coin), seen = ShownBalance(RewardType::Coin);
     for (int tap = 0; tap < 3; tap++) shows.back()->Double();
     EXPECT_EQ(owned(RewardType::Coin), before + 30);
     EXPECT_EQ(ShownBalance(RewardType::Coin), seen);
     EXPECT_EQ(shows.back()->rewards().front().Amount, 60);
+    EXPECT_EQ(reported, 60);
 }
 
 TEST_F(ClaimTest, AFaultWhileShowingCostsNothing) {

@@ -1,5 +1,6 @@
 // What is shown of a payment always comes to its end, and never changes what was paid.
 #include "core/services/ads_service.h"
+#include "core/store/db_keys.h"
 #include "core/store/shown_balance.h"
 #include "engine/scene.h"
 #include "engine/ui/button.h"
@@ -96,6 +97,19 @@ TEST_F(ShowTest, BalancesSlideInForWhoeverWantsThem) {
     EXPECT_FALSE(isShown("Edge/LeftStorage/CoinStock"));
     steps(1);
     EXPECT_EQ(over, 1);
+}
+
+TEST_F(ShowTest, LivesAreCountedUnlessTheyAreUnlimited) {
+    state<BalancesInView>().hearts.take(*layer);
+    const auto shows = [&](const char* text) {
+        steps(.2);
+        EXPECT_EQ(balances->need("Edge/HeartTab/LifeStock/Amount").need<Text>().text, text);
+    };
+    shows("Full");
+    MyDB::SETDATA(DBKeys::LifeStorage, 8);
+    shows("8 / 5");
+    MyDB::SaveRewardData(RewardType::InfiniteHeartTime, 60);
+    shows("59m 59s");
 }
 
 TEST_F(ShowTest, AnAdDoublesWhatTheBoxHolds) {

@@ -48,7 +48,7 @@ void AlwaysAliveScript::SetCurrentLevelInfo(const LevelChoice& choice) {
         .B_BurnProof = ThisNoBurn,
         .B_DoubleCoin = ThisTwoX,
     });
-    IsSecondChanceOpen = false;
+    IsSecondChanceOpen = winLastLevel = false;
 }
 
 void AlwaysAliveScript::ResetCurrentLevelInfo() {

@@ -45,6 +45,7 @@ class AlwaysAliveScript : public Component, public LevelChoice {
     std::shared_ptr<vantorel::CurrencyBalance> CurrencyBalance;
     int InAppPurchaseCounter = 0;     // packs bought since the last record of a level
     bool IsSecondChanceOpen = false;  // the extra chance was offered in this level
+    bool winLastLevel = false;        // until the next one begins
 
     void ChanceCurrentTruckIndex(int truck);
     void SetCurrentLevelInfo(const LevelChoice&);

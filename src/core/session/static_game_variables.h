@@ -16,7 +16,6 @@ ENUM(SignInPlatform, Google, Apple, Facebook, Guest)  // the names are stored ke
 struct StaticGameVariables {
     bool GameFailed = false;
     int LastFailedLevel = 0;
-    int levelCompleteCount = 0;  // wins since the last key was shown
     bool IsSeasonPassKeyCollectedFromLevel = false;
     std::vector<std::string> IsSeasonPassOnGoing;  // ids of the passes that run now
     bool BuildEventOn = false;                     // the build-up event's area is shown

@@ -40,7 +40,7 @@ void CustomerMaster::AddToMyOrder(const std::string& code, const PictureName& pi
 
 std::vector<TotalCoinsForFood*> CustomerMaster::items() const { return bubble().items(); }
 
-bool CustomerMaster::serve(TotalCoinsForFood& dish) {
+bool CustomerMaster::serve(TotalCoinsForFood& dish, bool byBooster) {
     if (dish.isServed || IsCustomerSatisfied) return false;
     dish.claim();
     dish.isServed = true;
@@ -48,7 +48,7 @@ bool CustomerMaster::serve(TotalCoinsForFood& dish) {
     IsCustomerSatisfied = items().empty();
 
     GameController& level = *GameController::instance;
-    bool tips = IsCustomerSatisfied && MyFillAmount > Calm;
+    bool tips = IsCustomerSatisfied && (byBooster || MyFillAmount > Calm);
     bool likes = IsCustomerSatisfied && MyFillAmount >= LikesFrom && level.targetKind == LevelTarget::LIKES;
     if (tips) level.AddTip(1, *this);
     level.AddCoinsToPocket(dish.TotalCoins + tips);

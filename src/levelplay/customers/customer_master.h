@@ -26,8 +26,8 @@ class CustomerMaster : public Component {
     /// Stands at the counter and can be served: the object is tagged "ActiveCustomer".
     bool isActive() const { return object().tag == "ActiveCustomer"; }
     /// A dish has arrived, by hand or by a booster: the guest pays, perhaps tips or likes it, and leaves after the last
-    /// one. Each dish and each guest counts once; false: it had been served.
-    bool serve(TotalCoinsForFood&);
+    /// one. Whom a booster served always tips. Each dish and each guest counts once; false: it had been served.
+    bool serve(TotalCoinsForFood&, bool byBooster = false);
 
     // ---- patience
     static constexpr float UsualWaitTime = 24;

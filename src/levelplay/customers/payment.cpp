@@ -2,7 +2,6 @@
 
 #include "engine/scene.h"
 #include "engine/tween.h"
-#include "engine/ui/text.h"
 #include "engine/world.h"
 #include "engine/world2d/sprite.h"
 #include "levelplay/customers/character_spawner.h"
@@ -13,7 +12,7 @@ namespace vantorel {
 namespace {
 
 /// The board's picture of what the level counts.
-Object* counter() {
+Object* counted() {
     switch (GameController::instance->targetKind) {
         case LevelTarget::COINS:
             return findByName("Coin");
@@ -43,16 +42,27 @@ void fly(Object& thing, Object& to, float delay) {
 
 }  // namespace
 
+void Payment::add(int coins) {
+    coins_ += coins;
+    sum->text = "+" + std::to_string(coins_);
+}
+
 void showCoins(const Object& guest, int coins) {
-    Object& payment = create("levelplay/payment", CharacterSpawner::instance->object());
+    Object& counter = CharacterSpawner::instance->object();
+    for (Payment* present : counter.allInChildren<Payment>())
+        if (present->guest == &guest && present->isLying) return present->add(coins);
+
+    Object& payment = create("levelplay/payment", counter);
+    payment.need<Payment>().guest = &guest;
+    payment.need<Payment>().add(coins);
     payment.setWorldPosition(guest.worldPosition() + Vec2{2.1f, -1.36f});
-    payment.need("Sum").need<Text>().text = "+" + std::to_string(coins);
     payment.scale = {};
-    Ref<Object> to = GameController::instance->targetKind == LevelTarget::COINS ? counter() : nullptr;
+    Ref<Object> to = GameController::instance->targetKind == LevelTarget::COINS ? counted() : nullptr;
     Sequence(payment)
         .append(scaleTo(payment, 1, .25f).ease(Ease::OutBack))
         .wait(.4f)
         .call([&payment, to] {
+            payment.need<Payment>().isLying = false;
             if (!to) return;
             SoundManager::PlayGameplayAudios(SoundManager::COIN_ADD_SPARKLE);
             float delay = 0;
@@ -64,7 +74,7 @@ void showCoins(const Object& guest, int coins) {
 }
 
 void flyToBoard(const PictureName& picture, Vec2 from) {
-    Object* to = counter();
+    Object* to = counted();
     if (!to) return;
     Object& thing = create("levelplay/flying_thanks", CharacterSpawner::instance->object());
     thing.need<Sprite>().picture = picture;

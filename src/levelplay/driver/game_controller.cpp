@@ -24,6 +24,7 @@
 #include "levelplay/serving/customer_food_serve_handle.h"
 #include "ui/language/localization.h"
 #include "ui/loading/scene_loader.h"
+#include "ui/popups/open_popup_container.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -81,6 +82,11 @@ Routine GameController::begin() {
     }
     TurnOnBoostersIfSelected();
     co_await FoodHintCanvasScript::instance->StartAnimation();
+    if (service<TutorialState>().IsTutorialAvailable()) {
+        service<TutorialState>().StartTutorial();
+        co_await until([] { return !service<TutorialState>().IsTutorialRunning(); });
+        CharacterSpawner::instance->OnTutorialComplete();
+    }
     StartGame();
 }
 

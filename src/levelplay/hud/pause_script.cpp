@@ -7,6 +7,7 @@
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/game.h"
+#include "engine/tween.h"
 #include "levelplay/boosters/booster_toggle.h"
 #include "levelplay/boosters/pre_level_boosters.h"
 #include "levelplay/driver/game_controller.h"
@@ -129,6 +130,7 @@ void QuitConfirmationScript::OpenPanel() {
     infoText->text = hasInfiniteHeart ? GetLocalizedString("Really want to quit?")
                                       : GetLocalizedString("Really want to quit? You will lose a life");
     levelHeader->text = vantorel::levelHeader();
+    if (hasInfiniteHeart) heartBeat->picture = "icon_heart_unlimited";
     popOpenCloseAnim->OpenPanel();
 }
 
@@ -144,8 +146,9 @@ void QuitConfirmationScript::QuitGamePlay() {
     levelEvents().raise({.kind = LevelEvent::Left});
     auto leave = [] { service<LevelEnd>().QuitGame(); };
     if (hasInfiniteHeart) return leave();
-    heartBeat->setActive(false);
+    heartBeat->setEnabled(false);
     heartBreak->setActive(true);
+    punch(*heartBreak, heartBreak->scale, {.25f, .25f}, .5f, 3).realTime();
     SoundManager::PlayGameplayAudios(SoundManager::HEART_BREAK);
     afterReal(*this, 1, leave);
 }

@@ -4,6 +4,7 @@
 #include "engine/component.h"
 #include "engine/object.h"
 #include "engine/ui/button.h"
+#include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "ui/popups/pop_open_close_anim.h"
 
@@ -49,7 +50,8 @@ class QuitConfirmationScript : public Component {
 
     Ref<PopOpenCloseAnim> popOpenCloseAnim;
     Ref<Text> infoText, levelHeader;
-    Ref<Object> heartBeat, heartBreak;
+    Ref<Image> heartBeat;
+    Ref<Object> heartBreak;
 
     void OpenPanel();
     void QuitGamePlay();

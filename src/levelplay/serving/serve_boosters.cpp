@@ -70,7 +70,7 @@ void ServeBoosters::InstaServeBooster() {
     fly("icon_hud#bell", InstaServeOBJ, chest(*guest));
     for (TotalCoinsForFood* dish : CustomerFoodServeHandle::MissingItems(*guest)) {
         ComboHandler::instance->StartBooster(dish->object());
-        guest->serve(*dish);
+        guest->serve(*dish, true);
     }
     spend(RewardType::InstaServe, useOfInstaServeBooster, &LevelProgress::B_InstaServe);
 }
@@ -90,7 +90,7 @@ void ServeBoosters::MagicBooster() {
         fly("icon_hud#wand", MagicBoosterOBJ, chest(*guest));
         for (TotalCoinsForFood* dish : dishes) {
             last = &dish->object();
-            guest->serve(*dish);
+            guest->serve(*dish, true);
             if (++chain < Full) continue;
             ComboHandler::instance->GiveComboPrize(Full, *last);
             chain = 0;
@@ -129,7 +129,9 @@ Routine ServeBoosters::refill(Ref<CustomerMaster> guest) {
     }
     if (!guest || !guest->ApplyCandyBooster) co_return;
     guest->ApplyCandyBooster = false;
-    if (guest->isActive()) guest->ResetFillers();
+    if (!guest->isActive()) co_return;
+    guest->ResetFillers();
+    guest->show("Idle");
 }
 
 }  // namespace vantorel

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "engine/routine.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
+#include "levelplay/serving/customer_food_serve_handle.h"
 #include "levelplay/serving/move_to_destination_item.h"
 #include "levelplay/stations/states.h"
 #include "ui/sound/sound_manager.h"
@@ -34,7 +36,14 @@ bool AutoMachine::SpawnTimer() {
     MachineAnim->speed = hurried ? 5 : 1;
     Timer->start(hurried ? .5f : float(Machine ? Machine->CookTime : 0), 0);
     if (!MachineMakingSound.empty()) SoundManager::PlayGameplayAudios(MachineMakingSound);
+    if (IsPlateAnimation) after(*this, .8, [this] { fillVisibly(); });
     return true;
+}
+
+void AutoMachine::fillVisibly() {
+    if (isIn(MachineAnim, States::Idle)) return;  // it was too quick
+    for (const auto& plate : Plates)
+        if (isIn(plate, States::Idle)) put(*plate, States::ItemMakingPlate, {});
 }
 
 void AutoMachine::ItemIsReady() {
@@ -55,9 +64,14 @@ bool AutoMachine::CanStartMachine() const { return !isAutoStart && isIn(MachineA
 bool AutoMachine::HasFreePlate() const { return firstIn(Plates, States::Idle); }
 
 void AutoMachine::TapOnMachine() {
-    if (!allowSequentialServing) return;
-    for (const auto& plate : Plates)
-        if (auto* dish = plate->object().get<MoveToDestinationItem>(); dish && dish->FindAndServePlateItem()) return;
+    if (!allowSequentialServing || gameClock().stopped()) return;
+    bool isPlayOn = false;
+    for (const auto& plate : Plates) {
+        auto* dish = plate->object().get<MoveToDestinationItem>();
+        if (dish && dish->FindAndServePlateItem()) return;
+        isPlayOn |= dish && dish->isInteractable;
+    }
+    if (isPlayOn) CustomerFoodServeHandle::InvalidClickPreafabSpawn(object());
 }
 
 bool AutoMachine::AddStartTopings(const std::string& ToppingType, const std::string& ItemCode,

@@ -36,6 +36,7 @@ void UnlockerScript::onStart() {
     // The next level's novelty is already there when a level is played again.
     bool unlocked =
         record && (chosen.ThiscurrentLevel >= needed || (chosen.ThiscurrentLevel + 1 == needed && chosen.SubLevel > 1));
+    if (StandIn) StandIn->setActive(!unlocked);
     if (!unlocked) return object().setActive(false);
 
     std::string key = FoodID + object().name;

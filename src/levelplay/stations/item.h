@@ -34,10 +34,11 @@ class UpgradeItemSprite : public Component {
 
 /// Hides what the player has not reached yet, and celebrates its first appearance when the level begins.
 class UnlockerScript : public Component {
-    COMPONENT(UnlockerScript, FoodID, FirstTimeUnlockParticle)
+    COMPONENT(UnlockerScript, FoodID, FirstTimeUnlockParticle, StandIn)
 
     std::string FoodID;
     Ref<Object> FirstTimeUnlockParticle;
+    Ref<Object> StandIn;  // keeps the place from looking empty until then
 
     void onStart() override;
 };

@@ -1,6 +1,9 @@
 #include "levelplay/stations/looks.h"
 
+#include <algorithm>
+
 #include "engine/game.h"
+#include "engine/scene.h"
 #include "leveldata/kitchen.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/stations/non_auto_item_script.h"
@@ -26,6 +29,16 @@ void CookingLook::onLateUpdate(float) {
     clock->setActive(cooks || burns || raced > 0);
     bar->picture = cooks ? "bar_value#green" : burns ? "bar_value#red" : "bar_value#gold";
     bar->amount = cooks ? timer->green : burns ? timer->red : raced;
+}
+
+void IngredientLook::onStart() {
+    const auto& levels = state<Kitchen>().upgradeLevels;
+    auto level = levels.find(object().need<UnlockerScript>().FoodID);
+    if (level == levels.end() || level->second < 1 || upgradeColours.empty()) return;
+    size_t reached = std::min(size_t(level->second), upgradeColours.size());
+    auto& sprite = object().need<Sprite>();
+    sprite.picture = sprite.picture.name() + "|" + upgradeColours[reached - 1];
+    state<Scenes>().prepare.raise(object());
 }
 
 /// The dish may be served while it still hops.

@@ -1,5 +1,8 @@
 // What the eye sees of cooking: the rules don't know these.
 #pragma once
+#include <string>
+#include <vector>
+
 #include "engine/tween.h"
 #include "engine/ui/image.h"
 #include "engine/world2d/sprite.h"
@@ -21,6 +24,15 @@ class CookingLook : public Component {
     PictureName raw, ready;
 
     void onLateUpdate(float seconds) override;
+};
+
+/// An ingredient's tray or bottle wears the colours of its upgrade level, as machines do.
+class IngredientLook : public Component {
+    COMPONENT(IngredientLook, upgradeColours)
+
+    std::vector<std::string> upgradeColours;  // exchanged from the first upgrade on: "D3E0E8>6FE6D8,93A9BA>22B8B2"
+
+    void onStart() override;
 };
 
 /// The dish on a plate: the truck's menu knows the picture of each code, and of what is not yet a dish.

@@ -49,8 +49,9 @@ void GameCompleteManager::GameCompletedFunction() {
     for (CustomerMaster* guest : findAll<CustomerMaster>())
         for (Animator* figure : guest->object().allInChildren<Animator>()) figure->realTime = true;
     game().clock.holds.take(level);
-    AlwaysAliveScript::instance->lastGameplayCollection =
-        std::make_shared<GameplayCollection>(GameplayCollection::of(level));
+    AlwaysAliveScript& player = *AlwaysAliveScript::instance;
+    player.winLastLevel = true;
+    player.lastGameplayCollection = std::make_shared<GameplayCollection>(GameplayCollection::of(level));
 
     using enum LevelWonPlace;
     auto& steps = state<LevelWon>();

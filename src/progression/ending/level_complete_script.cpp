@@ -96,7 +96,7 @@ void LevelCompleteScript::LevelComplete(const WonLevel& won) {
 Routine LevelCompleteScript::celebrate() {
     revealing_ = reveal();
     co_await revealing_;
-    settle();
+    guard("the end of a celebration", [this] { settle(); });
     const bool leadsOn = DBKeys::IsAutoNextLevelComplete() && subLevel_ < 2;
     if (!leadsOn) showButtons();
     co_await flyRewards();

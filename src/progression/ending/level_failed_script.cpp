@@ -7,6 +7,7 @@
 #include "core/store/my_db.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/hud/pause_script.h"
+#include "progression/upgrades/upgrade_advice.h"
 #include "ui/language/localization.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/sound/sound_manager.h"
@@ -36,6 +37,9 @@ void LevelFailedScript::LevelFailed() {
     levelTxt->text = levelHeader();
     praise->text = GetLocalizedString(isClose() ? translatable("So close!") : translatable("Good try!"));
     goal->Show();
+    auto& advice = state<UpgradeAdvice>();
+    advice.ChooseAnew();
+    upgrade->setActive(advice.offered() && !chosen.IsBuildEvent);
     SoundManager::PlayGameplayAudios(SoundManager::LevelFail);
     popOpenCloseAnim->OpenPanel();
     service<MoreAppsPanel>().OpenMoreAppsPanel();
@@ -47,6 +51,11 @@ void LevelFailedScript::QuitGamePlay() {
     countUp(DBKeys::LevelFailedString(chosen.ThiscurrentLevel, chosen.SubLevel));
     countUp(DBKeys::LevelSCFailedString(chosen.ThiscurrentLevel, chosen.SubLevel));
     service<LevelEnd>().QuitGame();
+}
+
+void LevelFailedScript::QutiToUpgrade() {
+    state<StaticGameVariables>().ForceOpenUpgrade = true;
+    QuitGamePlay();
 }
 
 }  // namespace vantorel

@@ -6,17 +6,19 @@
 namespace vantorel {
 
 class LevelFailedScript : public Component {
-    COMPONENT(LevelFailedScript, popOpenCloseAnim, levelTxt, praise, goal)
-    ACTIONS(QuitGamePlay)
+    COMPONENT(LevelFailedScript, popOpenCloseAnim, levelTxt, praise, goal, upgrade)
+    ACTIONS(QuitGamePlay, QutiToUpgrade)
 
     static inline Ref<LevelFailedScript> instance;
 
     void LevelFailed();
     void QuitGamePlay();
+    void QutiToUpgrade();  // a better kitchen may do it
 
     Ref<PopOpenCloseAnim> popOpenCloseAnim;
     Ref<Text> levelTxt, praise;
     Ref<LevelGoal> goal;
+    Ref<Object> upgrade;  // the button, when there is something to upgrade
 
     void onWake() override;
 

@@ -37,7 +37,6 @@ enum class LevelWonPlace {
     LightningClash,
     CarRace,
     LightningClashPanel,
-    WinCount,
     Achievements,
 
     KeySlot,

@@ -84,8 +84,8 @@ void HeartRefillTimer::Update() {
 
     if (IsFull()) {
         if (!MyDB::IsTimerNull(nextLife())) SPrefs::DeleteKey(nextLife());
-    } else if (MyDB::IsTimerNull(nextLife())) {
-        countDown(minutesNeededForOneLife);
+    } else if (MyDB::IsTimerNull(nextLife()) || until(nextLife()).totalMinutes() > minutesNeededForOneLife) {
+        countDown(minutesNeededForOneLife);  // also when the clock went back
     } else if (MyDB::IsTimerExpired(nextLife())) {
         refill();
     }

@@ -16,6 +16,7 @@ public:
     static int GetLife();
     static int maxLifeCanHold() { return StaticGameVariables::currentMaxHeartStorage(); }
     static bool IsFull() { return GetLife() >= maxLifeCanHold(); }
+    static bool CanPlay() { return GetLife() > 0 || AreUnlimited(); }
     Signal<> changed;  // the lives, their limit, or that they are unlimited
 
     void SetLife(int);  // more than fit in are refused

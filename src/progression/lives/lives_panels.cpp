@@ -1,10 +1,13 @@
 #include "progression/lives/lives_panels.h"
 
+#include <algorithm>
+
 #include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
 #include "core/time/base_timer.h"
 #include "engine/world.h"
 #include "progression/lives/heart_refill_timer.h"
+#include "rewards/balances/balances_in_view.h"
 #include "rewards/claim.h"
 #include "ui/language/localization.h"
 #include "ui/popups/shortage_popups.h"
@@ -36,7 +39,7 @@ void HeartCounter::Open() {
 
 void HeartCounter::onUpdate(float) {
     const bool unlimited = HeartRefillTimer::AreUnlimited();
-    const int owned = HeartRefillTimer::GetLife();
+    const int owned = std::min(HeartRefillTimer::GetLife(), HeartRefillTimer::maxLifeCanHold());
     number->text = unlimited ? "" : std::to_string(owned);
     infinite->setActive(unlimited);
     time->text = timeText();
@@ -63,9 +66,11 @@ void MainHeartPanel::OpenMainHeartPanel() {
 }
 
 void MainHeartPanel::onEnable() {
-    PopOpenCloseAnim::onEnable();
+    state<BalancesInView>().coins.take(*this);
+    PopOpenCloseAnim::onEnable();  // which hides it at first
     onUpdate(0);
 }
+void MainHeartPanel::onDisable() { state<BalancesInView>().coins.drop(*this); }
 
 void MainHeartPanel::onUpdate(float) {
     number->text = std::to_string(HeartRefillTimer::GetLife());

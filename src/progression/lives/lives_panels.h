@@ -52,6 +52,7 @@ class MainHeartPanel : public PopOpenCloseAnim, public IAdRewardProvider {
 
     void onWake() override;
     void onEnable() override;
+    void onDisable() override;
     void onUpdate(float) override;
 
 private:

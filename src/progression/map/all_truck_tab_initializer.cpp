@@ -1,10 +1,12 @@
 #include "progression/map/all_truck_tab_initializer.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/game.h"
+#include "engine/tween.h"
 #include "engine/world.h"
 #include "leveldata/truck_packs.h"
 #include "leveldata/trucks_level_maintain.h"
@@ -12,6 +14,7 @@
 #include "progression/map/levels_and_truck_view_controller.h"
 #include "progression/map/not_enough_keys_popup_controller.h"
 #include "ui/language/localization.h"
+#include "ui/sound/sound_manager.h"
 
 namespace vantorel {
 
@@ -36,6 +39,14 @@ void MyTruckButton::InitTruckTabButton(int truck, TruckTabButtonState status) {
                           : status == Active ? KeyStorageController::KeysOfLastTruck()
                                              : all + " / " + all;
     LockObj->setActive(isLocked);
+    TruckUnlockParticles->setActive(false);
+}
+
+void MyTruckButton::ShowUnlocked() {
+    InitTruckTabButton(truck_, TruckTabButtonState::Active);
+    TruckUnlockParticles->setActive(true);
+    SoundManager::PlayGameplayAudios(SoundManager::LevelCompleteSparks);
+    Sequence(object()).append(scaleTo(object(), 1.08f, .2f)).append(scaleTo(object(), 1, .3f).ease(Ease::OutBack));
 }
 
 void MyTruckButton::TruckButtonClicked() {
@@ -52,17 +63,27 @@ void AllTruckTabInitializer::onWake() {
     firstWins(instance, *this);
 }
 
-TruckTabButtonState AllTruckTabInitializer::StateOf(int truck) {
+TruckTabButtonState AllTruckTabInitializer::StateOf(int truck) const {
     using enum TruckTabButtonState;
     const int last = MyDB::GetIntData(DBKeys::LastTruckUnlocked);
-    if (truck > last) return Locked;
+    if (truck > last || truck == stillLocked_) return Locked;
     if (!service<TruckPacks>().IsAvailableInLocal(truck)) return Download;
     return truck == last ? Active : UnLocked;
 }
 
+void AllTruckTabInitializer::OpenBeforeUnlocking() {
+    stillLocked_ = MyDB::GetIntData(DBKeys::LastTruckUnlocked);
+    OpenPanel();
+}
+
+void AllTruckTabInitializer::ShowUnlocked() {
+    const int truck = std::exchange(stillLocked_, 0);
+    if (Object* card = list->rowOf(truck - 1)) card->need<MyTruckButton>().ShowUnlocked();
+}
+
 void AllTruckTabInitializer::onEnable() {
     PopOpenCloseAnim::onEnable();
-    list->show(state<TrucksLevelMaintain>().TruckLength(), [](Object& row, int index) {
+    list->show(state<TrucksLevelMaintain>().TruckLength(), [this](Object& row, int index) {
         row.need<MyTruckButton>().InitTruckTabButton(index + 1, StateOf(index + 1));
     });
     list->scrollTo(std::max(0, MyDB::GetIntData(DBKeys::LastTruckUnlocked) - 3));

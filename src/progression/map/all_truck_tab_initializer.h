@@ -21,6 +21,7 @@ class MyTruckButton : public Component {
     Ref<Object> LockObj, TruckUnlockParticles;
 
     void InitTruckTabButton(int truck, TruckTabButtonState);
+    void ShowUnlocked();
     void TruckButtonClicked();
 
 private:
@@ -35,10 +36,17 @@ class AllTruckTabInitializer : public PopOpenCloseAnim {
 
     Ref<LongList> list;
 
-    static TruckTabButtonState StateOf(int truck);
+    TruckTabButtonState StateOf(int truck) const;
+
+    /// Opens with the newest truck still locked; then its lock bursts.
+    void OpenBeforeUnlocking();
+    void ShowUnlocked();
 
     void onWake() override;
     void onEnable() override;
+
+private:
+    int stillLocked_ = 0;
 };
 
 }  // namespace vantorel

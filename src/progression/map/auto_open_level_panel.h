@@ -1,11 +1,16 @@
-// The large button that leads into the level that comes next.
+// The way into the level that comes next: the large button, and by itself when the player arrives at the map.
 #pragma once
+#include <functional>
+
 #include "core/vantorel.h"
+#include "engine/component.h"
+#include "engine/routine.h"
 #include "engine/ui/text.h"
+#include "ui/arrival/arrival_panels.h"
 
 namespace vantorel {
 
-class AutoOpenLevelPanel : public Component {
+class AutoOpenLevelPanel : public Component, public IBasePanelOpenConditionInterface {
     COMPONENT(AutoOpenLevelPanel, CurrentLevelText)
     ACTIONS(Play)
 
@@ -14,8 +19,14 @@ class AutoOpenLevelPanel : public Component {
     Ref<Text> CurrentLevelText;
 
     void Play();
+    /// Only a level that has a key to win opens by itself.
+    void InitialPanelOpenCall(std::function<void()> closeCallback) override;
 
     void onWake() override;
+    void onStart() override;
+
+private:
+    Routine open(std::function<void()> closeCallback);
 };
 
 }  // namespace vantorel

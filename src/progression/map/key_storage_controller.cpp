@@ -1,36 +1,83 @@
 #include "progression/map/key_storage_controller.h"
 
+#include <utility>
+
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/waiting.h"
 #include "engine/game.h"
+#include "engine/tween.h"
 #include "engine/world.h"
 #include "leveldata/trucks_level_maintain.h"
+#include "progression/keys/keys_of_active_truck.h"
 #include "progression/map/levels_and_truck_view_controller.h"
 #include "progression/map/levels_initializer.h"
+#include "ui/arrival/arrival_panels.h"
+#include "ui/sound/sound_manager.h"
 
 namespace vantorel {
 namespace {
 
+constexpr double SecondsForLoadingScreen = 20;
+constexpr float FlightSeconds = .7f, SizeAtStart = 1.6f;
+
+int lastTruck() { return MyDB::GetIntData(DBKeys::LastTruckUnlocked); }
+
 std::string count(int won, int all) { return std::to_string(won) + " / " + std::to_string(all); }
+
+std::string keysOfLastTruck(int onTheirWay) {
+    const int start = state<TrucksLevelMaintain>().CurrentTruckStart(lastTruck());
+    return count(MyDB::GetIntData(DBKeys::BoxKeyCounter) - start - onTheirWay,
+                 MyDB::GetIntData(DBKeys::TotalKeysToCollect) - start);
+}
 
 }  // namespace
 
-std::string KeyStorageController::KeysOfLastTruck() {
-    const int start = state<TrucksLevelMaintain>().CurrentTruckStart(MyDB::GetIntData(DBKeys::LastTruckUnlocked));
-    return count(MyDB::GetIntData(DBKeys::BoxKeyCounter) - start, MyDB::GetIntData(DBKeys::TotalKeysToCollect) - start);
-}
+std::string KeyStorageController::KeysOfLastTruck() { return keysOfLastTruck(0); }
 
 void KeyStorageController::onWake() {
     firstWins(instance, *this);
     LevelsAndTruckViewController::instance->shown.listen(*this, [this] { SetKeysToText(); });
+    state<ArrivalPanels>().addEffect(ArrivalEffect::WonKey, *this,
+                                     [this](std::function<void()> done) { Arrive(std::move(done)); });
+}
+
+void KeyStorageController::onStart() {
+    auto& keys = state<KeysOfActiveTruck>();
+    while (const auto number = keys.IsAnyKeyActiveThenGet()) {
+        won_ = state<TrucksLevelMaintain>().CurrentTruckStart(lastTruck()) + *number;
+        keys.CollectActiveKey(lastTruck(), won_);
+    }
+    SetKeysToText();
 }
 
 void KeyStorageController::SetKeysToText() {
     const auto& trucks = state<TrucksLevelMaintain>();
     const int truck = LevelsInitializer::instance->currentTruck();
     const int all = trucks.CurrentTruckLevelsEnd(truck) - trucks.CurrentTruckStart(truck);
-    const bool isLast = truck == MyDB::GetIntData(DBKeys::LastTruckUnlocked);
-    CurrentKeyStorage->text = isLast ? KeysOfLastTruck() : count(all, all);
+    CurrentKeyStorage->text = truck == lastTruck() ? keysOfLastTruck(won_ ? 1 : 0) : count(all, all);
+}
+
+Routine KeyStorageController::Arrive(std::function<void()> done) {
+    co_await untilOrAtMost(SecondsForLoadingScreen, LevelsAndTruckViewController::IsInView);
+    co_await Fly();
+    won_ = 0;
+    SetKeysToText();
+    done();
+}
+
+Routine KeyStorageController::Fly() {
+    const MyLevelButtonNew* level = LevelsInitializer::instance->buttonOf(won_);
+    if (!level) co_return;
+    Object& key = *flyingKey;
+    key.setActive(true);
+    key.scale = Vec2{1, 1} * SizeAtStart;
+    key.setWorldPosition(level->object().worldPosition());
+    scaleTo(key, 1, FlightSeconds).realTime();
+    co_await moveToWorld(key, icon->worldPosition(), FlightSeconds).ease(Ease::InOutQuad).realTime();
+    key.setActive(false);
+    SoundManager::PlayGameplayAudios(SoundManager::KEY_ADD_SPARKLE);
+    Sequence(*icon).append(scaleTo(*icon, 1.3f, .12f)).append(scaleTo(*icon, 1, .2f).ease(Ease::OutBack)).realTime();
 }
 
 }  // namespace vantorel

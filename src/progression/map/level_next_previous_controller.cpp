@@ -2,10 +2,15 @@
 
 #include <cmath>
 
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "engine/game.h"
+#include "engine/ui/image.h"
 #include "leveldata/truck_packs.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/map/levels_and_truck_view_controller.h"
 #include "progression/map/levels_initializer.h"
+#include "progression/map/main_ui_holder.h"
 #include "progression/map/map_camera.h"
 
 namespace vantorel {
@@ -20,10 +25,24 @@ int shownPage() {
 
 }  // namespace
 
+void LevelNextPreviousController::onWake() {
+    LevelsAndTruckViewController::instance->shown.listen(*this, [this] {
+        const auto& trucks = state<TrucksLevelMaintain>();
+        const int truck = LevelsInitializer::instance->currentTruck();
+        const auto show = [&](Object& button, int other) {
+            Image& picture = button.need("Picture").need<Image>();
+            picture.picture = trucks.GetTruckTabSprite(other);
+            picture.grey = other > MyDB::GetIntData(DBKeys::LastTruckUnlocked) ? 1 : 0;
+        };
+        show(*previousTruckBtn, truck - 1);
+        show(*nextTruckBtn, truck + 1);
+    });
+}
+
 /// Hidden while the map moves: they belong to the places where it rests.
 void LevelNextPreviousController::onUpdate(float) {
     const LevelsInitializer& map = *LevelsInitializer::instance;
-    const bool rests = !MapCamera::instance->isMoving();
+    const bool rests = !MapCamera::instance->isMoving() && MainUIHolder::instance->isShown();
     const int page = shownPage(), truck = map.currentTruck();
     const bool first = page == 0, last = page >= map.pages() - 1;
     leftButton->setActive(rests && !first);

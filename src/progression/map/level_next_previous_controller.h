@@ -17,6 +17,7 @@ class LevelNextPreviousController : public Component {
     void PrevTruckClicked();
     void NextTruckClicked();
 
+    void onWake() override;
     void onUpdate(float) override;
 
 private:

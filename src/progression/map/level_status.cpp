@@ -62,8 +62,10 @@ LevelStatus NextLevelToPlay() {
     return newest.playable() || !here.playable() ? newest : here;
 }
 
-void OpenStartPanelOf(const LevelStatus& status) {
-    NewLevelPanel::InitAndOpenPanel({.level = status.level, .subLevel = status.won + 1, .state = status.state});
+LevelToStart ToStart(const LevelStatus& status) {
+    return {.level = status.level, .subLevel = status.won + 1, .state = status.state};
 }
+
+void OpenStartPanelOf(const LevelStatus& status) { NewLevelPanel::InitAndOpenPanel(ToStart(status)); }
 
 }  // namespace vantorel

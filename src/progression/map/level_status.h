@@ -22,6 +22,8 @@ LevelStatus CurrentLevelOf(int truck);
 /// The same over all trucks, beginning with the one that the map shows.
 LevelStatus NextLevelToPlay();
 
+/// Its next part.
+LevelToStart ToStart(const LevelStatus&);
 void OpenStartPanelOf(const LevelStatus&);
 
 }  // namespace vantorel

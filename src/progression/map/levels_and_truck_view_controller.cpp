@@ -12,6 +12,7 @@
 #include "progression/map/ls_background_script.h"
 #include "progression/map/not_enough_keys_popup_controller.h"
 #include "ui/loading/scene_loader.h"
+#include "ui/popups/open_popup_container.h"
 
 namespace vantorel {
 
@@ -29,6 +30,11 @@ void LevelsAndTruckViewController::StartLoadingLevelSelection(int truck) {
     LevelsInitializer::instance->InitializeLevels(truck);
     AllTruckTabInitializer::instance->ClosePanel();
     shown.raise();
+}
+
+bool LevelsAndTruckViewController::IsInView() {
+    const auto& loader = Sceneloader::instance;
+    return !OpenPopupContainer::IsActiveAnyPopup() && !(loader && loader->LoadingCanvas->object().active());
 }
 
 void LevelsAndTruckViewController::StartLoadingTruckSelection() { AllTruckTabInitializer::instance->OpenPanel(); }

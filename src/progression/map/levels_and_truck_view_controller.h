@@ -19,6 +19,9 @@ class LevelsAndTruckViewController : public Component {
     /// The same behind the loading screen; for a truck that is still locked, what it takes to open it.
     void OpenTruck(int truck);
 
+    /// Neither the loading screen nor a panel lies over it.
+    static bool IsInView();
+
     /// The map was laid out, for another truck or after a change.
     Signal<> shown;
 

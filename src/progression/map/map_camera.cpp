@@ -70,7 +70,7 @@ void MapCamera::onUpdate(float) {
 }
 
 void MapCamera::draw(Drawing& drawing) {
-    if (drawing.touches) drawing.hear(*this, drawing.area);
+    if (drawing.touches) drawing.hear(*this, touchArea());
 }
 
 }  // namespace vantorel

@@ -28,7 +28,7 @@ class MapCamera : public Component, public TouchHandler {
     Tween FocusCameraToButton(float x, float seconds, std::function<void()> EndCallBack = {});
     bool isMoving() const { return held_ || gliding_.running() || panVelocity_ != 0; }
 
-    Box touchArea() const override { return object().box(); }
+    Box touchArea() const override { return {{-Everywhere, -Everywhere}, {Everywhere, Everywhere}}; }
     bool drags(const Touch&) const override;
     void onPress(const Touch&) override;
     void onMove(const Touch&) override;
@@ -40,6 +40,7 @@ class MapCamera : public Component, public TouchHandler {
     void draw(Drawing&) override;
 
 private:
+    static constexpr float Everywhere = 1e5f;
     float x() const { return cam->position.x; }
     bool held_ = false;
     float finger_ = 0, lastFinger_ = 0;  // from the camera

@@ -7,8 +7,8 @@ namespace vantorel {
 namespace {
 
 constexpr float CurrentScale = 1.32f;
-constexpr const char* Violet =
-    "|FF8468>C3A6FF,F4574A>8F63F2,D63A40>6B3FD6,A8243A>4E2AA8,6E1628>2E1A66";  // extra shifts
+constexpr const char* Teal =  // extra shifts
+    "|FF8468>6FE6D8,F4574A>22B8B2,D63A40>0F8A94,A8243A>0B6F80,6E1628>0C3F4C";
 
 std::string pictureOf(const LevelStatus& status, bool isCurrent) {
     std::string layers = "button_level#ground";
@@ -18,7 +18,7 @@ std::string pictureOf(const LevelStatus& status, bool isCurrent) {
     for (int star = 1; star <= status.won; star++) layers += "+star_" + std::to_string(star);
     if (status.state == LevelState::Hard) layers += "+hard";
     if (status.hasKey) layers += "+key";
-    return status.state == LevelState::ExtraShift ? layers + Violet : layers;
+    return status.state == LevelState::ExtraShift ? layers + Teal : layers;
 }
 
 }  // namespace
@@ -27,7 +27,7 @@ void MyLevelButtonNew::SetLevelButton(const LevelStatus& status, bool isCurrent)
     status_ = status;
     face->picture = pictureOf(status, isCurrent);
     number->text = status.state == LevelState::Locked ? "" : std::to_string(status.level);
-    number->outline = Colour::hex(isCurrent ? 0x1C5420 : status.state == LevelState::ExtraShift ? 0x2E1A66 : 0x6E1628);
+    number->outline = Colour::hex(isCurrent ? 0x1C5420 : status.state == LevelState::ExtraShift ? 0x0C3F4C : 0x6E1628);
     halo->setActive(isCurrent);
     face->object().scale = Vec2{1, 1} * (isCurrent ? CurrentScale : 1);
 }

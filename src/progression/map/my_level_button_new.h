@@ -9,13 +9,14 @@
 namespace vantorel {
 
 class MyLevelButtonNew : public Component {
-    COMPONENT(MyLevelButtonNew, face, number, halo, unlocked)
+    COMPONENT(MyLevelButtonNew, face, number, halo, unlocked, parking)
     ACTIONS(OpenLevelPanel)
 
     Ref<Image> face;
     Ref<Text> number;
     Ref<Object> halo;      // around the level at which the player goes on
     Ref<Object> unlocked;  // the burst when it opens
+    Ref<Object> parking;   // where the truck stands beside it
 
     void SetLevelButton(const LevelStatus&, bool isCurrent);
     /// The tap: its start panel, or the way to another level when all of this one is won.

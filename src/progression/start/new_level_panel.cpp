@@ -2,18 +2,188 @@
 
 #include <algorithm>
 
+#include "core/game_delegates.h"
+#include "core/session/always_alive_script.h"
+#include "core/store/my_db.h"
+#include "engine/world.h"
+#include "leveldata/trucks_level_maintain.h"
+#include "levelplay/boosters/pre_level_boosters.h"
 #include "progression/keys/game_keys.h"
+#include "progression/lives/heart_refill_timer.h"
+#include "progression/map/level_status.h"
 #include "progression/start/level_start.h"
+#include "progression/upgrades/upgrade_advice.h"
+#include "progression/upgrades/upgrade_controller.h"
+#include "ui/language/localization.h"
+#include "ui/loading/scene_loader.h"
+#include "ui/popups/common_loading_object.h"
 
 namespace vantorel {
+namespace {
 
-void NewLevelPanel::InitAndOpenPanel(const LevelToStart& chosen) {
-    PlayLevel(
-        {.ThiscurrentLevel = chosen.level,
-         .SubLevel = std::min(chosen.subLevel, 3),
-         .ThisContainsKey = chosen.kind == LevelToStart::Truck && GameKeys::HasKeyLevel(chosen.level, chosen.subLevel),
-         .IsExtraShiftLevel = chosen.state == LevelState::ExtraShift,
-         .IsBuildEvent = chosen.kind == LevelToStart::BuildupEvent});
+constexpr int SubLevels = 3;
+
+int truckOf(const LevelToStart& level) { return state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level.level); }
+bool hasKey(const LevelToStart& level) {
+    return level.kind == LevelToStart::Truck && GameKeys::HasKeyLevel(level.level, level.subLevel);
+}
+int highestLevel() { return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked); }
+
+/// The panel's frame in the colours of the level's difficulty.
+struct Look {
+    const char *frame, *name;
+    uint32_t outline;
+};
+Look lookOf(LevelState state) {
+    switch (state) {
+        case LevelState::Hard:
+            return {"panel_popup|FF8468>C3A6FF,F4574A>8F63F2,D63A40>6B3FD6,A8243A>4E2AA8,6E1628>2E1A66",
+                    translatable("Hard level"), 0x2E1A66};
+        case LevelState::ExtraShift:
+            return {"panel_popup|FF8468>6FE6D8,F4574A>22B8B2,D63A40>0F8A94,A8243A>0B6F80,6E1628>0C3F4C",
+                    translatable("Extra shift"), 0x0C3F4C};
+        default:
+            return {"panel_popup", "", 0x6E1628};
+    }
+}
+
+}  // namespace
+
+void NewLevelPanel::onWake() {
+    firstWins(instance, *this);
+    playButtonInitialPos = PlayButton->position;
+}
+
+void NewLevelPanel::InitAndOpenPanel(const LevelToStart& level) {
+    if (instance) instance->open(level);
+}
+
+const LevelToStart& NewLevelPanel::CurrentSelectedLevel() {
+    const bool isOfOtherTruck =
+        chosen_.kind == LevelToStart::Truck && truckOf(chosen_) != AlwaysAliveScript::instance->CurrentTruckIndex;
+    if (isOfOtherTruck) chosen_ = ToStart(NextLevelToPlay());
+    return chosen_;
+}
+
+void NewLevelPanel::open(const LevelToStart& level) {
+    if (PopAnimInstance->isPopupOn || PopAnimInstance->isOpenClose) return;
+    const LevelConfig* found = LevelConfig::Load(level.level, std::min(level.subLevel, SubLevels));
+    if (!found) return;
+    chosen_ = level;
+    config = found;
+
+    if (level.kind != LevelToStart::BuildupEvent) {
+        auto& player = *AlwaysAliveScript::instance;
+        if (truckOf(level) != player.CurrentTruckIndex) player.ChanceCurrentTruckIndex(truckOf(level));
+    }
+    MyDB::SETDATA(DBKeys::FirstTimeUnlockedLevel, highestLevel());
+
+    SetLevelDetails();
+    SetupLevelDifficultySpritesAndObjs();
+    targets->Show(*config);
+    SetBoosterBtns();
+    SetButtons();
+    suggestion->ShowPanel(level.kind != LevelToStart::BuildupEvent);
+    for (Object* old : banners->children()) destroy(*old);
+    state<StartBanners>().run(*banners);
+
+    PopAnimInstance->CloseAction = [] { GameDelegates::RaiseOnLevelPanelClose(); };
+    PopAnimInstance->OpenPanel();
+    GameDelegates::RaiseOnLevelPanelOpen();
+}
+
+void NewLevelPanel::SetLevelDetails() {
+    const auto& [level, subLevel, state, kind, number] = chosen_;
+    KeyOnLevel->setActive(hasKey(chosen_));
+    if (kind == LevelToStart::BonusLevel)
+        LevelHeaderText->text = GetLocalizedString("Round") + " " + std::to_string(number);
+    else if (kind == LevelToStart::BuildupEvent)
+        LevelHeaderText->text = GetLocalizedString("Level") + " : " + std::to_string(number);
+    else
+        LevelHeaderText->text = GetLocalizedString("Level") + " : " + std::to_string(level) + " - " +
+                                std::to_string(std::min(subLevel, SubLevels));
+
+    for (int part = 1; part <= SubLevels; part++) {
+        const bool isWon = part < subLevel;
+        YellowActiveStars.at(size_t(part - 1))->setActive(isWon);
+        Text& diamonds = *_gemsText.at(size_t(part - 1));
+        const LevelConfig* definition = LevelConfig::Load(level, part);
+        diamonds.text = definition ? std::to_string(definition->_gemsReward()) : "";
+        diamonds.object().parent()->setActive(definition && !isWon);
+    }
+}
+
+void NewLevelPanel::SetupLevelDifficultySpritesAndObjs() {
+    const Look look = lookOf(chosen_.state);
+    PanelImage->picture = look.frame;
+    LevelHeaderText->outline = Colour::hex(look.outline);
+    difficulty->text = GetLocalizedString(look.name);
+    difficulty->object().parent()->setActive(!difficulty->text.empty());
+}
+
+void NewLevelPanel::SetBoosterBtns() {
+    const auto recommended = config->_Booster_Recommandation();
+    bool isAny = false;
+    for (const auto& booster : boosters) {
+        booster->Initialize(false);
+        booster->SelectWhenFree();
+        const bool isThis = int(booster->BoosterType) == int(recommended) &&
+                            booster->MyBoosterState() != MyBooterButton::BoosterState::Locked;
+        booster->Recommended->setActive(isThis);
+        isAny |= isThis;
+    }
+    chef->picture = isAny ? "chef#pointing" : "chef#friendly";
+}
+
+/// New players, and those who have just got a new truck, have nothing to upgrade yet.
+void NewLevelPanel::SetButtons() {
+    const int truckStart =
+        state<TrucksLevelMaintain>().CurrentTruckStart(AlwaysAliveScript::instance->CurrentTruckIndex);
+    const bool canUpgrade = highestLevel() > 2 && MyDB::GetIntData(DBKeys::LastHighestLevelCompleted) != truckStart &&
+                            chosen_.kind != LevelToStart::BuildupEvent;
+    UpgradeButton->setActive(canUpgrade);
+    lifePrice->setActive(!HeartRefillTimer::AreUnlimited());
+    unlimitedLives->setActive(HeartRefillTimer::AreUnlimited());
+    PlayButton->position = canUpgrade ? playButtonInitialPos : Vec2{0, playButtonInitialPos.y};
+}
+
+// ---- the way into the level
+
+bool NewLevelPanel::isBusy() const {
+    return Sceneloader::instance->isSceneLoading ||
+           (CommonLoadingObject::Instance && CommonLoadingObject::Instance->IsLoadingActivate());
+}
+
+void NewLevelPanel::PlayGameNow() {
+    if (isBusy()) return;
+    if (config->_AutoUpgradeOpen() && state<UpgradeAdvice>().HasEssentialAvailable() &&
+        chosen_.kind == LevelToStart::Truck && HeartRefillTimer::CanPlay())
+        return UpgradeNowClick();
+    Start();
+}
+
+void NewLevelPanel::UpgradeNowClick() {
+    if (isBusy() || !UpgradeController::instance) return;
+    PopAnimInstance->ClosePanel();
+    UpgradeController::instance->OnUpgradeButtonClicked();
+}
+
+void NewLevelPanel::Start() {
+    const auto& [level, subLevel, state, kind, number] = CurrentSelectedLevel();
+    LevelChoice choice{.ThiscurrentLevel = level,
+                       .SubLevel = std::min(subLevel, SubLevels),
+                       .ThisContainsKey = hasKey(chosen_),
+                       .IsExtraShiftLevel = state == LevelState::ExtraShift,
+                       .IsBuildEvent = kind == LevelToStart::BuildupEvent};
+    std::vector<RewardType> fromStock;
+    for (const auto& booster : boosters) {
+        const PreLevelBooster& known = preLevelBooster(booster->BoosterType);
+        choice.*known.chosen = booster->IsBoosterSelected();
+        choice.*known.forced = booster->IsBoosterSelected_ForceFully();
+        if (booster->IsBoosterSelected() && booster->BoosterDeductCondition()) fromStock.push_back(known.reward);
+    }
+    if (!HeartRefillTimer::CanPlay()) PopAnimInstance->ClosePanel();  // makes room for the lives
+    PlayLevel(choice, fromStock);
 }
 
 }  // namespace vantorel

@@ -6,13 +6,17 @@
 #include "core/game_utilities.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/time/base_timer.h"
 #include "engine/scene.h"
 #include "engine/tween.h"
+#include "engine/ui/image.h"
 #include "engine/world.h"
+#include "levelplay/boosters/reward_catalogue.h"
 #include "rewards/balances/balances_in_view.h"
 #include "rewards/catalogue/reward_view.h"
 #include "ui/language/localization.h"
 #include "ui/sound/sound_manager.h"
+#include "ui/widgets/balance_counter.h"
 
 namespace vantorel {
 namespace {
@@ -50,7 +54,14 @@ Tween flyTo(Object& icon, Ref<Object> target) {
 
 }  // namespace
 
-void SideDiamondCoinPanel::onWake() { firstWins(instance, *this); }
+void SideDiamondCoinPanel::onWake() {
+    firstWins(instance, *this);
+    for (RewardTarget* balance : object().allInChildren<RewardTarget>(true)) {
+        const RewardType type = balance->rewardTypes.front();
+        balance->picture->need<Image>().picture = service<RewardCatalogue>().GetRewardSprite(type);
+        if (auto* counter = balance->object().get<BalanceCounter>()) counter->rewardType = type;
+    }
+}
 
 void SideDiamondCoinPanel::onUpdate(float) {
     const auto& view = state<BalancesInView>();
@@ -59,10 +70,15 @@ void SideDiamondCoinPanel::onUpdate(float) {
     BoosterStorage->follow(view.boosters.held(), hidden);
     HeartTab->follow(view.hearts.held(), hidden);
 
-    if (!HeartTab->isOpen()) return;
+    if (HeartTab->isOpen()) LifeText->text = livesText();
+}
+
+std::string SideDiamondCoinPanel::livesText() {
     constexpr int FullAt = 5;
+    const std::string unlimited = nameOf(TimerKeys::UnlimitedPlayTimeTimer);
+    if (!MyDB::IsTimerExpired(unlimited)) return BaseTimer::text(*MyDB::GetTimerEnd(unlimited) - MyDB::Now());
     const int lives = MyDB::GetIntData(DBKeys::LifeStorage);
-    LifeText->text = lives == FullAt ? GetLocalizedString("Full") : GetLocalizedString("{0} / 5", lives);
+    return lives == FullAt ? GetLocalizedString("Full") : GetLocalizedString("{0} / 5", lives);
 }
 
 /// What a screen shows itself comes before the balances that slide in.

@@ -1,6 +1,7 @@
 // The balances at the edge of the screen, and all that flies to them and from them.
 #pragma once
 #include <memory>
+#include <string>
 
 #include "core/vantorel.h"
 #include "engine/object.h"
@@ -35,6 +36,7 @@ class SideDiamondCoinPanel : public Component {
 private:
     Routine move(std::shared_ptr<Payout>, RewardDataType, Vec2 from);
     Routine moveSpent(RewardType, Ref<Object> bought);
+    static std::string livesText();  // how many, or how long they are unlimited
     RewardTarget* targetOf(RewardType) const;
     bool shows(Object&) const;
 };

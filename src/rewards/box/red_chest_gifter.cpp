@@ -89,6 +89,8 @@ Routine RedChestGifter::dropIn() {
 Routine RedChestGifter::open() {
     const auto [seconds, sound] = openingOf(payout_->source.box);
     SoundManager::PlayGameplayAudios(sound);
+    if (payout_->source.box == RewardBoxType::VaruDelivery_Box1)
+        afterReal(*this, seconds / 2, [] { SoundManager::PlayGameplayAudios(SoundManager::VARU_DELIVERY_TAP_OPEN); });
     TapToOpenButton->setActive(false);
     constexpr float SwingSeconds = .24f;
     Object& box = Box->object();

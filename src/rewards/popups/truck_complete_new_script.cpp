@@ -57,7 +57,7 @@ void TruckCompleteNewScript::GiveAdWatchReward() {
 }
 
 Routine TruckCompleteNewScript::claim() {
-    constexpr double ToTheNext = .2, UntilTheLastLands = 1;
+    constexpr double ToTheNext = .2, ToLookAfterThem = .3;
     const std::shared_ptr<Payout> gifts = std::move(gifts_);
     ClaimButton->object().setActive(false);
     WatchAdClaimButton->object().setActive(false);
@@ -70,7 +70,7 @@ Routine TruckCompleteNewScript::claim() {
         fadeTo(card.need<Group>(), 0, .2f).realTime();
         co_await realSeconds(ToTheNext);
     }
-    co_await realSeconds(UntilTheLastLands);
+    co_await realSeconds(ToLookAfterThem);
     state<BalancesInView>().coins.drop(*this);
     ClosePanel();
 }

@@ -34,7 +34,7 @@ enum class ArrivalPlace {
 };
 
 /// The order of what is shown before them, while nothing can be touched.
-enum class ArrivalEffect { NewLevel, WonTickets };
+enum class ArrivalEffect { WonKey, NewLevel, WonTickets };
 
 /// state<ArrivalPanels>(). Whatever is registered ends with its owner.
 class ArrivalPanels {

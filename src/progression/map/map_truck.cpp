@@ -1,0 +1,63 @@
+#include "progression/map/map_truck.h"
+
+#include <utility>
+
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "core/waiting.h"
+#include "engine/game.h"
+#include "engine/tween.h"
+#include "leveldata/trucks_level_maintain.h"
+#include "progression/map/levels_and_truck_view_controller.h"
+#include "progression/map/levels_initializer.h"
+#include "ui/arrival/arrival_panels.h"
+
+namespace vantorel {
+namespace {
+
+constexpr double SecondsForLoadingScreen = 20;
+constexpr float DriveSeconds = 1.2f, WheelTurn = -900, Bounce = 10;
+
+struct LastSeen {
+    int level = 0;
+};
+
+}  // namespace
+
+void MapTruck::onWake() {
+    LevelsAndTruckViewController::instance->shown.listen(*this, [this] { Park(); });
+    state<ArrivalPanels>().addEffect(ArrivalEffect::NewLevel, *this,
+                                     [this](std::function<void()> done) { Arrive(std::move(done)); });
+}
+
+void MapTruck::Park() {
+    const LevelsInitializer& map = *LevelsInitializer::instance;
+    const MyLevelButtonNew* last = arrived_ ? nullptr : map.buttonOf(state<LastSeen>().level);
+    const MyLevelButtonNew& level = last ? *last : *map.current();
+    body->picture = state<TrucksLevelMaintain>().GetTruckTabSprite(map.currentTruck());
+    object().setWorldPosition(level.parking->worldPosition());
+}
+
+Routine MapTruck::Arrive(std::function<void()> done) {
+    co_await untilOrAtMost(SecondsForLoadingScreen, LevelsAndTruckViewController::IsInView);
+    co_await DriveOn();
+    done();
+}
+
+Routine MapTruck::DriveOn() {
+    const LevelsInitializer& map = *LevelsInitializer::instance;
+    MyLevelButtonNew& level = *map.current();
+    arrived_ = true;
+    const int before = std::exchange(state<LastSeen>().level, level.status().level);
+    if (map.buttonOf(before) && before != level.status().level) {
+        for (Object* wheel : wheels->children()) turnBy(*wheel, WheelTurn, DriveSeconds).ease(Ease::InOutSine);
+        const Tween bouncing = moveToY(body->object(), body->object().position.y + Bounce, DriveSeconds / 8);
+        bouncing.ease(Ease::InOutSine).loops(8).yoyo();
+        co_await moveToWorld(object(), level.parking->worldPosition(), DriveSeconds).ease(Ease::InOutSine);
+    }
+    const int newest = MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked);
+    if (MyDB::GetIntData(DBKeys::FirstTimeUnlockedLevel) == newest) co_return;
+    if (MyLevelButtonNew* opened = map.buttonOf(newest)) opened->SetFirstTimeUnlocked();
+}
+
+}  // namespace vantorel

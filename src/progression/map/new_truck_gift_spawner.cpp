@@ -1,0 +1,73 @@
+#include "progression/map/new_truck_gift_spawner.h"
+
+#include "core/game_delegates.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "engine/game.h"
+#include "engine/input.h"
+#include "engine/tween.h"
+#include "engine/world.h"
+#include "progression/keys/truck_unlock.h"
+#include "progression/map/all_truck_tab_initializer.h"
+#include "progression/map/levels_and_truck_view_controller.h"
+#include "rewards/popups/truck_complete_new_script.h"
+#include "ui/arrival/ui_panel_opener.h"
+
+namespace vantorel {
+namespace {
+
+constexpr int FirstTruckOnTheList = 3;  // the second one is the player's first: its map comes at once
+
+int lastTruck() { return MyDB::GetIntData(DBKeys::LastTruckUnlocked); }
+
+}  // namespace
+
+void NewTruckGiftSpawner::onWake() { firstWins(instance, *this); }
+
+void NewTruckGiftSpawner::onStart() {
+    CheckForMissingKeys();
+    if (CheckForNewTruckUnlock()) UiPanelOpener::Instance->InsertInQueue(this);
+}
+
+void NewTruckGiftSpawner::InitialPanelOpenCall(std::function<void()> closeCallback) {
+    celebrate(std::move(closeCallback));
+}
+
+/// Each step may fail or be cut short: the next ones follow all the same.
+Routine NewTruckGiftSpawner::celebrate(std::function<void()> closeCallback) {
+    if (CheckForNewTruckUnlock()) {
+        state<Input>().locks.take(*this);
+        co_await countKeys();
+        co_await giveGifts();
+        if (lastTruck() >= FirstTruckOnTheList) co_await showOnList();
+        state<Input>().locks.drop(*this);
+        LevelsAndTruckViewController::instance->StartLoadingLevelSelection(lastTruck());
+        GameDelegates::RaiseOnTruckFinished();
+    }
+    closeCallback();
+}
+
+Routine NewTruckGiftSpawner::countKeys() {
+    co_await realSeconds(.5);
+    co_await Sequence(*keys).append(scaleTo(*keys, 1.5f, .2f)).append(scaleTo(*keys, 1, .2f)).realTime();
+}
+
+Routine NewTruckGiftSpawner::giveGifts() {
+    Answer<bool> taken;
+    auto gifts = UnlockNextTruck();
+    state<Input>().locks.drop(*this);  // the player takes them
+    TruckCompleteNewScript::instance->Open(std::move(gifts), [taken] { taken.give(true); });
+    co_await taken;
+    state<Input>().locks.take(*this);
+}
+
+Routine NewTruckGiftSpawner::showOnList() {
+    AllTruckTabInitializer& trucks = *AllTruckTabInitializer::instance;
+    hasShownList_ = true;
+    trucks.OpenBeforeUnlocking();
+    co_await realSeconds(1.4);
+    trucks.ShowUnlocked();
+    co_await realSeconds(1.8);
+}
+
+}  // namespace vantorel

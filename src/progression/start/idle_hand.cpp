@@ -1,0 +1,33 @@
+#include "progression/start/idle_hand.h"
+
+#include "core/store/db_keys.h"
+#include "core/store/sprefs.h"
+#include "engine/game.h"
+#include "engine/input.h"
+#include "ui/popups/open_popup_container.h"
+
+namespace vantorel {
+
+void IdleHand::onEnable() { wait(); }
+
+void IdleHand::wait() {
+    tapping_.kill();
+    idleHandObj->setActive(false);
+    showAt_ = game().clock.realTime + double(timeAfterShowHint);
+}
+
+bool IdleHand::isWanted() const {
+    const Object* open = OpenPopupContainer::GetCurrentToppopUp();
+    return SPrefs::GetInt(DBKeys::Hint) == 0 && !OpenPopupContainer::CheckTutorialIsRunning() &&
+           OpenPopupContainer::GetOpenPopupCount() == 1 && open && object().isInside(*open);
+}
+
+void IdleHand::onUpdate(float) {
+    if (state<Input>().pressed() || !isWanted()) return wait();
+    if (idleHandObj->active() || game().clock.realTime < showAt_) return;
+    idleHandObj->setActive(true);
+    idleHandObj->scale = {1, 1};
+    tapping_ = scaleTo(*idleHandObj, .82f, .4f).yoyo().endless().realTime();
+}
+
+}  // namespace vantorel

@@ -1,0 +1,139 @@
+#include "progression/start/my_booter_button.h"
+
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+#include "levelplay/boosters/pre_level_boosters.h"
+#include "levelplay/boosters/reward_catalogue.h"
+#include "ui/language/localization.h"
+#include "ui/popups/pop_open_close_anim.h"
+#include "ui/popups/toast_message_controller.h"
+#include "ui/sound/sound_manager.h"
+#include "ui/top_panel_objects.h"
+
+namespace vantorel {
+namespace {
+
+constexpr int UnlockGift = 3, UnlockEffects = 2, ShopBoosterPage = 2;
+
+RewardType rewardOf(SelectBoosterKey key) { return preLevelBooster(key).reward; }
+int stockOf(SelectBoosterKey key) { return MyDB::GetRewardData(rewardOf(key)); }
+int unlockLevelOf(SelectBoosterKey key) { return service<RewardCatalogue>().GetBoosterUnlockedAt(rewardOf(key)); }
+int highestLevel() { return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked); }
+
+}  // namespace
+
+bool MyBooterButton::IsTimerActive() const { return !MyDB::IsTimerExpired(nameOf(preLevelBooster(BoosterType).timer)); }
+bool MyBooterButton::IsBoosterHuntAvailable() const { return service<LentBoosters>().CanApplyBooster(BoosterType); }
+
+MyBooterButton::BoosterState MyBooterButton::MyBoosterState() const {
+    if (highestLevel() < unlockLevelOf(BoosterType)) return BoosterState::Locked;
+    const bool isThere = stockOf(BoosterType) > 0 || IsTimerActive() || IsBoosterHuntAvailable();
+    return isThere ? BoosterState::Available : BoosterState::NeedToPurchase;
+}
+
+void MyBooterButton::Initialize(bool inForce) {
+    inForce_ = selected_ = inForce;
+    forced_ = false;
+    buttonTimer->storageID = preLevelBooster(BoosterType).timer;
+    ActiveUnlockedEffect();
+    show();
+}
+
+void MyBooterButton::SelectWhenFree() {
+    if (MyBoosterState() == BoosterState::Locked || !(IsTimerActive() || IsBoosterHuntAvailable())) return;
+    selected_ = true;
+    show();
+}
+
+bool MyBooterButton::BoosterDeductCondition() const {
+    if (forced_ && stockOf(BoosterType) > 0) return true;
+    return selected_ && !IsTimerActive() && !IsBoosterHuntAvailable();
+}
+
+void MyBooterButton::SelectUnselectBooster() {
+    if (inForce_ || unlocking_.running()) return;
+    switch (MyBoosterState()) {
+        case BoosterState::Locked:
+            ToastMessageController::ShowToastMessage(
+                GetLocalizedString("Unlock At Level-") + std::to_string(unlockLevelOf(BoosterType)), false);
+            return;
+        case BoosterState::NeedToPurchase:
+            return buy();
+        case BoosterState::Available:
+            break;
+    }
+    SoundManager::PlayGameplayAudios(SoundManager::BoosterTap);
+    if (selected_ && IsBoosterHuntAvailable())
+        useLent();
+    else
+        selected_ = !selected_;
+    show();
+    punch(*BoosterImage, BoosterImage->object().scale, {.15f, .15f}, .3f, 3).realTime();
+}
+
+/// A lent booster is in force anyway. The player can add one of the own.
+void MyBooterButton::useLent() {
+    if (forced_) {
+        forced_ = false;
+    } else if (stockOf(BoosterType) > 0) {
+        forced_ = true;
+        ToastMessageController::ShowToastMessage(
+            translatable("You Also have earned this reward from Booster Rush Event"));
+    } else {
+        ToastMessageController::ShowToastMessage(
+            translatable("You don't have booster, But you earned Booster Rush event reward!"));
+        buy();
+    }
+}
+
+void MyBooterButton::buy() {
+    if (!TopPanelObjects::ShopWanted().heard())
+        return ToastMessageController::ShowToastMessage(translatable("You have none left"));
+    if (auto* panel = object().getInParents<PopOpenCloseAnim>()) panel->Back();
+    TopPanelObjects::ShopWanted().raise(ShopBoosterPage);
+}
+
+/// With the level that unlocks it, or the next one since early levels follow one another without this panel, the first
+/// three are a present.
+void MyBooterButton::ActiveUnlockedEffect() {
+    const std::string shown = nameOf(BoosterType) + "_IsUnlocked";
+    const int times = SPrefs::GetInt(shown);
+    const int levelsSince = highestLevel() - unlockLevelOf(BoosterType);
+    if (inForce_ || times >= UnlockEffects || levelsSince < 0 || levelsSince > 1) return;
+    SPrefs::SetInt(shown, times + 1);
+    if (times == 0 && stockOf(BoosterType) == 0) MyDB::SaveRewardData(rewardOf(BoosterType), UnlockGift);
+
+    unlocking_.kill();
+    LockedImage->scale = {1, 1};
+    unlocking_ = Sequence(*LockedImage)
+                     .wait(.7f)
+                     .append(scaleTo(*LockedImage, 1.3f, .15f))
+                     .append(scaleTo(*LockedImage, 0, .15f))
+                     .call([this] {
+                         BoosterUnlockedParticle->play();
+                         SoundManager::PlayGameplayAudios(SoundManager::UI_BOJECT_ADD_SPARKLE);
+                     })
+                     .realTime()
+                     .finally(*this, [this] { show(); });
+}
+
+void MyBooterButton::show() {
+    const BoosterState now = unlocking_.running() ? BoosterState::Locked : MyBoosterState();
+    const bool isLocked = now == BoosterState::Locked;
+    const bool runs = !isLocked && IsTimerActive();
+    BackImage->picture = isLocked ? "panel_card#locked" : selected_ ? "panel_card#selected" : "panel_card#normal";
+    BoosterImage->picture = service<RewardCatalogue>().GetRewardSprite(rewardOf(BoosterType));
+    BoosterImage->colour.a = isLocked ? .35f : 1;
+    BoosterImage->grey = isLocked ? 1 : 0;
+    LockedImage->setActive(isLocked);
+    UnlockedAtText->text = GetLocalizedString("Level {0}", unlockLevelOf(BoosterType));
+    GreenTickImage->setActive(selected_);
+    const bool canBuy = TopPanelObjects::ShopWanted().heard();
+    PlusPurchaseImage->setActive(!selected_ && now == BoosterState::NeedToPurchase && canBuy);
+    StateCounterObject->setActive(!selected_ && !runs && !isLocked && !PlusPurchaseImage->active());
+    CounterText->text = std::to_string(stockOf(BoosterType));
+    buttonTimer->object().setActive(runs);
+    if (runs) buttonTimer->RunTimer();
+}
+
+}  // namespace vantorel

@@ -1,0 +1,74 @@
+#include "progression/upgrades/upgrade_advice.h"
+
+#include <algorithm>
+#include <set>
+#include <tuple>
+
+#include "core/session/always_alive_script.h"
+#include "core/store/my_db.h"
+#include "leveldata/truck_packs.h"
+#include "progression/upgrades/upgrade_purchase.h"
+#include "ui/popups/open_popup_container.h"
+
+namespace vantorel {
+namespace {
+
+constexpr int EssentialLevelUnlockedAt = 3, UnlockedDiff = 2, RecommendedUpTo = 2;
+
+int levelOf(const ItemMaster& item) { return item._MinimumLevelRequiredForUpgrade(); }
+
+/// Machines matter most, then plates, then ingredients; of each kind the oldest. Only what came together with a machine
+/// counts: an ingredient that came alone can wait.
+const ItemMaster* mostUrgent(const TruckMenu& menu) {
+    const int reached = MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked);
+    if (reached < EssentialLevelUnlockedAt) return nullptr;
+    std::set<int> machineLevels;
+    for (const ItemMaster& item : menu.items)
+        if (item.type == UpgradeType::EQUIPMENT) machineLevels.insert(levelOf(item));
+
+    for (UpgradeType type : {UpgradeType::EQUIPMENT, UpgradeType::PLATE, UpgradeType::ITEM}) {
+        const ItemMaster* first = nullptr;
+        for (const ItemMaster& item : menu.items) {
+            const bool isDue = item.type == type && machineLevels.contains(levelOf(item)) && UpgradeLevel(item) == 0 &&
+                               !IsFullyUpgraded(item) && levelOf(item) + UnlockedDiff < reached;
+            if (isDue && (!first || levelOf(item) < levelOf(*first))) first = &item;
+        }
+        if (first) return first;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+const TruckMenu* PresentMenu() {
+    const int truck = AlwaysAliveScript::instance ? AlwaysAliveScript::instance->CurrentTruckIndex : 0;
+    return service<TruckPacks>().IsAvailableInLocal(truck) ? TruckMenu::Load(truck) : nullptr;
+}
+
+UpgradeAdvice::UpgradeAdvice() {
+    AlwaysAliveScript::TruckIndexChanged().listen(*this, [this](int) { ChooseAnew(); });
+    state<UpgradeBought>().listen(*this, [this](const ItemMaster&, const UpgradePrice&) { isServed_ = true; });
+}
+
+const ItemMaster* UpgradeAdvice::essential() const {
+    const TruckMenu* menu = isServed_ ? nullptr : PresentMenu();
+    return menu ? mostUrgent(*menu) : nullptr;
+}
+
+const ItemMaster* UpgradeAdvice::recommended() const {
+    const TruckMenu* menu = PresentMenu();
+    if (!menu) return nullptr;
+    const ItemMaster *urgent = essential(), *best = nullptr;
+    auto order = [](const ItemMaster& item) { return std::tuple(UpgradeLevel(item), levelOf(item)); };
+    for (const ItemMaster& item : menu->items) {
+        if (&item == urgent || IsUpgradeLocked(item) || IsFullyUpgraded(item)) continue;
+        if (UpgradeLevel(item) <= RecommendedUpTo && (!best || order(item) < order(*best))) best = &item;
+    }
+    return best;
+}
+
+bool UpgradeAdvice::HasEssentialAvailable() const {
+    return !service<TutorialState>().IsTutorialRunning() && essential();
+}
+
+}  // namespace vantorel

@@ -1,0 +1,153 @@
+#include "progression/upgrades/upgrade_controller.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "core/progress/game_data_save.h"
+#include "core/session/always_alive_script.h"
+#include "core/session/static_game_variables.h"
+#include "engine/scene.h"
+#include "engine/world.h"
+#include "progression/start/new_level_panel.h"
+#include "progression/upgrades/upgrade_advice.h"
+#include "progression/upgrades/upgrade_purchase.h"
+#include "rewards/balances/balances_in_view.h"
+#include "ui/arrival/ui_panel_opener.h"
+#include "ui/language/localization.h"
+#include "ui/loading/scene_loader.h"
+#include "ui/popups/toast_message_controller.h"
+
+namespace vantorel {
+
+static constexpr double CoverSeconds = .2;  // until the loading screen hides what changes
+
+void UpgradeController::onWake() { firstWins(instance, *this); }
+
+void UpgradeController::onStart() {
+    state<UpgradeAdvice>().ChooseAnew();
+    state<UpgradeBought>().listen(*this, [this](const ItemMaster& item, const UpgradePrice&) { bought(item); });
+}
+
+void UpgradeController::onLateUpdate(float) {
+    if (!IsUpgradePanelOpen()) return;
+    const bool isLonger = rows->content->size.y > rows->object().size.y;
+    more->setActive(isLonger && rows->part().y < .9f);
+}
+
+// ---- the way here and back
+
+void UpgradeController::OnUpgradeButtonClicked() {
+    Sceneloader::instance->FakeLoadingScreen(change(true), [this] { OnUpgradeSceneLoadComplete(); });
+}
+
+Routine UpgradeController::change(bool open) {
+    co_await realSeconds(CoverSeconds);
+    open ? ChangeToUpgradeScene() : leave();
+}
+
+void UpgradeController::ChangeToUpgradeScene() {
+    upgradeCanvas->object().setActive(true);
+    upgradeCanvas->AddThisPopup(false);
+    state<BalancesInView>().coins.take(*this);
+    LevelText->text = GetLocalizedString("Level {0}", NewLevelPanel::instance->CurrentSelectedLevel().level);
+    InitializeUpgrades();
+}
+
+void UpgradeController::OnUpgradeSceneLoadComplete() {
+    celebrateNewItems();
+    const auto& advice = state<UpgradeAdvice>();
+    if (!advice.HasEssentialAvailable()) return;
+    const std::string item = GetLocalizedString(advice.essential()->_ItemName());
+    ToastMessageController::ShowToastMessage(GetLocalizedString("Time for an upgrade: {0}!", item), false);
+}
+
+void UpgradeController::ContinueButtonClicked() {
+    if (std::ranges::any_of(upgradeItemHandlerList, [](const auto& card) { return card->IsAnimating(); }))
+        return ToastMessageController::ShowToastMessage(translatable("Item is Upgrading Please wait!"));
+    Sceneloader::instance->FakeLoadingScreen(change(false), [] {
+        auto& game = state<StaticGameVariables>();
+        game.ForceOpenUpgrade = false;
+        if (!game.BonusLevelOn && !OpenPopupContainer::CheckTutorialIsRunning() && UiPanelOpener::Instance)
+            UiPanelOpener::Instance->ShowAutoOpenPanels();
+    });
+}
+
+void UpgradeController::leave() {
+    upgradeCanvas->RemoveThisPopup();
+    upgradeCanvas->object().setActive(false);
+    state<BalancesInView>().coins.drop(*this);
+}
+
+void UpgradeController::LevelButtonClick() { NewLevelPanel::instance->Start(); }
+
+// ---- the cards
+
+void UpgradeController::InitializeUpgrades() {
+    Object& list = *rows->content;
+    for (Object* old : list.children()) {
+        old->setActive(false);
+        destroy(*old);
+    }
+    upgradeItemHandlerList.clear();
+    const TruckMenu* menu = PresentMenu();
+    if (!menu) return;
+
+    std::vector<const ItemMaster*> items;
+    for (const ItemMaster& item : menu->items) items.push_back(&item);
+    std::ranges::sort(items, {}, [](const ItemMaster* item) { return std::tuple(item->Row, item->Column); });
+    for (const ItemMaster* item : items) {
+        auto& card = create("progression/upgrade_card", list, item->ItemID).need<UpgradeItemHandler>();
+        card.Initialize(*item);
+        upgradeItemHandlerList.push_back(&card);
+    }
+    const ItemMaster* advised = state<UpgradeAdvice>().offered();
+    auto first =
+        std::ranges::find_if(upgradeItemHandlerList, [&](const auto& card) { return &card->itemMaster() == advised; });
+    OpenUpgradePanel(first == upgradeItemHandlerList.end() ? *upgradeItemHandlerList.front() : **first);
+    layoutNow(list);
+    rows->scrollTo({0, 0});
+    rows->reveal(upgradeItemHandlerList.front()->object());
+}
+
+void UpgradeController::OpenUpgradePanel(UpgradeItemHandler& chosen) {
+    for (const auto& card : upgradeItemHandlerList) card->SetSelected(card == &chosen);
+    upgradePanelHandler->SetInfo(chosen.itemMaster());
+}
+
+/// What a level has brought since the last visit.
+void UpgradeController::celebrateNewItems() {
+    const int truck = AlwaysAliveScript::instance->CurrentTruckIndex;
+    const UpgradeData* known = state<GameDataSave>().GetUpgradeData(truck);
+    std::vector<std::string> found;
+    for (const auto& card : upgradeItemHandlerList) {
+        const ItemMaster& item = card->itemMaster();
+        if (IsUpgradeLocked(item) || (known && known->IsUpgradeUnlocked(item.ItemID))) continue;
+        card->ShowItemUnlockAnimationEffect(.2f * float(found.size()));
+        found.push_back(item.ItemID);
+    }
+    if (!found.empty()) state<GameDataSave>().SaveUnlockedItems(truck, found);
+}
+
+void UpgradeController::bought(const ItemMaster& item) {
+    if (!IsUpgradePanelOpen()) return;
+    for (const auto& card : upgradeItemHandlerList)
+        if (&card->itemMaster() == &item)
+            card->ShowItemAnimationEffect();
+        else
+            card->CheckStatus();
+    upgradePanelHandler->SetInfo(item);
+}
+
+void provideUpgradeScreen() {
+    struct Screen : UpgradeScreen {
+        void ChangeToUpgradeScene() override {
+            if (UpgradeController::instance) UpgradeController::instance->ChangeToUpgradeScene();
+        }
+        void OnUpgradeSceneLoadComplete() override {
+            if (UpgradeController::instance) UpgradeController::instance->OnUpgradeSceneLoadComplete();
+        }
+    };
+    provide<UpgradeScreen>(std::make_unique<Screen>());
+}
+
+}  // namespace vantorel

@@ -1,0 +1,59 @@
+#include "progression/upgrades/upgrade_level_panel_shortcut.h"
+
+#include "core/game_utilities.h"
+#include "core/session/always_alive_script.h"
+#include "core/store/my_db.h"
+#include "leveldata/trucks_level_maintain.h"
+#include "progression/upgrades/upgrade_advice.h"
+#include "progression/upgrades/upgrade_purchase.h"
+#include "rewards/balances/balances_in_view.h"
+
+namespace vantorel {
+
+static constexpr float Fold = .15f;
+
+void UpgradeLevelPanelShortcut::onWake() {
+    state<UpgradeBought>().listen(*this, [this](const ItemMaster& item, const UpgradePrice&) {
+        if (!panel->object().activeInTree()) return;
+        panel->SetInfo(item);
+        sequence.kill();
+        sequence = Sequence(panel->object())
+                       .append(scaleTo(panel->object(), 1.08f, .12f))
+                       .append(scaleTo(panel->object(), 1, .12f))
+                       .wait(1.26f)
+                       .append(scaleTo(panel->object(), {0, 1}, Fold))
+                       .call([this] { unfold(0); })
+                       .realTime();
+    });
+}
+
+bool UpgradeLevelPanelShortcut::CheckShowCondition() {
+    const int reached = MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked);
+    const int truckStart =
+        state<TrucksLevelMaintain>().CurrentTruckStart(AlwaysAliveScript::instance->CurrentTruckIndex);
+    const bool isFirstLevelOfTruck = MyDB::GetIntData(DBKeys::LastHighestLevelCompleted) == truckStart;
+    return !isFirstLevelOfTruck && reached >= 3 && (reached % 2 == 1 || GameUtilities::IsPurchasedNoAds());
+}
+
+void UpgradeLevelPanelShortcut::ShowPanel(bool Show) {
+    sequence.kill();
+    panel->object().setActive(false);
+    if (Show && CheckShowCondition()) unfold(.3f);
+}
+
+void UpgradeLevelPanelShortcut::onDisable() { state<BalancesInView>().coins.drop(*this); }
+
+void UpgradeLevelPanelShortcut::unfold(float delay) {
+    const ItemMaster* item = state<UpgradeAdvice>().offered();
+    panel->object().setActive(item);
+    if (!item) return;
+    state<BalancesInView>().coins.take(*this);
+    panel->SetInfo(*item);
+    panel->object().scale = {0, 1};
+    sequence = scaleTo(panel->object(), 1, Fold).delay(delay).realTime();
+    recomendAnim.kill();
+    Recomended->scale = {1, 1};
+    recomendAnim = scaleTo(*Recomended, 1.1f, .5f).yoyo().endless().realTime();
+}
+
+}  // namespace vantorel

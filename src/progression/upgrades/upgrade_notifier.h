@@ -1,0 +1,26 @@
+// A badge on the main screen that tells of an upgrade the player can pay.
+#pragma once
+#include "core/vantorel.h"
+#include "engine/object.h"
+#include "engine/tween.h"
+
+namespace vantorel {
+
+class ItsTimeToUpgradeNotify : public Component {
+    COMPONENT(ItsTimeToUpgradeNotify, AnimateObject)
+    ACTIONS(CheckForUpgradeNotity)
+
+    Ref<Object> AnimateObject;
+
+    void CheckForUpgradeNotity();
+    /// With coins, and diamonds for what is missing.
+    static bool CheckForLeftUpgrade();
+
+    void onStart() override;
+
+private:
+    void AnimateJumpIfUpgradeAvailable();
+    Tween jumping_;
+};
+
+}  // namespace vantorel

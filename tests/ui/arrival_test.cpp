@@ -137,9 +137,6 @@ TEST_F(Arrival, WhatComesBeforeThePanels) {
     panels.addEffect(ArrivalEffect::WonTickets, owner, [&](auto done) { opened += "t", done(); });
     panels.addEffect(ArrivalEffect::NewLevel, owner, [&](auto done) { opened += "l", effectEnds = done; });
     panels.addQuestion(owner, [&](auto done) { opened += "?", done(); });
-    Panel& update = panel("U");
-    panels.addQuestion(owner, [&](auto done) { queue.InsertInQueue(&update), done(); });
-    Panel& level = panel("L", ArrivalPlace::LevelStart);
     arrive();
     EXPECT_EQ(opened, "?l");
     effectEnds();
@@ -153,10 +150,7 @@ TEST_F(Arrival, WhatComesBeforeThePanels) {
     steps(.1);
     effectEnds();
     steps(.1);
-    EXPECT_EQ(opened, "?ltltL");
-    close(level);
-    close(update);
-    EXPECT_EQ(opened, "?ltltLUP");
+    EXPECT_EQ(opened, "?ltltP");
 }
 
 TEST_F(Arrival, AStepThatNeverEndsGivesTheScreenBack) {

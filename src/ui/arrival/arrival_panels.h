@@ -22,7 +22,6 @@ public:
 
 /// The order in which panels open. Those of events follow, see EventBasePanelInitialzer.
 enum class ArrivalPlace {
-    LevelStart,  // of the level with the next key
     ClockAlert,
     NoAdsOffer,
     NewAchievement,
@@ -45,7 +44,7 @@ public:
     /// `wanted` is asked at each arrival for the panel to open, if any.
     void add(ArrivalPlace, const Mortal& owner, std::function<Panel*()> wanted);
     void addEffect(ArrivalEffect, const Mortal& owner, Step);
-    /// Must be answered before all panels but the level's start are asked: is there an update in the store?
+    /// Must be answered before the panels are asked: is there an update in the store?
     void addQuestion(const Mortal& owner, Step);
 
     /// While held only panels of events queue up: a new truck's gift waits.

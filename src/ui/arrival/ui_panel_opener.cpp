@@ -56,28 +56,27 @@ void UiPanelOpener::StartCheckingPanelsCondition() {
 }
 
 Routine UiPanelOpener::CheckInitialPanels() {
-    AddPanelsInAutoOpen(ArrivalPlace::LevelStart, ArrivalPlace::LevelStart);
     for (const auto& question : std::vector(state<ArrivalPanels>().questions_))
         co_await show(question.call, question.owner);
     co_await nextFrame();
-    AddPanelsInAutoOpen(ArrivalPlace::ClockAlert, ArrivalPlace::Notifications);
-    panelOpenChecker.raise();
+    AddPanelsInAutoOpen();
     isPanelOpenConditionChecked_ = true;
 }
 
-void UiPanelOpener::AddPanelsInAutoOpen(ArrivalPlace first, ArrivalPlace last) {
+void UiPanelOpener::AddPanelsInAutoOpen() {
     auto& arrival = state<ArrivalPanels>();
-    if (arrival.onlyEvents.held()) return;
-    bool clockIsWrong = NewAlertPopupController::CheckServerTimeIsMisMatched();
-    for (const auto& each : std::vector(arrival.panels_)) {
-        if (!each.owner || each.place < first || each.place > last) continue;
-        if (clockIsWrong != (each.place == ArrivalPlace::ClockAlert)) continue;
-        size_t before = queue_.size();
-        guard("a panel's wish to open", [&] { InsertInQueue(each.call()); });
-        const auto& game = state<StaticGameVariables>();
-        bool goesBeforeUpgrades = each.place == ArrivalPlace::NoAdsOffer && queue_.size() > before;
-        if (goesBeforeUpgrades && game.ForceOpenUpgrade && !game.BuildEventOn) ShowAutoOpenPanels();
+    if (!arrival.onlyEvents.held()) {
+        bool clockIsWrong = NewAlertPopupController::CheckServerTimeIsMisMatched();
+        for (const auto& each : std::vector(arrival.panels_)) {
+            if (!each.owner || clockIsWrong != (each.place == ArrivalPlace::ClockAlert)) continue;
+            size_t before = queue_.size();
+            guard("a panel's wish to open", [&] { InsertInQueue(each.call()); });
+            const auto& game = state<StaticGameVariables>();
+            bool goesBeforeUpgrades = each.place == ArrivalPlace::NoAdsOffer && queue_.size() > before;
+            if (goesBeforeUpgrades && game.ForceOpenUpgrade && !game.BuildEventOn) ShowAutoOpenPanels();
+        }
     }
+    panelOpenChecker.raise();
 }
 
 void UiPanelOpener::InsertInQueue(IBasePanelOpenConditionInterface* panel) {

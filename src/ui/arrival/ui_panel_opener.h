@@ -51,7 +51,7 @@ private:
         bool opened = false;
     };
     Routine CheckInitialPanels();
-    void AddPanelsInAutoOpen(ArrivalPlace first, ArrivalPlace last);
+    void AddPanelsInAutoOpen();
     Routine StartAutoOpeningPanels();
     Routine show(ArrivalPanels::Step, Ref<const Mortal> owner);
     void InitializePanels();

@@ -156,7 +156,7 @@ void GameController::SetBooster(SelectBoosterKey booster, bool on) {
 /// As many as the level counts, or again and again until the time is up.
 Routine GameController::sendGuests() {
     if (mainConstraint == MainConstraint::CUSTOMERS) {
-        co_await LoadCustomers(currentCustomerIndex, mainconstraintvalue);
+        co_await LoadCustomers(currentCustomerIndex, MyLevel->_constraintValue());  // some may have left already
         co_return;
     }
     for (int first = currentCustomerIndex; !IsGameCompleted; first = 0)
@@ -289,7 +289,8 @@ Routine GameController::sendEverybodyHome() {
 }
 
 Routine GameController::offerChance(ExtraChanceType kind) {
-    co_await until([this] { return !hintShown.held(); });
+    co_await until([this] { return !hintShown.held() && !game().clock.holds.heldBy(*this); });
+    if (IsGameCompleted) co_return;
     game().clock.holds.take(*this);
     bool goesOn = co_await service<LevelEnd>().OpenExtraChancePanel(kind);
     game().clock.holds.drop(*this);
@@ -299,6 +300,7 @@ Routine GameController::offerChance(ExtraChanceType kind) {
 Routine GameController::end(bool won) {
     IsGameCompleted = true;
     InputManager::RaiseOnSetInputButtonState(false);
+    SoundManager::StopTruckMusic();
     changed.raise();
     co_await until([this] { return !hintShown.held(); });
     state<GameTimeRecord>().SetUserPlayedTime(gameTime);

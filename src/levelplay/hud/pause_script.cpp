@@ -52,7 +52,7 @@ void PauseScript::onFocus(bool gained) {
     if (gained || !PauseBtn->activeInTree() || OpenPopupContainer::IsActiveAnyPopup() ||
         service<TutorialState>().IsTutorialRunning())
         return;
-    PauseGamePlay();
+    if (PauseGamePlay()) SoundManager::PlayGameplayAudios(SoundManager::CommonTap);
 }
 
 // ---- the panel

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/diagnostics/crashlytics_initializer.h"
+#include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
 #include "core/input_button.h"
 #include "core/progress/game_data_save.h"
@@ -94,6 +95,7 @@ void GameController::recordAttempt() const {
     const AlwaysAliveScript& chosen = *AlwaysAliveScript::instance;
     std::string key = DBKeys::LevelAttemptString(chosen.ThiscurrentLevel, chosen.SubLevel);
     MyDB::SETDATA(key, MyDB::GetIntData(key) + 1);
+    DebugClass::DebugNormalMessage("LevelAttempt[" + key + "] : " + std::to_string(MyDB::GetIntData(key)));
     if (!chosen.CurrentLevelProgress) return;
     LevelProgress& record = *chosen.CurrentLevelProgress;
     record.LevelAttempt = MyDB::GetIntData(key);

@@ -10,6 +10,7 @@
 #include "ui/popups/open_popup_container.h"
 #include "ui/popups/shortage_popups.h"
 #include "ui/popups/toast_message_controller.h"
+#include "ui/time/time_mismatch_popup_ui.h"
 #include "ui/top_panel_objects.h"
 
 using namespace vantorel;
@@ -112,6 +113,19 @@ TEST_F(SharedPanelsTest, ThePromptBeforeLeavingTellsOfTheNextReward) {
     EXPECT_EQ(OpenPopupContainer::GetCurrentToppopUp(), &prompt.object());
     prompt.ExitGameNow();
     EXPECT_TRUE(game.quitting());
+}
+
+TEST_F(SharedPanelsTest, TheBackKeyLeavesTheQuestionAboutTheClock) {
+    auto& question = create("ui/clock_question", layer).need<TimeMismatchPopUpUI>();
+    question.OnOpenPopup();
+    steps(1);
+    OpenPopupContainer::instance->ClosePopup();
+    steps(1);
+    EXPECT_TRUE(question.isPopupOn);
+    question.Back();  // its close button
+    steps(1);
+    EXPECT_FALSE(question.isPopupOn);
+    EXPECT_FALSE(OpenPopupContainer::BackKeyLocks().held());
 }
 
 TEST_F(SharedPanelsTest, TheNoInternetPanelAnswersAlsoWhenItsSceneEnds) {

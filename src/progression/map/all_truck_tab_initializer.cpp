@@ -14,9 +14,15 @@
 #include "progression/map/levels_and_truck_view_controller.h"
 #include "progression/map/not_enough_keys_popup_controller.h"
 #include "ui/language/localization.h"
+#include "ui/popups/toast_message_controller.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+namespace {
+
+constexpr const char* ComingSoon = translatable("Coming soon!");
+
+}  // namespace
 
 // ---- one of them
 
@@ -32,8 +38,11 @@ void MyTruckButton::InitTruckTabButton(int truck, TruckTabButtonState status) {
     TruckImage->picture = trucks.GetTruckTabSprite(truck);
     TruckImage->grey = KeyImage->grey = isLocked ? 1 : 0;
     TruckNameText->text = std::to_string(truck) + " " + GetLocalizedString(trucks.CurrentTruckName(truck));
-    TruckLimitText->text =
-        GetLocalizedString("Level") + " " + std::to_string(start + 1) + "-" + std::to_string(start + levels);
+    const bool isPublished = service<TruckPacks>().IsPublished(truck);
+    TruckLimitText->text = isPublished ? GetLocalizedString("Level") + " " + std::to_string(start + 1) + "-" +
+                                             std::to_string(start + levels)
+                                       : GetLocalizedString(ComingSoon);
+    KeyImage->object().setActive(isPublished);
     const std::string all = std::to_string(levels);
     TruckKeysText->text = isLocked           ? "0 / " + all
                           : status == Active ? KeyStorageController::KeysOfLastTruck()
@@ -50,7 +59,9 @@ void MyTruckButton::ShowUnlocked() {
 }
 
 void MyTruckButton::TruckButtonClicked() {
-    if (state_ == TruckTabButtonState::Locked)
+    if (!service<TruckPacks>().IsPublished(truck_))
+        ToastMessageController::ShowToastMessage(ComingSoon);
+    else if (state_ == TruckTabButtonState::Locked)
         NotEnoughKeysPopupController::instance->OpenPopup(truck_);
     else
         LevelsAndTruckViewController::instance->StartLoadingLevelSelection(truck_);

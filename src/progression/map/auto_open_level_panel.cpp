@@ -22,16 +22,19 @@ void AutoOpenLevelPanel::onStart() { UiPanelOpener::Instance->InsertInQueue(this
 
 void AutoOpenLevelPanel::Play() { LevelsInitializer::instance->current()->OpenLevelPanel(); }
 
-void AutoOpenLevelPanel::InitialPanelOpenCall(std::function<void()> closeCallback) { open(std::move(closeCallback)); }
+void AutoOpenLevelPanel::InitialPanelOpenCall(std::function<void()> closeCallback) { run(std::move(closeCallback)); }
 
-Routine AutoOpenLevelPanel::open(std::function<void()> closeCallback) {
-    const bool isNewTruckCelebrated = NewTruckGiftSpawner::instance->hasShownList();
-    if (LevelsInitializer::instance->current()->status().hasKey && !isNewTruckCelebrated &&
-        !NewAlertPopupController::CheckServerTimeIsMisMatched()) {
-        Play();
-        co_await until(LevelsAndTruckViewController::IsInView);  // also after a detour to the upgrades
-    }
+Routine AutoOpenLevelPanel::run(std::function<void()> closeCallback) {
+    co_await offer();
     closeCallback();
+}
+
+Routine AutoOpenLevelPanel::offer() {
+    if (!LevelsInitializer::instance->current()->status().hasKey || NewTruckGiftSpawner::instance->hasShownList() ||
+        NewAlertPopupController::CheckServerTimeIsMisMatched())
+        co_return;
+    Play();
+    co_await until(LevelsAndTruckViewController::IsInView);  // also after a detour to the upgrades
 }
 
 }  // namespace vantorel

@@ -26,7 +26,8 @@ class AutoOpenLevelPanel : public Component, public IBasePanelOpenConditionInter
     void onStart() override;
 
 private:
-    Routine open(std::function<void()> closeCallback);
+    Routine run(std::function<void()> closeCallback);
+    Routine offer();
 };
 
 }  // namespace vantorel

@@ -9,6 +9,7 @@
 #include "ui/popups/no_internet.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/popups/toast_message_controller.h"
+#include "ui/time/time_mismatch_popup_ui.h"
 
 using namespace vantorel;
 
@@ -110,6 +111,19 @@ TEST_F(SharedPanelsTest, ThePromptBeforeLeavingTellsOfTheNextReward) {
     EXPECT_EQ(OpenPopupContainer::GetCurrentToppopUp(), &prompt.object());
     prompt.ExitGameNow();
     EXPECT_TRUE(game.quitting());
+}
+
+TEST_F(SharedPanelsTest, TheBackKeyLeavesTheQuestionAboutTheClock) {
+    auto& question = create("ui/clock_question", layer).need<TimeMismatchPopUpUI>();
+    question.OnOpenPopup();
+    steps(1);
+    OpenPopupContainer::instance->ClosePopup();
+    steps(1);
+    EXPECT_TRUE(question.isPopupOn);
+    question.Back();  // its close button
+    steps(1);
+    EXPECT_FALSE(question.isPopupOn);
+    EXPECT_FALSE(OpenPopupContainer::BackKeyLocks().held());
 }
 
 TEST_F(SharedPanelsTest, TheNoInternetPanelAnswersAlsoWhenItsSceneEnds) {

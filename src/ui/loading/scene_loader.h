@@ -46,6 +46,7 @@ class Sceneloader : public Component {
 
     /// The loading screen has come or gone.
     static Signal<bool>& ScreenShown();
+    static bool IsScreenShown() { return instance && instance->LoadingCanvas->touchable; }
     void ShowScreen(bool);
     void SetTip(const std::string& tip);
     void OnclickTip();  // another one

@@ -71,6 +71,11 @@ Routine GameController::begin() {
         recordAttempt();
         co_await openKitchen();
     }
+    if (FoodTrucksSpawner::instance->PrefabGenerated && !FoodHintCanvasScript::IsWanted() &&
+        !service<TutorialState>().IsTutorialAvailable()) {
+        StartGame();
+        co_await seconds(.3);  // the first guest is in the street before anybody looks
+    }
     isTruckAwaited = false;
     co_await until([] { return !Sceneloader::instance || !Sceneloader::instance->isSceneLoading; });
     if (!FoodTrucksSpawner::instance->PrefabGenerated) {

@@ -130,7 +130,7 @@ void UpgradeController::celebrateNewItems() {
     for (const auto& card : upgradeItemHandlerList) {
         const ItemMaster& item = card->itemMaster();
         if (IsUpgradeLocked(item) || (known && known->IsUpgradeUnlocked(item.ItemID))) continue;
-        card->ShowItemUnlockAnimationEffect(.2f * float(found.size()));
+        card->ShowItemUnlockAnimationEffect(.08f * float(found.size()));
         found.push_back(item.ItemID);
     }
     if (!found.empty()) state<GameDataSave>().SaveUnlockedItems(truck, found);

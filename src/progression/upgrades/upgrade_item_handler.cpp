@@ -67,7 +67,7 @@ void UpgradeItemHandler::ShowItemUnlockAnimationEffect(float delay) {
     opensNow_ = true;
     CheckStatus();
     moving_ = Sequence(object())
-                  .wait(delay + .4f)
+                  .wait(delay + .2f)
                   .append(scaleTo(*lockedBox, 1.3f, .2f))
                   .append(scaleTo(*lockedBox, 0, .15f))
                   .call([this] {

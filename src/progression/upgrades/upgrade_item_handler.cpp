@@ -39,7 +39,7 @@ void UpgradeItemHandler::CheckStatus() {
     coinText->text = std::to_string(price.cost);
     coinText->colour = price.needsDiamonds() ? TooDear : Affordable;
     affordable->setActive(!isLocked && !isFull && !price.needsDiamonds());
-    recommended->setActive(&item == state<UpgradeAdvice>().offered());
+    recommended->setActive(!isLocked && &item == state<UpgradeAdvice>().offered());
 }
 
 void UpgradeItemHandler::SetSelected(bool selected) {

@@ -12,10 +12,12 @@ namespace vantorel {
 
 void AutoOpenLevelPanel::onWake() {
     firstWins(instance, *this);
-    LevelsAndTruckViewController::instance->shown.listen(*this, [this] {
-        CurrentLevelText->text =
-            GetLocalizedString("Level {0}", LevelsInitializer::instance->current()->status().level);
-    });
+    auto nameLevel = [this] {
+        if (const auto* current = LevelsInitializer::instance->current())
+            CurrentLevelText->text = GetLocalizedString("Level {0}", current->status().level);
+    };
+    LevelsAndTruckViewController::instance->shown.listen(*this, nameLevel);
+    state<LocalizationManager>().LanguageChanged.listen(*this, nameLevel);
 }
 
 void AutoOpenLevelPanel::onStart() { UiPanelOpener::Instance->InsertInQueue(this); }

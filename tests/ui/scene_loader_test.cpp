@@ -5,9 +5,11 @@
 #include "core/session/always_alive_script.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/my_db.h"
+#include "engine/media.h"
 #include "engine/scene.h"
 #include "support/game_test.h"
 #include "support/written_files.h"
+#include "ui/sound/sound_manager.h"
 
 using namespace vantorel;
 
@@ -45,6 +47,13 @@ TEST_F(Loading, OnlyOneSceneLoadsAtATime) {
     steps(2);
     EXPECT_FALSE(covered());
     EXPECT_EQ(arrivals, 1);
+}
+
+TEST_F(Loading, APausedLevelLeavesNoSilence) {
+    SoundManager::PauseGameplayAudioAndMusic();
+    go(Sceneloader::LevelScene, &Sceneloader::LoadLevelScene);
+    steps(4);
+    EXPECT_FALSE(sounds().paused());
 }
 
 TEST_F(Loading, TheGameBeginsAnewAfterWhatLoadsNow) {

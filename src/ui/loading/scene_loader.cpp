@@ -88,6 +88,7 @@ void Sceneloader::begin(TypesForTip tips) {
 Routine Sceneloader::change(std::string scene) {
     if (state<Scenes>().name() == "gameplay") SoundManager::StopAllAudio(false);
     SoundManager::StopTruckMusic();
+    SoundManager::ResumeGameplayAudioAndMusic();  // a level may be left while it is paused
     co_await open("Empty");
     co_await open(scene);
 }
@@ -166,7 +167,6 @@ Routine Sceneloader::loadGamePlay() {
     co_await until([] { return service<KitchenScreen>().IsTruckCreated(); });
     isSceneLoading = false;
     ShowScreen(false);
-    SoundManager::ResumeGameplayAudioAndMusic();
 }
 
 bool Sceneloader::LoadMinigame() {

@@ -29,6 +29,11 @@ Signal<bool>& Sceneloader::ScreenShown() {
     return state<Told>();
 }
 
+Signal<>& Sceneloader::GamePlayRefused() {
+    struct Told : Signal<> {};
+    return state<Told>();
+}
+
 void Sceneloader::onWake() {
     if (!firstStays(instance, *this)) return;
     keep(object());
@@ -160,6 +165,7 @@ Routine Sceneloader::loadGamePlay() {
     co_await fading_;
     co_await change(gameplayScene);
     if (state<Scenes>().name() != gameplayScene) {
+        GamePlayRefused().raise();
         co_await backToMap();
         co_return;
     }

@@ -38,6 +38,8 @@ class Sceneloader : public Component {
     /// Begins the game anew at the title, after whatever loads now.
     void LoadFirstScene();
     bool isSceneLoading = false;
+    /// A level's scene had errors: what the level has cost is to be given back.
+    static Signal<>& GamePlayRefused();
 
     /// Covers what changes inside a scene. `done` follows when that has ended and the screen is away again.
     void FakeLoadingScreen(Routine inside, std::function<void()> done);

@@ -33,12 +33,14 @@ Look lookOf(LevelState state) {
 void AutoOpenLevelPanel::onWake() {
     firstWins(instance, *this);
     LevelsAndTruckViewController::instance->shown.listen(*this, [this] { SetCurrentLevelText(); });
+    state<LocalizationManager>().LanguageChanged.listen(*this, [this] { SetCurrentLevelText(); });
 }
 
 void AutoOpenLevelPanel::SetCurrentLevelText() {
-    const LevelStatus& next = LevelsInitializer::instance->current()->status();
-    CurrentLevelText->text = GetLocalizedString("Level {0}", next.level);
-    const Look look = lookOf(next.state);
+    const auto* current = LevelsInitializer::instance->current();
+    if (!current) return;  // the map isn't laid out yet
+    CurrentLevelText->text = GetLocalizedString("Level {0}", current->status().level);
+    const Look look = lookOf(current->status().state);
     image->picture = look.picture;
     CurrentLevelText->outline = label->outline = Colour::hex(look.outline);
 }

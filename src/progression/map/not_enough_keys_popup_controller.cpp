@@ -19,8 +19,8 @@ void NotEnoughKeysPopupController::onWake() {
 void NotEnoughKeysPopupController::OpenPopup(int truck) {
     const auto& trucks = state<TrucksLevelMaintain>();
     const int keys = trucks.CurrentTruckLevelsEnd(truck - 1) - trucks.CurrentTruckStart(truck - 1);
-    InfoText->text = GetLocalizedString("You Need {0} Keys to unlock new levels",
-                                        "<color=#017ACB>" + std::to_string(keys) + "</color>");
+    const std::string number = "<color=#017ACB>" + std::to_string(keys) + "</color>";
+    InfoText->text = GetLocalizedString("You Need {0} Keys to unlock new levels", number);
     const bool isNext = truck - 1 == MyDB::GetIntData(DBKeys::LastTruckUnlocked);
     KeysText->text = isNext ? KeyStorageController::KeysOfLastTruck() : "0 / " + std::to_string(keys);
     TruckImg->picture = trucks.GetTruckTabSprite(truck);

@@ -20,6 +20,7 @@
 namespace vantorel {
 namespace {
 
+constexpr float ActiveScale = 1.1f;
 constexpr const char* ComingSoon = translatable("Coming soon!");
 
 }  // namespace
@@ -47,6 +48,7 @@ void MyTruckButton::InitTruckTabButton(int truck, TruckTabButtonState status) {
     TruckKeysText->text = isLocked           ? "0 / " + all
                           : status == Active ? KeyStorageController::KeysOfLastTruck()
                                              : all + " / " + all;
+    object().scale = Vec2{1, 1} * (status == Active ? ActiveScale : 1);
     LockObj->setActive(isLocked);
     TruckUnlockParticles->setActive(false);
 }
@@ -55,7 +57,8 @@ void MyTruckButton::ShowUnlocked() {
     InitTruckTabButton(truck_, TruckTabButtonState::Active);
     TruckUnlockParticles->setActive(true);
     SoundManager::PlayGameplayAudios(SoundManager::LevelCompleteSparks);
-    Sequence(object()).append(scaleTo(object(), 1.08f, .2f)).append(scaleTo(object(), 1, .3f).ease(Ease::OutBack));
+    object().scale = {1, 1};
+    scaleTo(object(), ActiveScale, .4f).ease(Ease::OutBack);
 }
 
 void MyTruckButton::TruckButtonClicked() {
@@ -94,7 +97,10 @@ void AllTruckTabInitializer::ShowUnlocked() {
 
 void AllTruckTabInitializer::onEnable() {
     PopOpenCloseAnim::onEnable();
-    list->show(state<TrucksLevelMaintain>().TruckLength(), [this](Object& row, int index) {
+    const auto& trucks = state<TrucksLevelMaintain>();
+    KeyInfo->text = std::to_string(MyDB::GetIntData(DBKeys::BoxKeyCounter)) + " / " +
+                    std::to_string(trucks.CurrentTruckLevelsEnd(trucks.TruckLength()));
+    list->show(trucks.TruckLength(), [this](Object& row, int index) {
         row.need<MyTruckButton>().InitTruckTabButton(index + 1, StateOf(index + 1));
     });
     list->scrollTo(std::max(0, MyDB::GetIntData(DBKeys::LastTruckUnlocked) - 3));

@@ -9,13 +9,40 @@
 #include "ui/prompts/new_alert_popup_controller.h"
 
 namespace vantorel {
+namespace {
+
+struct Look {
+    const char* picture;
+    uint32_t outline;
+};
+Look lookOf(LevelState state) {
+    switch (state) {
+        case LevelState::Hard:
+            return {"button_play#normal|B4EE52>C3A6FF,6CCB2E>8F63F2,55B729>6B3FD6,338F25>4E2AA8,1C5420>2E1A66",
+                    0x2E1A66};
+        case LevelState::ExtraShift:
+            return {"button_play#normal|B4EE52>6FE6D8,6CCB2E>22B8B2,55B729>0F8A94,338F25>0B6F80,1C5420>0C3F4C",
+                    0x0C3F4C};
+        default:
+            return {"button_play#normal", 0x1C5420};
+    }
+}
+
+}  // namespace
 
 void AutoOpenLevelPanel::onWake() {
     firstWins(instance, *this);
-    LevelsAndTruckViewController::instance->shown.listen(*this, [this] {
-        CurrentLevelText->text =
-            GetLocalizedString("Level {0}", LevelsInitializer::instance->current()->status().level);
-    });
+    LevelsAndTruckViewController::instance->shown.listen(*this, [this] { SetCurrentLevelText(); });
+    state<LocalizationManager>().LanguageChanged.listen(*this, [this] { SetCurrentLevelText(); });
+}
+
+void AutoOpenLevelPanel::SetCurrentLevelText() {
+    const auto* current = LevelsInitializer::instance->current();
+    if (!current) return;  // the map isn't laid out yet
+    CurrentLevelText->text = GetLocalizedString("Level {0}", current->status().level);
+    const Look look = lookOf(current->status().state);
+    image->picture = look.picture;
+    CurrentLevelText->outline = label->outline = Colour::hex(look.outline);
 }
 
 void AutoOpenLevelPanel::onStart() { UiPanelOpener::Instance->InsertInQueue(this); }

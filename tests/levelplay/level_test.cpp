@@ -64,7 +64,7 @@ struct Levels : GameTest {
     void open(int number = 8, int subLevel = 1) {
         AlwaysAliveScript::instance->SetCurrentLevelInfo({.ThiscurrentLevel = number, .SubLevel = subLevel});
         state<Scenes>().open("gameplay");
-        for (int i = 0; i < 60 && !level().isGameStarted && !end->left; i++) game.step(1. / 60);
+        for (int i = 0; i < 40 && !level().isGameStarted && !end->left; i++) game.step(1. / 60);
     }
     void serveEverybody(std::vector<std::string>* dishes = nullptr) {
         for (const auto& guest : std::vector(CustomerFoodServeHandle::instance->ActiveCustomers))

@@ -176,6 +176,7 @@ Routine GameController::LoadCustomers(int first, int end) {
     const float wait = MyLevel->_customerWaitTime();
     for (int i = first; i < end && !IsGameCompleted; i++) {
         while (!CustomerPositions::instance->FindEmptySpot(places)) co_await seconds(1);
+        if (IsGameCompleted) co_return;  // that is why there is room
         Ref<CustomerMaster> guest;
         while (!guest) {
             guest = CharacterSpawner::instance->SpawnCharacter(i, end);

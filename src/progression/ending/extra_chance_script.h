@@ -9,8 +9,8 @@
 namespace vantorel {
 
 class ExtraChanceScript : public Component, public IAdRewardProvider {
-    COMPONENT(ExtraChanceScript, extraChanceBigPanel, goal, chanceIcon, paidAmount, offer, DiamondPurchaseButton, UseChanceButton,
-              watchAdField, adOffer, eventWarning, eventIcons, objectsToDisable, moveToTarget)
+    COMPONENT(ExtraChanceScript, extraChanceBigPanel, goal, chanceIcon, paidAmount, offer, DiamondPurchaseButton,
+              UseChanceButton, watchAdField, adOffer, eventWarning, eventIcons, objectsToDisable, moveToTarget)
     ACTIONS(PurchaseByDiamonds, UseExtraChance, WatchAds, CloseButtonClicked)
 
     static inline Ref<ExtraChanceScript> instance;

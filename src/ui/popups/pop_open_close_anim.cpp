@@ -246,7 +246,9 @@ bool PopOpenCloseAnim::othersNeedVeil() const {
 void PopOpenCloseAnim::fadeVeil() {
     if (!BlackBGUsed || othersNeedVeil()) return;
     // Late, so that it doesn't flicker when another popup follows.
-    fadeTo(*BlackBGUsed, 0, VeilFades).ease(Ease::InQuint).realTime().then([veil = BlackBGUsed] { veil->object().setIndex(0); });
+    fadeTo(*BlackBGUsed, 0, VeilFades).ease(Ease::InQuint).realTime().then([veil = BlackBGUsed] {
+        veil->object().setIndex(0);
+    });
 }
 
 void PopOpenCloseAnim::dropVeil() {

@@ -73,7 +73,7 @@ Routine GameController::begin() {
     }
     if (FoodTrucksSpawner::instance->PrefabGenerated && !service<TutorialState>().IsTutorialAvailable()) {
         letGuestsCome();
-        co_await seconds(.3);  // the first one is in the street before the player sees it
+        if (Sceneloader::IsScreenShown()) co_await seconds(.3);  // the first one is in the street when it opens
     }
     isTruckAwaited = false;
     co_await until([] { return !Sceneloader::instance || !Sceneloader::instance->isSceneLoading; });

@@ -52,7 +52,7 @@ void Cook::onUpdate(float seconds) {
         idle += seconds;
         return;
     }
-    pause_ = reaction * game().random.range(.8f, 1.2f);
+    pause_ = quickTaps_ > 0 ? .1f : reaction * game().random.range(.8f, 1.2f);
     tap(game().random.chance(slips) ? anything() : *next);
 }
 

@@ -62,6 +62,7 @@ int playScript(PlayArguments play) {
     {
         Game game(options);
         startGame();
+        game.step(0);  // the first scene switches on what serves all others
         Script script(play.script == "-" ? "script" : play.script, text, play.width, play.height);
         end = script.run(play.line);
         play.line = script.line();

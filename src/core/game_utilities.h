@@ -53,6 +53,7 @@ public:
     /// Others can show that a wait for an ad begins or ends.
     static Signal<bool>& AdIsAwaited();
     static void ShowBannerAD(BannerAdPoss, BannerSize, const std::string& placement);
+    static void HideBannerAD() { service<AdsService>().HideBannerAd(); }
     static void HideStartBannerAD() { service<AdsService>().HideFirstBannerAd(); }
     static bool IsStartBannerADLoadRunning() { return service<AdsService>().isBannerStartAdLoadRunning(); }
 

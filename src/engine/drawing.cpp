@@ -29,6 +29,7 @@ void drawObject(const Object& object, Drawing& drawing) {
         Drawing forChildren = drawing;
         forChildren.place.origin = drawing.place(std::exchange(forChildren.childShift, {}));
         forChildren.tint.a *= std::exchange(forChildren.childAlpha, 1.f);
+        forChildren.grey = std::max(forChildren.grey, std::exchange(forChildren.childGrey, 0.f));
         for (int i = 0; i < object.childCount(); i++) drawTree(object.child(i), forChildren);
     }
 

@@ -52,6 +52,7 @@ struct Drawing {
     float grey = 0;                  // 1: without colour, as disabled things are
     Vec2 childShift{};               // a pressed button's label sinks into it
     float childAlpha = 1;            // a disabled one's turns pale
+    float childGrey = 0;             // and loses its colour
     bool touchable = true;           // false below a group that lets touches through
     TouchSearch* touches = nullptr;  // set while a touch looks for its target, instead of drawing
 

@@ -17,9 +17,11 @@
 #include "progression/keys/game_keys.h"
 #include "progression/keys/keys_of_active_truck.h"
 #include "progression/lives/heart_refill_timer.h"
+#include "progression/start/level_start.h"
 #include "progression/truck_level_configs.h"
 #include "progression/upgrades/upgrade_controller.h"
 #include "ui/language/localization.h"
+#include "ui/loading/scene_loader.h"
 #include "ui/popups/confirmation_popups.h"
 
 namespace vantorel {
@@ -96,6 +98,7 @@ void startProgression() {
     provide<LevelEnd>(std::make_unique<GameCompleteManager>());
     registerSteps();
     keepWinRecords();
+    Sceneloader::GamePlayRefused().listen(GiveBackLevelStart);
     provideUpgradeScreen();
     GameKeys::CheckNewTruckAdded();
 

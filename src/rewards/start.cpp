@@ -10,6 +10,7 @@
 #include "rewards/popups/out_of_booster_script.h"
 #include "rewards/popups/truck_complete_new_script.h"
 #include "rewards/tooltip/reward_info_popup.h"
+#include "ui/popups/common_panel_handler.h"
 #include "ui/reward_presenter.h"
 
 namespace vantorel {
@@ -59,7 +60,7 @@ void startRewards() {
               rewardsIn(words, 3));
     };
     commands["info"] = [](const Words& words) {  // info Hud/Play "Play a level" Coin 50
-        RewardInfoPopUp::instance->OnShowPopUpInformation(
+        CommonPanelHandler::instance->MessageRewardInfoPopup->OnShowPopUpInformation(
             scriptObject(words.at(1, "what to explain")),
             {.text = words.at(2, "words"), .rewards = rewardsIn(words, 3)});
     };

@@ -1,5 +1,7 @@
 // The bar at the top of the main screen with coins and diamonds.
 #pragma once
+#include <vector>
+
 #include "core/vantorel.h"
 #include "engine/game.h"
 #include "engine/object.h"
@@ -11,7 +13,8 @@ namespace vantorel {
 
 /// Makes room while popups are open.
 class TopPanelObjects : public Component {
-    COMPONENT(TopPanelObjects, heartParticles, HeartTab, mainTransform, inSpeed, outSpeed, yInitPoss, yMoveToPoss)
+    COMPONENT(TopPanelObjects, heartParticles, HeartTab, mainTransform, shopButtons, inSpeed, outSpeed, yInitPoss,
+              yMoveToPoss)
     ACTIONS(PlayOutAnimation, PlayInAnimation, PlayHeartCollect, OpenPurchasePanel)
 
     static inline Ref<TopPanelObjects> instance;
@@ -26,10 +29,12 @@ class TopPanelObjects : public Component {
     Ref<Particles> heartParticles;
     Ref<Object> HeartTab;
     Ref<Object> mainTransform;               // what slides
+    std::vector<Ref<Object>> shopButtons;    // there as long as somebody hears ShopWanted
     float inSpeed = .3f, outSpeed = .2f;     // seconds
     float yInitPoss = 0, yMoveToPoss = 106;  // shown, hidden
 
     void onWake() override;
+    void onStart() override;
 
 private:
     void slide(float y, float seconds);

@@ -105,6 +105,18 @@ TEST_F(Boot, WhereStartLeads) {
     EXPECT_EQ(MyDB::GetIntData(DBKeys::LifeStorage), 4);
 }
 
+TEST_F(Boot, ALevelThatCannotBeOpenedCostsNothing) {
+    MyDB::InstallWhenFresh();
+    SPrefs::SetInt(DBKeys::FirstMulti, 1);
+    SPrefs::SetBool("ResetMultlilanguageKey", true);
+    ASSERT_TRUE(boot());
+    Sceneloader::instance->gameplayScene = "not_there";
+    play();
+    EXPECT_EQ(scene(), "LevelScene");
+    EXPECT_EQ(MyDB::GetIntData(DBKeys::LifeStorage), 5);
+    expectedErrors = 1;
+}
+
 TEST_F(Boot, ANewInstallationFindsItsSaveOnce) {
     struct Account : DeviceAccount {
         int asked = 0;

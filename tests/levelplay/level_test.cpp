@@ -1,18 +1,25 @@
 // The course of a level: who comes, what time it is, and how it ends.
 #include <algorithm>
+#include <set>
+#include <tuple>
 
 #include "core/service.h"
 #include "core/session/always_alive_script.h"
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/scene.h"
 #include "leveldata/start.h"
 #include "leveldata/truck_tuning.h"
 #include "levelplay/customers/customer_master.h"
+#include "levelplay/customers/customer_positions.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
 #include "levelplay/hud/food_hint_canvas_script.h"
+#include "levelplay/hud/pause_script.h"
 #include "levelplay/serving/combo_handler.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
 #include "support/game_test.h"
+#include "ui/popups/open_popup_container.h"
 
 using namespace vantorel;
 
@@ -57,7 +64,7 @@ struct Levels : GameTest {
     void open(int number = 8, int subLevel = 1) {
         AlwaysAliveScript::instance->SetCurrentLevelInfo({.ThiscurrentLevel = number, .SubLevel = subLevel});
         state<Scenes>().open("gameplay");
-        for (int i = 0; i < 60 && !level().isGameStarted && !end->left; i++) game.step(1. / 60);
+        for (int i = 0; i < 40 && !level().isGameStarted && !end->left; i++) game.step(1. / 60);
     }
     void serveEverybody(std::vector<std::string>* dishes = nullptr) {
         for (const auto& guest : std::vector(CustomerFoodServeHandle::instance->ActiveCustomers))
@@ -149,6 +156,49 @@ TEST_F(Levels, SendExactlyTheGuestsThatAChanceGives) {
     EXPECT_EQ(end->lost, 1);
 }
 
+TEST_F(Levels, CountTheGuestsOfTheirTutorial) {
+    struct Tutorial : TutorialState {
+        bool IsTutorialAvailable() const override { return true; }
+        void StartTutorial() override {
+            for (int i = 0; i < 2; i++) level().CustomerLeaves(*world().scene().getInChildren<CustomerMaster>(true));
+            level().currentCustomerIndex = 2;
+        }
+    };
+    provide<TutorialState>(std::make_unique<Tutorial>());
+    rules->constraintValue = 4;
+    rules->customerWaitTime = 1.f;  // they leave at once
+    open();
+    EXPECT_EQ(level().mainconstraintvalue, 2);
+    for (int i = 0; i < 100 && end->lost == 0; i++) steps(1);
+    EXPECT_EQ(end->lost, 1) << "somebody is waited for who never comes";
+}
+
+TEST_F(Levels, SeatTheFirstGuestsInTheMiddle) {
+    std::set<std::string> first;
+    for (uint64_t seed = 1; seed < 9; seed++) {
+        game.random = engine::Random(seed);
+        open();
+        const auto& places = CustomerPositions::instance->customerPos;
+        first.insert(places[0]->id() + " " + places[1]->id());
+    }
+    EXPECT_EQ(first, (std::set<std::string>{"Place-2 Place-3", "Place-3 Place-2"}));
+}
+
+TEST_F(Levels, EndOnceWhenTimeEndsBesideABrokenRule) {
+    rules->mainConstraint = MainConstraint::TIME;
+    rules->constraintValue = 3;
+    rules->specialConstraint = SpecialConstraint::NO_BURN;
+    open();
+    level().hintShown.take(level());  // offers wait for it
+    level().FoodBurnt(level().object());
+    steps(10);
+    EXPECT_EQ(end->offers.size(), 0u);
+    level().hintShown.drop(level());
+    steps(5);
+    EXPECT_EQ(end->offers.size(), 1u);
+    EXPECT_EQ(end->lost, 1);
+}
+
 TEST_F(Levels, EndWithABrokenRule) {
     using Rule = SpecialConstraint;
     struct Case {
@@ -214,6 +264,25 @@ TEST_F(Levels, ThatCannotBePlayedLeadBack) {
     steps(5);
     EXPECT_FALSE(level().isGameStarted);
     EXPECT_EQ(end->left, 1);
+}
+
+TEST_F(Levels, PauseWhenThePlayerLooksAway) {
+    rules->constraintValue = 5;
+    for (auto [highest, isRunning, pauses] : {std::tuple{1, true, false}, {8, false, false}, {8, true, true}}) {
+        MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, highest);
+        if (isRunning) SPrefs::SetString("NewTruckPunjab", "Done");
+        open();
+        if (isRunning) steps(5);
+        EXPECT_EQ(level().isGameStarted, isRunning);
+        PauseScript::instance->onFocus(false);
+        PauseScript::instance->onFocus(true);
+        steps(1);  // it stays until the player wants to go on
+        EXPECT_EQ(PauseScript::instance->popOpenCloseAnim->object().active(), pauses) << highest;
+        if (!pauses) continue;
+        EXPECT_TRUE(gameClock().stopped());
+        PauseScript::instance->ResumeGamePlay();
+        EXPECT_FALSE(gameClock().stopped());
+    }
 }
 
 TEST_F(Levels, PayByWhatTheyCount) {

@@ -84,3 +84,15 @@ TEST_F(BoosterToggles, ComeWithAGiftOnce) {
     EXPECT_EQ(owned(), 0);
     EXPECT_EQ(toggle.MyBoosterState(), MyBooterButton::BoosterState::NeedToPurchase);
 }
+
+TEST_F(BoosterToggles, AreChosenAnewWhenTheTimeWithoutLimitEnds) {
+    own(2);
+    MyDB::AddInTimer(nameOf(TimerKeys::InstaCookTimer), 1);
+    toggle.Initialize(false);
+    toggle.SelectWhenFree();
+    steps(58);
+    EXPECT_TRUE(toggle.IsBoosterSelected());
+    steps(4);
+    EXPECT_FALSE(toggle.IsBoosterSelected());
+    EXPECT_FALSE(toggle.BoosterDeductCondition());
+}

@@ -121,7 +121,7 @@ TEST_F(Ending, WhoDeclinesHearsFirstWhatEventsWouldLose) {
 
 TEST_F(Ending, ACelebrationThatBreaksOffStillLeadsOn) {
     win();
-    steps(.2);
+    steps(.1);
     destroy(*complete().chef);
     expectedErrors = 1;
     steps(3);

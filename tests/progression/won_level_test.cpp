@@ -95,6 +95,14 @@ TEST_F(WonLevelTest, KeysThatWereNotCountedAreFound) {
     EXPECT_EQ(stored(DBKeys::TotalKeysToCollect), 10);
 }
 
+TEST_F(WonLevelTest, AKeyIsCollectedOnceWhateverItsSlotIsCalled) {
+    MyDB::SETDATA(DBKeys::KeysOfLevels, R"([{"Item1":0,"Item2":0},{"Item1":0,"Item2":1}])");
+    KeysOfActiveTruck keys;
+    EXPECT_EQ(keys.IsAnyKeyActiveThenGet(), 2);
+    keys.CollectActiveKey(1, 2);
+    EXPECT_EQ(keys.IsAnyKeyActiveThenGet(), std::nullopt);
+}
+
 TEST_F(WonLevelTest, EveryLevelHasOneKey) {
     for (int level = 1; level <= 140; level++) {
         int keys = 0;

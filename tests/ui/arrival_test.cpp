@@ -1,13 +1,14 @@
 // Panels that open by themselves when the player arrives at the main screen.
 #include <gtest/gtest.h>
 
-#include "core/game_delegates.h"
 #include "core/platform.h"
 #include "core/service.h"
 #include "core/time/server_time_check_controller.h"
 #include "engine/input.h"
+#include "engine/scene.h"
 #include "support/game_test.h"
 #include "ui/arrival/ui_panel_opener.h"
+#include "ui/loading/scene_loader.h"
 #include "ui/popups/open_popup_container.h"
 
 using namespace vantorel;
@@ -28,10 +29,12 @@ class Panel : public Component, public IBasePanelOpenConditionInterface {
 };
 
 struct Arrival : GameTest {
+    Sceneloader& loader = create("ui/scene_loader", world().kept()).need<Sceneloader>();
     UiPanelOpener& queue = world().scene().add("Queue").add<UiPanelOpener>();
     ArrivalPanels& panels = state<ArrivalPanels>();
     std::string opened;
 
+    Arrival() { loader.ShowScreen(true); }
     Panel& panel(const char* id) {
         Panel& made = world().scene().add(id).add<Panel>();
         made.opened = &opened;
@@ -44,7 +47,7 @@ struct Arrival : GameTest {
     }
     void arrive() {
         steps(.2);
-        GameDelegates::RaiseOnSceneLoaderDeActivateCallback();
+        loader.ShowScreen(false);
         steps(.1);
     }
     void close(Panel& which) {
@@ -80,6 +83,14 @@ TEST_F(Arrival, PanelsOpenInTheirOrderWhenTheOneBeforeHasClosed) {
     EXPECT_TRUE(queue.IsAutoOpenRunning());
     close(event);
     EXPECT_FALSE(queue.IsAutoOpenRunning());
+}
+
+TEST_F(Arrival, WithoutALoadingScreenNobodyWaitsForItsEnd) {
+    loader.ShowScreen(false);
+    panel("O", ArrivalPlace::ShopOffers);
+    steps(.2);
+    EXPECT_EQ(opened, "O");
+    EXPECT_FALSE(state<Input>().locks.held());
 }
 
 TEST_F(Arrival, APanelThatFailsOrVanishesDoesNotHoldUpTheOthers) {
@@ -140,6 +151,17 @@ TEST_F(Arrival, WhatComesBeforeThePanels) {
     effectEnds();
     steps(.1);
     EXPECT_EQ(opened, "?ltltP");
+}
+
+TEST_F(Arrival, AStepThatNeverEndsGivesTheScreenBack) {
+    Panel& offer = panel("O", ArrivalPlace::ShopOffers);
+    panels.addQuestion(offer, [](auto) {});
+    panels.addEffect(ArrivalEffect::WonTickets, offer, [](auto) {});
+    arrive();
+    EXPECT_TRUE(state<Input>().locks.held());
+    steps(41);
+    EXPECT_FALSE(state<Input>().locks.held());
+    EXPECT_EQ(opened, "O");
 }
 
 TEST_F(Arrival, ANewTrucksGiftKeepsAllButEventsBack) {

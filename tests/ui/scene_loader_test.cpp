@@ -5,8 +5,11 @@
 #include "core/session/always_alive_script.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/my_db.h"
+#include "engine/media.h"
 #include "engine/scene.h"
 #include "support/game_test.h"
+#include "support/written_files.h"
+#include "ui/sound/sound_manager.h"
 
 using namespace vantorel;
 
@@ -44,6 +47,13 @@ TEST_F(Loading, OnlyOneSceneLoadsAtATime) {
     steps(2);
     EXPECT_FALSE(covered());
     EXPECT_EQ(arrivals, 1);
+}
+
+TEST_F(Loading, APausedLevelLeavesNoSilence) {
+    SoundManager::PauseGameplayAudioAndMusic();
+    go(Sceneloader::LevelScene, &Sceneloader::LoadLevelScene);
+    steps(4);
+    EXPECT_FALSE(sounds().paused());
 }
 
 TEST_F(Loading, TheGameBeginsAnewAfterWhatLoadsNow) {
@@ -92,6 +102,34 @@ TEST_F(Loading, TheLoadingScreenWaitsForTheMainScreen) {
     steps(1);
     EXPECT_TRUE(!covered() && map.shown);
     EXPECT_EQ(kitchen.opened, 1);
+}
+
+TEST_F(Loading, WhereASceneHasErrorsThePlayerGoesOnElsewhere) {
+    loader.gameplayScene = "not_there";
+    go(Sceneloader::GameplayScene, &Sceneloader::LoadGamePlay);
+    steps(5);
+    EXPECT_EQ(scene(), "LevelScene");
+    EXPECT_EQ(loader.CurrentScene, Sceneloader::LevelScene);
+    EXPECT_FALSE(covered());
+    EXPECT_EQ(arrivals, 1);
+    expectedErrors = 1;  // it is told
+}
+
+TEST(BrokenMap, LeadsBackToTheTitle) {
+    GameOptions options = withFiles({});
+    const std::filesystem::path assets = options.assets;
+    std::filesystem::copy("assets", assets, std::filesystem::copy_options::recursive);
+    writeFile(assets / "scenes/LevelScene.xml", "<scene><object/></scene>");
+    {
+        Game game(options);
+        auto& loader = create("ui/scene_loader", world().kept()).need<Sceneloader>();
+        loader.LoadLevelScene();
+        for (int frame = 0; frame < 300; frame++) game.step(1. / 60);
+        EXPECT_EQ(state<Scenes>().name(), "MainScene");
+        EXPECT_FALSE(loader.isSceneLoading);
+        EXPECT_GE(game.errors(), 1);
+    }
+    std::filesystem::remove_all(assets);
 }
 
 TEST_F(Loading, AChangeInsideASceneIsCovered) {

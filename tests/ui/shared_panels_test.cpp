@@ -8,7 +8,10 @@
 #include "ui/popups/exit_game_controller.h"
 #include "ui/popups/no_internet.h"
 #include "ui/popups/open_popup_container.h"
+#include "ui/popups/shortage_popups.h"
 #include "ui/popups/toast_message_controller.h"
+#include "ui/time/time_mismatch_popup_ui.h"
+#include "ui/top_panel_objects.h"
 
 using namespace vantorel;
 
@@ -112,6 +115,19 @@ TEST_F(SharedPanelsTest, ThePromptBeforeLeavingTellsOfTheNextReward) {
     EXPECT_TRUE(game.quitting());
 }
 
+TEST_F(SharedPanelsTest, TheBackKeyLeavesTheQuestionAboutTheClock) {
+    auto& question = create("ui/clock_question", layer).need<TimeMismatchPopUpUI>();
+    question.OnOpenPopup();
+    steps(1);
+    OpenPopupContainer::instance->ClosePopup();
+    steps(1);
+    EXPECT_TRUE(question.isPopupOn);
+    question.Back();  // its close button
+    steps(1);
+    EXPECT_FALSE(question.isPopupOn);
+    EXPECT_FALSE(OpenPopupContainer::BackKeyLocks().held());
+}
+
 TEST_F(SharedPanelsTest, TheNoInternetPanelAnswersAlsoWhenItsSceneEnds) {
     provideNoInternetPanels();
     auto& internet = state<InternetConnection>();
@@ -133,4 +149,20 @@ TEST_F(SharedPanelsTest, TheNoInternetPanelAnswersAlsoWhenItsSceneEnds) {
     steps(1);
     EXPECT_EQ(answers, 3);
     EXPECT_FALSE(findByName("NoInternet"));
+}
+
+TEST_F(SharedPanelsTest, LeadToTheShopOnlyWhenThereIsOne) {
+    for (bool hasShop : {false, true}) {
+        if (hasShop) {
+            TopPanelObjects::ShopWanted().listen(layer, [](int) {});
+            NotEnoughDiamondsPop::DiamondsWanted().listen(layer, [] {});
+        }
+        auto& balances = create("ui/top_bar", layer).need<TopPanelObjects>();
+        auto& shortage = *NotEnoughDiamondsPop::instance;
+        shortage.OpenNotEnoughDiamondsPop();
+        steps(.1);
+        for (const auto& button : balances.shopButtons) EXPECT_EQ(button->active(), hasShop);
+        EXPECT_EQ(shortage.shop->active(), hasShop);
+        EXPECT_EQ(shortage.levels->active(), !hasShop);
+    }
 }

@@ -15,7 +15,8 @@ struct SoundManagerTest : GameTest {
     SoundManagerTest()
         : GameTest(withFiles({{"scenes/MainScene.xml", "<scene/>"},
                               {"scenes/LevelScene.xml", "<scene/>"},
-                              {"scenes/GameplayScene.xml", "<scene/>"}})) {}
+                              {"scenes/gameplay.xml", "<scene/>"},
+                              {"scenes/other.xml", "<scene/>"}})) {}
     ~SoundManagerTest() override { std::filesystem::remove_all(game.options.assets); }
 
     /// What has sounded since the last question.
@@ -80,8 +81,9 @@ TEST_F(SoundManagerTest, EachSceneBeginsItsMusic) {
         return sounds().currentMusic();
     };
     EXPECT_EQ(musicIn("MainScene"), "tune_map");
-    EXPECT_EQ(musicIn("LevelScene"), "tune_level");
-    EXPECT_EQ(musicIn("GameplayScene"), "");
+    EXPECT_EQ(musicIn("LevelScene"), "tune_map");
+    EXPECT_EQ(musicIn("gameplay"), "tune_level");
+    EXPECT_EQ(musicIn("other"), "");
     SoundManager::ChangeMusic(0);
     EXPECT_EQ(musicIn("MainScene"), "");
     SoundManager::ChangeMusic(1);

@@ -147,6 +147,7 @@ TEST_F(WidgetsTest, AScrollAreaGrowsWithItsContent) {
         (c.upright ? item.size.y : item.size.x) = c.length;
         maintainer.UpdateScroll();
         EXPECT_EQ(c.upright ? window.size.y : window.size.x, c.expected) << c.upright << c.length;
+        EXPECT_EQ(view.interactable, c.length == 1200) << c.upright << c.length;
     }
     maintainer.SetMaxSize(300);
     EXPECT_EQ(window.size.y, 320);
@@ -177,6 +178,12 @@ TEST_F(WidgetsTest, FollowersKeepUpInTheSameFrame) {
     ContentFollower::RaiseOnUpdateContentFollower();
     EXPECT_NEAR(arrow.position.x, 50, .1);
     EXPECT_EQ(arrow.size, Vec2(300, 100));
+
+    auto& setter = first.add<ContentHeightSetter>();
+    setter.targetRectTransform = &arrow;
+    setter.heightOffset = 30;
+    setter.OnSetObjectHeight();
+    EXPECT_EQ(first.size, Vec2(300, 130));
 }
 
 TEST_F(WidgetsTest, ATouchAnywhereReachesAllWhoWait) {

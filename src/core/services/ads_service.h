@@ -80,6 +80,7 @@ public:
 
     // ---- banners
     virtual void ShowBannerAd(BannerAdPoss, BannerSize, const std::string& /*placement*/) {}
+    virtual void HideBannerAd() {}
     virtual void ShowBannerStartAd(bool /*forced*/, BannerAdPoss) {}
     virtual void HideFirstBannerAd() {}
     virtual bool isBannerStartAdLoadRunning() const { return false; }

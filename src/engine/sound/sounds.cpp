@@ -203,6 +203,8 @@ void Sounds::resume() {
         }
 }
 
+bool Sounds::paused() const { return inside_->paused; }
+
 void Sounds::effectsVolume(float volume) {
     inside_->effects = volume;
     for (size_t i = 0; i < inside_->channels.size(); i++)

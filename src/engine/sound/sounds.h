@@ -44,6 +44,7 @@ public:
     /// buttons too.
     void pause();
     void resume();
+    bool paused() const;
     void effectsVolume(float);
     void musicVolume(float);
 

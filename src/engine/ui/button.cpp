@@ -63,7 +63,7 @@ void Pressable::surround(Drawing& drawing) {
         drawing.place = drawing.place * Place::of(drawing.area.centre() * smaller, 0, Vec2{1, 1} * (1 - smaller));
     }
     if (look_ == Look::Pressed && stated_) drawing.childShift = {0, -LabelSinks / drawing.pixels};
-    if (look_ == Look::Disabled && stated_) drawing.childAlpha = .7f;
+    if (look_ == Look::Disabled && stated_) drawing.childAlpha = .7f, drawing.childGrey = 1;
     if (look_ == Look::Disabled && !stated_) drawing.grey = 1;
 }
 

@@ -6,17 +6,24 @@
 
 namespace engine {
 
+namespace {
+Colour greyed(Colour colour, float grey) {
+    float light = .3f * colour.r + .59f * colour.g + .11f * colour.b;
+    return lerp(colour, {light, light, light, colour.a}, grey);
+}
+}  // namespace
+
 TextStyle Text::style() const {
     TextStyle style;
     style.face = face;
     style.size = fontSize;
     style.smallest = smallest;
-    style.colour = colour;
+    style.colour = greyed(colour, grey_);
     style.align = align;
     style.stand = stand;
     style.wrap = wrap;
     style.lineHeight = lineHeight;
-    return outline.a > 0 ? style.outlined(outline) : style;
+    return outline.a > 0 ? style.outlined(greyed(outline, grey_)) : style;
 }
 
 const TextBlock& Text::block() { return layOut(object().box().size() * pixelsPerUnit(object())); }
@@ -37,6 +44,7 @@ Vec2 Text::wantedSize(float widthLimit) {
 
 void Text::draw(Drawing& drawing) {
     if (text.empty() || (drawing.touches && text.find("<link=") == std::string::npos)) return;
+    if (!drawing.touches) grey_ = drawing.grey;
     const TextBlock& shown = layOut(drawing.area.size() * drawing.pixels);
     if (drawing.touches) return drawing.hear(*this, drawing.area);
     Place pixels = drawing.place * Place::of({drawing.area.min.x, drawing.area.max.y}, 0, Vec2{1, 1} / drawing.pixels);

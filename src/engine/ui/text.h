@@ -38,6 +38,7 @@ private:
     const TextBlock& layOut(Vec2 box);  // in reference pixels
     const TextBlock::Link* linkAt(Vec2 position) const;
 
+    float grey_ = 0;  // as it is drawn
     TextBlock block_;
     std::string laidOut_;
     TextStyle laidOutStyle_;

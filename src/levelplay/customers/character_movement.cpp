@@ -10,6 +10,7 @@
 #include "levelplay/customers/customer_positions.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
+#include "ui/loading/scene_loader.h"
 
 namespace vantorel {
 namespace {
@@ -17,10 +18,13 @@ namespace {
 constexpr int PlacesAtCounter = 4;
 constexpr int Standing = 10, Passing = 5;  // sorting orders: who walks passes behind those who stand
 
+float halfStreet() { return state<View>().size.x / 2 / PixelsPerUnit; }
 /// From the middle to where nothing of a guest can be seen.
-float edge() { return state<View>().size.x / 2 / PixelsPerUnit + 2.5f; }
+float edge() { return halfStreet() + 2; }
+/// Who sets out behind the loading screen is in the street already when it opens.
+float wayIn() { return Sceneloader::IsScreenShown() ? halfStreet() - 1.5f : edge(); }
 
-/// In tenths of the way from the middle to the edge, so that all windows give the player the same time.
+/// In eighths of half the street, so that all windows give the player the same time.
 float walkInSpeed() {
     switch (MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked)) {
         case 1:
@@ -45,9 +49,8 @@ void CharacterMovement::onEnable() {
     way = Way::Waiting;
     isOnTheWayOut_ = false;
     speed_ = walkInSpeed();
-    side_ = game().random.chance(.5f) ? -1 : 1;
     object().tag = "";
-    object().setWorldPosition({side_ * edge(), 0});
+    object().setWorldPosition({edge(), 0});
     waitForEmptySpot();
 }
 
@@ -71,8 +74,9 @@ bool CharacterMovement::findEmptySpot() {
 
     Emptyspot = spot;
     spot->tag = "";
+    side_ = spot->worldPosition().x < 0 ? -1 : 1;
     object().setParent(atCounter);
-    object().setWorldPosition({side_ * edge(), spot->worldPosition().y});
+    object().setWorldPosition({side_ * wayIn(), spot->worldPosition().y});
     turn(true, 0);
     return true;
 }
@@ -96,7 +100,7 @@ void CharacterMovement::onUpdate(float seconds) {
 
 void CharacterMovement::stepTo(float x, float seconds) {
     Vec2 at = object().worldPosition();
-    float step = speed_ * edge() / 10 * seconds;
+    float step = speed_ * halfStreet() / 8 * seconds;
     at.x = std::abs(x - at.x) <= step ? x : at.x + std::copysign(step, x - at.x);
     object().setWorldPosition(at);
 }

@@ -30,7 +30,7 @@ private:
     void stepTo(float x, float seconds);
     void turn(bool toWalk, float seconds);
 
-    float side_ = -1;  // where this guest comes from: -1 left, 1 right
+    float side_ = -1;  // where this guest comes from, the one nearer to the place: -1 left, 1 right
     float speed_ = 0;
     bool isOnTheWayOut_ = false;
 };

@@ -1,13 +1,17 @@
 #include "levelplay/customers/customer_positions.h"
 
+#include <algorithm>
+
 #include "engine/game.h"
 #include "engine/world.h"
 
 namespace vantorel {
 
+/// Guests come to the middle first, from one side or the other.
 void CustomerPositions::onWake() {
     firstWins(instance, *this);
-    game().random.shuffle(customerPos);
+    if (game().random.chance(.5f)) std::ranges::reverse(customerPos);
+    if (customerPos.size() > 2) std::rotate(customerPos.begin(), customerPos.begin() + 1, customerPos.begin() + 3);
 }
 
 Object* CustomerPositions::FindEmptySpot(int amongTheFirst) const {

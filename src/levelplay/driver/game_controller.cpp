@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/diagnostics/crashlytics_initializer.h"
+#include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
 #include "core/input_button.h"
 #include "core/progress/game_data_save.h"
@@ -70,6 +71,11 @@ Routine GameController::begin() {
         recordAttempt();
         co_await openKitchen();
     }
+    if (FoodTrucksSpawner::instance->PrefabGenerated && !FoodHintCanvasScript::IsWanted() &&
+        !service<TutorialState>().IsTutorialAvailable()) {
+        StartGame();
+        co_await seconds(.3);  // the first guest is in the street before anybody looks
+    }
     isTruckAwaited = false;
     co_await until([] { return !Sceneloader::instance || !Sceneloader::instance->isSceneLoading; });
     if (!FoodTrucksSpawner::instance->PrefabGenerated) {
@@ -94,6 +100,7 @@ void GameController::recordAttempt() const {
     const AlwaysAliveScript& chosen = *AlwaysAliveScript::instance;
     std::string key = DBKeys::LevelAttemptString(chosen.ThiscurrentLevel, chosen.SubLevel);
     MyDB::SETDATA(key, MyDB::GetIntData(key) + 1);
+    DebugClass::DebugNormalMessage("LevelAttempt[" + key + "] : " + std::to_string(MyDB::GetIntData(key)));
     if (!chosen.CurrentLevelProgress) return;
     LevelProgress& record = *chosen.CurrentLevelProgress;
     record.LevelAttempt = MyDB::GetIntData(key);
@@ -156,7 +163,7 @@ void GameController::SetBooster(SelectBoosterKey booster, bool on) {
 /// As many as the level counts, or again and again until the time is up.
 Routine GameController::sendGuests() {
     if (mainConstraint == MainConstraint::CUSTOMERS) {
-        co_await LoadCustomers(currentCustomerIndex, mainconstraintvalue);
+        co_await LoadCustomers(currentCustomerIndex, MyLevel->_constraintValue());  // some may have left already
         co_return;
     }
     for (int first = currentCustomerIndex; !IsGameCompleted; first = 0)
@@ -169,6 +176,7 @@ Routine GameController::LoadCustomers(int first, int end) {
     const float wait = MyLevel->_customerWaitTime();
     for (int i = first; i < end && !IsGameCompleted; i++) {
         while (!CustomerPositions::instance->FindEmptySpot(places)) co_await seconds(1);
+        if (IsGameCompleted) co_return;  // that is why there is room
         Ref<CustomerMaster> guest;
         while (!guest) {
             guest = CharacterSpawner::instance->SpawnCharacter(i, end);
@@ -289,7 +297,8 @@ Routine GameController::sendEverybodyHome() {
 }
 
 Routine GameController::offerChance(ExtraChanceType kind) {
-    co_await until([this] { return !hintShown.held(); });
+    co_await until([this] { return !hintShown.held() && !game().clock.holds.heldBy(*this); });
+    if (IsGameCompleted) co_return;
     game().clock.holds.take(*this);
     bool goesOn = co_await service<LevelEnd>().OpenExtraChancePanel(kind);
     game().clock.holds.drop(*this);
@@ -299,6 +308,7 @@ Routine GameController::offerChance(ExtraChanceType kind) {
 Routine GameController::end(bool won) {
     IsGameCompleted = true;
     InputManager::RaiseOnSetInputButtonState(false);
+    SoundManager::StopTruckMusic();
     changed.raise();
     co_await until([this] { return !hintShown.held(); });
     state<GameTimeRecord>().SetUserPlayedTime(gameTime);

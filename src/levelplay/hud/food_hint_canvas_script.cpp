@@ -34,14 +34,16 @@ Tween popIn(Object& panel) {
 
 void FoodHintCanvasScript::onWake() { firstWins(instance, *this); }
 
+bool FoodHintCanvasScript::IsWanted() { return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked) >= 2; }
+
 Answer<bool> FoodHintCanvasScript::StartAnimation() {
     if (!std::exchange(hasBegun_, true)) play();
     return over_;
 }
 
 Routine FoodHintCanvasScript::play() {
-    if (MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked) < 2) {
-        SPrefs::SetString(Welcomes[0].key, "Done");  // new players cook at once
+    if (!IsWanted()) {
+        SPrefs::SetString(Welcomes[0].key, "Done");
         over_.give(true);
         co_return;
     }
@@ -54,10 +56,10 @@ Routine FoodHintCanvasScript::play() {
     SoundManager::PlayGameplayAudios(SoundManager::PanelsOpenClose);
     popIn(*TargetHint);
     co_await realSeconds(isWelcomed_ ? 1.5 : .8);
+    game().clock.holds.drop(*this);
+    over_.give(true);  // the first guests set out while the goals fly to the board
     co_await mover->StartAnimation();
     TargetHint->setActive(false);
-    game().clock.holds.drop(*this);
-    over_.give(true);
 }
 
 Routine FoodHintCanvasScript::greet(const std::string& text, const char* key) {

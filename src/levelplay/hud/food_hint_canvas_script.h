@@ -29,7 +29,8 @@ class FoodHintCanvasScript : public Component {
     Ref<Object> specialConstraint;
     Ref<LevelTargetMover> mover;
 
-    /// Time stands still meanwhile. Given once it is over; the driver then starts the level.
+    static bool IsWanted();  // new players cook at once
+    /// Time stands still until it is given; then the goals fly to the board while the driver starts the level.
     Answer<bool> StartAnimation();
     void StartGame();  // the player has read the welcome
 

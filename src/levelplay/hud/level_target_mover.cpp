@@ -9,7 +9,7 @@
 namespace vantorel {
 namespace {
 
-constexpr float FlightSeconds = .7f;
+constexpr float FlightSeconds = 1;
 
 void flyTo(Object& thing, Object& layer, const Ref<Object>& place, float sideways) {
     if (!thing.activeInTree() || !place) return;
@@ -23,7 +23,7 @@ void flyTo(Object& thing, Object& layer, const Ref<Object>& place, float sideway
             thing.setActive(false);
             if (place) punch(*place, place->scale, {-.2f, -.2f}, .6f, 5, .2f).realTime();
         });
-    scaleTo(thing, .8f, FlightSeconds).realTime();
+    scaleTo(thing, place->size.x / thing.size.x, FlightSeconds).realTime();
 }
 
 }  // namespace

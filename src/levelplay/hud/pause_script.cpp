@@ -52,7 +52,7 @@ void PauseScript::onFocus(bool gained) {
     if (gained || !PauseBtn->activeInTree() || OpenPopupContainer::IsActiveAnyPopup() ||
         service<TutorialState>().IsTutorialRunning())
         return;
-    PauseGamePlay();
+    if (PauseGamePlay()) SoundManager::PlayGameplayAudios(SoundManager::CommonTap);
 }
 
 // ---- the panel
@@ -66,6 +66,8 @@ bool PauseScript::PauseGamePlay() {
 void PauseScript::ForcedPauseGamePlay() {
     game().clock.holds.take(*this);
     SoundManager::PauseGameplayAudioAndMusic();
+    for (BoosterToggle* toggle : boosters->allInChildren<BoosterToggle>(true))
+        toggle->Initialize(isChosen(preLevelBooster(toggle->key())));
     OpenPanel();
 }
 
@@ -73,8 +75,6 @@ void PauseScript::OpenPanel() {
     levelTxt->text = levelHeader();
     notification->set(!SPrefs::HasKey(DBKeys::Notification) || SPrefs::GetInt(DBKeys::Notification) != 0);
     hint->set(SPrefs::GetInt(DBKeys::Hint) == 0);
-    for (BoosterToggle* toggle : boosters->allInChildren<BoosterToggle>(true))
-        toggle->Initialize(isChosen(preLevelBooster(toggle->key())));
     popOpenCloseAnim->object().size.y = boosters->childCount() > 0 ? 780 : 520;
     popOpenCloseAnim->OpenPanel();
     service<MoreAppsPanel>().OpenMoreAppsPanel();

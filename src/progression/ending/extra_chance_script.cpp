@@ -74,6 +74,7 @@ void ExtraChanceScript::refresh() {
     const int stored = stock();
     const std::string owned = GetLocalizedString("You have") + ": " + std::to_string(stored);
     chanceIcon->picture = picture();
+    paidAmount->text = "+" + std::to_string(amountOf(Paid));
     offer->text = stored > 0 ? owned : words(Paid) + "\n " + owned;
     DiamondPurchaseButton->setActive(stored < 1);
     UseChanceButton->setActive(stored > 0);
@@ -86,6 +87,11 @@ PictureName ExtraChanceScript::picture() const {
     const GameController& level = *GameController::instance;
     return currentTypeSelected == ExtraChanceType::Constraint ? pictureOf(level.specialConstraint)
                                                               : pictureOf(level.mainConstraint);
+}
+
+int ExtraChanceScript::amountOf(Amount amount) const {
+    if (currentTypeSelected == ExtraChanceType::Constraint) return 1;
+    return currentTypeSelected == ExtraChanceType::Time ? amount.seconds : amount.guests;
 }
 
 std::string ExtraChanceScript::words(Amount amount) const {

@@ -9,8 +9,8 @@
 namespace vantorel {
 
 class ExtraChanceScript : public Component, public IAdRewardProvider {
-    COMPONENT(ExtraChanceScript, extraChanceBigPanel, goal, chanceIcon, offer, DiamondPurchaseButton, UseChanceButton,
-              watchAdField, adOffer, eventWarning, eventIcons, objectsToDisable, moveToTarget)
+    COMPONENT(ExtraChanceScript, extraChanceBigPanel, goal, chanceIcon, paidAmount, offer, DiamondPurchaseButton,
+              UseChanceButton, watchAdField, adOffer, eventWarning, eventIcons, objectsToDisable, moveToTarget)
     ACTIONS(PurchaseByDiamonds, UseExtraChance, WatchAds, CloseButtonClicked)
 
     static inline Ref<ExtraChanceScript> instance;
@@ -28,7 +28,7 @@ class ExtraChanceScript : public Component, public IAdRewardProvider {
     Ref<PopOpenCloseAnim> extraChanceBigPanel;
     Ref<LevelGoal> goal;
     Ref<Image> chanceIcon;
-    Ref<Text> offer, adOffer;
+    Ref<Text> paidAmount, offer, adOffer;
     Ref<Object> DiamondPurchaseButton, UseChanceButton;
     Ref<Object> watchAdField;  // only with an ad that is ready, and once for each kind in a level
     Ref<Object> eventWarning, eventIcons;
@@ -47,6 +47,7 @@ private:
     void refresh();
     void showWarning(bool);
     void close();
+    int amountOf(Amount) const;
     std::string words(Amount) const;
     int stock() const;
     PictureName picture() const;

@@ -110,13 +110,14 @@ Routine LevelCompleteScript::reveal() {
     for (const auto& star : stars) star->scale = {};
     for (const auto& card : {coinObj, diamondObj, keyObj}) card->scale = {};
     panel->scale = {.5f, .5f};
-    co_await scaleTo(*panel, 1, .4f).ease(Ease::OutBack).realTime();
+    scaleTo(*panel, 1, .4f).ease(Ease::OutBack).realTime();
+    co_await realSeconds(.2);
     chef->SetonAnimation();
     for (const auto& star : stars) {
         if (!star->active()) continue;
         popIn(*star);
         SoundManager::PlayGameplayAudios(SoundManager::UI_OJECT_ADD_SPARKLE);
-        co_await realSeconds(.22);
+        co_await realSeconds(.15);
     }
     popIn(*coinObj);
     count(*coinTxt, 0, coins_ - doubledCoins_);

@@ -53,7 +53,7 @@ void KeysOfActiveTruck::CollectActiveKey(int truck, int level) { set(truck, leve
 
 std::optional<int> KeysOfActiveTruck::IsAnyKeyActiveThenGet() const {
     const auto active = std::ranges::find(MyKeys, KeyState::Active, &Slot::Item2);
-    return active == MyKeys.end() ? std::nullopt : std::optional(active->Item1);
+    return active == MyKeys.end() ? std::nullopt : std::optional(int(active - MyKeys.begin()) + 1);
 }
 
 bool KeysOfActiveTruck::IsKeyAvailableOnLevel(int truck, int level) const {

@@ -14,9 +14,16 @@
 #include "progression/map/levels_and_truck_view_controller.h"
 #include "progression/map/not_enough_keys_popup_controller.h"
 #include "ui/language/localization.h"
+#include "ui/popups/toast_message_controller.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+namespace {
+
+constexpr float ActiveScale = 1.1f;
+constexpr const char* ComingSoon = translatable("Coming soon!");
+
+}  // namespace
 
 // ---- one of them
 
@@ -32,12 +39,16 @@ void MyTruckButton::InitTruckTabButton(int truck, TruckTabButtonState status) {
     TruckImage->picture = trucks.GetTruckTabSprite(truck);
     TruckImage->grey = KeyImage->grey = isLocked ? 1 : 0;
     TruckNameText->text = std::to_string(truck) + " " + GetLocalizedString(trucks.CurrentTruckName(truck));
-    TruckLimitText->text =
-        GetLocalizedString("Level") + " " + std::to_string(start + 1) + "-" + std::to_string(start + levels);
+    const bool isPublished = service<TruckPacks>().IsPublished(truck);
+    TruckLimitText->text = isPublished ? GetLocalizedString("Level") + " " + std::to_string(start + 1) + "-" +
+                                             std::to_string(start + levels)
+                                       : GetLocalizedString(ComingSoon);
+    KeyImage->object().setActive(isPublished);
     const std::string all = std::to_string(levels);
     TruckKeysText->text = isLocked           ? "0 / " + all
                           : status == Active ? KeyStorageController::KeysOfLastTruck()
                                              : all + " / " + all;
+    object().scale = Vec2{1, 1} * (status == Active ? ActiveScale : 1);
     LockObj->setActive(isLocked);
     TruckUnlockParticles->setActive(false);
 }
@@ -46,11 +57,14 @@ void MyTruckButton::ShowUnlocked() {
     InitTruckTabButton(truck_, TruckTabButtonState::Active);
     TruckUnlockParticles->setActive(true);
     SoundManager::PlayGameplayAudios(SoundManager::LevelCompleteSparks);
-    Sequence(object()).append(scaleTo(object(), 1.08f, .2f)).append(scaleTo(object(), 1, .3f).ease(Ease::OutBack));
+    object().scale = {1, 1};
+    scaleTo(object(), ActiveScale, .4f).ease(Ease::OutBack);
 }
 
 void MyTruckButton::TruckButtonClicked() {
-    if (state_ == TruckTabButtonState::Locked)
+    if (!service<TruckPacks>().IsPublished(truck_))
+        ToastMessageController::ShowToastMessage(ComingSoon);
+    else if (state_ == TruckTabButtonState::Locked)
         NotEnoughKeysPopupController::instance->OpenPopup(truck_);
     else
         LevelsAndTruckViewController::instance->StartLoadingLevelSelection(truck_);
@@ -83,7 +97,10 @@ void AllTruckTabInitializer::ShowUnlocked() {
 
 void AllTruckTabInitializer::onEnable() {
     PopOpenCloseAnim::onEnable();
-    list->show(state<TrucksLevelMaintain>().TruckLength(), [this](Object& row, int index) {
+    const auto& trucks = state<TrucksLevelMaintain>();
+    KeyInfo->text = std::to_string(MyDB::GetIntData(DBKeys::BoxKeyCounter)) + " / " +
+                    std::to_string(trucks.CurrentTruckLevelsEnd(trucks.TruckLength()));
+    list->show(trucks.TruckLength(), [this](Object& row, int index) {
         row.need<MyTruckButton>().InitTruckTabButton(index + 1, StateOf(index + 1));
     });
     list->scrollTo(std::max(0, MyDB::GetIntData(DBKeys::LastTruckUnlocked) - 3));

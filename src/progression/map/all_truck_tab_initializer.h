@@ -30,11 +30,12 @@ private:
 };
 
 class AllTruckTabInitializer : public PopOpenCloseAnim {
-    COMPONENT_FROM(AllTruckTabInitializer, PopOpenCloseAnim, list)
+    COMPONENT_FROM(AllTruckTabInitializer, PopOpenCloseAnim, list, KeyInfo)
 
     static inline Ref<AllTruckTabInitializer> instance;
 
     Ref<LongList> list;
+    Ref<Text> KeyInfo;  // the keys of all trucks
 
     TruckTabButtonState StateOf(int truck) const;
 

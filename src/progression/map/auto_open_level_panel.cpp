@@ -9,29 +9,59 @@
 #include "ui/prompts/new_alert_popup_controller.h"
 
 namespace vantorel {
+namespace {
+
+struct Look {
+    const char* picture;
+    uint32_t outline;
+};
+Look lookOf(LevelState state) {
+    switch (state) {
+        case LevelState::Hard:
+            return {"button_play#normal|B4EE52>C3A6FF,6CCB2E>8F63F2,55B729>6B3FD6,338F25>4E2AA8,1C5420>2E1A66",
+                    0x2E1A66};
+        case LevelState::ExtraShift:
+            return {"button_play#normal|B4EE52>6FE6D8,6CCB2E>22B8B2,55B729>0F8A94,338F25>0B6F80,1C5420>0C3F4C",
+                    0x0C3F4C};
+        default:
+            return {"button_play#normal", 0x1C5420};
+    }
+}
+
+}  // namespace
 
 void AutoOpenLevelPanel::onWake() {
     firstWins(instance, *this);
-    LevelsAndTruckViewController::instance->shown.listen(*this, [this] {
-        CurrentLevelText->text =
-            GetLocalizedString("Level {0}", LevelsInitializer::instance->current()->status().level);
-    });
+    LevelsAndTruckViewController::instance->shown.listen(*this, [this] { SetCurrentLevelText(); });
+    state<LocalizationManager>().LanguageChanged.listen(*this, [this] { SetCurrentLevelText(); });
+}
+
+void AutoOpenLevelPanel::SetCurrentLevelText() {
+    const auto* current = LevelsInitializer::instance->current();
+    if (!current) return;  // the map isn't laid out yet
+    CurrentLevelText->text = GetLocalizedString("Level {0}", current->status().level);
+    const Look look = lookOf(current->status().state);
+    image->picture = look.picture;
+    CurrentLevelText->outline = label->outline = Colour::hex(look.outline);
 }
 
 void AutoOpenLevelPanel::onStart() { UiPanelOpener::Instance->InsertInQueue(this); }
 
 void AutoOpenLevelPanel::Play() { LevelsInitializer::instance->current()->OpenLevelPanel(); }
 
-void AutoOpenLevelPanel::InitialPanelOpenCall(std::function<void()> closeCallback) { open(std::move(closeCallback)); }
+void AutoOpenLevelPanel::InitialPanelOpenCall(std::function<void()> closeCallback) { run(std::move(closeCallback)); }
 
-Routine AutoOpenLevelPanel::open(std::function<void()> closeCallback) {
-    const bool isNewTruckCelebrated = NewTruckGiftSpawner::instance->hasShownList();
-    if (LevelsInitializer::instance->current()->status().hasKey && !isNewTruckCelebrated &&
-        !NewAlertPopupController::CheckServerTimeIsMisMatched()) {
-        Play();
-        co_await until(LevelsAndTruckViewController::IsInView);  // also after a detour to the upgrades
-    }
+Routine AutoOpenLevelPanel::run(std::function<void()> closeCallback) {
+    co_await offer();
     closeCallback();
+}
+
+Routine AutoOpenLevelPanel::offer() {
+    if (!LevelsInitializer::instance->current()->status().hasKey || NewTruckGiftSpawner::instance->hasShownList() ||
+        NewAlertPopupController::CheckServerTimeIsMisMatched())
+        co_return;
+    Play();
+    co_await until(LevelsAndTruckViewController::IsInView);  // also after a detour to the upgrades
 }
 
 }  // namespace vantorel

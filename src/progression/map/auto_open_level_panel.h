@@ -5,18 +5,20 @@
 #include "core/vantorel.h"
 #include "engine/component.h"
 #include "engine/routine.h"
+#include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "ui/arrival/arrival_panels.h"
 
 namespace vantorel {
 
 class AutoOpenLevelPanel : public Component, public IBasePanelOpenConditionInterface {
-    COMPONENT(AutoOpenLevelPanel, CurrentLevelText)
+    COMPONENT(AutoOpenLevelPanel, image, CurrentLevelText, label)
     ACTIONS(Play)
 
     static inline Ref<AutoOpenLevelPanel> instance;
 
-    Ref<Text> CurrentLevelText;
+    Ref<Image> image;  // in the colours of the level's difficulty
+    Ref<Text> CurrentLevelText, label;
 
     void Play();
     /// Only a level that has a key to win opens by itself.
@@ -26,7 +28,9 @@ class AutoOpenLevelPanel : public Component, public IBasePanelOpenConditionInter
     void onStart() override;
 
 private:
-    Routine open(std::function<void()> closeCallback);
+    void SetCurrentLevelText();
+    Routine run(std::function<void()> closeCallback);
+    Routine offer();
 };
 
 }  // namespace vantorel

@@ -1,5 +1,6 @@
 #include "progression/map/key_storage_controller.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/store/db_keys.h"
@@ -21,7 +22,9 @@ namespace {
 constexpr double SecondsForLoadingScreen = 20;
 constexpr float FlightSeconds = .7f, SizeAtStart = 1.6f;
 
-int lastTruck() { return MyDB::GetIntData(DBKeys::LastTruckUnlocked); }
+int lastTruck() {
+    return std::min(MyDB::GetIntData(DBKeys::LastTruckUnlocked), state<TrucksLevelMaintain>().TruckLength());
+}
 
 std::string count(int won, int all) { return std::to_string(won) + " / " + std::to_string(all); }
 

@@ -12,8 +12,9 @@ struct Districts {
     struct District {
         std::string colours;  // exchanged in the town's picture
         Colour meadow;
-        std::vector<PictureName> landmarks;
-        RECORD(District, colours, meadow, landmarks)
+        std::string landmarks;
+        std::vector<PictureName> signs;
+        RECORD(District, colours, meadow, landmarks, signs)
     };
     std::vector<District> districts;
     RECORD(Districts, districts)
@@ -32,14 +33,17 @@ void LS_BackgroundScript::UpdateBackGround(int TruckID) {
     const auto& district = all.at(size_t(std::clamp(TruckID, 1, int(all.size())) - 1));
     const std::string colours = district.colours.empty() ? "" : "|" + district.colours;
     sky->picture = "background_map#sky" + colours;
-    show(*towns, "background_map#far+near" + colours);
+    const bool isHome = district.landmarks.empty();
+    show(*towns, (isHome ? "background_map#town" : "background_map#far+near") + colours);
     show(*bushes, "background_map#front" + colours);
     meadow->colour = district.meadow;
-    const auto places = landmarks->allInChildren<Image>(true);
-    for (size_t i = 0; i < places.size(); i++)
-        places[i]->picture = district.landmarks.empty() ? "" : district.landmarks[i % district.landmarks.size()];
+    landmarks->setActive(!isHome);
+    if (isHome) return;
+    for (Object* page : landmarks->children()) {
+        page->need<Image>().picture = "map_landmarks#" + district.landmarks;
+        for (int i = 0; i < page->childCount(); i++)
+            page->child(i).need<Image>().picture = district.signs.at(size_t(i));
+    }
 }
-
-void LS_BackgroundScript::EnableBG(bool shown) { object().setActive(shown); }
 
 }  // namespace vantorel

@@ -16,11 +16,10 @@ class LS_BackgroundScript : public Component {
 
     Ref<Image> sky, meadow;     // they fill what taller windows show
     Ref<Object> towns, bushes;  // a picture for each page, behind and before the levels
-    Ref<Object> landmarks;      // one for each page
+    Ref<Object> landmarks;      // likewise, with the signs of the shops
 
     /// Trucks after the last district stand in it too.
     void UpdateBackGround(int TruckID);
-    void EnableBG(bool);  // the build-up event has a map of its own
 
     void onWake() override;
 };

@@ -29,22 +29,22 @@ void NewTruckGiftSpawner::onStart() {
     if (CheckForNewTruckUnlock()) UiPanelOpener::Instance->InsertInQueue(this);
 }
 
-void NewTruckGiftSpawner::InitialPanelOpenCall(std::function<void()> closeCallback) {
-    celebrate(std::move(closeCallback));
+void NewTruckGiftSpawner::InitialPanelOpenCall(std::function<void()> closeCallback) { run(std::move(closeCallback)); }
+
+/// Each step may fail or be cut short: what follows comes all the same.
+Routine NewTruckGiftSpawner::run(std::function<void()> closeCallback) {
+    if (CheckForNewTruckUnlock()) co_await celebrate();
+    state<Input>().locks.drop(*this);
+    closeCallback();
 }
 
-/// Each step may fail or be cut short: the next ones follow all the same.
-Routine NewTruckGiftSpawner::celebrate(std::function<void()> closeCallback) {
-    if (CheckForNewTruckUnlock()) {
-        state<Input>().locks.take(*this);
-        co_await countKeys();
-        co_await giveGifts();
-        if (lastTruck() >= FirstTruckOnTheList) co_await showOnList();
-        state<Input>().locks.drop(*this);
-        LevelsAndTruckViewController::instance->StartLoadingLevelSelection(lastTruck());
-        GameDelegates::RaiseOnTruckFinished();
-    }
-    closeCallback();
+Routine NewTruckGiftSpawner::celebrate() {
+    state<Input>().locks.take(*this);
+    co_await countKeys();
+    co_await giveGifts();
+    if (lastTruck() >= FirstTruckOnTheList) co_await showOnList();
+    LevelsAndTruckViewController::instance->StartLoadingLevelSelection(lastTruck());
+    GameDelegates::RaiseOnTruckFinished();
 }
 
 Routine NewTruckGiftSpawner::countKeys() {

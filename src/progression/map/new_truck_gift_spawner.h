@@ -28,7 +28,8 @@ class NewTruckGiftSpawner : public Component, public IBasePanelOpenConditionInte
     void onStart() override;
 
 private:
-    Routine celebrate(std::function<void()> closeCallback);
+    Routine run(std::function<void()> closeCallback);
+    Routine celebrate();
     Routine countKeys();
     Routine giveGifts();
     Routine showOnList();

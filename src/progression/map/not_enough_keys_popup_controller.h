@@ -8,7 +8,7 @@
 namespace vantorel {
 
 class NotEnoughKeysPopupController : public PopOpenCloseAnim {
-    COMPONENT_FROM(NotEnoughKeysPopupController, PopOpenCloseAnim, InfoText, TruckImg)
+    COMPONENT_FROM(NotEnoughKeysPopupController, PopOpenCloseAnim, InfoText, KeysText, TruckImg)
     ACTIONS(FindKeyButtonClick)
 
     static inline Ref<NotEnoughKeysPopupController> instance;
@@ -16,7 +16,7 @@ class NotEnoughKeysPopupController : public PopOpenCloseAnim {
     void OpenPopup(int truck);
     void FindKeyButtonClick();
 
-    Ref<Text> InfoText;
+    Ref<Text> InfoText, KeysText;
     Ref<Image> TruckImg;
 
     void onWake() override;

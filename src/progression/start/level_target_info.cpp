@@ -68,11 +68,10 @@ void LevelTargetInfoDisplayer::AnimatePop() {
     InfoPop->setActive(true);
     InfoPop->scale = {};
     sequence = Sequence(*InfoPop)
-                   .append(scaleTo(*InfoPop, 1.1f, .15f))
-                   .append(scaleTo(*InfoPop, .95f, .15f))
+                   .append(scaleTo(*InfoPop, 1.3f, .15f))
+                   .append(scaleTo(*InfoPop, .85f, .15f))
                    .append(scaleTo(*InfoPop, 1, .15f))
-                   .wait(2)
-                   .append(scaleTo(*InfoPop, 0, .1f))
+                   .wait(1)
                    .call([this] { InfoPop->setActive(false); })
                    .realTime();
 }

@@ -22,7 +22,7 @@ public:
 class MyBooterButton : public Component, public BoosterToggle {
     COMPONENT(MyBooterButton, BoosterType, BackImage, BoosterImage, GreenTickImage, PlusPurchaseImage, LockedImage,
               StateCounterObject, CounterText, UnlockedAtText, buttonTimer, Recommended, BoosterUnlockedParticle)
-    ACTIONS(SelectUnselectBooster)
+    ACTIONS(SelectUnselectBooster, OnTimerRunsOutLevelP)
     INNER_ENUM(BoosterState, Locked, Available, NeedToPurchase)
 
     SelectBoosterKey BoosterType = SelectBoosterKey::NoBurnBoosterStorage;
@@ -44,6 +44,8 @@ class MyBooterButton : public Component, public BoosterToggle {
     bool BoosterDeductCondition() const override;
 
     void SelectUnselectBooster();  // a tap
+    /// The booster without limit has ended: from now on one would cost, so the player chooses again.
+    void OnTimerRunsOutLevelP() { Initialize(inForce_); }
     BoosterState MyBoosterState() const;
 
 private:

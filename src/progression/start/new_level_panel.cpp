@@ -14,6 +14,7 @@
 #include "progression/start/level_start.h"
 #include "progression/upgrades/upgrade_advice.h"
 #include "progression/upgrades/upgrade_controller.h"
+#include "ui/arrival/ui_panel_opener.h"
 #include "ui/language/localization.h"
 #include "ui/loading/scene_loader.h"
 #include "ui/popups/common_loading_object.h"
@@ -59,9 +60,13 @@ void NewLevelPanel::InitAndOpenPanel(const LevelToStart& level) {
 }
 
 const LevelToStart& NewLevelPanel::CurrentSelectedLevel() {
-    const bool isOfOtherTruck =
-        chosen_.kind == LevelToStart::Truck && truckOf(chosen_) != AlwaysAliveScript::instance->CurrentTruckIndex;
-    if (isOfOtherTruck) chosen_ = ToStart(NextLevelToPlay());
+    const bool isStillWanted = chosen_.kind == LevelToStart::Truck
+                                   ? truckOf(chosen_) == AlwaysAliveScript::instance->CurrentTruckIndex
+                                   : PopAnimInstance->isPopupOn;
+    if (!isStillWanted) {
+        chosen_ = ToStart(NextLevelToPlay());
+        config = nullptr;
+    }
     return chosen_;
 }
 
@@ -157,8 +162,10 @@ bool NewLevelPanel::isBusy() const {
 void NewLevelPanel::PlayGameNow() {
     if (isBusy()) return;
     if (config->_AutoUpgradeOpen() && state<UpgradeAdvice>().HasEssentialAvailable() &&
-        chosen_.kind == LevelToStart::Truck && HeartRefillTimer::CanPlay())
+        chosen_.kind == LevelToStart::Truck && HeartRefillTimer::CanPlay()) {
+        if (UiPanelOpener::Instance) UiPanelOpener::Instance->ClearAllAutoSequence();
         return UpgradeNowClick();
+    }
     Start();
 }
 
@@ -177,6 +184,7 @@ void NewLevelPanel::Start() {
                        .IsBuildEvent = kind == LevelToStart::BuildupEvent};
     std::vector<RewardType> fromStock;
     for (const auto& booster : boosters) {
+        if (!config) break;  // they were chosen for another level
         const PreLevelBooster& known = preLevelBooster(booster->BoosterType);
         choice.*known.chosen = booster->IsBoosterSelected();
         choice.*known.forced = booster->IsBoosterSelected_ForceFully();

@@ -34,7 +34,7 @@ class NewLevelPanel : public Component {
 
     static void InitAndOpenPanel(const LevelToStart&);
 
-    /// The last one chosen, or the next one to win when the map shows another truck now.
+    /// The last one chosen, or the next one to win when the map shows another truck now or an event's level was left.
     const LevelToStart& CurrentSelectedLevel();
     /// With the boosters that are chosen on the panel. Without a life the lives panel opens instead.
     void Start();
@@ -68,7 +68,7 @@ private:
     bool isBusy() const;
 
     LevelToStart chosen_{.level = 0};
-    const LevelConfig* config = nullptr;
+    const LevelConfig* config = nullptr;  // of the level that the panel shows
     Vec2 playButtonInitialPos;
 };
 

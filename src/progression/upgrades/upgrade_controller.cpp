@@ -55,15 +55,23 @@ void UpgradeController::ChangeToUpgradeScene() {
 
 void UpgradeController::OnUpgradeSceneLoadComplete() {
     celebrateNewItems();
+    nameDueUpgrade();
+}
+
+Routine UpgradeController::nameDueUpgrade() {
+    co_await until([this] { return !isCardMoving(); });
     const auto& advice = state<UpgradeAdvice>();
-    if (!advice.HasEssentialAvailable()) return;
+    if (!IsUpgradePanelOpen() || !advice.HasEssentialAvailable()) co_return;
     const std::string item = GetLocalizedString(advice.essential()->_ItemName());
     ToastMessageController::ShowToastMessage(GetLocalizedString("Time for an upgrade: {0}!", item), false);
 }
 
+bool UpgradeController::isCardMoving() const {
+    return std::ranges::any_of(upgradeItemHandlerList, [](const auto& card) { return card->IsAnimating(); });
+}
+
 void UpgradeController::ContinueButtonClicked() {
-    if (std::ranges::any_of(upgradeItemHandlerList, [](const auto& card) { return card->IsAnimating(); }))
-        return ToastMessageController::ShowToastMessage(translatable("Item is Upgrading Please wait!"));
+    if (isCardMoving()) return ToastMessageController::ShowToastMessage(translatable("Item is Upgrading Please wait!"));
     Sceneloader::instance->FakeLoadingScreen(change(false), [] {
         auto& game = state<StaticGameVariables>();
         game.ForceOpenUpgrade = false;
@@ -122,7 +130,7 @@ void UpgradeController::celebrateNewItems() {
     for (const auto& card : upgradeItemHandlerList) {
         const ItemMaster& item = card->itemMaster();
         if (IsUpgradeLocked(item) || (known && known->IsUpgradeUnlocked(item.ItemID))) continue;
-        card->ShowItemUnlockAnimationEffect(.2f * float(found.size()));
+        card->ShowItemUnlockAnimationEffect(.08f * float(found.size()));
         found.push_back(item.ItemID);
     }
     if (!found.empty()) state<GameDataSave>().SaveUnlockedItems(truck, found);

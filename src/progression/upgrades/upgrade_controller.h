@@ -44,6 +44,8 @@ private:
     Routine change(bool open);
     void InitializeUpgrades();
     void celebrateNewItems();
+    bool isCardMoving() const;
+    Routine nameDueUpgrade();
     void bought(const ItemMaster&);
     void leave();
     std::vector<Ref<UpgradeItemHandler>> upgradeItemHandlerList;

@@ -39,7 +39,7 @@ void UpgradeItemHandler::CheckStatus() {
     coinText->text = std::to_string(price.cost);
     coinText->colour = price.needsDiamonds() ? TooDear : Affordable;
     affordable->setActive(!isLocked && !isFull && !price.needsDiamonds());
-    recommended->setActive(&item == state<UpgradeAdvice>().offered());
+    recommended->setActive(!isLocked && &item == state<UpgradeAdvice>().offered());
 }
 
 void UpgradeItemHandler::SetSelected(bool selected) {
@@ -67,7 +67,7 @@ void UpgradeItemHandler::ShowItemUnlockAnimationEffect(float delay) {
     opensNow_ = true;
     CheckStatus();
     moving_ = Sequence(object())
-                  .wait(delay + .4f)
+                  .wait(delay + .2f)
                   .append(scaleTo(*lockedBox, 1.3f, .2f))
                   .append(scaleTo(*lockedBox, 0, .15f))
                   .call([this] {

@@ -48,4 +48,18 @@ void ItsTimeToUpgradeNotify::AnimateJumpIfUpgradeAvailable() {
                    .realTime();
 }
 
+void UpgradeNotifyAnim::onEnable() {
+    popping_.kill();
+    object().scale = {};
+    popping_ =
+        Sequence(*this)
+            .wait(1)
+            .call([this] {
+                if (!SuggestImage->activeInTree()) return;
+                popping_ =
+                    Sequence(*this).append(scaleTo(object(), 1.2f, .4f)).append(scaleTo(object(), 1, .4f)).realTime();
+            })
+            .realTime();
+}
+
 }  // namespace vantorel

@@ -23,4 +23,16 @@ private:
     Tween jumping_;
 };
 
+/// Goes on a badge that pops in after a while, when the start panel suggests an upgrade.
+class UpgradeNotifyAnim : public Component {
+    COMPONENT(UpgradeNotifyAnim, SuggestImage)
+
+    Ref<Object> SuggestImage;  // shows the suggestion
+
+    void onEnable() override;
+
+private:
+    Tween popping_;
+};
+
 }  // namespace vantorel

@@ -10,6 +10,7 @@
 
 namespace vantorel {
 
+static const Colour TooDear = Colour::hex(0xFFB8A8);
 static constexpr double SecondsToLook = .8;  // at what was bought
 
 PictureName UpgradePicture(const ItemMaster& item) {
@@ -39,7 +40,14 @@ void UpgradePanelHandler::SetInfo(const ItemMaster& item) {
 
     const bool isLocked = IsUpgradeLocked(item), isFull = IsFullyUpgraded(item);
     upgradeButton->object().setActive(!isLocked && !isFull);
-    totalCoins->text = std::to_string(PriceOfUpgrade(item).cost);
+    const UpgradePrice price = PriceOfUpgrade(item);
+    totalCoins->text = std::to_string(price.cost);
+    totalCoins->colour = price.needsDiamonds() ? TooDear : Colour{};
+    if (obj_CW) {
+        obj_CW->setActive(price.needsDiamonds());
+        coins_CW->text = std::to_string(price.coins);
+        wishkers_CW->text = std::to_string(price.diamonds);
+    }
     if (best) best->setActive(isFull);
     if (!lockedPanelTxt) return;
     lockedPanelTxt->object().setActive(isLocked);
@@ -67,7 +75,9 @@ void UpgradePanelHandler::buy() {
         case UpgradeResult::NotForSale:
             return;
         case UpgradeResult::NotEnoughDiamonds:
-            return NotEnoughDiamondsPop::instance->OpenNotEnoughDiamondsPop();
+            NotEnoughDiamondsPop::instance->OpenNotEnoughDiamondsPop();
+            if (auto* startPanel = object().getInParents<PopOpenCloseAnim>()) startPanel->ClosePanel();
+            return;
         case UpgradeResult::Bought:
             break;
     }

@@ -24,17 +24,19 @@ class UpgradeValue : public Component {
 };
 
 class UpgradePanelHandler : public Component {
-    COMPONENT(UpgradePanelHandler, itemName, itemImage, time, space, coins, upgradeButton, totalCoins, best,
-              lockedPanelTxt)
+    COMPONENT(UpgradePanelHandler, itemName, itemImage, time, space, coins, upgradeButton, totalCoins, obj_CW, coins_CW,
+              wishkers_CW, best, lockedPanelTxt)
     ACTIONS(UpgradeNow)
 
     Ref<Text> itemName;
     Ref<Image> itemImage;
     Ref<UpgradeValue> time, space, coins;
     Ref<Button> upgradeButton;
-    Ref<Text> totalCoins;      // on the button
-    Ref<Object> best;          // instead of the button: nothing is left to upgrade,
-    Ref<Text> lockedPanelTxt;  // or not yet. The start panel offers no such item and has neither.
+    Ref<Text> totalCoins;             // on the button
+    Ref<Object> obj_CW;               // when coins are missing: how many are there, and the diamonds for the rest.
+    Ref<Text> coins_CW, wishkers_CW;  // The upgrade screen leaves that to the question before the purchase.
+    Ref<Object> best;                 // instead of the button: nothing is left to upgrade,
+    Ref<Text> lockedPanelTxt;         // or not yet. The start panel offers no such item and has neither.
 
     void SetInfo(const ItemMaster&);
     /// Asks first when diamonds have to help out.

@@ -7,11 +7,12 @@
 #include "engine/world.h"
 #include "rewards/catalogue/reward_view.h"
 #include "ui/language/localization.h"
+#include "ui/popups/common_panel_handler.h"
 
 namespace vantorel {
 
 void RewardInfoPopUp::onWake() {
-    firstWins(instance, *this);
+    if (auto* common = object().getInParents<CommonPanelHandler>()) common->MessageRewardInfoPopup = this;
     bubble->setActive(false);
 }
 

@@ -1,6 +1,7 @@
 // The speech bubble that explains something on the screen, with words, rewards or both:
 //
-//     RewardInfoPopUp::instance->OnShowPopUpInformation(chest, {.text = "Open at level 9", .rewards = inside});
+//     auto& bubble = *CommonPanelHandler::instance->MessageRewardInfoPopup;
+//     bubble.OnShowPopUpInformation(chest, {.text = "Open at level 9", .rewards = inside});
 #pragma once
 #include <string>
 #include <vector>
@@ -30,12 +31,11 @@ struct RewardInfo {
     bool isAutoTouchClose = true;  // by the next touch; in any case after a moment
 };
 
-/// There is one, which outlives scenes: the next explanation takes the place of the last one.
+/// Fills its canvas. The next explanation takes the place of the last one. The one among the common panels is for
+/// everybody; a screen may have its own.
 class RewardInfoPopUp : public Component {
     COMPONENT(RewardInfoPopUp, bubble, tip, informationText, rewardsContentParent, inputTouchDetector)
     ACTIONS(HidePopUp)
-
-    static inline Ref<RewardInfoPopUp> instance;
 
     Ref<Object> bubble, tip;
     Ref<Text> informationText;

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/game_delegates.h"
 #include "core/service.h"
 #include "core/session/static_game_variables.h"
 #include "core/waiting.h"
 #include "engine/input.h"
 #include "ui/arrival/events_generator.h"
+#include "ui/loading/scene_loader.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/prompts/new_alert_popup_controller.h"
 
@@ -16,7 +16,7 @@ namespace vantorel {
 
 namespace {
 
-constexpr double SecondsForLoadingScreen = 20;
+constexpr double LongestWait = 20;  // seconds that the player may be kept from touching anything
 
 void addInOrder(auto& entries, auto entry) {
     std::erase_if(entries, [](const auto& known) { return !known.owner; });
@@ -36,10 +36,7 @@ void ArrivalPanels::addQuestion(const Mortal& owner, Step question) {
     addInOrder(questions_, Entry<int, Step>{0, &owner, std::move(question)});
 }
 
-void UiPanelOpener::onWake() {
-    firstWins(Instance, *this);
-    GameDelegates::onSceneLoaderDeActivate().listen(*this, [this] { isCallonce_ = true; });
-}
+void UiPanelOpener::onWake() { firstWins(Instance, *this); }
 
 void UiPanelOpener::onStart() {
     service<EventsGenerator>().SetUpEvents([self = Ref<Self>(this)] {
@@ -101,7 +98,7 @@ Routine UiPanelOpener::StartAutoOpeningPanels() {
     co_await until([this] { return isPanelOpenConditionChecked_; });
     for (const auto& effect : std::vector(state<ArrivalPanels>().effects_)) co_await show(effect.call, effect.owner);
 
-    co_await untilOrAtMost(SecondsForLoadingScreen, [this] { return IsLevelSCrollAdded || isCallonce_; });
+    co_await untilOrAtMost(LongestWait, [this] { return IsLevelSCrollAdded || !Sceneloader::IsScreenShown(); });
     state<Input>().locks.drop(*this);
 
     auto& tutorials = service<TutorialState>();
@@ -114,11 +111,11 @@ Routine UiPanelOpener::StartAutoOpeningPanels() {
     });
 }
 
-/// Until it is done, fails or ends with its owner.
+/// Until it is done, fails, ends with its owner or is silent for too long.
 Routine UiPanelOpener::show(ArrivalPanels::Step step, Ref<const Mortal> owner) {
     Answer<bool> done;
     if (!owner || !guard("a step of the arrival", [&] { step([done] { done.give(true); }); })) co_return;
-    co_await until([&] { return done.given() || !owner; });
+    co_await untilOrAtMost(LongestWait, [&] { return done.given() || !owner; });
 }
 
 // ---- one panel after another

@@ -59,7 +59,7 @@ private:
 
     std::vector<Entry> queue_;  // the first is open now, or next
     uint64_t lastNumber_ = 0;
-    bool isPanelOpenConditionChecked_ = false, isCallonce_ = false, opening_ = false;
+    bool isPanelOpenConditionChecked_ = false, opening_ = false;
     Routine checking_, starting_;
 };
 

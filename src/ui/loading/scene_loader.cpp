@@ -12,6 +12,7 @@
 #include "ui/language/localization.h"
 #include "ui/popups/my_input_controller.h"
 #include "ui/popups/open_popup_container.h"
+#include "ui/popups/toast_message_controller.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -25,6 +26,11 @@ constexpr double SecondsForDownload = 5, SecondsForEvents = 3;
 
 Signal<bool>& Sceneloader::ScreenShown() {
     struct Told : Signal<bool> {};
+    return state<Told>();
+}
+
+Signal<>& Sceneloader::GamePlayRefused() {
+    struct Told : Signal<> {};
     return state<Told>();
 }
 
@@ -62,6 +68,8 @@ void Sceneloader::ShowScreen(bool shown) {
     fading_ = fadeTo(*LoadingCanvas, shown ? 1 : 0, FadeSeconds).realTime().then([this, shown] {
         LoadingCanvas->object().setActive(shown);
     });
+    if (!shown && std::exchange(sendsBack_, false))
+        ToastMessageController::ShowToastMessage("That didn't work. Please try again!");
     ScreenShown().raise(shown);
 }
 
@@ -85,6 +93,7 @@ void Sceneloader::begin(TypesForTip tips) {
 Routine Sceneloader::change(std::string scene) {
     if (state<Scenes>().name() == "gameplay") SoundManager::StopAllAudio(false);
     SoundManager::StopTruckMusic();
+    SoundManager::ResumeGameplayAudioAndMusic();  // a level may be left while it is paused
     co_await open("Empty");
     co_await open(scene);
 }
@@ -109,6 +118,11 @@ Routine Sceneloader::loadLevelScene() {
     gameClock().speed = 1;
     co_await change("LevelScene");
     isSceneLoading = false;
+    if (state<Scenes>().name() != "LevelScene") {
+        sendsBack_ = true;
+        LoadFirstScene();
+        co_return;
+    }
 
     auto& levels = service<LevelScreen>();
     co_await until([&] { return levels.IsInitDone(); });
@@ -131,6 +145,13 @@ Routine Sceneloader::loadLevelScene() {
     GameDelegates::RaiseOnSceneLoaderDeActivateCallback();
 }
 
+/// From a scene that can't be built.
+Routine Sceneloader::backToMap() {
+    sendsBack_ = true;
+    CurrentScene = LevelScene;
+    co_await loadLevelScene();
+}
+
 bool Sceneloader::LoadGamePlay() {
     if (isBusy()) return false;
     begin(TypesForTip::LevelEnter);
@@ -143,11 +164,15 @@ Routine Sceneloader::loadGamePlay() {
     bar->riseTo(1);
     co_await fading_;
     co_await change(gameplayScene);
+    if (state<Scenes>().name() != gameplayScene) {
+        GamePlayRefused().raise();
+        co_await backToMap();
+        co_return;
+    }
     co_await until([this] { return bar->hasArrived(); });
     co_await until([] { return service<KitchenScreen>().IsTruckCreated(); });
     isSceneLoading = false;
     ShowScreen(false);
-    SoundManager::ResumeGameplayAudioAndMusic();
 }
 
 bool Sceneloader::LoadMinigame() {
@@ -161,6 +186,10 @@ Routine Sceneloader::loadMinigame() {
     bar->riseTo(1);
     co_await fading_;
     co_await change(minigameScene);
+    if (state<Scenes>().name() != minigameScene) {
+        co_await backToMap();
+        co_return;
+    }
     co_await until([this] { return bar->hasArrived(); });
     isSceneLoading = false;
     ShowScreen(false);
@@ -180,6 +209,7 @@ Routine Sceneloader::loadFirstScene() {
     co_await until([this] { return bar->hasArrived(); });
     startsAnew_ = isSceneLoading = false;
     ShowScreen(false);
+    GameUtilities::HideBannerAD();
     MyInputController::EnableInputs();
 }
 

@@ -30,13 +30,16 @@ class Sceneloader : public Component {
     /// Called before each load. Says nothing new while a scene loads, since no other one will come.
     void SetCurrentAndTargetScenes(AllScenes current, AllScenes target);
 
-    // False, and nothing happens, while another scene loads.
+    /// False, and nothing happens, while another scene loads. When the files of a scene have errors, the player comes
+    /// to the map instead; when those of the map have, to the title.
     bool LoadLevelScene();
     bool LoadGamePlay();
     bool LoadMinigame();
     /// Begins the game anew at the title, after whatever loads now.
     void LoadFirstScene();
     bool isSceneLoading = false;
+    /// A level's scene had errors: what the level has cost is to be given back.
+    static Signal<>& GamePlayRefused();
 
     /// Covers what changes inside a scene. `done` follows when that has ended and the screen is away again.
     void FakeLoadingScreen(Routine inside, std::function<void()> done);
@@ -46,6 +49,7 @@ class Sceneloader : public Component {
 
     /// The loading screen has come or gone.
     static Signal<bool>& ScreenShown();
+    static bool IsScreenShown() { return instance && instance->LoadingCanvas->touchable; }
     void ShowScreen(bool);
     void SetTip(const std::string& tip);
     void OnclickTip();  // another one
@@ -64,6 +68,7 @@ private:
     Routine change(std::string scene);
     Routine open(std::string scene);
     Routine loadLevelScene();
+    Routine backToMap();
     Routine loadGamePlay();
     Routine loadMinigame();
     Routine loadFirstScene();
@@ -71,6 +76,7 @@ private:
     Routine running_;
     Tween fading_;
     bool startsAnew_ = false;
+    bool sendsBack_ = false;  // the player will see another scene than the one asked for, and is told
     TypesForTip currentTipType_ = TypesForTip::MainScreen;
 };
 

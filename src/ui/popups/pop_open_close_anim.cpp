@@ -245,7 +245,10 @@ bool PopOpenCloseAnim::othersNeedVeil() const {
 
 void PopOpenCloseAnim::fadeVeil() {
     if (!BlackBGUsed || othersNeedVeil()) return;
-    fadeTo(*BlackBGUsed, 0, VeilFades).realTime().then([veil = BlackBGUsed] { veil->object().setIndex(0); });
+    // Late, so that it doesn't flicker when another popup follows.
+    fadeTo(*BlackBGUsed, 0, VeilFades).ease(Ease::InQuint).realTime().then([veil = BlackBGUsed] {
+        veil->object().setIndex(0);
+    });
 }
 
 void PopOpenCloseAnim::dropVeil() {

@@ -29,6 +29,8 @@ Signal<>& NotEnoughDiamondsPop::DiamondsWanted() {
 }
 
 void NotEnoughDiamondsPop::OpenNotEnoughDiamondsPop() {
+    shop->setActive(DiamondsWanted().heard());
+    levels->setActive(!shop->active());
     PopOpenCloseAnimInstance->IsAutoClose = false;
     PopOpenCloseAnimInstance->OpenPanel();
 }

@@ -27,7 +27,7 @@ class NotEnoughCoinsController : public Component {
 };
 
 class NotEnoughDiamondsPop : public Component {
-    COMPONENT(NotEnoughDiamondsPop, PopOpenCloseAnimInstance)
+    COMPONENT(NotEnoughDiamondsPop, PopOpenCloseAnimInstance, shop, levels)
     ACTIONS(OpenPurchaseStore, CloseNotEnoughDiamondPanel)
 
     static inline Ref<NotEnoughDiamondsPop> instance;
@@ -39,6 +39,8 @@ class NotEnoughDiamondsPop : public Component {
     void CloseNotEnoughDiamondPanel();  // its button: on to the shop
 
     Ref<PopOpenCloseAnim> PopOpenCloseAnimInstance;
+    Ref<Object> shop;    // where more diamonds come from, with the button,
+    Ref<Object> levels;  // or without a shop
 
     void onWake() override;
 };

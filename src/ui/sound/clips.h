@@ -63,7 +63,7 @@ struct Clips {
           lavaQuestFallInPit)
 
     // ---- music
-    static constexpr SoundClip MainScreenMusic{"tune_map"}, LevelScreenMusic{"tune_level"};
+    static constexpr SoundClip MainScreenMusic{"tune_map"}, LevelScreenMusic{"tune_map"}, KitchenMusic{"tune_level"};
 };
 
 #undef CLIPS

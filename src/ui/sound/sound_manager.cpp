@@ -53,6 +53,8 @@ void startMusicOf(const std::string& scene) {
         SoundManager::PlayTruckMusic(Clips::MainScreenMusic);
     else if (scene == "LevelScene")
         SoundManager::PlayTruckMusic(Clips::LevelScreenMusic);
+    else if (scene == "gameplay")
+        SoundManager::PlayTruckMusic(Clips::KitchenMusic);
 }
 
 }  // namespace

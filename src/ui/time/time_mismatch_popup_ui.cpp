@@ -4,6 +4,7 @@
 #include "core/game_utilities.h"
 #include "core/service.h"
 #include "core/services/device_settings.h"
+#include "ui/popups/open_popup_container.h"
 
 namespace vantorel {
 
@@ -13,6 +14,16 @@ void TimeMismatchPopUpUI::onWake() {
     if (!CheckQNL_STORE::IsTester()) return;
     if (serverTimeText) serverTimeText->text = GameUtilities::Now().text();
     if (deviceTimeText) deviceTimeText->text = gameClock().utc.text();
+}
+
+void TimeMismatchPopUpUI::OpenPanelInAnimation() {
+    OpenPopupContainer::BackKeyLocks().take(*this);
+    PopOpenCloseAnim::OpenPanelInAnimation();
+}
+
+void TimeMismatchPopUpUI::ClosePanelOutAnimation() {
+    OpenPopupContainer::BackKeyLocks().drop(*this);
+    PopOpenCloseAnim::ClosePanelOutAnimation();
 }
 
 void TimeMismatchPopUpUI::OpenAndroidSetting() { service<DeviceSettings>().open("android.settings.DATE_SETTINGS"); }

@@ -6,7 +6,7 @@
 
 namespace vantorel {
 
-/// Closes by itself when the player returns from the system's settings.
+/// Closes by itself when the player returns from the system's settings. The back key doesn't close it.
 class TimeMismatchPopUpUI : public PopOpenCloseAnim {
     COMPONENT_FROM(TimeMismatchPopUpUI, PopOpenCloseAnim, serverTimeText, deviceTimeText)
     ACTIONS(OpenAndroidSetting)
@@ -18,6 +18,8 @@ class TimeMismatchPopUpUI : public PopOpenCloseAnim {
 
     Ref<Text> serverTimeText, deviceTimeText;  // for testers
 
+    void OpenPanelInAnimation() override;
+    void ClosePanelOutAnimation() override;
     void onWake() override;
     void onFocus(bool) override;
 };

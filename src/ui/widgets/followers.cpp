@@ -28,4 +28,8 @@ bool ContentSizeFollower::measure() {
     return (wanted - now).length() > .01f;
 }
 
+void ContentHeightSetter::OnSetObjectHeight() {
+    object().size.y += targetRectTransform->box().size().y + float(heightOffset) - object().box().size().y;
+}
+
 }  // namespace vantorel

@@ -33,4 +33,15 @@ class ContentSizeFollower : public Arranged {
     bool measure() override;
 };
 
+/// Takes the other's height only when it is told to.
+class ContentHeightSetter : public Component {
+    COMPONENT(ContentHeightSetter, targetRectTransform, heightOffset)
+    ACTIONS(OnSetObjectHeight)
+
+    Ref<Object> targetRectTransform;
+    int heightOffset = 0;  // what it is higher
+
+    void OnSetObjectHeight();
+};
+
 }  // namespace vantorel

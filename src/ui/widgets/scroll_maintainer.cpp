@@ -12,6 +12,7 @@ bool ScrollMaintainer::measure() {
     const Object& content = *scrollRect->content;
     float Vec2::* along = IsSetY ? &Vec2::y : &Vec2::x;
     float length = content.box().size().*along + (IsSetY ? OffsetSpace : 0);
+    scrollRect->interactable = length > Max_X_Size;
     length = length < Min_X_Size ? Min_X_Size : std::min(length, Max_X_Size);
     if (auto* layout = content.get<Layout>()) length += layout->gap.*along;
     float change = length - ScrollParent->box().size().*along;

@@ -7,7 +7,8 @@
 
 namespace vantorel {
 
-/// The content finds its own size, with a Layout and a FitSize. This keeps up with it by itself.
+/// The content finds its own size, with a Layout and a FitSize. This keeps up with it by itself. The area can be
+/// scrolled only while something of it is out of sight.
 class ScrollMaintainer : public Arranged {
     COMPONENT_FROM(ScrollMaintainer, Arranged, scrollRect, ScrollParent, IsSetY, Min_X_Size, Max_X_Size, OffsetSpace)
     ACTIONS(UpdateScroll, SetMaxSize)

@@ -1,0 +1,19 @@
+// The map's truck, with its name, on the tab that leads to all trucks.
+#pragma once
+#include "core/vantorel.h"
+#include "engine/ui/image.h"
+#include "ui/language/label.h"
+
+namespace vantorel {
+
+class TruckNameSetter : public Component {
+    COMPONENT(TruckNameSetter, TruckNameText, picture)
+
+    Ref<MultiLanguage_TextSet> TruckNameText;
+    Ref<Image> picture;
+
+    void SetTruckNameText();
+    void onWake() override;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,13 @@
+#include "ui/popups/discord_pop_controller.h"
+
+#include "ui/outside_pages.h"
+
+namespace vantorel {
+
+void DiscordPopController::onStart() { discordTxt->text = ExtentionMethods::GetCommunityLink(); }
+
+void DiscordPopController::OpenDiscordLinkClick() {
+    service<OutsidePages>().open(ExtentionMethods::GetCommunityLink());
+}
+
+}  // namespace vantorel

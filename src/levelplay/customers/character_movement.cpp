@@ -3,7 +3,6 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/game.h"
-#include "engine/tween.h"
 #include "engine/world2d/camera.h"
 #include "engine/world2d/sprite.h"
 #include "levelplay/customers/character_spawner.h"
@@ -77,7 +76,7 @@ bool CharacterMovement::findEmptySpot() {
     side_ = spot->worldPosition().x < 0 ? -1 : 1;
     object().setParent(atCounter);
     object().setWorldPosition({side_ * wayIn(), spot->worldPosition().y});
-    turn(true, 0);
+    turn(true);
     return true;
 }
 
@@ -106,9 +105,9 @@ void CharacterMovement::stepTo(float x, float seconds) {
 }
 
 /// Who came from the right is drawn mirrored while walking. At the counter everybody looks at the cook.
-void CharacterMovement::turn(bool toWalk, float seconds) {
+void CharacterMovement::turn(bool toWalk) {
     Object& figure = object().need<CustomerMaster>().figure();
-    scaleTo(figure, {toWalk && side_ > 0 ? -1.f : 1.f, 1}, seconds);
+    figure.scale = {toWalk && side_ > 0 ? -1.f : 1.f, 1};
     figure.getInChildren<SortingGroup>()->order = toWalk ? Passing : Standing;
 }
 
@@ -117,7 +116,7 @@ void CharacterMovement::arrive() {
     object().tag = "ActiveCustomer";
     auto& customer = object().need<CustomerMaster>();
     CustomerFoodServeHandle::instance->ActiveCustomers.push_back(&customer);
-    turn(false, .15f);
+    turn(false);
     customer.arrive();
 }
 
@@ -141,7 +140,7 @@ Routine CharacterMovement::walkAway() {
 
     releaseSpot();
     object().setParent(CustomerPoolController::instance->object());
-    turn(true, .15f);
+    turn(true);
     bool isHappy = customer.IsCustomerSatisfied || GameController::instance->IsGameCompleted;
     customer.show(isHappy ? "Walk" : "Walk2");
     customer.clearOrder();

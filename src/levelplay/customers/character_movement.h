@@ -28,7 +28,7 @@ private:
     void releaseSpot();
     void arrive();
     void stepTo(float x, float seconds);
-    void turn(bool toWalk, float seconds);
+    void turn(bool toWalk);
 
     float side_ = -1;  // where this guest comes from, the one nearer to the place: -1 left, 1 right
     float speed_ = 0;

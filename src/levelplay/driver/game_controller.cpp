@@ -71,10 +71,9 @@ Routine GameController::begin() {
         recordAttempt();
         co_await openKitchen();
     }
-    if (FoodTrucksSpawner::instance->PrefabGenerated && !FoodHintCanvasScript::IsWanted() &&
-        !service<TutorialState>().IsTutorialAvailable()) {
-        StartGame();
-        co_await seconds(.3);  // the first guest is in the street before anybody looks
+    if (FoodTrucksSpawner::instance->PrefabGenerated && !service<TutorialState>().IsTutorialAvailable()) {
+        letGuestsCome();
+        if (Sceneloader::IsScreenShown()) co_await seconds(.3);  // the first one is in the street when it opens
     }
     isTruckAwaited = false;
     co_await until([] { return !Sceneloader::instance || !Sceneloader::instance->isSceneLoading; });
@@ -122,7 +121,7 @@ Routine GameController::openKitchen() {
 void GameController::StartGame() {
     if (std::exchange(isGameStarted, true)) return;
     InputManager::RaiseOnSetInputButtonState(true);
-    sendGuests();
+    letGuestsCome();
     if (mainConstraint == MainConstraint::TIME) counting_ = MainConstraintTimeCount();
     levelEvents().raise({.kind = LevelEvent::Started});
     for (const PreLevelBooster& booster : PreLevelBoosters)
@@ -159,6 +158,10 @@ void GameController::SetBooster(SelectBoosterKey booster, bool on) {
 }
 
 // ---- guests come
+
+void GameController::letGuestsCome() {
+    if (!std::exchange(areGuestsComing_, true)) sendGuests();
+}
 
 /// As many as the level counts, or again and again until the time is up.
 Routine GameController::sendGuests() {

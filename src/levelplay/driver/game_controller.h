@@ -25,7 +25,7 @@ class GameController : public Component, public LevelCounters {
 
     // ---- how it goes
     bool isTruckAwaited = true;    // behind the loading screen
-    bool isGameStarted = false;    // guests come
+    bool isGameStarted = false;    // the player cooks
     bool IsGameCompleted = false;  // won or lost: nothing counts any more
     int mainconstraintvalue = 0;   // seconds left, or guests who have still to leave
     float gameTime = 0;            // played seconds
@@ -67,6 +67,7 @@ private:
     Routine openKitchen();
     void TurnOnBoostersIfSelected();
 
+    void letGuestsCome();
     Routine sendGuests();
     Routine LoadCustomers(int first, int end);
     Routine MainConstraintTimeCount();
@@ -79,7 +80,7 @@ private:
     Routine end(bool won);
 
     Routine counting_, checking_;  // the countdown; the look at whether the last guest has gone
-    bool hasWarned_ = false;
+    bool areGuestsComing_ = false, hasWarned_ = false;
 };
 
 }  // namespace vantorel

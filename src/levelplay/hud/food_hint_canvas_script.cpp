@@ -34,16 +34,14 @@ Tween popIn(Object& panel) {
 
 void FoodHintCanvasScript::onWake() { firstWins(instance, *this); }
 
-bool FoodHintCanvasScript::IsWanted() { return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked) >= 2; }
-
 Answer<bool> FoodHintCanvasScript::StartAnimation() {
     if (!std::exchange(hasBegun_, true)) play();
     return over_;
 }
 
 Routine FoodHintCanvasScript::play() {
-    if (!IsWanted()) {
-        SPrefs::SetString(Welcomes[0].key, "Done");
+    if (MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked) < 2) {
+        SPrefs::SetString(Welcomes[0].key, "Done");  // new players cook at once
         over_.give(true);
         co_return;
     }

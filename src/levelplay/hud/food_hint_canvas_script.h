@@ -29,7 +29,6 @@ class FoodHintCanvasScript : public Component {
     Ref<Object> specialConstraint;
     Ref<LevelTargetMover> mover;
 
-    static bool IsWanted();  // new players cook at once
     /// Time stands still until it is given; then the goals fly to the board while the driver starts the level.
     Answer<bool> StartAnimation();
     void StartGame();  // the player has read the welcome

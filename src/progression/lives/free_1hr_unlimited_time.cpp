@@ -19,6 +19,7 @@ constexpr int FirstLevels = 2;  // before the hour is of any use
 struct Offered {
     int64_t on = 0;
 };
+bool wasOffered() { return isCurrentDay(state<Offered>().on, GameUtilities::Now()); }
 
 }  // namespace
 
@@ -39,16 +40,19 @@ void Free1HrUnlimitedTime::onWake() {
     PopOpenCloseAnim::onWake();
     firstWins(instance, *this);
     state<ArrivalPanels>().add(ArrivalPlace::DailyHour, *this, [this]() -> IBasePanelOpenConditionInterface* {
-        const Date now = GameUtilities::Now();
-        if (!CheckForDailyInfiniteHeart() || isCurrentDay(state<Offered>().on, now)) return nullptr;
-        state<Offered>().on = now.ticks;
-        return this;
+        return CheckForDailyInfiniteHeart() && !wasOffered() ? this : nullptr;
     });
 }
 
 void Free1HrUnlimitedTime::InitialPanelOpenCall(std::function<void()> closeCallback) {
-    CloseAction = std::move(closeCallback);
-    OpenDailyInfinitePanel();
+    if (wasOffered()) return closeCallback();  // while it waited for its turn
+    Offer(std::move(closeCallback));
+}
+
+void Free1HrUnlimitedTime::Offer(std::function<void()> closed) {
+    state<Offered>().on = GameUtilities::Now().ticks;
+    CloseAction = std::move(closed);
+    OpenPanel();
 }
 
 void Free1HrUnlimitedTime::Claim() {

@@ -22,7 +22,7 @@ class Free1HrUnlimitedTime : public PopOpenCloseAnim, public IBasePanelOpenCondi
     static bool ClaimDailyHour(Ref<Object> flyFrom);
 
     void InitialPanelOpenCall(std::function<void()> closeCallback) override;
-    void OpenDailyInfinitePanel() { OpenPanel(); }
+    void Offer(std::function<void()> closed);
     void Claim();
 
     void onWake() override;

@@ -6,6 +6,7 @@
 #include "core/store/my_db.h"
 #include "core/time/base_timer.h"
 #include "engine/world.h"
+#include "progression/lives/free_1hr_unlimited_time.h"
 #include "progression/lives/heart_refill_timer.h"
 #include "rewards/balances/balances_in_view.h"
 #include "rewards/claim.h"
@@ -53,8 +54,17 @@ void HeartCounter::onUpdate(float) {
 void MainHeartPanel::onWake() {
     PopOpenCloseAnim::onWake();
     instance = this;
-    AlwaysAliveScript::NoLifeLeft().listen(*this, [this] { OpenMainHeartPanel(); });
+    AlwaysAliveScript::NoLifeLeft().listen(*this, [this] { noLifeLeft(); });
     price->text = std::to_string(HeartRefillTimer::GemAmoutForLife);
+}
+
+/// Nobody pays for lives while the day's free hour waits.
+void MainHeartPanel::noLifeLeft() {
+    const auto& hour = Free1HrUnlimitedTime::instance;
+    if (!hour || !Free1HrUnlimitedTime::CheckForDailyInfiniteHeart()) return OpenMainHeartPanel();
+    hour->Offer([this] {
+        if (!HeartRefillTimer::AreUnlimited()) OpenMainHeartPanel();
+    });
 }
 
 void MainHeartPanel::OpenMainHeartPanel() {

@@ -56,6 +56,7 @@ class MainHeartPanel : public PopOpenCloseAnim, public IAdRewardProvider {
     void onUpdate(float) override;
 
 private:
+    void noLifeLeft();
     double nextTap_ = 0;
 };
 

@@ -45,6 +45,7 @@ Routine NewTruckGiftSpawner::celebrate() {
     if (lastTruck() >= FirstTruckOnTheList) co_await showOnList();
     LevelsAndTruckViewController::instance->StartLoadingLevelSelection(lastTruck());
     GameDelegates::RaiseOnTruckFinished();
+    co_await realSeconds(1.2);  // a look at the new town
 }
 
 Routine NewTruckGiftSpawner::countKeys() {

@@ -23,6 +23,8 @@ struct Screen::Inside {
     struct Video {
         Video() {
             if (SDL_InitSubSystem(SDL_INIT_VIDEO)) fail("no display");
+            // Nothing here needs depth. Without it, drivers that draw by processor can skip what is painted over.
+            SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
         }
         ~Video() { SDL_QuitSubSystem(SDL_INIT_VIDEO); }
     };

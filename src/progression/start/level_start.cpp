@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/service.h"
+#include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "leveldata/trucks_level_maintain.h"
@@ -38,6 +39,7 @@ bool PlayLevel(const LevelChoice& choice, const std::vector<RewardType>& booster
     MyDB::SETDATA(DBKeys::FullScreenAdsCounter, MyDB::GetIntData(DBKeys::FullScreenAdsCounter) + 1);
     if (!choice.IsBuildEvent) MyDB::SETDATA(DBKeys::LastPlayedLevel, choice.ThiscurrentLevel);
 
+    state<StaticGameVariables>().ForceOpenUpgrade = false;  // the player has seen them, and leaves by this level
     if (UiPanelOpener::Instance) UiPanelOpener::Instance->ClearAllAutoSequence();
     return true;
 }

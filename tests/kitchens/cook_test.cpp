@@ -23,8 +23,16 @@ TEST_F(CookTest, GoodCooksWinAndLazyOnesDoNot) {
         int level, subLevel, upgrades;
     };
     const CookSkill good{.4f, 0};
-    for (auto [level, subLevel, upgrades] :
-         {Case{1, 1, 0}, {3, 2, 0}, {9, 3, 1}, {14, 1, 1}, {29, 3, 2}, {45, 1, 1}, {75, 2, 1}, {139, 3, 2}}) {
+    for (auto [level, subLevel, upgrades] : {Case{1, 1, 0},
+                                             {3, 2, 0},
+                                             {9, 3, 1},
+                                             {11, 2, 0},
+                                             {14, 1, 1},
+                                             {29, 3, 2},
+                                             {31, 2, 0},
+                                             {45, 1, 1},
+                                             {75, 2, 1},
+                                             {139, 3, 2}}) {
         std::map<std::string, int> owned;
         int truck = state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level);
         for (const ItemMaster& item : TruckMenu::Load(truck)->items) owned[item.ItemID] = upgrades;

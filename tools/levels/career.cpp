@@ -11,7 +11,8 @@ void Career::buyUpgrades(const TruckMenu& menu, int level) {
         int price = 0;
         for (const ItemMaster& item : menu.items) {
             size_t next = size_t(owned[item.ItemID]) + 1;
-            if (item.MinimumLevelRequiredForUpgrade > level || next >= item.UpgradeCost.size()) continue;
+            // What this very level brings can't have been upgraded before it.
+            if (item.MinimumLevelRequiredForUpgrade >= level || next >= item.UpgradeCost.size()) continue;
             if (!best || item.UpgradeCost[next] < price) best = &item, price = item.UpgradeCost[next];
         }
         if (!best || float(price) > coins * .7f) return;

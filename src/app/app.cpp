@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "app/journey/words.h"
 #include "core/start.h"
 #include "engine/scene.h"
 #include "events/start.h"
@@ -32,5 +33,6 @@ void startGame() {
     vantorel::startRewards();
     vantorel::startProgression();
     vantorel::startEvents();
+    vantorel::addJourneyWords();
     state<Scenes>().open("MainScene");
 }

@@ -10,6 +10,7 @@
 #include <stdexcept>
 
 #include "app/app.h"
+#include "app/journey/ledger.h"
 #include "engine/game.h"
 #include "engine/play/script.h"
 #include "engine/storage.h"
@@ -61,6 +62,7 @@ int playScript(PlayArguments play) {
     Script::End end;
     {
         Game game(options);
+        if (vantorel::Ledger::isKept()) state<vantorel::Ledger>();
         startGame();
         game.step(0);  // the first scene switches on what serves all others
         Script script(play.script == "-" ? "script" : play.script, text, play.width, play.height);

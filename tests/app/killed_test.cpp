@@ -7,6 +7,8 @@
 #include <random>
 
 #include "app/app.h"
+#include "app/journey/ledger.h"
+#include "app/journey/traveller.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
@@ -15,6 +17,8 @@
 using namespace vantorel;
 
 namespace {
+
+constexpr int FirstLevelOfTruck3 = 31;
 
 /// Plays until it is killed. Earns a coin in each frame, and tells how many were there before.
 [[noreturn]] void play(const std::filesystem::path& folder, int tell) {
@@ -28,6 +32,15 @@ namespace {
         MyDB::SaveRewardData(RewardType::Coin, 1);
     }
     _exit(1);
+}
+
+/// A journey of which somebody has seen the beginning, from where it was cut.
+[[noreturn]] void travel(const GameOptions& options) {
+    Game game(options);
+    state<Ledger>();
+    startGame();
+    travelTo(FirstLevelOfTruck3, .75f, .04f);
+    _exit(game.errors());
 }
 
 }  // namespace
@@ -56,4 +69,30 @@ TEST(Killed, NoFinishedFrameIsLost) {
     for (const auto& file : std::filesystem::directory_iterator(folder))
         EXPECT_EQ(file.path().string().find("broken"), std::string::npos) << file.path();
     std::filesystem::remove_all(folder);
+}
+
+/// KILLS=200 ./test Killed.Journey for a whole one.
+TEST(Killed, JourneyGoesOnWhereItWasCut) {
+    GameOptions options = gameOptions();
+    options.data = std::filesystem::temp_directory_path() / ("journey-" + std::to_string(getpid()));
+    const char* wanted = std::getenv("KILLS");
+    std::mt19937 random(11);
+    for (int kills = wanted ? std::atoi(wanted) : 12; kills > 0 && !HasFailure(); options.seed++) {
+        const pid_t child = fork();
+        if (child == 0) travel(options);
+        usleep(std::uniform_int_distribution(1'000, 600'000)(random));
+        kill(child, SIGKILL);
+        int status = 0;
+        waitpid(child, &status, 0);
+        const bool isCut = WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
+        ASSERT_TRUE(isCut || status == 0) << "it met a fault";
+        kills -= isCut;
+
+        Game game(options);
+        const Ledger ledger;  // compares itself with the save
+        EXPECT_EQ(game.errors(), 0);
+        if (const auto date = Date::parse(ledger.date())) options.date = *date + Span::minutes(1);
+        if (!isCut) std::filesystem::remove_all(options.data);  // arrived: another player begins
+    }
+    std::filesystem::remove_all(options.data);
 }

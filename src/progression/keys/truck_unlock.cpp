@@ -35,6 +35,10 @@ bool CheckForNewTruckUnlock() {
            next <= state<TrucksLevelMaintain>().TruckLength() && service<TruckPacks>().IsPublished(next);
 }
 
+const std::vector<RewardDataType>& GiftsOfNewTruck() {
+    return resource<TruckCompleteRewards>("truck_complete_rewards").rewards;
+}
+
 std::shared_ptr<Payout> UnlockNextTruck() {
     const int truck = truckToComplete() + 1;
     MyDB::SETDATA(DBKeys::LastTruckUnlocked, truck);
@@ -42,7 +46,7 @@ std::shared_ptr<Payout> UnlockNextTruck() {
     countKeysOf(truck);
     state<KeysOfActiveTruck>().ResetKeysDB();
 
-    const auto& gifts = resource<TruckCompleteRewards>("truck_complete_rewards").rewards;
+    const auto& gifts = GiftsOfNewTruck();
     for (const RewardDataType& gift : gifts) MyDB::SaveRewardData(gift.rewardType, gift.Amount);
     return std::make_shared<Payout>(RewardSource{.box = RewardBoxType::None}, gifts, true);
 }

@@ -34,10 +34,13 @@ constexpr int FirstLevelOfTruck3 = 31;
     _exit(1);
 }
 
-/// A journey of which somebody has seen the beginning, from where it was cut.
-[[noreturn]] void travel(const GameOptions& options) {
+/// A journey, from where it was cut. With `writes` it is cut at that change of the save, in the midst of a step.
+[[noreturn]] void travel(const GameOptions& options, int writes) {
     Game game(options);
     state<Ledger>();
+    MyDB::OnGameBalanceChanceEvent().listen([&writes](bool, int, const std::string&) {
+        if (--writes == 0) raise(SIGKILL);
+    });
     startGame();
     travelTo(FirstLevelOfTruck3, .75f, .04f);
     _exit(game.errors());
@@ -78,10 +81,13 @@ TEST(Killed, JourneyGoesOnWhereItWasCut) {
     const char* wanted = std::getenv("KILLS");
     std::mt19937 random(11);
     for (int kills = wanted ? std::atoi(wanted) : 12; kills > 0 && !HasFailure(); options.seed++) {
+        const int writes = kills % 2 ? std::uniform_int_distribution(1, 200)(random) : 0;
         const pid_t child = fork();
-        if (child == 0) travel(options);
-        usleep(std::uniform_int_distribution(1'000, 600'000)(random));
-        kill(child, SIGKILL);
+        if (child == 0) travel(options, writes);
+        if (!writes) {
+            usleep(std::uniform_int_distribution(1'000, 600'000)(random));
+            kill(child, SIGKILL);
+        }
         int status = 0;
         waitpid(child, &status, 0);
         const bool isCut = WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;

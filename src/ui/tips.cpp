@@ -26,6 +26,11 @@ std::string GetTipsLevelWise(TypesForTip type) {
     return GetLocalizedString(game().random.pick(tips));
 }
 
+void TipTextChanger::onStart() {
+    TipChange();
+    state<LocalizationManager>().LanguageChanged.listen(*this, [this] { TipChange(); });
+}
+
 void TipTextChanger::TipChange() {
     if (TipText) TipText->text = GetTipsLevelWise(currentTipType);
 }

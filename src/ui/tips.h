@@ -41,7 +41,7 @@ class TipTextChanger : public Component {
     Ref<Text> TipText;
     TypesForTip currentTipType = TypesForTip::MainScreen;
     void TipChange();
-    void onStart() override { TipChange(); }
+    void onStart() override;
 };
 
 }  // namespace vantorel

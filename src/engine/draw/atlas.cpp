@@ -1,6 +1,7 @@
 #include "engine/draw/atlas.h"
 
 #include <SDL.h>
+#include <SDL_opengl.h>
 
 #include <cstring>
 #include <stdexcept>
@@ -16,7 +17,7 @@ constexpr int LargestShared = 1024;
 
 struct Pixels {
     SDL_Rect area;
-    std::vector<uint8_t> rgba;
+    std::vector<uint8_t> bgra;
 };
 
 struct Shelf {
@@ -49,6 +50,18 @@ struct Page {
     }
 };
 
+/// SDL asks OpenGL for one order of the colours, whatever comes. Drivers that draw by processor are far slower with it
+/// than with the order of the window; without a wish they keep the one in which the pixels come.
+void keepOrder(SDL_Renderer* renderer, SDL_Texture* texture, int width, int height) {
+    SDL_RendererInfo info;
+    if (SDL_GetRendererInfo(renderer, &info) || std::strcmp(info.name, "opengl") != 0) return;
+    auto create = reinterpret_cast<decltype(&glTexImage2D)>(SDL_GL_GetProcAddress("glTexImage2D"));
+    float across = 0;  // 1, or the width where textures are counted in pixels
+    if (!create || SDL_GL_BindTexture(texture, &across, nullptr)) return;
+    if (across <= 1) create(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_BGRA, GL_UNSIGNED_INT_8_8_8_8_REV, nullptr);
+    SDL_GL_UnbindTexture(texture);
+}
+
 }  // namespace
 
 struct Atlas::Inside {
@@ -65,13 +78,13 @@ struct Atlas::Inside {
         pages.clear();
         pixels = 0;
     }
-    AtlasPlace put(int number, SDL_Point at, int w, int h, const uint8_t* rgba, int rowBytes) {
+    AtlasPlace put(int number, SDL_Point at, int w, int h, const uint8_t* bgra, int rowBytes) {
         Page& page = pages[number];
         int fullWidth = w + 2 * Border, fullHeight = h + 2 * Border;
         Pixels copy{{at.x, at.y, fullWidth, fullHeight}, std::vector<uint8_t>(size_t(fullWidth) * fullHeight * 4)};
         for (int y = 0; y < fullHeight; y++) {
-            const uint8_t* from = rgba + size_t(std::clamp(y - Border, 0, h - 1)) * rowBytes;
-            uint8_t* to = copy.rgba.data() + size_t(y) * fullWidth * 4;
+            const uint8_t* from = bgra + size_t(std::clamp(y - Border, 0, h - 1)) * rowBytes;
+            uint8_t* to = copy.bgra.data() + size_t(y) * fullWidth * 4;
             std::memcpy(to, from, 4);
             std::memcpy(to + 4 * Border, from, size_t(w) * 4);
             std::memcpy(to + size_t(w + Border) * 4, from + size_t(w - 1) * 4, 4);
@@ -140,11 +153,12 @@ SDL_Texture* Atlas::texture(SDL_Renderer* renderer, int number) {
     Page& page = inside_->pages[number];
     if (!page.texture) {
         page.texture =
-            SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, page.width, page.height);
+            SDL_CreateTexture(renderer, SDL_PIXELFORMAT_BGRA32, SDL_TEXTUREACCESS_STATIC, page.width, page.height);
         if (!page.texture) throw std::runtime_error(std::string("no room for pictures: ") + SDL_GetError());
         SDL_SetTextureScaleMode(page.texture, SDL_ScaleModeLinear);
+        keepOrder(renderer, page.texture, page.width, page.height);
     }
-    for (const Pixels& p : page.waiting) SDL_UpdateTexture(page.texture, &p.area, p.rgba.data(), p.area.w * 4);
+    for (const Pixels& p : page.waiting) SDL_UpdateTexture(page.texture, &p.area, p.bgra.data(), p.area.w * 4);
     page.waiting.clear();
     return page.texture;
 }

@@ -23,7 +23,7 @@ public:
     explicit Atlas(int pageSide = 4096);
     ~Atlas();
 
-    /// Copies `pixels` (rows of r, g, b, a bytes; the colours already multiplied by alpha) and returns where they lie.
+    /// Copies `pixels` (rows of b, g, r, a bytes; the colours already multiplied by alpha) and returns where they lie.
     /// Needs no renderer: they are uploaded before the next drawing. What is too large gets a page of its own.
     /// The outermost pixels are repeated around it: leave an empty row where an edge should be soft.
     AtlasPlace add(int width, int height, const uint8_t* pixels, int rowBytes = 0);  // 0: without gaps

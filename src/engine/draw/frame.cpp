@@ -201,7 +201,7 @@ void Frame::drawParts(const Sprite& s, const Raster& raster) {
 
     Place pixels{s.place.right * (size.x / raster.size.x), s.place.up * (-size.y / raster.size.y), corner};
     Vec2 misfit = (Vec2{pixels.right.x, pixels.up.y} - Vec2{1, 1}) * raster.size;
-    bool exact = rests && std::abs(misfit.x) < 1 && std::abs(misfit.y) < 1;
+    bool exact = rests && std::abs(misfit.x) < 1.5f && std::abs(misfit.y) < 1.5f;  // a blur would show, a pixel won't
     if (exact) pixels = {{1, 0}, {0, 1}, {std::round(corner.x), std::round(corner.y)}};
     Tint tint = Tint::of(s.show.tint);
     for (const Raster::Part& p : parts) {

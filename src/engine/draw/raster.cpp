@@ -32,7 +32,7 @@ uint8_t* pixel(SDL_Surface& s, int x, int y) { return static_cast<uint8_t*>(s.pi
 void multiplyByAlpha(SDL_Surface& s, bool grey) {
     for (int y = 0; y < s.h; y++)
         for (uint8_t *p = pixel(s, 0, y), *end = p + s.w * 4; p != end; p += 4) {
-            if (grey) p[0] = p[1] = p[2] = uint8_t((p[0] * 77 + p[1] * 150 + p[2] * 29) >> 8);
+            if (grey) p[0] = p[1] = p[2] = uint8_t((p[0] * 29 + p[1] * 150 + p[2] * 77) >> 8);
             if (p[3] != 255)
                 for (int i = 0; i < 3; i++) p[i] = uint8_t((p[i] * p[3] + 127) / 255);
         }
@@ -133,7 +133,7 @@ Picture::Source::Version::Image Picture::Source::Version::rasterise(const Source
     SDL_RWops* text = SDL_RWFromConstMem(of.svg.data(), int(of.svg.size()));
     Surface raw(IMG_LoadSizedSVG_RW(text, wide ? pixels_ : 0, wide ? 0 : pixels_));
     SDL_RWclose(text);
-    Surface s(raw ? SDL_ConvertSurfaceFormat(raw.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr);
+    Surface s(raw ? SDL_ConvertSurfaceFormat(raw.get(), SDL_PIXELFORMAT_BGRA32, 0) : nullptr);
     if (!s) throw std::runtime_error(of.name + " can't be drawn: " + SDL_GetError());
     completeEdges(*s, of.size * (float(pixels_) / std::max(of.size.x, of.size.y)));
     multiplyByAlpha(*s, grey_);
@@ -155,7 +155,9 @@ const Raster& Picture::Source::Version::raster(Atlas& atlas) {
     raster_.seen = part(area, Fill::Mixed);
     AtlasPlace place = atlas.add(area.w, area.h, pixel(s, area.x, area.y), s.pitch);
     raster_.page = place.page;
-    raster_.texel = (place.lowerRight - place.upperLeft) * Vec2{1.f / area.w, 1.f / area.h};
+    // A hair more than a pixel: drivers that draw by processor copy whole rows, unless rounding makes it a hair less.
+    constexpr float whole = 1.000002f;
+    raster_.texel = (place.lowerRight - place.upperLeft) * Vec2{whole / area.w, whole / area.h};
     raster_.corner = place.upperLeft - raster_.texel * Vec2{float(area.x), float(area.y)};
     return raster_;
 }

@@ -23,6 +23,7 @@ void KitchenButton::OnTap() {
     if (!tap) return;
 
     if (tap->effect == TapEffect::Before) showTap();
+    if (!tap->tapSound.empty()) SoundManager::PlayGameplayAudios(tap->tapSound);
     KitchenStation* station = stationFor(*tap);
     bool done = station && carryOut(*tap, *station);
     if (tap->effect == TapEffect::After || (tap->effect == TapEffect::WhenDone && done)) showTap();
@@ -61,7 +62,7 @@ bool KitchenButton::carryOut(const KitchenTap& tap, KitchenStation& station) {
             done = machine && machine->HasFreePlate() && machine->SpawnTimer();
             break;
     }
-    if (done) SoundManager::PlayGameplayAudios(tap.sound);
+    if (done && !tap.sound.empty()) SoundManager::PlayGameplayAudios(tap.sound);
     return done;
 }
 

@@ -100,6 +100,10 @@ TEST_F(KitchenTest, QuickTapsThrowAway) {
     EXPECT_EQ(stateOf(second), States::Idle);
     EXPECT_EQ(stateOf("Donuts/Board/Plate-1"), States::Idle);
     EXPECT_EQ(at("Donuts/Board/Plate-1").name, "Plate-1");
+    tap("Donuts/DonutStorage", 2);
+    steps(3);
+    tap(second);  // it cooks again
+    EXPECT_EQ(at("Donuts/Board/Plate-1").name, "1");
 
     MultiTap::SetTouchCount(3);
     tap("Donuts/Board/Plate-2", 2);
@@ -120,7 +124,10 @@ TEST_F(KitchenTest, BoostersHurryAndSaveTheFood) {
     steps(.1);
     tap("HotDogs/SausageStorage");
     EXPECT_TRUE(clock.isCooked());
-    steps(5 + 7.9);  // it begins to burn no sooner than without the booster
+    steps(4.9);
+    heard();
+    steps(8);  // it begins to burn no sooner than without the booster
+    EXPECT_EQ(heard(), "food_ready_bell");
     EXPECT_FALSE(clock.IsBurned);
     steps(.2);
     EXPECT_TRUE(clock.IsBurned);
@@ -131,6 +138,12 @@ TEST_F(KitchenTest, BoostersHurryAndSaveTheFood) {
     tap("HotDogs/SausageStorage");
     steps(60);
     EXPECT_TRUE(clock.isCooked());
+    level.NoBurnBooster = false;
+    steps(7.9);
+    EXPECT_TRUE(clock.isSmoking());
+    level.NoBurnBooster = true;  // bought just in time
+    steps(1);
+    EXPECT_FALSE(clock.isSmoking());
 
     tap("Pretzels/PritzelFryer");
     steps(.45);
@@ -171,9 +184,13 @@ TEST_F(KitchenTest, ToppingsFollowTheirKitchensRules) {
     for (const Case& c : {
              Case{2, "Burgers", "TikkiStorage ... Fryer-1", "Idle", "Plate-1",
                   refused},  // without a bun it stays there
+             {2, "HotDogs", "SausageStorage", "Idle", "Plate-1", "gujarat_dabeli_fry_1"},  // sizzling is all
              {2, "HotDogs", "BunStorage", "SausageBun", "Plate-1", "common_tap"},
              {2, "HotDogs", "SausageStorage ... BunStorage Griller-1", "RawItemOnPlate", "0", "pick_1"},
              {2, "Burgers", "TikkiStorage ... BurgerBunStorage Fryer-1 CabbageStorage", "RawItemOnPlate", "1", refused},
+             {3, "Steaks", "MeatStorage MeatStorage MeatStorage MeatStorage", "Idle", "Plate-1",
+              "common_tap common_empty_tap"},
+             {3, "Pizzas", "PizzaStorage ... Oven-1", "RawItemOnPlate", "1", "common_tap pick_4"},
              {3, "Pizzas", "PizzaStorage ... Oven-1 MayonnaiseTopping", "ToppingTwo", "00", "cream_add"},
              {3, "Pizzas", "PizzaStorage ... Oven-1 MayonnaiseTopping SauceTopping", "ToppingOneFinal", "12",
               "cream_add"},

@@ -18,6 +18,7 @@
 #include "levelplay/serving/serve_boosters.h"
 #include "levelplay/stations/dustbin.h"
 #include "levelplay/stations/kitchen_station.h"
+#include "levelplay/stations/non_auto_item_script.h"
 #include "levelplay/stations/plates.h"
 #include "levelplay/stations/states.h"
 #include "support/game_test.h"
@@ -122,6 +123,21 @@ TEST_F(Serving, QuickTapsThrowOnlyWhatTheyHit) {
     EXPECT_FALSE(plate.CanServe());  // it is about to fly
     steps(.5);
     EXPECT_EQ(plate.object().name, "Plate-1");
+}
+
+TEST_F(Serving, ThePlateOfAFlyingDishWaitsWithToppings) {
+    auto& stove = world().scene().need("Table").add<NonAutoItemScript>();
+    auto& plate = dish("Plate-1", "1");
+    stove.Plates = {&plate.object().need<Animator>()};
+    seat({"1", "1"});
+    tap(plate);
+    put(*stove.Plates[0], States::RawItemOnPlate, "1");  // the next one is there already
+    EXPECT_FALSE(plate.CanServe());
+    EXPECT_FALSE(stove.AddStartTopings(States::ToppingOne, "12", "14"));
+    steps(.5);
+    EXPECT_TRUE(plate.CanServe());
+    EXPECT_TRUE(stove.AddStartTopings(States::ToppingOne, "12", "14"));
+    EXPECT_EQ(plate.object().name, "12");
 }
 
 TEST_F(Serving, AutoServeNeedsNoTaps) {

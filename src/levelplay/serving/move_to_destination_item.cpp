@@ -19,8 +19,10 @@ static constexpr float FlightSeconds = .45f;
 
 bool MoveToDestinationItem::CanServe() const {
     const auto* bin = object().get<Dustbin_Mover>();
-    return running() && isInteractable && !(bin && bin->isWaiting) && !object().need<Animator>().is(States::Idle);
+    return running() && isInteractable && !IsItemMoving() && !(bin && bin->isWaiting) && !object().need<Animator>().is(States::Idle);
 }
+
+bool MoveToDestinationItem::IsItemMoving() const { return gameClock().realTime < landing_; }
 
 bool MoveToDestinationItem::FindAndServePlateItem() {
     if (!CanServe() || !CustomerFoodServeHandle::instance) return false;
@@ -37,6 +39,7 @@ bool MoveToDestinationItem::FindAndServePlateItem() {
 
 /// The guest is served by the clock; what flies is only the picture of it.
 void MoveToDestinationItem::fly(TotalCoinsForFood& place, bool withoutPlate) {
+    landing_ = gameClock().realTime + FlightSeconds;
     auto* customer = place.object().getInParents<CustomerMaster>();
     afterReal(*customer, FlightSeconds, [customer, served = Ref<TotalCoinsForFood>(&place)] {
         if (served) customer->serve(*served);
@@ -83,7 +86,7 @@ void MoveToDestinationItem::onRelease(const Touch& touch) {
 void MoveToDestinationItem::forgetTaps() {
     taps_.forget();
     // The second tap of a double one that has served the dish gets no answer.
-    if (!object().need<Animator>().is(States::Idle)) nextTap_ = 0;
+    if (!object().need<Animator>().is(States::Idle)) nextTap_ = landing_;
 }
 
 void MoveToDestinationItem::onUpdate(float seconds) {

@@ -18,6 +18,8 @@ class MoveToDestinationItem : public InputButton {
 
     /// There is a dish, and play is on.
     bool CanServe() const;
+    /// What lay here is on its way to a guest. Until it is there, the next dish waits.
+    bool IsItemMoving() const;
     /// Serves the dish when a guest wants it.
     bool FindAndServePlateItem();
     /// The plate got something else on it: taps on what lay there before don't count.
@@ -33,6 +35,7 @@ protected:
 private:
     void fly(TotalCoinsForFood& place, bool withoutPlate);
     MultiTap taps_;
+    double landing_ = 0;  // real time at which the last dish arrives
     double nextTap_ = 0;  // real time from which the dish listens to a tap again
     float nextSelf_ = 0;  // seconds until it tries to serve itself
     Tween pulse_;

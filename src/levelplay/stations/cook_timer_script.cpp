@@ -35,11 +35,17 @@ void CookTimerScript::onUpdate(float seconds) {
     if (!running_ || IsBurned) return;
     if (green > 0) {
         drain(green, seconds, CookTime);
-        if (green <= 0 && CookState == Cook::Fry) becomeCooked();
+        if (green > 0) return;
+        if (CookState == Cook::Fry)
+            becomeCooked();
+        else if (!isSafe())
+            SoundManager::PlayGameplayAudios(SoundManager::FoodReadyBell);  // a booster had cooked it; now it can burn
         return;
     }
-    const auto& level = GameController::instance;
-    if (NonBurningItem || (level && level->NoBurnBooster)) return;
+    if (isSafe()) {
+        red = 1;  // also what had begun to burn before the booster came
+        return;
+    }
 
     bool smoked = isSmoking();
     drain(red, seconds, BurnTime);
@@ -48,6 +54,11 @@ void CookTimerScript::onUpdate(float seconds) {
     IsBurned = true;
     SoundManager::PlayGameplayAudios(SoundManager::FoodBurn);
     burnt.raise();
+}
+
+bool CookTimerScript::isSafe() const {
+    const auto& level = GameController::instance;
+    return NonBurningItem || (level && level->NoBurnBooster);
 }
 
 void CookTimerScript::becomeCooked() {

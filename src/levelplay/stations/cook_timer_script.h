@@ -30,6 +30,7 @@ class CookTimerScript : public Component {
 
 private:
     void becomeCooked();
+    bool isSafe() const;  // it doesn't burn
     bool running_ = false;
 };
 

@@ -77,8 +77,12 @@ void ThrowInDustbin::land() {
 
     Object& from = landed.what->object();
     landed.what->isWaiting = false;
-    if (auto* timer = from.getInChildren<CookTimerScript>()) timer->stop();
-    clear(from.need<Animator>());
+    if (auto* timer = from.getInChildren<CookTimerScript>()) {
+        timer->stop();
+        from.need<Animator>().play(States::Idle);  // taps know the slot by its name, so it keeps that
+    } else {
+        clear(from.need<Animator>());
+    }
     if (GameController::instance) GameController::instance->FoodThrown(from);
     if (auto* machine = from.getInParents<AutoMachine>(); machine && machine->isAutoStart && machine->IsDusbinMove)
         machine->SpawnTimer();

@@ -1,5 +1,6 @@
 #include "levelplay/stations/item.h"
 
+#include "core/diagnostics/debug_class.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
@@ -23,7 +24,8 @@ void Item::onWake() {
 }
 
 void UpgradeItemSprite::onEnable() {
-    UpgradeItemIndex = item->currentStatus;
+    if (!item) DebugClass::DebugNormalMessage("Please Put ItemObject");
+    UpgradeItemIndex = item ? item->currentStatus : -1;
     for (int i = 0; i < int(TotalUpgradeSptite.size()); i++)
         TotalUpgradeSptite[size_t(i)]->setActive(i == UpgradeItemIndex);
 }

@@ -7,10 +7,11 @@
 #include "leveldata/kitchen.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/stations/non_auto_item_script.h"
+#include "ui/popups/open_popup_container.h"
 
 namespace vantorel {
 
-static constexpr float RaceSeconds = .4f;
+static constexpr float RaceSeconds = .3f;
 
 void CookingLook::onLateUpdate(float) {
     bool cooks = timer->isRunning() && timer->CookState == CookTimerScript::Cook::Fry;
@@ -21,7 +22,8 @@ void CookingLook::onLateUpdate(float) {
     }
     bubbles->setActive(timer->isRunning() && !timer->IsBurned);
     smoke->setActive(timer->isSmoking());
-    noBurn->setActive(timer->isCooked() && GameController::instance && GameController::instance->NoBurnBooster);
+    noBurn->setActive(timer->isCooked() && GameController::instance && GameController::instance->NoBurnBooster &&
+                      !OpenPopupContainer::CheckTutorialIsRunning());
 
     // Food that a booster has cooked at once still shows the clock, racing.
     float raced = timer->isCooked() && timer->green > 0 ? 1 - (1 - timer->green) * timer->CookTime / RaceSeconds : 0;

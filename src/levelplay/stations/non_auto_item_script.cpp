@@ -1,9 +1,11 @@
 #include "levelplay/stations/non_auto_item_script.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "core/session/always_alive_script.h"
 #include "levelplay/driver/game_controller.h"
+#include "levelplay/serving/move_to_destination_item.h"
 #include "levelplay/stations/dustbin.h"
 #include "levelplay/stations/states.h"
 #include "ui/sound/sound_manager.h"
@@ -78,8 +80,13 @@ bool NonAutoItemScript::RemoveToDustbinStoveItems(Object& tapped, std::function<
 bool NonAutoItemScript::AddStartTopings(const std::string& ToppingType, const std::string& ItemCode,
                                         const std::string& ItemCodeFinal) {
     using namespace States;
+    PlateRow plates;
+    std::ranges::copy_if(Plates, std::back_inserter(plates), [](const auto& plate) {
+        const auto* dish = plate->object().template get<MoveToDestinationItem>();
+        return !dish || !dish->IsItemMoving();
+    });
     if (!AlwaysAliveScript::instance || AlwaysAliveScript::instance->CurrentTruckIndex != 1)
-        return AddTopping(oneOfTwoToppings(ToppingType, RawItemOnPlate, ItemCode, ItemCodeFinal));
+        return addTopping(plates, oneOfTwoToppings(ToppingType, RawItemOnPlate, ItemCode, ItemCodeFinal));
 
     // The first truck has toppings of its own, and an empty plate ends the search.
     std::vector<ToppingRow> rows;
@@ -88,8 +95,8 @@ bool NonAutoItemScript::AddStartTopings(const std::string& ToppingType, const st
     if (ToppingType != ToppingOne) rows.push_back({{ToppingOne}, ToppingOneFinal, ItemCodeFinal, {}});
     if (ToppingType != ToppingOne && ToppingType != ToppingThree)
         rows.push_back({{ToppingThree}, ToppingThreeFinal, ItemCodeFinal, {}});
-    auto empty = std::ranges::find_if(Plates, [](const auto& plate) { return isIn(plate, Idle); });
-    return addTopping(PlateRow(Plates.begin(), empty), rows);
+    auto empty = std::ranges::find_if(plates, [](const auto& plate) { return isIn(plate, Idle); });
+    return addTopping(PlateRow(plates.begin(), empty), rows);
 }
 
 bool NonAutoItemScript::ThreeToppings(const std::string& ToppingType, const std::string& ItemCode,

@@ -19,7 +19,8 @@ static constexpr float FlightSeconds = .45f;
 
 bool MoveToDestinationItem::CanServe() const {
     const auto* bin = object().get<Dustbin_Mover>();
-    return running() && isInteractable && !IsItemMoving() && !(bin && bin->isWaiting) && !object().need<Animator>().is(States::Idle);
+    return running() && isInteractable && !IsItemMoving() && !(bin && bin->isWaiting) &&
+           !object().need<Animator>().is(States::Idle);
 }
 
 bool MoveToDestinationItem::IsItemMoving() const { return gameClock().realTime < landing_; }

@@ -38,11 +38,11 @@ void CookTimerScript::onUpdate(float seconds) {
         if (green > 0) return;
         if (CookState == Cook::Fry)
             becomeCooked();
-        else if (!isSafe())
+        else if (canBurn())
             SoundManager::PlayGameplayAudios(SoundManager::FoodReadyBell);  // a booster had cooked it; now it can burn
         return;
     }
-    if (isSafe()) {
+    if (!canBurn()) {
         red = 1;  // also what had begun to burn before the booster came
         return;
     }
@@ -56,9 +56,9 @@ void CookTimerScript::onUpdate(float seconds) {
     burnt.raise();
 }
 
-bool CookTimerScript::isSafe() const {
+bool CookTimerScript::canBurn() const {
     const auto& level = GameController::instance;
-    return NonBurningItem || (level && level->NoBurnBooster);
+    return !NonBurningItem && !(level && level->NoBurnBooster);
 }
 
 void CookTimerScript::becomeCooked() {

@@ -17,6 +17,7 @@ class CookTimerScript : public Component {
     bool NonBurningItem = false;                 // stays cooked
     bool isRunning() const { return running_; }  // there is food
     bool isCooked() const { return isRunning() && CookState == Cook::Burn && !IsBurned; }
+    bool canBurn() const;  // nothing keeps it from that
     bool isSmoking() const { return isRunning() && red < .3f; }
     float green = 0, red = 0;  // the bars, 1 to 0
 
@@ -30,7 +31,6 @@ class CookTimerScript : public Component {
 
 private:
     void becomeCooked();
-    bool isSafe() const;  // it doesn't burn
     bool running_ = false;
 };
 

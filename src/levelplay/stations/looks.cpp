@@ -22,15 +22,16 @@ void CookingLook::onLateUpdate(float) {
     }
     bubbles->setActive(timer->isRunning() && !timer->IsBurned);
     smoke->setActive(timer->isSmoking());
-    noBurn->setActive(timer->isCooked() && GameController::instance && GameController::instance->NoBurnBooster &&
-                      !OpenPopupContainer::CheckTutorialIsRunning());
 
     // Food that a booster has cooked at once still shows the clock, racing.
     float raced = timer->isCooked() && timer->green > 0 ? 1 - (1 - timer->green) * timer->CookTime / RaceSeconds : 0;
-    bool burns = timer->isCooked() && timer->red < 1;
-    clock->setActive(cooks || burns || raced > 0);
-    bar->picture = cooks ? "bar_value#green" : burns ? "bar_value#red" : "bar_value#gold";
-    bar->amount = cooks ? timer->green : burns ? timer->red : raced;
+    bool races = raced > 0, burns = timer->isCooked() && timer->canBurn();
+    clock->setActive(cooks || races || burns);
+    bar->picture = cooks ? "bar_value#green" : races ? "bar_value#gold" : "bar_value#red";
+    bar->amount = cooks ? timer->green : races ? raced : timer->red;
+    const auto& level = GameController::instance;
+    noBurn->setActive(timer->isCooked() && !races && level && level->NoBurnBooster &&
+                      !OpenPopupContainer::CheckTutorialIsRunning());
 }
 
 void IngredientLook::onStart() {

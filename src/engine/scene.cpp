@@ -112,8 +112,12 @@ Answer<Ref<Object>> Scenes::createOverFrames(const std::string& name, Object& pa
     needSteps();
     auto site = std::make_unique<Site>();
     site->name = name;
-    site->building = buildTemplate(name, parent, id);
-    return creating_.emplace_back(std::move(site))->answer;
+    auto answer = site->answer;
+    if (guard("template '" + name + "'", [&] { site->building = buildTemplate(name, parent, id); }))
+        creating_.push_back(std::move(site));
+    else
+        answer.give({});
+    return answer;
 }
 
 std::unique_ptr<Building> Scenes::buildTemplate(const std::string& name, Object& parent, const std::string& id) {

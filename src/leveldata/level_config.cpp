@@ -2,7 +2,6 @@
 
 #include <filesystem>
 #include <map>
-#include <memory>
 #include <utility>
 
 #include "engine/resource.h"
@@ -13,32 +12,47 @@
 namespace vantorel {
 namespace {
 
-/// Its levels are read one by one, so that a fault in one leaves the others playable.
-struct TruckLevels {
+struct TruckFile {
     std::vector<Data> levels;
-    RECORD(TruckLevels, levels)
+    RECORD(TruckFile, levels)
 };
 
-using Levels = std::map<std::pair<int, int>, std::unique_ptr<LevelConfig>>;
+using TruckLevels = std::map<std::pair<int, int>, LevelConfig>;
 
 void requirePositive(int value, const char* name) {
     if (value < 1) throw DataError(std::string(name) + " is below 1");
 }
 
-std::unique_ptr<LevelConfig> readLevel(const Data& data, int truck) {
-    auto level = std::make_unique<LevelConfig>(fromData<LevelConfig>(data, {.strict = true}));
-    level->TruckNo = truck;
-    requirePositive(level->targetValue, "targetValue");
-    requirePositive(level->constraintValue, "constraintValue");
-    std::erase_if(level->orders, [](const Order& order) { return order.orderItems.empty(); });
+LevelConfig readLevel(const Data& data, int truck) {
+    auto level = fromData<LevelConfig>(data, {.strict = true});
+    level.TruckNo = truck;
+    requirePositive(level.targetValue, "targetValue");
+    requirePositive(level.constraintValue, "constraintValue");
+    std::erase_if(level.orders, [](const Order& order) { return order.orderItems.empty(); });
     if (const TruckMenu* menu = TruckMenu::Load(truck)) {
-        for (const Order& order : level->orders)
+        for (const Order& order : level.orders)
             for (const OrderItem& item : order.orderItems)
                 if (!menu->dish(item.code()))
                     throw DataError("truck " + std::to_string(truck) + " has no dish '" + item.code() + "'");
-        if (level->orders.empty()) level->orders.push_back({{OrderItem(menu->dishes.at(0).ItemCode)}});
+        if (level.orders.empty()) level.orders.push_back({{OrderItem(menu->dishes.at(0).ItemCode)}});
     }
     return level;
+}
+
+/// One by one: a fault in one leaves the others playable.
+TruckLevels readLevels(const std::string& name, int truck) {
+    TruckLevels levels;
+    const std::string file = "data/" + name + ".xml";
+    guard("the truck's levels", [&] {
+        for (const Data& data : resource<TruckFile>(name).levels) {
+            const std::string number = data["GlobleLevel"].asText() + "-" + data["SubLevel"].asText();
+            guard(file + ": level " + number, [&] {
+                LevelConfig level = readLevel(data, truck);
+                levels[{level.GlobleLevel, level.SubLevel}] = std::move(level);
+            });
+        }
+    });
+    return levels;
 }
 
 template <class T>
@@ -50,22 +64,16 @@ T tuned(const LevelConfig& level, std::optional<T> LevelTuning::* value, T own) 
 }  // namespace
 
 const LevelConfig* LevelConfig::Load(int level, int subLevel) {
-    auto& known = state<Levels>();
-    if (auto found = known.find({level, subLevel}); found != known.end()) return found->second.get();
-
-    int truck = state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level);
-    std::string name = "levels/truck_" + std::to_string(truck), file = "data/" + name + ".xml";
-    if (!std::filesystem::exists(game().options.assets / file)) return nullptr;
-    for (const Data& data : resource<TruckLevels>(name).levels) {
-        try {
-            if (data["GlobleLevel"].asInt() != level || data["SubLevel"].asInt() != subLevel) continue;
-            return (known[{level, subLevel}] = readLevel(data, truck)).get();
-        } catch (const DataError& error) {
-            throw DataError(file + ": level " + std::to_string(level) + "-" + std::to_string(subLevel) + ": " +
-                            error.what());
-        }
+    const int truck = state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level);
+    auto& known = state<std::map<int, TruckLevels>>();
+    auto levels = known.find(truck);
+    if (levels == known.end()) {
+        const std::string name = "levels/truck_" + std::to_string(truck);
+        if (!std::filesystem::exists(game().options.assets / "data" / (name + ".xml"))) return nullptr;
+        levels = known.emplace(truck, readLevels(name, truck)).first;
     }
-    return nullptr;
+    auto found = levels->second.find({level, subLevel});
+    return found == levels->second.end() ? nullptr : &found->second;
 }
 
 LevelTarget LevelConfig::_levelTarget() const { return tuned(*this, &LevelTuning::levelTarget, levelTarget); }

@@ -39,8 +39,7 @@ struct LevelConfig {
            specialConstraint, orders, firstCustomerSpawnTime, initialCustomerSpawns, nextCustomerTime, customerWaitTime,
            BurnTime, gemsReward, Key, difficulty, AutoUpgradeOpen, Booster_Recommandation)
 
-    /// From assets/data/levels/. Null when there is no such level. Throws DataError for one that can't be played, with
-    /// its file and number.
+    /// From assets/data/levels/. Null when there is no such level, or only a faulty one, which is reported.
     static const LevelConfig* Load(int level, int subLevel);
 
     // What holds in play: the fields, unless the truck's tuning knows better.

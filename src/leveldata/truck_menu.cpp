@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <map>
+#include <memory>
 
 #include "engine/resource.h"
 
@@ -23,11 +24,13 @@ TruckMenu readMenu(const std::string& name, int truck) {
 }  // namespace
 
 const TruckMenu* TruckMenu::Load(int truck) {
-    auto& known = state<std::map<int, TruckMenu>>();
-    if (auto found = known.find(truck); found != known.end()) return &found->second;
+    auto& known = state<std::map<int, std::unique_ptr<TruckMenu>>>();
+    if (auto found = known.find(truck); found != known.end()) return found->second.get();
     std::string name = "menus/truck_" + std::to_string(truck);
     if (!std::filesystem::exists(game().options.assets / "data" / (name + ".xml"))) return nullptr;
-    return &known.emplace(truck, readMenu(name, truck)).first->second;
+    std::unique_ptr<TruckMenu>& menu = known[truck];
+    guard("the truck's menu", [&] { menu = std::make_unique<TruckMenu>(readMenu(name, truck)); });
+    return menu.get();
 }
 
 const ItemMaster* TruckMenu::item(const std::string& ItemID) const {

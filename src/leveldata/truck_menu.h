@@ -22,7 +22,7 @@ struct TruckMenu {
     std::vector<FoodItem> steps;  // what lies on a plate before it is a dish: a bun, a sauce too few
     RECORD(TruckMenu, items, dishes, steps)
 
-    /// From assets/data/menus/. Null when the truck has none. Throws DataError when its file has faults.
+    /// From assets/data/menus/. Null when the truck has none, or only a faulty one, which is reported.
     static const TruckMenu* Load(int truck);
 
     const ItemMaster* item(const std::string& ItemID) const;

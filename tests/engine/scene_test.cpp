@@ -275,15 +275,19 @@ TEST_F(SceneTest, ObjectsAreCreatedInPlay) {
     EXPECT_FALSE(scene.need("Coin").active());
     EXPECT_TRUE(create("guest", scene, "Ann").need<Eater>().wokeAmongOthers);
 
+    write("templates/torn.xml", "<object><object id='Fri");
     Object& table = scene.add("Table");
-    std::optional<Ref<Object>> guest, lost;
+    std::optional<Ref<Object>> guest, lost, torn;
     take(state<Scenes>().createOverFrames("guest", scene), guest);
     take(state<Scenes>().createOverFrames("guest", table), lost);
+    take(state<Scenes>().createOverFrames("torn", scene), torn);
     destroy(table);
     EXPECT_FALSE(scene.need("guest").active());
     steps(.1);
     EXPECT_TRUE(guest.value()->need<Eater>().wokeAmongOthers);
     EXPECT_FALSE(lost.value());
+    EXPECT_FALSE(torn.value());
+    expectedErrors = 1;
 }
 
 TEST_F(SceneTest, CheckFindsFaultsInAllFiles) {

@@ -38,23 +38,19 @@ struct OwnLevels : GameTest {
                         <order>1</order><order/><order>12+1</order>
                     </level>
                     <level GlobleLevel="1" SubLevel="2" targetValue="30" constraintValue="4"/>
-                    <level GlobleLevel="1" SubLevel="3" targetValue="0" constraintValue="4"/>
-                    <level GlobleLevel="2" SubLevel="1" targetValue="5" constraintValue="0"/>
-                    <level GlobleLevel="2" SubLevel="2" targetValue="5" constraintValue="5" orders="1 13"/>
-                    <level GlobleLevel="2" SubLevel="3" targetValue="5" constraintValue="5" orders="1+1+1+1"/>
+                </levels>)"},
+                {"data/menus/truck_3.xml", R"(<menu><item ItemID="Taco"/><dish ItemCode="1" items="Taco"/></menu>)"},
+                {"data/levels/truck_3.xml", R"(<levels>
+                    <level GlobleLevel="6" SubLevel="1" targetValue="0" constraintValue="4"/>
+                    <level GlobleLevel="6" SubLevel="2" targetValue="5" constraintValue="0"/>
+                    <level GlobleLevel="6" SubLevel="3" targetValue="5" constraintValue="5" orders="1 13"/>
+                    <level GlobleLevel="7" SubLevel="1" targetValue="5" constraintValue="5" orders="1+1+1+1"/>
+                    <level GlobleLevel="7" SubLevel="2" targetValue="5" constraintValue="5"/>
                 </levels>)"}};
-    }
-    static std::string faultOf(int level, int subLevel) {
-        try {
-            LevelConfig::Load(level, subLevel);
-        } catch (const DataError& error) {
-            return error.what();
-        }
-        return "none";
     }
 };
 
-TEST_F(OwnLevels, AreReadOneByOneAndFaultsAreNamed) {
+TEST_F(OwnLevels, HaveOrdersThatCanBeCooked) {
     const LevelConfig* level = LevelConfig::Load(1, 1);
     ASSERT_TRUE(level);
     EXPECT_EQ(level->TruckNo, 1);
@@ -62,14 +58,22 @@ TEST_F(OwnLevels, AreReadOneByOneAndFaultsAreNamed) {
               (std::vector<Order>{{{{1, 0}}}, {{{1, 2}, {1, 0}}}}));  // the guest without a wish is gone
     EXPECT_EQ(LevelConfig::Load(1, 2)->_orders(), (std::vector<Order>{{{{1, 0}}}}));  // the truck's first dish
 
-    EXPECT_EQ(faultOf(1, 3), "data/levels/truck_1.xml: level 1-3: targetValue is below 1");
-    EXPECT_EQ(faultOf(2, 1), "data/levels/truck_1.xml: level 2-1: constraintValue is below 1");
-    EXPECT_EQ(faultOf(2, 2), "data/levels/truck_1.xml: level 2-2: truck 1 has no dish '13'");
-    EXPECT_NE(faultOf(2, 3).find("truck_1.xml: level 2-3: "), std::string::npos);
-
     EXPECT_FALSE(LevelConfig::Load(1, 4));
     EXPECT_FALSE(LevelConfig::Load(3, 1)) << "its truck has no levels yet";
     EXPECT_FALSE(LevelConfig::Load(0, 1));
+}
+
+TEST_F(OwnLevels, WithFaultsAreNamedAndLeaveTheOthersPlayable) {
+    for (auto [level, part] : {std::pair{6, 1}, {6, 2}, {6, 3}, {7, 1}})
+        EXPECT_FALSE(LevelConfig::Load(level, part)) << level << "-" << part;
+    EXPECT_TRUE(LevelConfig::Load(7, 2));
+    EXPECT_EQ(game.errorTexts(),
+              (std::vector<std::string>{
+                  "data/levels/truck_3.xml: level 6-1: targetValue is below 1",
+                  "data/levels/truck_3.xml: level 6-2: constraintValue is below 1",
+                  "data/levels/truck_3.xml: level 6-3: truck 3 has no dish '13'",
+                  "data/levels/truck_3.xml: level 7-1: LevelConfig.orders: '1+1+1+1' has more than three dishes"}));
+    expectedErrors = game.errors();
 }
 
 TEST_F(OwnLevels, FollowTheTuningWhereItSaysSomething) {

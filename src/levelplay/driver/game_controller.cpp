@@ -33,11 +33,10 @@ namespace {
 
 constexpr int LevelsWithTwoPlaces = 3;
 
-Kitchen kitchenOf(int truck) {
-    Kitchen kitchen{TruckMenu::Load(truck), {}};
-    if (!kitchen.menu) throw DataError("truck " + std::to_string(truck) + " has no menu");
+Kitchen kitchenOf(int truck, const TruckMenu& menu) {
+    Kitchen kitchen{&menu, {}};
     const UpgradeData* player = state<GameDataSave>().GetUpgradeData(truck);
-    for (const ItemMaster& item : kitchen.menu->items)
+    for (const ItemMaster& item : menu.items)
         kitchen.upgradeLevels[item.ItemID] = player ? std::max(0, player->GetUpgradeStatus(item.ItemID)) : 0;
     return kitchen;
 }
@@ -53,10 +52,9 @@ void GameController::onWake() {
 
 void GameController::readLevel() {
     AlwaysAliveScript& chosen = *AlwaysAliveScript::instance;
-    chosen.CurrentLevelConfig = nullptr;
-    guard("the level's definition", [&] { MyLevel = LevelConfig::Load(chosen.ThiscurrentLevel, chosen.SubLevel); });
-    if (!MyLevel) return;
+    MyLevel = LevelConfig::Load(chosen.ThiscurrentLevel, chosen.SubLevel);
     chosen.CurrentLevelConfig = MyLevel;
+    if (!MyLevel) return;
     targetKind = MyLevel->_levelTarget();
     TargetValue = MyLevel->_targetValue();
     mainConstraint = MyLevel->_mainConstraint();
@@ -114,7 +112,9 @@ void GameController::recordAttempt() const {
 Routine GameController::openKitchen() {
     int truck = MyLevel->TruckNo;
     bool isHere = co_await service<TruckPacks>().open(truck);
-    if (!isHere || !guard("the truck's menu", [&] { state<Kitchen>() = kitchenOf(truck); })) co_return;
+    const TruckMenu* menu = isHere ? TruckMenu::Load(truck) : nullptr;
+    if (!menu) co_return;
+    state<Kitchen>() = kitchenOf(truck, *menu);
     co_await FoodTrucksSpawner::instance->SpawnTruck(truck);
 }
 

@@ -1,7 +1,5 @@
 #include "levelplay/hud/food_trucks_spawner.h"
 
-#include <filesystem>
-
 #include "engine/game.h"
 #include "engine/scene.h"
 
@@ -16,10 +14,6 @@ Answer<bool> FoodTrucksSpawner::SpawnTruck(int truck) {
 }
 
 Routine FoodTrucksSpawner::build(std::string name, Answer<bool> answer) {
-    if (!std::filesystem::exists(game().options.assets / "templates" / (name + ".xml"))) {
-        answer.give(false);
-        co_return;
-    }
     Truck = co_await state<Scenes>().createOverFrames(name, object());
     PrefabGenerated = bool(Truck);
     answer.give(PrefabGenerated);

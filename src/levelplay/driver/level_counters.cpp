@@ -1,5 +1,6 @@
 #include "levelplay/driver/level_counters.h"
 
+#include "core/diagnostics/debug_class.h"
 #include "core/session/always_alive_script.h"
 #include "levelplay/customers/customer_master.h"
 #include "levelplay/driver/level_events.h"
@@ -74,6 +75,12 @@ int LevelCounters::GetCurrentAchievedValue() const {
 }
 
 int LevelCounters::AchievedTargetValueF() const {
+    auto text = [](int coins) { return std::to_string(coins); };
+    DebugClass::DebugNormalMessage("|=>| Coins: " + text(AchievedTargetValue) + " total | " +
+                                   text(extraCoinEarnedByTwoXBooster) + " earn by 2x | " +
+                                   text(AchievedTargetValueDish * CoinsForOne) + " dish | " +
+                                   text(AchievedTargetValueLikes * CoinsForOne) + " like | " + text(earnedTips) +
+                                   " total tips without 2x | " + text(comboCoins()) + " combo coins without 2x");
     if (targetKind == LevelTarget::COINS) return AchievedTargetValue;
     return (earnedTips + comboCoins()) * (TwoXBooster ? 2 : 1) + GetCurrentAchievedValue() * CoinsForOne;
 }

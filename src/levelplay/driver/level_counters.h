@@ -29,7 +29,7 @@ public:
     bool IsTargetReached() const { return GetCurrentAchievedValue() >= TargetValue; }
 
     // ---- what the level pays
-    int AchievedTargetValueF() const;
+    int AchievedTargetValueF() const;  // and the log tells from what
     int GetTotalCoinsWithoutTwoX() const;
     int GetExtraCoinsEarnedByTwoX() const;
     int GetTotalCoinsAchievedAsPerTarget() const;  // as events count it

@@ -238,7 +238,11 @@ TEST_F(ServeBoosterTest, CandyCalmsOneGuestAtATime) {
     boosters().CandyBooster();  // one is on its way already
     steps(.3);
     EXPECT_EQ(guest.MyFillAmount, .3f);
-    steps(1);
+    Object& candy = guest.FoodItemContainer->need("Track/Candy");
+    steps(.4);
+    EXPECT_TRUE(candy.active());
+    steps(.6);
+    EXPECT_FALSE(candy.active());
     EXPECT_GT(guest.MyFillAmount, .7f);
     EXPECT_FALSE(guest.ApplyCandyBooster);
     EXPECT_TRUE(guest.figure().need<Animator>().is("Idle"));  // and looks it

@@ -56,11 +56,13 @@ void Adjust_Character_Items::open() {
     like->object().setActive(GameController::instance->targetKind == LevelTarget::LIKES);
 }
 
-void Adjust_Character_Items::showPatience(float part) {
+void Adjust_Character_Items::showPatience(float part, bool byCandy) {
     patience->amount = part;
     patience->picture = part >= .55f ? "bar_value#green" : part >= .15f ? "bar_value#gold" : "bar_value#red";
     float swing = std::abs(std::remainder(float(game().clock.time), 1.1f)) / .55f;
     BlinkerImg->colour.a = part < .15f ? .5f * swing : 0;
+    CandyImage->anchorMin.y = CandyImage->anchorMax.y = part;
+    CandyImage->setActive(byCandy);
     bool likes = part >= .5f;
     like->grey = !likes;
     like->object().rotation = likes ? 0 : 180;

@@ -12,18 +12,19 @@
 namespace vantorel {
 
 class Adjust_Character_Items : public Component {
-    COMPONENT(Adjust_Character_Items, patience, BlinkerImg, like)
+    COMPONENT(Adjust_Character_Items, patience, BlinkerImg, like, CandyImage)
 
     Ref<Image> patience;    // the bar
     Ref<Image> BlinkerImg;  // glows when hardly any is left
     Ref<Image> like;        // what the guest would give now
+    Ref<Object> CandyImage;  // rides on the bar while it refills
 
     void add(const std::string& code, const PictureName&, int price);
     std::vector<TotalCoinsForFood*> items() const;  // not yet served
     void clear();
 
     void open();
-    void showPatience(float part);
+    void showPatience(float part, bool byCandy = false);
     /// Ticks a dish off, and then closes the gap that it leaves.
     void ResetMyPositionAndScale(TotalCoinsForFood& served);
 

@@ -12,6 +12,7 @@
 #include "levelplay/customers/payment.h"
 #include "levelplay/customers/person.h"
 #include "levelplay/driver/game_controller.h"
+#include "ui/sound/sound_manager.h"
 
 namespace vantorel {
 namespace {
@@ -46,6 +47,7 @@ bool CustomerMaster::serve(TotalCoinsForFood& dish, bool byBooster) {
     dish.isServed = true;
     IsInTutorial = false;
     IsCustomerSatisfied = items().empty();
+    SoundManager::PlayGameplayAudios("serve");
 
     GameController& level = *GameController::instance;
     bool tips = IsCustomerSatisfied && (byBooster || MyFillAmount > Calm);
@@ -60,6 +62,7 @@ bool CustomerMaster::serve(TotalCoinsForFood& dish, bool byBooster) {
     }
     if (likes) {
         level.AddLikesToPocket(1);
+        SoundManager::PlayGameplayAudios("like");
         Object& like = bubble().like->object();
         flyToBoard("icon_like", like.worldPosition());
         like.setActive(false);
@@ -68,7 +71,7 @@ bool CustomerMaster::serve(TotalCoinsForFood& dish, bool byBooster) {
     bubble().ResetMyPositionAndScale(dish);
     if (!IsCustomerSatisfied) {
         ResetFillers();
-        show("Idle");
+        show("Wave");
         return true;
     }
     level.CustomerServed(*this);
@@ -94,9 +97,11 @@ void CustomerMaster::ResetFillers() {
 
 void CustomerMaster::onUpdate(float seconds) {
     if (!IsRunUpdate || IsInTutorial || ApplyCandyBooster) return;
+    bool wasAngry = MyFillAmount < Angry;
     MyFillAmount = CustomerWaitTime > 0 ? std::max(0.f, MyFillAmount - seconds / CustomerWaitTime) : 0;
     bubble().showPatience(MyFillAmount);
     if (!guestsLoseHeart()) return;
+    if (!wasAngry && MyFillAmount < Angry) SoundManager::PlayGameplayAudios("patience");
     if (MyFillAmount == 0)
         leaveUnserved();
     else if (MyFillAmount < Calm)

@@ -3,6 +3,7 @@
 #include "engine/scene.h"
 #include "engine/tween.h"
 #include "engine/world.h"
+#include "engine/world2d/particles.h"
 #include "engine/world2d/sprite.h"
 #include "levelplay/customers/character_spawner.h"
 #include "levelplay/driver/game_controller.h"
@@ -34,6 +35,7 @@ void fly(Object& thing, Object& to, float delay) {
             destroy(thing);
             SoundManager::PlayGameplayAudios(SoundManager::TipCoins);
             if (!on) return;
+            if (auto* sparks = on->getInParents<Particles>()) sparks->play();
             killTweens(*on);
             on->scale = {1, 1};
             punch(*on, on->scale, {.18f, .18f}, .3f, 2);

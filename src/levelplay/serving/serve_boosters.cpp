@@ -68,6 +68,7 @@ void ServeBoosters::InstaServeBooster() {
 
     SoundManager::PlayGameplayAudios(SoundManager::SINGLE_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
     fly("icon_hud#bell", InstaServeOBJ, chest(*guest));
+    after(*this, FlightSeconds, [] { SoundManager::PlayGameplayAudios(SoundManager::CommonTap); });
     for (TotalCoinsForFood* dish : CustomerFoodServeHandle::MissingItems(*guest)) {
         ComboHandler::instance->StartBooster(dish->object());
         guest->serve(*dish, true);
@@ -112,19 +113,19 @@ void ServeBoosters::CandyBooster() {
 
     SoundManager::PlayGameplayAudios(SoundManager::SINGLE_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
     auto& bubble = guest->FoodItemContainer->need<Adjust_Character_Items>();
-    fly("icon_hud#candy", CandyStartPos, bubble.patience->object().worldPosition());
+    fly("icon_hud#candy", CandyStartPos, bubble.CandyImage->worldPosition());
     refill(guest);
     spend(RewardType::CandyBooster, useOfCandyBooster, &LevelProgress::B_Candy);
 }
 
 /// Patience stands still from the tap on, and grows again when the candy has arrived.
 Routine ServeBoosters::refill(Ref<CustomerMaster> guest) {
-    constexpr float PartPerSecond = 1.2f;
+    constexpr float PartPerSecond = 1;
     guest->ApplyCandyBooster = true;
     co_await seconds(FlightSeconds);
     while (guest && guest->ApplyCandyBooster && guest->isActive() && guest->MyFillAmount < 1) {
         guest->MyFillAmount = std::min(1.f, guest->MyFillAmount + PartPerSecond * gameClock().delta);
-        guest->FoodItemContainer->need<Adjust_Character_Items>().showPatience(guest->MyFillAmount);
+        guest->FoodItemContainer->need<Adjust_Character_Items>().showPatience(guest->MyFillAmount, true);
         co_await nextFrame();
     }
     if (!guest || !guest->ApplyCandyBooster) co_return;

@@ -8,6 +8,7 @@
 #include "engine/world.h"
 #include "levelplay/customers/character_movement.h"
 #include "levelplay/customers/character_spawner.h"
+#include "levelplay/customers/payment.h"
 #include "levelplay/customers/person.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/hud/constraint_mover.h"
@@ -107,6 +108,15 @@ TEST_F(Customers, PayTipAndLikeByTheirPatience) {
         EXPECT_EQ(level().GetTotalLikeAchieved(), likes) << patience;
         EXPECT_EQ(level().GetTotalDishAchieved(), target == LevelTarget::DISHES);
     }
+}
+
+TEST_F(Customers, ShowOnTheCounterWhatThePlayerGets) {
+    open(8);
+    level().TwoXBooster = true;
+    auto& guest = sendAndWait({10, 20});
+    for (auto* dish : guest.items()) guest.serve(*dish);
+    EXPECT_EQ(CharacterSpawner::instance->object().getInChildren<Payment>()->sum->text, "+62");
+    EXPECT_EQ(level().GetCurrentAchievedValue(), 62);
 }
 
 TEST_F(Customers, CountEachDishAndThemselvesOnce) {

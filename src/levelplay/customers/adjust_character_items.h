@@ -14,9 +14,9 @@ namespace vantorel {
 class Adjust_Character_Items : public Component {
     COMPONENT(Adjust_Character_Items, patience, BlinkerImg, like, CandyImage)
 
-    Ref<Image> patience;    // the bar
-    Ref<Image> BlinkerImg;  // glows when hardly any is left
-    Ref<Image> like;        // what the guest would give now
+    Ref<Image> patience;     // the bar
+    Ref<Image> BlinkerImg;   // glows when hardly any is left
+    Ref<Image> like;         // what the guest would give now
     Ref<Object> CandyImage;  // rides on the bar while it refills
 
     void add(const std::string& code, const PictureName&, int price);

@@ -53,9 +53,9 @@ bool CustomerMaster::serve(TotalCoinsForFood& dish, bool byBooster) {
     bool tips = IsCustomerSatisfied && (byBooster || MyFillAmount > Calm);
     bool likes = IsCustomerSatisfied && MyFillAmount >= LikesFrom && level.targetKind == LevelTarget::LIKES;
     if (tips) level.AddTip(1, *this);
-    level.AddCoinsToPocket(dish.TotalCoins + tips);
+    int coins = level.AddCoinsToPocket(dish.TotalCoins + tips);
     level.DishServed(dish.code, *this);
-    showCoins(object(), dish.TotalCoins + tips);
+    showCoins(object(), coins);
     if (level.targetKind == LevelTarget::DISHES) {
         level.AddDishesToPocket(1);
         flyToBoard(dish.object().need<Sprite>().picture, dish.object().worldPosition());

@@ -23,13 +23,14 @@ int comboCoins() { return ComboHandler::instance ? ComboHandler::instance->Total
 
 }  // namespace
 
-void LevelCounters::AddCoinsToPocket(int coins) {
+int LevelCounters::AddCoinsToPocket(int coins) {
     int amount = TwoXBooster ? 2 * coins : coins;
     AchievedTargetValue += amount;
     extraCoinEarnedByTwoXBooster += amount - coins;
     record(&LevelProgress::Coin, &LevelProgress::FSC_Coin, amount, coins);
     levelEvents().raise({.kind = LevelEvent::Coins, .amount = amount, .doubled = TwoXBooster});
     changed.raise();
+    return amount;
 }
 
 void LevelCounters::AddDishesToPocket(int dishes) {

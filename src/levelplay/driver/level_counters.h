@@ -18,7 +18,7 @@ public:
     Signal<> changed;          // a count or the time: the HUD follows
 
     // Each tells the level's event.
-    void AddCoinsToPocket(int coins);
+    int AddCoinsToPocket(int coins);  // returns what the player gets, perhaps doubled
     void AddDishesToPocket(int dishes);
     void AddLikesToPocket(int likes);
     void AddTip(int coins, CustomerMaster&);

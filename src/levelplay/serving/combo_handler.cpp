@@ -61,7 +61,7 @@ void ComboHandler::GiveComboPrize(int dishes, Object& place) {
     }
     if (record) record->ComboCoins += coins;
     TotalComboCoins += coins;
-    GameController::instance->AddCoinsToPocket(coins);
+    coins = GameController::instance->AddCoinsToPocket(coins);
 
     const std::string sounds[] = {SoundManager::Combo1, SoundManager::Combo2, SoundManager::Combo3};
     SoundManager::PlayGameplayAudios(sounds[dishes - 3]);

@@ -23,7 +23,7 @@ void KitchenButton::OnTap() {
     if (!tap) return;
 
     if (tap->effect == TapEffect::Before) showTap();
-    if (!tap->tapSound.empty()) SoundManager::PlayGameplayAudios(tap->tapSound);
+    if (!tap->pressSound.empty()) SoundManager::PlayGameplayAudios(tap->pressSound);
     KitchenStation* station = stationFor(*tap);
     bool done = station && carryOut(*tap, *station);
     if (tap->effect == TapEffect::After || (tap->effect == TapEffect::WhenDone && done)) showTap();

@@ -29,11 +29,11 @@ struct KitchenTap {
     std::vector<ToppingRow> rows;
     std::string topping;
     std::vector<std::string> codes;
-    std::string tapSound;              // at every tap, whatever comes of it
+    std::string pressSound;            // at every tap, whatever comes of it
     std::string sound = "common_tap";  // of raw food, machines, one of several toppings and a refused TapSound
     Refusal refused = Refusal::Feedback;
     TapEffect effect = TapEffect::Before;
-    RECORD(KitchenTap, object, does, station, onto, rows, topping, codes, tapSound, sound, refused, effect)
+    RECORD(KitchenTap, object, does, station, onto, rows, topping, codes, pressSound, sound, refused, effect)
 };
 
 struct KitchenTable {

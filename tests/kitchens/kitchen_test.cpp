@@ -188,6 +188,7 @@ TEST_F(KitchenTest, ToppingsFollowTheirKitchensRules) {
              {2, "HotDogs", "BunStorage", "SausageBun", "Plate-1", "common_tap"},
              {2, "HotDogs", "SausageStorage ... BunStorage Griller-1", "RawItemOnPlate", "0", "pick_1"},
              {2, "Burgers", "TikkiStorage ... BurgerBunStorage Fryer-1 CabbageStorage", "RawItemOnPlate", "1", refused},
+             {3, "Steaks", "MeatStorage", "Idle", "Plate-1", "common_tap punjab_bhatura_fry_1"},
              {3, "Steaks", "MeatStorage MeatStorage MeatStorage MeatStorage", "Idle", "Plate-1",
               "common_tap common_empty_tap"},
              {3, "Pizzas", "PizzaStorage ... Oven-1", "RawItemOnPlate", "1", "common_tap pick_4"},

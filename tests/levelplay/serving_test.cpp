@@ -280,7 +280,7 @@ TEST_F(Serving, FreeBoostersEndAfterSecondsOfPlay) {
     chosen.ThisInstaCook_ForceFully = true;
     steps(1);
     auto& icon = *bar.icons[0];
-    EXPECT_TRUE(icon.picture->active());
+    for (int shown : {0, 1, 2}) EXPECT_TRUE(bar.icons[size_t(shown)]->picture->active()) << shown;
     EXPECT_EQ(icon.timerText->text, "2");
     game.clock.holds.take(bar);
     steps(5);

@@ -5,7 +5,6 @@
 #include "engine/world.h"
 #include "levelplay/boosters/pre_level_boosters.h"
 #include "levelplay/driver/game_controller.h"
-#include "levelplay/driver/level_events.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -31,7 +30,6 @@ bool isInForce(Key key) {
 }  // namespace
 
 void BoosterModule::popIn() {
-    object().setIndex(object().parent()->childCount());
     picture->setActive(true);
     SoundManager::PlayGameplayAudios(SoundManager::BOOSTER_IMAGE_APPEAR);
     punch(*picture, picture->scale, {-.2f, -.2f}, 1, 5, .2f).realTime();
@@ -41,21 +39,19 @@ void BoosterHandler::onWake() { firstWins(instance, *this); }
 
 void BoosterHandler::onStart() {
     GameController::instance->boostersChanged.listen(*this, [this] { follow(); });
-    // The intro reveals them one by one; a level without one must show them too.
-    levelEvents().listen(*this, [this](const LevelEvent& event) {
-        if (event.kind == LevelEvent::Started) ShowChildObject(true);
-    });
     follow();
 }
 
 void BoosterHandler::follow() {
     for (size_t i = 0; i < icons.size(); i++) {
+        Object& icon = icons[i]->object();
         bool inForce = isInForce(Key(i));
-        icons[i]->object().setActive(inForce);
+        if (inForce && !icon.active()) icon.setIndex(-1);  // a new one stands last
+        icon.setActive(inForce);
         if (!inForce) icons[i]->picture->setActive(false);
     }
-    layoutNow(object());  // icons fly to these places
-    if (shown_ && !popping_.running()) popping_ = popIn();
+    layoutNow(object());                // icons fly to these places
+    if (shown_) ShowChildObject(true);  // from the beginning, since several may come at once
 }
 
 void BoosterHandler::ShowChildObject(bool shown) {

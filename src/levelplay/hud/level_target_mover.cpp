@@ -52,6 +52,7 @@ Routine LevelTargetMover::fly(Answer<bool> arrived) {
     fadeTo(object().need<Group>(), 0, FlightSeconds / 2).realTime();
     co_await realSeconds(FlightSeconds);
     SoundManager::PlayGameplayAudios(SoundManager::LevelStartSound);
+    BoosterHandler::instance->ShowChildObject(true);
     arrived.give(true);
 }
 

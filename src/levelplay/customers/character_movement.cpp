@@ -3,7 +3,6 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/game.h"
-#include "engine/world2d/camera.h"
 #include "engine/world2d/sprite.h"
 #include "levelplay/customers/character_spawner.h"
 #include "levelplay/customers/customer_positions.h"
@@ -17,13 +16,12 @@ namespace {
 constexpr int PlacesAtCounter = 4;
 constexpr int Standing = 10, Passing = 5;  // sorting orders: who walks passes behind those who stand
 
-float halfStreet() { return state<View>().size.x / 2 / PixelsPerUnit; }
-/// From the middle to where nothing of a guest can be seen.
-float edge() { return halfStreet() + 2; }
+constexpr float HalfStreet = 12.12f;    // what the truck's opening shows of it in every window
+constexpr float Edge = HalfStreet + 2;  // from the middle to where nothing of a guest can be seen
 /// Who sets out behind the loading screen is in the street already when it opens.
-float wayIn() { return Sceneloader::IsScreenShown() ? halfStreet() - 1.5f : edge(); }
+float wayIn() { return Sceneloader::IsScreenShown() ? HalfStreet - 1.5f : Edge; }
 
-/// In eighths of half the street, so that all windows give the player the same time.
+/// In eighths of half the street.
 float walkInSpeed() {
     switch (MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked)) {
         case 1:
@@ -49,7 +47,8 @@ void CharacterMovement::onEnable() {
     isOnTheWayOut_ = false;
     speed_ = walkInSpeed();
     object().tag = "";
-    object().setWorldPosition({edge(), 0});
+    object().setWorldPosition({Edge, 0});
+    object().need<CustomerMaster>().show("Walk");  // no hands on the counter yet
     waitForEmptySpot();
 }
 
@@ -91,15 +90,15 @@ void CharacterMovement::onUpdate(float seconds) {
         stepTo(Emptyspot->worldPosition().x, seconds);
         if (object().worldPosition().x == Emptyspot->worldPosition().x) arrive();
     } else if (isOnTheWayOut_) {
-        stepTo(-side_ * edge(), seconds);
-        if (object().worldPosition().x == -side_ * edge())
+        stepTo(-side_ * Edge, seconds);
+        if (object().worldPosition().x == -side_ * Edge)
             CustomerPoolController::instance->DisableOneCharacter(object().need<CustomerMaster>());
     }
 }
 
 void CharacterMovement::stepTo(float x, float seconds) {
     Vec2 at = object().worldPosition();
-    float step = speed_ * halfStreet() / 8 * seconds;
+    float step = speed_ * HalfStreet / 8 * seconds;
     at.x = std::abs(x - at.x) <= step ? x : at.x + std::copysign(step, x - at.x);
     object().setWorldPosition(at);
 }

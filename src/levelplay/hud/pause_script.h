@@ -12,7 +12,7 @@ namespace vantorel {
 
 class PauseScript : public Component {
     COMPONENT(PauseScript, PauseBtn, popOpenCloseAnim, levelTxt, notification, hint, boosters)
-    ACTIONS(PauseGamePlay, ResumeGamePlay, OpenQuitConfirmation, ChangeNotification, ChangeHint)
+    ACTIONS(PauseGamePlay, OpenPanel, ResumeGamePlay, OpenQuitConfirmation, ChangeNotification, ChangeHint)
 
     static inline Ref<PauseScript> instance;
 

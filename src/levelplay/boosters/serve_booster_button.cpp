@@ -10,9 +10,11 @@ void ServeBoosterButton::show() {
     bool isUnlocked = service<RewardCatalogue>().IsBoosterUnlocked(booster);
     unlocked->setActive(isUnlocked);
     lock->setActive(!isUnlocked);
-    object().need<Button>().interactable = isUnlocked;
     int left = MyDB::GetRewardData(booster);
-    stock->text = left < 1 && canBeBought ? "+" : std::to_string(left);
+    stock->text = std::to_string(left);
+    badge->setActive(left > 0 || !canBeBought);
+    plus->setActive(!badge->active());
+    object().need<Button>().interactable = isUnlocked && (left > 0 || canBeBought);
 }
 
 }  // namespace vantorel

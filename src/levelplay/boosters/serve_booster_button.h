@@ -10,12 +10,13 @@ namespace vantorel {
 
 /// Shows the stock, or a lock until the player's level is high enough.
 class ServeBoosterButton : public Component {
-    COMPONENT(ServeBoosterButton, booster, unlocked, lock, stock, canBeBought)
+    COMPONENT(ServeBoosterButton, booster, unlocked, lock, badge, stock, plus, canBeBought)
 
     RewardType booster = RewardType::InstaServe;
     Ref<Object> unlocked, lock;
+    Ref<Object> badge, plus;  // with the stock, or when there is none
     Ref<Text> stock;
-    bool canBeBought = true;  // with an empty stock it shows a plus
+    bool canBeBought = true;  // else it is grey with an empty stock
 
     void onEnable() override { show(); }
     void onUpdate(float) override { show(); }

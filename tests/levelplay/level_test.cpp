@@ -294,6 +294,7 @@ TEST_F(Levels, PayByWhatTheyCount) {
     level().AddTip(3, guest);
     ComboHandler::instance->TotalComboCoins = 25;
     EXPECT_EQ(level().AchievedTargetValueF(), 3 + 120 + 25);
+    EXPECT_EQ(level().GetExtraCoinsEarnedByTwoX(), 0);
     level().TwoXBooster = true;
     EXPECT_EQ(level().AchievedTargetValueF(), 6 + 120 + 50);
     EXPECT_EQ(level().GetTotalCoinsWithoutTwoX(), 148);

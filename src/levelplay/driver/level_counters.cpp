@@ -92,7 +92,8 @@ int LevelCounters::GetTotalCoinsWithoutTwoX() const {
 }
 
 int LevelCounters::GetExtraCoinsEarnedByTwoX() const {
-    return targetKind == LevelTarget::COINS ? extraCoinEarnedByTwoXBooster : earnedTips + comboCoins();
+    if (targetKind == LevelTarget::COINS) return extraCoinEarnedByTwoXBooster;
+    return TwoXBooster ? earnedTips + comboCoins() : 0;
 }
 
 int LevelCounters::GetTotalCoinsAchievedAsPerTarget() const {

@@ -31,6 +31,12 @@ MyBooterButton::BoosterState MyBooterButton::MyBoosterState() const {
     return isThere ? BoosterState::Available : BoosterState::NeedToPurchase;
 }
 
+bool MyBooterButton::CanBeHad() const {
+    const BoosterState now = MyBoosterState();
+    return now == BoosterState::Available ||
+           (now == BoosterState::NeedToPurchase && TopPanelObjects::ShopWanted().heard());
+}
+
 void MyBooterButton::Initialize(bool inForce) {
     inForce_ = selected_ = inForce;
     forced_ = false;

@@ -47,6 +47,7 @@ class MyBooterButton : public Component, public BoosterToggle {
     /// The booster without limit has ended: from now on one would cost, so the player chooses again.
     void OnTimerRunsOutLevelP() { Initialize(inForce_); }
     BoosterState MyBoosterState() const;
+    bool CanBeHad() const;  // it is there, or for sale
 
 private:
     bool IsTimerActive() const;

@@ -111,6 +111,8 @@ void NewLevelPanel::SetLevelDetails() {
     for (int part = 1; part <= SubLevels; part++) {
         const bool isWon = part < subLevel;
         YellowActiveStars.at(size_t(part - 1))->setActive(isWon);
+        KeyOnParts.at(size_t(part - 1))
+            ->setActive(part > subLevel && kind == LevelToStart::Truck && GameKeys::HasKeyLevel(level, part));
         Text& diamonds = *_gemsText.at(size_t(part - 1));
         const LevelConfig* definition = LevelConfig::Load(level, part);
         diamonds.text = definition ? std::to_string(definition->_gemsReward()) : "";
@@ -132,8 +134,7 @@ void NewLevelPanel::SetBoosterBtns() {
     for (const auto& booster : boosters) {
         booster->Initialize(false);
         booster->SelectWhenFree();
-        const bool isThis = int(booster->BoosterType) == int(recommended) &&
-                            booster->MyBoosterState() != MyBooterButton::BoosterState::Locked;
+        const bool isThis = int(booster->BoosterType) == int(recommended) && booster->CanBeHad();
         booster->Recommended->setActive(isThis);
         isAny |= isThis;
     }

@@ -26,8 +26,8 @@ struct LevelToStart {
 
 class NewLevelPanel : public Component {
     COMPONENT(NewLevelPanel, PopAnimInstance, PanelImage, LevelHeaderText, KeyOnLevel, difficulty, YellowActiveStars,
-              _gemsText, targets, boosters, PlayButton, UpgradeButton, lifePrice, unlimitedLives, suggestion, chef,
-              banners)
+              KeyOnParts, _gemsText, targets, boosters, PlayButton, UpgradeButton, lifePrice, unlimitedLives,
+              suggestion, chef, banners)
     ACTIONS(PlayGameNow, UpgradeNowClick)
 
     static inline Ref<NewLevelPanel> instance;
@@ -45,9 +45,10 @@ class NewLevelPanel : public Component {
     Ref<PopOpenCloseAnim> PopAnimInstance;
     Ref<Image> PanelImage;
     Ref<Text> LevelHeaderText;
-    Ref<Object> KeyOnLevel;
+    Ref<Object> KeyOnLevel;  // this part has it
     Ref<Text> difficulty;
     std::vector<Ref<Object>> YellowActiveStars;  // one for each part of the level
+    std::vector<Ref<Object>> KeyOnParts;         // a later one has it
     std::vector<Ref<Text>> _gemsText;            // the diamonds that it pays
     Ref<LevelTargetInfoDisplayer> targets;
     std::vector<Ref<MyBooterButton>> boosters;  // in the order of SelectBoosterKey

@@ -17,6 +17,7 @@
 #include "progression/lives/heart_refill_timer.h"
 #include "progression/upgrades/upgrade_purchase.h"
 #include "rewards/payout.h"
+#include "rewards/popups/out_of_booster_script.h"
 
 namespace vantorel {
 namespace {
@@ -108,6 +109,8 @@ void Ledger::bookPurchase(const Money& unexplained) {
         return book("lives", unexplained);
     if (unexplained == Money{0, -ExtraChanceScript::Diamonds} && GameController::instance)
         return book("chances", unexplained);
+    if (unexplained == Money{0, -OutOfBoosterScript::boosterPrice} && GameController::instance)
+        return book("boosters", unexplained);
     complain("nobody knows where " + text(unexplained) + " came from");
 }
 

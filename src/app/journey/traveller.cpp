@@ -21,6 +21,7 @@
 #include "progression/upgrades/upgrade_advice.h"
 #include "progression/upgrades/upgrade_panel_handler.h"
 #include "progression/upgrades/upgrade_purchase.h"
+#include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
 namespace {
@@ -47,7 +48,7 @@ bool canUpgrade(const Object&) {
     });
 }
 
-/// What a player taps who wants to go on. Of all that can be tapped it is the first one.
+/// What a player taps who wants to go on: the first one that can be tapped. Without any, a panel is closed.
 struct Habit {
     const char* button;
     bool (*wanted)(const Object&) = nullptr;
@@ -58,12 +59,7 @@ const Habit habits[] = {
     {"RewardBox/Tap"},
     {"RewardBox/Buttons/Take"},
     {"TruckComplete/Panel/Buttons/Claim"},
-    {"NotEnoughDiamonds/Close"},
-    {"NotEnoughCoins/Close"},
-    {"RateUs/Close"},
-    {"Notifications/Close"},
     {"LivesPanel/Buttons/Refill", canPayLives},
-    {"LivesPanel/Close"},
     {"DailyHour/Claim"},
     {"ExtraChance/Panel/Offer/Ways/Paid/Use"},
     {"ExtraChance/Panel/Offer/Ways/Paid/Diamonds", canPayChance},
@@ -133,6 +129,8 @@ Object* Traveller::next() {
         Object* button = find(habit.button);
         if (button && canTap(*button) && (!habit.wanted || habit.wanted(*button))) return button;
     }
+    for (const PopupCloseButton* close : findAll<PopupCloseButton>())
+        if (canTap(close->object())) return &close->object();
     return nullptr;
 }
 

@@ -11,9 +11,6 @@
 #include "ui/popups/shortage_popups.h"
 
 namespace vantorel {
-namespace {
-constexpr int boosterPrice = 33;  // diamonds
-}
 
 void OutOfBoosterScript::onWake() {
     PopOpenCloseAnim::onWake();

@@ -17,6 +17,7 @@ class OutOfBoosterScript : public PopOpenCloseAnim {
     ACTIONS(BuyBooster, CloseOffer)
 
     static inline Ref<OutOfBoosterScript> instance;
+    static constexpr int boosterPrice = 33;  // diamonds
 
     Ref<Image> boosterImg;
     Ref<Text> boosterDefinationTxt, priceText;

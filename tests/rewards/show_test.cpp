@@ -152,3 +152,25 @@ TEST_F(ShowTest, TheGiftsOfANewTruckCanBeDoubledOnce) {
     EXPECT_EQ(over, 1);
     EXPECT_FALSE(panel.isPopupOn);
 }
+
+TEST_F(ShowTest, AShowThatBreaksOffLeavesNothingInTheWay) {
+    pay({}, {{RewardType::Coin, 10}});
+    steps(1);
+    destroy(*box()->RewardParent);
+    box()->OpenClick();
+    expectedErrors = 1;
+    steps(4);
+    EXPECT_FALSE(box());
+    EXPECT_EQ(over, 1);
+
+    auto& panel = create("rewards/truck_complete", *layer).need<TruckCompleteNewScript>();
+    const std::vector<RewardDataType> gifts{{RewardType::Coin, 5}, {RewardType::Diamond, 1}};
+    panel.Open(std::make_shared<Payout>(RewardSource{}, gifts, true), [this] { over++; });
+    steps(1);
+    destroy(panel.RewardUiList[1]->object());
+    panel.ClaimClick();
+    expectedErrors = 2;
+    steps(4);
+    EXPECT_FALSE(panel.isPopupOn);
+    EXPECT_EQ(over, 2);
+}

@@ -37,7 +37,16 @@ Opening openingOf(RewardBoxType box) {
 void RedChestGifter::Show(std::shared_ptr<Payout> payout) {
     payout_ = std::move(payout);
     object().need<OtherPopup>().AddThisPopup(false);
-    reveal();
+    run();
+}
+
+/// Whatever breaks off the reveal, the box doesn't stay in the player's way.
+Routine RedChestGifter::run() {
+    constexpr float FadeSeconds = .3f;
+    co_await reveal();
+    co_await fadeTo(object().need<Group>(), 0, FadeSeconds).realTime();
+    object().need<OtherPopup>().RemoveThisPopup();
+    destroy(object());
 }
 
 Routine RedChestGifter::reveal() {
@@ -56,11 +65,6 @@ Routine RedChestGifter::reveal() {
     layOut();
     co_await offerClaim();
     co_await flyAway();
-
-    constexpr float FadeSeconds = .3f;
-    co_await fadeTo(object().need<Group>(), 0, FadeSeconds).realTime();
-    object().need<OtherPopup>().RemoveThisPopup();
-    destroy(object());
 }
 
 Routine RedChestGifter::dropIn() {
@@ -179,11 +183,6 @@ Routine RedChestGifter::flyAway() {
     co_await realSeconds(UntilTheLastLands - ToTheNext);
 }
 
-void RedChestGifter::Back() {
-    if (ClaimButtonParent->object().active())
-        ClaimReward();
-    else if (TapToOpenButton->active())
-        OpenClick();
-}
+void RedChestGifter::Back() { ClaimButtonParent->object().active() ? ClaimReward() : OpenClick(); }
 
 }  // namespace vantorel

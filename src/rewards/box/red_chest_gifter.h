@@ -42,6 +42,7 @@ class RedChestGifter : public Component, public IAdRewardProvider {
     void Back();  // the back key does what can be tapped
 
 private:
+    Routine run();
     Routine reveal();
     Routine dropIn();
     Routine open();

@@ -57,6 +57,12 @@ void TruckCompleteNewScript::GiveAdWatchReward() {
 }
 
 Routine TruckCompleteNewScript::claim() {
+    co_await flyGifts();
+    state<BalancesInView>().coins.drop(*this);
+    ClosePanel();
+}
+
+Routine TruckCompleteNewScript::flyGifts() {
     constexpr double ToTheNext = .2, ToLookAfterThem = .3;
     const std::shared_ptr<Payout> gifts = std::move(gifts_);
     ClaimButton->object().setActive(false);
@@ -71,8 +77,6 @@ Routine TruckCompleteNewScript::claim() {
         co_await realSeconds(ToTheNext);
     }
     co_await realSeconds(ToLookAfterThem);
-    state<BalancesInView>().coins.drop(*this);
-    ClosePanel();
 }
 
 }  // namespace vantorel

@@ -38,6 +38,7 @@ class TruckCompleteNewScript : public PopOpenCloseAnim, public IAdRewardProvider
 
 private:
     Routine claim();
+    Routine flyGifts();
     std::shared_ptr<Payout> gifts_;
 };
 

@@ -53,6 +53,7 @@ Look lookOf(LevelState state) {
 void NewLevelPanel::onWake() {
     firstWins(instance, *this);
     playButtonInitialPos = PlayButton->position;
+    state<HeartRefillTimer>().changed.listen(*this, [this] { SetPrice(); });
 }
 
 void NewLevelPanel::InitAndOpenPanel(const LevelToStart& level) {
@@ -148,9 +149,13 @@ void NewLevelPanel::SetButtons() {
     const bool canUpgrade = highestLevel() > 2 && MyDB::GetIntData(DBKeys::LastHighestLevelCompleted) != truckStart &&
                             chosen_.kind != LevelToStart::BuildupEvent;
     UpgradeButton->setActive(canUpgrade);
+    PlayButton->position = canUpgrade ? playButtonInitialPos : Vec2{0, playButtonInitialPos.y};
+    SetPrice();
+}
+
+void NewLevelPanel::SetPrice() {
     lifePrice->setActive(!HeartRefillTimer::AreUnlimited());
     unlimitedLives->setActive(HeartRefillTimer::AreUnlimited());
-    PlayButton->position = canUpgrade ? playButtonInitialPos : Vec2{0, playButtonInitialPos.y};
 }
 
 // ---- the way into the level

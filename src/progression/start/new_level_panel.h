@@ -66,6 +66,7 @@ private:
     void SetupLevelDifficultySpritesAndObjs();
     void SetBoosterBtns();
     void SetButtons();
+    void SetPrice();  // a life, or nothing
     bool isBusy() const;
 
     LevelToStart chosen_{.level = 0};

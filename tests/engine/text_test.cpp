@@ -86,6 +86,20 @@ TEST(Text, ShrinksToFitItsBox) {
     EXPECT_EQ(fonts.layout("Play and play and play", sized(50, 40), {60, 60}).fontSize, 40);
 }
 
+TEST(Text, OnlyParagraphsThatRunToTheLeftBeginAtTheRight) {
+    Fonts fonts;
+    TextStyle label = sized(40), paragraph = sized(40);
+    label.wrap = false;
+    auto start = [&](const TextStyle& style) {
+        float least = 600;
+        for (const auto& glyph : fonts.layout("الزبائن", style, {600, 60}).glyphs->glyphs)
+            least = std::min(least, glyph.pen.x);
+        return least;
+    };
+    EXPECT_LT(start(label), 40);
+    EXPECT_GT(start(paragraph), 300);
+}
+
 TEST(Text, TellsWhereLinksAndPicturesAre) {
     Fonts fonts;
     TextBlock block = fonts.layout("Visit <link=shop>the big shop</link> <sprite=icon_coin>5", sized(40), {200, 0});

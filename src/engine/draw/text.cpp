@@ -299,7 +299,7 @@ private:
         glyphs->outlineWidth = style_.outlineWidth * size / style_.size;
         glyphs->shadow = style_.shadow * (size / style_.size);
 
-        float align = leftwards_ ? 1 - style_.align : style_.align;
+        float align = leftwards_ && style_.wrap ? 1 - style_.align : style_.align;
         float top = (block.box.y - block.size.y) * (1 - style_.stand);
         for (const Line& line : lines_) {
             float height = (line.ascent + line.descent) * size, step = height;

@@ -15,10 +15,9 @@ struct TextStyle {
     Colour colour = Colour::hex(0x4A2030);
     Colour outline{0, 0, 0, 0};
     float outlineWidth = 0;
-    Vec2 shadow;  // where the outline is drawn once more; {0, -4} is lower
-    float align = .5f,
-          stand = .5f;  // 0 left or bottom, .5 middle, 1 right or top; scripts that run to the left mirror `align`
-    bool wrap = true;
+    Vec2 shadow;                     // where the outline is drawn once more; {0, -4} is lower
+    float align = .5f, stand = .5f;  // 0 left or bottom, .5 middle, 1 right or top
+    bool wrap = true;  // paragraphs in scripts that run to the left mirror `align`; labels keep their side
     float lineHeight = 1;
     bool operator==(const TextStyle&) const = default;
 

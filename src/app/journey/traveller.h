@@ -2,6 +2,7 @@
 // Levels are worked by a Cook (kitchens/cook).
 #pragma once
 #include "core/vantorel.h"
+#include "engine/game.h"
 #include "progression/upgrades/upgrade_item_handler.h"
 
 namespace vantorel {
@@ -25,7 +26,7 @@ private:
     bool isPressing_ = false, isTired_ = false;
     Ref<UpgradeItemHandler> chosenCard_;
     int losses_ = 0;  // one after another
-    double nextTap_ = 0, lastProgress_ = 0;
+    double nextTap_ = 0, lastProgress_ = gameClock().realTime;
 };
 
 /// Plays until that level can be started, or the time is over.

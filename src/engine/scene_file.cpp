@@ -1,11 +1,10 @@
 #include "engine/scene_file.h"
 
 #include <algorithm>
-#include <fstream>
-#include <iterator>
 #include <pugixml.hpp>
 
 #include "engine/component.h"
+#include "engine/storage.h"
 
 namespace engine {
 namespace {
@@ -13,9 +12,7 @@ namespace {
 class Xml {
 public:
     Xml(const std::filesystem::path& folder, const std::string& name) : name_(name) {
-        std::ifstream file(folder / name, std::ios::binary);
-        if (!file) throw DataError(name + ": there is no such file");
-        text_.assign(std::istreambuf_iterator<char>(file), {});
+        if (!readFile(folder / name, text_)) throw DataError(name + ": there is no such file");
         auto result = document_.load_buffer(text_.data(), text_.size(), pugi::parse_default | pugi::parse_trim_pcdata);
         if (!result) throw DataError(at(lineAt(result.offset)) + result.description());
     }

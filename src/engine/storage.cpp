@@ -10,7 +10,6 @@
 #include <cstdio>
 #include <cstdlib>
 #include <fstream>
-#include <iterator>
 #include <map>
 #include <set>
 #include <string_view>
@@ -309,12 +308,13 @@ bool writeFile(const fs::path& file, const std::string& text, bool onlyForUser) 
 }
 
 bool readFile(const fs::path& file, std::string& text) {
-    std::error_code error;
-    if (fs::is_directory(file, error)) return false;
     std::ifstream stream(file, std::ios::binary);
-    if (!stream) return false;
-    text.assign(std::istreambuf_iterator<char>(stream), {});
-    return !stream.bad();
+    std::string read;
+    char part[1 << 16];
+    while (stream.read(part, sizeof part), stream.gcount() > 0) read.append(part, static_cast<size_t>(stream.gcount()));
+    if (!stream.eof()) return false;
+    text = std::move(read);
+    return true;
 }
 
 }  // namespace engine

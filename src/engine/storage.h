@@ -54,6 +54,6 @@ struct Folders {
 
 /// Writes beside the file and renames, so that readers see the old text or the new one.
 bool writeFile(const std::filesystem::path&, const std::string& text, bool onlyForUser = false);
-bool readFile(const std::filesystem::path&, std::string& text);
+bool readFile(const std::filesystem::path&, std::string& text);  // false: not to its end, and `text` stays
 
 }  // namespace engine

@@ -112,17 +112,19 @@ TEST_F(Save, IsSetAsideWhenItsSettingsAreLost) {
 
 TEST_F(Save, IsNotReplacedWhileTheDiskRefusesIt) {
     run([](Game&) { SPrefs::SetInt("coins", 1); });
-    fs::rename(folder / "save", folder / "elsewhere");
-    fs::create_directory(folder / "save");
-    const auto startAnew = [&](Game& game) {
-        SPrefs::DeleteAll();
-        SPrefs::SetInt("coins", 2);
-        fs::remove(folder / "save");
-        fs::rename(folder / "elsewhere", folder / "save");
-        game.step(2);
-    };
-    EXPECT_EQ(run(startAnew), 1);
-    EXPECT_EQ(run([](Game&) { EXPECT_EQ(SPrefs::GetInt("coins"), 1); }), 0);
+    for (const fs::path& refused : {folder / "save", folder / "save.settings"}) {
+        fs::rename(refused, folder / "elsewhere");
+        fs::create_directory(refused);
+        const auto startAnew = [&](Game& game) {
+            SPrefs::DeleteAll();
+            SPrefs::SetInt("coins", 2);
+            fs::remove(refused);
+            fs::rename(folder / "elsewhere", refused);
+            game.step(2);
+        };
+        EXPECT_EQ(run(startAnew), 1);
+        EXPECT_EQ(run([](Game&) { EXPECT_EQ(SPrefs::GetInt("coins"), 1); }), 0) << refused;
+    }
 }
 
 TEST_F(Save, AKilledGameKeepsWholeFrames) {

@@ -203,7 +203,8 @@ TEST_F(Storage, ProcessesShareAFile) {
 TEST_F(Storage, WritesAFileWholeOrNotAtAll) {
     const fs::path target = folder / "texts" / "letter";
     std::string text = "kept";
-    EXPECT_FALSE(engine::readFile(target, text));
+    for (const fs::path& unreadable : {target, folder, fs::path("/proc/self/mem")})  // the last one opens, and fails
+        EXPECT_FALSE(engine::readFile(unreadable, text)) << unreadable;
     EXPECT_EQ(text, "kept");
     ASSERT_TRUE(engine::writeFile(target, "long old text"));
     ASSERT_TRUE(engine::writeFile(target, "new", true));

@@ -31,9 +31,7 @@ struct StoreSettings {
         const auto salt = [] { return Cryptor::RandomText(SaltLength); };
         return {Cryptor::RandomText(Cryptor::KeyLength), salt(), salt(), salt(), salt()};
     }
-    static std::optional<StoreSettings> read(const fs::path& file) {
-        std::string text;
-        if (!readFile(file, text)) return {};
+    static std::optional<StoreSettings> read(const std::string& text) {
         try {
             auto settings = fromData<StoreSettings>(Data::fromJson(text));
             bool whole = settings.ENCRYPTION_KEY.size() == Cryptor::KeyLength;
@@ -104,9 +102,14 @@ private:
     static std::optional<StoreSettings> kept(const fs::path& folder) {
         const fs::path file = folder / "save.settings", save = folder / "save";
         const FolderLock lock(folder);
-        if (auto settings = StoreSettings::read(file)) return settings;
-
+        std::string text;
         std::error_code error;
+        if (!readFile(file, text) && fs::exists(file, error)) {
+            tellOfLoss({}, "the disk refuses its settings");
+            return {};
+        }
+        if (auto settings = StoreSettings::read(text)) return settings;
+
         if (fs::exists(save, error)) {
             const fs::path moved = moveAside(save);
             tellOfLoss(moved, "its settings are missing or damaged");

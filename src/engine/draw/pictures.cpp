@@ -1,8 +1,6 @@
 #include "engine/draw/pictures.h"
 
 #include <cctype>
-#include <filesystem>
-#include <fstream>
 #include <map>
 #include <optional>
 #include <sstream>
@@ -10,6 +8,7 @@
 #include <unordered_map>
 
 #include "engine/draw/raster.h"
+#include "engine/storage.h"
 
 namespace engine {
 
@@ -31,10 +30,8 @@ std::string rootAttribute(const std::string& svg, const std::string& name) {
 }
 
 std::optional<File> read(const std::string& path) {
-    std::ifstream in(path, std::ios::binary);
-    if (!in) return {};
     File file;
-    file.svg.assign(std::istreambuf_iterator<char>(in), {});
+    if (!readFile(path, file.svg)) return {};
     float x, y;
     std::istringstream box(rootAttribute(file.svg, "viewBox"));
     if (!(box >> x >> y >> file.size.x >> file.size.y) || file.size.x <= 0 || file.size.y <= 0)

@@ -29,7 +29,8 @@ void begin(PlayArguments& play) {
     play.folder = (fs::temp_directory_path() / "vantorel-play-XXXXXX").string();
     if (!mkdtemp(play.folder.data()))
         throw std::runtime_error("there is no room for a save in " + fs::temp_directory_path().string());
-    writeFile(fs::path(play.folder) / "script", text);
+    if (!writeFile(fs::path(play.folder) / "script", text))
+        throw std::runtime_error("there is no room for the script in " + play.folder);
 }
 
 void goOnInNewProcess(const PlayArguments& play) {
@@ -54,7 +55,8 @@ bool PlayArguments::take(const std::string& name, const std::string& value) {
 int playScript(PlayArguments play) {
     if (play.folder.empty()) begin(play);
     std::string text;
-    readFile(fs::path(play.folder) / "script", text);
+    if (!readFile(fs::path(play.folder) / "script", text))
+        throw std::runtime_error("the script is gone from " + play.folder);
 
     GameOptions options = gameOptions();
     options.data = fs::path(play.folder) / "save";

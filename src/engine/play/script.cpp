@@ -340,21 +340,20 @@ Script::End Script::run(int firstLine) {
                      line_ ? lines_[size_t(line_) - 1].c_str() : "", what.c_str());
         return End::Failed;
     };
-    auto unexpected = [&] { return game().errors() != inside_->expectedErrors; };
-    for (line_ = firstLine; line_ <= int(lines_.size()); line_++) {
+    for (line_ = firstLine; line_ <= int(lines_.size()) && !inside_->end; line_++) {
         try {
             carryOut(lines_[size_t(line_) - 1]);
         } catch (const std::exception& error) {
             return failed(error.what());
         }
-        if (unexpected() && game().errors() > inside_->expectedErrors)
+        if (game().errors() > inside_->expectedErrors)
             return failed("the game met an error: " + game().errorTexts().back());
-        if (inside_->end) return ++line_, *inside_->end;
     }
-    line_--;
-    if (unexpected())
+    if (game().errors() < inside_->expectedErrors) {
+        line_--;
         return failed("it expected more errors than the " + std::to_string(game().errors()) + " that came");
-    return End::Done;
+    }
+    return inside_->end.value_or(End::Done);
 }
 
 }  // namespace engine

@@ -89,11 +89,10 @@ void Input::step() {
     }
     for (const Event& event : std::exchange(events_, {})) {
         Touch* touch = find(event.finger);
-        bool another = std::ranges::any_of(touches_, [&](const Touch& t) { return &t != touch && !t.released; });
-        if (another && !multiTouch) continue;
         if (event.kind == Kind::Press) {
             if (touch) ended(*touch);
-            began(event.finger, event.position);
+            bool another = !std::ranges::all_of(touches_, &Touch::released);
+            if (multiTouch || !another) began(event.finger, event.position);
         } else if (touch) {
             event.kind == Kind::Move ? moved(*touch, event.position) : ended(*touch);
         }

@@ -201,10 +201,18 @@ TEST_F(InputTest, FingersAreFeltApart) {
     both();
     EXPECT_EQ(clicks, 1);
     EXPECT_EQ(others, 1);
-    input.multiTouch = false;
-    both();
+    input.press(1, {-5, 0});
+    input.press(2, {5, 0});
+    game.step(.1);
+    input.multiTouch = false;  // fingers that are down already still count
+    input.release(1);
+    input.release(2);
+    game.step(.1);
     EXPECT_EQ(clicks, 2);
-    EXPECT_EQ(others, 1);
+    EXPECT_EQ(others, 2);
+    both();
+    EXPECT_EQ(clicks, 3);
+    EXPECT_EQ(others, 2);
 }
 
 TEST_F(InputTest, KeysLastOneFrame) {

@@ -1,7 +1,7 @@
 #include "engine/background.h"
 
 #include <algorithm>
-#include <string>
+#include <exception>
 
 #include "engine/guard.h"
 
@@ -20,7 +20,8 @@ Background::~Background() {
 void Background::run(std::function<void()> work, std::function<void()> then) {
     std::lock_guard guarded(lock_);
     waiting_.emplace_back(std::move(work), std::move(then));
-    if (threads_.size() < std::clamp(std::thread::hardware_concurrency(), 2u, 8u) - 1 && busy_ == int(threads_.size()))
+    bool isTooMuch = size_t(busy_) + waiting_.size() > threads_.size();  // for those that are there
+    if (isTooMuch && threads_.size() < std::clamp(std::thread::hardware_concurrency(), 2u, 8u) - 1)
         threads_.emplace_back([this] { workOff(); });
     changed_.notify_all();
 }
@@ -39,17 +40,17 @@ void Background::workOff() {
         waiting_.pop_front();
         busy_++;
         held.unlock();
-        std::string fault;
+        std::exception_ptr fault;
         try {
             work();
-        } catch (const std::exception& error) {
-            fault = error.what();
+        } catch (...) {
+            fault = std::current_exception();
         }
         work = nullptr;
         held.lock();
         busy_--;
         // Reported from the main thread, which owns the run's list of errors.
-        if (!fault.empty()) due_.push_back([fault] { reportError("work in the background", fault); });
+        if (fault) due_.push_back([fault] { guard("work in the background", [&] { std::rethrow_exception(fault); }); });
         if (then) due_.push_back(std::move(then));
         changed_.notify_all();
     }

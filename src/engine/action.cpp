@@ -9,12 +9,6 @@ namespace engine {
 
 namespace {
 
-std::string_view trimmed(std::string_view text) {
-    while (!text.empty() && std::isspace(static_cast<unsigned char>(text.front()))) text.remove_prefix(1);
-    while (!text.empty() && std::isspace(static_cast<unsigned char>(text.back()))) text.remove_suffix(1);
-    return text;
-}
-
 /// At a sign outside quotes.
 std::vector<std::string_view> parted(std::string_view text, char sign) {
     std::vector<std::string_view> parts;

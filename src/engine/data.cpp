@@ -1,23 +1,15 @@
 #include "engine/data.h"
 
 #include <algorithm>
-#include <charconv>
+#include <cctype>
 #include <cmath>
 #include <nlohmann/json.hpp>
-#include <optional>
 
 namespace engine {
 
 namespace {
 
 constexpr size_t DeepestNesting = 200;  // a hostile text must not exhaust the stack
-
-template <class T>
-std::optional<T> parsed(std::string_view text) {
-    T value{};
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    return error == std::errc{} && end == text.data() + text.size() ? std::optional(value) : std::nullopt;
-}
 
 std::optional<int64_t> whole(double number) {
     constexpr double limit = 9223372036854775808.;
@@ -144,8 +136,8 @@ int64_t Data::asInt() const {
     std::optional<int64_t> number;
     if (auto* v = std::get_if<double>(&value_)) number = whole(*v);
     if (auto* v = std::get_if<std::string>(&value_)) {
-        number = parsed<int64_t>(*v);
-        if (!number) number = whole(parsed<double>(*v).value_or(.5));
+        number = numberIn<int64_t>(*v);
+        if (!number) number = whole(numberIn<double>(*v).value_or(.5));
     }
     if (!number) wrongData(*this, "a whole number");
     return *number;
@@ -155,7 +147,7 @@ double Data::asNumber() const {
     if (auto* v = std::get_if<double>(&value_)) return *v;
     if (auto* v = std::get_if<int64_t>(&value_)) return double(*v);
     if (auto* v = std::get_if<std::string>(&value_))
-        if (auto number = parsed<double>(*v); number && std::isfinite(*number)) return *number;
+        if (auto number = numberIn<double>(*v); number && std::isfinite(*number)) return *number;
     wrongData(*this, "a number");
 }
 
@@ -234,6 +226,12 @@ std::string numberText(double number) {
     bool plain = size == 0 || (size >= 1e-5 && size < 1e15);
     auto format = plain ? std::chars_format::fixed : std::chars_format::general;
     return {text, std::to_chars(text, text + sizeof text, number, format).ptr};
+}
+
+std::string_view trimmed(std::string_view text) {
+    while (!text.empty() && std::isspace(static_cast<unsigned char>(text.front()))) text.remove_prefix(1);
+    while (!text.empty() && std::isspace(static_cast<unsigned char>(text.back()))) text.remove_suffix(1);
+    return text;
 }
 
 }  // namespace engine

@@ -1,7 +1,9 @@
 // Data without a type: what scene files, tables, stored texts and documents are made of.
 #pragma once
+#include <charconv>
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -74,5 +76,16 @@ std::string suggestion(std::string_view word, const std::vector<std::string>& kn
 
 /// Decimal text that reads back as the same number, whatever the region.
 std::string numberText(double);
+
+/// The number that the whole text is; nothing for other texts. A `base` is for whole numbers.
+template <class Number, class... Base>
+std::optional<Number> numberIn(std::string_view text, Base... base) {
+    Number value{};
+    const char* end = text.data() + text.size();
+    const auto [rest, error] = std::from_chars(text.data(), end, value, base...);
+    return error == std::errc{} && rest == end ? std::optional(value) : std::nullopt;
+}
+
+std::string_view trimmed(std::string_view);  // without the white space around it
 
 }  // namespace engine

@@ -1,16 +1,8 @@
 #include "engine/describe.h"
 
-#include <charconv>
-
 namespace engine {
 
 namespace {
-
-std::string_view trimmed(std::string_view text) {
-    while (text.starts_with(' ')) text.remove_prefix(1);
-    while (text.ends_with(' ')) text.remove_suffix(1);
-    return text;
-}
 
 [[noreturn]] void unknown(const std::string& type, const char* kind, std::string_view name,
                           const std::vector<std::string>& known) {
@@ -104,12 +96,10 @@ EnumNames::EnumNames(const char* type, const char* members) : type_(type) {
         size_t equals = member.find('=');
         if (equals != std::string::npos) {
             std::string_view value = trimmed(std::string_view(member).substr(equals + 1));
-            auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), next);
-            if (error != std::errc{} || end != value.data() + value.size()) {
-                std::optional<int> earlier = find(value);
-                if (!earlier) throw std::logic_error(type_ + ": '" + member + "' needs a plain number");
-                next = *earlier;
-            }
+            std::optional<int> number = numberIn<int>(value);
+            if (!number) number = find(value);  // an earlier member
+            if (!number) throw std::logic_error(type_ + ": '" + member + "' needs a plain number");
+            next = *number;
         }
         all_.emplace_back(trimmed(std::string_view(member).substr(0, equals)), next++);
     }
@@ -118,13 +108,10 @@ EnumNames::EnumNames(const char* type, const char* members) : type_(type) {
 int EnumNames::value(const Data& data) const {
     if (data.isText()) {
         if (auto found = find(data.text())) return *found;
-        int number;
-        const std::string& text = data.text();
-        auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-        if (error == std::errc{} && end == text.data() + text.size()) return number;
+        if (auto number = numberIn<int>(data.text())) return *number;
         std::vector<std::string> known(all_.size());
         std::ranges::transform(all_, known.begin(), &std::pair<std::string, int>::first);
-        unknown(type_, "member", text, known);
+        unknown(type_, "member", data.text(), known);
     }
     int64_t number = data.asInt();
     if (!std::in_range<int>(number)) wrongData(data, type_.c_str());
@@ -148,10 +135,7 @@ const std::string& EnumNames::name(int value) const {
 
 double asWritten(float value) {
     char text[64];
-    char* end = std::to_chars(text, text + sizeof text, value).ptr;
-    double written = value;
-    std::from_chars(text, end, written);
-    return written;
+    return numberIn<double>({text, std::to_chars(text, text + sizeof text, value).ptr}).value_or(value);
 }
 
 void wrongPart(const std::string& part, const DataError& error) { throw DataError(part + ": " + error.what()); }
@@ -181,13 +165,17 @@ void Codec<Box>::read(const Data& data, Box& value, const Reading&) {
 }
 Data Codec<Box>::write(const Box& value, Enums) { return joined({value.min.x, value.min.y, value.max.x, value.max.y}); }
 
+std::optional<Colour> colourIn(std::string_view text) {
+    if (!text.starts_with('#') || (text.size() != 7 && text.size() != 9)) return {};
+    auto bits = numberIn<uint32_t>(text.substr(1), 16);
+    if (!bits) return {};
+    return text.size() == 7 ? Colour::hex(*bits) : Colour::hex(*bits >> 8, float(*bits & 255) / 255);
+}
+
 void Codec<Colour>::read(const Data& data, Colour& value, const Reading&) {
-    std::string_view text = data.isText() ? std::string_view(data.text()) : "";
-    uint32_t bits = 0;
-    bool right = (text.size() == 7 || text.size() == 9) && text[0] == '#' &&
-                 std::from_chars(text.data() + 1, text.data() + text.size(), bits, 16).ptr == text.data() + text.size();
-    if (!right) wrongData(data, "a colour such as \"#F4574A\"");
-    value = text.size() == 7 ? Colour::hex(bits) : Colour::hex(bits >> 8, float(bits & 255) / 255);
+    auto colour = data.isText() ? colourIn(data.text()) : std::nullopt;
+    if (!colour) wrongData(data, "a colour such as \"#F4574A\"");
+    value = *colour;
 }
 Data Codec<Colour>::write(const Colour& value, Enums) {
     std::string text = "#";

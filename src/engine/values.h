@@ -183,8 +183,9 @@ struct Codec<Box> {  // left, bottom, right, top
     static void read(const Data&, Box&, const Reading&);
     static Data write(const Box&, Enums);
 };
+std::optional<Colour> colourIn(std::string_view);  // "#F4574A", "#F4574A80"
 template <>
-struct Codec<Colour> {  // "#F4574A", "#F4574A80"
+struct Codec<Colour> {
     static void read(const Data&, Colour&, const Reading&);
     static Data write(const Colour&, Enums);
 };

@@ -1,7 +1,5 @@
 #include "core/store/db_keys.h"
 
-#include <charconv>
-
 #include "core/game_utilities.h"
 #include "core/platform.h"
 #include "core/store/sprefs.h"
@@ -24,10 +22,7 @@ std::string downloadedAnew(int truck) {
 
 int64_t dateOf(const char* key) {
     if (!SPrefs::HasKey(key)) SPrefs::SetString(key, std::to_string(GameUtilities::Now().ticks));
-    const std::string text = SPrefs::GetString(key);
-    int64_t ticks = 0;
-    std::from_chars(text.data(), text.data() + text.size(), ticks);
-    return ticks;
+    return numberIn<int64_t>(SPrefs::GetString(key)).value_or(0);
 }
 
 void countWin(const char* scoreKey, const char* dateKey, bool (*isCurrent)(int64_t, Date)) {

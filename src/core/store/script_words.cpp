@@ -1,7 +1,5 @@
 #include "core/store/script_words.h"
 
-#include <charconv>
-
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/game.h"
@@ -11,18 +9,10 @@ namespace vantorel {
 
 namespace {
 
-template <class Number>
-bool isWritten(const std::string& text, Number& number) {
-    const char* end = text.data() + text.size();
-    const auto [rest, error] = std::from_chars(text.data(), end, number);
-    return error == std::errc{} && rest == end;
-}
-
 void store(const std::string& key, const std::string& value) {
-    int whole;
-    float decimal;
-    if (isWritten(value, whole)) return MyDB::SETDATA(key, whole);
-    if (value.find('.') != value.npos && isWritten(value, decimal)) return MyDB::SETDATA(key, decimal);
+    if (const auto whole = numberIn<int>(value)) return MyDB::SETDATA(key, *whole);
+    if (const auto decimal = numberIn<float>(value); decimal && value.find('.') != value.npos)
+        return MyDB::SETDATA(key, *decimal);
     if (value == "true" || value == "false") return SPrefs::SetBool(key, value == "true");
     MyDB::SETDATA(key, value);
 }

@@ -1,7 +1,6 @@
 #include "core/store/sprefs.h"
 
 #include <array>
-#include <charconv>
 #include <filesystem>
 #include <optional>
 #include <unordered_map>
@@ -157,11 +156,7 @@ Store& store() { return state<Store>(); }
 template <class Number>
 Number number(Kind kind, std::string_view key, Number otherwise) {
     const std::string* text = store().find(kind, key);
-    if (!text) return otherwise;
-    Number value;
-    const char* end = text->data() + text->size();
-    const auto [rest, error] = std::from_chars(text->data(), end, value);
-    return error == std::errc{} && rest == end ? value : otherwise;
+    return text ? numberIn<Number>(*text).value_or(otherwise) : otherwise;
 }
 
 }  // namespace

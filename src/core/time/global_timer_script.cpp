@@ -1,7 +1,6 @@
 #include "core/time/global_timer_script.h"
 
 #include <algorithm>
-#include <charconv>
 #include <optional>
 
 #include "core/diagnostics/debug_class.h"
@@ -14,13 +13,6 @@ namespace {
 
 constexpr const char* StartDateSuffix = "_StartDateSuffix";
 
-std::optional<int64_t> numberIn(const std::string& text) {
-    int64_t number = 0;
-    const char* end = text.data() + text.size();
-    const auto [rest, error] = std::from_chars(text.data(), end, number);
-    return error == std::errc{} && rest == end ? std::optional(number) : std::nullopt;
-}
-
 void forget(const std::string& key) {
     SPrefs::DeleteKey(key);
     SPrefs::DeleteKey(key + "_StartTime");
@@ -29,7 +21,7 @@ void forget(const std::string& key) {
 std::optional<Date> endOf(const std::string& key) {
     const std::string text = MyDB::GetStringData(key);
     if (text.empty()) return {};
-    if (const auto ticks = numberIn(text)) return Date{*ticks};
+    if (const auto ticks = numberIn<int64_t>(text)) return Date{*ticks};
     DebugClass::DebugErrorMessage("Wrong Key format-" + key + ":" + text);
     forget(key);
     return {};
@@ -71,7 +63,7 @@ Span GlobalTimerScript::GetRemainningTime(const std::string& key) {
 }
 
 int64_t GlobalTimerScript::GetStartDateTime(const std::string& key) {
-    return numberIn(SPrefs::GetString(key + StartDateSuffix)).value_or(0);
+    return numberIn<int64_t>(SPrefs::GetString(key + StartDateSuffix)).value_or(0);
 }
 
 Span GlobalTimerScript::GetTimer24() {

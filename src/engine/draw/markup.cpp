@@ -1,7 +1,8 @@
 #include "engine/draw/markup.h"
 
-#include <charconv>
 #include <string_view>
+
+#include "engine/describe.h"
 
 namespace engine {
 namespace {
@@ -26,15 +27,6 @@ char32_t nextLetter(std::string_view& text) {
     return valid ? letter : 0xFFFD;
 }
 
-bool readColour(std::string_view value, Colour& colour) {
-    if (value.size() != 7 && value.size() != 9) return false;
-    uint32_t hex = 0;
-    auto [end, error] = std::from_chars(value.data() + 1, value.data() + value.size(), hex, 16);
-    if (value[0] != '#' || error != std::errc() || end != value.data() + value.size()) return false;
-    colour = value.size() == 7 ? Colour::hex(hex) : Colour::hex(hex >> 8, float(hex & 255) / 255);
-    return true;
-}
-
 /// The looks that are open at a place in the text, one pile for each tag.
 struct Open {
     std::vector<Colour> colours;
@@ -57,15 +49,13 @@ struct Open {
         std::string_view name = tag.substr(0, equals), value = tag.substr(equals + 1);
         if (value.size() > 1 && value.front() == '"' && value.back() == '"') value = value.substr(1, value.size() - 2);
         if (name == "color") {
-            Colour colour;
-            if (!readColour(value, colour)) return false;
-            colours.push_back(colour);
-            return true;
+            auto colour = colourIn(value);
+            if (colour) colours.push_back(*colour);
+            return colour.has_value();
         }
         if (name == "size") {
-            int size = 0;
-            auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), size);
-            if (error != std::errc() || end != value.data() + value.size() || size < 1 || size > 1000) return false;
+            int size = numberIn<int>(value).value_or(0);
+            if (size < 1 || size > 1000) return false;
             sizes.push_back(float(size));
             return true;
         }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <charconv>
 #include <map>
 
 #include "core/game_utilities.h"
@@ -69,12 +68,7 @@ std::string claimDateKey(const std::string& event, int slot, int value) {
 }
 std::string openOnceKey(const std::string& event) { return event + "_IsOpenOnce"; }
 
-int64_t storedTicks(const std::string& key) {
-    const std::string text = SPrefs::GetString(key);
-    int64_t ticks = 0;
-    std::from_chars(text.data(), text.data() + text.size(), ticks);
-    return ticks;
-}
+int64_t storedTicks(const std::string& key) { return numberIn<int64_t>(SPrefs::GetString(key)).value_or(0); }
 
 }  // namespace
 

@@ -42,9 +42,8 @@ template <>
 struct Codec<Action> {
     static void read(const Data&, Action&, const Reading&);
     static Data write(const Action&, Enums);
-    static void copy(const Action& from, Action& to,
-                     const Copies&);  // Only the calls from files: who added others to the original adds them to the
-                                      // copy. Those inside the copied tree
+    /// Only the calls from files: who added others to the original adds them to the copy.
+    static void copy(const Action& from, Action& to, const Copies&);
 };
 
 }  // namespace engine

@@ -10,8 +10,6 @@ namespace engine {
 
 namespace {
 
-constexpr Vec2 DesignedView{2424, 1080};  // reference pixels: what the mock-ups show
-
 bool fillsTheView(const Object& object) {
     const Canvas* canvas = object.get<Canvas>();
     return canvas && !canvas->inWorld && !(object.parent() && object.parent()->getInParents<Canvas>());

@@ -62,6 +62,13 @@ float eased(Ease ease, float part) {
     }
 }
 
+Colour colourAt(const std::vector<Colour>& colours, float part) {
+    if (colours.empty()) return {};
+    float place = part * float(colours.size() - 1);
+    size_t from = std::min(size_t(place), colours.size() - 1), to = std::min(from + 1, colours.size() - 1);
+    return lerp(colours[from], colours[to], place - float(from));
+}
+
 float Curve::operator()(float time) const {
     if (points.empty()) return 0;
     auto next = std::upper_bound(points.begin(), points.end(), time, [](float t, Vec2 p) { return t < p.x; });

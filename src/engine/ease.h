@@ -13,6 +13,9 @@ ENUM(Ease, Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCub
 /// How much of the change is done after this part of the time. Back and elastic ones swing beyond 0 or 1.
 float eased(Ease, float part);
 
+/// The colour at this part of the way through all of them.
+Colour colourAt(const std::vector<Colour>&, float part);
+
 /// A smooth line through points, in order of time. Written as pairs: curve="0 0  0.6 1.2  1 1".
 struct Curve {
     std::vector<Vec2> points;  // x: time, y: value

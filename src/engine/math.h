@@ -25,6 +25,8 @@ struct Vec2 {
     float length() const { return std::hypot(x, y); }
 };
 
+inline constexpr Vec2 DesignedView{2424, 1080};  // reference pixels: what the mock-ups and every window show
+
 template <class T>
 T lerp(T from, T to, float part) {
     return from + (to - from) * part;

@@ -6,7 +6,6 @@
 
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
-#include "engine/background.h"
 #include "engine/game.h"
 #include "engine/input.h"
 #include "engine/play/script.h"
@@ -26,7 +25,6 @@
 namespace vantorel {
 namespace {
 
-constexpr double Frame = 1. / 60;
 constexpr double Patience = 60;  // seconds without anything to tap
 constexpr float LongestLevel = 900;
 constexpr int LossesToGiveUp = 2;
@@ -169,8 +167,7 @@ void Traveller::step() {
             throw ScriptError("nothing on the screen leads on");
         }
     }
-    state<Background>().finish();
-    game().step(Frame);
+    playFrame();
 }
 
 void travelTo(int level, float reaction, float slips, double seconds) {

@@ -12,7 +12,6 @@ namespace engine {
 
 namespace {
 
-constexpr Vec2 Reference{2424, 1080};
 constexpr size_t MostPixels = 96u << 20;  // of all atlas pages; four bytes each
 
 [[noreturn]] void fail(const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); }
@@ -47,7 +46,7 @@ struct Screen::Inside {
         int w, h;
         if (SDL_GetRendererOutputSize(renderer.get(), &w, &h)) fail("no picture size");
         pixels = {float(std::max(1, w)), float(std::max(1, h))};
-        scale = std::min(pixels.x / Reference.x, pixels.y / Reference.y);
+        scale = std::min(pixels.x / DesignedView.x, pixels.y / DesignedView.y);
         frame.resize(pixels, scale);
     }
 };

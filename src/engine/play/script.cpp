@@ -23,11 +23,6 @@ namespace {
 
 constexpr double Frame = 1. / 60;
 
-void step() {
-    state<Background>().finish();
-    game().step(Frame);
-}
-
 bool endsWith(const std::string& path, const std::string& wanted) {
     return path == wanted ||
            (path.size() > wanted.size() && path.ends_with(wanted) && path[path.size() - wanted.size() - 1] == '/');
@@ -143,7 +138,7 @@ Aim reach(Object& object) {  // waits until a tap would arrive
         if (!target) throw ScriptError("it is gone");
         aim = aimAt(*target);
         if (aim.problem.empty()) return aim;
-        step();
+        playFrame();
     }
     throw ScriptError("'" + target->path() + "' can't be tapped: " + aim.problem);
 }
@@ -180,6 +175,11 @@ double Words::number(size_t index, const char* meaning) const {
     } catch (const DataError&) {
         throw ScriptError("'" + all[index] + "' is no number: it needs " + meaning);
     }
+}
+
+void playFrame() {
+    state<Background>().finish();
+    game().step(Frame);
 }
 
 Object& scriptObject(const std::string& path) {
@@ -230,7 +230,7 @@ void Script::addCommands() {
     auto& commands = state<Vocabulary>().commands;
     commands["wait"] = [](const Words& words) {
         double length = words.number(1, "seconds");
-        for (double t = 0; t < length - 1e-9; t += Frame) step();
+        for (double t = 0; t < length - 1e-9; t += Frame) playFrame();
     };
     commands["until"] = [](const Words& words) {
         Condition condition(words);
@@ -238,7 +238,7 @@ void Script::addCommands() {
         std::string seen;
         for (double t = 0; !condition.met(seen); t += Frame) {
             if (t >= limit) throw ScriptError("after " + numberText(limit) + " s still: " + seen);
-            step();
+            playFrame();
         }
     };
     commands["expect"] = [](const Words& words) {
@@ -253,9 +253,9 @@ void Script::addCommands() {
         Aim aim = reach(scriptObject(words.at(1, "an object")));
         auto& input = state<Input>();
         input.press(0, aim.point);
-        step();
+        playFrame();
         input.release(0);
-        step();
+        playFrame();
     };
     commands["taps"] = [](const Words& words) {
         // Its own source of chance: the game's stays where it would be without them.
@@ -264,9 +264,9 @@ void Script::addCommands() {
         for (int left = int(words.number(1, "how many")); left > 0; left--) {
             Vec2 half = state<View>().size * .5f;
             input.press(0, viewPlace()({random.range(-half.x, half.x), random.range(-half.y, half.y)}));
-            step();
+            playFrame();
             input.release(0);
-            step();
+            playFrame();
         }
     };
     commands["drag"] = [](const Words& words) {  // drag FROM TO, or drag FROM by X Y in reference pixels
@@ -278,20 +278,20 @@ void Script::addCommands() {
         auto& input = state<Input>();
         input.press(0, from);
         for (int i = 1; i <= 12; i++) {
-            step();
+            playFrame();
             input.move(0, lerp(from, to, float(i) / 12));
         }
-        step();
+        playFrame();
         input.release(0);
-        step();
+        playFrame();
     };
     commands["key"] = [](const Words& words) {
         state<Input>().key(words.at(1, "a key"));
-        step();
+        playFrame();
     };
     commands["type"] = [](const Words& words) {
         state<Input>().type(words.at(1, "a text"));
-        step();
+        playFrame();
     };
     commands["shot"] = [this](const Words& words) { inside_->shoot(words.at(1, "a file")); };
     commands["scene"] = [](const Words& words) { state<Scenes>().open(words.at(1, "a scene")); };
@@ -315,7 +315,7 @@ void Script::addCommands() {
     };
     commands["restart"] = [this](const Words&) { inside_->end = End::Restart; };
     commands["kill"] = [this](const Words&) {
-        step();  // what the line before has changed gets the frame that keeps it
+        playFrame();  // what the line before has changed gets the frame that keeps it
         inside_->end = End::Kill;
     };
 }

@@ -61,6 +61,9 @@ private:
     std::unique_ptr<Inside> inside_;
 };
 
+/// Under the script's clock, with all that was asked of other threads done.
+void playFrame();
+
 /// By ids, from wherever they are unmistakable: "Popup/Title" finds "Hud/Popup/Title". Throws a ScriptError with what
 /// comes close.
 Object& scriptObject(const std::string& path);

@@ -18,7 +18,7 @@ class Canvas : public Component {
     int order = 0;
     bool inWorld = false;  // stays where it is put, as a speech bubble does
     /// So many units fit in at least, and more to one side in windows of another shape.
-    Vec2 reference{2424, 1080};
+    Vec2 reference = DesignedView;
     /// Instead, exactly so many across (0), from top to bottom (1), or something between the two.
     std::optional<float> match;
 

@@ -31,7 +31,7 @@ Place viewPlace() {
     const Camera* camera = mainCamera();
     if (!camera) return Place::of({}, 0, Vec2{1, 1} / PixelsPerUnit);
     Place place = camera->object().world();
-    return Place::of(place.origin, place.degrees(), Vec2{1, 1} * (camera->height / 1080));
+    return Place::of(place.origin, place.degrees(), Vec2{1, 1} * (camera->height / DesignedView.y));
 }
 
 void drawView(Painter& painter) {

@@ -7,7 +7,7 @@ namespace engine {
 
 /// The window's view. The window keeps it up to date.
 struct View {
-    Vec2 size{2424, 1080};     // in reference pixels: at least this much, so that nothing is ever cut off
+    Vec2 size = DesignedView;  // in reference pixels: at least this much, so that nothing is ever cut off
     Box safe{{0, 0}, {1, 1}};  // the part free of notches and round corners
 };
 

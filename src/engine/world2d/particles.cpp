@@ -4,18 +4,10 @@
 #include <functional>
 #include <string>
 
+#include "engine/ease.h"
 #include "engine/game.h"
 
 namespace engine {
-
-namespace {
-Colour along(const std::vector<Colour>& colours, float part) {
-    if (colours.empty()) return {};
-    float place = part * float(colours.size() - 1);
-    size_t from = std::min(size_t(place), colours.size() - 1), to = std::min(from + 1, colours.size() - 1);
-    return lerp(colours[from], colours[to], place - float(from));
-}
-}  // namespace
 
 void Particles::onEnable() {
     random_ = Random(std::hash<std::string>()(object().path()));  // unlike its neighbours, but the same in every run
@@ -71,7 +63,7 @@ void Particles::draw(Drawing& drawing) {
     corners_.clear();
     for (const Particle& p : flying_) {
         float part = p.age / p.life;
-        Colour colour = drawing.tint * along(colours, part);
+        Colour colour = drawing.tint * colourAt(colours, part);
         Place place = drawing.place * Place::of(p.at, p.angle, shape * (p.size * lerp(grow.x, grow.y, part) * .5f));
         for (Vec2 corner : std::array<Vec2, 6>{{{0, 0}, {1, 0}, {1, 1}, {0, 0}, {1, 1}, {0, 1}}})
             corners_.push_back({place(corner * 2 - Vec2{1, 1}), corner, colour});

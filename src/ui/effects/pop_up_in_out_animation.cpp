@@ -20,19 +20,12 @@ void PopUpInOutAnimation::animate(const Way& way, bool deactivateSelf, std::func
     auto show = [this, way](float time) {
         object().scale = lerp(way.from, way.to, clamp01(way.scale(time)));
         if (isMainPop && backgroundBlackImage && !ignorBlackBG)
-            backgroundBlackImage->colour = veilAt(clamp01(way.veil(time)));
+            backgroundBlackImage->colour = colourAt(bgColor, clamp01(way.veil(time)));
     };
     show(0);
     moving_ = change(*this, 0, 1, way.seconds, show).ease(Ease::Linear).realTime();
     if (action) moving_.then(std::move(action));
     if (deactivateSelf) moving_.then([this] { object().setActive(false); });
-}
-
-Colour PopUpInOutAnimation::veilAt(float part) const {
-    if (bgColor.empty()) return {};
-    float place = part * float(bgColor.size() - 1);
-    size_t before = size_t(place), after = std::min(before + 1, bgColor.size() - 1);
-    return lerp(bgColor[before], bgColor[after], place - float(before));
 }
 
 /// The small panels first, from the last to the first, one in each frame.

@@ -44,7 +44,6 @@ private:
         float seconds;
     };
     void animate(const Way&, bool deactivateSelf, std::function<void()> action);
-    Colour veilAt(float part) const;
     Tween moving_;
 };
 

@@ -7,6 +7,7 @@
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/waiting.h"
 #include "engine/clipboard.h"
 #include "engine/describe.h"
 #include "engine/routine.h"
@@ -61,19 +62,18 @@ namespace {
 constexpr double Patience = 4;  // seconds that a player waits for an ad which may not come
 
 Routine showInterstitial(std::function<void(bool)> done) {
-    double limit = game().clock.realTime + Patience;
     if (!GameUtilities::IsInstAdsAvailable()) {
         Answer<bool> loaded;
         GameUtilities::AdIsAwaited().raise(true);
         guard("the load of an ad", [&] {
             service<AdsService>().LoadInterstitialAd("StartingFlow", [loaded](bool good) { loaded.give(good); });
         });
-        co_await until([&] { return loaded.given() || game().clock.realTime >= limit; });
+        co_await untilOrAtMost(Patience, [&] { return loaded.given(); });
         GameUtilities::AdIsAwaited().raise(false);
     }
     Answer<bool> shown;
     if (GameUtilities::IsInstAdsAvailable()) {
-        limit = game().clock.realTime + Patience;
+        double limit = game().clock.realTime + Patience;
         guard("an ad", [&] { service<AdsService>().ShowAds([shown](bool good) { shown.give(good); }); });
         co_await until([&] {
             if (service<AdsService>().IsShowingAds()) limit = game().clock.realTime + Patience;

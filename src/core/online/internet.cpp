@@ -12,6 +12,7 @@
 #include "core/online/cloud.h"
 #include "core/platform.h"
 #include "core/service.h"
+#include "core/waiting.h"
 #include "engine/background.h"
 #include "engine/game.h"
 #include "engine/scene.h"
@@ -127,8 +128,7 @@ Routine NoInternetActionPopUp::tryAgain() {
     co_await realSeconds(.5);
 
     if (!documents()) state<FirebaseCommonInitilizer>().InitializeFirebaseAgain();
-    double latest = gameClock().realTime + SecondsForTheCloud;
-    co_await until([&] { return documents() || InternetConnection::IsInternetOff() || gameClock().realTime > latest; });
+    co_await untilOrAtMost(SecondsForTheCloud, [] { return documents() || InternetConnection::IsInternetOff(); });
 
     const Answer<bool> answer;
     if (documents() && !InternetConnection::IsInternetOff())
@@ -136,8 +136,7 @@ Routine NoInternetActionPopUp::tryAgain() {
                          [answer](const Reply& reply) { answer.give(bool(reply)); });
     else
         answer.give(false);
-    latest = gameClock().realTime + SecondsForTheCloud;
-    co_await until([&] { return answer.given() || gameClock().realTime > latest; });
+    co_await untilOrAtMost(SecondsForTheCloud, [&] { return answer.given(); });
 
     const bool reached = answer.given() && co_await answer;
     service<NoInternetActionView>().setLoading(false);

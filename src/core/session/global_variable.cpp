@@ -1,13 +1,10 @@
 #include "core/session/global_variable.h"
 
-#include "core/service.h"
-#include "core/store/sprefs.h"
+#include "core/time/game_time_record.h"
+#include "engine/game.h"
 
 namespace vantorel {
 
-int GlobalVariable::BotScoreIncreaseBaseTimer() {
-    const int average = service<LevelTimes>().average();
-    return average >= 0 ? average : (SPrefs::GetInt("MinPlayTimeKey") + SPrefs::GetInt("MaxPlayTimeKey")) / 2;
-}
+int GlobalVariable::BotScoreIncreaseBaseTimer() { return state<GameTimeRecord>().GetUserProgressAverage(); }
 
 }  // namespace vantorel

@@ -4,13 +4,6 @@
 
 namespace vantorel {
 
-/// Provided by the record of play times.
-class LevelTimes {
-public:
-    virtual ~LevelTimes() = default;
-    virtual int average() const { return -1; }  // seconds of the last levels; -1: not known yet
-};
-
 /// state<GlobalVariable>()
 struct GlobalVariable {
     static constexpr const char* minigameSceneName = "GameplayPinMiniGame";

@@ -4,8 +4,6 @@
 #include <numeric>
 
 #include "core/diagnostics/debug_class.h"
-#include "core/service.h"
-#include "core/session/global_variable.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/game.h"
@@ -24,10 +22,6 @@ constexpr const char* LastPlayTimeKey = "LastPlayTimeKey";
 
 constexpr size_t MaxProgress = 10;
 constexpr float MaximumTime = 240, IdleMaxTimeDuration = 20;
-
-struct RecordedTimes : LevelTimes {
-    int average() const override { return state<GameTimeRecord>().GetUserProgressAverage(); }
-};
 
 }  // namespace
 
@@ -77,7 +71,6 @@ void GameTimeRecord::AddSecond() {
 void PlayTimeWatch::onWake() {
     if (!firstStays(instance, *this)) return;
     keep(object());
-    provide<LevelTimes>(std::make_unique<RecordedTimes>());
     MyDB::WasReset().listen(*this, [] { state<GameTimeRecord>() = GameTimeRecord(); });
 }
 

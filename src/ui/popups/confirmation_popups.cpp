@@ -48,15 +48,4 @@ void DynamicConfirmationPopupController::OpenPopup(const std::string& Header, co
     OpenPanel();
 }
 
-void WildCardButtonScript::AddClickEvent(std::function<void()> action, const std::string& btnText) {
-    Btn->click.set(std::move(action));
-    Btn->click.add(*this, [this] { OnClick(); });
-    BtnText->text = GetLocalizedString(btnText);
-}
-
-void WildCardButtonScript::OnClick() {
-    Object& button = Btn->object();
-    scaleTo(button, {button.scale.x, 0}, .01f);
-}
-
 }  // namespace vantorel

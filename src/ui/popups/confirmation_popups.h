@@ -51,14 +51,4 @@ class DynamicConfirmationPopupController : public PopOpenCloseAnim {
     void onWake() override;
 };
 
-/// A button for one action, after which it folds away.
-class WildCardButtonScript : public Component {
-    COMPONENT(WildCardButtonScript, Btn, BtnText)
-
-    Ref<Button> Btn;
-    Ref<Text> BtnText;
-    void AddClickEvent(std::function<void()> action, const std::string& btnText);
-    void OnClick();
-};
-
 }  // namespace vantorel

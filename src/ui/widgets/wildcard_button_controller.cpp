@@ -4,7 +4,7 @@
 #include "engine/scene.h"
 #include "engine/tween.h"
 #include "engine/world.h"
-#include "ui/popups/confirmation_popups.h"
+#include "ui/language/localization.h"
 
 namespace vantorel {
 
@@ -13,6 +13,17 @@ struct Shown {
     Ref<Object> button;
 };
 }  // namespace
+
+void WildCardButtonScript::AddClickEvent(std::function<void()> action, const std::string& btnText) {
+    Btn->click.set(std::move(action));
+    Btn->click.add(*this, [this] { OnClick(); });
+    BtnText->text = GetLocalizedString(btnText);
+}
+
+void WildCardButtonScript::OnClick() {
+    Object& button = Btn->object();
+    scaleTo(button, {button.scale.x, 0}, .01f);
+}
 
 void WildcardButtonController::ShowUserActionPopup(std::function<void()> buttonClick, Object& pos,
                                                    const std::string& btnText) {

@@ -4,9 +4,22 @@
 #include <string>
 
 #include "core/vantorel.h"
+#include "engine/component.h"
 #include "engine/object.h"
+#include "engine/ui/button.h"
+#include "engine/ui/text.h"
 
 namespace vantorel {
+
+/// A button for one action, after which it folds away.
+class WildCardButtonScript : public Component {
+    COMPONENT(WildCardButtonScript, Btn, BtnText)
+
+    Ref<Button> Btn;
+    Ref<Text> BtnText;
+    void AddClickEvent(std::function<void()> action, const std::string& btnText);
+    void OnClick();
+};
 
 class WildcardButtonController {
 public:

@@ -53,7 +53,8 @@ void reach(int level) {
     const int truck = trucks.GetCurrentTruckByTruckLevel(level);
     auto& progress = state<GameDataSave>();
     for (int won = 1; won < level; won++)
-        while (progress.GetTruckData(trucks.GetCurrentTruckByTruckLevel(won))->GetLevelStatus(won) < 3)
+        while (progress.GetTruckData(trucks.GetCurrentTruckByTruckLevel(won))->GetLevelStatus(won) <
+               TruckData::SubLevels)
             progress.SaveLevel(won);
     MyDB::SETDATA(DBKeys::LastTruckUnlocked, truck);
     MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, level);

@@ -10,8 +10,6 @@
 namespace vantorel {
 namespace {
 
-constexpr int SubLevels = 3;
-
 struct LevelTags {
     std::vector<int> hard, extraShift;
     RECORD(LevelTags, hard, extraShift)
@@ -22,7 +20,7 @@ bool has(const std::vector<int>& levels, int level) { return std::ranges::find(l
 }  // namespace
 
 const LevelConfig* TruckLevelConfigs::GetLevelData(int level, int subLevel) {
-    return LevelConfig::Load(level, std::clamp(subLevel, 1, SubLevels));
+    return LevelConfig::Load(level, std::clamp(subLevel, 1, TruckData::SubLevels));
 }
 
 bool TruckLevelConfigs::CheckAllLevelCompletedStatus() {

@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/progress/game_data_save.h"
 #include "engine/game.h"
 #include "engine/resource.h"
 #include "ui/language/localization.h"
@@ -22,7 +21,7 @@ const TipsShowCon& TipsTable::entryFor(TypesForTip type, int highestUnlockedLeve
 
 std::string GetTipsLevelWise(TypesForTip type) {
     const TipsTable& table = resource<TipsTable>("tips");
-    const auto& tips = table.entryFor(type, MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked)).tips;
+    const auto& tips = table.entryFor(type, HighestLevelUnlocked()).tips;
     return GetLocalizedString(game().random.pick(tips));
 }
 

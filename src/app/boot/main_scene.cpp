@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/game_utilities.h"
+#include "core/progress/game_data_save.h"
 #include "core/services/boot.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
@@ -30,7 +31,7 @@ void MainScene::PlayGame() {
     player.ChanceCurrentTruckIndex(MyDB::GetIntData(DBKeys::LastTruckUnlocked));
     loader.SetCurrentAndTargetScenes(Sceneloader::MainScene, Sceneloader::LevelScene);
 
-    if (MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked) > 1 || MyDB::instance->IsGlobalTestMode) {
+    if (HighestLevelUnlocked() > 1 || MyDB::instance->IsGlobalTestMode) {
         loader.LoadLevelScene();
         if (service<AdsService>().IsShowingAds() && !GameUtilities::IsRewardedVideoAdReady())
             service<AdsService>().LoadRewardedAd();

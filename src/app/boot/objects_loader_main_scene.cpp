@@ -6,6 +6,7 @@
 #include "core/online/cloud.h"
 #include "core/online/internet.h"
 #include "core/platform.h"
+#include "core/progress/game_data_save.h"
 #include "core/service.h"
 #include "core/services/boot.h"
 #include "core/store/db_keys.h"
@@ -92,7 +93,7 @@ Routine ObjectsLoaderMainScene::greetWithAd() {
 
 /// A new installation on a known device gets its save back.
 Routine ObjectsLoaderMainScene::CheckDataOnFreshInstalled() {
-    int level = MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked);
+    int level = HighestLevelUnlocked();
     bool playsFirstTruck = level >= 3 && level <= 9;
     if (playsFirstTruck || InternetConnection::IsInternetOff() || SPrefs::HasKey(DBKeys::IsWriteDeviceIDData))
         co_return;

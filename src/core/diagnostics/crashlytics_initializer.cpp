@@ -5,6 +5,7 @@
 #include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
+#include "core/progress/game_data_save.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
@@ -72,7 +73,7 @@ void CrashlyticsInitializer::AddRemaingKeys() {
     reports.setKey("CurrentLevelPlayed", "T: " + t + ", L: " + l + ", sub: " + s);
     reports.setKey("ThiscurrentLevel", "ThiscurrentLevel_" + l + "_" + s);
     reports.setKey("LevelKey", "TruckNo_" + t + "_Level_" + l + "_SubLevel_" + s + "_______LastUnlockedLevel_" +
-                                   std::to_string(MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked)));
+                                   std::to_string(HighestLevelUnlocked()));
 }
 
 }  // namespace vantorel

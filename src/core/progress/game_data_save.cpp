@@ -13,8 +13,6 @@ namespace vantorel {
 
 namespace {
 
-constexpr int AllSubLevels = 3;
-
 void store(GameDataSave::DataType type, int truck, const auto& record) {
     MyDB::SETDATA(GameDataSave::KeyOf(type, truck), toJson(record));
 }
@@ -42,6 +40,8 @@ int find(const auto& counts, const auto& key) {
 
 }  // namespace
 
+int HighestLevelUnlocked() { return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked); }
+
 int TruckData::GetLevelStatus(int level) const { return find(levelsInfo, level); }
 
 int TruckData::GetTotalSubLevelsCompleted() const {
@@ -51,7 +51,7 @@ int TruckData::GetTotalSubLevelsCompleted() const {
 }
 
 bool TruckData::AreAllLevelCompleted() const {
-    return std::ranges::all_of(levelsInfo, [](const auto& level) { return level.second >= AllSubLevels; });
+    return std::ranges::all_of(levelsInfo, [](const auto& level) { return level.second >= SubLevels; });
 }
 
 int UpgradeData::GetUpgradeStatus(const std::string& item) const { return find(upgradesInfo, item); }
@@ -120,7 +120,7 @@ void GameDataSave::SaveLevel(int level) {
     TruckData* data = levelsOf(truck);
     if (!data || data->GetLevelStatus(level) < 0) return;
     int& won = data->levelsInfo[level];
-    won = std::min(won + 1, AllSubLevels);
+    won = std::min(won + 1, TruckData::SubLevels);
     store(Level, truck, *data);
 }
 

@@ -12,8 +12,12 @@
 
 namespace vantorel {
 
+/// The newest level that can be played. Levels count over all trucks.
+int HighestLevelUnlocked();
+
 struct TruckData {
-    std::map<int, int> levelsInfo;  // won sub-levels, 0 to 3, by level
+    static constexpr int SubLevels = 3;  // each level is won so many times, each time as another one
+    std::map<int, int> levelsInfo;       // won sub-levels by level
     RECORD(TruckData, levelsInfo)
 
     int GetLevelStatus(int level) const;  // -1: not of this truck

@@ -1,6 +1,7 @@
 #include "core/session/always_alive_script.h"
 
 #include "core/game_delegates.h"
+#include "core/progress/game_data_save.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
@@ -68,7 +69,7 @@ AlwaysAliveScript::Level AlwaysAliveScript::GetCurrentTruck_Level_SublevelValues
 
 AlwaysAliveScript::Level AlwaysAliveScript::GetCurrentLevel() const {
     if (ThiscurrentLevel) return GetCurrentTruck_Level_SublevelValues();
-    return {CurrentTruckIndex, MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked), 0};
+    return {CurrentTruckIndex, HighestLevelUnlocked(), 0};
 }
 
 bool AlwaysAliveScript::AnyBoosterIsActivated() const {

@@ -23,7 +23,7 @@
 namespace vantorel {
 namespace {
 
-constexpr int AllStars = 3, BoosterGift = 3;
+constexpr int AllStars = TruckData::SubLevels, BoosterGift = 3;
 constexpr int LevelsWithoutDouble = 5, LevelsWithoutAds = 2;
 constexpr float PopsIn = .3f, CountsUp = .7f;
 constexpr double FlightsAtMost = 3;
@@ -34,10 +34,8 @@ int starsOf(const WonLevel& won) {
     return counts ? std::clamp(truck->GetLevelStatus(won.level) + 1, 1, AllStars) : AllStars;
 }
 
-int highestLevel() { return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked); }
-
 void prepareAd(int lastLevelWithout) {
-    if (highestLevel() > lastLevelWithout && !service<AdsService>().IsRewardedVideoAdReady())
+    if (HighestLevelUnlocked() > lastLevelWithout && !service<AdsService>().IsRewardedVideoAdReady())
         GameUtilities::LoadRewardedAd();
 }
 
@@ -67,7 +65,7 @@ void LevelCompleteScript::LevelComplete(const WonLevel& won) {
     doubledCoins_ = won.play.GetExtraCoinsEarnedByTwoX();
     diamonds_ = won.diamonds;
     subLevel_ = won.subLevel;
-    canDouble_ = won.coins > 0 && highestLevel() > LevelsWithoutDouble && !InternetConnection::IsInternetOff();
+    canDouble_ = won.coins > 0 && HighestLevelUnlocked() > LevelsWithoutDouble && !InternetConnection::IsInternetOff();
     prepareAd(LevelsWithoutAds);
     for (const RewardDataType& earned :
          {RewardDataType{RewardType::Coin, won.coins}, {RewardType::Diamond, won.diamonds}})
@@ -205,7 +203,7 @@ void LevelCompleteScript::GoOn() {
 }
 
 void LevelCompleteScript::AutoNextStep() {
-    if (!playAtOnce(highestLevel())) QuitGamePlay();
+    if (!playAtOnce(HighestLevelUnlocked())) QuitGamePlay();
 }
 
 /// The second level follows the first one without the map between them, with a new booster to try.

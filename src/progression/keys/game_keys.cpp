@@ -1,5 +1,6 @@
 #include "progression/keys/game_keys.h"
 
+#include "core/progress/game_data_save.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/game.h"
@@ -9,7 +10,7 @@
 namespace vantorel {
 
 int GameKeys::KeySubLevel(int level) {
-    for (int part = 1; part <= 3; part++)
+    for (int part = 1; part <= TruckData::SubLevels; part++)
         if (const LevelConfig* config = LevelConfig::Load(level, part); config && config->Key) return part;
     return 0;
 }

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/session/always_alive_script.h"
-#include "core/store/my_db.h"
 #include "core/time/base_timer.h"
 #include "engine/world.h"
 #include "progression/lives/free_1hr_unlimited_time.h"
@@ -93,10 +92,8 @@ void MainHeartPanel::AddLifesWithGems() {
     const double now = game().clock.realTime;
     if (now < nextTap_) return;
     nextTap_ = now + 1;
-    if (lives().AddLifesWithGems() == HeartRefillTimer::Refill::NotEnoughDiamonds) {
+    if (lives().AddLifesWithGems() == HeartRefillTimer::Refill::NotEnoughDiamonds)
         CloseAction = [] { NotEnoughDiamondsPop::instance->OpenNotEnoughDiamondsPop(); };
-        return ClosePanel();
-    }
     ClosePanel();
 }
 

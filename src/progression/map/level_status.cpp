@@ -15,15 +15,13 @@
 namespace vantorel {
 namespace {
 
-constexpr int Parts = 3;
-
-int highestLevel() { return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked); }
+constexpr int Parts = TruckData::SubLevels;
 
 }  // namespace
 
 LevelStatus StatusOfLevel(int level) {
     LevelStatus status{.level = level};
-    if (level > highestLevel()) return status;
+    if (level > HighestLevelUnlocked()) return status;
     const int truck = state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level);
     const TruckData* progress = state<GameDataSave>().GetTruckData(truck);
     status.won = progress ? std::clamp(progress->GetLevelStatus(level), 0, Parts) : 0;
@@ -44,7 +42,8 @@ LevelStatus CurrentLevelOf(int truck) {
     const auto& trucks = state<TrucksLevelMaintain>();
     std::optional<LevelStatus> unfinished, extraShift;
     LevelStatus last = StatusOfLevel(trucks.CurrentTruckStart(truck) + 1);
-    for (int level = last.level; level <= std::min(trucks.CurrentTruckLevelsEnd(truck), highestLevel()); level++) {
+    for (int level = last.level; level <= std::min(trucks.CurrentTruckLevelsEnd(truck), HighestLevelUnlocked());
+         level++) {
         last = StatusOfLevel(level);
         if (last.hasKey) return last;
         if (last.state == LevelState::ExtraShift)

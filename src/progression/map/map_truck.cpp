@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/progress/game_data_save.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/waiting.h"
@@ -55,7 +56,7 @@ Routine MapTruck::DriveOn() {
         bouncing.ease(Ease::InOutSine).loops(8).yoyo();
         co_await moveToWorld(object(), level.parking->worldPosition(), DriveSeconds).ease(Ease::InOutSine);
     }
-    const int newest = MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked);
+    const int newest = HighestLevelUnlocked();
     if (MyDB::GetIntData(DBKeys::FirstTimeUnlockedLevel) == newest) co_return;
     if (MyLevelButtonNew* opened = map.buttonOf(newest)) opened->SetFirstTimeUnlocked();
 }

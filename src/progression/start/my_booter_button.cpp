@@ -1,5 +1,6 @@
 #include "progression/start/my_booter_button.h"
 
+#include "core/progress/game_data_save.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "levelplay/boosters/pre_level_boosters.h"
@@ -18,7 +19,6 @@ constexpr int UnlockGift = 3, UnlockEffects = 2, ShopBoosterPage = 2;
 RewardType rewardOf(SelectBoosterKey key) { return preLevelBooster(key).reward; }
 int stockOf(SelectBoosterKey key) { return MyDB::GetRewardData(rewardOf(key)); }
 int unlockLevelOf(SelectBoosterKey key) { return service<RewardCatalogue>().GetBoosterUnlockedAt(rewardOf(key)); }
-int highestLevel() { return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked); }
 
 }  // namespace
 
@@ -26,7 +26,7 @@ bool MyBooterButton::IsTimerActive() const { return !MyDB::IsTimerExpired(nameOf
 bool MyBooterButton::IsBoosterHuntAvailable() const { return service<LentBoosters>().CanApplyBooster(BoosterType); }
 
 MyBooterButton::BoosterState MyBooterButton::MyBoosterState() const {
-    if (highestLevel() < unlockLevelOf(BoosterType)) return BoosterState::Locked;
+    if (HighestLevelUnlocked() < unlockLevelOf(BoosterType)) return BoosterState::Locked;
     const bool isThere = stockOf(BoosterType) > 0 || IsTimerActive() || IsBoosterHuntAvailable();
     return isThere ? BoosterState::Available : BoosterState::NeedToPurchase;
 }
@@ -104,7 +104,7 @@ void MyBooterButton::buy() {
 void MyBooterButton::ActiveUnlockedEffect() {
     const std::string shown = nameOf(BoosterType) + "_IsUnlocked";
     const int times = SPrefs::GetInt(shown);
-    const int levelsSince = highestLevel() - unlockLevelOf(BoosterType);
+    const int levelsSince = HighestLevelUnlocked() - unlockLevelOf(BoosterType);
     if (inForce_ || times >= UnlockEffects || levelsSince < 0 || levelsSince > 1) return;
     SPrefs::SetInt(shown, times + 1);
     if (times == 0 && stockOf(BoosterType) == 0) MyDB::SaveRewardData(rewardOf(BoosterType), UnlockGift);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/game_delegates.h"
+#include "core/progress/game_data_save.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
 #include "engine/world.h"
@@ -12,6 +13,7 @@
 #include "progression/lives/heart_refill_timer.h"
 #include "progression/map/level_status.h"
 #include "progression/start/level_start.h"
+#include "progression/truck_level_configs.h"
 #include "progression/upgrades/upgrade_advice.h"
 #include "progression/upgrades/upgrade_controller.h"
 #include "ui/arrival/ui_panel_opener.h"
@@ -22,13 +24,12 @@
 namespace vantorel {
 namespace {
 
-constexpr int SubLevels = 3;
+constexpr int SubLevels = TruckData::SubLevels;
 
 int truckOf(const LevelToStart& level) { return state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level.level); }
 bool hasKey(const LevelToStart& level) {
     return level.kind == LevelToStart::Truck && GameKeys::HasKeyLevel(level.level, level.subLevel);
 }
-int highestLevel() { return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked); }
 
 /// The panel's frame in the colours of the level's difficulty.
 struct Look {
@@ -73,7 +74,7 @@ const LevelToStart& NewLevelPanel::CurrentSelectedLevel() {
 
 void NewLevelPanel::open(const LevelToStart& level) {
     if (PopAnimInstance->isPopupOn || PopAnimInstance->isOpenClose) return;
-    const LevelConfig* found = LevelConfig::Load(level.level, std::min(level.subLevel, SubLevels));
+    const LevelConfig* found = TruckLevelConfigs::GetLevelData(level.level, level.subLevel);
     if (!found) return;
     chosen_ = level;
     config = found;
@@ -82,7 +83,7 @@ void NewLevelPanel::open(const LevelToStart& level) {
         auto& player = *AlwaysAliveScript::instance;
         if (truckOf(level) != player.CurrentTruckIndex) player.ChanceCurrentTruckIndex(truckOf(level));
     }
-    MyDB::SETDATA(DBKeys::FirstTimeUnlockedLevel, highestLevel());
+    MyDB::SETDATA(DBKeys::FirstTimeUnlockedLevel, HighestLevelUnlocked());
 
     SetLevelDetails();
     SetupLevelDifficultySpritesAndObjs();
@@ -146,7 +147,8 @@ void NewLevelPanel::SetBoosterBtns() {
 void NewLevelPanel::SetButtons() {
     const int truckStart =
         state<TrucksLevelMaintain>().CurrentTruckStart(AlwaysAliveScript::instance->CurrentTruckIndex);
-    const bool canUpgrade = highestLevel() > 2 && MyDB::GetIntData(DBKeys::LastHighestLevelCompleted) != truckStart &&
+    const bool canUpgrade = HighestLevelUnlocked() > 2 &&
+                            MyDB::GetIntData(DBKeys::LastHighestLevelCompleted) != truckStart &&
                             chosen_.kind != LevelToStart::BuildupEvent;
     UpgradeButton->setActive(canUpgrade);
     PlayButton->position = canUpgrade ? playButtonInitialPos : Vec2{0, playButtonInitialPos.y};

@@ -4,8 +4,8 @@
 #include <set>
 #include <tuple>
 
+#include "core/progress/game_data_save.h"
 #include "core/session/always_alive_script.h"
-#include "core/store/my_db.h"
 #include "leveldata/truck_packs.h"
 #include "progression/upgrades/upgrade_purchase.h"
 #include "ui/popups/open_popup_container.h"
@@ -20,7 +20,7 @@ int levelOf(const ItemMaster& item) { return item._MinimumLevelRequiredForUpgrad
 /// Machines matter most, then plates, then ingredients; of each kind the oldest. Only what came together with a machine
 /// counts: an ingredient that came alone can wait.
 const ItemMaster* mostUrgent(const TruckMenu& menu) {
-    const int reached = MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked);
+    const int reached = HighestLevelUnlocked();
     if (reached < EssentialLevelUnlockedAt) return nullptr;
     std::set<int> machineLevels;
     for (const ItemMaster& item : menu.items)

@@ -1,6 +1,7 @@
 #include "progression/upgrades/upgrade_level_panel_shortcut.h"
 
 #include "core/game_utilities.h"
+#include "core/progress/game_data_save.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
 #include "leveldata/trucks_level_maintain.h"
@@ -28,7 +29,7 @@ void UpgradeLevelPanelShortcut::onWake() {
 }
 
 bool UpgradeLevelPanelShortcut::CheckShowCondition() {
-    const int reached = MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked);
+    const int reached = HighestLevelUnlocked();
     const int truckStart =
         state<TrucksLevelMaintain>().CurrentTruckStart(AlwaysAliveScript::instance->CurrentTruckIndex);
     const bool isFirstLevelOfTruck = MyDB::GetIntData(DBKeys::LastHighestLevelCompleted) == truckStart;

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "core/progress/game_data_save.h"
 #include "core/session/always_alive_script.h"
-#include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "progression/upgrades/upgrade_advice.h"
 #include "progression/upgrades/upgrade_purchase.h"
@@ -22,7 +22,7 @@ void ItsTimeToUpgradeNotify::onStart() {
 }
 
 bool ItsTimeToUpgradeNotify::CheckForLeftUpgrade() {
-    const int reached = MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked);
+    const int reached = HighestLevelUnlocked();
     const TruckMenu* menu = reached > NotifiedAfterLevel ? PresentMenu() : nullptr;
     const int diamonds = MyDB::GetRewardData(RewardType::Diamond);
     return menu && std::ranges::any_of(menu->items, [&](const ItemMaster& item) {

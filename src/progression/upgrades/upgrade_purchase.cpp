@@ -22,9 +22,7 @@ int UpgradeLevel(const ItemMaster& item) {
     return upgrades ? std::max(0, upgrades->GetUpgradeStatus(item.ItemID)) : 0;
 }
 
-bool IsUpgradeLocked(const ItemMaster& item) {
-    return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked) < item._MinimumLevelRequiredForUpgrade();
-}
+bool IsUpgradeLocked(const ItemMaster& item) { return HighestLevelUnlocked() < item._MinimumLevelRequiredForUpgrade(); }
 
 bool IsFullyUpgraded(const ItemMaster& item) { return UpgradeLevel(item) + 1 >= int(item._UpgradeCost().size()); }
 

@@ -3,11 +3,10 @@
 #include <utility>
 
 #include "core/game_utilities.h"
+#include "core/progress/game_data_save.h"
 #include "core/progress/truck_table.h"
 #include "core/service.h"
 #include "core/session/always_alive_script.h"
-#include "core/store/db_keys.h"
-#include "core/store/my_db.h"
 #include "ui/arrival/ui_panel_opener.h"
 #include "ui/popups/open_popup_container.h"
 
@@ -16,7 +15,7 @@ namespace vantorel {
 void EventBasePanelInitialzer::AddEventInAutoOpen() {
     if (isAdded || !UiPanelOpener::Instance) return;
     int truck = AlwaysAliveScript::instance ? AlwaysAliveScript::instance->CurrentTruckIndex : 1;
-    if (MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked) == service<TruckTable>().levels(truck).first) return;
+    if (HighestLevelUnlocked() == service<TruckTable>().levels(truck).first) return;
     isAdded = true;
     UiPanelOpener::Instance->panelOpenChecker.listen(*this, [this] { UiPanelOpener::Instance->InsertInQueue(this); });
 }

@@ -3,10 +3,10 @@
 #include <utility>
 
 #include "core/platform.h"
+#include "core/progress/game_data_save.h"
 #include "core/service.h"
 #include "core/services/device_settings.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "ui/reward_presenter.h"
 
@@ -20,11 +20,9 @@ struct OpenedOnce {
     bool yes = false;
 };
 
-int highestLevel() { return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked); }
-
 void giveDiamonds(const std::string& header, std::function<void()> collected) {
-    service<RewardPresenter>().GenerateSpecificReward({RewardType::Diamond, 5}, header,
-                                                      "Lvl_" + std::to_string(highestLevel()), std::move(collected));
+    service<RewardPresenter>().GenerateSpecificReward(
+        {RewardType::Diamond, 5}, header, "Lvl_" + std::to_string(HighestLevelUnlocked()), std::move(collected));
 }
 
 /// "Android 14" asks for a permission, older ones have a page of settings.
@@ -40,7 +38,7 @@ void NotificationPopupController::onWake() {
     PopOpenCloseAnim::onWake();
     state<ArrivalPanels>().add(ArrivalPlace::Notifications, *this, [this]() -> IBasePanelOpenConditionInterface* {
         const auto& offers = service<NotificationOffers>();
-        bool asks = highestLevel() >= FirstLevelToAsk && offers.OpenNotificationAllowance();
+        bool asks = HighestLevelUnlocked() >= FirstLevelToAsk && offers.OpenNotificationAllowance();
         return offers.Has7ClaimAvailable() || asks ? this : nullptr;
     });
 }
@@ -51,7 +49,7 @@ void NotificationPopupController::InitialPanelOpenCall(std::function<void()> clo
         service<NotificationOffers>().SetClaimed7DaysRewards();
         return giveDiamonds("WelcomeBack After 7 Rewards!", std::move(closeCallback));
     }
-    SPrefs::SetInt(DBKeys::NotificationAllowedLevel, highestLevel() + LevelsUntilNextTime);
+    SPrefs::SetInt(DBKeys::NotificationAllowedLevel, HighestLevelUnlocked() + LevelsUntilNextTime);
     CloseAction = std::move(closeCallback);
     OpenPopup();
 }

@@ -3,8 +3,7 @@
 #include <utility>
 
 #include "core/game_utilities.h"
-#include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/progress/game_data_save.h"
 #include "core/store/sprefs.h"
 #include "core/time/game_time_record.h"
 #include "engine/world.h"
@@ -24,7 +23,6 @@ constexpr const char* ActiveOnce = "ActiveOnce_RateUsPopup";
 constexpr int FourStars = 3, FiveStars = 4, LevelThatAlwaysAsks = 4;
 
 int ratedStar() { return SPrefs::GetInt(UserRatedStar, -1); }
-int highestLevel() { return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked); }
 
 }  // namespace
 
@@ -40,7 +38,7 @@ void RateUsScript::onWake() {
 bool RateUsScript::CheckRateUsPopupOn() {
     if (ratedStar() == FiveStars || SPrefs::HasKey(RateUsShowTime) || SPrefs::GetInt(IsRatusDone) == 1) return false;
     if (!std::exchange(state<LastLevel>().IsLevelComplete, false)) return false;
-    return state<GameTimeRecord>().TimeInMin() >= showRateUsAfterMin || highestLevel() == LevelThatAlwaysAsks;
+    return state<GameTimeRecord>().TimeInMin() >= showRateUsAfterMin || HighestLevelUnlocked() == LevelThatAlwaysAsks;
 }
 
 void RateUsScript::InitialPanelOpenCall(std::function<void()> closeCallback) {
@@ -51,7 +49,7 @@ void RateUsScript::InitialPanelOpenCall(std::function<void()> closeCallback) {
 
 void RateUsScript::OpenRateusPanel() {
     ResetPanels();
-    SPrefs::SetInt(ActiveOnce, highestLevel());
+    SPrefs::SetInt(ActiveOnce, HighestLevelUnlocked());
     PopOpenCloseAnimInstance->OpenPanel();
 }
 

@@ -7,6 +7,7 @@
 #include <map>
 #include <regex>
 #include <set>
+#include <stdexcept>
 #include <string>
 #include <vector>
 
@@ -192,7 +193,7 @@ void addTo(Table& english, const Found& found) {
     for (const auto& [text, place] : found.texts) english.try_emplace(text, text);
     Data data = Data::Map();
     for (const auto& [key, text] : english) data[key] = text;
-    writeFile(tables / "en.json", data.toJson(4) + "\n");
+    if (!writeFile(tables / "en.json", data.toJson(4) + "\n")) throw std::runtime_error("can't write en.json");
 }
 
 }  // namespace

@@ -71,21 +71,13 @@ TEST_F(Loading, TheGameBeginsAnewAfterWhatLoadsNow) {
     EXPECT_EQ(scene(), "LevelScene");
 }
 
-TEST_F(Loading, TheLoadingScreenWaitsForTheMainScreen) {
-    struct Levels : LevelScreen {
-        bool ready = false, shown = false;
-        bool IsInitDone() const override { return ready; }
-        void ShowStartingView() override { shown = true; }
-    };
+TEST_F(Loading, ALateDownloadHoldsTheMainScreenUpOnlyForAWhile) {
     struct Upgrades : UpgradeScreen {
         int opened = 0;
         void ChangeToUpgradeScene() override { opened++; }
     };
-    auto levels = std::make_unique<Levels>();
     auto upgrades = std::make_unique<Upgrades>();
-    Levels& map = *levels;
     Upgrades& kitchen = *upgrades;
-    provide<LevelScreen>(std::move(levels));
     provide<UpgradeScreen>(std::move(upgrades));
 
     state<StaticGameVariables>().ForceOpenUpgrade = true;
@@ -97,10 +89,7 @@ TEST_F(Loading, TheLoadingScreenWaitsForTheMainScreen) {
     steps(3);
     EXPECT_EQ(scene(), "LevelScene");
     EXPECT_EQ(game.clock.speed, 1);
-    EXPECT_TRUE(covered() && !map.shown);
-    map.ready = true;
-    steps(1);
-    EXPECT_TRUE(!covered() && map.shown);
+    EXPECT_FALSE(covered());
     EXPECT_EQ(kitchen.opened, 1);
 }
 

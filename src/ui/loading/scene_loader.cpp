@@ -124,18 +124,12 @@ Routine Sceneloader::loadLevelScene() {
         co_return;
     }
 
-    auto& levels = service<LevelScreen>();
-    co_await until([&] { return levels.IsInitDone(); });
-    levels.ShowStartingView();
     bool& upgradesFirst = state<StaticGameVariables>().ForceOpenUpgrade;
     if (service<TutorialState>().IsTutorialAvailable()) upgradesFirst = false;
     if (upgradesFirst) {
         auto& upgrades = service<UpgradeScreen>();
         upgrades.ChangeToUpgradeScene();
-        co_await until([&] { return upgrades.IsInitDone(); });
         upgrades.OnUpgradeSceneLoadComplete();
-    } else {
-        co_await until([&] { return levels.IsViewShown(); });
     }
 
     bar->riseTo(1);
@@ -223,7 +217,6 @@ Routine Sceneloader::coverWhile(Routine inside, std::function<void()> done) {
     bar->riseTo(.95f);
     co_await inside;
     co_await until([this] { return bar->hasArrived(); });
-    co_await until([] { return service<UpgradeScreen>().IsInitDone(); });
     if (!isBusy()) {
         bar->set(1);
         ShowScreen(false);

@@ -82,21 +82,11 @@ private:
 
 // ---- What gets ready behind the loading screen. Later rooms provide it; what isn't there is ready at once.
 
-/// The map of levels.
-class LevelScreen {
-public:
-    virtual ~LevelScreen() = default;
-    virtual bool IsInitDone() const { return true; }
-    virtual void ShowStartingView() {}  // the levels, or the trucks
-    virtual bool IsViewShown() const { return true; }
-};
-
 /// The upgrades, which lie over the map.
 class UpgradeScreen {
 public:
     virtual ~UpgradeScreen() = default;
     virtual void ChangeToUpgradeScene() {}
-    virtual bool IsInitDone() const { return true; }  // or it is closed
     virtual void OnUpgradeSceneLoadComplete() {}
 };
 

@@ -81,8 +81,8 @@ std::string numberText(double);
 template <class Number, class... Base>
 std::optional<Number> numberIn(std::string_view text, Base... base) {
     Number value{};
-    const char* end = text.data() + text.size();
-    const auto [rest, error] = std::from_chars(text.data(), end, value, base...);
+    const char *begin = text.data(), *end = begin + text.size();
+    const auto [rest, error] = std::from_chars(begin, end, value, base...);
     return error == std::errc{} && rest == end ? std::optional(value) : std::nullopt;
 }
 

@@ -254,7 +254,7 @@ TEST_F(Drawing, PicturesReturnAfterTheScreenWasResized) {
 TEST_F(Drawing, ThePointerIsFoundInTheView) {
     EXPECT_NEAR(screen_.view().x, 2424, 1);
     EXPECT_NEAR(screen_.view().y, 1080, 1);
-    Vec2 corner = screen_.toView({0, 0}), middle = screen_.toView({Width / 2, Height / 2});
+    Vec2 corner = screen_.toView({0, 0}), middle = screen_.toView({Width / 2.f, Height / 2.f});
     EXPECT_NEAR(corner.x, -1212, 1);
     EXPECT_NEAR(corner.y, 540, 1);
     EXPECT_NEAR(middle.length(), 0, 1);

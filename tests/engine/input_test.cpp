@@ -259,7 +259,7 @@ TEST_F(InputTest, AimTellsWhatIsInTheWay) {
 
     EXPECT_EQ(aimAt(play).point, (Vec2{3, 0}));
     veil.setActive(true);
-    veil.position.x = 300 - 2424 / 2;  // covers the left half and the middle
+    veil.position.x = 300 - 2424 / 2.f;  // covers the left half and the middle
     Aim aim = aimAt(play);
     EXPECT_EQ(aim.problem, "");
     EXPECT_GT(aim.point.x, 3);

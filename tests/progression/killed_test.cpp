@@ -68,15 +68,14 @@ void play(int frame) {
     _exit(0);  // all five trucks
 }
 
-/// Closes `ready` when it begins to play.
-[[noreturn]] void playUntilKilled(const std::filesystem::path& folder, int ready) {
+/// Writes a byte to `frames` whenever one begins.
+[[noreturn]] void playUntilKilled(const std::filesystem::path& folder, int frames) {
     Game game(keptIn(folder));
     startCore();
     startLevelData();
     startProgression();
     world().scene().add("Player").add<AlwaysAliveScript>();
-    close(ready);
-    for (int frame = 0; game.errors() == 0; frame++) {
+    for (int frame = 0; game.errors() == 0 && write(frames, "", 1) == 1; frame++) {
         play(frame);
         game.step(1. / 60);
     }
@@ -115,13 +114,14 @@ TEST(KilledProgress, NothingIsLostOrPaidTwice) {
         const pid_t child = fork();
         if (child == 0) playUntilKilled(folder, line[1]);
         close(line[1]);
-        char nothing;
-        EXPECT_EQ(read(line[0], &nothing, 1), 0);
-        close(line[0]);
-        usleep(std::uniform_int_distribution(0, 20'000)(random));
+        char begun;
+        for (int frames = std::uniform_int_distribution(1, 40)(random); frames > 0; frames--)
+            if (read(line[0], &begun, 1) != 1) break;
+        usleep(std::uniform_int_distribution(0, 500)(random));
         kill(child, SIGKILL);
         int status = 0;
         waitpid(child, &status, 0);
+        close(line[0]);
         ASSERT_TRUE(WIFSIGNALED(status) || WEXITSTATUS(status) == 0) << "it met a fault in run " << run;
 
         const int before = parts;

@@ -26,7 +26,7 @@ DocumentPath readPath(std::string_view text) {
     text.remove_prefix(slash + 1);
     while (true) {
         const size_t idEnd = text.find('/');
-        const DocumentPath document = collection / text.substr(0, idEnd);
+        DocumentPath document = collection / text.substr(0, idEnd);
         if (idEnd == text.npos) return document;
         text.remove_prefix(idEnd + 1);
         const size_t nameEnd = text.find('/');

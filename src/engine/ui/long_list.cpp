@@ -9,7 +9,7 @@ namespace engine {
 
 void LongList::show(int count, Fill fill) {
     fill_ = std::move(fill);
-    for (Row& row : shown_) spare_.push_back(std::move(row));
+    spare_.insert(spare_.end(), shown_.begin(), shown_.end());
     shown_.clear();
 
     bool upright = view().vertical;

@@ -40,8 +40,9 @@ MyLevelButtonNew* LevelsInitializer::buttonOf(int level) const {
 
 void LevelsInitializer::JumpToLevel(int level, float seconds) {
     const int index = level - state<TrucksLevelMaintain>().CurrentTruckStart(truck_) - 1;
+    const int page = index / LevelsOfAPage;
     MapCamera& camera = *MapCamera::instance;
-    camera.FocusCameraToButton(float(index / LevelsOfAPage) * camera.page, seconds);
+    camera.FocusCameraToButton(float(page) * camera.page, seconds);
 }
 
 }  // namespace vantorel

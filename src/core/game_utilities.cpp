@@ -10,7 +10,6 @@
 #include "core/waiting.h"
 #include "engine/clipboard.h"
 #include "engine/describe.h"
-#include "engine/routine.h"
 
 namespace vantorel {
 
@@ -73,18 +72,23 @@ Routine showInterstitial(std::function<void(bool)> done) {
     }
     Answer<bool> shown;
     if (GameUtilities::IsInstAdsAvailable()) {
-        double limit = game().clock.realTime + Patience;
         guard("an ad", [&] { service<AdsService>().ShowAds([shown](bool good) { shown.give(good); }); });
-        co_await until([&] {
-            if (service<AdsService>().IsShowingAds()) limit = game().clock.realTime + Patience;
-            return shown.given() || game().clock.realTime >= limit;
-        });
+        co_await GameUtilities::untilAdCloses(shown);
     }
     shown.give(false);
     if (done) done(co_await shown);
 }
 
 }  // namespace
+
+Until GameUtilities::untilAdCloses(Answer<bool> closed) {
+    double limit = game().clock.realTime + Patience;
+    return until([limit, closed]() mutable {
+        const double now = game().clock.realTime;
+        if (service<AdsService>().IsShowingAds()) limit = now + Patience;
+        return closed.given() || now >= limit;
+    });
+}
 
 void GameUtilities::ForceFullyShowInstAds(std::function<void(bool)> done) {
     if (!IsPurchasedNoAds() && !InternetConnection::IsInternetOff())

@@ -9,6 +9,7 @@
 #include "engine/date.h"
 #include "engine/game.h"
 #include "engine/math.h"
+#include "engine/routine.h"
 #include "engine/signal.h"
 
 namespace vantorel {
@@ -50,6 +51,8 @@ public:
     /// Shows an interstitial, loading one when needed. `done` hears exactly once, at the latest after some seconds
     /// without one, whether it was shown.
     static void ForceFullyShowInstAds(std::function<void(bool)> done);
+    /// co_await untilAdCloses(closed), after a full-screen ad was asked for: it may never come, nor tell of its end.
+    static Until untilAdCloses(Answer<bool> closed);
     /// Others can show that a wait for an ad begins or ends.
     static Signal<bool>& AdIsAwaited();
     static void ShowBannerAD(BannerAdPoss, BannerSize, const std::string& placement);

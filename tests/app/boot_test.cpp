@@ -7,6 +7,7 @@
 #include "core/online/internet.h"
 #include "core/progress/game_data_save.h"
 #include "core/service.h"
+#include "core/services/ads_service.h"
 #include "core/services/boot.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
@@ -68,6 +69,11 @@ TEST_F(Boot, NobodyIsKeptWaitingByWhatIsSlowOrBroken) {
     };
     struct SlowSettings : RemoteConfigStart {
         bool IsInitlized() const override { return false; }
+        bool IsAppOpenAdDisplayStart_Value() const override { return true; }
+    };
+    struct AdWithoutEnd : AdsService {
+        bool IsAppOpenAdLoaded() const override { return true; }
+        void ShowAppOpenAd(std::function<void()>) override {}
     };
     MyDB::InstallWhenFresh();
     SPrefs::SetInt(DBKeys::FirstMulti, 1);
@@ -79,10 +85,11 @@ TEST_F(Boot, NobodyIsKeptWaitingByWhatIsSlowOrBroken) {
     EXPECT_TRUE(boot());
 
     state<InternetConnection>().setOnline(true);
+    provide<AdsService>(std::make_unique<AdWithoutEnd>());
     Sceneloader::instance->LoadFirstScene();
     steps(5);
     EXPECT_FALSE(titleShown());
-    steps(18);
+    steps(11);
     EXPECT_TRUE(titleShown()) << "every wait has an end";
 }
 

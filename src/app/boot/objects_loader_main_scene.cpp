@@ -83,22 +83,23 @@ Routine ObjectsLoaderMainScene::waitForServices() {
 }
 
 Routine ObjectsLoaderMainScene::greetWithAd() {
-    if (state<BootState>().IsShowOnce || !service<RemoteConfigStart>().IsAppOpenAdDisplayStart_Value()) co_return;
+    if (state<BootState>().IsShowOnce || InternetConnection::IsInternetOff() ||
+        !service<RemoteConfigStart>().IsAppOpenAdDisplayStart_Value())
+        co_return;
     co_await untilOrAtMost(ForAppOpenAd, [] { return service<AdsService>().IsAppOpenAdLoaded(); });
     if (!service<AdsService>().IsAppOpenAdLoaded()) co_return;
     Answer<bool> closed;
     service<AdsService>().ShowAppOpenAd([closed] { closed.give(true); });
-    co_await closed;
+    co_await GameUtilities::untilAdCloses(closed);
 }
 
 /// A new installation on a known device gets its save back.
 Routine ObjectsLoaderMainScene::CheckDataOnFreshInstalled() {
     int level = HighestLevelUnlocked();
     bool playsFirstTruck = level >= 3 && level <= 9;
-    if (playsFirstTruck || InternetConnection::IsInternetOff() || SPrefs::HasKey(DBKeys::IsWriteDeviceIDData))
+    if (playsFirstTruck || InternetConnection::IsInternetOff() || !cloudIsReady() ||
+        SPrefs::HasKey(DBKeys::IsWriteDeviceIDData))
         co_return;
-    co_await untilOrAtMost(ForCloud, cloudIsDecided);
-    if (!cloudIsReady()) co_return;
 
     Answer<std::string> answer;
     service<DeviceAccount>().CheckUniqueID_WithDeivce([answer](const std::string& id) { answer.give(id); });

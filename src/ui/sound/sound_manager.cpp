@@ -48,13 +48,14 @@ bool isHurried(const std::string& clip) {
 float stored(const char* key) { return SPrefs::GetFloat(key, 1) > 0 ? 1 : 0; }
 
 void startMusicOf(const std::string& scene) {
-    SoundManager::StopTruckMusic();
     if (scene == "MainScene")
         SoundManager::PlayTruckMusic(Clips::MainScreenMusic);
     else if (scene == "LevelScene")
         SoundManager::PlayTruckMusic(Clips::LevelScreenMusic);
     else if (scene == "gameplay")
         SoundManager::PlayTruckMusic(Clips::KitchenMusic);
+    else
+        SoundManager::StopTruckMusic();
 }
 
 }  // namespace

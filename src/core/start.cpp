@@ -4,12 +4,14 @@
 #include "core/store/my_db.h"
 #include "core/store/script_words.h"
 #include "engine/game.h"
+#include "engine/input.h"
 #include "engine/play/script.h"
 
 namespace vantorel {
 
 void startCore() {
     MyDB::InstallWhenFresh();
+    state<Input>().multiTouch = false;  // two fingers could open two panels or buy two things at once
     addStoreWords();
     state<Vocabulary>().commands["network"] = [](const Words& words) {
         const std::string& wanted = words.at(1, "on or off");

@@ -37,7 +37,10 @@ void UpgradeController::onLateUpdate(float) {
 // ---- the way here and back
 
 void UpgradeController::OnUpgradeButtonClicked() {
-    Sceneloader::instance->FakeLoadingScreen(change(true), [this] { OnUpgradeSceneLoadComplete(); });
+    // The game may leave this scene meanwhile.
+    Sceneloader::instance->FakeLoadingScreen(change(true), [self = Ref<UpgradeController>(this)] {
+        if (self) self->OnUpgradeSceneLoadComplete();
+    });
 }
 
 Routine UpgradeController::change(bool open) {

@@ -15,6 +15,8 @@
 namespace vantorel {
 namespace {
 
+constexpr float TimeToNotice = .4f;  // that there is something to do again, of the reaction
+
 /// The dishes that guests wait for, those of the least patient first.
 std::vector<std::string> wantedDishes() {
     auto guests = CustomerFoodServeHandle::instance->ActiveCustomers;
@@ -26,7 +28,7 @@ std::vector<std::string> wantedDishes() {
     return dishes;
 }
 
-bool mayThrow() { return GameController::instance->specialConstraint != SpecialConstraint::NO_DUSTBIN; }
+bool isForbidden(SpecialConstraint fault) { return GameController::instance->specialConstraint == fault; }
 
 }  // namespace
 
@@ -50,8 +52,10 @@ void Cook::onUpdate(float seconds) {
     Object* next = decide();
     if (!next) {
         idle += seconds;
+        toNotice_ = reaction * TimeToNotice;
         return;
     }
+    if ((toNotice_ -= seconds) > 0) return;
     pause_ = quickTaps_ > 0 ? .1f : reaction * game().random.range(.8f, 1.2f);
     tap(game().random.chance(slips) ? anything() : *next);
 }
@@ -60,10 +64,15 @@ Object* Cook::decide() {
     const std::vector<std::string> wanted = wantedDishes();
     std::vector<Chances> chances;
     for (const CookingPlace& place : places_) chances.push_back(look(place, wanted));
-    for (auto chance : {&Chances::serve, &Chances::top, &Chances::plate, &Chances::cook})
+    auto first = [&](Object* Chances::* chance) -> Object* {
         for (const Chances& there : chances)
             if (there.*chance) return there.*chance;
-    if (!mayThrow()) return nullptr;
+        return nullptr;
+    };
+    if (Object* hot = first(&Chances::plate); hot && isForbidden(SpecialConstraint::NO_BURN)) return hot;
+    for (auto chance : {&Chances::serve, &Chances::top, &Chances::plate, &Chances::cook})
+        if (Object* found = first(chance)) return found;
+    if (isForbidden(SpecialConstraint::NO_DUSTBIN)) return nullptr;
     for (const Chances& there : chances) {
         if (!there.throwAway) continue;
         thrown_ = there.throwAway;
@@ -99,7 +108,8 @@ Cook::Chances Cook::look(const CookingPlace& place, const std::vector<std::strin
     auto isFree = [&](const Animator* plate) { return plate->is(States::Idle) || plate->is(place.platedOn); };
     auto spare = std::ranges::find_if_not(plates, isFree);
     if (areFull && spare != plates.end()) chances.throwAway = &(*spare)->object();
-    if (spare == plates.end() && !plates.empty()) missing++;  // one more, for the next guest
+    if (spare == plates.end() && !plates.empty() && !isForbidden(SpecialConstraint::NO_BURN))
+        missing++;  // one more, for the next guest
 
     int cooking = 0;
     if (const auto* stove = dynamic_cast<const NonAutoItemScript*>(place.station.get())) {

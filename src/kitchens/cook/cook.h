@@ -28,6 +28,7 @@ private:
 
     std::vector<CookingPlace> places_;
     float pause_ = 0;     // until the hands are free
+    float toNotice_ = 0;  // until the eyes have seen what there is to do
     Ref<Object> thrown_;  // gets some quick taps
     int quickTaps_ = 0;
     bool isPressing_ = false;

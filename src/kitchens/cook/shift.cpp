@@ -15,17 +15,16 @@
 
 namespace vantorel {
 
-void workUntilTheEnd(double seconds) {
-    constexpr double Frame = 1. / 60;
+void workUntilTheEnd(double seconds, double frame) {
     struct Ear : Mortal {
         bool isOver = false;
     } ear;
     levelEvents().listen(ear, [&](const LevelEvent& event) {
         ear.isOver |= event.kind == LevelEvent::Won || event.kind == LevelEvent::Lost;
     });
-    for (double time = 0; !ear.isOver && time < seconds; time += Frame) {
+    for (double time = 0; !ear.isOver && time < seconds; time += frame) {
         state<Background>().finish();
-        game().step(Frame);
+        game().step(frame);
     }
 }
 
@@ -51,7 +50,7 @@ ShiftReport workShift(int level, int subLevel, const CookSkill* skill,
         report.burnt += event.kind == LevelEvent::Burn;
         report.thrown += event.kind == LevelEvent::Throw;
     });
-    workUntilTheEnd();
+    workUntilTheEnd(600, 1. / 30);
     const GameController& played = *GameController::instance;
     report.achieved = played.GetCurrentAchievedValue();
     report.target = played.TargetValue;

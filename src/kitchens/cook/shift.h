@@ -19,7 +19,7 @@ struct ShiftReport {
 };
 
 /// Steps the game until the level that runs is won or lost, or the time has passed.
-void workUntilTheEnd(double seconds = 600);
+void workUntilTheEnd(double seconds = 600, double frame = 1. / 60);
 
 /// Opens a level and works it. Nobody cooks without a skill.
 ShiftReport workShift(int level, int subLevel, const CookSkill*, const std::map<std::string, int>& upgradeLevels);

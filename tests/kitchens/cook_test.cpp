@@ -41,3 +41,19 @@ TEST_F(CookTest, GoodCooksWinAndLazyOnesDoNot) {
         EXPECT_FALSE(workShift(level, subLevel, nullptr, owned).won) << level << "-" << subLevel;
     }
 }
+
+TEST_F(CookTest, SlowCooksWinMostOfTheFirstLevels) {
+    int shifts = 0, won = 0;
+    std::string lost;
+    for (auto [level, subLevel] : {std::pair{2, 2}, {4, 1}, {5, 2}, {6, 1}, {7, 2}, {8, 3}, {9, 1}, {10, 3}})
+        for (float reaction : {1.f, 1.25f, 1.5f}) {
+            const CookSkill slow{reaction, .06f};
+            const int upgrade = level > 4;  // the first ones that players are advised to buy
+            const bool wins = workShift(level, subLevel, &slow,
+                                        {{"DonutFryer", upgrade}, {"DonutPlate", upgrade}, {"Donut", upgrade}})
+                                  .won;
+            if (!wins) lost += " " + std::to_string(level) + "-" + std::to_string(subLevel);
+            shifts++, won += wins;
+        }
+    EXPECT_GE(won, shifts * 3 / 4) << "lost:" << lost;
+}

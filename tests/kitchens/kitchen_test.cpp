@@ -47,7 +47,7 @@ TEST_F(KitchenTest, DonutsAreFriedPlatedAndGlazed) {
     heard();
     tap("Donuts/DonutStorage");  // the only fryer is full
     EXPECT_EQ(heard(), "common_row_food_tap");
-    steps(3.7);
+    steps(2.7);
     tap("Donuts/Fryer-1");
     EXPECT_EQ(stateOf("Donuts/Board/Plate-1"), States::Idle);  // still raw
     steps(.2);
@@ -115,7 +115,7 @@ TEST_F(KitchenTest, QuickTapsThrowAway) {
 }
 
 TEST_F(KitchenTest, BoostersHurryAndSaveTheFood) {
-    openKitchen(2, 0);  // sausages cook for 5 seconds and burn after 8 more
+    openKitchen(2, 0);  // sausages cook for 4 seconds and burn after 8 more
     GameController& level = *GameController::instance;
     const char* grill = "HotDogs/Griller-1";
     auto& clock = *at(grill).getInChildren<CookTimerScript>();
@@ -124,7 +124,7 @@ TEST_F(KitchenTest, BoostersHurryAndSaveTheFood) {
     steps(.1);
     tap("HotDogs/SausageStorage");
     EXPECT_TRUE(clock.isCooked());
-    steps(4.9);
+    steps(3.9);
     heard();
     steps(8);  // it begins to burn no sooner than without the booster
     EXPECT_EQ(heard(), "food_ready_bell");

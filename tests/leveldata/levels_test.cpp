@@ -10,6 +10,7 @@
 #include "leveldata/truck_menu.h"
 #include "leveldata/truck_tuning.h"
 #include "leveldata/trucks_level_maintain.h"
+#include "progression/truck_level_configs.h"
 #include "support/game_test.h"
 #include "support/written_files.h"
 
@@ -163,6 +164,10 @@ TEST_F(GameTest, TheFirstTrucksCanBePlayedFromTheirFirstLevelToTheirLast) {
                         EXPECT_LE(menu->unlockLevel(*menu->dish(item.code())), number) << item.code();
                         ordered.insert(item.code());
                     }
+                const bool isHard =
+                    level->difficulty == DifficultyType::Hard || level->difficulty == DifficultyType::SuperHard;
+                EXPECT_EQ(ExtraShiftScript::CheckHardLevel(number), isHard)
+                    << "the map must tell what awaits the player";
                 // Earlier no guest leaves.
                 if (number < 6) EXPECT_NE(level->specialConstraint, SpecialConstraint::NO_CUSTOMER_LEFT);
             }

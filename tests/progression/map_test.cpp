@@ -33,7 +33,7 @@ struct Map : GameTest {
 }  // namespace
 
 TEST_F(Map, ALevelShowsItsStarsAndItsKey) {
-    constexpr int KeyOnSecondPart = 4, HardOne = 10;
+    constexpr int KeyOnSecondPart = 4, HardOne = 15;
     ASSERT_EQ(GameKeys::KeySubLevel(KeyOnSecondPart), 2);
     progress(8, KeyOnSecondPart, 1);
     const LevelStatus begun = StatusOfLevel(KeyOnSecondPart);
@@ -46,7 +46,7 @@ TEST_F(Map, ALevelShowsItsStarsAndItsKey) {
     EXPECT_FALSE(StatusOfLevel(KeyOnSecondPart).hasKey);
     EXPECT_EQ(StatusOfLevel(KeyOnSecondPart).state, LevelState::Unlocked);
 
-    progress(12, HardOne, 2);
+    progress(17, HardOne, 2);
     EXPECT_EQ(StatusOfLevel(HardOne).state, LevelState::Hard);
     EXPECT_FALSE(StatusOfLevel(KeyOnSecondPart).hasKey) << "keys are for the newest truck";
 }

@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <stdexcept>
@@ -26,6 +27,7 @@ struct OneLevel : TruckTuning {
         its.mainConstraint = level.mainConstraint;
         its.constraintValue = level.constraintValue;
         its.specialConstraint = level.specialConstraint;
+        its.orders = level.orders;
         its.customerWaitTime = level.customerWaitTime;
         its.nextCustomerTime = level.nextCustomerTime;
     }
@@ -45,6 +47,11 @@ ShiftReport work(engine::GameOptions options, const Task& task) {
 }
 
 }  // namespace
+
+CookSkill Crew::member(int number) const {
+    const float part = float(number) / float(size - 1);
+    return {std::lerp(best.reaction, worst.reaction, part), std::lerp(best.slips, worst.slips, part)};
+}
 
 std::vector<ShiftReport> workAll(const engine::GameOptions& options, const std::vector<Task>& tasks) {
     const size_t workers = std::min<size_t>(std::max(1u, std::thread::hardware_concurrency()), tasks.size());

@@ -1,5 +1,6 @@
 // Many cooks at once, each in a game and a process of its own.
 #pragma once
+#include <array>
 #include <optional>
 #include <vector>
 
@@ -9,14 +10,26 @@
 
 using vantorel::CookSkill, vantorel::ShiftReport;
 
-inline constexpr CookSkill GoodCook{.4f, 0}, NormalCook{.75f, .04f}, SlowCook{1.3f, .1f};
+/// Some people of one kind, evenly spread from the best of them to the worst. So of a level that suits half of them,
+/// half are won.
+struct Crew {
+    const char* name;
+    int size;
+    CookSkill best, worst;
+    CookSkill member(int) const;
+};
+
+/// A slow cook takes more than a second to find the next thing to tap, and every 20th tap goes astray.
+inline constexpr std::array<Crew, 3> Crews{{{"good", 4, {.35f, 0}, {.45f, .01f}},
+                                            {"normal", 10, {.6f, .02f}, {1, .04f}},
+                                            {"slow", 16, {1, .04f}, {1.5f, .08f}}}};
 
 struct Task {
     int level, subLevel;
     UpgradeLevels upgrades;
     std::optional<CookSkill> cook;  // none: nobody cooks
     uint64_t seed = 1;
-    /// Whose target, constraints and times hold in the place of those in the files.
+    /// Whose target, constraints, orders and times hold in the place of those in the files.
     std::optional<vantorel::LevelConfig> changed{};
 };
 

@@ -1,8 +1,8 @@
-// cook ASSETS [FIRST LAST]: lets three cooks work every part of these levels and prints how they did. Their kitchens
-// have the upgrades that a player could have bought by then.
+// cook ASSETS [FIRST LAST]: lets good, normal and slow cooks work every part of these levels and prints how many of
+// them win. Their kitchens have the upgrades that a player could have bought by then.
 #include <cstdio>
 #include <cstdlib>
-#include <utility>
+#include <span>
 
 #include "crew.h"
 #include "leveldata/trucks_level_maintain.h"
@@ -11,48 +11,72 @@ using namespace vantorel;
 
 namespace {
 
-constexpr int Shifts = 4, SubLevels = 3;
+constexpr int SubLevels = 3;
 
-/// Of each part: those of the good cook, the normal one, the slow one, and one in which nobody cooks.
+/// Of each part: those of the crews, and one in which nobody cooks.
 std::vector<Task> tasksFor(const engine::GameOptions& options, int first, int last) {
     engine::Game game(options);
     const auto& trucks = engine::state<TrucksLevelMaintain>();
     std::vector<Task> tasks;
     Career career;
-    for (int level = 1, truck = 0; level <= last; level++) {
-        int its = trucks.GetCurrentTruckByTruckLevel(level);
-        const TruckMenu* menu = TruckMenu::Load(its);
+    for (int level = 1; level <= last; level++) {
+        const TruckMenu* menu = TruckMenu::Load(trucks.GetCurrentTruckByTruckLevel(level));
         if (!menu) break;
-        if (std::exchange(truck, its) != its) career.owned.clear();
+        career.prepare(*menu, level);
+        std::vector<LevelConfig> parts;
         for (int part = 1; part <= SubLevels; part++) {
-            career.buyUpgrades(*menu, level);
-            if (const LevelConfig* config = LevelConfig::Load(level, part)) career.coins += payOf(*config);
+            parts.push_back(*LevelConfig::Load(level, part));
             if (level < first) continue;
-            for (const CookSkill& cook : {GoodCook, NormalCook, SlowCook})
-                for (int shift = 1; shift <= Shifts; shift++)
-                    tasks.push_back({level, part, career.owned, cook, uint64_t(shift)});
+            for (const Crew& crew : Crews)
+                for (int i = 0; i < crew.size; i++)
+                    tasks.push_back({level, part, career.owned, crew.member(i), uint64_t(i + 1)});
             tasks.push_back({level, part, career.owned, std::nullopt});
         }
+        career.win(parts);
     }
     return tasks;
 }
 
-double meanOf(const ShiftReport* shifts, auto value) {
+double meanOf(std::span<const ShiftReport> shifts, auto value) {
     double sum = 0;
-    for (int i = 0; i < Shifts; i++) sum += double(value(shifts[i]));
-    return sum / Shifts;
+    for (const ShiftReport& shift : shifts) sum += double(value(shift));
+    return sum / double(shifts.size());
 }
 
-void print(const Task& task, const ShiftReport* shifts) {
-    auto wins = [](const ShiftReport& shift) { return 100 * shift.won; };
-    const ShiftReport* normal = shifts + Shifts;
+/// How a level went, or many of them.
+struct Result {
+    std::array<double, Crews.size()> wins{};
+    double idle = 0, nobody = 0;  // of the normal cooks' time; wins without a cook
+    int levels = 0;
+
+    void add(const Result& more) {
+        for (size_t i = 0; i < wins.size(); i++) wins[i] += more.wins[i];
+        idle += more.idle, nobody += more.nobody, levels += more.levels;
+    }
+    void print() const {
+        for (double rate : wins) std::printf(" %6.0f%%", rate / levels);
+        std::printf(" %6.0f%% %6.0f%%", nobody / levels, idle / levels);
+    }
+};
+
+Result print(const Task& task, const ShiftReport* shifts) {
+    Result result{.levels = 1};
+    std::span<const ShiftReport> normal;
+    for (size_t i = 0; i < Crews.size(); i++) {
+        const std::span crew(shifts, size_t(Crews[i].size));
+        result.wins[i] = meanOf(crew, [](auto& shift) { return 100 * shift.won; });
+        if (i == 1) normal = crew;
+        shifts += crew.size();
+    }
+    result.idle = meanOf(normal, [](auto& shift) { return 100 * shift.idle / shift.seconds; });
+    result.nobody = 100 * shifts->won;
+    std::printf("%5d-%d", task.level, task.subLevel);
+    result.print();
     std::printf(
-        "%4d-%d %6d %6.0f %7.0f%% %5.0f%% %5.0f%% %6.0f%% %6.1f %6.1f %5.0f s%s\n", task.level, task.subLevel,
-        normal->target, meanOf(normal, [](auto& shift) { return shift.achieved; }), meanOf(shifts, wins),
-        meanOf(normal, wins), meanOf(normal + Shifts, wins),
-        meanOf(normal, [](auto& shift) { return 100 * shift.idle / shift.seconds; }),
+        " %6d %6.0f %6.1f %6.1f %5.0f s\n", normal[0].target, meanOf(normal, [](auto& it) { return it.achieved; }),
         meanOf(normal, [](auto& shift) { return shift.burnt; }), meanOf(normal, [](auto& shift) { return shift.lost; }),
-        meanOf(normal, [](auto& shift) { return shift.seconds; }), shifts[3 * Shifts].won ? "  won by nobody" : "");
+        meanOf(normal, [](auto& shift) { return shift.seconds; }));
+    return result;
 }
 
 }  // namespace
@@ -67,6 +91,17 @@ int main(int count, char** words) {
     const std::vector<Task> tasks =
         count == 4 ? tasksFor(options, std::atoi(words[2]), std::atoi(words[3])) : tasksFor(options, 1, 1000);
     const std::vector<ShiftReport> reports = workAll(options, tasks);
-    std::printf(" level target earned    good normal   slow   idle  burnt   lost  takes\n");
-    for (size_t i = 0; i < tasks.size(); i += 3 * Shifts + 1) print(tasks[i], &reports[i]);
+
+    size_t shifts = 1;
+    for (const Crew& crew : Crews) shifts += size_t(crew.size);
+    std::map<int, Result> tens;
+    std::printf(
+        "            won by                          normal cooks:\n"
+        "  level    good  normal    slow  nobody    idle target earned  burnt   lost  takes\n");
+    for (size_t i = 0; i < tasks.size(); i += shifts) tens[(tasks[i].level - 1) / 10].add(print(tasks[i], &reports[i]));
+    for (const auto& [ten, result] : tens) {
+        std::printf("to %4d", 10 * (ten + 1));
+        result.print();
+        std::printf("\n");
+    }
 }

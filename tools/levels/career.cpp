@@ -1,23 +1,43 @@
 #include "career.h"
 
-#include "core/store/db_keys.h"
+#include <utility>
 
 using namespace vantorel;
 
-void Career::buyUpgrades(const TruckMenu& menu, int level) {
-    // Before that the levels follow one another without a chance to buy anything.
-    while (level > DBKeys::levelToAutoNext) {
+namespace {
+
+constexpr int FirstLevelWithUpgrades = 5;  // the way into the one before leads through the kitchen for the first time
+constexpr float GiftForTruck = 500;
+
+/// Tips and what is served beyond the target make it a little more.
+float payOf(const LevelConfig& level) {
+    return float(level.levelTarget == LevelTarget::COINS ? level.targetValue : 10 * level.targetValue);
+}
+
+}  // namespace
+
+void Career::prepare(const TruckMenu& menu, int level) {
+    const int truck = menu.items.at(0).TruckNo;
+    if (std::exchange(truck_, truck) != truck) owned.clear(), coins_ += GiftForTruck;
+    while (level >= FirstLevelWithUpgrades) {
         const ItemMaster* best = nullptr;
         int price = 0;
         for (const ItemMaster& item : menu.items) {
-            size_t next = size_t(owned[item.ItemID]) + 1;
+            const size_t next = size_t(owned[item.ItemID]) + 1;
             // What this very level brings can't have been upgraded before it.
             if (item.MinimumLevelRequiredForUpgrade >= level || next >= item.UpgradeCost.size()) continue;
             if (!best || item.UpgradeCost[next] < price) best = &item, price = item.UpgradeCost[next];
         }
-        if (!best || float(price) > coins * .7f) return;
-        coins -= float(price);
+        if (!best || float(price) > coins_ * .7f) return;
+        coins_ -= float(price);
         owned[best->ItemID]++;
+    }
+}
+
+void Career::win(const std::vector<LevelConfig>& parts) {
+    for (const LevelConfig& part : parts) {
+        coins_ += payOf(part);
+        if (part.Key) return;
     }
 }
 
@@ -25,8 +45,4 @@ int Career::upgrades() const {
     int count = 0;
     for (const auto& [id, level] : owned) count += level;
     return count;
-}
-
-float payOf(const LevelConfig& level) {
-    return float(level.levelTarget == LevelTarget::COINS ? level.targetValue : 10 * level.targetValue);
 }

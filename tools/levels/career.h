@@ -2,20 +2,26 @@
 #pragma once
 #include <map>
 #include <string>
+#include <vector>
 
 #include "leveldata/level_config.h"
 #include "leveldata/truck_menu.h"
 
 using UpgradeLevels = std::map<std::string, int>;
 
-struct Career {
-    float coins = 800;  // of a new player
-    UpgradeLevels owned;
+class Career {
+public:
+    UpgradeLevels owned;  // for the truck of the last level
 
     /// Buys what is cheapest, as players do, and keeps something back.
-    void buyUpgrades(const vantorel::TruckMenu&, int level);
-    int upgrades() const;
-};
+    void prepare(const vantorel::TruckMenu&, int level);
+    /// Its parts are played until one gives the key.
+    void win(const std::vector<vantorel::LevelConfig>& parts);
 
-/// Of a definition that was just won.
-float payOf(const vantorel::LevelConfig&);
+    float coins() const { return coins_; }
+    int upgrades() const;
+
+private:
+    float coins_ = 800;  // of a new player
+    int truck_ = 1;
+};

@@ -1,5 +1,5 @@
-// make_levels ASSETS INTENTIONS: writes the levels of every truck that has intentions, and prints what cooks earn in
-// them.
+// make_levels ASSETS INTENTIONS: writes the levels of every truck that has intentions, and prints them with
+// how many good, normal and slow cooks win.
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
@@ -7,6 +7,7 @@
 #include "engine/game.h"
 #include "engine/scene_file.h"
 #include "planner.h"
+#include "tuner.h"
 
 using namespace vantorel;
 
@@ -24,27 +25,24 @@ void write(std::ofstream& file, const LevelConfig& level) {
     file << "\"/>\n";
 }
 
-void write(const std::filesystem::path& folder, const std::string& name, const std::vector<PlannedLevel>& planned) {
+void write(const std::filesystem::path& folder, const std::string& name, const std::vector<LevelConfig>& levels) {
     std::ofstream file(folder / name);
     file << "<!-- Written by tools/levels from its " << name << ": change that one. -->\n<levels>\n";
-    for (const PlannedLevel& plan : planned) write(file, plan.level);
+    for (const LevelConfig& level : levels) write(file, level);
     file << "</levels>\n";
     if (!file.flush()) throw std::runtime_error(name + " can't be written");
 }
 
-void print(const PlannedLevel& plan) {
-    const LevelConfig& level = plan.level;
-    int upgrades = 0;
-    for (const auto& [item, bought] : plan.upgrades) upgrades += bought;
-    std::printf(
-        "%3d-%d %-13s %-6s %4d  %5.0f %5.0f %5.0f  %-9s %3d  lost %.1f %.1f  patience %2.0f  upgrades %2d  coins %5.0f "
-        " "
-        "%s\n",
-        level.GlobleLevel, level.SubLevel, nameOf(level.difficulty).c_str(), nameOf(level.levelTarget).c_str(),
-        level.targetValue, double(plan.slow.achieved), double(plan.normal.achieved), double(plan.good.achieved),
-        nameOf(level.mainConstraint).c_str(), level.constraintValue, double(plan.slow.lost), double(plan.normal.lost),
-        double(level.customerWaitTime), upgrades, double(plan.coins),
-        level.specialConstraint == SpecialConstraint::NO_CONSTRAINT ? "" : nameOf(level.specialConstraint).c_str());
+void print(const TunedLevel& tuned) {
+    const LevelConfig& level = tuned.level;
+    std::printf("%3d-%d %-13s %-6s %4d  %-9s %3d  patience %2.0f  upgrades %2d  coins %5.0f ", level.GlobleLevel,
+                level.SubLevel, nameOf(level.difficulty).c_str(), nameOf(level.levelTarget).c_str(), level.targetValue,
+                nameOf(level.mainConstraint).c_str(), level.constraintValue, double(level.customerWaitTime),
+                tuned.upgrades, double(tuned.coins));
+    for (float wins : tuned.wins) std::printf(" %3.0f%%", double(100 * wins));
+    std::printf("  %s\n", level.specialConstraint == SpecialConstraint::NO_CONSTRAINT
+                              ? ""
+                              : nameOf(level.specialConstraint).c_str());
 }
 
 }  // namespace
@@ -57,19 +55,21 @@ int main(int count, char** words) {
     engine::GameOptions options;
     options.assets = words[1];
     Career career;
-    std::printf("level                       target   slow normal good\n");
     for (int truck = 1;; truck++) {
         std::string name = "truck_" + std::to_string(truck) + ".xml";
         if (!std::filesystem::exists(std::filesystem::path(words[2]) / name)) break;
-        auto [menu, planned] = [&] {
+        const auto [menu, drafts] = [&] {
             engine::Game game(options);  // the cooks' games follow it
             auto intentions = fromData<Intentions>(engine::readXmlRecord(words[2], name), {.strict = true});
             return std::pair(*TruckMenu::Load(truck), draftTruck(truck, intentions));
         }();
-        write(options.assets / "data/levels", name, planned);
-        tune(options, menu, planned, career);
-        write(options.assets / "data/levels", name, planned);
-        for (const PlannedLevel& plan : planned) print(plan);
+        write(options.assets / "data/levels", name, drafts);
+        std::vector<LevelConfig> levels;
+        for (const TunedLevel& tuned : tune(options, menu, drafts, career)) {
+            print(tuned);
+            levels.push_back(tuned.level);
+        }
+        write(options.assets / "data/levels", name, levels);
         std::fflush(stdout);
     }
 }

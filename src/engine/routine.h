@@ -157,6 +157,9 @@ inline Until until(std::function<bool()> condition) { return Until(std::move(con
 template <class T>
 class Answer {
 public:
+    Answer() = default;
+    explicit Answer(T known) { give(std::move(known)); }
+
     void give(T value) const {
         if (!*value_) *value_ = std::move(value);
     }

@@ -14,17 +14,9 @@ public:
     virtual bool IsPublished(int truck) const { return truck >= 1 && truck <= DBKeys::TrucksAvailableInLocal; }
     virtual bool IsAvailableInLocal(int truck) const { return truck >= 1 && truck <= DBKeys::TrucksAvailableInLocal; }
     /// Opens the pack: from then on its files are found like the game's own. False when there is none.
-    virtual Answer<bool> open(int truck) {
-        Answer<bool> answer;
-        answer.give(IsAvailableInLocal(truck));
-        return answer;
-    }
+    virtual Answer<bool> open(int truck) { return Answer(IsAvailableInLocal(truck)); }
     /// In the background, whatever scene is shown. False when it failed.
-    virtual Answer<bool> DownloadTruck(int /*truck*/) {
-        Answer<bool> answer;
-        answer.give(false);
-        return answer;
-    }
+    virtual Answer<bool> DownloadTruck(int /*truck*/) { return Answer(false); }
     virtual int ContentVersion(int /*truck*/) const { return 0; }  // as published now
 };
 

@@ -31,10 +31,8 @@ struct Levels : GameTest {
 
         Answer<bool> OpenExtraChancePanel(ExtraChanceType kind) override {
             offers.push_back(kind);
-            Answer<bool> answer;
             if (chance) chance();
-            answer.give(bool(chance));
-            return answer;
+            return Answer(bool(chance));
         }
         void GameCompleted(bool wasWon) override { (wasWon ? won : lost)++; }
         void QuitGame() override { left++; }

@@ -4,12 +4,6 @@
 
 namespace vantorel {
 
-Answer<bool> LevelEnd::OpenExtraChancePanel(ExtraChanceType) {
-    Answer<bool> none;
-    none.give(false);
-    return none;
-}
-
 void LevelEnd::QuitGame() {
     auto& loader = *Sceneloader::instance;
     loader.SetCurrentAndTargetScenes(Sceneloader::GameplayScene, Sceneloader::LevelScene);

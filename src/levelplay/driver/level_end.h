@@ -13,7 +13,7 @@ class LevelEnd {
 public:
     virtual ~LevelEnd() = default;
     /// The level stands still until the answer. True: it goes on, and time or guests were given before the answer.
-    virtual Answer<bool> OpenExtraChancePanel(ExtraChanceType);
+    virtual Answer<bool> OpenExtraChancePanel(ExtraChanceType) { return Answer(false); }
     /// Pays, stores and celebrates, or consoles.
     virtual void GameCompleted(bool /*won*/) {}
     virtual void QuitGame();  // to the level screen, without a result

@@ -23,11 +23,7 @@ Vec2 lightFor(SpecialConstraint broken) {
 void ConstraintMover::onWake() { firstWins(instance, *this); }
 
 Answer<bool> ConstraintMover::StartMoving(Object& cause) {
-    if (isShowing_ || !running() || GameController::instance->IsGameCompleted) {
-        Answer<bool> refused;
-        refused.give(false);
-        return refused;
-    }
+    if (isShowing_ || !running() || GameController::instance->IsGameCompleted) return Answer(false);
     isShowing_ = true;
     back_ = {};
     game().clock.holds.take(*this);

@@ -1,5 +1,7 @@
 #include "levelplay/hud/food_trucks_spawner.h"
 
+#include <string>
+
 #include "engine/game.h"
 #include "engine/scene.h"
 
@@ -7,16 +9,9 @@ namespace vantorel {
 
 void FoodTrucksSpawner::onWake() { firstWins(instance, *this); }
 
-Answer<bool> FoodTrucksSpawner::SpawnTruck(int truck) {
-    Answer<bool> answer;
-    build("kitchens/truck_" + std::to_string(truck), answer);
-    return answer;
-}
-
-Routine FoodTrucksSpawner::build(std::string name, Answer<bool> answer) {
-    Truck = co_await state<Scenes>().createOverFrames(name, object());
+Routine FoodTrucksSpawner::SpawnTruck(int truck) {
+    Truck = co_await state<Scenes>().createOverFrames("kitchens/truck_" + std::to_string(truck), object());
     PrefabGenerated = bool(Truck);
-    answer.give(PrefabGenerated);
 }
 
 }  // namespace vantorel

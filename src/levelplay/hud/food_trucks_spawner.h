@@ -1,7 +1,5 @@
 // Puts the truck's kitchen into the level.
 #pragma once
-#include <string>
-
 #include "core/vantorel.h"
 #include "engine/component.h"
 #include "engine/object.h"
@@ -15,15 +13,12 @@ class FoodTrucksSpawner : public Component {
     static inline Ref<FoodTrucksSpawner> instance;
 
     Ref<Object> Truck;
-    bool PrefabGenerated = false;
+    bool PrefabGenerated = false;  // it stands there
 
-    /// Builds assets/templates/kitchens/truck_N.xml. False when there is none or it has faults.
-    Answer<bool> SpawnTruck(int truck);
+    /// Builds assets/templates/kitchens/truck_N.xml, unless there is none or it has faults.
+    Routine SpawnTruck(int truck);
 
     void onWake() override;
-
-private:
-    Routine build(std::string name, Answer<bool>);
 };
 
 }  // namespace vantorel

@@ -34,13 +34,7 @@ void LevelTargetMover::onEnable() {
     boosterHolder->setActive(AlwaysAliveScript::instance->AnyBoosterIsActivated());
 }
 
-Answer<bool> LevelTargetMover::StartAnimation() {
-    Answer<bool> arrived;
-    fly(arrived);
-    return arrived;
-}
-
-Routine LevelTargetMover::fly(Answer<bool> arrived) {
+Routine LevelTargetMover::StartAnimation() {
     SoundManager::PlayGameplayAudios(SoundManager::COIN_ADD_SPARKLE);
     Object& layer = *object().parent();
     flyTo(*mainTargetObj, layer, mainTargetEndPos, -1);
@@ -53,7 +47,6 @@ Routine LevelTargetMover::fly(Answer<bool> arrived) {
     co_await realSeconds(FlightSeconds);
     SoundManager::PlayGameplayAudios(SoundManager::LevelStartSound);
     BoosterHandler::instance->ShowChildObject(true);
-    arrived.give(true);
 }
 
 }  // namespace vantorel

@@ -15,13 +15,10 @@ class LevelTargetMover : public Component {
     Ref<Object> mainTargetEndPos, mainConstraintEndPos, specailConstraintEndPos;  // on the board
     Ref<Object> boosterHolder;  // a picture for each booster, in the order of SelectBoosterKey
 
-    /// Given when all have arrived. The panel is empty then.
-    Answer<bool> StartAnimation();
+    /// Until all have arrived. The panel is empty then.
+    Routine StartAnimation();
 
     void onEnable() override;
-
-private:
-    Routine fly(Answer<bool> arrived);
 };
 
 }  // namespace vantorel

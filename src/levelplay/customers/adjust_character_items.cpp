@@ -7,6 +7,7 @@
 #include "engine/tween.h"
 #include "engine/world.h"
 #include "engine/world2d/sprite.h"
+#include "levelplay/customers/customer_master.h"
 #include "levelplay/driver/game_controller.h"
 #include "ui/sound/sound_manager.h"
 
@@ -58,12 +59,14 @@ void Adjust_Character_Items::open() {
 
 void Adjust_Character_Items::showPatience(float part, bool byCandy) {
     patience->amount = part;
-    patience->picture = part >= .55f ? "bar_value#green" : part >= .15f ? "bar_value#gold" : "bar_value#red";
+    patience->picture = part >= CustomerMaster::Calm    ? "bar_value#green"
+                        : part >= CustomerMaster::Angry ? "bar_value#gold"
+                                                        : "bar_value#red";
     float swing = std::abs(std::remainder(float(game().clock.time), 1.1f)) / .55f;
-    BlinkerImg->colour.a = part < .15f ? .5f * swing : 0;
+    BlinkerImg->colour.a = part < CustomerMaster::Angry ? .5f * swing : 0;
     CandyImage->anchorMin.y = CandyImage->anchorMax.y = part;
     CandyImage->setActive(byCandy);
-    bool likes = part >= .5f;
+    bool likes = part >= CustomerMaster::LikesFrom;
     like->grey = !likes;
     like->object().rotation = likes ? 0 : 180;
 }

@@ -18,8 +18,6 @@ namespace vantorel {
 namespace {
 
 constexpr int LevelsWithoutAnger = 5;
-constexpr float Calm = .55f, Angry = .15f;  // patience from which on the bar is green, and yellow
-constexpr float LikesFrom = .5f;
 
 bool guestsLoseHeart() { return AlwaysAliveScript::instance->ThiscurrentLevel > LevelsWithoutAnger; }
 
@@ -30,6 +28,8 @@ bool guestsLoseHeart() { return AlwaysAliveScript::instance->ThiscurrentLevel > 
 Object& CustomerMaster::figure() const { return object().getInChildren<Person>(true)->object(); }
 
 void CustomerMaster::show(const std::string& state) const { figure().need<Animator>().play(state); }
+
+Vec2 CustomerMaster::chest() const { return object().worldPosition() - Vec2{0, .6f}; }
 
 Adjust_Character_Items& CustomerMaster::bubble() const { return FoodItemContainer->need<Adjust_Character_Items>(); }
 

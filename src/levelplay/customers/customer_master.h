@@ -31,6 +31,8 @@ class CustomerMaster : public Component {
 
     // ---- patience
     static constexpr float UsualWaitTime = 24;
+    static constexpr float Calm = .55f, Angry = .15f;  // from which on the bar is green, and yellow
+    static constexpr float LikesFrom = .5f;
     float CustomerWaitTime = UsualWaitTime;                // seconds
     float MyFillAmount = 1;                                // what is left: 1 to 0
     bool IsRunUpdate = false;                              // it drains
@@ -40,6 +42,7 @@ class CustomerMaster : public Component {
     // ---- the figure, whose states are those of assets/animations/customer.xml
     Object& figure() const;
     void show(const std::string& state) const;
+    Vec2 chest() const;  // what is shown there hides neither faces nor orders
 
     // ---- the way leads here
     void arrive();

@@ -12,9 +12,8 @@ void ComboBar::onStart() {
     combo.changed.listen(*this, [this] { showCount(); });
     combo.prizePaid.listen(*this, [this, &combo](int dishes, int coins, Object& place) {
         Object& prize = create("levelplay/combo_prize", combo.object());
-        // Before the guest's chest it hides neither faces nor orders.
         const auto* guest = place.getInParents<CustomerMaster>();
-        prize.setWorldPosition(guest ? guest->object().worldPosition() - Vec2{0, .6f} : place.worldPosition());
+        prize.setWorldPosition(guest ? guest->chest() : place.worldPosition());
         prize.need<ComboPrize>().show(dishes, coins);
         if (dishes < 5) return;
         confetti->setActive(false);  // it begins anew

@@ -37,8 +37,6 @@ void fly(const char* picture, const Ref<Object>& from, Vec2 to) {
         .call([&flying] { destroy(flying); });
 }
 
-Vec2 chest(const CustomerMaster& guest) { return guest.object().worldPosition() - Vec2{0, .6f}; }
-
 }  // namespace
 
 void ServeBoosters::onWake() { firstWins(instance, *this); }
@@ -67,7 +65,7 @@ void ServeBoosters::InstaServeBooster() {
     if (!guest) return;
 
     SoundManager::PlayGameplayAudios(SoundManager::SINGLE_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
-    fly("icon_hud#bell", InstaServeOBJ, chest(*guest));
+    fly("icon_hud#bell", InstaServeOBJ, guest->chest());
     after(*this, FlightSeconds, [] { SoundManager::PlayGameplayAudios(SoundManager::CommonTap); });
     for (TotalCoinsForFood* dish : CustomerFoodServeHandle::MissingItems(*guest)) {
         ComboHandler::instance->StartBooster(dish->object());
@@ -88,7 +86,7 @@ void ServeBoosters::MagicBooster() {
     for (const auto& guest : std::vector(CustomerFoodServeHandle::instance->ActiveCustomers)) {
         const auto dishes = CustomerFoodServeHandle::MissingItems(*guest);
         if (dishes.empty()) continue;
-        fly("icon_hud#wand", MagicBoosterOBJ, chest(*guest));
+        fly("icon_hud#wand", MagicBoosterOBJ, guest->chest());
         for (TotalCoinsForFood* dish : dishes) {
             last = &dish->object();
             guest->serve(*dish, true);

@@ -1,7 +1,9 @@
 #include "levelplay/customers/character_movement.h"
 
-#include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include <algorithm>
+#include <iterator>
+
+#include "core/progress/game_data_save.h"
 #include "engine/game.h"
 #include "engine/world2d/sprite.h"
 #include "levelplay/customers/character_spawner.h"
@@ -21,23 +23,8 @@ constexpr float Edge = HalfStreet + 2;  // from the middle to where nothing of a
 /// Who sets out behind the loading screen is in the street already when it opens.
 float wayIn() { return Sceneloader::IsScreenShown() ? HalfStreet - 1.5f : Edge; }
 
-/// In eighths of half the street.
-float walkInSpeed() {
-    switch (MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked)) {
-        case 1:
-            return 1.5f;
-        case 2:
-            return 1.7f;
-        case 3:
-            return 2;
-        case 4:
-            return 2.15f;
-        case 5:
-            return 2.3f;
-        default:
-            return 2.43f;
-    }
-}
+// In eighths of half the street.
+constexpr float WalkInSpeeds[] = {1.5f, 1.7f, 2, 2.15f, 2.3f, 2.43f};  // of the first levels and all later ones
 constexpr float WalkAwaySpeed = 4.5f;
 
 }  // namespace
@@ -45,7 +32,7 @@ constexpr float WalkAwaySpeed = 4.5f;
 void CharacterMovement::onEnable() {
     way = Way::Waiting;
     isOnTheWayOut_ = false;
-    speed_ = walkInSpeed();
+    speed_ = WalkInSpeeds[std::clamp(HighestLevelUnlocked(), 1, int(std::size(WalkInSpeeds))) - 1];
     object().tag = "";
     object().setWorldPosition({Edge, 0});
     object().need<CustomerMaster>().show("Walk");  // no hands on the counter yet

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "core/store/my_db.h"
+#include "core/progress/game_data_save.h"
 #include "core/store/sprefs.h"
 #include "engine/game.h"
 #include "engine/tween.h"
@@ -40,7 +40,7 @@ Answer<bool> FoodHintCanvasScript::StartAnimation() {
 }
 
 Routine FoodHintCanvasScript::play() {
-    if (MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked) < 2) {
+    if (HighestLevelUnlocked() < 2) {
         SPrefs::SetString(Welcomes[0].key, "Done");  // new players cook at once
         over_.give(true);
         co_return;

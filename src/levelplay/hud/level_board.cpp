@@ -1,7 +1,6 @@
 #include "levelplay/hud/level_board.h"
 
 #include <algorithm>
-#include <cstdio>
 
 #include "engine/tween.h"
 #include "levelplay/driver/game_controller.h"
@@ -47,9 +46,7 @@ void MainConstaintProgress::onStart() {
 void MainConstaintProgress::follow() {
     const GameController& level = *GameController::instance;
     int left = std::max(0, level.mainconstraintvalue);
-    char clock[16];
-    std::snprintf(clock, sizeof clock, "%d:%02d", left / 60, left % 60);
-    text->text = level.mainConstraint == MainConstraint::TIME ? clock : std::to_string(left);
+    text->text = amountOf(level.mainConstraint, left);
     most_ = std::max(most_, left);
     Slider->set(float(left) / float(most_));
     LowTimerRedBlink->setActive(level.isTimeLow() && level.isGameStarted && !level.IsGameCompleted);

@@ -1,5 +1,8 @@
-// How the level's rules are called and drawn, in the intro and on the board.
+// How a level and its rules are called and drawn, on panels and on the board.
 #pragma once
+#include <string>
+
+#include "core/session/always_alive_script.h"
 #include "engine/picture_name.h"
 #include "leveldata/level_config.h"
 
@@ -13,5 +16,9 @@ PictureName pictureOf(SpecialConstraint);  // none without a rule
 const char* nameOfTarget(LevelTarget);
 const char* nameOfConstraint(MainConstraint);
 const char* ruleOf(SpecialConstraint);
+
+std::string amountOf(MainConstraint, int value);  // "1:05", or guests
+/// "Level : 12 - 2", in the player's language.
+std::string levelHeader(const LevelChoice&);
 
 }  // namespace vantorel

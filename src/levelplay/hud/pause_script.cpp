@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/game_delegates.h"
+#include "core/progress/game_data_save.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
@@ -12,6 +13,7 @@
 #include "levelplay/boosters/pre_level_boosters.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
+#include "levelplay/hud/level_pictures.h"
 #include "ui/language/localization.h"
 #include "ui/popups/my_input_controller.h"
 #include "ui/popups/open_popup_container.h"
@@ -19,11 +21,16 @@
 
 namespace vantorel {
 
-std::string levelHeader() {
-    const AlwaysAliveScript& chosen = *AlwaysAliveScript::instance;
-    return GetLocalizedString("Level") + " : " + std::to_string(chosen.ThiscurrentLevel) + " - " +
-           std::to_string(chosen.SubLevel);
+namespace {
+
+/// Also while the last guest goes.
+bool isOver() {
+    const GameController& level = *GameController::instance;
+    return level.IsGameCompleted ||
+           (level.mainConstraint == MainConstraint::CUSTOMERS && level.mainconstraintvalue == 0);
 }
+
+}  // namespace
 
 // ---- the button
 
@@ -35,16 +42,10 @@ void PauseScript::onStart() {
 }
 
 /// New players have nothing to pause for, and a level that is over can't be paused.
-void PauseScript::SetPuaseBtn() {
-    const GameController& level = *GameController::instance;
-    bool isOver = level.mainConstraint == MainConstraint::CUSTOMERS && level.mainconstraintvalue == 0;
-    PauseBtn->setActive(MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked) >= 2 && !isOver && !level.IsGameCompleted);
-}
+void PauseScript::SetPuaseBtn() { PauseBtn->setActive(HighestLevelUnlocked() >= 2 && !isOver()); }
 
 bool PauseScript::CheckConditions_ForOpen() const {
-    const GameController& level = *GameController::instance;
-    return !MyInputController::CheckInputs() || !level.isGameStarted || level.IsGameCompleted ||
-           (level.mainConstraint == MainConstraint::CUSTOMERS && level.mainconstraintvalue == 0) ||
+    return !MyInputController::CheckInputs() || !GameController::instance->isGameStarted || isOver() ||
            gameClock().stopped();
 }
 
@@ -72,7 +73,7 @@ void PauseScript::ForcedPauseGamePlay() {
 }
 
 void PauseScript::OpenPanel() {
-    levelTxt->text = levelHeader();
+    levelTxt->text = levelHeader(*AlwaysAliveScript::instance);
     notification->set(!SPrefs::HasKey(DBKeys::Notification) || SPrefs::GetInt(DBKeys::Notification) != 0);
     hint->set(SPrefs::GetInt(DBKeys::Hint) == 0);
     popOpenCloseAnim->object().size.y = boosters->childCount() > 0 ? 780 : 520;
@@ -129,7 +130,7 @@ void QuitConfirmationScript::OpenPanel() {
     hasInfiniteHeart = SPrefs::HasKey(DBKeys::UnlimitedPlayTime);
     infoText->text = hasInfiniteHeart ? GetLocalizedString("Really want to quit?")
                                       : GetLocalizedString("Really want to quit? You will lose a life");
-    levelHeader->text = vantorel::levelHeader();
+    levelHeader->text = vantorel::levelHeader(*AlwaysAliveScript::instance);
     if (hasInfiniteHeart) heartBeat->picture = "icon_heart_unlimited";
     popOpenCloseAnim->OpenPanel();
 }

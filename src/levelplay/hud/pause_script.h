@@ -64,7 +64,4 @@ private:
     bool isQuit = false;
 };
 
-/// "Level : 12 - 2", in the player's language.
-std::string levelHeader();
-
 }  // namespace vantorel

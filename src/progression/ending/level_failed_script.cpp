@@ -6,7 +6,7 @@
 #include "core/session/static_game_variables.h"
 #include "core/store/my_db.h"
 #include "levelplay/driver/game_controller.h"
-#include "levelplay/hud/pause_script.h"
+#include "levelplay/hud/level_pictures.h"
 #include "progression/upgrades/upgrade_advice.h"
 #include "ui/language/localization.h"
 #include "ui/popups/open_popup_container.h"
@@ -34,7 +34,7 @@ void LevelFailedScript::LevelFailed() {
         shared.LastFailedLevel = chosen.ThiscurrentLevel;
         countUp(DBKeys::GameLevelFailCount);
     }
-    levelTxt->text = levelHeader();
+    levelTxt->text = levelHeader(chosen);
     praise->text = GetLocalizedString(isClose() ? translatable("So close!") : translatable("Good try!"));
     goal->Show();
     auto& advice = state<UpgradeAdvice>();

@@ -1,7 +1,5 @@
 #include "progression/start/level_target_info.h"
 
-#include <cstdio>
-
 #include "levelplay/hud/level_pictures.h"
 #include "ui/language/localization.h"
 #include "ui/sound/sound_manager.h"
@@ -29,13 +27,6 @@ const char* explanationOf(const PictureName& picture) {
     return "";
 }
 
-std::string amount(MainConstraint constraint, int value) {
-    if (constraint != MainConstraint::TIME) return std::to_string(value);
-    char clock[16];
-    std::snprintf(clock, sizeof clock, "%d:%02d", value / 60, value % 60);
-    return clock;
-}
-
 }  // namespace
 
 void LevelTargetInfoDisplayer::Show(const LevelConfig& level) {
@@ -47,7 +38,7 @@ void LevelTargetInfoDisplayer::Show(const LevelConfig& level) {
     const MainConstraint constraint = level._mainConstraint();
     CMainConstraintTargetImage->picture = pictureOf(constraint);
     constraintName->text = GetLocalizedString(nameOfConstraint(constraint));
-    CMainConstraintTargetText->text = amount(constraint, level._constraintValue());
+    CMainConstraintTargetText->text = amountOf(constraint, level._constraintValue());
 
     const SpecialConstraint rule = level._specialConstraint();
     CLevelConstraintImage->object().parent()->setActive(rule != SpecialConstraint::NO_CONSTRAINT);

@@ -9,6 +9,7 @@
 #include "engine/world.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "levelplay/boosters/pre_level_boosters.h"
+#include "levelplay/hud/level_pictures.h"
 #include "progression/keys/game_keys.h"
 #include "progression/lives/heart_refill_timer.h"
 #include "progression/map/level_status.h"
@@ -107,8 +108,7 @@ void NewLevelPanel::SetLevelDetails() {
     else if (kind == LevelToStart::BuildupEvent)
         LevelHeaderText->text = GetLocalizedString("Level") + " : " + std::to_string(number);
     else
-        LevelHeaderText->text = GetLocalizedString("Level") + " : " + std::to_string(level) + " - " +
-                                std::to_string(std::min(subLevel, SubLevels));
+        LevelHeaderText->text = levelHeader({.ThiscurrentLevel = level, .SubLevel = std::min(subLevel, SubLevels)});
 
     for (int part = 1; part <= SubLevels; part++) {
         const bool isWon = part < subLevel;

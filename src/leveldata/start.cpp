@@ -1,6 +1,5 @@
 #include "leveldata/start.h"
 
-#include "core/progress/truck_table.h"
 #include "core/service.h"
 #include "leveldata/truck_menu.h"
 #include "leveldata/truck_packs.h"
@@ -9,12 +8,7 @@
 namespace vantorel {
 namespace {
 
-class Trucks : public TruckTable {
-    int count() const override { return state<TrucksLevelMaintain>().TruckLength(); }
-    Levels levels(int truck) const override {
-        const auto& table = state<TrucksLevelMaintain>();
-        return {table.CurrentTruckStart(truck) + 1, table.CurrentTruckLevelsEnd(truck)};
-    }
+class Trucks : public TrucksLevelMaintain {
     std::vector<std::string> upgrades(int truck) const override {
         std::vector<std::string> ids;
         const TruckMenu* menu = service<TruckPacks>().IsAvailableInLocal(truck) ? TruckMenu::Load(truck) : nullptr;

@@ -36,13 +36,6 @@ std::vector<TruckLimit> TrucksLevelMaintain::TruckLimits() const {
     return limits;
 }
 
-int TrucksLevelMaintain::GetCurrentTruckByTruckLevel(int level) const {
-    level = std::min(level, CurrentTruckLevelsEnd(TruckLength()));
-    for (int truck = 1; truck <= TruckLength(); truck++)
-        if (CurrentTruckStart(truck) < level && level <= CurrentTruckLevelsEnd(truck)) return truck;
-    return 0;
-}
-
 int TrucksLevelMaintain::GetCalculatedLevelUnder40(int level) const {
     return level - CurrentTruckStart(GetCurrentTruckByTruckLevel(level));
 }

@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "core/progress/truck_table.h"
 #include "core/store/db_keys.h"
-#include "core/vantorel.h"
 #include "engine/picture_name.h"
 
 namespace vantorel {
@@ -14,7 +14,7 @@ struct TruckLimit {
 };
 
 /// state<TrucksLevelMaintain>(), from assets/data/trucks.xml. Truck numbers beyond the table mean its nearest truck.
-class TrucksLevelMaintain {
+class TrucksLevelMaintain : public TruckTable {
 public:
     TrucksLevelMaintain();
 
@@ -27,9 +27,11 @@ public:
     const PictureName& GetTruckTabSprite(int truck) const;  // beyond the table: the last one's
     std::vector<TruckLimit> TruckLimits() const;
 
-    /// Levels after the last one count as the last one; 0: no truck has it.
-    int GetCurrentTruckByTruckLevel(int level) const;
+    int GetCurrentTruckByTruckLevel(int level) const { return truckOf(level); }
     int GetCalculatedLevelUnder40(int level) const;  // its number within its truck
+
+    int count() const override { return TruckLength(); }
+    Levels levels(int truck) const override { return {CurrentTruckStart(truck) + 1, CurrentTruckLevelsEnd(truck)}; }
 
 private:
     struct Truck {

@@ -1,6 +1,7 @@
 #include "kitchens/script_words.h"
 
 #include "core/input_button.h"
+#include "core/progress/game_data_save.h"
 #include "core/session/always_alive_script.h"
 #include "engine/game.h"
 #include "engine/play/script.h"
@@ -22,8 +23,8 @@ void openKitchen(int truck, int upgradeLevel) {
     state<Scenes>().open("kitchen");
     auto& chosen = *AlwaysAliveScript::instance;
     chosen.ChanceCurrentTruckIndex(truck);
-    chosen.SetCurrentLevelInfo(
-        {.ThiscurrentLevel = state<TrucksLevelMaintain>().CurrentTruckLevelsEnd(truck), .SubLevel = 3});
+    chosen.SetCurrentLevelInfo({.ThiscurrentLevel = state<TrucksLevelMaintain>().CurrentTruckLevelsEnd(truck),
+                                .SubLevel = TruckData::SubLevels});
     create("kitchens/truck_" + std::to_string(truck), world().scene().need("Truck"));
     InputManager::RaiseOnSetInputButtonState(true);
 }

@@ -9,8 +9,7 @@ using namespace vantorel;
 TEST_F(GameTest, EveryKitchenMakesOnlyWhatItsMenuKnows) {
     for (int truck = 1; const TruckMenu* menu = TruckMenu::Load(truck); truck++) {
         auto check = [&](const KitchenTap& tap, const std::string& code) {
-            auto isCode = [&](const FoodItem& step) { return step.ItemCode == code; };
-            EXPECT_TRUE(code.empty() || menu->dish(code) || std::ranges::any_of(menu->steps, isCode))
+            EXPECT_TRUE(code.empty() || menu->food(code))
                 << "truck " << truck << ": " << tap.object << " makes '" << code << "'";
         };
         for (const KitchenTap& tap : resource<KitchenTable>("kitchens/truck_" + std::to_string(truck)).taps) {

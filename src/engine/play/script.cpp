@@ -21,8 +21,6 @@ namespace engine {
 
 namespace {
 
-constexpr double Frame = 1. / 60;
-
 bool endsWith(const std::string& path, const std::string& wanted) {
     return path == wanted ||
            (path.size() > wanted.size() && path.ends_with(wanted) && path[path.size() - wanted.size() - 1] == '/');
@@ -134,7 +132,7 @@ void tell(const Object& object, int depth) {
 Aim reach(Object& object) {  // waits until a tap would arrive
     Ref<Object> target = &object;
     Aim aim;
-    for (double waited = 0; waited <= 5; waited += Frame) {
+    for (double waited = 0; waited <= 5; waited += ScriptFrame) {
         if (!target) throw ScriptError("it is gone");
         aim = aimAt(*target);
         if (aim.problem.empty()) return aim;
@@ -177,9 +175,9 @@ double Words::number(size_t index, const char* meaning) const {
     }
 }
 
-void playFrame() {
+void playFrame(double seconds) {
     state<Background>().finish();
-    game().step(Frame);
+    game().step(seconds);
 }
 
 Object& scriptObject(const std::string& path) {
@@ -230,13 +228,13 @@ void Script::addCommands() {
     auto& commands = state<Vocabulary>().commands;
     commands["wait"] = [](const Words& words) {
         double length = words.number(1, "seconds");
-        for (double t = 0; t < length - 1e-9; t += Frame) playFrame();
+        for (double t = 0; t < length - 1e-9; t += ScriptFrame) playFrame();
     };
     commands["until"] = [](const Words& words) {
         Condition condition(words);
         double limit = words.number(condition.length, "the seconds to wait at most", 10);
         std::string seen;
-        for (double t = 0; !condition.met(seen); t += Frame) {
+        for (double t = 0; !condition.met(seen); t += ScriptFrame) {
             if (t >= limit) throw ScriptError("after " + numberText(limit) + " s still: " + seen);
             playFrame();
         }

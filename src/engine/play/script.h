@@ -62,7 +62,8 @@ private:
 };
 
 /// Under the script's clock, with all that was asked of other threads done.
-void playFrame();
+inline constexpr double ScriptFrame = 1. / 60;  // seconds
+void playFrame(double seconds = ScriptFrame);
 
 /// By ids, from wherever they are unmistakable: "Popup/Title" finds "Hud/Popup/Title". Throws a ScriptError with what
 /// comes close.

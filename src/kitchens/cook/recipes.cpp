@@ -69,7 +69,7 @@ std::optional<CookingPlace::Way> CookingPlace::wayTo(const std::string& dish, co
         open.push_back({content, {before.way.taps + 1, before.way.taps ? before.way.topping : by}});
     };
     for (; !open.empty(); open.pop_front()) {
-        const Step step = open.front();
+        const Step& step = open.front();
         if (step.content.code == dish && step.content.state != States::Idle) return step.way;
         if (step.content.state == platedOn) reach(step, {cookedState, cookedCode}, nullptr);
         for (const Topping& topping : toppings)

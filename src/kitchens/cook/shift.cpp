@@ -3,8 +3,7 @@
 #include <algorithm>
 
 #include "core/progress/game_data_save.h"
-#include "engine/background.h"
-#include "engine/game.h"
+#include "engine/play/script.h"
 #include "engine/world.h"
 #include "kitchens/cook/cook.h"
 #include "leveldata/trucks_level_maintain.h"
@@ -22,10 +21,7 @@ void workUntilTheEnd(double seconds, double frame) {
     levelEvents().listen(ear, [&](const LevelEvent& event) {
         ear.isOver |= event.kind == LevelEvent::Won || event.kind == LevelEvent::Lost;
     });
-    for (double time = 0; !ear.isOver && time < seconds; time += frame) {
-        state<Background>().finish();
-        game().step(frame);
-    }
+    for (double time = 0; !ear.isOver && time < seconds; time += frame) playFrame(frame);
 }
 
 ShiftReport workShift(int level, int subLevel, const CookSkill* skill,

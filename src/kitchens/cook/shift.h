@@ -3,6 +3,8 @@
 #include <map>
 #include <string>
 
+#include "engine/play/script.h"
+
 namespace vantorel {
 
 struct CookSkill {
@@ -19,7 +21,7 @@ struct ShiftReport {
 };
 
 /// Steps the game until the level that runs is won or lost, or the time has passed.
-void workUntilTheEnd(double seconds = 600, double frame = 1. / 60);
+void workUntilTheEnd(double seconds, double frame = engine::ScriptFrame);
 
 /// Opens a level and works it. Nobody cooks without a skill.
 ShiftReport workShift(int level, int subLevel, const CookSkill*, const std::map<std::string, int>& upgradeLevels);

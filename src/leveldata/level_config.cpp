@@ -76,6 +76,10 @@ const LevelConfig* LevelConfig::Load(int level, int subLevel) {
     return found == levels->second.end() ? nullptr : &found->second;
 }
 
+void LevelConfig::Try(const LevelConfig& level) {
+    state<std::map<int, TruckLevels>>()[level.TruckNo] = {{{level.GlobleLevel, level.SubLevel}, level}};
+}
+
 LevelTarget LevelConfig::_levelTarget() const { return tuned(*this, &LevelTuning::levelTarget, levelTarget); }
 int LevelConfig::_targetValue() const { return tuned(*this, &LevelTuning::targetValue, targetValue); }
 MainConstraint LevelConfig::_mainConstraint() const {

@@ -41,6 +41,8 @@ struct LevelConfig {
 
     /// From assets/data/levels/. Null when there is no such level, or only a faulty one, which is reported.
     static const LevelConfig* Load(int level, int subLevel);
+    /// For tools that make levels: in this run the truck has this one alone, whatever its file says.
+    static void Try(const LevelConfig&);
 
     // What holds in play: the fields, unless the truck's tuning knows better.
     LevelTarget _levelTarget() const;

@@ -4,36 +4,22 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <stdexcept>
+#include <system_error>
 #include <thread>
 
 #include "core/session/always_alive_script.h"
 #include "core/start.h"
 #include "leveldata/start.h"
-#include "leveldata/truck_tuning.h"
 #include "levelplay/start.h"
 
 using namespace vantorel;
 
 namespace {
-
-struct OneLevel : TruckTuning {
-    explicit OneLevel(const LevelConfig& level) {
-        its.levelTarget = level.levelTarget;
-        its.targetValue = level.targetValue;
-        its.mainConstraint = level.mainConstraint;
-        its.constraintValue = level.constraintValue;
-        its.specialConstraint = level.specialConstraint;
-        its.orders = level.orders;
-        its.customerWaitTime = level.customerWaitTime;
-        its.nextCustomerTime = level.nextCustomerTime;
-    }
-    const LevelTuning* level(int, int, int) const override { return &its; }
-    LevelTuning its;
-};
 
 ShiftReport work(engine::GameOptions options, const Task& task) {
     options.seed = task.seed;
@@ -41,7 +27,7 @@ ShiftReport work(engine::GameOptions options, const Task& task) {
     startCore();
     startLevelData();
     startLevelPlay();
-    if (task.changed) provide<TruckTuning>(std::make_unique<OneLevel>(*task.changed));
+    if (task.draft) LevelConfig::Try(*task.draft);
     engine::world().kept().add("PlayState").add<AlwaysAliveScript>();
     return workShift(task.level, task.subLevel, task.cook ? &*task.cook : nullptr, task.upgrades);
 }
@@ -59,7 +45,9 @@ std::vector<ShiftReport> workAll(const engine::GameOptions& options, const std::
     std::vector<std::FILE*> reports;
     for (size_t worker = 0; worker < workers; worker++) {
         reports.push_back(std::tmpfile());
-        if (fork() != 0) continue;
+        const pid_t child = reports.back() ? fork() : -1;
+        if (child < 0) throw std::system_error(errno, std::generic_category(), "no cook can begin");
+        if (child > 0) continue;
         for (size_t i = worker; i < tasks.size(); i += workers) {
             const ShiftReport report = work(options, tasks[i]);
             std::fwrite(&report, sizeof report, 1, reports.back());

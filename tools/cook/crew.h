@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "../levels/career.h"
+#include "career.h"
 #include "engine/game.h"
 #include "kitchens/cook/shift.h"
 
@@ -29,8 +29,7 @@ struct Task {
     UpgradeLevels upgrades;
     std::optional<CookSkill> cook;  // none: nobody cooks
     uint64_t seed = 1;
-    /// Whose target, constraints, orders and times hold in the place of those in the files.
-    std::optional<vantorel::LevelConfig> changed{};
+    std::optional<vantorel::LevelConfig> draft{};  // in place of the level that the file has
 };
 
 /// In the order of the tasks, whoever is ready first.

@@ -4,14 +4,13 @@
 #include <cstdlib>
 #include <span>
 
+#include "core/progress/game_data_save.h"
 #include "crew.h"
 #include "leveldata/trucks_level_maintain.h"
 
 using namespace vantorel;
 
 namespace {
-
-constexpr int SubLevels = 3;
 
 /// Of each part: those of the crews, and one in which nobody cooks.
 std::vector<Task> tasksFor(const engine::GameOptions& options, int first, int last) {
@@ -24,7 +23,7 @@ std::vector<Task> tasksFor(const engine::GameOptions& options, int first, int la
         if (!menu) break;
         career.prepare(*menu, level);
         std::vector<LevelConfig> parts;
-        for (int part = 1; part <= SubLevels; part++) {
+        for (int part = 1; part <= TruckData::SubLevels; part++) {
             parts.push_back(*LevelConfig::Load(level, part));
             if (level < first) continue;
             for (const Crew& crew : Crews)

@@ -2,10 +2,11 @@
 // how many good, normal and slow cooks win.
 #include <cstdio>
 #include <filesystem>
-#include <fstream>
+#include <stdexcept>
 
 #include "engine/game.h"
 #include "engine/scene_file.h"
+#include "engine/storage.h"
 #include "planner.h"
 #include "tuner.h"
 
@@ -13,24 +14,16 @@ using namespace vantorel;
 
 namespace {
 
-void write(std::ofstream& file, const LevelConfig& level) {
+std::string elementOf(const LevelConfig& level) {
     const Data::Map all = toData(level).map(), usual = toData(LevelConfig{}).map();
-    file << "    <level";
+    std::string text = "    <level";
     for (const engine::Field& field : engine::fieldsOf<LevelConfig>().all()) {
         if (field.name == "TruckNo" || field.name == "orders" || all.at(field.name) == usual.at(field.name)) continue;
-        file << ' ' << field.name << "=\"" << all.at(field.name).asText() << '"';
+        text += " " + field.name + "=\"" + all.at(field.name).asText() + "\"";
     }
-    file << "\n           orders=\"";
-    for (size_t i = 0; i < level.orders.size(); i++) file << (i ? " " : "") << toData(level.orders[i]).asText();
-    file << "\"/>\n";
-}
-
-void write(const std::filesystem::path& folder, const std::string& name, const std::vector<LevelConfig>& levels) {
-    std::ofstream file(folder / name);
-    file << "<!-- Written by tools/levels from its " << name << ": change that one. -->\n<levels>\n";
-    for (const LevelConfig& level : levels) write(file, level);
-    file << "</levels>\n";
-    if (!file.flush()) throw std::runtime_error(name + " can't be written");
+    text += "\n           orders=\"";
+    for (size_t i = 0; i < level.orders.size(); i++) text += (i ? " " : "") + toData(level.orders[i]).asText();
+    return text + "\"/>\n";
 }
 
 void print(const TunedLevel& tuned) {
@@ -63,13 +56,13 @@ int main(int count, char** words) {
             auto intentions = fromData<Intentions>(engine::readXmlRecord(words[2], name), {.strict = true});
             return std::pair(*TruckMenu::Load(truck), draftTruck(truck, intentions));
         }();
-        write(options.assets / "data/levels", name, drafts);
-        std::vector<LevelConfig> levels;
+        std::string file = "<!-- Written by tools/levels from its " + name + ": change that one. -->\n<levels>\n";
         for (const TunedLevel& tuned : tune(options, menu, drafts, career)) {
             print(tuned);
-            levels.push_back(tuned.level);
+            file += elementOf(tuned.level);
         }
-        write(options.assets / "data/levels", name, levels);
+        if (!engine::writeFile(options.assets / "data/levels" / name, file + "</levels>\n"))
+            throw std::runtime_error(name + " can't be written");
         std::fflush(stdout);
     }
 }

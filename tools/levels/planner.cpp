@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/progress/game_data_save.h"
 #include "engine/game.h"
 #include "leveldata/truck_menu.h"
 #include "leveldata/trucks_level_maintain.h"
@@ -83,7 +84,7 @@ std::vector<LevelConfig> draftTruck(int truck, const Intentions& intentions) {
     for (int number = first; number <= trucks.CurrentTruckLevelsEnd(truck); number++) {
         Lesson lesson = lessonAt(intentions, number), before = lessonAt(intentions, number - 1);
         bool newRule = lesson.rules.size() > before.rules.size() && number > first;
-        for (int part = 1; part <= 3; part++, turn++) {
+        for (int part = 1; part <= TruckData::SubLevels; part++, turn++) {
             LevelConfig level;
             level.TruckNo = truck, level.GlobleLevel = number, level.SubLevel = part;
             level.difficulty = intentions.wave[size_t(number - first) % intentions.wave.size()];

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <span>
 
+#include "core/progress/game_data_save.h"
+
 using namespace vantorel;
 
 namespace {
@@ -189,7 +191,7 @@ void setTargets(const engine::GameOptions& options, const TruckMenu& menu, const
 
 std::vector<TunedLevel> tune(const engine::GameOptions& options, const TruckMenu& menu,
                              const std::vector<LevelConfig>& drafts, Career& career) {
-    constexpr size_t Parts = 3;
+    constexpr size_t Parts = TruckData::SubLevels;
     std::vector<TunedLevel> tuned;
     for (const LevelConfig& draft : drafts) tuned.push_back({.level = draft});
     for (size_t first = 0; first < tuned.size(); first += Parts) {

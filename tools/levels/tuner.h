@@ -15,6 +15,6 @@ struct TunedLevel {
     float coins = 0;                         // and has left
 };
 
-/// The drafts of a truck, which must be in the files by now.
+/// The drafts of a truck.
 std::vector<TunedLevel> tune(const engine::GameOptions&, const vantorel::TruckMenu&,
                              const std::vector<vantorel::LevelConfig>& drafts, Career&);

@@ -71,6 +71,9 @@ TEST_F(Boot, NobodyIsKeptWaitingByWhatIsSlowOrBroken) {
         bool IsInitlized() const override { return false; }
         bool IsAppOpenAdDisplayStart_Value() const override { return true; }
     };
+    struct UnreachableAds : AdsService {
+        bool IsInitilized() const override { return false; }
+    };
     struct AdWithoutEnd : AdsService {
         bool IsAppOpenAdLoaded() const override { return true; }
         void ShowAppOpenAd(std::function<void()>) override {}
@@ -81,6 +84,7 @@ TEST_F(Boot, NobodyIsKeptWaitingByWhatIsSlowOrBroken) {
     SPrefs::SetString(GameDataSave::KeyOf(GameDataSave::Level, 1), "{broken");
     provide<CloudBackEnd>(std::make_unique<Silent>());
     provide<RemoteConfigStart>(std::make_unique<SlowSettings>());
+    provide<AdsService>(std::make_unique<UnreachableAds>());
     state<InternetConnection>().setOnline(false);
     EXPECT_TRUE(boot());
 

@@ -153,6 +153,24 @@ TEST_F(Arrival, WhatComesBeforeThePanels) {
     EXPECT_EQ(opened, "?ltltP");
 }
 
+TEST_F(Arrival, NothingOpensWhileNothingCanBeTouched) {
+    Panel& offer = panel("O", ArrivalPlace::ShopOffers);
+    panel("R", ArrivalPlace::RateUs);
+    std::function<void()> effectEnds;
+    panels.addEffect(ArrivalEffect::WonTickets, offer,
+                     [&](auto done) { opened.empty() ? done() : void(effectEnds = done); });
+    arrive();
+    EXPECT_EQ(opened, "O");
+
+    queue.ShowAutoOpenPanels();  // after a detour to the upgrades
+    close(offer);
+    EXPECT_TRUE(state<Input>().locks.held());
+    EXPECT_EQ(opened, "O");
+    effectEnds();
+    steps(.1);
+    EXPECT_EQ(opened, "OR");
+}
+
 TEST_F(Arrival, AStepThatNeverEndsGivesTheScreenBack) {
     Panel& offer = panel("O", ArrivalPlace::ShopOffers);
     panels.addQuestion(offer, [](auto) {});

@@ -73,19 +73,16 @@ Routine ObjectsLoaderMainScene::boot() {
 
 Routine ObjectsLoaderMainScene::waitForServices() {
     state<FirebaseCommonInitilizer>().InitializeFirebaseAgain();
-    if (!InternetConnection::IsInternetOff()) {
-        co_await untilOrAtMost(ForCloud, cloudIsDecided);
-        if (cloudIsReady())
-            co_await untilOrAtMost(ForRemoteConfig, [] { return service<RemoteConfigStart>().IsInitlized(); });
-    }
+    if (InternetConnection::IsInternetOff()) co_return;  // none of them would come
+    co_await untilOrAtMost(ForCloud, cloudIsDecided);
+    if (cloudIsReady())
+        co_await untilOrAtMost(ForRemoteConfig, [] { return service<RemoteConfigStart>().IsInitlized(); });
     co_await untilOrAtMost(ForAds, GameUtilities::IsAdsIsInitDone);
     if (!GameUtilities::IsPurchasedNoAds() && GameUtilities::IsAdsIsInitDone()) co_await greetWithAd();
 }
 
 Routine ObjectsLoaderMainScene::greetWithAd() {
-    if (state<BootState>().IsShowOnce || InternetConnection::IsInternetOff() ||
-        !service<RemoteConfigStart>().IsAppOpenAdDisplayStart_Value())
-        co_return;
+    if (state<BootState>().IsShowOnce || !service<RemoteConfigStart>().IsAppOpenAdDisplayStart_Value()) co_return;
     co_await untilOrAtMost(ForAppOpenAd, [] { return service<AdsService>().IsAppOpenAdLoaded(); });
     if (!service<AdsService>().IsAppOpenAdLoaded()) co_return;
     Answer<bool> closed;

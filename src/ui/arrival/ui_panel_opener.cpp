@@ -89,6 +89,7 @@ void UiPanelOpener::ClearAllAutoSequence() { queue_.clear(); }
 // ---- the player arrives
 
 void UiPanelOpener::ShowAutoOpenPanels() {
+    opening_ = false;  // also after a detour: a panel over a locked screen couldn't be closed
     starting_.stop();
     starting_ = StartAutoOpeningPanels();
 }

@@ -56,11 +56,13 @@ void Cook::onUpdate(float seconds) {
         return;
     }
     if ((toNotice_ -= seconds) > 0) return;
+    if (next == thrown_.get()) quickTaps_ = MultiTap::TouchCount() - 1;
     pause_ = quickTaps_ > 0 ? .1f : reaction * game().random.range(.8f, 1.2f);
     tap(game().random.chance(slips) ? anything() : *next);
 }
 
 Object* Cook::decide() {
+    thrown_ = nullptr;
     const std::vector<std::string> wanted = wantedDishes();
     std::vector<Chances> chances;
     for (const CookingPlace& place : places_) chances.push_back(look(place, wanted));
@@ -73,13 +75,8 @@ Object* Cook::decide() {
     for (auto chance : {&Chances::serve, &Chances::top, &Chances::plate, &Chances::cook})
         if (Object* found = first(chance)) return found;
     if (isForbidden(SpecialConstraint::NO_DUSTBIN)) return nullptr;
-    for (const Chances& there : chances) {
-        if (!there.throwAway) continue;
-        thrown_ = there.throwAway;
-        quickTaps_ = MultiTap::TouchCount() - 1;
-        return there.throwAway;
-    }
-    return nullptr;
+    thrown_ = first(&Chances::throwAway);
+    return thrown_.get();
 }
 
 Cook::Chances Cook::look(const CookingPlace& place, const std::vector<std::string>& wanted) {

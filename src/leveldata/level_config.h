@@ -32,6 +32,7 @@ struct LevelConfig {
     int gemsReward = 1;
     bool Key = false;  // winning it gives the level's key
     DifficultyType difficulty = DifficultyType::Easy;
+    bool isHard() const { return difficulty == DifficultyType::Hard || difficulty == DifficultyType::SuperHard; }
     bool AutoUpgradeOpen = true;  // the start panel leads to a due upgrade first
     RecommandedBooster Booster_Recommandation = RecommandedBooster::None;
 

@@ -11,11 +11,9 @@ namespace vantorel {
 namespace {
 
 struct LevelTags {
-    std::vector<int> hard, extraShift;
-    RECORD(LevelTags, hard, extraShift)
+    std::vector<int> extraShift;
+    RECORD(LevelTags, extraShift)
 };
-
-bool has(const std::vector<int>& levels, int level) { return std::ranges::find(levels, level) != levels.end(); }
 
 }  // namespace
 
@@ -31,9 +29,13 @@ bool TruckLevelConfigs::CheckAllLevelCompletedStatus() {
     return all;
 }
 
-bool ExtraShiftScript::CheckHardLevel(int level) { return has(resource<LevelTags>("level_tags").hard, level); }
+bool ExtraShiftScript::CheckHardLevel(int level) {
+    const LevelConfig* definition = LevelConfig::Load(level, 1);
+    return definition && definition->isHard();
+}
+
 bool ExtraShiftScript::CheckForExtraShift_New(int level) {
-    return has(resource<LevelTags>("level_tags").extraShift, level);
+    return std::ranges::count(resource<LevelTags>("level_tags").extraShift, level);
 }
 
 bool ExtraShiftScript::TruckReadyForExtraShift(int truck) {

@@ -1,6 +1,7 @@
 // Levels, trucks and kitchen items as their files tell them.
 #include <set>
 
+#include "core/progress/game_data_save.h"
 #include "core/progress/truck_table.h"
 #include "core/session/always_alive_script.h"
 #include "engine/media.h"
@@ -10,7 +11,6 @@
 #include "leveldata/truck_menu.h"
 #include "leveldata/truck_tuning.h"
 #include "leveldata/trucks_level_maintain.h"
-#include "progression/truck_level_configs.h"
 #include "support/game_test.h"
 #include "support/written_files.h"
 
@@ -155,7 +155,7 @@ TEST_F(GameTest, TheFirstTrucksCanBePlayedFromTheirFirstLevelToTheirLast) {
         EXPECT_TRUE(pictures().has(trucks.GetTruckTabSprite(truck).name()));
         std::set<std::string> ordered;
         for (int number = trucks.CurrentTruckStart(truck) + 1; number <= trucks.CurrentTruckLevelsEnd(truck); number++)
-            for (int part = 1; part <= 3; part++) {
+            for (int part = 1; part <= TruckData::SubLevels; part++) {
                 SCOPED_TRACE(std::to_string(number) + "-" + std::to_string(part));
                 const LevelConfig* level = LevelConfig::Load(number, part);
                 ASSERT_TRUE(level);
@@ -164,10 +164,6 @@ TEST_F(GameTest, TheFirstTrucksCanBePlayedFromTheirFirstLevelToTheirLast) {
                         EXPECT_LE(menu->unlockLevel(*menu->dish(item.code())), number) << item.code();
                         ordered.insert(item.code());
                     }
-                const bool isHard =
-                    level->difficulty == DifficultyType::Hard || level->difficulty == DifficultyType::SuperHard;
-                EXPECT_EQ(ExtraShiftScript::CheckHardLevel(number), isHard)
-                    << "the map must tell what awaits the player";
                 // Earlier no guest leaves.
                 if (number < 6) EXPECT_NE(level->specialConstraint, SpecialConstraint::NO_CUSTOMER_LEFT);
             }

@@ -60,8 +60,7 @@ std::vector<Order> ordersFor(const TruckMenu& menu, int level, int guests, int m
 }
 
 RecommandedBooster boosterFor(const LevelConfig& level) {
-    if (level.difficulty != DifficultyType::Hard && level.difficulty != DifficultyType::SuperHard)
-        return RecommandedBooster::None;
+    if (!level.isHard()) return RecommandedBooster::None;
     if (level.specialConstraint == SpecialConstraint::NO_BURN) return RecommandedBooster::NoBurn;
     if (level.mainConstraint == MainConstraint::TIME) return RecommandedBooster::InstaCook;
     return level.levelTarget == LevelTarget::COINS ? RecommandedBooster::TwoXCoin : RecommandedBooster::AutoServe;

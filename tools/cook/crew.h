@@ -1,7 +1,9 @@
 // Many cooks at once, each in a game and a process of its own.
 #pragma once
 #include <array>
+#include <functional>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "career.h"
@@ -24,6 +26,8 @@ inline constexpr std::array<Crew, 3> Crews{{{"good", 4, {.35f, 0}, {.45f, .01f}}
                                             {"normal", 10, {.6f, .02f}, {1, .04f}},
                                             {"slow", 16, {1, .04f}, {1.5f, .08f}}}};
 
+enum : size_t { Good, Normal, Slow };  // their places in Crews
+
 struct Task {
     int level, subLevel;
     UpgradeLevels upgrades;
@@ -34,3 +38,10 @@ struct Task {
 
 /// In the order of the tasks, whoever is ready first.
 std::vector<ShiftReport> workAll(const engine::GameOptions&, const std::vector<Task>&);
+
+/// `value` is a member of the report, or a function of it.
+double meanOf(std::span<const ShiftReport> shifts, auto value) {
+    double sum = 0;
+    for (const ShiftReport& shift : shifts) sum += double(std::invoke(value, shift));
+    return sum / double(shifts.size());
+}

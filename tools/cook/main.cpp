@@ -2,7 +2,6 @@
 // them win. Their kitchens have the upgrades that a player could have bought by then.
 #include <cstdio>
 #include <cstdlib>
-#include <span>
 
 #include "core/progress/game_data_save.h"
 #include "crew.h"
@@ -36,12 +35,6 @@ std::vector<Task> tasksFor(const engine::GameOptions& options, int first, int la
     return tasks;
 }
 
-double meanOf(std::span<const ShiftReport> shifts, auto value) {
-    double sum = 0;
-    for (const ShiftReport& shift : shifts) sum += double(value(shift));
-    return sum / double(shifts.size());
-}
-
 /// How a level went, or many of them.
 struct Result {
     std::array<double, Crews.size()> wins{};
@@ -64,17 +57,16 @@ Result print(const Task& task, const ShiftReport* shifts) {
     for (size_t i = 0; i < Crews.size(); i++) {
         const std::span crew(shifts, size_t(Crews[i].size));
         result.wins[i] = meanOf(crew, [](auto& shift) { return 100 * shift.won; });
-        if (i == 1) normal = crew;
+        if (i == Normal) normal = crew;
         shifts += crew.size();
     }
     result.idle = meanOf(normal, [](auto& shift) { return 100 * shift.idle / shift.seconds; });
     result.nobody = 100 * shifts->won;
     std::printf("%5d-%d", task.level, task.subLevel);
     result.print();
-    std::printf(
-        " %6d %6.0f %6.1f %6.1f %5.0f s\n", normal[0].target, meanOf(normal, [](auto& it) { return it.achieved; }),
-        meanOf(normal, [](auto& shift) { return shift.burnt; }), meanOf(normal, [](auto& shift) { return shift.lost; }),
-        meanOf(normal, [](auto& shift) { return shift.seconds; }));
+    std::printf(" %6d %6.0f %6.1f %6.1f %5.0f s\n", normal[0].target, meanOf(normal, &ShiftReport::achieved),
+                meanOf(normal, &ShiftReport::burnt), meanOf(normal, &ShiftReport::lost),
+                meanOf(normal, &ShiftReport::seconds));
     return result;
 }
 

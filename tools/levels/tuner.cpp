@@ -36,6 +36,8 @@ constexpr float LongestEvening = 110;  // for a normal cook
 constexpr float LongestPause = 18;     // between guests; then it would become dull
 constexpr float LeastShare = .6f;      // of what normal cooks achieve, that a target asks for
 
+constexpr int OutOfReach = 1'000'000;  // for a target
+
 using Shifts = std::vector<ShiftReport>;
 
 /// All parts of a level at once, each worked by these cooks. No target ends their shifts.
@@ -44,7 +46,7 @@ std::vector<Shifts> work(const engine::GameOptions& options, const UpgradeLevels
     constexpr uint64_t FirstSeed = 100;  // whoever checks the levels later has other days
     std::vector<Task> tasks;
     for (LevelConfig& part : parts) {
-        part.targetValue = 1'000'000;
+        part.targetValue = OutOfReach;
         for (size_t i = 0; i < cooks.size(); i++)
             tasks.push_back({part.GlobleLevel, part.SubLevel, upgrades, cooks[i], FirstSeed + i, part});
     }
@@ -55,15 +57,12 @@ std::vector<Shifts> work(const engine::GameOptions& options, const UpgradeLevels
     return ofParts;
 }
 
-float meanOf(const Shifts& shifts, float ShiftReport::* value) {
-    float sum = 0;
-    for (const ShiftReport& shift : shifts) sum += shift.*value;
-    return sum / float(shifts.size());
-}
+/// To half a second.
+float pauseOf(float seconds) { return std::round(std::clamp(seconds, 1.f, LongestPause) * 2) / 2; }
 
 /// Guests come as fast as this kitchen can serve them, more or less, and wait as long as that takes.
 void setTimes(const engine::GameOptions& options, const UpgradeLevels& upgrades, std::span<TunedLevel> parts) {
-    const std::vector<CookSkill> cooks(4, Crews[1].member(Crews[1].size / 2));
+    const std::vector<CookSkill> cooks(4, Crews[Normal].member(Crews[Normal].size / 2));
     std::vector<LevelConfig> calm;
     for (const TunedLevel& part : parts) {
         calm.push_back(part.level);
@@ -75,7 +74,7 @@ void setTimes(const engine::GameOptions& options, const UpgradeLevels& upgrades,
     const std::vector<Shifts> crowded = work(options, upgrades, calm, cooks);
     for (size_t i = 0; i < parts.size(); i++) {
         LevelConfig& level = parts[i].level;
-        const float needed = meanOf(crowded[i], &ShiftReport::seconds) / float(level.orders.size());
+        const float needed = float(meanOf(crowded[i], &ShiftReport::seconds)) / float(level.orders.size());
         const size_t most = size_t(LongestEvening / needed);
         if (most < level.orders.size()) level.orders.resize(most);
         calm[i].orders = level.orders;
@@ -83,12 +82,12 @@ void setTimes(const engine::GameOptions& options, const UpgradeLevels& upgrades,
         if (level.mainConstraint == MainConstraint::CUSTOMERS) level.constraintValue = int(level.orders.size());
         float pause = needed * demandOf(level.difficulty).pause - level.firstCustomerSpawnTime;
         if (level.levelTarget == LevelTarget::LIKES) pause *= 1.25f;  // only guests who are served soon give one
-        calm[i].nextCustomerTime = level.nextCustomerTime = std::round(std::clamp(pause, 1.f, LongestPause) * 2) / 2;
+        calm[i].nextCustomerTime = level.nextCustomerTime = pauseOf(pause);
     }
     const std::vector<Shifts> steady = work(options, upgrades, calm, cooks);
     for (size_t i = 0; i < parts.size(); i++) {
         LevelConfig& level = parts[i].level;
-        level.customerWaitTime = meanOf(steady[i], &ShiftReport::waited) * demandOf(level.difficulty).patience;
+        level.customerWaitTime = float(meanOf(steady[i], &ShiftReport::waited)) * demandOf(level.difficulty).patience;
         if (level.levelTarget == LevelTarget::LIKES) level.customerWaitTime *= 1.3f;
         if (level.mainConstraint == MainConstraint::TIME)
             level.constraintValue = std::clamp(int(std::round(meanOf(steady[i], &ShiftReport::seconds) / 5)) * 5, 40,
@@ -117,7 +116,7 @@ std::array<float, Crews.size()> winsWith(int target, const LevelConfig& level, c
 
 /// The highest fair target: whoever has spent everything on machines gets no better prices.
 int mostFor(const LevelConfig& level, const TruckMenu& menu) {
-    if (level.levelTarget != LevelTarget::COINS || level.mainConstraint != MainConstraint::CUSTOMERS) return 1'000'000;
+    if (level.levelTarget != LevelTarget::COINS || level.mainConstraint != MainConstraint::CUSTOMERS) return OutOfReach;
     int coins = 0;
     for (int guest = 0; guest < level.constraintValue; guest++)
         for (const OrderItem& item : level.orders[size_t(guest) % level.orders.size()].orderItems)
@@ -129,22 +128,21 @@ int mostFor(const LevelConfig& level, const TruckMenu& menu) {
 /// With the target with which the crews win as often as they should, as far as that goes.
 TunedLevel withTarget(LevelConfig level, const Shifts& shifts, int most) {
     const Demand wish = demandOf(level.difficulty);
-    const Shifts normal(shifts.begin() + Crews[0].size, shifts.begin() + Crews[0].size + Crews[1].size);
-    float usual = 0;
-    for (const ShiftReport& shift : normal) usual += float(shift.achieved) / float(normal.size());
+    const std::span normal(shifts.begin() + Crews[Good].size, size_t(Crews[Normal].size));
+    const float usual = float(meanOf(normal, &ShiftReport::achieved));
 
-    TunedLevel best{.level = level, .isHard = true};
+    TunedLevel best{.level = level, .isTooHard = true};
     const int step = level.levelTarget != LevelTarget::COINS ? 1 : usual < 120 ? 5 : 10;
     const float end = std::min(usual * 1.2f + float(step), float(most) + 1);
     for (level.targetValue = step; float(level.targetValue) < end; level.targetValue += step) {
         const auto wins = winsWith(level.targetValue, level, shifts);
         const float share = float(level.targetValue) / usual;  // the last guests should matter
         // To slow cooks a level is hopeless sooner than it is dull to the others.
-        const float misfit = 1.5f * std::abs(wins[2] - wish.slow) + std::abs(wins[1] - wish.normal) +
-                             5 * (1 - wins[0]) + .1f * std::abs(share - .85f) + std::max(0.f, LeastShare - share);
+        const float misfit = 1.5f * std::abs(wins[Slow] - wish.slow) + std::abs(wins[Normal] - wish.normal) +
+                             5 * (1 - wins[Good]) + .1f * std::abs(share - .85f) + std::max(0.f, LeastShare - share);
         if (misfit >= best.misfit) continue;
         best = {.level = level, .wins = wins, .misfit = misfit};
-        best.isHard = share < LeastShare || wins[0] < 1 || wins[2] + wins[1] < wish.slow + wish.normal;
+        best.isTooHard = share < LeastShare || wins[Good] < 1 || wins[Slow] + wins[Normal] < wish.slow + wish.normal;
     }
     return best;
 }
@@ -166,7 +164,7 @@ void setTargets(const engine::GameOptions& options, const TruckMenu& menu, const
         std::vector<LevelConfig> levels;
         for (const auto& [best, last] : open) {
             LevelConfig& level = levels.emplace_back(last.level);
-            const float more = last.isHard ? change : 1 / change;
+            const float more = last.isTooHard ? change : 1 / change;
             const bool isCalm =
                 level.difficulty == DifficultyType::Easy || level.difficulty == DifficultyType::Entertainment;
             const float least = level.GlobleLevel <= 5 ? 24 : isCalm ? 20 : 15;
@@ -174,8 +172,7 @@ void setTargets(const engine::GameOptions& options, const TruckMenu& menu, const
                                     level.specialConstraint == SpecialConstraint::NO_CUSTOMER_LEFT;
             const float most = mustBeCalm ? 70 : 50;
             level.customerWaitTime = std::round(std::clamp(level.customerWaitTime * more, least, most));
-            level.nextCustomerTime =
-                std::round(std::clamp(level.nextCustomerTime * std::sqrt(more), 1.f, LongestPause) * 2) / 2;
+            level.nextCustomerTime = pauseOf(level.nextCustomerTime * std::sqrt(more));
         }
         const std::vector<Shifts> shifts = work(options, upgrades, levels, cooks);
         for (size_t i = 0; i < open.size(); i++) {

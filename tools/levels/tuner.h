@@ -10,7 +10,7 @@ struct TunedLevel {
     vantorel::LevelConfig level;
     std::array<float, Crews.size()> wins{};  // the part of each crew that wins it
     float misfit = 1000;                     // between that and what is wished for
-    bool isHard = false;                     // too hard for that
+    bool isTooHard = false;                  // for that
     int upgrades = 0;                        // that a player could have bought by then
     float coins = 0;                         // and has left
 };

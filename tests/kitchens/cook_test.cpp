@@ -1,4 +1,4 @@
-// Levels under a cook's fingers. `ninja cook` makes the program that tries them all.
+// Levels under a cook's fingers. tools/cook tries them all.
 #include "core/session/always_alive_script.h"
 #include "core/start.h"
 #include "engine/world.h"

@@ -3,15 +3,12 @@
 #include <sstream>
 
 #include "engine/media.h"
-#include "engine/scene.h"
-#include "kitchens/kitchen_button.h"
 #include "kitchens/script_words.h"
 #include "leveldata/kitchen.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/serving/move_to_destination_item.h"
 #include "levelplay/stations/auto_machine.h"
 #include "levelplay/stations/dustbin.h"
-#include "levelplay/stations/non_auto_item_script.h"
 #include "levelplay/stations/states.h"
 #include "support/game_test.h"
 

@@ -4,11 +4,11 @@
 
 #include "engine/game.h"
 #include "engine/input.h"
-#include "kitchens/kitchen_button.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/hud/food_hint_canvas_script.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
 #include "levelplay/stations/auto_machine.h"
+#include "levelplay/stations/multi_tap.h"
 #include "levelplay/stations/non_auto_item_script.h"
 #include "levelplay/stations/states.h"
 

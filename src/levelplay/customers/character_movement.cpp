@@ -4,7 +4,6 @@
 #include <iterator>
 
 #include "core/progress/game_data_save.h"
-#include "engine/game.h"
 #include "engine/world2d/sprite.h"
 #include "levelplay/customers/character_spawner.h"
 #include "levelplay/customers/customer_positions.h"

@@ -7,7 +7,7 @@ using namespace vantorel;
 namespace {
 
 constexpr int FirstLevelWithUpgrades = 5;  // the way into the one before leads through the kitchen for the first time
-constexpr float GiftForTruck = 500;  // as in assets/data/truck_complete_rewards.xml
+constexpr float GiftForTruck = 500;        // as in assets/data/truck_complete_rewards.xml
 
 /// Tips and what is served beyond the target make it a little more.
 float payOf(const LevelConfig& level) {

@@ -61,12 +61,14 @@ void Game::step(double seconds) {
     clock.realTime += seconds;
     clock.uptime += seconds;
     clock.utc = clock.utc + Span::seconds(seconds);
-    clock.delta = clock.holds.held() ? 0 : float(seconds) * clock.speed;
-    clock.time += clock.delta;
 
     sounds().step(clock.realTime);
     state<Background>().step();
     state<Input>().step();
+    // A tap that stops the time stops this frame's too.
+    clock.delta = clock.holds.held() ? 0 : float(seconds) * clock.speed;
+    clock.time += clock.delta;
+
     World& world = state<World>();
     world.start();
     world.update(clock.delta);

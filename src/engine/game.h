@@ -45,8 +45,8 @@ public:
         return *static_cast<T*>(states_[index].get());
     }
 
-    /// One frame: clocks, input, start, update, routines, tweens, state machines, late update, layout, destroy.
-    /// Drawing is the window's affair.
+    /// One frame: clocks, input, game time, start, update, routines, tweens, state machines, late update, layout,
+    /// destroy. Drawing is the window's affair.
     void step(double seconds);
     Signal<> frameEnded;               // all of the frame's changes are made: what must stay together is saved here
     void quit() { quitting_ = true; }  // after this frame

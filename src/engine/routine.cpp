@@ -1,6 +1,7 @@
 #include "engine/routine.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/game.h"
 #include "engine/guard.h"
@@ -110,9 +111,22 @@ void Routines::sleep(RoutineFrame& frame, TimeWait::Clock clock, double length) 
     }
     const engine::Clock& now = game().clock;
     bool real = clock == TimeWait::Clock::Real;
-    auto& sleepers = real ? real_ : game_;
-    sleepers.push_back({(real ? now.realTime : now.time) + std::max(0., length), count_++, &frame});
+    add(real ? real_ : game_, {(real ? now.realTime : now.time) + std::max(0., length), count_++, &frame});
+}
+
+void Routines::add(std::vector<Sleeper>& sleepers, Sleeper sleeper) {
+    sleepers.push_back(std::move(sleeper));
     std::ranges::push_heap(sleepers, std::greater{});
+}
+
+std::vector<Routines::Sleeper> Routines::takeDue(std::vector<Sleeper>& sleepers, double time) {
+    std::vector<Sleeper> due;
+    while (!sleepers.empty() && (sleepers.front().time <= time + 1e-6 || !sleepers.front().frame)) {
+        std::ranges::pop_heap(sleepers, std::greater{});
+        due.push_back(std::move(sleepers.back()));
+        sleepers.pop_back();
+    }
+    return due;
 }
 
 void Routines::watch(RoutineFrame& frame, const std::function<bool()>& condition) {
@@ -127,21 +141,18 @@ void Routines::wake(const std::vector<Ref<RoutineFrame>>& frames) {
 void Routines::step() {
     const engine::Clock& now = game().clock;
     // All that is due is gathered first, so that a routine that waits again sleeps until the next frame at least.
-    std::vector<Ref<RoutineFrame>> due = std::move(next_);
-    next_.clear();
-    auto gather = [&](std::vector<Sleeper>& sleepers, double time) {
-        while (!sleepers.empty() && (sleepers.front().time <= time + 1e-6 || !sleepers.front().frame)) {
-            due.push_back(sleepers.front().frame);
-            std::ranges::pop_heap(sleepers, std::greater{});
-            sleepers.pop_back();
-        }
-    };
-    gather(game_, now.time);
-    gather(real_, now.realTime);
-    auto watching = std::move(watching_);
-    watching_.clear();
+    const auto frames = std::exchange(next_, {});
+    const auto inGame = takeDue(game_, now.time), inReality = takeDue(real_, now.realTime);
+    const auto watching = std::exchange(watching_, {});
 
-    resume(due);
+    for (const auto& frame : frames) resume(frame);
+    for (const Sleeper& sleeper : inGame) {
+        if (now.stopped())
+            add(game_, sleeper);  // somebody has stopped the time in this very frame
+        else
+            resume(sleeper.frame);
+    }
+    for (const Sleeper& sleeper : inReality) resume(sleeper.frame);
     for (size_t i = 0; i < watching.size(); i++) {
         Ref<RoutineFrame> frame = watching[i].frame;
         if (!frame) continue;
@@ -160,11 +171,9 @@ void Routines::step() {
     resumeWoken();
 }
 
-void Routines::resume(const std::vector<Ref<RoutineFrame>>& frames) {
-    for (const auto& frame : frames) {
-        if (frame) frame->resume();
-        resumeWoken();
-    }
+void Routines::resume(const Ref<RoutineFrame>& frame) {
+    if (frame) frame->resume();
+    resumeWoken();
 }
 
 void Routines::resumeWoken() {

@@ -26,7 +26,9 @@ private:
         Ref<RoutineFrame> frame;
         const std::function<bool()>* condition;
     };
-    void resume(const std::vector<Ref<RoutineFrame>>&);
+    static void add(std::vector<Sleeper>&, Sleeper);
+    static std::vector<Sleeper> takeDue(std::vector<Sleeper>&, double time);
+    void resume(const Ref<RoutineFrame>&);
     void resumeWoken();
 
     std::vector<Sleeper> game_, real_;  // heaps, the next to wake first

@@ -1,5 +1,6 @@
 #include "engine/input.h"
 
+#include "engine/routine.h"
 #include "engine/ui/text.h"
 #include "engine/world2d/camera.h"
 #include "engine/world2d/sprite.h"
@@ -43,6 +44,21 @@ TEST_F(InputTest, ButtonIsClickedByAReleaseInside) {
     button.interactable = false;
     tap({300, 20});
     EXPECT_EQ(clicks, 2);
+}
+
+TEST_F(InputTest, ATapThatStopsTheTimeStopsItsOwnFrame) {
+    Button& pause = addButton(canvas, "Pause", {}, clicks);
+    pause.click.add([&] { game.clock.holds.take(pause); });
+    press({});
+    bool isOver = false;
+    after(pause, .01, [&] { isOver = true; });
+    const double before = game.clock.time;
+    release();
+    EXPECT_EQ(game.clock.time, before);
+    EXPECT_FALSE(isOver);
+    game.clock.holds.drop(pause);
+    game.step(.01);
+    EXPECT_TRUE(isOver);
 }
 
 TEST_F(InputTest, PartOfAButtonPressesTheButton) {

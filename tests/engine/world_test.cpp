@@ -185,6 +185,20 @@ TEST_F(WorldTest, RoutinesEndWithTheirObject) {
     EXPECT_FALSE(routine.running());
 }
 
+TEST_F(WorldTest, RoutinesThatAreDueWaitWhenAnotherStopsTheTime) {
+    Worker& worker = scene.add("A").add<Worker>();
+    for (int i = 0; i < 2; i++)
+        after(worker, 1, [&] {
+            worker.steps++;
+            game.clock.holds.take(worker);
+        });
+    for (int expected : {1, 2}) {
+        for (int i = 0; i < 15; i++) game.step(.1);
+        EXPECT_EQ(worker.steps, expected);
+        game.clock.holds.drop(worker);
+    }
+}
+
 TEST_F(WorldTest, RoutinesWaitForTheirSteps) {
     Worker& worker = scene.add("A").add<Worker>();
     Routine routine = worker.outer();

@@ -231,6 +231,9 @@ TEST_F(ServeBoosterTest, CandyCalmsOneGuestAtATime) {
     own(RewardType::CandyBooster, 3);
     seat({"1"});
     boosters().CandyBooster();  // nobody needs it
+    seat({"11"}, .2f);
+    tap(dish("Plate-1", "11"));
+    boosters().CandyBooster();  // it would come after the dish
     EXPECT_EQ(boosters().useOfCandyBooster, 0);
     auto& guest = seat({"1"}, .3f);
     guest.CustomerWaitTime = 1;

@@ -105,7 +105,8 @@ void ServeBoosters::CandyBooster() {
     if (!isPlayOn() || MyDB::GetRewardData(RewardType::CandyBooster) < 1) return;
     CustomerMaster* guest = nullptr;
     for (const auto& each : CustomerFoodServeHandle::instance->ActiveCustomers)
-        if (each->isActive() && !each->ApplyCandyBooster && each->MyFillAmount < (guest ? guest->MyFillAmount : 1))
+        if (each->isActive() && !each->ApplyCandyBooster && each->MyFillAmount < (guest ? guest->MyFillAmount : 1) &&
+            !CustomerFoodServeHandle::MissingItems(*each).empty())  // else a dish is quicker there than the candy
             guest = each.get();
     if (!guest) return;
 

@@ -47,10 +47,11 @@ protected:
     }
     static Box pixels(float left, float top, float right, float bottom) { return {{left, -bottom}, {right, -top}}; }
 
-    void draw(const std::function<void(Painter&)>& paint) {
-        screen_.draw(Black, paint);
+    void draw(const std::function<void(Painter&)>& paint) { draw(screen_, paint); }
+    void draw(Screen& screen, const std::function<void(Painter&)>& paint) {
+        screen.draw(Black, paint);
         std::string file = folder_ / "screen.png";
-        screen_.save(file);
+        screen.save(file);
         SDL_Surface* read = IMG_Load(file.c_str());
         seen_.reset(SDL_ConvertSurfaceFormat(read, SDL_PIXELFORMAT_RGBA32, 0));
         SDL_FreeSurface(read);
@@ -69,6 +70,30 @@ protected:
 };
 
 }  // namespace
+
+TEST_F(Drawing, LooksAlikeWithAndWithoutOpenGL) {
+    SDL_SetHint(SDL_HINT_RENDER_DRIVER, "software");
+    Screen plain(Screen::Kind::Offscreen, "test", Width, Height, pictures_, fonts_);
+    SDL_ResetHint(SDL_HINT_RENDER_DRIVER);
+    write("veil", "<rect width=\"100\" height=\"100\" fill=\"#FF0000\" opacity=\".5\"/>");
+    write("button", "<rect width=\"100\" height=\"100\" fill=\"#FF0000\"/>", "data-slice=\"49 49 49 49\"");
+    for (Screen* screen : {&screen_, &plain}) {
+        draw(*screen, [&](Painter& p) {
+            p.box(window_, pixels(0, 0, 200, 100), Blue);
+            p.picture(pictures_.get("veil"), window_, pixels(0, 0, 100, 100), 3);
+            p.picture(pictures_.get("veil"), window_, pixels(100, 0, 200, 100), 3, {.tint = {1, 1, 1, .5f}});
+            p.box(window_, pixels(200, 0, 300, 100), {0, 1, 0, .5f});
+            p.picture(pictures_.get("button"), window_, pixels(300, 0, 400, 100), 3);
+        });
+        const Colour wanted[] = {{.5f, 0, .5f}, {.25f, 0, .75f}, {0, .5f, 0}, Red};
+        for (int i = 0; i < 4; i++) {
+            Colour seen = at(50 + 100 * i, 50);
+            EXPECT_NEAR(seen.r, wanted[i].r, .01f) << i;
+            EXPECT_NEAR(seen.g, wanted[i].g, .01f) << i;
+            EXPECT_NEAR(seen.b, wanted[i].b, .01f) << i;
+        }
+    }
+}
 
 TEST_F(Drawing, PicturesShowTheGroupsAndColoursTheyAreAskedFor) {
     const struct {

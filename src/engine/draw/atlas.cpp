@@ -64,6 +64,12 @@ void keepOrder(SDL_Renderer* renderer, SDL_Texture* texture, int width, int heig
 
 }  // namespace
 
+void makePlain(uint8_t* colours, size_t count) {
+    for (uint8_t *c = colours, *end = c + count * 4; c != end; c += 4)
+        if (int alpha = c[3]; alpha != 0 && alpha != 255)
+            for (int i = 0; i < 3; i++) c[i] = uint8_t(std::min(255, (c[i] * 255 + alpha / 2) / alpha));
+}
+
 struct Atlas::Inside {
     int side;
     unsigned generation = 0;
@@ -149,6 +155,10 @@ bool Atlas::shared(int page) const { return inside_->pages[page].shared; }
 
 size_t Atlas::pixels() const { return inside_->pixels; }
 
+Vec2 Atlas::pixel(int page) const {
+    return {1 / float(inside_->pages[page].width), 1 / float(inside_->pages[page].height)};
+}
+
 SDL_Texture* Atlas::texture(SDL_Renderer* renderer, int number) {
     Page& page = inside_->pages[number];
     if (!page.texture) {
@@ -158,7 +168,10 @@ SDL_Texture* Atlas::texture(SDL_Renderer* renderer, int number) {
         SDL_SetTextureScaleMode(page.texture, SDL_ScaleModeLinear);
         keepOrder(renderer, page.texture, page.width, page.height);
     }
-    for (const Pixels& p : page.waiting) SDL_UpdateTexture(page.texture, &p.area, p.bgra.data(), p.area.w * 4);
+    for (Pixels& p : page.waiting) {
+        if (plain) makePlain(p.bgra.data(), p.bgra.size() / 4);
+        SDL_UpdateTexture(page.texture, &p.area, p.bgra.data(), p.area.w * 4);
+    }
     page.waiting.clear();
     return page.texture;
 }

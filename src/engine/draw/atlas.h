@@ -13,6 +13,9 @@ namespace engine {
 
 class Fonts;
 
+/// Takes back that colours, of four bytes each with alpha last, were multiplied by alpha.
+void makePlain(uint8_t* colours, size_t count);
+
 struct AtlasPlace {
     int page = -1;
     Vec2 upperLeft, lowerRight;  // 0..1 inside the page, y down
@@ -36,7 +39,10 @@ public:
     AtlasPlace white() const;     // opaque white, at the same place in every shared page
     bool shared(int page) const;  // not of one large picture only
     size_t pixels() const;        // in all pages
+    Vec2 pixel(int page) const;   // its size there
     SDL_Texture* texture(SDL_Renderer*, int page);
+
+    bool plain = false;  // whether textures hold colours that aren't multiplied by alpha
 
 private:
     struct Inside;

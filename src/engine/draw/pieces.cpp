@@ -43,6 +43,22 @@ void crop(Vertex* quad, const Box& from, const Box& to) {
     quad[3].at = {to.min.x, to.max.y}, quad[3].page = {low.x, high.y};
 }
 
+/// Fits a piece to SDL's own renderer, which blends plain colours and copies whole pixels to whole pixels.
+void fitToCopying(std::span<Vertex> corners, const Paint& paint, Vec2 pixel) {
+    for (Vertex& v : corners) {
+        makePlain(&v.tint.r, 1);
+        v.at = {std::round(v.at.x), std::round(v.at.y)};
+    }
+    if (corners.size() != 4 || paint.page == Paint::AnySharedPage) return;
+    // What is stretched from less than a pixel would come from none.
+    for (float Vec2::* axis : {&Vec2::x, &Vec2::y}) {
+        float from = corners[0].page.*axis, size = pixel.*axis;
+        if (std::abs(corners[2].page.*axis - from) >= size) continue;
+        float start = std::floor(from / size) * size;
+        for (Vertex& v : corners) v.page.*axis = v.at.*axis == corners[0].at.*axis ? start : start + size;
+    }
+}
+
 }  // namespace
 
 Tint Tint::of(Colour c) {
@@ -194,6 +210,7 @@ void Pieces::gather(std::span<const size_t> order) {
         last->indices += 3 * (p.corners - 2);
         last->corners += p.corners;
         sorted_.insert(sorted_.end(), &corners_[p.first], &corners_[p.first] + p.corners);
+        if (atlas_.plain) fitToCopying({sorted_.end() - p.corners, sorted_.end()}, p.paint, atlas_.pixel(page));
     }
 }
 
@@ -214,7 +231,7 @@ void Pieces::show(SDL_Renderer* renderer, Colour background) {
             SDL_RenderFlush(renderer);  // the new mode would hold for what waits, too
             SDL_SetTextureScaleMode(texture, mode);
         }
-        SDL_SetTextureBlendMode(texture, b.blended ? over : SDL_BLENDMODE_NONE);
+        SDL_SetTextureBlendMode(texture, !b.blended ? SDL_BLENDMODE_NONE : atlas_.plain ? SDL_BLENDMODE_BLEND : over);
         const Vertex& first = sorted_[b.corner];
         SDL_RenderGeometryRaw(renderer, texture, &first.at.x, sizeof(Vertex),
                               reinterpret_cast<const SDL_Color*>(&first.tint), sizeof(Vertex), &first.page.x,

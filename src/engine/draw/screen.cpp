@@ -60,8 +60,10 @@ Screen::Screen(Kind kind, const std::string& title, int width, int height, Pictu
         SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, look));
     if (!inside_->window) fail("no window");
     Uint32 pace = kind == Kind::Window ? SDL_RENDERER_PRESENTVSYNC : 0;
-    inside_->renderer.reset(SDL_CreateRenderer(inside_->window.get(), -1, SDL_RENDERER_ACCELERATED | pace));
-    if (!inside_->renderer) fail("no way to draw");
+    inside_->renderer.reset(SDL_CreateRenderer(inside_->window.get(), -1, pace));
+    SDL_RendererInfo info;
+    if (!inside_->renderer || SDL_GetRendererInfo(inside_->renderer.get(), &info)) fail("no way to draw");
+    inside_->atlas.plain = info.flags & SDL_RENDERER_SOFTWARE;  // without OpenGL
     inside_->measure();
     // The large page takes a moment to make, which a scene's first frame doesn't have.
     inside_->atlas.texture(inside_->renderer.get(), 0);

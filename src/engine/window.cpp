@@ -146,6 +146,10 @@ void runInWindow(const std::string& title, int width, int height) {
         clock.utc = Date::now() - Span::seconds(frame);
         clock.uptime = secondsSinceBoot() - boot - frame;
         game().step(frame);
+        if (screen.minimised()) {  // nobody looks: no drawing, which also sets the pace
+            SDL_WaitEventTimeout(nullptr, 20);
+            continue;
+        }
         const Camera* camera = mainCamera();
         screen.draw(camera ? camera->background : Camera().background, drawView);
     }

@@ -80,6 +80,8 @@ Vec2 Screen::toView(Vec2 windowPixel) const {
     return Vec2{part.x - .5f, .5f - part.y} * view();
 }
 
+bool Screen::minimised() const { return SDL_GetWindowFlags(inside_->window.get()) & SDL_WINDOW_MINIMIZED; }
+
 void Screen::resized() { inside_->measure(); }
 
 void Screen::draw(Colour background, const std::function<void(Painter&)>& paint) {

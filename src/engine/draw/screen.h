@@ -21,6 +21,7 @@ public:
     Vec2 view() const;  // the visible reference pixels
     /// From the window's upper left corner to reference pixels, y up, 0 in the middle.
     Vec2 toView(Vec2 windowPixel) const;
+    bool minimised() const;
     void resized();  // the window's size has changed
 
     /// Draws one frame. Places handed to the Painter are in world units of 100 reference pixels.

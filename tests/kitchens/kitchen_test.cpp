@@ -63,6 +63,20 @@ TEST_F(KitchenTest, DonutsAreFriedPlatedAndGlazed) {
     EXPECT_EQ(at("Donuts/Board/Plate-1").name, "14");
 }
 
+TEST_F(KitchenTest, FoodLandsInThePlatesMiddleThoughATapMadeItSwing) {
+    openKitchen(1, 0);
+    steps(.1);
+    const Vec2 home = at("Donuts/Board/Plate-1/Dish").position;
+    tap("Donuts/DonutStorage");
+    steps(3.5);
+    tap("Donuts/Board/Plate-1");  // nothing to serve there
+    steps(.05);
+    tap("Donuts/Fryer-1");
+    steps(1);
+    EXPECT_EQ(at("Donuts/Board/Plate-1").name, "1");
+    EXPECT_EQ(at("Donuts/Board/Plate-1/Dish").position, home);
+}
+
 TEST_F(KitchenTest, QuickTapsThrowAway) {
     openKitchen(1, 2);
     steps(.1);

@@ -58,7 +58,7 @@ void DishLook::hopFrom(Vec2 from) {
     hop_.complete();
     Vec2 home = object().worldPosition();
     object().setWorldPosition(from);
-    hop_ = jumpTo(object(), home, .5f, .16f);
+    hop_ = jumpTo(object(), home, .5f, .16f).then([this] { object().position = home_; });  // a tapped plate swings
 }
 
 void DishLook::onLateUpdate(float) {

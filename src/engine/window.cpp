@@ -115,7 +115,7 @@ private:
     void window(const SDL_WindowEvent& event) {
         if (event.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
             screen_.resized();
-            state<View>().size = screen_.view();
+            resizeView(screen_.view());
         }
         if (event.event == SDL_WINDOWEVENT_MINIMIZED) world().each([](Component& c) { c.onPause(true); });
         if (event.event == SDL_WINDOWEVENT_RESTORED) world().each([](Component& c) { c.onPause(false); });
@@ -131,7 +131,7 @@ private:
 
 void runInWindow(const std::string& title, int width, int height) {
     Screen screen(Screen::Kind::Window, title, width, height, pictures(), fonts());
-    state<View>().size = screen.view();
+    resizeView(screen.view());
     Loop loop(screen);
     Uint64 last = SDL_GetPerformanceCounter();
     Clock& clock = game().clock;

@@ -300,3 +300,13 @@ TEST_F(Drawing, OnlyLastingSizesAreRasterised) {
     EXPECT_EQ(source.version({1.2f, 1.2f}, atlas, frame).raster(atlas).size, (Vec2{120, 120}));
     EXPECT_FALSE(used.contains(large));
 }
+
+TEST_F(Drawing, NoPictureOutgrowsTheGraphicsCard) {
+    std::ofstream(folder_ / "line.svg") << "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 1000 1\">"
+                                           "<rect width=\"1000\" height=\"1\"/></svg>";
+    Atlas atlas;
+    Picture::Source& source = *pictures_.get("line").source;
+    unsigned frame = 100;
+    for (float scale : {2.f, 4.f, 7.f, 20.f})  // it grows from frame to frame
+        EXPECT_LE(source.version({scale, scale}, atlas, frame++).raster(atlas).size.x, 8190);
+}

@@ -29,8 +29,7 @@ struct UiTest : InterfaceTest {
 using Places = std::vector<float>;
 
 TEST_F(UiTest, CanvasIsAsLargeAsTheView) {
-    state<View>().size = {2424, 1800};
-    game.step(0);
+    EXPECT_TRUE(resizeView({2424, 1800}));
     EXPECT_EQ(canvas.size, (Vec2{2424, 1800}));
     EXPECT_EQ(canvas.world().right.length(), .01f);
 

@@ -15,8 +15,8 @@ namespace engine {
 
 namespace {
 
-constexpr int LongestSide = 8192;
-constexpr int SplitFrom = 512;  // pixels of the longer side, from which empty and opaque parts are worth finding
+constexpr int LongestSide = 8190;  // with a border, it fits into the textures of any graphics card
+constexpr int SplitFrom = 512;     // pixels of the longer side, from which empty and opaque parts are worth finding
 constexpr int Cell = 32;
 constexpr unsigned SteadyFrames = 10;
 
@@ -209,7 +209,7 @@ Picture::Source::Version& Picture::Source::version(const Wish& wish, const Atlas
     if (near && !steady(wanted, frame)) return *near;
     // One after the other within moments is for something that grows: leave it room.
     if (lastMade_ != frame) madeInARow_ = frame - lastMade_ < SteadyFrames ? madeInARow_ + 1 : 0;
-    if (!near && madeInARow_ > 1) wanted = wanted * 7 / 5;
+    if (!near && madeInARow_ > 1) wanted = std::min(wanted * 7 / 5, LongestSide);
 
     auto made = std::make_unique<Version>();
     made->pixels_ = wanted;

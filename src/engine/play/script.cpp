@@ -14,7 +14,7 @@
 #include "engine/input.h"
 #include "engine/media.h"
 #include "engine/scene.h"
-#include "engine/ui/layout.h"
+#include "engine/ui/canvas.h"
 #include "engine/world2d/camera.h"
 
 namespace engine {
@@ -204,10 +204,7 @@ struct Script::Inside {
 
     void shoot(const std::string& file) {
         if (!screen) screen = std::make_unique<Screen>(Screen::Kind::Offscreen, "", width, height, pictures(), fonts());
-        if (std::exchange(state<View>().size, screen->view()) != screen->view()) {
-            state<Layouts>().step();  // whoever fits itself into the interface finds it in its new size
-            game().step(0);
-        }
+        if (resizeView(screen->view())) game().step(0);
         const Camera* camera = mainCamera();
         screen->draw(camera ? camera->background : Camera().background, drawView);
         if (auto folder = std::filesystem::path(file).parent_path(); !folder.empty())

@@ -1,5 +1,7 @@
 #include "engine/ui/canvas.h"
 
+#include <utility>
+
 #include "engine/game.h"
 #include "engine/ui/layout.h"
 #include "engine/world2d/camera.h"
@@ -31,6 +33,12 @@ void Canvas::fit() {
     frame.rotation = view.degrees() - around.degrees();
     frame.scale = Vec2{1, 1} * (unit * view.right.length() / around.right.length());
     frame.setWorldPosition(view.origin);
+}
+
+bool resizeView(Vec2 size) {
+    if (std::exchange(state<View>().size, size) == size) return false;
+    state<Layouts>().step();
+    return true;
 }
 
 float pixelsPerUnit(const Object& object) { return object.getInParents<Canvas>() ? 1 : PixelsPerUnit; }

@@ -29,6 +29,10 @@ class Canvas : public Component {
     void fit();
 };
 
+/// The window shows so much from now on. Whoever fits itself into the interface finds it in its new size at once.
+/// False: nothing has changed.
+bool resizeView(Vec2 size);
+
 /// Reference pixels in a unit of what lies on this object: 1 from a canvas down, 100 in the world.
 float pixelsPerUnit(const Object&);
 

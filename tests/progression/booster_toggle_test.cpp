@@ -87,12 +87,15 @@ TEST_F(BoosterToggles, ComeWithAGiftOnce) {
 
 TEST_F(BoosterToggles, AreChosenAnewWhenTheTimeWithoutLimitEnds) {
     own(2);
+    steps(.5);  // the time ends between two ticks of the toggle's clock
     MyDB::AddInTimer(nameOf(TimerKeys::InstaCookTimer), 1);
     toggle.Initialize(false);
     toggle.SelectWhenFree();
     steps(58);
     EXPECT_TRUE(toggle.IsBoosterSelected());
-    steps(4);
+    for (int i = 0; i < 20; i++) {
+        steps(.2);
+        EXPECT_FALSE(toggle.BoosterDeductCondition()) << i;
+    }
     EXPECT_FALSE(toggle.IsBoosterSelected());
-    EXPECT_FALSE(toggle.BoosterDeductCondition());
 }

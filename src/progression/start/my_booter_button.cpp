@@ -23,6 +23,7 @@ int unlockLevelOf(SelectBoosterKey key) { return service<RewardCatalogue>().GetB
 }  // namespace
 
 bool MyBooterButton::IsTimerActive() const { return !MyDB::IsTimerExpired(nameOf(preLevelBooster(BoosterType).timer)); }
+bool MyBooterButton::HasTimerJustEnded() const { return buttonTimer->object().active() && !IsTimerActive(); }
 bool MyBooterButton::IsBoosterHuntAvailable() const { return service<LentBoosters>().CanApplyBooster(BoosterType); }
 
 MyBooterButton::BoosterState MyBooterButton::MyBoosterState() const {
@@ -53,7 +54,7 @@ void MyBooterButton::SelectWhenFree() {
 
 bool MyBooterButton::BoosterDeductCondition() const {
     if (forced_ && stockOf(BoosterType) > 0) return true;
-    return selected_ && !IsTimerActive() && !IsBoosterHuntAvailable();
+    return IsBoosterSelected() && !IsTimerActive() && !IsBoosterHuntAvailable();
 }
 
 void MyBooterButton::SelectUnselectBooster() {

@@ -38,7 +38,7 @@ class MyBooterButton : public Component, public BoosterToggle {
     void Initialize(bool inForce) override;
     /// Chooses it unless it would cost one.
     void SelectWhenFree();
-    bool IsBoosterSelected() const override { return selected_; }
+    bool IsBoosterSelected() const override { return selected_ && !HasTimerJustEnded(); }
     /// It is lent, and the player's own is spent as well: it goes on when the lent one ends.
     bool IsBoosterSelected_ForceFully() const { return forced_; }
     bool BoosterDeductCondition() const override;
@@ -51,6 +51,7 @@ class MyBooterButton : public Component, public BoosterToggle {
 
 private:
     bool IsTimerActive() const;
+    bool HasTimerJustEnded() const;  // and the toggle will hear of it within a second
     bool IsBoosterHuntAvailable() const;
     void useLent();
     void buy();

@@ -100,6 +100,7 @@ TEST_F(Levels, EndWithTheirTimeUnlessMoreIsGiven) {
     EXPECT_EQ(warnings, 2);
     EXPECT_EQ(end->lost, 1);
     EXPECT_TRUE(level().IsGameCompleted);
+    EXPECT_TRUE(gameClock().stopped()) << "the kitchen goes on behind the last panel";
 }
 
 TEST_F(Levels, AreWonAtTheNextSecondOnceTheTargetIsReached) {

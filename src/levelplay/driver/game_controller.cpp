@@ -303,9 +303,10 @@ Routine GameController::offerChance(ExtraChanceType kind) {
     co_await until([this] { return !hintShown.held() && !game().clock.holds.heldBy(*this); });
     if (IsGameCompleted) co_return;
     game().clock.holds.take(*this);
-    bool goesOn = co_await service<LevelEnd>().OpenExtraChancePanel(kind);
-    game().clock.holds.drop(*this);
-    if (!goesOn) end(IsTargetReached() && mainconstraintvalue <= 0);
+    if (co_await service<LevelEnd>().OpenExtraChancePanel(kind))
+        game().clock.holds.drop(*this);
+    else  // nothing burns and nobody complains behind the last panel
+        end(IsTargetReached() && mainconstraintvalue <= 0);
 }
 
 Routine GameController::end(bool won) {

@@ -1,6 +1,9 @@
 // Times a busy scene drawn by the engine. Run it in the project's folder:
 //   build/benchmark WIDTH HEIGHT    prints the mean, median and 99th percentile of the frames, the processor's time for
 //                                   one (all in ms), and the ms from START (since 1970) to the first frame
+//   build/benchmark level NUMBER    the same for the game itself at 2424 x 1080: a level with four guests at the
+//   counter,
+//                                   all upgrades, and food in every slot and on every plate
 //   build/benchmark logic           frames a second with nothing drawn: 300 moving objects, each turned by a tween
 #include <SDL.h>
 
@@ -10,6 +13,7 @@
 #include "engine/draw/text.h"
 #include "engine/game.h"
 #include "engine/tween.h"
+#include "full_counter.h"
 #include "meter.h"
 #include "scene.h"
 
@@ -19,7 +23,6 @@ namespace {
 
 void drawScenes(int width, int height) {
     Meter meter;
-    SDL_SetHint(SDL_HINT_RENDER_VSYNC, "0");
     Pictures pictures("tools/benchmark/art");
     Fonts fonts;
     Screen screen(Screen::Kind::Window, "benchmark", width, height, pictures, fonts);
@@ -92,5 +95,7 @@ void stepLogic() {
 int main(int argc, char** argv) {
     if (argc == 2 && std::string(argv[1]) == "logic") return stepLogic(), 0;
     if (argc != 3) return 1;
+    SDL_SetHint(SDL_HINT_RENDER_VSYNC, "0");
+    if (std::string(argv[1]) == "level") return timeFullCounter(std::atoi(argv[2])), 0;
     drawScenes(std::atoi(argv[1]), std::atoi(argv[2]));
 }

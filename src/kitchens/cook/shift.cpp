@@ -24,13 +24,15 @@ void workUntilTheEnd(double seconds, double frame) {
     for (double time = 0; !ear.isOver && time < seconds; time += frame) playFrame(frame);
 }
 
-ShiftReport workShift(int level, int subLevel, const CookSkill* skill,
-                      const std::map<std::string, int>& upgradeLevels) {
-    int truck = state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level);
+void upgradeKitchen(int truck, const std::map<std::string, int>& upgradeLevels) {
     auto& save = state<GameDataSave>();
     for (const auto& [item, upgradeLevel] : upgradeLevels)
         while (save.GetUpgradeData(truck)->GetUpgradeStatus(item) < upgradeLevel) save.SaveItemUpgrade(truck, item);
+}
 
+ShiftReport workShift(int level, int subLevel, const CookSkill* skill,
+                      const std::map<std::string, int>& upgradeLevels) {
+    upgradeKitchen(state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level), upgradeLevels);
     playLevel(level, subLevel);
     Cook& cook = world().scene().add("Cook").add<Cook>();
     cook.setEnabled(skill != nullptr);

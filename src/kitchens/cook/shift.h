@@ -23,6 +23,9 @@ struct ShiftReport {
 /// Steps the game until the level that runs is won or lost, or the time has passed.
 void workUntilTheEnd(double seconds, double frame = engine::ScriptFrame);
 
+/// Gives the player these upgrade levels, by ItemID.
+void upgradeKitchen(int truck, const std::map<std::string, int>& upgradeLevels);
+
 /// Opens a level and works it. Nobody cooks without a skill.
 ShiftReport workShift(int level, int subLevel, const CookSkill*, const std::map<std::string, int>& upgradeLevels);
 

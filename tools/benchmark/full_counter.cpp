@@ -1,0 +1,71 @@
+#include "full_counter.h"
+
+#include <stdexcept>
+
+#include "app/app.h"
+#include "core/store/sprefs.h"
+#include "engine/play/script.h"
+#include "engine/window.h"
+#include "kitchens/cook/shift.h"
+#include "leveldata/truck_menu.h"
+#include "leveldata/trucks_level_maintain.h"
+#include "levelplay/driver/game_controller.h"
+#include "levelplay/serving/customer_food_serve_handle.h"
+#include "levelplay/start.h"
+#include "levelplay/stations/auto_machine.h"
+#include "levelplay/stations/non_auto_item_script.h"
+#include "meter.h"
+
+using namespace vantorel;
+
+namespace {
+
+/// Nobody leaves, the time never ends, and what is cooked goes onto plates or stays where it is.
+void keepBusy() {
+    GameController& level = *GameController::instance;
+    level.NoBurnBooster = true;
+    if (level.isTimeLow()) level.GiveTime(60);
+    for (const auto& guest : CustomerFoodServeHandle::instance->ActiveCustomers) guest->ResetFillers();
+    for (AutoMachine* machine : findAll<AutoMachine>()) machine->SpawnTimer();
+    for (NonAutoItemScript* stove : findAll<NonAutoItemScript>()) {
+        for (const auto& slot : stove->Fryers) stove->ItemOnPlate(slot->object());
+        stove->ItemOnFryer();
+    }
+}
+
+class Stopwatch : public Component {
+    COMPONENT(Stopwatch)
+    void onUpdate(float) override {
+        keepBusy();
+        if (!meter_.frame()) game().quit();
+    }
+
+private:
+    Meter meter_;
+};
+
+}  // namespace
+
+void timeFullCounter(int level) {
+    Game game(gameOptions());
+    startGame();
+    playFrame();
+    const int truck = state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level);
+    const TruckMenu* menu = TruckMenu::Load(truck);
+    if (!menu) throw std::runtime_error("there is no such level");
+    std::map<std::string, int> best;
+    for (const ItemMaster& item : menu->items) best[item.ItemID] = int(item.UpgradeCost.size()) - 1;
+    upgradeKitchen(truck, best);
+    for (const char* welcome : {"NewTruckPunjab", "NewTruckMumbai", "NewTruckGujarat", "NewTruckSouthIndia"})
+        SPrefs::SetString(welcome, "Done");
+
+    playLevel(level, 1);
+    while (game.clock.realTime < 90) {
+        playFrame();
+        if (GameController::instance && GameController::instance->isGameStarted) keepBusy();
+    }
+    if (CustomerFoodServeHandle::instance->ActiveCustomers.size() < 4)
+        throw std::runtime_error("this level's counter doesn't fill");
+    world().scene().add("Stopwatch").add<Stopwatch>();
+    runInWindow("benchmark", 2424, 1080);
+}

@@ -45,6 +45,7 @@ public:
          IsTruck1LevelsCompleted, GameLevelFailCount, KeysOfLevels, AllTruckCompleted, AllLevelCompleted,
          FirstTimeUnlockedLevel, AutoIncrementLevel, BundleLevelDataKey, MaxLevelInBuild, StreakCount, MaxStreakCount,
          UnlimitedPlayTime, HeartTimer, Daily60minlife, OfflineCurrentTruckKey, OfflineAllTrucksKey)
+    KEYS(FirstCheck)  // 1 when a level has begun, 2 when it is won
 
     // ---- coins, diamonds and boosters
     KEYS(GameTotalCoins, GameTotalDiamonds, NoBurnBoosterStorage, TwoXBoosterStorage, InstaCookBoosterStorage,

@@ -95,6 +95,7 @@ Routine GameController::begin() {
 
 void GameController::recordAttempt() const {
     const AlwaysAliveScript& chosen = *AlwaysAliveScript::instance;
+    MyDB::SETDATA(DBKeys::FirstCheck, 1);
     std::string key = DBKeys::LevelAttemptString(chosen.ThiscurrentLevel, chosen.SubLevel);
     MyDB::SETDATA(key, MyDB::GetIntData(key) + 1);
     DebugClass::DebugNormalMessage("LevelAttempt[" + key + "] : " + std::to_string(MyDB::GetIntData(key)));

@@ -5,6 +5,7 @@
 #include "core/services/ads_service.h"
 #include "core/session/always_alive_script.h"
 #include "core/session/static_game_variables.h"
+#include "core/store/my_db.h"
 #include "engine/animator.h"
 #include "levelplay/customers/customer_master.h"
 #include "progression/ending/extra_chance_script.h"
@@ -51,6 +52,7 @@ void GameCompleteManager::GameCompletedFunction() {
     game().clock.holds.take(level);
     AlwaysAliveScript& player = *AlwaysAliveScript::instance;
     player.winLastLevel = true;
+    MyDB::SETDATA(DBKeys::FirstCheck, 2);
     player.lastGameplayCollection = std::make_shared<GameplayCollection>(GameplayCollection::of(level));
 
     using enum LevelWonPlace;

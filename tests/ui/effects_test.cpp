@@ -1,6 +1,7 @@
 #include "engine/world2d/camera.h"
 #include "support/interface_test.h"
 #include "ui/effects/button_click_effect.h"
+#include "ui/effects/camera_bound_setter.h"
 #include "ui/effects/pop_up_in_out_animation.h"
 #include "ui/effects/screen_in_side_setter.h"
 #include "ui/popups/in_out_pop.h"
@@ -90,4 +91,32 @@ TEST_F(EffectsTest, ThingsKeepOutOfTheNotch) {
     steps(.1);
     float left = -1212 + 242.4f;
     EXPECT_NEAR(skip.position.x - 50, left + 30, .1);
+}
+
+TEST_F(EffectsTest, ACameraShowsItsPlayAreaAndKeepsToWhatIsDrawn) {
+    struct Case {
+        float aspect;
+        Vec2 drawnAt, drawn;
+        float height;
+        Vec2 at;
+    };
+    auto& bounds = world().scene().add("Bounds").add<CameraBoundSetter>();
+    Camera& camera = world().scene().add("Eye").add<Camera>();
+    bounds.targetCameraToSet = &camera;
+    bounds.minAllowBounds = &world().scene().add("Play");
+    bounds.minAllowBounds->scale = {10, 6};
+    bounds.maxAllowBounds = &world().scene().add("Drawn");
+    for (const Case& c : {Case{2, {}, {20, 20}, 6, {}},
+                          {1.5f, {}, {20, 20}, 10 / 1.5f, {}},
+                          {2, {5, 0}, {20, 20}, 6, {1, 0}},
+                          {1, {0, -7}, {20, 20}, 10, {0, -2}},
+                          {2, {}, {10, 6}, 6, {}}}) {
+        const Vec2 view{DesignedView.x, DesignedView.x / c.aspect};
+        state<View>().size = view;
+        bounds.maxAllowBounds->position = c.drawnAt;
+        bounds.maxAllowBounds->scale = c.drawn;
+        bounds.SetCameraBounds();
+        EXPECT_NEAR(camera.height * view.y / DesignedView.y, c.height, 1e-4) << c.aspect;
+        EXPECT_NEAR((camera.object().worldPosition() - c.at).length(), 0, 1e-4) << c.aspect;
+    }
 }

@@ -13,6 +13,7 @@
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/game.h"
+#include "support/first_word.h"
 
 using namespace vantorel;
 
@@ -58,6 +59,7 @@ TEST(Killed, NoFinishedFrameIsLost) {
         pid_t child = fork();
         if (child == 0) play(folder, line[1]);
         close(line[1]);
+        if (run % 2) awaitFirstWord(line[0]);
         usleep(std::uniform_int_distribution(1'000, 200'000)(random));
         kill(child, SIGKILL);
         int status = 0, told = 0;

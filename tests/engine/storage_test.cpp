@@ -13,6 +13,7 @@
 #include <thread>
 #include <vector>
 
+#include "support/first_word.h"
 #include "support/full_disk.h"
 
 namespace {
@@ -83,6 +84,7 @@ TEST_F(Storage, AKilledProcessLosesNothingThatWasFlushed) {
             }
         });
         close(ends[1]);
+        if (round % 2) awaitFirstWord(ends[0]);
         std::this_thread::sleep_for(std::chrono::microseconds(random() % 20'000));
         kill(process, SIGKILL);
         int status = 0;

@@ -1,9 +1,8 @@
 // Times a busy scene drawn by the engine. Run it in the project's folder:
 //   build/benchmark WIDTH HEIGHT    prints the mean, median and 99th percentile of the frames, the processor's time for
 //                                   one (all in ms), and the ms from START (since 1970) to the first frame
-//   build/benchmark level NUMBER    the same for the game itself at 2424 x 1080: a level with four guests at the
-//   counter,
-//                                   all upgrades, and food in every slot and on every plate
+//   build/benchmark level NUMBER    the same for the game itself at 2424 x 1080: four guests at the counter, all
+//                                   upgrades, and food in every slot and on every plate
 //   build/benchmark logic           frames a second with nothing drawn: 300 moving objects, each turned by a tween
 #include <SDL.h>
 
@@ -96,6 +95,13 @@ int main(int argc, char** argv) {
     if (argc == 2 && std::string(argv[1]) == "logic") return stepLogic(), 0;
     if (argc != 3) return 1;
     SDL_SetHint(SDL_HINT_RENDER_VSYNC, "0");
-    if (std::string(argv[1]) == "level") return timeFullCounter(std::atoi(argv[2])), 0;
-    drawScenes(std::atoi(argv[1]), std::atoi(argv[2]));
+    try {
+        if (std::string(argv[1]) == "level")
+            timeFullCounter(std::atoi(argv[2]));
+        else
+            drawScenes(std::atoi(argv[1]), std::atoi(argv[2]));
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "Nothing was timed: %s\n", error.what());
+        return 1;
+    }
 }

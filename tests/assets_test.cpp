@@ -1,5 +1,5 @@
 // The game's own files.
-#include "engine/scene.h"
+#include "engine/loading/scenes.h"
 #include "support/game_test.h"
 
 TEST_F(GameTest, ScenesAndTemplatesAreSound) {

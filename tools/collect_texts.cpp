@@ -10,9 +10,9 @@
 #include <string>
 #include <vector>
 
-#include "engine/data.h"
-#include "engine/scene_file.h"
-#include "engine/storage.h"
+#include "engine/assets/scene_file.h"
+#include "engine/data/data.h"
+#include "engine/platform/storage.h"
 
 using namespace engine;
 namespace fs = std::filesystem;

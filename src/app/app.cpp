@@ -2,11 +2,10 @@
 
 #include <filesystem>
 
-#include "app/journey/words.h"
 #include "core/start.h"
-#include "engine/scene.h"
+#include "engine/loading/scenes.h"
 #include "events/start.h"
-#include "kitchens/script_words.h"
+#include "kitchens/script_commands.h"
 #include "leveldata/start.h"
 #include "levelplay/start.h"
 #include "progression/start.h"
@@ -29,10 +28,9 @@ void startGame() {
     vantorel::startLevelData();
     vantorel::startUi();
     vantorel::startLevelPlay();
-    vantorel::addKitchenWords();
+    vantorel::addKitchenCommands();
     vantorel::startRewards();
     vantorel::startProgression();
     vantorel::startEvents();
-    vantorel::addJourneyWords();
     state<Scenes>().open("MainScene");
 }

@@ -1,6 +1,6 @@
 // Plugs the rooms together.
 #pragma once
-#include "engine/game.h"
+#include "engine/scene/game.h"
 
 /// Where this build finds its pictures, scenes and sounds.
 engine::GameOptions gameOptions();

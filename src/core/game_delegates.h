@@ -7,9 +7,9 @@
 // next call suffer from it.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/game.h"
-#include "engine/object.h"
-#include "engine/signal.h"
+#include "engine/base/signal.h"
+#include "engine/scene/game.h"
+#include "engine/scene/object.h"
 
 namespace vantorel {
 

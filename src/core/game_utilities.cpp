@@ -8,8 +8,8 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/waiting.h"
-#include "engine/clipboard.h"
-#include "engine/describe.h"
+#include "engine/data/describe.h"
+#include "engine/platform/clipboard.h"
 
 namespace vantorel {
 

@@ -6,11 +6,11 @@
 #include "core/services/ads_service.h"
 #include "core/store/reward.h"
 #include "core/vantorel.h"
-#include "engine/date.h"
-#include "engine/game.h"
-#include "engine/math.h"
-#include "engine/routine.h"
-#include "engine/signal.h"
+#include "engine/base/date.h"
+#include "engine/base/math.h"
+#include "engine/base/signal.h"
+#include "engine/scene/game.h"
+#include "engine/scene/routine.h"
 
 namespace vantorel {
 

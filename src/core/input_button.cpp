@@ -2,10 +2,12 @@
 
 #include <utility>
 
-#include "engine/game.h"
-#include "engine/world.h"
+#include "engine/scene/game.h"
+#include "engine/scene/world.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(InputButton)
 
 void InputButton::onPress(const Touch& touch) {
     if (!isInteractable || game().clock.stopped()) return;

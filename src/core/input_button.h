@@ -3,7 +3,7 @@
 #include <functional>
 
 #include "core/vantorel.h"
-#include "engine/world2d/touch_area.h"
+#include "engine/sprites/touch_area.h"
 
 namespace vantorel {
 

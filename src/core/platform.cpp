@@ -2,7 +2,7 @@
 
 #include <cstdlib>
 
-#include "engine/resource.h"
+#include "engine/assets/resource.h"
 
 namespace vantorel {
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/game.h"
+#include "engine/scene/game.h"
 
 namespace vantorel {
 

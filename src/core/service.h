@@ -7,7 +7,7 @@
 #include <memory>
 
 #include "core/vantorel.h"
-#include "engine/game.h"
+#include "engine/scene/game.h"
 
 namespace vantorel {
 

@@ -7,23 +7,23 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/guard.h"
-#include "engine/ref.h"
+#include "engine/base/guard.h"
+#include "engine/base/ref.h"
 
 namespace vantorel {
 
 /// One that throws is reported, and the others still run.
-template <class Place, class... Args>
+template <class Order, class... Args>
 class Steps {
 public:
     using Step = std::function<void(Args...)>;
 
     /// Ends with its owner. At the same place they run in the order in which they came.
-    void add(Place place, const Mortal& owner, Step step) { insert({place, true, &owner, std::move(step)}); }
-    void add(Place place, Step step) { insert({place, false, nullptr, std::move(step)}); }  // for the whole run
+    void add(Order place, const Mortal& owner, Step step) { insert({place, true, &owner, std::move(step)}); }
+    void add(Order place, Step step) { insert({place, false, nullptr, std::move(step)}); }  // for the whole run
 
-    void run(Args... args) { run(Place{}, Place(~0u >> 1), args...); }
-    void run(Place first, Place last, Args... args) {
+    void run(Args... args) { run(Order{}, Order(~0u >> 1), args...); }
+    void run(Order first, Order last, Args... args) {
         for (const Entry& entry : std::vector(entries_)) {
             if (entry.place < first || entry.place > last || (entry.owned && !entry.owner)) continue;
             guard("a feature's step", [&] { entry.step(args...); });
@@ -32,7 +32,7 @@ public:
 
 private:
     struct Entry {
-        Place place;
+        Order place;
         bool owned;
         Ref<const Mortal> owner;
         Step step;

@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "core/vantorel.h"
-#include "engine/game.h"
-#include "engine/routine.h"
+#include "engine/scene/game.h"
+#include "engine/scene/routine.h"
 
 namespace vantorel {
 

@@ -1,7 +1,7 @@
 #include "events/start.h"
 
 #include "core/service.h"
-#include "engine/scene.h"
+#include "engine/loading/scenes.h"
 #include "events/framework/check_event_activate_deactivate.h"
 #include "events/framework/my_events_initializer.h"
 #include "ui/arrival/events_generator.h"

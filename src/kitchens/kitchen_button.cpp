@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/resource.h"
+#include "engine/assets/resource.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
 #include "levelplay/stations/auto_machine.h"
 #include "levelplay/stations/non_auto_item_script.h"
@@ -10,6 +10,9 @@
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(TruckKitchen)
+DEFINE_COMPONENT(KitchenButton)
 
 const KitchenTap* TruckKitchen::whatDoes(const std::string& object) const {
     const auto& taps = resource<KitchenTable>("kitchens/" + table).taps;

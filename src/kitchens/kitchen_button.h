@@ -1,7 +1,7 @@
 // Taps on a truck's kitchen, as its table wants them.
 #pragma once
 #include "core/input_button.h"
-#include "engine/animator.h"
+#include "engine/motion/animator.h"
 #include "kitchens/kitchen_table.h"
 #include "levelplay/stations/kitchen_station.h"
 #include "levelplay/stations/multi_tap.h"

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/picture_name.h"
+#include "engine/assets/picture_name.h"
 
 namespace vantorel {
 
@@ -17,7 +17,7 @@ struct ItemMaster {
     UpgradeType type = UpgradeType::ITEM;
     int MinimumLevelRequiredForUpgrade = 1;  // the level that unlocks it
     std::vector<int> UpgradeCost;            // entry 0 is never paid
-    std::vector<int> ItemCost;               // coins that a guest pays for it
+    std::vector<int> ItemCost;               // coins that a customer pays for it
     std::vector<int> CookTime, BurnTime;     // seconds
     std::vector<int> numberOfServing;        // plates, or places to cook on
     std::vector<PictureName> ItemUpgradeSprite;

@@ -4,7 +4,7 @@
 #include <map>
 #include <utility>
 
-#include "engine/resource.h"
+#include "engine/assets/resource.h"
 #include "leveldata/truck_menu.h"
 #include "leveldata/truck_tuning.h"
 #include "leveldata/trucks_level_maintain.h"

@@ -19,12 +19,12 @@ struct LevelConfig {
     LevelTarget levelTarget = LevelTarget::COINS;
     int targetValue = 0;
     MainConstraint mainConstraint = MainConstraint::CUSTOMERS;
-    int constraintValue = 0;  // guests, or seconds
+    int constraintValue = 0;  // customers, or seconds
     SpecialConstraint specialConstraint = SpecialConstraint::NO_CONSTRAINT;
 
-    std::vector<Order> orders;           // in the order of arrival; more guests begin again with the first
-    float firstCustomerSpawnTime = .5f;  // seconds before each guest
-    int initialCustomerSpawns = 2;       // guests at the start who follow one another without nextCustomerTime
+    std::vector<Order> orders;           // in the order of arrival; more customers begin again with the first
+    float firstCustomerSpawnTime = .5f;  // seconds before each customer
+    int initialCustomerSpawns = 2;       // customers at the start who follow one another without nextCustomerTime
     float nextCustomerTime = 0;
     float customerWaitTime = 0;  // patience in seconds; 0: the usual 24
     int BurnTime = 0;            // of all that burns; 0: what the kitchen's equipment says

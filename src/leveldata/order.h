@@ -1,11 +1,11 @@
-// What a guest asks for. A dish is known by its code: the food's number, followed by the recipe's unless it is plain.
-// "1" is food 1, "14" its recipe 4, "113" its recipe 13.
+// What a customer asks for. A dish is known by its code: the food's number, followed by the recipe's unless it is
+// plain. "1" is food 1, "14" its recipe 4, "113" its recipe 13.
 #pragma once
 #include <string>
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/describe.h"
+#include "engine/data/describe.h"
 
 namespace vantorel {
 

@@ -5,7 +5,7 @@
 #include <map>
 #include <memory>
 
-#include "engine/resource.h"
+#include "engine/assets/resource.h"
 
 namespace vantorel {
 namespace {

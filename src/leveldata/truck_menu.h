@@ -1,4 +1,4 @@
-// What a truck cooks with and what its guests can order.
+// What a truck cooks with and what its customers can order.
 #pragma once
 #include <map>
 #include <string>

@@ -2,7 +2,7 @@
 #pragma once
 #include "core/service.h"
 #include "core/store/db_keys.h"
-#include "engine/routine.h"
+#include "engine/scene/routine.h"
 
 namespace vantorel {
 

@@ -5,7 +5,7 @@
 
 #include "core/progress/truck_table.h"
 #include "core/store/db_keys.h"
-#include "engine/picture_name.h"
+#include "engine/assets/picture_name.h"
 
 namespace vantorel {
 

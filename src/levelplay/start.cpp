@@ -5,8 +5,8 @@
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
-#include "engine/play/script.h"
-#include "engine/scene.h"
+#include "engine/loading/scenes.h"
+#include "engine/script/script.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/hud/pause_script.h"
 #include "ui/loading/scene_loader.h"
@@ -31,8 +31,8 @@ void startLevelPlay() {
     provide<KitchenScreen>(std::make_unique<LevelKitchen>());
     provide<LevelPause>(std::make_unique<RunningLevel>());
 
-    state<Vocabulary>().commands["level"] = [](const Words& words) {
-        playLevel(int(words.number(1, "a level")), int(words.number(2, "the part of the level", 1)));
+    state<ScriptCommands>().commands["level"] = [](const Arguments& arguments) {
+        playLevel(int(arguments.number(1, "a level")), int(arguments.number(2, "the part of the level", 1)));
     };
 }
 

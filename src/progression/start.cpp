@@ -8,7 +8,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
-#include "engine/play/script.h"
+#include "engine/script/script.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/ending/game_complete_manager.h"
 #include "progression/ending/level_complete_script.h"
@@ -103,8 +103,10 @@ void startProgression() {
     provideUpgradeScreen();
     GameKeys::CheckNewTruckAdded();
 
-    state<Vocabulary>().commands["reach"] = [](const Words& words) { reach(int(words.number(1, "a level"))); };
-    state<Vocabulary>().commands["win"] = [](const Words&) { reachTarget(); };
+    state<ScriptCommands>().commands["reach"] = [](const Arguments& arguments) {
+        reach(int(arguments.number(1, "a level")));
+    };
+    state<ScriptCommands>().commands["win"] = [](const Arguments&) { reachTarget(); };
 }
 
 }  // namespace vantorel

@@ -4,7 +4,7 @@
 
 #include "core/progress/game_data_save.h"
 #include "core/session/static_game_variables.h"
-#include "engine/resource.h"
+#include "engine/assets/resource.h"
 #include "leveldata/trucks_level_maintain.h"
 
 namespace vantorel {

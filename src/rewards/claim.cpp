@@ -6,7 +6,7 @@
 #include "core/game_utilities.h"
 #include "core/store/my_db.h"
 #include "core/store/shown_balance.h"
-#include "engine/background.h"
+#include "engine/base/thread_pool.h"
 #include "rewards/payout.h"
 
 namespace vantorel {
@@ -54,7 +54,7 @@ Payout::Payout(RewardSource from, std::vector<RewardDataType> stored, bool doubl
 Payout::~Payout() {
     while (!flying_.empty()) land(flying_.back().rewardType);
     // Not at once: what held it may be ending together with its scene.
-    state<Background>().post([shown = shown_] { shown->raise(); });
+    state<ThreadPool>().post([shown = shown_] { shown->raise(); });
 }
 
 Shown Payout::show(std::shared_ptr<Payout> payout) {

@@ -12,8 +12,8 @@
 
 #include "core/store/reward.h"
 #include "core/vantorel.h"
-#include "engine/object.h"
-#include "engine/signal.h"
+#include "engine/base/signal.h"
+#include "engine/scene/object.h"
 
 namespace vantorel {
 

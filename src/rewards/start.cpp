@@ -1,7 +1,7 @@
 #include "rewards/start.h"
 
 #include "core/service.h"
-#include "engine/play/script.h"
+#include "engine/script/script.h"
 #include "levelplay/serving/serve_boosters.h"
 #include "rewards/balances/side_diamond_coin_panel.h"
 #include "rewards/box/reward_boxes.h"
@@ -39,10 +39,10 @@ struct Show : RewardShow {
     }
 };
 
-std::vector<RewardDataType> rewardsIn(const Words& words, size_t from) {
+std::vector<RewardDataType> rewardsIn(const Arguments& arguments, size_t from) {
     std::vector<RewardDataType> rewards;
-    for (size_t i = from; i < words.all.size(); i += 2)
-        rewards.push_back({fromData<RewardType>(Data(words.all[i])), int(words.number(i + 1, "an amount"))});
+    for (size_t i = from; i < arguments.all.size(); i += 2)
+        rewards.push_back({fromData<RewardType>(Data(arguments.all[i])), int(arguments.number(i + 1, "an amount"))});
     return rewards;
 }
 
@@ -54,23 +54,24 @@ void startRewards() {
     provide<RewardShow>(std::make_unique<Show>());
     provide<OutOfBooster>(std::make_unique<Offer>());
 
-    auto& commands = state<Vocabulary>().commands;
-    commands["claim"] = [](const Words& words) {  // claim Common "A gift" Coin 50 Diamond 2
-        claim({.header = words.at(2, "a header"), .box = fromData<RewardBoxType>(Data(words.at(1, "a kind of box")))},
-              rewardsIn(words, 3));
+    auto& commands = state<ScriptCommands>().commands;
+    commands["claim"] = [](const Arguments& arguments) {  // claim Common "A gift" Coin 50 Diamond 2
+        claim({.header = arguments.at(2, "a header"),
+               .box = fromData<RewardBoxType>(Data(arguments.at(1, "a kind of box")))},
+              rewardsIn(arguments, 3));
     };
-    commands["info"] = [](const Words& words) {  // info Hud/Play "Play a level" Coin 50
+    commands["info"] = [](const Arguments& arguments) {  // info Hud/Play "Play a level" Coin 50
         CommonPanelHandler::instance->MessageRewardInfoPopup->OnShowPopUpInformation(
-            scriptObject(words.at(1, "what to explain")),
-            {.text = words.at(2, "words"), .rewards = rewardsIn(words, 3)});
+            scriptObject(arguments.at(1, "what to explain")),
+            {.text = arguments.at(2, "words"), .rewards = rewardsIn(arguments, 3)});
     };
-    commands["truck_gifts"] = [](const Words& words) {  // truck_gifts Coin 500 Diamond 10
-        const auto gifts = rewardsIn(words, 1);
+    commands["truck_gifts"] = [](const Arguments& arguments) {  // truck_gifts Coin 500 Diamond 10
+        const auto gifts = rewardsIn(arguments, 1);
         for (const RewardDataType& gift : gifts) MyDB::SaveRewardData(gift.rewardType, gift.Amount);
         TruckCompleteNewScript::instance->Open(std::make_shared<Payout>(RewardSource{}, gifts, true), {});
     };
-    commands["fly"] = [](const Words& words) {  // fly Hud/Play Coin 50
-        claim({.flyFrom = &scriptObject(words.at(1, "where from"))}, rewardsIn(words, 2));
+    commands["fly"] = [](const Arguments& arguments) {  // fly Hud/Play Coin 50
+        claim({.flyFrom = &scriptObject(arguments.at(1, "where from"))}, rewardsIn(arguments, 2));
     };
 }
 

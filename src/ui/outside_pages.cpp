@@ -1,7 +1,7 @@
 #include "ui/outside_pages.h"
 
 #include "core/platform.h"
-#include "engine/resource.h"
+#include "engine/assets/resource.h"
 
 namespace vantorel {
 

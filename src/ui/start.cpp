@@ -1,7 +1,7 @@
 #include "ui/start.h"
 
 #include "core/online/internet.h"
-#include "engine/play/script.h"
+#include "engine/script/script.h"
 #include "ui/outside_pages.h"
 #include "ui/popups/app_rating.h"
 #include "ui/popups/common_loading_object.h"
@@ -15,45 +15,45 @@ namespace vantorel {
 void startUi() {
     provideNoInternetPanels();
 
-    auto& vocabulary = state<Vocabulary>();
-    auto& commands = vocabulary.commands;
+    auto& script = state<ScriptCommands>();
+    auto& commands = script.commands;
     auto toast = [](std::string text) {
         return [text = std::move(text)] { ToastMessageController::ShowToastMessage(text); };
     };
-    commands["toast"] = [toast](const Words& words) {
-        const std::string& text = words.at(1, "words");
+    commands["toast"] = [toast](const Arguments& arguments) {
+        const std::string& text = arguments.at(1, "words");
         toast(text)();
     };
-    commands["question"] = [toast](const Words& words) {
-        const std::string &title = words.at(1, "a title"), &text = words.at(2, "words");
+    commands["question"] = [toast](const Arguments& arguments) {
+        const std::string &title = arguments.at(1, "a title"), &text = arguments.at(2, "words");
         ConfimationPopupController::instance->ShowConfimationPopUp(title, text, toast("Yes"), toast("No"));
     };
-    commands["choice"] = [toast](const Words& words) {
-        const std::string &title = words.at(1, "a title"), &text = words.at(2, "words");
+    commands["choice"] = [toast](const Arguments& arguments) {
+        const std::string &title = arguments.at(1, "a title"), &text = arguments.at(2, "words");
         std::vector<std::function<void()>> actions;
-        for (int i = 1; i <= int(words.number(3, "the number of buttons")); i++)
+        for (int i = 1; i <= int(arguments.number(3, "the number of buttons")); i++)
             actions.push_back(toast(std::to_string(i)));
         DynamicConfirmationPopupController::instance->OpenPopup(title, text, actions);
     };
-    commands["loading"] = [](const Words& words) {
-        CommonLoadingObject::Instance->SetLoading(words.at(1, "on or off") == "on");
+    commands["loading"] = [](const Arguments& arguments) {
+        CommonLoadingObject::Instance->SetLoading(arguments.at(1, "on or off") == "on");
     };
-    commands["no_internet"] = [toast](const Words& words) {
-        if (words.at(1, "panel or try") == "try")
+    commands["no_internet"] = [toast](const Arguments& arguments) {
+        if (arguments.at(1, "panel or try") == "try")
             state<NoInternetActionPopUp>().PerformActionIfInternet(toast("Yes"), true);
         else
             state<InternetConnection>().OpenNoInternetConnectionPanel(toast("OK"));
     };
-    commands["rate"] = [](const Words&) { state<AppRating>().RateAndReview(); };
-    commands["not_enough"] = [](const Words& words) {
-        if (words.at(1, "coins or diamonds") == "diamonds")
+    commands["rate"] = [](const Arguments&) { state<AppRating>().RateAndReview(); };
+    commands["not_enough"] = [](const Arguments& arguments) {
+        if (arguments.at(1, "coins or diamonds") == "diamonds")
             return NotEnoughDiamondsPop::instance->OpenNotEnoughDiamondsPop();
-        NotEnoughCoinsController::instance->InitPanelData(int(words.number(2, "the coins owned")),
-                                                          int(words.number(3, "the coins needed")),
-                                                          int(words.number(4, "the diamonds for the rest")));
+        NotEnoughCoinsController::instance->InitPanelData(int(arguments.number(2, "the coins owned")),
+                                                          int(arguments.number(3, "the coins needed")),
+                                                          int(arguments.number(4, "the diamonds for the rest")));
         NotEnoughCoinsController::instance->OpenPanel();
     };
-    vocabulary.values["page"] = [](const std::string&) { return service<OutsidePages>().lastOpened; };
+    script.values["page"] = [](const std::string&) { return service<OutsidePages>().lastOpened; };
 }
 
 }  // namespace vantorel

@@ -3,11 +3,13 @@
 #include <algorithm>
 
 #include "core/progress/game_data_save.h"
-#include "engine/game.h"
-#include "engine/resource.h"
+#include "engine/assets/resource.h"
+#include "engine/scene/game.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(TipTextChanger)
 
 const TipsShowCon& TipsTable::entryFor(TypesForTip type, int highestUnlockedLevel) const {
     int level = type == TypesForTip::LevelComplete ? highestUnlockedLevel - 1 : std::max(highestUnlockedLevel, 1);

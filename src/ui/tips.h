@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/component.h"
+#include "engine/scene/component.h"
 #include "engine/ui/text.h"
 
 namespace vantorel {

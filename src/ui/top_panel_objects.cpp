@@ -1,10 +1,12 @@
 #include "ui/top_panel_objects.h"
 
-#include "engine/world.h"
+#include "engine/scene/world.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(TopPanelObjects)
 
 Signal<int>& TopPanelObjects::ShopWanted() {
     struct Told : Signal<int> {};
@@ -17,7 +19,7 @@ void TopPanelObjects::onWake() {
 }
 
 void TopPanelObjects::onStart() {
-    for (const auto& button : shopButtons) button->setActive(ShopWanted().heard());
+    for (const auto& button : shopButtons) button->setActive(ShopWanted().hasListeners());
 }
 
 void TopPanelObjects::PlayOutAnimation() { slide(yMoveToPoss, outSpeed); }

@@ -3,11 +3,11 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/game.h"
-#include "engine/object.h"
-#include "engine/signal.h"
-#include "engine/tween.h"
-#include "engine/world2d/particles.h"
+#include "engine/base/signal.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/game.h"
+#include "engine/scene/object.h"
+#include "engine/sprites/particles.h"
 
 namespace vantorel {
 

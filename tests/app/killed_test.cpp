@@ -7,12 +7,12 @@
 #include <random>
 
 #include "app/app.h"
-#include "app/journey/ledger.h"
-#include "app/journey/traveller.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
-#include "engine/game.h"
+#include "engine/scene/game.h"
+#include "playtest/ledger.h"
+#include "playtest/player_bot.h"
 #include "support/first_word.h"
 
 using namespace vantorel;

@@ -3,13 +3,13 @@
 #include <climits>
 
 #include "core/game_delegates.h"
+#include "core/script_commands.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
-#include "core/store/script_words.h"
 #include "core/store/sprefs.h"
 #include "core/time/time_rules.h"
-#include "engine/play/script.h"
-#include "engine/world.h"
+#include "engine/scene/world.h"
+#include "engine/script/script.h"
 #include "support/game_test.h"
 
 namespace vantorel {
@@ -158,7 +158,7 @@ TEST_F(MyDBTest, WinsAreCountedByDayAndWeek) {
 }
 
 TEST_F(MyDBTest, ScriptsSetAndAskForStoredValues) {
-    addStoreWords();
+    addCoreCommands();
     Script script("script", R"(expect stored:LifeStorage = 5
 set LifeStorage 3
 expect stored:LifeStorage = 3

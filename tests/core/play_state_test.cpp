@@ -7,8 +7,8 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
-#include "engine/input.h"
-#include "engine/world.h"
+#include "engine/input/input.h"
+#include "engine/scene/world.h"
 #include "support/game_test.h"
 
 using namespace vantorel;
@@ -95,6 +95,7 @@ struct Station : InputButton {
     int taps = 0;
     void OnTap() override { taps++; }
 };
+DEFINE_COMPONENT(Station)
 
 TEST_F(PlayState, StationsTakeTapsOnlyWhilePlayIsOn) {
     auto add = [](const char* id, float x) -> Station& {

@@ -12,9 +12,9 @@
 #include <thread>
 
 #include "core/store/cryptor.h"
-#include "engine/data.h"
-#include "engine/game.h"
-#include "engine/storage.h"
+#include "engine/data/data.h"
+#include "engine/platform/storage.h"
+#include "engine/scene/game.h"
 
 namespace vantorel {
 namespace {

@@ -11,8 +11,8 @@
 #include "core/time/game_time_record.h"
 #include "core/time/global_timer_script.h"
 #include "core/time/server_time_check_controller.h"
-#include "engine/input.h"
-#include "engine/world.h"
+#include "engine/input/input.h"
+#include "engine/scene/world.h"
 #include "support/game_test.h"
 
 namespace vantorel {

@@ -5,8 +5,8 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
-#include "engine/storage.h"
-#include "engine/world.h"
+#include "engine/platform/storage.h"
+#include "engine/scene/world.h"
 #include "support/game_test.h"
 
 using namespace vantorel;

@@ -1,10 +1,10 @@
-#include "engine/animator.h"
+#include "engine/motion/animator.h"
 
 #include <gtest/gtest.h>
 
 #include <fstream>
 
-#include "engine/game.h"
+#include "engine/scene/game.h"
 
 namespace engine {
 namespace {
@@ -17,6 +17,7 @@ struct Bell : Component {
     Colour colour{1, .5f, .5f, 1};
     void ring() { rung++; }
 };
+DEFINE_COMPONENT(Bell)
 
 constexpr const char* Fryer = R"(
 <animation>
@@ -196,11 +197,11 @@ TEST_F(AnimatorTest, WrongFilesSayWhatIsWrong) {
 
 TEST(Customer, HasAllItsMoods) {
     Game run;
-    Object& guest = state<World>().scene().add("Guest");
-    Object& head = guest.add("Figure").add("Body").add("Head");
+    Object& customer = state<World>().scene().add("Customer");
+    Object& head = customer.add("Figure").add("Body").add("Head");
     Object& face = head.add("Face");
     for (const char* mood : {"idle", "blink", "happy", "sad", "angry"}) face.add(mood);
-    auto& animator = guest.add<Animator>();
+    auto& animator = customer.add<Animator>();
     animator.animation = animation("customer");
     struct {
         const char *state, *face;

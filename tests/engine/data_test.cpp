@@ -1,10 +1,10 @@
-#include "engine/data.h"
+#include "engine/data/data.h"
 
 #include <gtest/gtest.h>
 
 #include <limits>
 
-#include "engine/describe.h"
+#include "engine/data/describe.h"
 
 using namespace engine;
 
@@ -98,30 +98,31 @@ TEST(Data, NumbersAreWrittenPlainlyAndExactly) {
 }
 
 TEST(Describe, RecordsComeBackAsTheyWere) {
-    Customer guest{.patience = 0.1f,
-                   .mood = Mood::Angry,
-                   .order = {{"burger", 12}, {"cola", 3}},
-                   .tips = {{Mood::Calm, 4}, {Mood::Left, -1}},
-                   .seat = 3,
-                   .place = {1.5f, -2},
-                   .reach = {{0, 1}, {2, 3.25f}},
-                   .shirt = Colour::hex(0xF4574A, 128 / 255.f),
-                   .hands = {true, false},
-                   .age = 255};
-    EXPECT_EQ(toJson(guest),
+    Customer customer{.patience = 0.1f,
+                      .mood = Mood::Angry,
+                      .order = {{"burger", 12}, {"cola", 3}},
+                      .tips = {{Mood::Calm, 4}, {Mood::Left, -1}},
+                      .seat = 3,
+                      .place = {1.5f, -2},
+                      .reach = {{0, 1}, {2, 3.25f}},
+                      .shirt = Colour::hex(0xF4574A, 128 / 255.f),
+                      .hands = {true, false},
+                      .age = 255};
+    EXPECT_EQ(toJson(customer),
               R"({"age":255,"hands":[true,false],"mood":"Angry","order":[{"code":"burger","price":12},)"
               R"({"code":"cola","price":3}],"patience":0.1,"place":"1.5 -2","reach":"0 1 2 3.25","seat":3,)"
               R"("shirt":"#F4574A80","tips":{"Calm":4,"Left":-1}})");
-    EXPECT_EQ(fromJson<Customer>(toJson(guest)), guest);
-    EXPECT_EQ(fromJson<Customer>(toJson(guest, Enums::AsNumbers)), guest);
+    EXPECT_EQ(fromJson<Customer>(toJson(customer)), customer);
+    EXPECT_EQ(fromJson<Customer>(toJson(customer, Enums::AsNumbers)), customer);
     EXPECT_EQ(fromJson<Customer>(toJson(Customer{}), {.strict = true}), Customer{});
 }
 
 TEST(Describe, StoredTextsOfOtherVersionsAreRead) {
-    Customer guest = fromJson<Customer>(R"({"hat": "red", "order": [{"code": "pie"}], "mood": 51, "patience": null})");
-    EXPECT_EQ(guest.patience, 24.1f);
-    EXPECT_EQ(guest.mood, Mood::Angry);
-    EXPECT_EQ(guest.order, (std::vector<Dish>{{"pie", 5}}));
+    Customer customer =
+        fromJson<Customer>(R"({"hat": "red", "order": [{"code": "pie"}], "mood": 51, "patience": null})");
+    EXPECT_EQ(customer.patience, 24.1f);
+    EXPECT_EQ(customer.mood, Mood::Angry);
+    EXPECT_EQ(customer.order, (std::vector<Dish>{{"pie", 5}}));
 }
 
 TEST(Describe, MistakesAreExplained) {

@@ -1,4 +1,4 @@
-#include "engine/date.h"
+#include "engine/base/date.h"
 
 #include <gtest/gtest.h>
 

@@ -21,12 +21,12 @@ namespace {
 const Colour Red = Colour::hex(0xFF0000), Green = Colour::hex(0x00FF00), Blue = Colour::hex(0x0000FF), Black{0, 0, 0};
 
 /// A screen of 808 x 360 pixels, in which places count pixels from the upper left corner, y down.
-class Drawing : public testing::Test {
+class DrawingTest : public testing::Test {
 protected:
     static constexpr int Width = 808, Height = 360;
     static constexpr float Unit = .03f;  // world units for a window pixel
 
-    Drawing()
+    DrawingTest()
         : folder_(std::filesystem::temp_directory_path() / ("drawing" + std::to_string(SDL_GetPerformanceCounter()))) {
         std::filesystem::create_directories(folder_);
         write("square", "<rect width=\"100\" height=\"100\" fill=\"#FF0000\"/>");
@@ -39,7 +39,7 @@ protected:
               "<rect x=\"20\" y=\"20\" width=\"60\" height=\"60\" fill=\"#0000FF\"/>",
               "data-slice=\"20 20 20 20\"");
     }
-    ~Drawing() override { std::filesystem::remove_all(folder_); }
+    ~DrawingTest() override { std::filesystem::remove_all(folder_); }
 
     void write(const std::string& name, const std::string& shapes, const std::string& attributes = "") {
         std::ofstream(folder_ / (name + ".svg")) << "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 100 100\" "
@@ -65,13 +65,13 @@ protected:
     Pictures pictures_{folder_};
     Fonts fonts_;
     Screen screen_{Screen::Kind::Offscreen, "test", Width, Height, pictures_, fonts_};
-    const Place window_{{Unit, 0}, {0, Unit}, {-Width * Unit / 2, Height* Unit / 2}};
+    const Transform window_{{Unit, 0}, {0, Unit}, {-Width * Unit / 2, Height* Unit / 2}};
     std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> seen_{nullptr, SDL_FreeSurface};
 };
 
 }  // namespace
 
-TEST_F(Drawing, LooksAlikeWithAndWithoutOpenGL) {
+TEST_F(DrawingTest, LooksAlikeWithAndWithoutOpenGL) {
     SDL_SetHint(SDL_HINT_RENDER_DRIVER, "software");
     Screen plain(Screen::Kind::Offscreen, "test", Width, Height, pictures_, fonts_);
     SDL_ResetHint(SDL_HINT_RENDER_DRIVER);
@@ -95,7 +95,7 @@ TEST_F(Drawing, LooksAlikeWithAndWithoutOpenGL) {
     }
 }
 
-TEST_F(Drawing, PicturesShowTheGroupsAndColoursTheyAreAskedFor) {
+TEST_F(DrawingTest, PicturesShowTheGroupsAndColoursTheyAreAskedFor) {
     const struct {
         const char* name;
         Colour left, right;
@@ -121,10 +121,10 @@ TEST_F(Drawing, PicturesShowTheGroupsAndColoursTheyAreAskedFor) {
     }
 }
 
-TEST_F(Drawing, PicturesAreTintedGreyedMirroredAndPartlyShown) {
+TEST_F(DrawingTest, PicturesAreTintedGreyedMirroredAndPartlyShown) {
     const Picture& halves = pictures_.get("halves#both");
     const Box area = pixels(0, 0, 100, 100);
-    auto show = [&](const Show& how, Place place = {}) {
+    auto show = [&](const Show& how, Transform place = {}) {
         draw([&](Painter& p) { p.picture(halves, window_ * place, area, 3, how); });
     };
     show({.tint = {.5f, 1, 1, .5f}});
@@ -149,7 +149,7 @@ TEST_F(Drawing, PicturesAreTintedGreyedMirroredAndPartlyShown) {
     }
 }
 
-TEST_F(Drawing, EndlessPicturesGoOnToTheEndsOfTheWindow) {
+TEST_F(DrawingTest, EndlessPicturesGoOnToTheEndsOfTheWindow) {
     draw([&](Painter& p) {
         p.picture(pictures_.get("halves#both"), window_, pixels(300, 100, 400, 200), 3, {.endless = true});
     });
@@ -161,7 +161,7 @@ TEST_F(Drawing, EndlessPicturesGoOnToTheEndsOfTheWindow) {
     }
 }
 
-TEST_F(Drawing, ABrokenPictureLeavesItsPlaceEmpty) {
+TEST_F(DrawingTest, ABrokenPictureLeavesItsPlaceEmpty) {
     std::ofstream(folder_ / "torn.svg") << "<svg viewBox=\"0 0 100 100\"><rect wid";
     draw([&](Painter& p) {
         p.picture(pictures_.get("torn"), window_, pixels(0, 0, 100, 100), 3);
@@ -171,7 +171,7 @@ TEST_F(Drawing, ABrokenPictureLeavesItsPlaceEmpty) {
     EXPECT_EQ(at(150, 50), Red);
 }
 
-TEST_F(Drawing, SlicedPicturesKeepTheirCorners) {
+TEST_F(DrawingTest, SlicedPicturesKeepTheirCorners) {
     const Picture& frame = pictures_.get("frame");
     draw([&](Painter& p) {
         p.picture(frame, window_, pixels(0, 0, 400, 200), 1);    // natural size: margins of 20
@@ -184,7 +184,7 @@ TEST_F(Drawing, SlicedPicturesKeepTheirCorners) {
     EXPECT_EQ(at(510, 195), Red);
 }
 
-TEST_F(Drawing, TrianglesShowPartsOfAPicture) {
+TEST_F(DrawingTest, TrianglesShowPartsOfAPicture) {
     auto corner = [&](float x, float y, Vec2 picture) { return Corner{window_({x, -y}), picture, {}}; };
     const Corner corners[] = {corner(0, 0, {0, 1}), corner(100, 0, {1, 1}), corner(0, 100, {0, 0})};
     draw([&](Painter& p) { p.triangles(&pictures_.get("halves#both"), corners); });
@@ -193,7 +193,7 @@ TEST_F(Drawing, TrianglesShowPartsOfAPicture) {
     EXPECT_EQ(at(80, 80), Black);
 }
 
-TEST_F(Drawing, GroupsTakeOnePlaceAmongTheirNeighbours) {
+TEST_F(DrawingTest, GroupsTakeOnePlaceAmongTheirNeighbours) {
     const Box area = pixels(0, 0, 50, 50);
     auto box = [&](Painter& p, Colour c) { p.box(window_, area, c); };
     draw([&](Painter& p) {
@@ -220,7 +220,7 @@ TEST_F(Drawing, GroupsTakeOnePlaceAmongTheirNeighbours) {
     EXPECT_EQ(at(10, 10), Green) << "an inner group among its siblings";
 }
 
-TEST_F(Drawing, ClipsNestAndMayBeTurned) {
+TEST_F(DrawingTest, ClipsNestAndMayBeTurned) {
     const Box all = pixels(0, 0, 800, 300);
     draw([&](Painter& p) {
         p.beginClip(window_, pixels(100, 100, 200, 200));
@@ -229,7 +229,7 @@ TEST_F(Drawing, ClipsNestAndMayBeTurned) {
         p.endClip();
         p.box(window_, pixels(0, 0, 120, 300), Blue);
         p.endClip();
-        p.beginClip(window_ * Place::of({500, -150}, 45, {1, 1}), {{-50, -50}, {50, 50}});
+        p.beginClip(window_ * Transform::of({500, -150}, 45, {1, 1}), {{-50, -50}, {50, 50}});
         p.picture(pictures_.get("square"), window_, all, 3);
         p.endClip();
     });
@@ -242,7 +242,7 @@ TEST_F(Drawing, ClipsNestAndMayBeTurned) {
 }
 
 // Leaving out what is covered, cutting it short and drawing without blending must not be seen.
-TEST_F(Drawing, WhatLiesInFrontIsSeen) {
+TEST_F(DrawingTest, WhatLiesInFrontIsSeen) {
     std::mt19937 random(7);
     auto upTo = [&](int most) { return int(random() % unsigned(most + 1)); };
     for (int round = 0; round < 10; round++) {
@@ -268,7 +268,7 @@ TEST_F(Drawing, WhatLiesInFrontIsSeen) {
     }
 }
 
-TEST_F(Drawing, PicturesReturnAfterTheScreenWasResized) {
+TEST_F(DrawingTest, PicturesReturnAfterTheScreenWasResized) {
     auto paint = [&](Painter& p) { p.picture(pictures_.get("square"), window_, pixels(0, 0, 50, 50), 3); };
     draw(paint);
     screen_.resized();
@@ -276,7 +276,7 @@ TEST_F(Drawing, PicturesReturnAfterTheScreenWasResized) {
     EXPECT_EQ(at(20, 20), Red);
 }
 
-TEST_F(Drawing, ThePointerIsFoundInTheView) {
+TEST_F(DrawingTest, ThePointerIsFoundInTheView) {
     EXPECT_NEAR(screen_.view().x, 2424, 1);
     EXPECT_NEAR(screen_.view().y, 1080, 1);
     Vec2 corner = screen_.toView({0, 0}), middle = screen_.toView({Width / 2.f, Height / 2.f});
@@ -285,7 +285,7 @@ TEST_F(Drawing, ThePointerIsFoundInTheView) {
     EXPECT_NEAR(middle.length(), 0, 1);
 }
 
-TEST_F(Drawing, OnlyLastingSizesAreRasterised) {
+TEST_F(DrawingTest, OnlyLastingSizesAreRasterised) {
     Atlas atlas;
     Picture::Source& source = *pictures_.get("square").source;
     unsigned frame = 1;
@@ -301,7 +301,7 @@ TEST_F(Drawing, OnlyLastingSizesAreRasterised) {
     EXPECT_FALSE(used.contains(large));
 }
 
-TEST_F(Drawing, NoPictureOutgrowsTheGraphicsCard) {
+TEST_F(DrawingTest, NoPictureOutgrowsTheGraphicsCard) {
     std::ofstream(folder_ / "line.svg") << "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 1000 1\">"
                                            "<rect width=\"1000\" height=\"1\"/></svg>";
     Atlas atlas;

@@ -1,10 +1,10 @@
-#include "engine/input.h"
+#include "engine/input/input.h"
 
-#include "engine/routine.h"
+#include "engine/scene/routine.h"
+#include "engine/sprites/sprite.h"
+#include "engine/sprites/touch_area.h"
 #include "engine/ui/text.h"
-#include "engine/world2d/camera.h"
-#include "engine/world2d/sprite.h"
-#include "engine/world2d/touch_area.h"
+#include "engine/view/camera.h"
 #include "support/interface_test.h"
 
 using namespace engine;
@@ -192,7 +192,7 @@ TEST_F(InputTest, TouchesFollowTheCamera) {
     eye.position = {20, 1};
     eye.add<Camera>().height = 5.4f;
     game.step(0);
-    EXPECT_EQ(viewPlace()({300, 0}), (Vec2{21.5f, 1}));
+    EXPECT_EQ(viewTransform()({300, 0}), (Vec2{21.5f, 1}));
     tap({2150, 100});
     EXPECT_EQ(clicks, 1) << "the canvas stands before the camera";
     tap({2000, 0});

@@ -1,11 +1,11 @@
-#include "engine/scene.h"
+#include "engine/loading/scenes.h"
 
 #include <fstream>
 
-#include "engine/action.h"
-#include "engine/resource.h"
-#include "engine/world.h"
-#include "engine/world2d/camera.h"
+#include "engine/assets/resource.h"
+#include "engine/scene/action.h"
+#include "engine/scene/world.h"
+#include "engine/view/camera.h"
 #include "support/game_test.h"
 
 using namespace engine;
@@ -36,6 +36,7 @@ class Eater : public Component {
     void follow(const Ref<Eater>& whom) { neighbour = whom; }
     void onWake() override { wokeAmongOthers = neighbour && neighbour->patience != 24; }
 };
+DEFINE_COMPONENT(Eater)
 
 struct SceneTest : GameTest {
     SceneTest() : GameTest(ownAssets()) {}
@@ -75,7 +76,7 @@ Routine take(Answer<Ref<Object>> answer, std::optional<Ref<Object>>& into) { int
 
 TEST_F(SceneTest, FilesFillFieldsOfEveryKind) {
     Object& scene = open(R"xml(<scene>
-        <object id="Ann" name="Guest" position="1 2" active="false">
+        <object id="Ann" name="Customer" position="1 2" active="false">
             <Eater patience="7.5" plate="../Table/Plate" neighbour="/Bob">
                 <order dish="donut" tastes="Sweet Salty"/>
                 <order dish="tea" count="2"/>
@@ -86,7 +87,7 @@ TEST_F(SceneTest, FilesFillFieldsOfEveryKind) {
         <object id="Bob"><Eater patience="3" neighbour="../Ann" enabled="false"/></object>
     </scene>)xml");
     Eater &ann = scene.need("Ann").need<Eater>(), &bob = scene.need("Bob").need<Eater>();
-    EXPECT_EQ(ann.object().name, "Guest");
+    EXPECT_EQ(ann.object().name, "Customer");
     EXPECT_EQ(ann.object().position, (Vec2{1, 2}));
     EXPECT_FALSE(ann.object().active());
     EXPECT_EQ(toJson(ann.orders), R"([{"count":1,"dish":"donut","tastes":["Sweet","Salty"]},)"
@@ -163,7 +164,7 @@ TEST_F(SceneTest, TemplatesAndAdditionsMeetInAScene) {
     write("scenes/parts/corner.xml", R"xml(<part><object id="Plant"/><object id="Lamp"/></part>)xml");
     write("scenes/additions/birthday.xml", R"xml(<additions>
         <add to="Cafe/Room"><object id="Cake"/></add>
-        <add to="Cafe"><object id="Guests"/></add>
+        <add to="Cafe"><object id="Customers"/></add>
         <add to="Garden"><object id="Tent"/></add>
     </additions>)xml");
     Object& scene = open(R"xml(<scene>
@@ -230,7 +231,8 @@ TEST_F(SceneTest, ASceneLoadsWhileTheOldOneLives) {
     open("<scene><object id='Old'><Eater/></object></scene>");
     std::string text = "<scene>";
     for (int i = 0; i < 2000; i++)
-        text += "<object id='Guest" + std::to_string(i) + "'><Eater patience='2' neighbour='/Guest1999'/></object>";
+        text +=
+            "<object id='Customer" + std::to_string(i) + "'><Eater patience='2' neighbour='/Customer1999'/></object>";
     write("scenes/Feast.xml", text + "</scene>");
     Scenes& scenes = state<Scenes>();
     std::string woken;
@@ -256,7 +258,7 @@ TEST_F(SceneTest, ASceneLoadsWhileTheOldOneLives) {
     EXPECT_EQ(woken, "Feast");
     EXPECT_EQ(scenes.progress(), 1);
     EXPECT_FALSE(world().scene().find("Old"));
-    EXPECT_TRUE(world().scene().need("Guest0").need<Eater>().wokeAmongOthers);
+    EXPECT_TRUE(world().scene().need("Customer0").need<Eater>().wokeAmongOthers);
 
     EXPECT_TRUE(scenes.load("Nowhere"));
     steps(.1);
@@ -267,24 +269,24 @@ TEST_F(SceneTest, ASceneLoadsWhileTheOldOneLives) {
 
 TEST_F(SceneTest, ObjectsAreCreatedInPlay) {
     write("templates/coin.xml", "<object id='Coin' active='false'><Eater patience='1'/></object>");
-    write("templates/guest.xml",
+    write("templates/customer.xml",
           "<object><Eater neighbour='Friend'/><object id='Friend'><Eater patience='1'/></object></object>");
     Object& scene = world().scene();
     EXPECT_EQ(create("coin", scene).path(), "Coin");
     EXPECT_EQ(create("coin", scene).path(), "Coin-2");
     EXPECT_FALSE(scene.need("Coin").active());
-    EXPECT_TRUE(create("guest", scene, "Ann").need<Eater>().wokeAmongOthers);
+    EXPECT_TRUE(create("customer", scene, "Ann").need<Eater>().wokeAmongOthers);
 
     write("templates/torn.xml", "<object><object id='Fri");
     Object& table = scene.add("Table");
-    std::optional<Ref<Object>> guest, lost, torn;
-    take(state<Scenes>().createOverFrames("guest", scene), guest);
-    take(state<Scenes>().createOverFrames("guest", table), lost);
+    std::optional<Ref<Object>> customer, lost, torn;
+    take(state<Scenes>().createOverFrames("customer", scene), customer);
+    take(state<Scenes>().createOverFrames("customer", table), lost);
     take(state<Scenes>().createOverFrames("torn", scene), torn);
     destroy(table);
-    EXPECT_FALSE(scene.need("guest").active());
+    EXPECT_FALSE(scene.need("customer").active());
     steps(.1);
-    EXPECT_TRUE(guest.value()->need<Eater>().wokeAmongOthers);
+    EXPECT_TRUE(customer.value()->need<Eater>().wokeAmongOthers);
     EXPECT_FALSE(lost.value());
     EXPECT_FALSE(torn.value());
     expectedErrors = 1;

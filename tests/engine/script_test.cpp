@@ -1,4 +1,4 @@
-#include "engine/play/script.h"
+#include "engine/script/script.h"
 
 #include "support/game_test.h"
 

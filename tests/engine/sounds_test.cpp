@@ -6,7 +6,7 @@
 #include <optional>
 #include <set>
 
-#include "engine/media.h"
+#include "engine/assets/media.h"
 #include "support/game_test.h"
 
 namespace engine {

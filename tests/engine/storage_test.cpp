@@ -1,4 +1,4 @@
-#include "engine/storage.h"
+#include "engine/platform/storage.h"
 
 #include <gtest/gtest.h>
 #include <sqlite3.h>

@@ -127,18 +127,18 @@ public:
 
     Atlas& atlas() override { return atlas_; }
     Pictures& pictures() override { return pictures_; }
-    float sharpness(const Place&) const override { return pixels; }
-    void letter(const AtlasPlace&, const Place&, const Box& area, Colour tint) override {
+    float sharpness(const Transform&) const override { return pixels; }
+    void letter(const AtlasPlace&, const Transform&, const Box& area, Colour tint) override {
         letters.push_back({area, tint});
     }
-    void picture(const Picture&, const Place&, const Box&, float, const Show&) override {}
-    void box(const Place&, const Box&, Colour) override {}
-    void text(const TextBlock&, const Place&, Vec2, Colour) override {}
+    void picture(const Picture&, const Transform&, const Box&, float, const Show&) override {}
+    void box(const Transform&, const Box&, Colour) override {}
+    void text(const TextBlock&, const Transform&, Vec2, Colour) override {}
     void triangles(const Picture*, std::span<const Corner>) override {}
     void sort(int, int) override {}
     void beginGroup(int, int) override {}
     void endGroup() override {}
-    void beginClip(const Place&, const Box&) override {}
+    void beginClip(const Transform&, const Box&) override {}
     void endClip() override {}
 
 private:

@@ -1,9 +1,9 @@
 // Components that switch, move, copy and destroy whatever they find, from within every callback there is.
-#include "engine/input.h"
-#include "engine/routine.h"
-#include "engine/tween.h"
+#include "engine/input/input.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/routine.h"
+#include "engine/sprites/touch_area.h"
 #include "engine/ui/button.h"
-#include "engine/world2d/touch_area.h"
 #include "support/game_test.h"
 
 using namespace engine;
@@ -33,6 +33,7 @@ class Imp : public Component {
         }
     }
 };
+DEFINE_COMPONENT(Imp)
 
 void makeMischief() {
     static int depth = 0;

@@ -1,8 +1,8 @@
-#include "engine/tween.h"
+#include "engine/motion/tween.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/game.h"
+#include "engine/scene/game.h"
 
 namespace engine {
 namespace {
@@ -12,6 +12,7 @@ struct Glow : Component {
     float alpha = 1, amount = 0;
     Colour colour;
 };
+DEFINE_COMPONENT(Glow)
 
 struct TweenTest : testing::Test {
     Game run;
@@ -285,6 +286,7 @@ struct Waiter : Component {
         arrived = true;
     }
 };
+DEFINE_COMPONENT(Waiter)
 
 TEST_F(TweenTest, RoutinesWaitForIt) {
     auto& waiter = plate.add<Waiter>();

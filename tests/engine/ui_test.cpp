@@ -1,11 +1,11 @@
+#include "engine/sprites/particles.h"
 #include "engine/ui/dropdown.h"
-#include "engine/ui/layout.h"
 #include "engine/ui/long_list.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/slider.h"
 #include "engine/ui/text_field.h"
-#include "engine/world2d/camera.h"
-#include "engine/world2d/particles.h"
+#include "engine/view/camera.h"
+#include "engine/view/layout.h"
 #include "support/interface_test.h"
 
 using namespace engine;
@@ -69,7 +69,7 @@ TEST_F(UiTest, GridFillsItsRows) {
     Object& grid = addRow(Layout::Kind::Grid, {250, 400}, 5);
     auto& layout = grid.need<Layout>();
     layout.align = 0;
-    layout.stand = 1;
+    layout.verticalAlign = 1;
     layout.gap = {10, 10};
     game.step(0);
     EXPECT_EQ(places(grid, &Vec2::x), (Places{-75, 35, -75, 35, -75}));

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "engine/game.h"
-#include "engine/routine.h"
-#include "engine/signal.h"
-#include "engine/world.h"
+#include "engine/base/signal.h"
+#include "engine/scene/game.h"
+#include "engine/scene/routine.h"
+#include "engine/scene/world.h"
 #include "support/game_test.h"
 
 using namespace engine;
@@ -25,11 +25,13 @@ class Teller : public Component {
     void onDisable() override { tell("disable"); }
     void onDestroy() override { tell("destroy"); }
 };
+DEFINE_COMPONENT(Teller)
 
 class Thrower : public Component {
     COMPONENT(Thrower)
     void onUpdate(float) override { throw std::runtime_error("burnt"); }
 };
+DEFINE_COMPONENT(Thrower)
 
 class Worker : public Component {
     COMPONENT(Worker)
@@ -63,6 +65,7 @@ class Worker : public Component {
         throw std::runtime_error("spilt");
     }
 };
+DEFINE_COMPONENT(Worker)
 
 struct WorldTest : GameTest {
     WorldTest() { told.clear(); }

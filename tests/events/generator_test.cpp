@@ -1,5 +1,5 @@
 #include "core/service.h"
-#include "engine/world.h"
+#include "engine/scene/world.h"
 #include "events/framework/my_events_initializer.h"
 #include "events/start.h"
 #include "support/game_test.h"

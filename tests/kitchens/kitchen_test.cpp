@@ -2,8 +2,8 @@
 #include <set>
 #include <sstream>
 
-#include "engine/media.h"
-#include "kitchens/script_words.h"
+#include "engine/assets/media.h"
+#include "kitchens/script_commands.h"
 #include "leveldata/kitchen.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/serving/move_to_destination_item.h"
@@ -256,7 +256,7 @@ TEST_F(KitchenTest, EveryDishCanBeMadeAndNothingGetsStuck) {
         steps(20);
         for (auto* mover : findAll<Dustbin_Mover>()) {
             const Animator& thing = mover->object().need<Animator>();
-            // What a machine made waits for a guest.
+            // What a machine made waits for a customer.
             bool waits = thing.is(States::ItemInPlate) && thing.object().getInParents<AutoMachine>();
             EXPECT_TRUE(thing.is(States::Idle) || waits) << thing.object().path() << ": " << thing.playing();
         }

@@ -1,5 +1,5 @@
 // The kitchens' own files.
-#include "engine/resource.h"
+#include "engine/assets/resource.h"
 #include "kitchens/kitchen_table.h"
 #include "leveldata/truck_menu.h"
 #include "support/game_test.h"

@@ -4,8 +4,8 @@
 #include "core/progress/game_data_save.h"
 #include "core/progress/truck_table.h"
 #include "core/session/always_alive_script.h"
-#include "engine/media.h"
-#include "engine/world.h"
+#include "engine/assets/media.h"
+#include "engine/scene/world.h"
 #include "leveldata/level_config.h"
 #include "leveldata/start.h"
 #include "leveldata/truck_menu.h"
@@ -56,7 +56,7 @@ TEST_F(OwnLevels, HaveOrdersThatCanBeCooked) {
     ASSERT_TRUE(level);
     EXPECT_EQ(level->TruckNo, 1);
     EXPECT_EQ(level->_orders(),
-              (std::vector<Order>{{{{1, 0}}}, {{{1, 2}, {1, 0}}}}));  // the guest without a wish is gone
+              (std::vector<Order>{{{{1, 0}}}, {{{1, 2}, {1, 0}}}}));  // the customer without a wish is gone
     EXPECT_EQ(LevelConfig::Load(1, 2)->_orders(), (std::vector<Order>{{{{1, 0}}}}));  // the truck's first dish
 
     EXPECT_FALSE(LevelConfig::Load(1, 4));
@@ -164,7 +164,7 @@ TEST_F(GameTest, TheFirstTrucksCanBePlayedFromTheirFirstLevelToTheirLast) {
                         EXPECT_LE(menu->unlockLevel(*menu->dish(item.code())), number) << item.code();
                         ordered.insert(item.code());
                     }
-                // Earlier no guest leaves.
+                // Earlier no customer leaves.
                 if (number < 6) EXPECT_NE(level->specialConstraint, SpecialConstraint::NO_CUSTOMER_LEFT);
             }
         for (const FoodItem& dish : menu->dishes) {

@@ -2,7 +2,7 @@
 #include "levelplay/stations/item.h"
 
 #include "core/session/always_alive_script.h"
-#include "engine/world.h"
+#include "engine/scene/world.h"
 #include "leveldata/kitchen.h"
 #include "levelplay/driver/level_events.h"
 #include "support/game_test.h"

@@ -7,7 +7,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
-#include "engine/scene.h"
+#include "engine/loading/scenes.h"
 #include "leveldata/start.h"
 #include "leveldata/truck_tuning.h"
 #include "levelplay/customers/customer_master.h"
@@ -65,10 +65,10 @@ struct Levels : GameTest {
         for (int i = 0; i < 40 && !level().isGameStarted && !end->left; i++) game.step(1. / 60);
     }
     void serveEverybody(std::vector<std::string>* dishes = nullptr) {
-        for (const auto& guest : std::vector(CustomerFoodServeHandle::instance->ActiveCustomers))
-            for (TotalCoinsForFood* dish : guest->items()) {
+        for (const auto& customer : std::vector(CustomerFoodServeHandle::instance->ActiveCustomers))
+            for (TotalCoinsForFood* dish : customer->items()) {
                 if (dishes) dishes->push_back(dish->code);
-                guest->serve(*dish);
+                customer->serve(*dish);
             }
     }
     static GameController& level() { return *GameController::instance; }
@@ -121,7 +121,7 @@ TEST_F(Levels, AreWonAtTheNextSecondOnceTheTargetIsReached) {
     EXPECT_EQ(end->won + end->lost, 1);
 }
 
-TEST_F(Levels, SendAsManyGuestsAsTheyCountWithOrdersInTurn) {
+TEST_F(Levels, SendAsManyCustomersAsTheyCountWithOrdersInTurn) {
     rules->constraintValue = 7;
     rules->orders = {{{{1, 0}}}, {{{1, 2}}}, {{{1, 1}}}};
     open();
@@ -136,7 +136,7 @@ TEST_F(Levels, SendAsManyGuestsAsTheyCountWithOrdersInTurn) {
     EXPECT_EQ(end->lost, 1);
 }
 
-TEST_F(Levels, SendExactlyTheGuestsThatAChanceGives) {
+TEST_F(Levels, SendExactlyTheCustomersThatAChanceGives) {
     rules->constraintValue = 2;
     rules->customerWaitTime = 1.f;  // they leave at once
     open();
@@ -155,7 +155,7 @@ TEST_F(Levels, SendExactlyTheGuestsThatAChanceGives) {
     EXPECT_EQ(end->lost, 1);
 }
 
-TEST_F(Levels, CountTheGuestsOfTheirTutorial) {
+TEST_F(Levels, CountTheCustomersOfTheirTutorial) {
     struct Tutorial : TutorialState {
         bool IsTutorialAvailable() const override { return true; }
         void StartTutorial() override {
@@ -172,7 +172,7 @@ TEST_F(Levels, CountTheGuestsOfTheirTutorial) {
     EXPECT_EQ(end->lost, 1) << "somebody is waited for who never comes";
 }
 
-TEST_F(Levels, SeatTheFirstGuestsInTheMiddle) {
+TEST_F(Levels, SeatTheFirstCustomersInTheMiddle) {
     std::set<std::string> first;
     for (uint64_t seed = 1; seed < 9; seed++) {
         game.random = engine::Random(seed);
@@ -214,11 +214,11 @@ TEST_F(Levels, EndWithABrokenRule) {
             end->offers.clear();
             end->lost = 0;
             open();
-            auto& guest = *world().scene().getInChildren<CustomerMaster>(true);
+            auto& customer = *world().scene().getInChildren<CustomerMaster>(true);
             auto doHarm = [&] {
                 if (harm == 0) level().FoodBurnt(level().object());
                 if (harm == 1) level().FoodThrown(level().object());
-                if (harm == 2) level().CustomerLeaves(guest);
+                if (harm == 2) level().CustomerLeaves(customer);
             };
             doHarm();
             doHarm();  // one at a time
@@ -287,10 +287,10 @@ TEST_F(Levels, PauseWhenThePlayerLooksAway) {
 TEST_F(Levels, PayByWhatTheyCount) {
     rules->constraintValue = 5;
     open();
-    auto& guest = *world().scene().getInChildren<CustomerMaster>(true);
+    auto& customer = *world().scene().getInChildren<CustomerMaster>(true);
     level().targetKind = LevelTarget::DISHES;
     level().AddDishesToPocket(12);
-    level().AddTip(3, guest);
+    level().AddTip(3, customer);
     ComboHandler::instance->TotalComboCoins = 25;
     EXPECT_EQ(level().AchievedTargetValueF(), 3 + 120 + 25);
     EXPECT_EQ(level().GetExtraCoinsEarnedByTwoX(), 0);

@@ -1,9 +1,9 @@
-// Dishes on their way from the plates to the guests, in the level's own scene with guests of the test.
+// Dishes on their way from the plates to the customers, in the level's own scene with customers of the test.
 #include "core/service.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
-#include "engine/scene.h"
-#include "engine/world.h"
+#include "engine/loading/scenes.h"
+#include "engine/scene/world.h"
 #include "leveldata/kitchen.h"
 #include "levelplay/boosters/booster_backpack.h"
 #include "levelplay/boosters/booster_handler.h"
@@ -35,7 +35,7 @@ struct Serving : GameTest {
         world().kept().add("PlayState").add<AlwaysAliveScript>();
         AlwaysAliveScript::instance->SetCurrentLevelInfo({.ThiscurrentLevel = 10, .SubLevel = 1});
         state<Scenes>().open("gameplay");
-        level().setEnabled(false);  // or it would send guests too
+        level().setEnabled(false);  // or it would send customers too
         level().targetKind = LevelTarget::COINS;
         Object& table = world().scene().add("Table");
         table.add<KitchenStation>();
@@ -44,15 +44,15 @@ struct Serving : GameTest {
     }
 
     CustomerMaster& seat(const std::vector<std::string>& codes, float patience = 1) {
-        CustomerMaster& guest = *CharacterSpawner::instance->SpawnCharacter(sent++, 100);
+        CustomerMaster& customer = *CharacterSpawner::instance->SpawnCharacter(sent++, 100);
         Order order;
         for (const std::string& code : codes) order.orderItems.emplace_back(code);
-        hub().SpawnItemsInCustomerBox(guest, order);
-        for (int i = 0; i < 60 && !guest.isActive(); i++) steps(.25);
-        EXPECT_TRUE(guest.isActive());
+        hub().SpawnItemsInCustomerBox(customer, order);
+        for (int i = 0; i < 60 && !customer.isActive(); i++) steps(.25);
+        EXPECT_TRUE(customer.isActive());
         for (const auto& each : hub().ActiveCustomers) each->CustomerWaitTime = 1e6f;
-        guest.MyFillAmount = patience;
-        return guest;
+        customer.MyFillAmount = patience;
+        return customer;
     }
     MoveToDestinationItem& dish(const char* plate, const std::string& code) {
         Object& object = world().scene().need("Table").need(plate);
@@ -77,7 +77,7 @@ struct Serving : GameTest {
     static ComboHandler& combo() { return *ComboHandler::instance; }
 };
 
-TEST_F(Serving, DishesGoToTheLeastPatientGuestWhoOrderedThem) {
+TEST_F(Serving, DishesGoToTheLeastPatientCustomerWhoOrderedThem) {
     auto &calm = seat({"12", "12"}, .7f), &hurried = seat({"12"}, .4f);
     EXPECT_EQ(calm.items().front()->TotalCoins, 14);  // donut and cream
     auto &first = dish("Plate-1", "12"), &second = dish("Plate-2", "12"), &third = dish("Plate-3", "12");
@@ -98,9 +98,9 @@ TEST_F(Serving, DishesGoToTheLeastPatientGuestWhoOrderedThem) {
     steps(1);
 }
 
-TEST_F(Serving, GuestsWhoWalkInGetNothingYet) {
-    CustomerMaster& guest = *CharacterSpawner::instance->SpawnCharacter(0, 100);
-    hub().SpawnItemsInCustomerBox(guest, {{OrderItem("1")}});
+TEST_F(Serving, CustomersWhoWalkInGetNothingYet) {
+    CustomerMaster& customer = *CharacterSpawner::instance->SpawnCharacter(0, 100);
+    hub().SpawnItemsInCustomerBox(customer, {{OrderItem("1")}});
     steps(.1);
     EXPECT_FALSE(dish("Plate-1", "1").FindAndServePlateItem());
 }
@@ -185,11 +185,11 @@ struct ServeBoosterTest : Serving {
     static ServeBoosters& boosters() { return *ServeBoosters::instance; }
 };
 
-TEST_F(ServeBoosterTest, InstaServeServesTheLeastPatientGuestOnce) {
+TEST_F(ServeBoosterTest, InstaServeServesTheLeastPatientCustomerOnce) {
     own(RewardType::InstaServe, 2);
     auto &calm = seat({"1"}), &hurried = seat({"1", "12", "14"}, .3f);
-    int guests = hear(LevelEvent::CustomerServed);
-    tap(dish("Plate-1", "12"));  // is on its way to the same guest
+    int customers = hear(LevelEvent::CustomerServed);
+    tap(dish("Plate-1", "12"));  // is on its way to the same customer
     boosters().InstaServeBooster();
     boosters().InstaServeBooster();  // too quick
     EXPECT_FALSE(calm.IsCustomerSatisfied);
@@ -197,7 +197,7 @@ TEST_F(ServeBoosterTest, InstaServeServesTheLeastPatientGuestOnce) {
     steps(3);
     EXPECT_TRUE(!hurried.isActive());
     EXPECT_EQ(level().GetDishServerd(), 3);
-    EXPECT_EQ(counted[size_t(guests)], 1);
+    EXPECT_EQ(counted[size_t(customers)], 1);
     EXPECT_EQ(MyDB::GetRewardData(RewardType::InstaServe), 1);
     EXPECT_EQ(boosters().useOfInstaServeBooster, 1);
     EXPECT_EQ(combo().TotalComboCoins, 10);
@@ -227,7 +227,7 @@ TEST_F(ServeBoosterTest, MagicServesEveryoneAndCountsCombosOfFive) {
     }
 }
 
-TEST_F(ServeBoosterTest, CandyCalmsOneGuestAtATime) {
+TEST_F(ServeBoosterTest, CandyCalmsOneCustomerAtATime) {
     own(RewardType::CandyBooster, 3);
     seat({"1"});
     boosters().CandyBooster();  // nobody needs it
@@ -235,20 +235,20 @@ TEST_F(ServeBoosterTest, CandyCalmsOneGuestAtATime) {
     tap(dish("Plate-1", "11"));
     boosters().CandyBooster();  // it would come after the dish
     EXPECT_EQ(boosters().useOfCandyBooster, 0);
-    auto& guest = seat({"1"}, .3f);
-    guest.CustomerWaitTime = 1;
+    auto& customer = seat({"1"}, .3f);
+    customer.CustomerWaitTime = 1;
     boosters().CandyBooster();
     boosters().CandyBooster();  // one is on its way already
     steps(.3);
-    EXPECT_EQ(guest.MyFillAmount, .3f);
-    Object& candy = guest.FoodItemContainer->need("Track/Candy");
+    EXPECT_EQ(customer.MyFillAmount, .3f);
+    Object& candy = customer.FoodItemContainer->need("Track/Candy");
     steps(.4);
     EXPECT_TRUE(candy.active());
     steps(.6);
     EXPECT_FALSE(candy.active());
-    EXPECT_GT(guest.MyFillAmount, .7f);
-    EXPECT_FALSE(guest.ApplyCandyBooster);
-    EXPECT_TRUE(guest.figure().need<Animator>().is("Idle"));  // and looks it
+    EXPECT_GT(customer.MyFillAmount, .7f);
+    EXPECT_FALSE(customer.ApplyCandyBooster);
+    EXPECT_TRUE(customer.figure().need<Animator>().is("Idle"));  // and looks it
     EXPECT_EQ(MyDB::GetRewardData(RewardType::CandyBooster), 2);
 }
 
@@ -260,7 +260,7 @@ TEST_F(ServeBoosterTest, AnEmptyStockOffersMore) {
     };
     std::vector<RewardType> opened;
     provide<OutOfBooster>(std::make_unique<Offer>(opened));
-    auto& guest = seat({"1"}, .5f);
+    auto& customer = seat({"1"}, .5f);
     for (RewardType booster : {RewardType::InstaServe, RewardType::MagicBooster, RewardType::CandyBooster})
         own(booster, 0);
     boosters().InstaServeBooster();
@@ -268,7 +268,7 @@ TEST_F(ServeBoosterTest, AnEmptyStockOffersMore) {
     boosters().MagicBooster();
     boosters().CandyBooster();
     EXPECT_EQ(opened, (std::vector{RewardType::InstaServe, RewardType::MagicBooster}));
-    EXPECT_FALSE(guest.IsCustomerSatisfied || guest.ApplyCandyBooster);
+    EXPECT_FALSE(customer.IsCustomerSatisfied || customer.ApplyCandyBooster);
 }
 
 TEST_F(Serving, FreeBoostersEndAfterSecondsOfPlay) {

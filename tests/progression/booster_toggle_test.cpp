@@ -1,7 +1,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
-#include "engine/scene.h"
+#include "engine/loading/scenes.h"
 #include "progression/start/my_booter_button.h"
 #include "rewards/start.h"
 #include "support/interface_test.h"

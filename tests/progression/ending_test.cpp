@@ -2,7 +2,7 @@
 #include "core/online/internet.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
-#include "engine/scene.h"
+#include "engine/loading/scenes.h"
 #include "leveldata/start.h"
 #include "leveldata/truck_packs.h"
 #include "levelplay/boosters/booster_play_area_move_animation.h"

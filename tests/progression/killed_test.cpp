@@ -10,7 +10,7 @@
 #include "core/start.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
-#include "engine/world.h"
+#include "engine/scene/world.h"
 #include "leveldata/start.h"
 #include "leveldata/truck_menu.h"
 #include "leveldata/trucks_level_maintain.h"

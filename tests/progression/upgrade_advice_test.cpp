@@ -4,7 +4,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
-#include "engine/world.h"
+#include "engine/scene/world.h"
 #include "leveldata/start.h"
 #include "progression/upgrades/upgrade_purchase.h"
 #include "support/game_test.h"

@@ -3,7 +3,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
-#include "engine/world.h"
+#include "engine/scene/world.h"
 #include "leveldata/start.h"
 #include "progression/ending/level_won.h"
 #include "progression/keys/game_keys.h"

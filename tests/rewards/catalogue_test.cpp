@@ -2,7 +2,7 @@
 
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
-#include "engine/media.h"
+#include "engine/assets/media.h"
 #include "support/game_test.h"
 
 using namespace vantorel;

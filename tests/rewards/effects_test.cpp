@@ -1,4 +1,4 @@
-#include "engine/scene.h"
+#include "engine/loading/scenes.h"
 #include "engine/ui/button.h"
 #include "engine/ui/text.h"
 #include "rewards/effects/new_button_click_effect_script.h"

@@ -2,7 +2,7 @@
 #include "core/services/ads_service.h"
 #include "core/store/db_keys.h"
 #include "core/store/shown_balance.h"
-#include "engine/scene.h"
+#include "engine/loading/scenes.h"
 #include "engine/ui/button.h"
 #include "rewards/balances/balances_in_view.h"
 #include "rewards/balances/reward_target.h"

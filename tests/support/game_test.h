@@ -2,7 +2,7 @@
 #pragma once
 #include <gtest/gtest.h>
 
-#include "engine/game.h"
+#include "engine/scene/game.h"
 
 struct GameTest : testing::Test {
     explicit GameTest(engine::GameOptions options = {}) : game(std::move(options)) {}

@@ -1,9 +1,9 @@
 // A canvas to build on, and a finger.
 #pragma once
-#include "engine/input.h"
+#include "engine/input/input.h"
 #include "engine/ui/button.h"
-#include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
+#include "engine/view/canvas.h"
 #include "support/game_test.h"
 
 struct InterfaceTest : GameTest {

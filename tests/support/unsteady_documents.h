@@ -5,8 +5,8 @@
 #include <utility>
 
 #include "core/online/documents.h"
-#include "engine/background.h"
-#include "engine/game.h"
+#include "engine/base/thread_pool.h"
+#include "engine/scene/game.h"
 
 class UnsteadyDocuments : public vantorel::Documents {
 public:
@@ -86,7 +86,7 @@ private:
     }
     /// Once a frame until it is done.
     void later(std::function<bool()> attempt) {
-        engine::state<engine::Background>().post(
+        engine::state<engine::ThreadPool>().post(
             [self = engine::Ref<UnsteadyDocuments>(this), attempt = std::move(attempt)] {
                 if (self && !attempt()) self->later(attempt);
             });

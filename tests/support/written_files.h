@@ -5,8 +5,8 @@
 #include <map>
 #include <string>
 
-#include "engine/game.h"
-#include "engine/storage.h"
+#include "engine/platform/storage.h"
+#include "engine/scene/game.h"
 
 /// Whoever asked removes the folder.
 inline engine::GameOptions withFiles(const std::map<std::string, std::string>& files) {

@@ -4,8 +4,8 @@
 #include "core/platform.h"
 #include "core/service.h"
 #include "core/time/server_time_check_controller.h"
-#include "engine/input.h"
-#include "engine/scene.h"
+#include "engine/input/input.h"
+#include "engine/loading/scenes.h"
 #include "support/game_test.h"
 #include "ui/arrival/ui_panel_opener.h"
 #include "ui/loading/scene_loader.h"
@@ -27,6 +27,7 @@ class Panel : public Component, public IBasePanelOpenConditionInterface {
         close = std::move(closeCallback);
     }
 };
+DEFINE_COMPONENT(Panel)
 
 struct Arrival : GameTest {
     Sceneloader& loader = create("ui/scene_loader", world().kept()).need<Sceneloader>();

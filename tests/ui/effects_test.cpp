@@ -1,4 +1,4 @@
-#include "engine/world2d/camera.h"
+#include "engine/view/camera.h"
 #include "support/interface_test.h"
 #include "ui/effects/button_click_effect.h"
 #include "ui/effects/camera_bound_setter.h"

@@ -2,8 +2,8 @@
 #include <array>
 #include <map>
 
-#include "engine/input.h"
-#include "engine/random.h"
+#include "engine/base/random.h"
+#include "engine/input/input.h"
 #include "support/game_test.h"
 #include "ui/popups/my_input_controller.h"
 #include "ui/popups/open_popup_container.h"

@@ -5,7 +5,7 @@
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "core/time/game_time_record.h"
-#include "engine/scene.h"
+#include "engine/loading/scenes.h"
 #include "support/game_test.h"
 #include "ui/outside_pages.h"
 #include "ui/prompts/notification_popup_controller.h"

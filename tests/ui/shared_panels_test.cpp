@@ -1,7 +1,7 @@
 #include "core/game_utilities.h"
 #include "core/online/internet.h"
 #include "core/service.h"
-#include "engine/scene.h"
+#include "engine/loading/scenes.h"
 #include "support/game_test.h"
 #include "ui/popups/common_loading_object.h"
 #include "ui/popups/confirmation_popups.h"

@@ -2,10 +2,10 @@
 
 #include "core/service.h"
 #include "core/services/device_settings.h"
-#include "engine/animator.h"
-#include "engine/scene.h"
-#include "engine/ui/layout.h"
-#include "engine/world2d/camera.h"
+#include "engine/loading/scenes.h"
+#include "engine/motion/animator.h"
+#include "engine/view/camera.h"
+#include "engine/view/layout.h"
 #include "support/interface_test.h"
 #include "ui/widgets/click_animation.h"
 #include "ui/widgets/entrances.h"
@@ -98,6 +98,7 @@ class Numbers : public VerticleRecyclableScrollView {
     int GetListCount() override { return items; }
     void SetCell(Object& cell, int index) override { cell.name = std::to_string(index); }
 };
+DEFINE_COMPONENT(Numbers)
 }  // namespace
 
 TEST_F(WidgetsTest, AListShowsItsNewestContentWheneverItOpens) {

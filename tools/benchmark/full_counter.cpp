@@ -4,9 +4,8 @@
 
 #include "app/app.h"
 #include "core/store/sprefs.h"
-#include "engine/play/script.h"
-#include "engine/window.h"
-#include "kitchens/cook/shift.h"
+#include "engine/loop/window.h"
+#include "engine/script/script.h"
 #include "leveldata/truck_menu.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "levelplay/driver/game_controller.h"
@@ -15,6 +14,7 @@
 #include "levelplay/stations/auto_machine.h"
 #include "levelplay/stations/non_auto_item_script.h"
 #include "meter.h"
+#include "playtest/shift.h"
 
 using namespace vantorel;
 
@@ -25,7 +25,7 @@ void keepBusy() {
     GameController& level = *GameController::instance;
     level.NoBurnBooster = true;
     if (level.isTimeLow()) level.GiveTime(60);
-    for (const auto& guest : CustomerFoodServeHandle::instance->ActiveCustomers) guest->ResetFillers();
+    for (const auto& customer : CustomerFoodServeHandle::instance->ActiveCustomers) customer->ResetFillers();
     for (AutoMachine* machine : findAll<AutoMachine>()) machine->SpawnTimer();
     for (NonAutoItemScript* stove : findAll<NonAutoItemScript>()) {
         for (const auto& slot : stove->Fryers) stove->ItemOnPlate(slot->object());
@@ -43,6 +43,7 @@ class Stopwatch : public Component {
 private:
     Meter meter_;
 };
+DEFINE_COMPONENT(Stopwatch)
 
 }  // namespace
 

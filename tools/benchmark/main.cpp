@@ -1,7 +1,7 @@
 // Times a busy scene drawn by the engine. Run it in the project's folder:
 //   build/benchmark WIDTH HEIGHT    prints the mean, median and 99th percentile of the frames, the processor's time for
 //                                   one (all in ms), and the ms from START (since 1970) to the first frame
-//   build/benchmark level NUMBER    the same for the game itself at 2424 x 1080: four guests at the counter, all
+//   build/benchmark level NUMBER    the same for the game itself at 2424 x 1080: four customers at the counter, all
 //                                   upgrades, and food in every slot and on every plate
 //   build/benchmark logic           frames a second with nothing drawn: 300 moving objects, each turned by a tween
 #include <SDL.h>
@@ -10,8 +10,8 @@
 
 #include "engine/draw/screen.h"
 #include "engine/draw/text.h"
-#include "engine/game.h"
-#include "engine/tween.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/game.h"
 #include "full_counter.h"
 #include "meter.h"
 #include "scene.h"
@@ -41,8 +41,8 @@ void drawScenes(int width, int height) {
     style.size = 28;
     style.colour = {};
     style.align = 0;
-    style.stand = 1;
-    const Place canvas{{.01f, 0}, {0, .01f}, {-12.12f, 5.4f}};
+    style.verticalAlign = 1;
+    const Transform canvas{{.01f, 0}, {0, .01f}, {-12.12f, 5.4f}};
 
     do {
         for (SDL_Event e; SDL_PollEvent(&e);) {
@@ -50,10 +50,10 @@ void drawScenes(int width, int height) {
         screen.draw({}, [&](Painter& painter) {
             painter.picture(background, canvas, {{0, -1080}, {2424, 0}}, 1);
             auto draw = [&](const Sprite& s) {
-                Place place = canvas * Place::of({s.x, -s.y}, -s.turn * 57.29578f, {s.scale, s.scale});
+                Transform transform = canvas * Transform::of({s.x, -s.y}, -s.turn * 57.29578f, {s.scale, s.scale});
                 Show show;
                 show.tint.a = s.alpha;
-                painter.picture(pictureOf(s), place, {{-s.px, s.py - s.h}, {s.w - s.px, s.py}}, 1, show);
+                painter.picture(pictureOf(s), transform, {{-s.px, s.py - s.h}, {s.w - s.px, s.py}}, 1, show);
             };
             auto write = [&](float x, float y, const std::string& words) {
                 painter.text(fonts.layout(words, style, {}), canvas, {x, -y});
@@ -71,6 +71,7 @@ class Mover : public Component {
         at = {std::fmod(at.x + speed * seconds, 2424.f), std::fmod(at.y + speed * seconds, 1080.f)};
     }
 };
+DEFINE_COMPONENT(Mover)
 
 /// 300 objects that move and 300 tweens that turn them, stepped as fast as possible.
 void stepLogic() {

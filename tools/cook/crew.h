@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "career.h"
-#include "engine/game.h"
-#include "kitchens/cook/shift.h"
+#include "engine/scene/game.h"
+#include "playtest/shift.h"
 
 using vantorel::CookSkill, vantorel::ShiftReport;
 

@@ -11,9 +11,9 @@ struct Lesson {
     std::vector<vantorel::LevelTarget> targets;
     std::vector<vantorel::MainConstraint> constraints;
     std::vector<vantorel::SpecialConstraint> rules;  // the newest one comes at once
-    int dishes = 0;                                  // at most, for one guest
-    int guests = 0;                                  // of a middling level
-    RECORD(Lesson, level, targets, constraints, rules, dishes, guests)
+    int dishes = 0;                                  // at most, for one customer
+    int customers = 0;                               // of a middling level
+    RECORD(Lesson, level, targets, constraints, rules, dishes, customers)
 };
 
 struct Intentions {

@@ -4,9 +4,9 @@
 #include <filesystem>
 #include <stdexcept>
 
-#include "engine/game.h"
-#include "engine/scene_file.h"
-#include "engine/storage.h"
+#include "engine/assets/scene_file.h"
+#include "engine/platform/storage.h"
+#include "engine/scene/game.h"
 #include "planner.h"
 #include "tuner.h"
 

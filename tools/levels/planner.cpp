@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/progress/game_data_save.h"
-#include "engine/game.h"
+#include "engine/scene/game.h"
 #include "leveldata/truck_menu.h"
 #include "leveldata/trucks_level_maintain.h"
 
@@ -25,13 +25,13 @@ Lesson lessonAt(const Intentions& intentions, int level) {
         take(now.constraints, lesson.constraints);
         take(now.rules, lesson.rules);
         if (lesson.dishes) now.dishes = lesson.dishes;
-        if (lesson.guests) now.guests = lesson.guests;
+        if (lesson.customers) now.customers = lesson.customers;
     }
     return now;
 }
 
 /// What has just been learnt is ordered most; the rest in turn, so that nothing is forgotten.
-std::vector<Order> ordersFor(const TruckMenu& menu, int level, int guests, int most, Random& random) {
+std::vector<Order> ordersFor(const TruckMenu& menu, int level, int customers, int most, Random& random) {
     std::vector<std::string> known, fresh;
     for (const FoodItem& dish : menu.dishes) {
         int since = level - menu.unlockLevel(dish);
@@ -48,7 +48,7 @@ std::vector<Order> ordersFor(const TruckMenu& menu, int level, int guests, int m
         return code;
     };
     std::vector<Order> orders;
-    for (int guest = 0; guest < guests; guest++) {
+    for (int customer = 0; customer < customers; customer++) {
         int dishes = 1;
         if (most > 1 && random.chance(.55f)) dishes = 2;
         if (most > 2 && random.chance(.3f)) dishes = 3;
@@ -96,10 +96,10 @@ std::vector<LevelConfig> draftTruck(int truck, const Intentions& intentions) {
             else if (strict && part == 3 && !lesson.rules.empty())
                 level.specialConstraint = lesson.rules[ruled++ % lesson.rules.size()];
 
-            int guests = std::max(3, lesson.guests + part - 2 + (strict ? 1 : 0));
-            level.orders = ordersFor(menu, number, guests, lesson.dishes, random);
+            int customers = std::max(3, lesson.customers + part - 2 + (strict ? 1 : 0));
+            level.orders = ordersFor(menu, number, customers, lesson.dishes, random);
             if (!strict) level.initialCustomerSpawns = 1;  // a calm start
-            level.targetValue = level.constraintValue = guests;
+            level.targetValue = level.constraintValue = customers;
             level.gemsReward = level.difficulty == DifficultyType::SuperHard ? 2 : 1;
             level.Booster_Recommandation = boosterFor(level);
             drafts.push_back(level);

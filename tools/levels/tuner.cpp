@@ -10,11 +10,11 @@ using namespace vantorel;
 
 namespace {
 
-/// How many cooks should win, and what their guests are like at first.
+/// How many cooks should win, and what their customers are like at first.
 struct Demand {
     float slow, normal;  // the part of them who win; good ones always do
-    float patience;      // measured by how long guests of a normal cook wait
-    float pause;         // between guests, measured by what a normal cook needs for one
+    float patience;      // measured by how long customers of a normal cook wait
+    float pause;         // between customers, measured by what a normal cook needs for one
 };
 Demand demandOf(DifficultyType difficulty) {
     switch (difficulty) {
@@ -33,7 +33,7 @@ Demand demandOf(DifficultyType difficulty) {
 }
 
 constexpr float LongestEvening = 110;  // for a normal cook
-constexpr float LongestPause = 18;     // between guests; then it would become dull
+constexpr float LongestPause = 18;     // between customers; then it would become dull
 constexpr float LeastShare = .6f;      // of what normal cooks achieve, that a target asks for
 
 constexpr int OutOfReach = 1'000'000;  // for a target
@@ -60,7 +60,7 @@ std::vector<Shifts> work(const engine::GameOptions& options, const UpgradeLevels
 /// To half a second.
 float pauseOf(float seconds) { return std::round(std::clamp(seconds, 1.f, LongestPause) * 2) / 2; }
 
-/// Guests come as fast as this kitchen can serve them, more or less, and wait as long as that takes.
+/// Customers come as fast as this kitchen can serve them, more or less, and wait as long as that takes.
 void setTimes(const engine::GameOptions& options, const UpgradeLevels& upgrades, std::span<TunedLevel> parts) {
     const std::vector<CookSkill> cooks(4, Crews[Normal].member(Crews[Normal].size / 2));
     std::vector<LevelConfig> calm;
@@ -81,7 +81,7 @@ void setTimes(const engine::GameOptions& options, const UpgradeLevels& upgrades,
         calm[i].constraintValue = int(level.orders.size());
         if (level.mainConstraint == MainConstraint::CUSTOMERS) level.constraintValue = int(level.orders.size());
         float pause = needed * demandOf(level.difficulty).pause - level.firstCustomerSpawnTime;
-        if (level.levelTarget == LevelTarget::LIKES) pause *= 1.25f;  // only guests who are served soon give one
+        if (level.levelTarget == LevelTarget::LIKES) pause *= 1.25f;  // only customers who are served soon give one
         calm[i].nextCustomerTime = level.nextCustomerTime = pauseOf(pause);
     }
     const std::vector<Shifts> steady = work(options, upgrades, calm, cooks);
@@ -95,7 +95,7 @@ void setTimes(const engine::GameOptions& options, const UpgradeLevels& upgrades,
     }
 }
 
-/// What a shift brings towards the target. Where guests are counted, a broken rule ends the level before it is won.
+/// What a shift brings towards the target. Where customers are counted, a broken rule ends the level before it is won.
 int resultOf(const LevelConfig& level, const ShiftReport& shift) {
     const int faults = level.specialConstraint == SpecialConstraint::NO_BURN            ? shift.burnt
                        : level.specialConstraint == SpecialConstraint::NO_DUSTBIN       ? shift.thrown
@@ -118,8 +118,8 @@ std::array<float, Crews.size()> winsWith(int target, const LevelConfig& level, c
 int mostFor(const LevelConfig& level, const TruckMenu& menu) {
     if (level.levelTarget != LevelTarget::COINS || level.mainConstraint != MainConstraint::CUSTOMERS) return OutOfReach;
     int coins = 0;
-    for (int guest = 0; guest < level.constraintValue; guest++)
-        for (const OrderItem& item : level.orders[size_t(guest) % level.orders.size()].orderItems)
+    for (int customer = 0; customer < level.constraintValue; customer++)
+        for (const OrderItem& item : level.orders[size_t(customer) % level.orders.size()].orderItems)
             for (const std::string& id : menu.dish(item.code())->items)
                 coins += ItemMaster::at(menu.item(id)->ItemCost, 0);
     return coins;
@@ -136,7 +136,7 @@ TunedLevel withTarget(LevelConfig level, const Shifts& shifts, int most) {
     const float end = std::min(usual * 1.2f + float(step), float(most) + 1);
     for (level.targetValue = step; float(level.targetValue) < end; level.targetValue += step) {
         const auto wins = winsWith(level.targetValue, level, shifts);
-        const float share = float(level.targetValue) / usual;  // the last guests should matter
+        const float share = float(level.targetValue) / usual;  // the last customers should matter
         // To slow cooks a level is hopeless sooner than it is dull to the others.
         const float misfit = 1.5f * std::abs(wins[Slow] - wish.slow) + std::abs(wins[Normal] - wish.normal) +
                              5 * (1 - wins[Good]) + .1f * std::abs(share - .85f) + std::max(0.f, LeastShare - share);
@@ -147,7 +147,7 @@ TunedLevel withTarget(LevelConfig level, const Shifts& shifts, int most) {
     return best;
 }
 
-/// Guests separate the slow cooks from the quick ones, so these give way until the crews win as they should.
+/// Customers separate the slow cooks from the quick ones, so these give way until the crews win as they should.
 void setTargets(const engine::GameOptions& options, const TruckMenu& menu, const UpgradeLevels& upgrades,
                 std::span<TunedLevel> parts) {
     constexpr float GoodFit = .2f;

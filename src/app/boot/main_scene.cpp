@@ -8,12 +8,15 @@
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
-#include "engine/tween.h"
+#include "engine/motion/tween.h"
 #include "progression/lives/heart_refill_timer.h"
 #include "ui/loading/scene_loader.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(MainScene)
+DEFINE_COMPONENT(MainSceneButtonGlowAndAnim)
 
 void MainScene::PlayButtonClicked() {
     if (std::exchange(isClick, true)) return;

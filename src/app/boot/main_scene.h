@@ -1,7 +1,7 @@
 // The title: one button that leads into the game.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/object.h"
+#include "engine/scene/object.h"
 #include "engine/ui/image.h"
 
 namespace vantorel {

@@ -13,12 +13,14 @@
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "core/waiting.h"
-#include "engine/tween.h"
-#include "engine/world.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/world.h"
 #include "ui/language/language_panel.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(ObjectsLoaderMainScene)
 
 namespace {
 

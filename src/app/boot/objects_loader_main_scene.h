@@ -1,8 +1,8 @@
 // Starts the game: switches on what serves the whole run, waits for what needs time, and brings in the title.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/object.h"
-#include "engine/routine.h"
+#include "engine/scene/object.h"
+#include "engine/scene/routine.h"
 #include "engine/ui/text.h"
 #include "ui/loading/rising_bar.h"
 

@@ -9,9 +9,11 @@
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
-#include "engine/world.h"
+#include "engine/scene/world.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(CrashlyticsInitializer)
 
 void CrashReports::write(const std::string& line) {
     if (game().options.data.empty()) return;

@@ -7,8 +7,8 @@
 
 #include "core/service.h"
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/describe.h"
+#include "engine/data/describe.h"
+#include "engine/scene/component.h"
 
 namespace vantorel {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/platform.h"
-#include "engine/guard.h"
+#include "engine/base/guard.h"
 
 namespace vantorel {
 

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "core/vantorel.h"
-#include "engine/describe.h"
+#include "engine/data/describe.h"
 
 namespace vantorel {
 

@@ -7,7 +7,7 @@
 #include "core/online/document_store.h"
 #include "core/online/internet.h"
 #include "core/service.h"
-#include "engine/game.h"
+#include "engine/scene/game.h"
 
 namespace vantorel {
 

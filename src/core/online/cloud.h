@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/online/documents.h"
-#include "engine/signal.h"
+#include "engine/base/signal.h"
 
 namespace vantorel {
 

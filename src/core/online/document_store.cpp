@@ -7,9 +7,9 @@
 #include <utility>
 
 #include "core/online/document_rules.h"
-#include "engine/background.h"
-#include "engine/game.h"
-#include "engine/storage.h"
+#include "engine/base/thread_pool.h"
+#include "engine/platform/storage.h"
+#include "engine/scene/game.h"
 
 namespace vantorel {
 
@@ -17,7 +17,7 @@ namespace {
 
 using Fault = Reply::Fault;
 
-void inNextFrame(std::function<void()> call) { state<Background>().post(std::move(call)); }
+void inNextFrame(std::function<void()> call) { state<ThreadPool>().post(std::move(call)); }
 
 DocumentPath readPath(std::string_view text) {
     const size_t slash = text.find('/');

@@ -14,8 +14,8 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/data.h"
-#include "engine/ref.h"
+#include "engine/base/ref.h"
+#include "engine/data/data.h"
 
 namespace vantorel {
 
@@ -175,7 +175,7 @@ public:
     using FoundAll = std::function<void(const Reply&, const std::vector<Document>&)>;
     using Heard = std::function<void(const Snapshot&)>;
 
-    /// Who asks from now on: the id of an account or of a guest; empty: nobody yet.
+    /// Who asks from now on: the id of an account or of a customer; empty: nobody yet.
     virtual void actAs(std::string player) = 0;
 
     virtual void get(const std::vector<DocumentPath>&, FoundAll) = 0;  // one for each path, existing or not

@@ -13,11 +13,13 @@
 #include "core/platform.h"
 #include "core/service.h"
 #include "core/waiting.h"
-#include "engine/background.h"
-#include "engine/game.h"
-#include "engine/scene.h"
+#include "engine/base/thread_pool.h"
+#include "engine/loading/scenes.h"
+#include "engine/scene/game.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(InternetStateChangeWatcher)
 
 namespace {
 
@@ -90,7 +92,7 @@ void InternetStateChangeWatcher::onUpdate(float) {
     if (gameClock().realTime < nextLook_) return;
     nextLook_ = gameClock().realTime + SecondsBetweenLooks;
     const auto online = std::make_shared<bool>(true);
-    state<Background>().run([online] { *online = deviceHasNetwork(); },
+    state<ThreadPool>().run([online] { *online = deviceHasNetwork(); },
                             [online] { state<InternetConnection>().setOnline(*online); });
 }
 

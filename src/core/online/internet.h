@@ -4,9 +4,9 @@
 #include <string>
 
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/routine.h"
-#include "engine/signal.h"
+#include "engine/base/signal.h"
+#include "engine/scene/component.h"
+#include "engine/scene/routine.h"
 
 namespace vantorel {
 

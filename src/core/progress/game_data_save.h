@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/describe.h"
+#include "engine/data/describe.h"
 
 namespace vantorel {
 

@@ -5,7 +5,7 @@
 
 #include "core/service.h"
 #include "core/vantorel.h"
-#include "engine/ref.h"
+#include "engine/base/ref.h"
 
 namespace vantorel {
 

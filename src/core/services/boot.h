@@ -4,7 +4,7 @@
 #include <string>
 
 #include "core/vantorel.h"
-#include "engine/signal.h"
+#include "engine/base/signal.h"
 
 namespace vantorel {
 

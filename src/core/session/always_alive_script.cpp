@@ -5,9 +5,11 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
-#include "engine/world.h"
+#include "engine/scene/world.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(AlwaysAliveScript)
 
 Signal<int>& AlwaysAliveScript::TruckIndexChanged() {
     struct Told : Signal<int> {};

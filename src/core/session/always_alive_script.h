@@ -5,8 +5,8 @@
 
 #include "core/session/level_progress.h"
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/signal.h"
+#include "engine/base/signal.h"
+#include "engine/scene/component.h"
 
 namespace vantorel {
 

@@ -1,7 +1,7 @@
 #include "core/session/global_variable.h"
 
 #include "core/time/game_time_record.h"
-#include "engine/game.h"
+#include "engine/scene/game.h"
 
 namespace vantorel {
 

@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/describe.h"
-#include "engine/game.h"
+#include "engine/data/describe.h"
+#include "engine/scene/game.h"
 
 namespace vantorel {
 

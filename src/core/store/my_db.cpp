@@ -14,9 +14,11 @@
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "core/time/time_rules.h"
-#include "engine/world.h"
+#include "engine/scene/world.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(MyDB)
 
 namespace {
 

@@ -7,9 +7,9 @@
 
 #include "core/store/reward.h"
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/date.h"
-#include "engine/signal.h"
+#include "engine/base/date.h"
+#include "engine/base/signal.h"
+#include "engine/scene/component.h"
 
 namespace vantorel {
 

@@ -4,7 +4,7 @@
 #include <map>
 
 #include "core/store/my_db.h"
-#include "engine/game.h"
+#include "engine/scene/game.h"
 
 namespace vantorel {
 

@@ -6,9 +6,9 @@
 #include <unordered_map>
 
 #include "core/store/cryptor.h"
-#include "engine/describe.h"
-#include "engine/game.h"
-#include "engine/storage.h"
+#include "engine/data/describe.h"
+#include "engine/platform/storage.h"
+#include "engine/scene/game.h"
 
 namespace vantorel {
 

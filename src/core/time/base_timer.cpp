@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/game.h"
+#include "engine/scene/game.h"
 
 namespace vantorel {
 

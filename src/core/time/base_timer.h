@@ -7,9 +7,9 @@
 #include <string>
 
 #include "core/vantorel.h"
-#include "engine/date.h"
-#include "engine/routine.h"
-#include "engine/signal.h"
+#include "engine/base/date.h"
+#include "engine/base/signal.h"
+#include "engine/scene/routine.h"
 
 namespace vantorel {
 

@@ -6,11 +6,13 @@
 #include "core/diagnostics/debug_class.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
-#include "engine/game.h"
-#include "engine/input.h"
-#include "engine/world.h"
+#include "engine/input/input.h"
+#include "engine/scene/game.h"
+#include "engine/scene/world.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(PlayTimeWatch)
 
 namespace {
 

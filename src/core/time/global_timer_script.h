@@ -5,7 +5,7 @@
 
 #include "core/store/my_db.h"
 #include "core/vantorel.h"
-#include "engine/date.h"
+#include "engine/base/date.h"
 
 namespace vantorel {
 

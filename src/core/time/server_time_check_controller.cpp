@@ -10,9 +10,11 @@
 #include "core/platform.h"
 #include "core/service.h"
 #include "core/time/time_rules.h"
-#include "engine/world.h"
+#include "engine/scene/world.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(ServerTimeCheckController)
 
 namespace {
 

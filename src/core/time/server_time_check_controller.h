@@ -7,8 +7,8 @@
 #include <string>
 
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/date.h"
+#include "engine/base/date.h"
+#include "engine/scene/component.h"
 
 namespace vantorel {
 

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "core/vantorel.h"
-#include "engine/date.h"
+#include "engine/base/date.h"
 
 namespace vantorel {
 

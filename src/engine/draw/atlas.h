@@ -55,12 +55,12 @@ public:
     virtual Atlas& atlas() = 0;
     virtual Pictures& pictures() = 0;  // for the sprites between the words
     /// Screen pixels for which a unit of `place` should be rasterised. Steady while something pulses or grows in.
-    virtual float sharpness(const Place&) const = 0;
+    virtual float sharpness(const Transform&) const = 0;
     /// `area` in the coordinates of `place`, y up. `tint` isn't multiplied by its alpha yet.
-    virtual void letter(const AtlasPlace&, const Place&, const Box& area, Colour tint) = 0;
+    virtual void letter(const AtlasPlace&, const Transform&, const Box& area, Colour tint) = 0;
 };
 
 /// Text's half of Painter::text; a unit of `place` is a reference pixel of the block.
-void drawText(LetterPainter&, Fonts&, const TextBlock&, const Place&, Vec2 upperLeft, Colour tint);
+void drawText(LetterPainter&, Fonts&, const TextBlock&, const Transform&, Vec2 upperLeft, Colour tint);
 
 }  // namespace engine

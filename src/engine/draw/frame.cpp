@@ -54,22 +54,23 @@ void Frame::prepare(const Picture& picture, Vec2 referencePixels) {
 
 // ---- what the Painter is told ------------------------------------------------------------------
 
-void Frame::picture(const Picture& picture, const Place& place, const Box& area, float pixels, const Show& how) {
-    if (how.grey < 1) show(picture, place, area, pixels, how, false);
+void Frame::picture(const Picture& picture, const Transform& transform, const Box& area, float pixels,
+                    const Show& how) {
+    if (how.grey < 1) show(picture, transform, area, pixels, how, false);
     if (how.grey <= 0) return;
     Show grey = how;
     if (how.grey < 1) grey.tint.a *= how.grey, grey.solid = false;
-    show(picture, place, area, pixels, grey, true);
+    show(picture, transform, area, pixels, grey, true);
 }
 
-void Frame::show(const Picture& picture, const Place& place, const Box& area, float pixels, const Show& how,
+void Frame::show(const Picture& picture, const Transform& transform, const Box& area, float pixels, const Show& how,
                  bool grey) {
     Vec2 size = area.size();
     if (how.tint.a <= 0 || how.wedge <= 0 || size.x <= 0 || size.y <= 0 || isEmpty(how.part)) return;
-    Sprite sprite{&picture, nullptr, toWindow_ * place, area, pixels, how};
+    Sprite sprite{&picture, nullptr, toWindow_ * transform, area, pixels, how};
 
     float natural = stretch(picture, size * pixels);
-    float zoom = std::max(sprite.place.right.length(), sprite.place.up.length()) / pixels;
+    float zoom = std::max(sprite.transform.right.length(), sprite.transform.up.length()) / pixels;
     sprite.version = &picture.source->version({natural * scale_, natural * zoom, grey}, atlas_, frame_);
     if (sprite.version->ready()) {
         draw(sprite);
@@ -79,31 +80,31 @@ void Frame::show(const Picture& picture, const Place& place, const Box& area, fl
     waiting_.push_back({sprite, pieces_.clip});
 }
 
-void Frame::box(const Place& place, const Box& area, Colour colour) {
+void Frame::box(const Transform& transform, const Box& area, Colour colour) {
     if (colour.a <= 0) return;
     Vec2 white = atlas_.white().upperLeft;
-    pieces_.quad(toWindow_ * place, area, white, white, {Paint::AnySharedPage, Tint::of(colour), colour.a >= 1});
+    pieces_.quad(toWindow_ * transform, area, white, white, {Paint::AnySharedPage, Tint::of(colour), colour.a >= 1});
     keepTogether();
 }
 
-void Frame::text(const TextBlock& block, const Place& place, Vec2 upperLeft, Colour tint) {
+void Frame::text(const TextBlock& block, const Transform& transform, Vec2 upperLeft, Colour tint) {
     if (tint.a <= 0) return;
-    Place settled = place;
-    Vec2 corner = (toWindow_ * place)(upperLeft);
-    if (isUpright(place) && resting(block.glyphs.get(), corner))
+    Transform settled = transform;
+    Vec2 corner = (toWindow_ * transform)(upperLeft);
+    if (isUpright(transform) && resting(block.glyphs.get(), corner))
         settled.origin += toWindow_.inverse({std::round(corner.x), std::round(corner.y)}) - toWindow_.inverse(corner);
     drawText(*this, fonts_, block, settled, upperLeft, tint);
 }
 
-float Frame::sharpness(const Place& place) const {
-    float rest = scale_, shown = std::max(place.right.length(), place.up.length()) * toWindow_.right.x;
+float Frame::sharpness(const Transform& transform) const {
+    float rest = scale_, shown = std::max(transform.right.length(), transform.up.length()) * toWindow_.right.x;
     while (rest * 1.15f < shown) rest *= 1.5f;
     return rest;
 }
 
-void Frame::letter(const AtlasPlace& from, const Place& place, const Box& area, Colour tint) {
-    pieces_.quad(toWindow_ * place, area, {from.upperLeft.x, from.lowerRight.y}, {from.lowerRight.x, from.upperLeft.y},
-                 {from.page, Tint::of(tint)});
+void Frame::letter(const AtlasPlace& from, const Transform& transform, const Box& area, Colour tint) {
+    pieces_.quad(toWindow_ * transform, area, {from.upperLeft.x, from.lowerRight.y},
+                 {from.lowerRight.x, from.upperLeft.y}, {from.page, Tint::of(tint)});
     keepTogether();
 }
 
@@ -152,9 +153,9 @@ void Frame::endGroup() {
     layer_ = group.outerLayer, order_ = group.outerOrder;
 }
 
-void Frame::beginClip(const Place& place, const Box& area) {
+void Frame::beginClip(const Transform& transform, const Box& area) {
     clips_.push_back(pieces_.clip);
-    pieces_.clip.cut(toWindow_ * place, area);
+    pieces_.clip.cut(toWindow_ * transform, area);
 }
 
 void Frame::endClip() {
@@ -170,19 +171,19 @@ void Frame::draw(const Sprite& s) {
     if (!partial && !turning) return drawParts(s, raster);
 
     Pieces::Clip &clip = pieces_.clip, outer = clip;
-    if (partial) clip.cut(s.place, {s.area.at(s.show.part.min), s.area.at(s.show.part.max)});
+    if (partial) clip.cut(s.transform, {s.area.at(s.show.part.min), s.area.at(s.show.part.max)});
     if (turning) {
         Vec2 middle = s.area.centre();
         float angle = s.show.wedge * 2 * std::numbers::pi_v<float>;
         Vec2 before{-std::cos(angle), std::sin(angle)};  // square to the hand that turns
         Pieces::Clip both = clip;
-        clip.cutBeside(s.place, middle, {1, 0});
-        if (s.show.wedge < .5f) clip.cutBeside(s.place, middle, before);
+        clip.cutBeside(s.transform, middle, {1, 0});
+        if (s.show.wedge < .5f) clip.cutBeside(s.transform, middle, before);
         drawParts(s, raster);
         clip = std::move(both);
         if (s.show.wedge > .5f) {
-            clip.cutBeside(s.place, middle, {-1, 0});
-            clip.cutBeside(s.place, middle, before);
+            clip.cutBeside(s.transform, middle, {-1, 0});
+            clip.cutBeside(s.transform, middle, before);
             drawParts(s, raster);
         }
     } else {
@@ -192,14 +193,14 @@ void Frame::draw(const Sprite& s) {
 }
 
 void Frame::drawParts(const Sprite& s, const Raster& raster) {
-    Vec2 corner = s.place({s.area.min.x, s.area.max.y}), size = s.area.size();
-    bool rests = isUpright(s.place) && resting(s.picture, corner);
+    Vec2 corner = s.transform({s.area.min.x, s.area.max.y}), size = s.area.size();
+    bool rests = isUpright(s.transform) && resting(s.picture, corner);
     // Turned parts would show hairs between them.
     std::span<const Raster::Part> parts = raster.parts;
-    if (!isUpright(s.place) && !parts.empty()) parts = {&raster.seen, 1};
+    if (!isUpright(s.transform) && !parts.empty()) parts = {&raster.seen, 1};
     if (s.picture->sliced) return drawSlices(s, raster, parts, corner, rests);
 
-    Place pixels{s.place.right * (size.x / raster.size.x), s.place.up * (-size.y / raster.size.y), corner};
+    Transform pixels{s.transform.right * (size.x / raster.size.x), s.transform.up * (-size.y / raster.size.y), corner};
     Vec2 misfit = (Vec2{pixels.right.x, pixels.up.y} - Vec2{1, 1}) * raster.size;
     bool exact = rests && std::abs(misfit.x) < 1.5f && std::abs(misfit.y) < 1.5f;  // a blur would show, a pixel won't
     if (exact) pixels = {{1, 0}, {0, 1}, {std::round(corner.x), std::round(corner.y)}};
@@ -212,7 +213,7 @@ void Frame::drawParts(const Sprite& s, const Raster& raster) {
 }
 
 /// Where the part ends with the picture, its last pixels are drawn out over the rest of the window.
-void Frame::drawBeyond(const Raster::Part& part, const Place& pixels, const Raster& raster, const Paint& paint) {
+void Frame::drawBeyond(const Raster::Part& part, const Transform& pixels, const Raster& raster, const Paint& paint) {
     struct Stretch {
         float from, to, pageFrom, pageTo;
     };
@@ -242,7 +243,7 @@ void Frame::drawSlices(const Sprite& s, const Raster& raster, std::span<const Ra
                          raster.size};
     const Vec2 to[] = {
         {0, 0}, Vec2{slice.min.x, slice.max.y} * margin, size - Vec2{slice.max.x, slice.min.y} * margin, size};
-    Place down{s.place.right, -s.place.up, corner};
+    Transform down{s.transform.right, -s.transform.up, corner};
     Tint tint = Tint::of(s.show.tint);
     for (const Raster::Part& p : parts)
         for (int row = 0; row < 3; row++)
@@ -269,12 +270,13 @@ void Frame::drawSlices(const Sprite& s, const Raster& raster, std::span<const Ra
 bool Frame::resting(const void* what, Vec2 corner) {
     auto mix = [](uint64_t a, uint64_t b) { return (a ^ b) * 0x9E3779B97F4A7C15u ^ (a >> 29); };
     uint64_t thing = mix(reinterpret_cast<uintptr_t>(what), 1);
-    uint64_t place = mix(thing, uint64_t(std::bit_cast<uint32_t>(corner.x)) << 32 | std::bit_cast<uint32_t>(corner.y));
+    uint64_t transform =
+        mix(thing, uint64_t(std::bit_cast<uint32_t>(corner.x)) << 32 | std::bit_cast<uint32_t>(corner.y));
     auto wasSeen = [&](uint64_t mark) {
         seen_.push_back(uint32_t(mark >> 32));
         return std::binary_search(seenBefore_.begin(), seenBefore_.end(), seen_.back());
     };
-    bool known = wasSeen(thing), there = wasSeen(place);
+    bool known = wasSeen(thing), there = wasSeen(transform);
     return there || !known;
 }
 

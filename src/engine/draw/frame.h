@@ -19,20 +19,20 @@ public:
     void show(SDL_Renderer* renderer) { pieces_.show(renderer, background_); }  // may be repeated
     int drawCalls() const { return pieces_.drawCalls(); }
 
-    void picture(const Picture&, const Place&, const Box& area, float pixels, const Show&) override;
-    void box(const Place&, const Box& area, Colour) override;
-    void text(const TextBlock&, const Place&, Vec2 upperLeft, Colour tint) override;
+    void picture(const Picture&, const Transform&, const Box& area, float pixels, const Show&) override;
+    void box(const Transform&, const Box& area, Colour) override;
+    void text(const TextBlock&, const Transform&, Vec2 upperLeft, Colour tint) override;
     void triangles(const Picture*, std::span<const Corner>) override;
     void sort(int layer, int order) override;
     void beginGroup(int layer, int order) override;
     void endGroup() override;
-    void beginClip(const Place&, const Box& area) override;
+    void beginClip(const Transform&, const Box& area) override;
     void endClip() override;
 
     Atlas& atlas() override { return atlas_; }
     Pictures& pictures() override { return pictures_; }
-    float sharpness(const Place&) const override;
-    void letter(const AtlasPlace&, const Place&, const Box& area, Colour tint) override;
+    float sharpness(const Transform&) const override;
+    void letter(const AtlasPlace&, const Transform&, const Box& area, Colour tint) override;
 
 private:
     struct Entry {  // pieces that keep together
@@ -49,7 +49,7 @@ private:
     struct Sprite {
         const Picture* picture;
         Picture::Source::Version* version;
-        Place place;  // in the window
+        Transform transform;  // in the window
         Box area;
         float pixels;
         Show show;
@@ -58,10 +58,10 @@ private:
         Sprite sprite;
         Pieces::Clip clip;
     };
-    void show(const Picture&, const Place&, const Box& area, float pixels, const Show&, bool grey);
+    void show(const Picture&, const Transform&, const Box& area, float pixels, const Show&, bool grey);
     void draw(const Sprite&);
     void drawParts(const Sprite&, const Raster&);
-    void drawBeyond(const Raster::Part&, const Place& pixels, const Raster&, const Paint&);
+    void drawBeyond(const Raster::Part&, const Transform& pixels, const Raster&, const Paint&);
     void drawSlices(const Sprite&, const Raster&, std::span<const Raster::Part>, Vec2 corner, bool snapped);
     bool resting(const void* what, Vec2 corner);
     void sortFrom(size_t first);
@@ -73,7 +73,7 @@ private:
 
     Box window_;
     float scale_ = 1;
-    Place toWindow_;  // from world units to pixels, y down
+    Transform toWindow_;  // from world units to pixels, y down
     Colour background_;
     unsigned frame_ = 1;
 

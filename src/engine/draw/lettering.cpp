@@ -13,7 +13,7 @@ constexpr float HighestAscent = 1.1f, DeepestDescent = .4f;  // some fonts leave
 
 constexpr const char* European = "NotoSans-Bold";
 constexpr const char* Han = "NotoSansCJK-Bold";
-/// Where to look for a letter that neither the text's font nor its script's has.
+/// Where to look for a letter that neither the text's font nor its system's has.
 constexpr const char* Others[] = {European,
                                   "Quicksand-Bold",
                                   "Dosis-ExtraBold",
@@ -21,7 +21,7 @@ constexpr const char* Others[] = {European,
                                   "NotoSansSymbols2-Regular",
                                   "NotoSansMath-Regular"};
 
-constexpr Script Scripts[] = {
+constexpr WritingSystem WritingSystems[] = {
     {0x41, 0x5A, "Latn", European, false, false},
     {0x61, 0x7A, "Latn", European, false, false},
     {0xC0, 0x24F, "Latn", European, false, false},
@@ -83,10 +83,10 @@ int collectionIndex(const std::string& language) {
 
 }  // namespace
 
-const Script* scriptOf(char32_t letter) {
-    auto after = std::upper_bound(std::begin(Scripts), std::end(Scripts), letter,
-                                  [](char32_t c, const Script& script) { return c < script.first; });
-    return after != std::begin(Scripts) && letter <= after[-1].last ? after - 1 : nullptr;
+const WritingSystem* writingSystemOf(char32_t letter) {
+    auto after = std::upper_bound(std::begin(WritingSystems), std::end(WritingSystems), letter,
+                                  [](char32_t c, const WritingSystem& system) { return c < system.first; });
+    return after != std::begin(WritingSystems) && letter <= after[-1].last ? after - 1 : nullptr;
 }
 
 bool isMark(char32_t letter) {
@@ -151,36 +151,36 @@ FontFile* Lettering::font(const std::string& name) {
     return font.get();
 }
 
-FontFile* Lettering::fontFor(char32_t letter, const Script* script, FontFile* usual) {
+FontFile* Lettering::fontFor(char32_t letter, const WritingSystem* system, FontFile* usual) {
     if (usual && usual->has(letter)) return usual;
-    FontFile* own = script ? font(script->font) : nullptr;
+    FontFile* own = system ? font(system->font) : nullptr;
     if (own && own->has(letter)) return own;
     for (const char* name : Others)
         if (FontFile* other = font(name); other && other->has(letter)) return other;
     return usual ? usual : own;
 }
 
-void Lettering::use(FontFile& font, float size, int outline, const Script* script, bool leftwards) {
+void Lettering::use(FontFile& font, float size, int outline, const WritingSystem* system, bool leftwards) {
     // One point at 72 dots per inch is a pixel: dots instead of points allow sizes between whole pixels.
     auto dots = unsigned(std::lround(size * 72));
     TTF_SetFontSizeDPI(font.handle, 1, dots, dots);
     TTF_SetFontOutline(font.handle, outline);
-    TTF_SetFontScriptName(font.handle, script ? script->tag : "Latn");
+    TTF_SetFontScriptName(font.handle, system ? system->tag : "Latn");
     TTF_SetFontDirection(font.handle, leftwards ? TTF_DIRECTION_RTL : TTF_DIRECTION_LTR);
 }
 
-float Lettering::measure(FontFile& font, std::u32string_view letters, const Script* script, bool leftwards) {
+float Lettering::measure(FontFile& font, std::u32string_view letters, const WritingSystem* system, bool leftwards) {
     // Between spaces the pen's way counts and not the ink, which may reach beyond it.
-    use(font, MeasuringSize, 0, script, leftwards);
+    use(font, MeasuringSize, 0, system, leftwards);
     int width = 0, spaces = 0;
     TTF_SizeUTF8(font.handle, (" " + toUtf8(letters) + " ").c_str(), &width, nullptr);
     TTF_SizeUTF8(font.handle, "  ", &spaces, nullptr);
     return float(width - spaces) / MeasuringSize;
 }
 
-const Sign& Lettering::sign(FontFile& font, std::u32string_view letters, const Script* script, bool leftwards) {
+const Sign& Lettering::sign(FontFile& font, std::u32string_view letters, const WritingSystem* system, bool leftwards) {
     auto create = [&]() -> const Sign* {
-        signs_.push_back({&font, std::u32string(letters), script, leftwards, measure(font, letters, script, leftwards),
+        signs_.push_back({&font, std::u32string(letters), system, leftwards, measure(font, letters, system, leftwards),
                           int(signs_.size())});
         return &signs_.back();
     };
@@ -194,18 +194,18 @@ const Sign& Lettering::sign(FontFile& font, std::u32string_view letters, const S
 }
 
 float Lettering::kerning(const Sign& a, const Sign& b) {
-    auto joined = [](const Sign& sign) { return sign.leftwards || (sign.script && sign.script->joined); };
+    auto joined = [](const Sign& sign) { return sign.leftwards || (sign.system && sign.system->joined); };
     if (a.font != b.font || joined(a) || joined(b)) return 0;
     auto [place, fresh] = kerning_.try_emplace(uint64_t(a.number) << 32 | unsigned(b.number));
     if (fresh)
         place->second =
-            measure(*a.font, a.letters + b.letters, b.script ? b.script : a.script, false) - a.advance - b.advance;
+            measure(*a.font, a.letters + b.letters, b.system ? b.system : a.system, false) - a.advance - b.advance;
     return place->second;
 }
 
 SignPicture Lettering::picture(const Sign& sign, float size, int outline) {
     // The space keeps the pen's start inside the picture, where we know it, however far the ink reaches to the left.
-    use(*sign.font, size, outline, sign.script, sign.leftwards);
+    use(*sign.font, size, outline, sign.system, sign.leftwards);
     std::string letters = toUtf8(sign.letters);
     SDL_Surface* drawn = TTF_RenderUTF8_Blended(
         sign.font->handle, (sign.leftwards ? letters + " " : " " + letters).c_str(), {255, 255, 255, 255});

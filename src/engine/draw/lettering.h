@@ -9,13 +9,13 @@
 #include <unordered_map>
 #include <vector>
 
-#include "engine/math.h"
+#include "engine/base/math.h"
 
 struct _TTF_Font;  // NOLINT(bugprone-reserved-identifier): SDL_ttf calls it so
 
 namespace engine {
 
-struct Script {
+struct WritingSystem {
     char32_t first, last;
     const char* tag;   // as OpenType calls it
     const char* font;  // its file, without the ending
@@ -23,7 +23,7 @@ struct Script {
     bool spaceless;    // lines may break between any two letters
 };
 /// Null for what all scripts share: digits, spaces, punctuation, symbols.
-const Script* scriptOf(char32_t);
+const WritingSystem* writingSystemOf(char32_t);
 /// Whether the letter belongs to the one before it, like an accent or a vowel sign.
 bool isMark(char32_t);
 
@@ -41,7 +41,7 @@ private:
 struct Sign {
     FontFile* font;
     std::u32string letters;
-    const Script* script;
+    const WritingSystem* system;
     bool leftwards;
     float advance;  // for size 1
     int number;
@@ -61,18 +61,18 @@ public:
 
     /// Null when it isn't installed, which is logged once.
     FontFile* font(const std::string& name);
-    /// The font of `script`, or one that has the letter all the same. Null only without any font.
-    FontFile* fontFor(char32_t, const Script*, FontFile* usual);
+    /// The font of `system`, or one that has the letter all the same. Null only without any font.
+    FontFile* fontFor(char32_t, const WritingSystem*, FontFile* usual);
     std::string han = "zh";  // the language whose forms the Han letters take
 
-    const Sign& sign(FontFile&, std::u32string_view letters, const Script*, bool leftwards);
+    const Sign& sign(FontFile&, std::u32string_view letters, const WritingSystem*, bool leftwards);
     /// How much nearer the second letter stands than its width says, for size 1.
     float kerning(const Sign&, const Sign&);
     SignPicture picture(const Sign&, float size, int outline);
 
 private:
-    void use(FontFile&, float size, int outline, const Script*, bool leftwards);
-    float measure(FontFile&, std::u32string_view letters, const Script*, bool leftwards);
+    void use(FontFile&, float size, int outline, const WritingSystem*, bool leftwards);
+    float measure(FontFile&, std::u32string_view letters, const WritingSystem*, bool leftwards);
 
     bool ready_ = false;
     std::unordered_map<std::string, std::filesystem::path> files_;

@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-#include "engine/describe.h"
+#include "engine/data/describe.h"
 
 namespace engine {
 namespace {

@@ -2,8 +2,8 @@
 #pragma once
 #include <span>
 
+#include "engine/base/math.h"
 #include "engine/draw/pictures.h"
-#include "engine/math.h"
 
 namespace engine {
 
@@ -32,9 +32,10 @@ public:
     /// Draws into `area`, given in the coordinates of `place`. Sliced pictures stretch in their middle only.
     /// `pixels`: how many reference pixels one unit of `place` counts at its natural size; 100 in the world, 1 in a
     /// canvas.
-    virtual void picture(const Picture&, const Place& place, const Box& area, float pixels, const Show& = {}) = 0;
-    virtual void box(const Place&, const Box& area, Colour) = 0;
-    virtual void text(const TextBlock&, const Place&, Vec2 upperLeft, Colour tint = {}) = 0;
+    virtual void picture(const Picture&, const Transform& transform, const Box& area, float pixels,
+                         const Show& = {}) = 0;
+    virtual void box(const Transform&, const Box& area, Colour) = 0;
+    virtual void text(const TextBlock&, const Transform&, Vec2 upperLeft, Colour tint = {}) = 0;
     /// Three corners each; plain colour without a picture.
     virtual void triangles(const Picture*, std::span<const Corner>) = 0;
 
@@ -45,7 +46,7 @@ public:
     virtual void endGroup() = 0;
 
     /// Only what lies inside `area` is seen until the matching endClip. Clips nest.
-    virtual void beginClip(const Place&, const Box& area) = 0;
+    virtual void beginClip(const Transform&, const Box& area) = 0;
     virtual void endClip() = 0;
 };
 

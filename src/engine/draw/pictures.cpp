@@ -8,7 +8,7 @@
 #include <unordered_map>
 
 #include "engine/draw/raster.h"
-#include "engine/storage.h"
+#include "engine/platform/storage.h"
 
 namespace engine {
 

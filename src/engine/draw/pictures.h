@@ -3,7 +3,7 @@
 #include <memory>
 #include <string>
 
-#include "engine/math.h"
+#include "engine/base/math.h"
 
 namespace engine {
 

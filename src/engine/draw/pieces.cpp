@@ -67,7 +67,7 @@ Tint Tint::of(Colour c) {
     return {byte(c.r * a), byte(c.g * a), byte(c.b * a), byte(a)};
 }
 
-bool isUpright(const Place& p) { return p.right.y == 0 && p.up.x == 0; }
+bool isUpright(const Transform& p) { return p.right.y == 0 && p.up.x == 0; }
 
 bool isEmpty(const Box& b) { return b.min.x >= b.max.x || b.min.y >= b.max.y; }
 
@@ -76,7 +76,7 @@ Box common(const Box& a, const Box& b) {
             {std::min(a.max.x, b.max.x), std::min(a.max.y, b.max.y)}};
 }
 
-void Pieces::Clip::cut(const Place& inWindow, const Box& area) {
+void Pieces::Clip::cut(const Transform& inWindow, const Box& area) {
     Vec2 corners[] = {inWindow(area.min), inWindow(area.max), inWindow({area.min.x, area.max.y}),
                       inWindow({area.max.x, area.min.y})};
     Box bounds{corners[0], corners[0]};
@@ -89,7 +89,7 @@ void Pieces::Clip::cut(const Place& inWindow, const Box& area) {
     cutBeside(inWindow, area.max, {0, -1});
 }
 
-void Pieces::Clip::cutBeside(const Place& inWindow, Vec2 point, Vec2 inwards) {
+void Pieces::Clip::cutBeside(const Transform& inWindow, Vec2 point, Vec2 inwards) {
     Vec2 along = inWindow.turn({-inwards.y, inwards.x}), in = inWindow.turn(inwards), at = inWindow(point);
     Vec2 normal{-along.y, along.x};
     if (normal.x * in.x + normal.y * in.y < 0) normal = -normal;
@@ -103,7 +103,7 @@ void Pieces::begin(const Box& window) {
     corners_.clear();
 }
 
-void Pieces::quad(const Place& inWindow, const Box& area, Vec2 pageAtMin, Vec2 pageAtMax, const Paint& paint,
+void Pieces::quad(const Transform& inWindow, const Box& area, Vec2 pageAtMin, Vec2 pageAtMax, const Paint& paint,
                   bool snapped) {
     Vec2 a = pageAtMin, b = pageAtMax;
     if (!isUpright(inWindow)) {

@@ -27,7 +27,7 @@ struct Paint {
     bool exact = false;  // a pixel of the page for each in the window: needs no smoothing
 };
 
-bool isUpright(const Place&);
+bool isUpright(const Transform&);
 bool isEmpty(const Box&);
 Box common(const Box&, const Box&);
 
@@ -41,8 +41,8 @@ public:
         Box window;
         std::vector<Edge> edges;  // of areas that are turned
 
-        void cut(const Place& inWindow, const Box& area);
-        void cutBeside(const Place& inWindow, Vec2 point, Vec2 inwards);
+        void cut(const Transform& inWindow, const Box& area);
+        void cutBeside(const Transform& inWindow, Vec2 point, Vec2 inwards);
     };
 
     explicit Pieces(Atlas& atlas) : atlas_(atlas) {}
@@ -50,7 +50,7 @@ public:
     Clip clip;  // for what is added
     void begin(const Box& window);
     /// `page...`: where in the atlas the area's corners lie. `snapped`: to whole pixels.
-    void quad(const Place& inWindow, const Box& area, Vec2 pageAtMin, Vec2 pageAtMax, const Paint&,
+    void quad(const Transform& inWindow, const Box& area, Vec2 pageAtMin, Vec2 pageAtMax, const Paint&,
               bool snapped = false);
     void polygon(std::span<const Vertex>, const Paint&);  // convex
     size_t count() const { return pieces_.size(); }

@@ -9,7 +9,7 @@
 #include <stdexcept>
 #include <thread>
 
-#include "engine/guard.h"
+#include "engine/base/guard.h"
 
 namespace engine {
 

@@ -72,7 +72,7 @@ private:
     void chooseFont() {
         usual_ = lettering_.font(style_.face == "display" ? "Dosis-ExtraBold" : "Quicksand-Bold");
         for (char32_t letter : markup_.letters)
-            if (const Script* script = scriptOf(letter); script && (!usual_ || !usual_->has(letter))) {
+            if (const WritingSystem* system = writingSystemOf(letter); system && (!usual_ || !usual_->has(letter))) {
                 if (FontFile* other = lettering_.font("NotoSans-Bold")) usual_ = other;
                 break;
             }
@@ -118,30 +118,30 @@ private:
             part.letter = c, part.span = markup_.span[i], part.level = levels_[i], part.space = isSpace(c);
             const Markup::Span& span = markup_.spans[part.span];
             if (span.size > 0) part.size = span.size / style_.size;
-            const Script* script = scriptOf(c);
+            const WritingSystem* system = writingSystemOf(c);
             FontFile* font = usual_;
             size_t end = i + 1;
             if (c == Markup::SpriteLetter && !span.sprite.empty()) {
                 part.advance = SpriteSide * part.size;
             } else if (!isLineEnd(c) && c != BreakHere) {
-                font = lettering_.fontFor(c, script, usual_);
-                end = signEnd(i, script);
-                part.sign = &sign(*font, std::u32string_view(letters).substr(i, end - i), script, part.level & 1);
+                font = lettering_.fontFor(c, system, usual_);
+                end = signEnd(i, system);
+                part.sign = &sign(*font, std::u32string_view(letters).substr(i, end - i), system, part.level & 1);
                 part.advance = part.sign->advance * part.size;
             }
             part.ascent = font->ascent * part.size, part.descent = font->descent * part.size;
-            if (!parts_.empty()) join(parts_.back(), part, script);
+            if (!parts_.empty()) join(parts_.back(), part, system);
             parts_.push_back(part);
             i = end;
         }
     }
 
     /// A letter takes its marks along, and in joined scripts the rest of its word.
-    size_t signEnd(size_t begin, const Script* script) const {
+    size_t signEnd(size_t begin, const WritingSystem* system) const {
         constexpr char32_t apart = 0x200C;  // between letters that don't join although they could
         size_t end = begin + 1;
         auto belongs = [&](char32_t c) {
-            return isMark(c) || (script && script->joined && (scriptOf(c) == script || c == apart));
+            return isMark(c) || (system && system->joined && (writingSystemOf(c) == system || c == apart));
         };
         while (end < markup_.letters.size() && markup_.span[end] == markup_.span[begin] &&
                levels_[end] == levels_[begin] && belongs(markup_.letters[end]))
@@ -149,21 +149,21 @@ private:
         return end;
     }
 
-    const Sign& sign(FontFile& font, std::u32string_view letters, const Script* script, bool leftwards) {
-        if (script) return lettering_.sign(font, letters, script, leftwards);
+    const Sign& sign(FontFile& font, std::u32string_view letters, const WritingSystem* system, bool leftwards) {
+        if (system) return lettering_.sign(font, letters, system, leftwards);
         FriBidiChar single = letters[0] == '\t' ? ' ' : letters[0];
         if (leftwards) fribidi_get_mirror_char(single, &single);
-        if (single == letters[0]) return lettering_.sign(font, letters, script, false);
+        if (single == letters[0]) return lettering_.sign(font, letters, system, false);
         char32_t other = single;
-        return lettering_.sign(font, {&other, 1}, script, false);
+        return lettering_.sign(font, {&other, 1}, system, false);
     }
 
-    void join(const Part& last, Part& part, const Script* script) {
+    void join(const Part& last, Part& part, const WritingSystem* system) {
         if (last.sign && part.sign && last.span == part.span)
             part.kerning = lettering_.kerning(*last.sign, *part.sign) * part.size;
-        const Script* before = scriptOf(last.letter);
-        bool dense = (script && script->spaceless) || (before && before->spaceless) || beginsSyllable(part.letter);
-        bool hyphen = last.letter == '-' && script;
+        const WritingSystem* before = writingSystemOf(last.letter);
+        bool dense = (system && system->spaceless) || (before && before->spaceless) || beginsSyllable(part.letter);
+        bool hyphen = last.letter == '-' && system;
         part.breakBefore =
             !part.space && (last.space || hyphen || dense) && !staysWithLast(part.letter) && !keepsNext(last.letter);
     }
@@ -244,7 +244,7 @@ private:
         if (middle == letters.size()) return false;
         Part second = first;
         auto set = [&](Part& part, std::u32string_view half) {
-            part.sign = &lettering_.sign(*first.sign->font, half, first.sign->script, first.sign->leftwards);
+            part.sign = &lettering_.sign(*first.sign->font, half, first.sign->system, first.sign->leftwards);
             part.letter = half[0];
             part.advance = part.sign->advance * part.size;
         };
@@ -300,7 +300,7 @@ private:
         glyphs->shadow = style_.shadow * (size / style_.size);
 
         float align = leftwards_ && style_.wrap ? 1 - style_.align : style_.align;
-        float top = (block.box.y - block.size.y) * (1 - style_.stand);
+        float top = (block.box.y - block.size.y) * (1 - style_.verticalAlign);
         for (const Line& line : lines_) {
             float height = (line.ascent + line.descent) * size, step = height;
             if (&line != &lines_.front()) step *= style_.lineHeight;

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/math.h"
+#include "engine/base/math.h"
 
 namespace engine {
 
@@ -15,8 +15,8 @@ struct TextStyle {
     Colour colour = Colour::hex(0x4A2030);
     Colour outline{0, 0, 0, 0};
     float outlineWidth = 0;
-    Vec2 shadow;                     // where the outline is drawn once more; {0, -4} is lower
-    float align = .5f, stand = .5f;  // 0 left or bottom, .5 middle, 1 right or top
+    Vec2 shadow;                             // where the outline is drawn once more; {0, -4} is lower
+    float align = .5f, verticalAlign = .5f;  // 0 left or bottom, .5 middle, 1 right or top
     bool wrap = true;  // paragraphs in scripts that run to the left mirror `align`; labels keep their side
     float lineHeight = 1;
     bool operator==(const TextStyle&) const = default;
@@ -43,7 +43,7 @@ struct TextBlock {
 /// Lays `text` out in a box; a zero side sets no limit. Understands <color=#F4574A>, <b>, <size=40>, <sprite=icon_coin>
 /// and <link=name>, each with its closing tag where it has one; any other angle bracket is text. <b> changes nothing to
 /// see: both faces are bold.
-/// Chooses the font by script and joins, reorders and mirrors what the script asks for. Asking again for the same text
+/// Chooses the font by system and joins, reorders and mirrors what the system asks for. Asking again for the same text
 /// costs next to nothing.
 class Fonts {
 public:

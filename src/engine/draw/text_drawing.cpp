@@ -8,8 +8,8 @@ constexpr float Steps = 4, Largest = 400;
 
 const Fonts::Store::Drawn& drawnSign(Fonts::Store& store, Atlas& atlas, const Sign& sign, int steps, int outline) {
     uint64_t key = uint64_t(sign.number) << 32 | uint64_t(steps) << 16 | uint64_t(outline);
-    auto [place, fresh] = store.drawn.try_emplace(key);
-    Fonts::Store::Drawn& drawn = place->second;
+    auto [transform, fresh] = store.drawn.try_emplace(key);
+    Fonts::Store::Drawn& drawn = transform->second;
     if (fresh || drawn.generation != atlas.generation()) {
         SignPicture picture = store.lettering.picture(sign, float(steps) / Steps, outline);
         drawn = {{}, atlas.generation(), picture.offset, {float(picture.width), float(picture.height)}};
@@ -20,11 +20,11 @@ const Fonts::Store::Drawn& drawnSign(Fonts::Store& store, Atlas& atlas, const Si
 
 }  // namespace
 
-void drawText(LetterPainter& painter, Fonts& fonts, const TextBlock& block, const Place& place, Vec2 upperLeft,
+void drawText(LetterPainter& painter, Fonts& fonts, const TextBlock& block, const Transform& transform, Vec2 upperLeft,
               Colour tint) {
     if (!block.glyphs) return;
     const TextBlock::Glyphs& text = *block.glyphs;
-    float sharpness = painter.sharpness(place);
+    float sharpness = painter.sharpness(transform);
     if (sharpness <= 0) return;
 
     auto letters = [&](float outlineWidth, Vec2 shift, const Colour* colour) {
@@ -40,7 +40,7 @@ void drawText(LetterPainter& painter, Fonts& fonts, const TextBlock& block, cons
             corner = Vec2{std::round(corner.x), std::round(corner.y)} * scale;
             Vec2 topLeft = upperLeft + Vec2{corner.x, -corner.y} + shift;
             Vec2 size = drawn.size * scale;
-            painter.letter(drawn.place, place, {{topLeft.x, topLeft.y - size.y}, {topLeft.x + size.x, topLeft.y}},
+            painter.letter(drawn.place, transform, {{topLeft.x, topLeft.y - size.y}, {topLeft.x + size.x, topLeft.y}},
                            (colour ? *colour : glyph.colour) * tint);
         }
     };
@@ -52,7 +52,7 @@ void drawText(LetterPainter& painter, Fonts& fonts, const TextBlock& block, cons
     for (const TextBlock::Glyphs::Sprite& sprite : text.sprites)
         if (painter.pictures().has(sprite.name)) {
             Vec2 low = upperLeft + Vec2{sprite.area.min.x, -sprite.area.max.y};
-            painter.picture(painter.pictures().get(sprite.name), place, {low, low + sprite.area.size()}, 1,
+            painter.picture(painter.pictures().get(sprite.name), transform, {low, low + sprite.area.size()}, 1,
                             {.tint = tint});
         }
 }

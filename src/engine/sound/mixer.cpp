@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/guard.h"
+#include "engine/base/guard.h"
 
 namespace engine {
 namespace {

@@ -7,7 +7,7 @@
 #include <random>
 #include <set>
 
-#include "engine/guard.h"
+#include "engine/base/guard.h"
 #include "engine/sound/mixer.h"
 
 namespace engine {

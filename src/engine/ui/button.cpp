@@ -1,11 +1,15 @@
 #include "engine/ui/button.h"
 
-#include "engine/game.h"
-#include "engine/media.h"
-#include "engine/ui/canvas.h"
+#include "engine/assets/media.h"
+#include "engine/scene/game.h"
 #include "engine/ui/image.h"
+#include "engine/view/canvas.h"
 
 namespace engine {
+
+DEFINE_COMPONENT(Pressable)
+DEFINE_COMPONENT(Button)
+DEFINE_COMPONENT(Toggle)
 
 namespace {
 constexpr float Fingertip = 96;  // reference pixels
@@ -60,7 +64,8 @@ void Pressable::surround(Drawing& drawing) {
     spring(std::min(gameClock().realDelta, 1 / 30.f));
     if (squeeze_ != 0) {
         float smaller = Squeeze * squeeze_;
-        drawing.place = drawing.place * Place::of(drawing.area.centre() * smaller, 0, Vec2{1, 1} * (1 - smaller));
+        drawing.transform =
+            drawing.transform * Transform::of(drawing.area.centre() * smaller, 0, Vec2{1, 1} * (1 - smaller));
     }
     if (look_ == Look::Pressed && stated_) drawing.childShift = {0, -LabelSinks / drawing.pixels};
     if (look_ == Look::Disabled && stated_) drawing.childAlpha = .7f, drawing.childGrey = 1;
@@ -68,7 +73,7 @@ void Pressable::surround(Drawing& drawing) {
 }
 
 void Pressable::draw(Drawing& drawing) {
-    if (drawing.touches) drawing.hear(*this, touchArea());
+    if (drawing.touches) drawing.addHitArea(*this, touchArea());
 }
 
 void Button::tapped() {

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
-#include "engine/game.h"
-#include "engine/ui/layout.h"
+#include "engine/scene/game.h"
+#include "engine/view/layout.h"
 
 namespace engine {
+
+DEFINE_COMPONENT(Dropdown)
 
 void Dropdown::onEnable() {
     close();

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/action.h"
+#include "engine/scene/action.h"
 #include "engine/ui/button.h"
 #include "engine/ui/text.h"
 

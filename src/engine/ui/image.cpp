@@ -1,8 +1,10 @@
 #include "engine/ui/image.h"
 
-#include "engine/ui/canvas.h"
+#include "engine/view/canvas.h"
 
 namespace engine {
+
+DEFINE_COMPONENT(Image)
 
 namespace {
 Box fitted(const Box& area, Vec2 shape) {
@@ -40,7 +42,7 @@ Vec2 Image::wantedSize(float) {
 
 void Image::draw(Drawing& drawing) {
     if (drawing.touches) {
-        if (touchable) drawing.hear(*this, drawing.area);
+        if (touchable) drawing.addHitArea(*this, drawing.area);
         return;
     }
     Colour tint = drawing.tint * colour;
@@ -50,7 +52,7 @@ void Image::draw(Drawing& drawing) {
 
     if (picture.empty()) {
         Box area = bar ? cut(drawing.area, part, upright, fromEnd, 0) : drawing.area;
-        return drawing.painter.box(drawing.place, area, tint);
+        return drawing.painter.box(drawing.transform, area, tint);
     }
     if (!state_.empty() && !(statedFrom_ == picture)) {
         statedFrom_ = picture;
@@ -68,7 +70,7 @@ void Image::draw(Drawing& drawing) {
     } else if (bar) {
         how.part = cut(how.part, part, upright, fromEnd, 0);
     }
-    drawing.painter.picture(*shown, drawing.place, area, drawing.pixels, how);
+    drawing.painter.picture(*shown, drawing.transform, area, drawing.pixels, how);
 }
 
 }  // namespace engine

@@ -1,10 +1,10 @@
 // A picture or a plain colour in the interface.
 #pragma once
-#include "engine/component.h"
-#include "engine/drawing.h"
-#include "engine/input.h"
-#include "engine/picture_name.h"
-#include "engine/ui/layout.h"
+#include "engine/assets/picture_name.h"
+#include "engine/input/input.h"
+#include "engine/scene/component.h"
+#include "engine/view/draw_tree.h"
+#include "engine/view/layout.h"
 
 namespace engine {
 

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
-#include "engine/guard.h"
-#include "engine/world.h"
+#include "engine/base/guard.h"
+#include "engine/scene/world.h"
 
 namespace engine {
+
+DEFINE_COMPONENT(LongList)
 
 void LongList::show(int count, Fill fill) {
     fill_ = std::move(fill);

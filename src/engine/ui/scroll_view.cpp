@@ -1,8 +1,10 @@
 #include "engine/ui/scroll_view.h"
 
-#include "engine/game.h"
+#include "engine/scene/game.h"
 
 namespace engine {
+
+DEFINE_COMPONENT(ScrollView)
 
 namespace {
 constexpr float Friction = 4;  // a glide loses most of its speed in a quarter of a second
@@ -62,7 +64,7 @@ void ScrollView::scrollTo(Vec2 wanted, float seconds) {
 void ScrollView::reveal(const Object& thing, float seconds) {
     if (!content) return;
     Box window = object().box(), box = thing.box();
-    Place place = thing.world(), here = object().world();
+    Transform place = thing.world(), here = object().world();
     Vec2 a = here.inverse(place(box.min)), b = here.inverse(place(box.max)), way;
     if (horizontal) way.x = std::max(0.f, window.min.x - a.x) + std::min(0.f, window.max.x - b.x);
     if (vertical) way.y = std::max(0.f, window.min.y - a.y) + std::min(0.f, window.max.y - b.y);
@@ -113,7 +115,7 @@ void ScrollView::onPress(const Touch&) {
 
 void ScrollView::onMove(const Touch& touch) {
     if (!held_ || !touch.dragging || !content) return;
-    Place here = object().world();
+    Transform here = object().world();
     Vec2 way = here.inverse(touch.position) - here.inverse(touch.position - touch.moved), more = room();
     way = {more.x > 0 ? way.x : 0, more.y > 0 ? way.y : 0};
     way -= dragged_;  // `moved` counts from the frame's start
@@ -165,9 +167,9 @@ void ScrollView::onLateUpdate(float) {
     moveBy(way);
 }
 
-void ScrollView::surround(Drawing& drawing) { drawing.painter.beginClip(drawing.place, drawing.area); }
+void ScrollView::surround(Drawing& drawing) { drawing.painter.beginClip(drawing.transform, drawing.area); }
 void ScrollView::draw(Drawing& drawing) {
-    if (drawing.touches) drawing.hear(*this, drawing.area);
+    if (drawing.touches) drawing.addHitArea(*this, drawing.area);
 }
 void ScrollView::drawn(Drawing& drawing) { drawing.painter.endClip(); }
 

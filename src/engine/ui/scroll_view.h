@@ -1,9 +1,9 @@
 // A window on something larger, moved with the finger.
 #pragma once
-#include "engine/component.h"
-#include "engine/drawing.h"
-#include "engine/input.h"
-#include "engine/signal.h"
+#include "engine/base/signal.h"
+#include "engine/input/input.h"
+#include "engine/scene/component.h"
+#include "engine/view/draw_tree.h"
 
 namespace engine {
 

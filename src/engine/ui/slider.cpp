@@ -1,8 +1,10 @@
 #include "engine/ui/slider.h"
 
-#include "engine/ui/canvas.h"
+#include "engine/view/canvas.h"
 
 namespace engine {
+
+DEFINE_COMPONENT(Slider)
 
 Box Slider::touchArea() const {
     Box area = object().box();
@@ -43,7 +45,7 @@ void Slider::show() {
 }
 
 void Slider::draw(Drawing& drawing) {
-    if (drawing.touches) drawing.hear(*this, touchArea());
+    if (drawing.touches) drawing.addHitArea(*this, touchArea());
 }
 
 }  // namespace engine

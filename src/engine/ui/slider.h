@@ -1,11 +1,11 @@
 // A value between two ends, set with the finger.
 #pragma once
-#include "engine/action.h"
-#include "engine/component.h"
-#include "engine/drawing.h"
-#include "engine/input.h"
-#include "engine/signal.h"
+#include "engine/base/signal.h"
+#include "engine/input/input.h"
+#include "engine/scene/action.h"
+#include "engine/scene/component.h"
 #include "engine/ui/image.h"
+#include "engine/view/draw_tree.h"
 
 namespace engine {
 

@@ -1,10 +1,12 @@
 #include "engine/ui/text.h"
 
-#include "engine/drawing.h"
-#include "engine/media.h"
-#include "engine/ui/canvas.h"
+#include "engine/assets/media.h"
+#include "engine/view/canvas.h"
+#include "engine/view/draw_tree.h"
 
 namespace engine {
+
+DEFINE_COMPONENT(Text)
 
 namespace {
 Colour greyed(Colour colour, float grey) {
@@ -20,7 +22,7 @@ TextStyle Text::style() const {
     style.smallest = smallest;
     style.colour = greyed(colour, grey_);
     style.align = align;
-    style.stand = stand;
+    style.verticalAlign = verticalAlign;
     style.wrap = wrap;
     style.lineHeight = lineHeight;
     return outline.a > 0 ? style.outlined(greyed(outline, grey_)) : style;
@@ -46,8 +48,9 @@ void Text::draw(Drawing& drawing) {
     if (text.empty() || (drawing.touches && text.find("<link=") == std::string::npos)) return;
     if (!drawing.touches) grey_ = drawing.grey;
     const TextBlock& shown = layOut(drawing.area.size() * drawing.pixels);
-    if (drawing.touches) return drawing.hear(*this, drawing.area);
-    Place pixels = drawing.place * Place::of({drawing.area.min.x, drawing.area.max.y}, 0, Vec2{1, 1} / drawing.pixels);
+    if (drawing.touches) return drawing.addHitArea(*this, drawing.area);
+    Transform pixels =
+        drawing.transform * Transform::of({drawing.area.min.x, drawing.area.max.y}, 0, Vec2{1, 1} / drawing.pixels);
     drawing.painter.text(shown, pixels, {}, drawing.tint);
 }
 

@@ -1,25 +1,25 @@
 // Words in the interface or the world.
 #pragma once
-#include "engine/component.h"
+#include "engine/base/signal.h"
 #include "engine/draw/text.h"
-#include "engine/input.h"
-#include "engine/signal.h"
-#include "engine/ui/layout.h"
+#include "engine/input/input.h"
+#include "engine/scene/component.h"
+#include "engine/view/layout.h"
 
 namespace engine {
 
 /// Laid out in its object's rectangle, and anew only when something has changed: setting the same text costs nothing.
 /// See Fonts for the marks that a text may hold.
 class Text : public Component, public Measured, public TouchHandler {
-    COMPONENT(Text, text, face, fontSize, smallest, colour, outline, align, stand, wrap, lineHeight)
+    COMPONENT(Text, text, face, fontSize, smallest, colour, outline, align, verticalAlign, wrap, lineHeight)
 
     std::string text;
     std::string face = "text";  // "text" for sentences, "display" for titles, buttons and numbers
     float fontSize = 36;        // in reference pixels, in the world too
     float smallest = 0;         // shrinks as far as this to fit; 0 keeps the size
     Colour colour = Colour::hex(0x4A2030);
-    Colour outline{0, 0, 0, 0};      // as wide as suits the size
-    float align = .5f, stand = .5f;  // 0 left or bottom, .5 middle, 1 right or top
+    Colour outline{0, 0, 0, 0};              // as wide as suits the size
+    float align = .5f, verticalAlign = .5f;  // 0 left or bottom, .5 middle, 1 right or top
     bool wrap = true;
     float lineHeight = 1;
 

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
-#include "engine/game.h"
+#include "engine/scene/game.h"
 
 namespace engine {
+
+DEFINE_COMPONENT(TextField)
 
 namespace {
 bool startsLetter(char byte) { return (byte & 0xC0) != 0x80; }  // in UTF-8

@@ -2,7 +2,7 @@
 #pragma once
 #include <string>
 
-#include "engine/action.h"
+#include "engine/scene/action.h"
 #include "engine/ui/button.h"
 #include "engine/ui/text.h"
 

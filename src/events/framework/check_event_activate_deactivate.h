@@ -7,7 +7,7 @@
 
 #include "core/service.h"
 #include "core/time/server_time_check_controller.h"
-#include "engine/date.h"
+#include "engine/base/date.h"
 
 namespace vantorel {
 

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/object.h"
+#include "engine/scene/object.h"
 
 namespace vantorel {
 

@@ -2,13 +2,17 @@
 
 #include "core/service.h"
 #include "core/store/my_db.h"
-#include "engine/scene.h"
-#include "engine/world.h"
+#include "engine/loading/scenes.h"
+#include "engine/scene/world.h"
 #include "levelplay/boosters/reward_catalogue.h"
 #include "ui/language/localization.h"
 #include "ui/popups/open_popup_container.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(BoosterBackPackPopupController)
+DEFINE_COMPONENT(BoosterBackPackCell)
+DEFINE_COMPONENT(BoosterInfoPopupController)
 
 void BoosterBackPackPopupController::onWake() { firstWins(instance, *this); }
 

@@ -1,13 +1,17 @@
 #include "levelplay/boosters/booster_handler.h"
 
 #include "core/session/always_alive_script.h"
-#include "engine/ui/layout.h"
-#include "engine/world.h"
+#include "engine/scene/world.h"
+#include "engine/view/layout.h"
 #include "levelplay/boosters/pre_level_boosters.h"
 #include "levelplay/driver/game_controller.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(BoosterModule)
+DEFINE_COMPONENT(BoosterHandler)
+
 namespace {
 
 using Key = SelectBoosterKey;

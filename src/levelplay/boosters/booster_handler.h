@@ -4,10 +4,10 @@
 
 #include "core/store/db_keys.h"
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/object.h"
-#include "engine/routine.h"
-#include "engine/tween.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/component.h"
+#include "engine/scene/object.h"
+#include "engine/scene/routine.h"
 #include "engine/ui/text.h"
 
 namespace vantorel {

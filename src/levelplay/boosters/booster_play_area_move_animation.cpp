@@ -1,13 +1,15 @@
 #include "levelplay/boosters/booster_play_area_move_animation.h"
 
-#include "engine/scene.h"
-#include "engine/tween.h"
+#include "engine/loading/scenes.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/world.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "engine/world.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(BoosterPlayAreaMoveAnimation)
 
 void BoosterPlayAreaMoveAnimation::onWake() { firstWins(instance, *this); }
 

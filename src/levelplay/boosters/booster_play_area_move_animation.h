@@ -5,10 +5,10 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/object.h"
-#include "engine/picture_name.h"
-#include "engine/routine.h"
+#include "engine/assets/picture_name.h"
+#include "engine/scene/component.h"
+#include "engine/scene/object.h"
+#include "engine/scene/routine.h"
 
 namespace vantorel {
 

@@ -18,13 +18,13 @@ const Booster& booster(RewardType type) {
         {RewardType::InstaCook, "icon_booster#instant_cook", translatable("Instant Cook"),
          translatable("Food is cooked at once")},
         {RewardType::AutoServeBooster, "icon_booster#auto_serve", translatable("Auto Serve"),
-         translatable("Dishes go to your guests by themselves")},
+         translatable("Dishes go to your customers by themselves")},
         {RewardType::InstaServe, "icon_hud#bell_button", translatable("Instant Serve"),
-         translatable("Serves one guest the whole order")},
+         translatable("Serves one customer the whole order")},
         {RewardType::CandyBooster, "icon_hud#candy_button", translatable("Candy"),
-         translatable("Makes one guest patient again")},
+         translatable("Makes one customer patient again")},
         {RewardType::MagicBooster, "icon_hud#wand_button", translatable("Magic Serve"),
-         translatable("Serves all guests their whole orders")}};
+         translatable("Serves all customers their whole orders")}};
     static const Booster none{RewardType::Coin, "", "", ""};
     for (const Booster& each : boosters)
         if (each.type == type) return each;

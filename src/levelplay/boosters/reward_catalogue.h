@@ -4,7 +4,7 @@
 
 #include "core/service.h"
 #include "core/store/reward.h"
-#include "engine/picture_name.h"
+#include "engine/assets/picture_name.h"
 
 namespace vantorel {
 

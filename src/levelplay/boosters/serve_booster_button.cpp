@@ -6,6 +6,8 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(ServeBoosterButton)
+
 void ServeBoosterButton::show() {
     bool isUnlocked = service<RewardCatalogue>().IsBoosterUnlocked(booster);
     unlocked->setActive(isUnlocked);

@@ -2,8 +2,8 @@
 #pragma once
 #include "core/store/reward.h"
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/object.h"
+#include "engine/scene/component.h"
+#include "engine/scene/object.h"
 #include "engine/ui/text.h"
 
 namespace vantorel {

@@ -2,16 +2,19 @@
 
 #include <cmath>
 
-#include "engine/game.h"
-#include "engine/scene.h"
-#include "engine/tween.h"
-#include "engine/world.h"
-#include "engine/world2d/sprite.h"
+#include "engine/loading/scenes.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/game.h"
+#include "engine/scene/world.h"
+#include "engine/sprites/sprite.h"
 #include "levelplay/customers/customer_master.h"
 #include "levelplay/driver/game_controller.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(Adjust_Character_Items)
+
 namespace {
 
 // In units of the world, as the dishes hang below one another.

@@ -1,11 +1,11 @@
-// The bubble beside a guest: the dishes of the order above one another, and how much patience is left.
+// The bubble beside a customer: the dishes of the order above one another, and how much patience is left.
 #pragma once
 #include <string>
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/picture_name.h"
+#include "engine/assets/picture_name.h"
+#include "engine/scene/component.h"
 #include "engine/ui/image.h"
 #include "levelplay/customers/total_coins_for_food.h"
 
@@ -16,7 +16,7 @@ class Adjust_Character_Items : public Component {
 
     Ref<Image> patience;     // the bar
     Ref<Image> BlinkerImg;   // glows when hardly any is left
-    Ref<Image> like;         // what the guest would give now
+    Ref<Image> like;         // what the customer would give now
     Ref<Object> CandyImage;  // rides on the bar while it refills
 
     void add(const std::string& code, const PictureName&, int price);

@@ -2,14 +2,17 @@
 
 #include <iterator>
 
-#include "engine/game.h"
-#include "engine/scene.h"
-#include "engine/tween.h"
+#include "engine/loading/scenes.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/game.h"
+#include "engine/scene/world.h"
 #include "engine/ui/text.h"
-#include "engine/world.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(AppreciationHandler)
+
 namespace {
 
 const char* const praises[] = {
@@ -22,13 +25,13 @@ const char* const praises[] = {
 
 void AppreciationHandler::onWake() { firstWins(Instance, *this); }
 
-void AppreciationHandler::SpawnAppreciation(const Object& guest) {
+void AppreciationHandler::SpawnAppreciation(const Object& customer) {
     size_t next = LastAppreciation;
     while (next == LastAppreciation) next = size_t(game().random.range(0, int(std::size(praises))));
     LastAppreciation = next;
 
     Object& praise = create("levelplay/praise", object());
-    praise.setWorldPosition(guest.worldPosition() + Vec2{0, 2});
+    praise.setWorldPosition(customer.worldPosition() + Vec2{0, 2});
     praise.getInChildren<Text>()->text = GetLocalizedString(praises[next]);
     praise.scale = {.3f, .3f};
     Sequence(praise)

@@ -1,7 +1,7 @@
-// A word of praise over a guest whose order is complete.
+// A word of praise over a customer whose order is complete.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/component.h"
+#include "engine/scene/component.h"
 
 namespace vantorel {
 
@@ -10,7 +10,7 @@ class AppreciationHandler : public Component {
 
     static inline Ref<AppreciationHandler> Instance;
 
-    void SpawnAppreciation(const Object& guest);
+    void SpawnAppreciation(const Object& customer);
 
     void onWake() override;
 

@@ -4,7 +4,7 @@
 #include <iterator>
 
 #include "core/progress/game_data_save.h"
-#include "engine/world2d/sprite.h"
+#include "engine/sprites/sprite.h"
 #include "levelplay/customers/character_spawner.h"
 #include "levelplay/customers/customer_positions.h"
 #include "levelplay/driver/game_controller.h"
@@ -12,13 +12,16 @@
 #include "ui/loading/scene_loader.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(CharacterMovement)
+
 namespace {
 
 constexpr int PlacesAtCounter = 4;
 constexpr int Standing = 10, Passing = 5;  // sorting orders: who walks passes behind those who stand
 
 constexpr float HalfStreet = 12.12f;    // what the truck's opening shows of it in every window
-constexpr float Edge = HalfStreet + 2;  // from the middle to where nothing of a guest can be seen
+constexpr float Edge = HalfStreet + 2;  // from the middle to where nothing of a customer can be seen
 /// Who sets out behind the loading screen is in the street already when it opens.
 float wayIn() { return Sceneloader::IsScreenShown() ? HalfStreet - 1.5f : Edge; }
 

@@ -1,9 +1,9 @@
-// A guest's way from the queue to the counter and off the screen.
+// A customer's way from the queue to the counter and off the screen.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/object.h"
-#include "engine/routine.h"
+#include "engine/scene/component.h"
+#include "engine/scene/object.h"
+#include "engine/scene/routine.h"
 
 namespace vantorel {
 
@@ -12,7 +12,7 @@ class CharacterMovement : public Component {
 
     INNER_ENUM(Way, Waiting, Coming, AtCounter, Leaving)
     Way way = Way::Waiting;
-    Ref<Object> Emptyspot;  // the place that this guest owns
+    Ref<Object> Emptyspot;  // the place that this customer owns
 
     /// Leaves, served or not. Again: nothing happens.
     void MoveToDestinationSpot();
@@ -30,7 +30,7 @@ private:
     void stepTo(float x, float seconds);
     void turn(bool toWalk);
 
-    float side_ = -1;  // where this guest comes from, the one nearer to the place: -1 left, 1 right
+    float side_ = -1;  // where this customer comes from, the one nearer to the place: -1 left, 1 right
     float speed_ = 0;
     bool isOnTheWayOut_ = false;
 };

@@ -3,23 +3,27 @@
 #include <algorithm>
 
 #include "core/session/always_alive_script.h"
-#include "engine/resource.h"
-#include "engine/scene.h"
-#include "engine/world.h"
+#include "engine/assets/resource.h"
+#include "engine/loading/scenes.h"
+#include "engine/scene/world.h"
 #include "levelplay/customers/person.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(CustomerPoolController)
+DEFINE_COMPONENT(CharacterSpawner)
+
 namespace {
 
 struct PersonLook {
-    std::string figure = "levelplay/customer";  // a template
+    std::string figure = "levelplay/figure";  // a template
     std::string drawing, colours;
     std::vector<std::string> wears;
     RECORD(PersonLook, figure, drawing, colours, wears)
 };
 struct People {
-    std::vector<PersonLook> guests;
-    RECORD(People, guests)
+    std::vector<PersonLook> customers;
+    RECORD(People, customers)
 };
 
 size_t customersIn(int level, size_t all) {
@@ -34,7 +38,7 @@ size_t customersIn(int level, size_t all) {
 }
 
 CustomerMaster& build(const PersonLook& look, Object& parent) {
-    Object& customer = create("levelplay/guest", parent);
+    Object& customer = create("levelplay/customer", parent);
     auto& person = create(look.figure, customer, "Figure").need<Person>();
     person.drawing = look.drawing;
     person.colours = look.colours;
@@ -49,7 +53,7 @@ const std::string& drawingOf(const CustomerMaster& customer) { return customer.f
 
 void CustomerPoolController::onWake() {
     firstWins(instance, *this);
-    const auto& people = resource<People>("people").guests;
+    const auto& people = resource<People>("people").customers;
     size_t count = customersIn(AlwaysAliveScript::instance->ThiscurrentLevel, people.size());
     for (size_t i = 0; i < count; i++) CurrentPool.push_back(&build(people[i], object()));
     game().random.shuffle(CurrentPool);
@@ -80,10 +84,10 @@ void CharacterSpawner::onWake() { firstWins(instance, *this); }
 CustomerMaster* CharacterSpawner::SpawnCharacter(int index, int count) {
     CustomerMaster* customer = CanSpawnCharacter ? CustomerPoolController::instance->EnableOneCharacter() : nullptr;
     if (!customer) return nullptr;
-    Object& guest = customer->object();
-    guest.name = index == count - 1 ? "LastCustomer" : guest.id() + std::to_string(index);
-    guest.setParent(*CustomerParentKeeper);
-    guest.setActive(true);
+    Object& arrival = customer->object();
+    arrival.name = index == count - 1 ? "LastCustomer" : arrival.id() + std::to_string(index);
+    arrival.setParent(*CustomerParentKeeper);
+    arrival.setActive(true);
     return customer;
 }
 
@@ -98,7 +102,7 @@ void CharacterSpawner::OnBurnHintTurotialOver() {
 }
 
 void CharacterSpawner::OnTutorialComplete() {
-    constexpr float SetByTutorial = .2f;  // shows an impatient guest, who stays so
+    constexpr float SetByTutorial = .2f;  // shows an impatient customer, who stays so
     for (auto* customer : CustomersFoundEmptyPos->allInChildren<CustomerMaster>()) {
         if (!customer->IsInTutorial) continue;
         if (customer->CustomerWaitTime == 0) customer->CustomerWaitTime = CustomerMaster::UsualWaitTime;

@@ -1,4 +1,4 @@
-// Where guests come from, and where they return to.
+// Where customers come from, and where they return to.
 #pragma once
 #include <vector>
 
@@ -30,10 +30,10 @@ class CharacterSpawner : public Component {
     Ref<Object> CustomerParentKeeper;    // the queue: its first child goes to the next free place
     Ref<Object> CustomersFoundEmptyPos;  // those who have a place
 
-    /// Guest `index` of `count` joins the queue; the last one is named "LastCustomer". Null: ask again later.
+    /// Customer `index` of `count` joins the queue; the last one is named "LastCustomer". Null: ask again later.
     CustomerMaster* SpawnCharacter(int index, int count);
 
-    // ---- tutorials stop new guests and freeze the patience of those at the counter
+    // ---- tutorials stop new customers and freeze the patience of those at the counter
     bool CanSpawnCharacter = true;
     void OnBurnHintTurotialStart();
     void OnBurnHintTurotialOver();

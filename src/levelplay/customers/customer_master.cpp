@@ -4,8 +4,8 @@
 
 #include "core/game_delegates.h"
 #include "core/session/always_alive_script.h"
-#include "engine/animator.h"
-#include "engine/world2d/sprite.h"
+#include "engine/motion/animator.h"
+#include "engine/sprites/sprite.h"
 #include "levelplay/customers/adjust_character_items.h"
 #include "levelplay/customers/appreciation_handler.h"
 #include "levelplay/customers/character_movement.h"
@@ -15,11 +15,14 @@
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(CustomerMaster)
+
 namespace {
 
 constexpr int LevelsWithoutAnger = 5;
 
-bool guestsLoseHeart() { return AlwaysAliveScript::instance->ThiscurrentLevel > LevelsWithoutAnger; }
+bool customersLoseHeart() { return AlwaysAliveScript::instance->ThiscurrentLevel > LevelsWithoutAnger; }
 
 }  // namespace
 
@@ -100,7 +103,7 @@ void CustomerMaster::onUpdate(float seconds) {
     bool wasAngry = MyFillAmount < Angry;
     MyFillAmount = CustomerWaitTime > 0 ? std::max(0.f, MyFillAmount - seconds / CustomerWaitTime) : 0;
     bubble().showPatience(MyFillAmount);
-    if (!guestsLoseHeart()) return;
+    if (!customersLoseHeart()) return;
     if (!wasAngry && MyFillAmount < Angry) SoundManager::PlayGameplayAudios("patience");
     if (MyFillAmount == 0)
         leaveUnserved();

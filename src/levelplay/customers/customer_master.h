@@ -1,12 +1,12 @@
-// A guest: an order, patience, and thanks.
+// A customer: an order, patience, and thanks.
 #pragma once
 #include <string>
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/object.h"
-#include "engine/picture_name.h"
+#include "engine/assets/picture_name.h"
+#include "engine/scene/component.h"
+#include "engine/scene/object.h"
 #include "levelplay/customers/total_coins_for_food.h"
 
 namespace vantorel {
@@ -19,14 +19,14 @@ class CustomerMaster : public Component {
     Ref<Object> FoodItemContainer;  // the order bubble, which holds a TotalCoinsForFood for each dish
 
     // ---- the order
-    /// One to three dishes, before the guest walks in. Whoever has ordered nothing waits.
+    /// One to three dishes, before the customer walks in. Whoever has ordered nothing waits.
     void AddToMyOrder(const std::string& code, const PictureName&, int price);
     std::vector<TotalCoinsForFood*> items() const;  // not yet served
     bool IsCustomerSatisfied = false;
     /// Stands at the counter and can be served: the object is tagged "ActiveCustomer".
     bool isActive() const { return object().tag == "ActiveCustomer"; }
-    /// A dish has arrived, by hand or by a booster: the guest pays, perhaps tips or likes it, and leaves after the last
-    /// one. Whom a booster served always tips. Each dish and each guest counts once; false: it had been served.
+    /// A dish has arrived, by hand or by a booster: the customer pays, perhaps tips or likes it, and leaves after the
+    /// last one. Whom a booster served always tips. Each dish and each customer counts once; false: it had been served.
     bool serve(TotalCoinsForFood&, bool byBooster = false);
 
     // ---- patience

@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
-#include "engine/game.h"
-#include "engine/world.h"
+#include "engine/scene/game.h"
+#include "engine/scene/world.h"
 
 namespace vantorel {
 
-/// Guests come to the middle first, from one side or the other.
+DEFINE_COMPONENT(CustomerPositions)
+
+/// Customers come to the middle first, from one side or the other.
 void CustomerPositions::onWake() {
     firstWins(instance, *this);
     if (game().random.chance(.5f)) std::ranges::reverse(customerPos);

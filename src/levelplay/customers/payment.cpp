@@ -1,15 +1,18 @@
 #include "levelplay/customers/payment.h"
 
-#include "engine/scene.h"
-#include "engine/tween.h"
-#include "engine/world.h"
-#include "engine/world2d/particles.h"
-#include "engine/world2d/sprite.h"
+#include "engine/loading/scenes.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/world.h"
+#include "engine/sprites/particles.h"
+#include "engine/sprites/sprite.h"
 #include "levelplay/customers/character_spawner.h"
 #include "levelplay/driver/game_controller.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(Payment)
+
 namespace {
 
 /// The board's picture of what the level counts.
@@ -49,15 +52,15 @@ void Payment::add(int coins) {
     sum->text = "+" + std::to_string(coins_);
 }
 
-void showCoins(const Object& guest, int coins) {
+void showCoins(const Object& customer, int coins) {
     Object& counter = CharacterSpawner::instance->object();
     for (Payment* present : counter.allInChildren<Payment>())
-        if (present->guest == &guest && present->isLying) return present->add(coins);
+        if (present->customer == &customer && present->isLying) return present->add(coins);
 
     Object& payment = create("levelplay/payment", counter);
-    payment.need<Payment>().guest = &guest;
+    payment.need<Payment>().customer = &customer;
     payment.need<Payment>().add(coins);
-    payment.setWorldPosition(guest.worldPosition() + Vec2{2.1f, -1.36f});
+    payment.setWorldPosition(customer.worldPosition() + Vec2{2.1f, -1.36f});
     payment.scale = {};
     Ref<Object> to = GameController::instance->targetKind == LevelTarget::COINS ? counted() : nullptr;
     Sequence(payment)

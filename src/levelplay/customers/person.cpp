@@ -2,13 +2,15 @@
 
 #include <algorithm>
 
-#include "engine/game.h"
-#include "engine/media.h"
-#include "engine/object.h"
-#include "engine/scene.h"
-#include "engine/world2d/sprite.h"
+#include "engine/assets/media.h"
+#include "engine/loading/scenes.h"
+#include "engine/scene/game.h"
+#include "engine/scene/object.h"
+#include "engine/sprites/sprite.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(Person)
 
 void Person::dress() {
     for (Sprite* part : object().allInChildren<Sprite>(true)) {

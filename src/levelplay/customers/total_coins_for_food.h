@@ -1,9 +1,9 @@
-// One dish in a guest's order bubble.
+// One dish in a customer's order bubble.
 #pragma once
 #include <string>
 
 #include "core/vantorel.h"
-#include "engine/component.h"
+#include "engine/scene/component.h"
 
 namespace vantorel {
 
@@ -12,7 +12,7 @@ class TotalCoinsForFood : public Component {
     COMPONENT(TotalCoinsForFood)
 
     std::string code;
-    int TotalCoins = 0;      // what the guest pays
+    int TotalCoins = 0;      // what the customer pays
     bool isServed = false;   // it has arrived
     bool isClaimed() const;  // it has arrived or is on its way
     void claim();

@@ -11,7 +11,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
 #include "core/time/game_time_record.h"
-#include "engine/tween.h"
+#include "engine/motion/tween.h"
 #include "leveldata/kitchen.h"
 #include "leveldata/truck_packs.h"
 #include "levelplay/boosters/pre_level_boosters.h"
@@ -29,6 +29,9 @@
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(GameController)
+
 namespace {
 
 constexpr int LevelsWithTwoPlaces = 3;
@@ -43,7 +46,7 @@ Kitchen kitchenOf(int truck, const TruckMenu& menu) {
 
 }  // namespace
 
-// ---- before the first guest
+// ---- before the first customer
 
 void GameController::onWake() {
     instance = this;
@@ -70,7 +73,7 @@ Routine GameController::begin() {
         co_await openKitchen();
     }
     if (FoodTrucksSpawner::instance->PrefabGenerated && !service<TutorialState>().IsTutorialAvailable()) {
-        letGuestsCome();
+        letCustomersCome();
         if (Sceneloader::IsScreenShown()) co_await seconds(.3);  // the first one is in the street when it opens
     }
     isTruckAwaited = false;
@@ -122,7 +125,7 @@ Routine GameController::openKitchen() {
 void GameController::StartGame() {
     if (std::exchange(isGameStarted, true)) return;
     InputManager::RaiseOnSetInputButtonState(true);
-    letGuestsCome();
+    letCustomersCome();
     if (mainConstraint == MainConstraint::TIME) counting_ = MainConstraintTimeCount();
     levelEvents().raise({.kind = LevelEvent::Started});
     for (const PreLevelBooster& booster : PreLevelBoosters)
@@ -158,14 +161,14 @@ void GameController::SetBooster(SelectBoosterKey booster, bool on) {
     boostersChanged.raise();
 }
 
-// ---- guests come
+// ---- customers come
 
-void GameController::letGuestsCome() {
-    if (!std::exchange(areGuestsComing_, true)) sendGuests();
+void GameController::letCustomersCome() {
+    if (!std::exchange(areCustomersComing_, true)) sendCustomers();
 }
 
 /// As many as the level counts, or again and again until the time is up.
-Routine GameController::sendGuests() {
+Routine GameController::sendCustomers() {
     if (mainConstraint == MainConstraint::CUSTOMERS) {
         co_await LoadCustomers(currentCustomerIndex, MyLevel->_constraintValue());  // some may have left already
         co_return;
@@ -181,18 +184,18 @@ Routine GameController::LoadCustomers(int first, int end) {
     for (int i = first; i < end && !IsGameCompleted; i++) {
         while (!CustomerPositions::instance->FindEmptySpot(places)) co_await seconds(1);
         if (IsGameCompleted) co_return;  // that is why there is room
-        Ref<CustomerMaster> guest;
-        while (!guest) {
-            guest = CharacterSpawner::instance->SpawnCharacter(i, end);
+        Ref<CustomerMaster> customer;
+        while (!customer) {
+            customer = CharacterSpawner::instance->SpawnCharacter(i, end);
             co_await seconds(currentCustomerIndex == 0 ? MyLevel->_firstCustomerSpawnTime() : .2);
         }
-        guest->CustomerWaitTime = wait > 0 ? wait : CustomerMaster::UsualWaitTime;
-        CustomerFoodServeHandle::instance->SpawnItemsInCustomerBox(*guest, orders[size_t(i) % orders.size()]);
+        customer->CustomerWaitTime = wait > 0 ? wait : CustomerMaster::UsualWaitTime;
+        CustomerFoodServeHandle::instance->SpawnItemsInCustomerBox(*customer, orders[size_t(i) % orders.size()]);
 
         bool isLast = i == end - 1;
         if (isLast && mainConstraint == MainConstraint::CUSTOMERS) {
-            co_await until([&] { return !guest || guest->isActive(); });
-            hasLastGuestCome = true;
+            co_await until([&] { return !customer || customer->isActive(); });
+            hasLastCustomerCome = true;
             changed.raise();
         }
         if (!isLast && i >= MyLevel->_initialCustomerSpawns()) co_await seconds(MyLevel->_nextCustomerTime());
@@ -200,7 +203,7 @@ Routine GameController::LoadCustomers(int first, int end) {
 }
 
 void GameController::GiveCustomers(int count) {
-    hasWarned_ = hasLastGuestCome = false;
+    hasWarned_ = hasLastCustomerCome = false;
     mainconstraintvalue += count;
     changed.raise();
     LoadCustomers(0, count);
@@ -258,19 +261,19 @@ void GameController::FoodThrown(Object& what) {
     if (specialConstraint == SpecialConstraint::NO_DUSTBIN) constraintBroken(&what);
 }
 
-void GameController::CustomerLeaves(CustomerMaster& guest) {
+void GameController::CustomerLeaves(CustomerMaster& customer) {
     if (IsGameCompleted) return;
-    bool countsGuests = mainConstraint == MainConstraint::CUSTOMERS;
-    if (countsGuests) {
+    bool countsCustomers = mainConstraint == MainConstraint::CUSTOMERS;
+    if (countsCustomers) {
         if (mainconstraintvalue == 2) warn(translatable("Last One"));
         mainconstraintvalue = std::max(0, mainconstraintvalue - 1);
         changed.raise();
-        if (mainconstraintvalue == 0 && !checking_.running()) checking_ = checkLastGuest();
+        if (mainconstraintvalue == 0 && !checking_.running()) checking_ = checkLastCustomer();
     }
-    if (guest.IsCustomerSatisfied) return;
-    levelEvents().raise({.kind = LevelEvent::CustomerLost, .customer = &guest});
-    if (specialConstraint == SpecialConstraint::NO_CUSTOMER_LEFT && (countsGuests || !IsTargetReached()))
-        constraintBroken(&guest.object());
+    if (customer.IsCustomerSatisfied) return;
+    levelEvents().raise({.kind = LevelEvent::CustomerLost, .customer = &customer});
+    if (specialConstraint == SpecialConstraint::NO_CUSTOMER_LEFT && (countsCustomers || !IsTargetReached()))
+        constraintBroken(&customer.object());
 }
 
 /// One fault at a time: what breaks while another one is shown is forgiven.
@@ -279,7 +282,7 @@ Routine GameController::constraintBroken(Ref<Object> cause) {
     if (wasShown && !IsGameCompleted) offerChance(ExtraChanceType::Constraint);
 }
 
-Routine GameController::checkLastGuest() {
+Routine GameController::checkLastCustomer() {
     co_await seconds(1.5);
     if (mainconstraintvalue > 0 || IsGameCompleted) co_return;
     if (IsTargetReached())
@@ -292,9 +295,9 @@ Routine GameController::checkLastGuest() {
 Routine GameController::sendEverybodyHome() {
     IsGameCompleted = true;
     co_await realSeconds(.2);
-    for (CustomerMaster* guest : findAll<CustomerMaster>()) {
-        scaleTo(*guest->FoodItemContainer, 0, .15f).realTime();
-        guest->object().need<CharacterMovement>().MoveToDestinationSpot();
+    for (CustomerMaster* customer : findAll<CustomerMaster>()) {
+        scaleTo(*customer->FoodItemContainer, 0, .15f).realTime();
+        customer->object().need<CharacterMovement>().MoveToDestinationSpot();
     }
     co_await realSeconds(1.2);
     end(true);

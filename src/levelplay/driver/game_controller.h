@@ -4,10 +4,10 @@
 #include <string>
 
 #include "core/store/db_keys.h"
-#include "engine/component.h"
-#include "engine/holds.h"
-#include "engine/object.h"
-#include "engine/routine.h"
+#include "engine/base/holds.h"
+#include "engine/scene/component.h"
+#include "engine/scene/object.h"
+#include "engine/scene/routine.h"
 #include "levelplay/driver/level_counters.h"
 #include "levelplay/driver/level_end.h"
 
@@ -27,10 +27,10 @@ class GameController : public Component, public LevelCounters {
     bool isTruckAwaited = true;    // behind the loading screen
     bool isGameStarted = false;    // the player cooks
     bool IsGameCompleted = false;  // won or lost: nothing counts any more
-    int mainconstraintvalue = 0;   // seconds left, or guests who have still to leave
+    int mainconstraintvalue = 0;   // seconds left, or customers who have still to leave
     float gameTime = 0;            // played seconds
-    int currentCustomerIndex = 0;  // guests whom a tutorial sent before the level began
-    bool hasLastGuestCome = false;
+    int currentCustomerIndex = 0;  // customers whom a tutorial sent before the level began
+    bool hasLastCustomerCome = false;
     bool isTimeLow() const { return mainConstraint == MainConstraint::TIME && mainconstraintvalue <= 10; }
     Signal<const std::string&> warning;  // "Hurry Up": in English, once until an extra chance is taken
 
@@ -39,17 +39,17 @@ class GameController : public Component, public LevelCounters {
     /// A hint is on the screen: the level's end and its offers wait while somebody holds this.
     Holds hintShown;
 
-    bool CanCustomerLeave = false;  // set by a scene, guests stay when their patience is at an end
+    bool CanCustomerLeave = false;  // set by a scene, customers stay when their patience is at an end
 
     // ---- boosters in force; TwoXBooster is one of them
     bool NoBurnBooster = false, InstaCookBooster = false, AutoServeBooster = false;
     Signal<> boostersChanged;
     void SetBooster(SelectBoosterKey, bool on);
 
-    // ---- what stations and guests report. Here it is judged whether that breaks the special constraint.
+    // ---- what stations and customers report. Here it is judged whether that breaks the special constraint.
     void FoodBurnt(Object& where);
     void FoodThrown(Object& what);
-    /// Once for each guest who turns to go, served or not.
+    /// Once for each customer who turns to go, served or not.
     void CustomerLeaves(CustomerMaster&);
 
     // ---- extra chances: the level goes on with this much
@@ -67,20 +67,20 @@ private:
     Routine openKitchen();
     void TurnOnBoostersIfSelected();
 
-    void letGuestsCome();
-    Routine sendGuests();
+    void letCustomersCome();
+    Routine sendCustomers();
     Routine LoadCustomers(int first, int end);
     Routine MainConstraintTimeCount();
     void warn(const std::string& text);
 
     Routine constraintBroken(Ref<Object> cause);
-    Routine checkLastGuest();
+    Routine checkLastCustomer();
     Routine sendEverybodyHome();
     Routine offerChance(ExtraChanceType);
     Routine end(bool won);
 
-    Routine counting_, checking_;  // the countdown; the look at whether the last guest has gone
-    bool areGuestsComing_ = false, hasWarned_ = false;
+    Routine counting_, checking_;  // the countdown; the look at whether the last customer has gone
+    bool areCustomersComing_ = false, hasWarned_ = false;
 };
 
 }  // namespace vantorel

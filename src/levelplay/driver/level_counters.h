@@ -3,7 +3,7 @@
 #include <string>
 
 #include "core/vantorel.h"
-#include "engine/signal.h"
+#include "engine/base/signal.h"
 #include "leveldata/level_config.h"
 
 namespace vantorel {

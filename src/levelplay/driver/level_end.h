@@ -1,8 +1,8 @@
-// What comes after the last guest, the last second or a broken rule. The progression room provides it.
+// What comes after the last customer, the last second or a broken rule. The progression room provides it.
 #pragma once
 #include "core/service.h"
-#include "engine/describe.h"
-#include "engine/routine.h"
+#include "engine/data/describe.h"
+#include "engine/scene/routine.h"
 
 namespace vantorel {
 
@@ -12,7 +12,7 @@ ENUM(ExtraChanceType, Time = 0, Customer = 1, Constraint = 2)
 class LevelEnd {
 public:
     virtual ~LevelEnd() = default;
-    /// The level stands still until the answer. True: it goes on, and time or guests were given before the answer.
+    /// The level stands still until the answer. True: it goes on, and time or customers were given before the answer.
     virtual Answer<bool> OpenExtraChancePanel(ExtraChanceType) { return Answer(false); }
     /// Pays, stores and celebrates, or consoles.
     virtual void GameCompleted(bool /*won*/) {}

@@ -8,8 +8,8 @@
 
 #include "core/store/reward.h"
 #include "core/vantorel.h"
-#include "engine/game.h"
-#include "engine/signal.h"
+#include "engine/base/signal.h"
+#include "engine/scene/game.h"
 
 namespace vantorel {
 
@@ -17,7 +17,7 @@ class CustomerMaster;
 
 struct LevelEvent {
     enum Kind {
-        Started,         // guests begin to come
+        Started,         // customers begin to come
         DishServed,      // `dish` to `customer`
         CustomerServed,  // `customer` has got the whole order
         CustomerLost,    // `customer` leaves without it

@@ -1,14 +1,17 @@
 #include "levelplay/hud/constraint_mover.h"
 
 #include "core/game_delegates.h"
-#include "engine/scene.h"
-#include "engine/tween.h"
-#include "engine/ui/canvas.h"
-#include "engine/world.h"
+#include "engine/loading/scenes.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/world.h"
+#include "engine/view/canvas.h"
 #include "levelplay/driver/game_controller.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(ConstraintMover)
+
 namespace {
 
 /// What of the light's circle each cause fills.

@@ -1,9 +1,9 @@
 // Shows what broke the special constraint.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/object.h"
-#include "engine/routine.h"
+#include "engine/scene/component.h"
+#include "engine/scene/object.h"
+#include "engine/scene/routine.h"
 
 namespace vantorel {
 

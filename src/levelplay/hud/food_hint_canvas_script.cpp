@@ -4,14 +4,17 @@
 
 #include "core/progress/game_data_save.h"
 #include "core/store/sprefs.h"
-#include "engine/game.h"
-#include "engine/tween.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/game.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/hud/level_pictures.h"
 #include "ui/language/localization.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(FoodHintCanvasScript)
+
 namespace {
 
 struct Welcome {
@@ -55,7 +58,7 @@ Routine FoodHintCanvasScript::play() {
     popIn(*TargetHint);
     co_await realSeconds(isWelcomed_ ? 1.5 : .8);
     game().clock.holds.drop(*this);
-    over_.give(true);  // the first guests set out while the goals fly to the board
+    over_.give(true);  // the first customers set out while the goals fly to the board
     co_await mover->StartAnimation();
     TargetHint->setActive(false);
 }

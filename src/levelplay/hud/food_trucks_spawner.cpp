@@ -2,10 +2,12 @@
 
 #include <string>
 
-#include "engine/game.h"
-#include "engine/scene.h"
+#include "engine/loading/scenes.h"
+#include "engine/scene/game.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(FoodTrucksSpawner)
 
 void FoodTrucksSpawner::onWake() { firstWins(instance, *this); }
 

@@ -2,12 +2,15 @@
 
 #include <algorithm>
 
-#include "engine/tween.h"
+#include "engine/motion/tween.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/hud/level_pictures.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(TargetBoard)
+DEFINE_COMPONENT(MainConstaintProgress)
 
 void TargetBoard::onStart() {
     GameController& level = *GameController::instance;
@@ -50,7 +53,7 @@ void MainConstaintProgress::follow() {
     most_ = std::max(most_, left);
     Slider->set(float(left) / float(most_));
     LowTimerRedBlink->setActive(level.isTimeLow() && level.isGameStarted && !level.IsGameCompleted);
-    ClosedTruck->setActive(level.hasLastGuestCome);
+    ClosedTruck->setActive(level.hasLastCustomerCome);
 }
 
 void MainConstaintProgress::ShowMainConstrainPopUp(const std::string& words) {

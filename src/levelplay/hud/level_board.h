@@ -1,15 +1,15 @@
-// The board above the counter: how much of the target is reached, and how much time or how many guests are left.
+// The board above the counter: how much of the target is reached, and how much time or how many customers are left.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/object.h"
+#include "engine/scene/component.h"
+#include "engine/scene/object.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "ui/loading/rising_bar.h"
 
 namespace vantorel {
 
-/// What guests give flies to the one of the three pictures that is shown.
+/// What customers give flies to the one of the three pictures that is shown.
 class TargetBoard : public Component {
     COMPONENT(TargetBoard, Coin, Dishes, Likes, ProgressText, LevelProgress, SliderImage, progressShiner,
               TargetCompleteParticle)

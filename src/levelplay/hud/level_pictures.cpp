@@ -11,7 +11,7 @@ PictureName pictureOf(LevelTarget target) {
     return pictures[int(target)];
 }
 PictureName pictureOf(MainConstraint constraint) {
-    return constraint == MainConstraint::TIME ? "icon_hud#clock" : "icon_guest";
+    return constraint == MainConstraint::TIME ? "icon_hud#clock" : "icon_customer";
 }
 PictureName pictureOf(SpecialConstraint rule) {
     const char* const pictures[] = {"", "icon_forbidden#no_burn", "icon_forbidden#no_bin",

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "core/session/always_alive_script.h"
-#include "engine/picture_name.h"
+#include "engine/assets/picture_name.h"
 #include "leveldata/level_config.h"
 
 namespace vantorel {
@@ -17,7 +17,7 @@ const char* nameOfTarget(LevelTarget);
 const char* nameOfConstraint(MainConstraint);
 const char* ruleOf(SpecialConstraint);
 
-std::string amountOf(MainConstraint, int value);  // "1:05", or guests
+std::string amountOf(MainConstraint, int value);  // "1:05", or customers
 /// "Level : 12 - 2", in the player's language.
 std::string levelHeader(const LevelChoice&);
 

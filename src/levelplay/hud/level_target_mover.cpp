@@ -1,12 +1,15 @@
 #include "levelplay/hud/level_target_mover.h"
 
-#include "engine/tween.h"
-#include "engine/ui/canvas.h"
+#include "engine/motion/tween.h"
+#include "engine/view/canvas.h"
 #include "levelplay/boosters/booster_handler.h"
 #include "levelplay/boosters/pre_level_boosters.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(LevelTargetMover)
+
 namespace {
 
 constexpr float FlightSeconds = 1;

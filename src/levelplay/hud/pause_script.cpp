@@ -7,8 +7,8 @@
 #include "core/session/static_game_variables.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
-#include "engine/game.h"
-#include "engine/tween.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/game.h"
 #include "levelplay/boosters/booster_toggle.h"
 #include "levelplay/boosters/pre_level_boosters.h"
 #include "levelplay/driver/game_controller.h"
@@ -21,9 +21,12 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(PauseScript)
+DEFINE_COMPONENT(QuitConfirmationScript)
+
 namespace {
 
-/// Also while the last guest goes.
+/// Also while the last customer goes.
 bool isOver() {
     const GameController& level = *GameController::instance;
     return level.IsGameCompleted ||

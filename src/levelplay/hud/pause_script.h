@@ -1,8 +1,8 @@
 // The pause, and the way out of a level.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/object.h"
+#include "engine/scene/component.h"
+#include "engine/scene/object.h"
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"

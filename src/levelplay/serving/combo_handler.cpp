@@ -1,12 +1,14 @@
 #include "levelplay/serving/combo_handler.h"
 
 #include "core/session/always_alive_script.h"
-#include "engine/world.h"
+#include "engine/scene/world.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(ComboHandler)
 
 void ComboHandler::onWake() { firstWins(instance, *this); }
 

@@ -1,19 +1,22 @@
 #include "levelplay/serving/combo_look.h"
 
-#include "engine/scene.h"
-#include "engine/world.h"
+#include "engine/loading/scenes.h"
+#include "engine/scene/world.h"
 #include "levelplay/customers/customer_master.h"
 #include "levelplay/serving/combo_handler.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(ComboBar)
+DEFINE_COMPONENT(ComboPrize)
 
 void ComboBar::onStart() {
     ComboHandler& combo = *ComboHandler::instance;
     combo.changed.listen(*this, [this] { showCount(); });
     combo.prizePaid.listen(*this, [this, &combo](int dishes, int coins, Object& place) {
         Object& prize = create("levelplay/combo_prize", combo.object());
-        const auto* guest = place.getInParents<CustomerMaster>();
-        prize.setWorldPosition(guest ? guest->chest() : place.worldPosition());
+        const auto* customer = place.getInParents<CustomerMaster>();
+        prize.setWorldPosition(customer ? customer->chest() : place.worldPosition());
         prize.need<ComboPrize>().show(dishes, coins);
         if (dishes < 5) return;
         confetti->setActive(false);  // it begins anew

@@ -3,10 +3,10 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/object.h"
-#include "engine/picture_name.h"
-#include "engine/tween.h"
+#include "engine/assets/picture_name.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/component.h"
+#include "engine/scene/object.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 
@@ -31,7 +31,7 @@ private:
     Tween jump_;
 };
 
-/// Celebrates a prize beside the guest who got the last dish.
+/// Celebrates a prize beside the customer who got the last dish.
 class ComboPrize : public Component {
     COMPONENT(ComboPrize, dishes, coins, sparks)
 

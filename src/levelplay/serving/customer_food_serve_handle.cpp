@@ -3,13 +3,15 @@
 #include <algorithm>
 
 #include "core/diagnostics/crashlytics_initializer.h"
-#include "engine/ui/canvas.h"
-#include "engine/world.h"
+#include "engine/scene/world.h"
+#include "engine/view/canvas.h"
 #include "leveldata/kitchen.h"
 #include "levelplay/serving/combo_handler.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(CustomerFoodServeHandle)
 
 void CustomerFoodServeHandle::onWake() { firstWins(instance, *this); }
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/tween.h"
+#include "engine/motion/tween.h"
 #include "leveldata/order.h"
 #include "levelplay/customers/customer_master.h"
 
@@ -16,14 +16,14 @@ class CustomerFoodServeHandle : public Component {
 
     std::vector<Ref<CustomerMaster>> ActiveCustomers;  // at the counter, in order of arrival
 
-    /// Fills the guest's bubble with priced dishes; then the guest may walk in.
+    /// Fills the customer's bubble with priced dishes; then the customer may walk in.
     void SpawnItemsInCustomerBox(CustomerMaster&, const Order&);
-    /// The least patient guest at the counter who still waits for this dish. The place is claimed, so that the next
+    /// The least patient customer at the counter who still waits for this dish. The place is claimed, so that the next
     /// dish goes elsewhere. Null: nobody wants it.
     TotalCoinsForFood* FindItemWhoNeedsIT(const std::string& code);
     /// Dishes of the order that are neither served nor on their way.
     static std::vector<TotalCoinsForFood*> MissingItems(const CustomerMaster&);
-    /// The least patient guest at the counter who misses a dish. Null: nobody does.
+    /// The least patient customer at the counter who misses a dish. Null: nobody does.
     CustomerMaster* GetCustomerWithLowestFillAmount() const;
     /// Answers every tap that can't do anything.
     static void InvalidClickPreafabSpawn(Object& tapped);

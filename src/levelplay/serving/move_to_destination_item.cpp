@@ -1,10 +1,10 @@
 #include "levelplay/serving/move_to_destination_item.h"
 
-#include "engine/animator.h"
-#include "engine/game.h"
-#include "engine/scene.h"
-#include "engine/world.h"
-#include "engine/world2d/sprite.h"
+#include "engine/loading/scenes.h"
+#include "engine/motion/animator.h"
+#include "engine/scene/game.h"
+#include "engine/scene/world.h"
+#include "engine/sprites/sprite.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
 #include "levelplay/stations/auto_machine.h"
@@ -14,6 +14,8 @@
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(MoveToDestinationItem)
 
 static constexpr float FlightSeconds = .45f;
 
@@ -38,7 +40,7 @@ bool MoveToDestinationItem::FindAndServePlateItem() {
     return true;
 }
 
-/// The guest is served by the clock; what flies is only the picture of it.
+/// The customer is served by the clock; what flies is only the picture of it.
 void MoveToDestinationItem::fly(TotalCoinsForFood& place, bool withoutPlate) {
     landing_ = gameClock().realTime + FlightSeconds;
     auto* customer = place.object().getInParents<CustomerMaster>();

@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "core/input_button.h"
-#include "engine/object.h"
-#include "engine/tween.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/object.h"
 #include "levelplay/customers/customer_master.h"
 #include "levelplay/stations/multi_tap.h"
 
@@ -18,9 +18,9 @@ class MoveToDestinationItem : public InputButton {
 
     /// There is a dish, and play is on.
     bool CanServe() const;
-    /// What lay here is on its way to a guest. Until it is there, the next dish waits.
+    /// What lay here is on its way to a customer. Until it is there, the next dish waits.
     bool IsItemMoving() const;
-    /// Serves the dish when a guest wants it.
+    /// Serves the dish when a customer wants it.
     bool FindAndServePlateItem();
     /// The plate got something else on it: taps on what lay there before don't count.
     void forgetTaps();

@@ -3,10 +3,10 @@
 #include "core/service.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
-#include "engine/scene.h"
-#include "engine/tween.h"
-#include "engine/world.h"
-#include "engine/world2d/sprite.h"
+#include "engine/loading/scenes.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/world.h"
+#include "engine/sprites/sprite.h"
 #include "levelplay/customers/adjust_character_items.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
@@ -15,11 +15,14 @@
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(ServeBoosters)
+
 namespace {
 
 constexpr float FlightSeconds = .45f;
 
-/// Swings down from its button and up to a guest, where it bursts.
+/// Swings down from its button and up to a customer, where it bursts.
 void fly(const char* picture, const Ref<Object>& from, Vec2 to) {
     Object& flying = create("levelplay/booster_flight", CustomerFoodServeHandle::instance->object());
     flying.need<Sprite>().picture = picture;
@@ -61,15 +64,15 @@ void ServeBoosters::InstaServeBooster() {
     if (!BoosterTapValidation()) return;
     if (MyDB::GetRewardData(RewardType::InstaServe) < 1)
         return service<OutOfBooster>().OpenPanel(RewardType::InstaServe);
-    CustomerMaster* guest = CustomerFoodServeHandle::instance->GetCustomerWithLowestFillAmount();
-    if (!guest) return;
+    CustomerMaster* customer = CustomerFoodServeHandle::instance->GetCustomerWithLowestFillAmount();
+    if (!customer) return;
 
     SoundManager::PlayGameplayAudios(SoundManager::SINGLE_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
-    fly("icon_hud#bell", InstaServeOBJ, guest->chest());
+    fly("icon_hud#bell", InstaServeOBJ, customer->chest());
     after(*this, FlightSeconds, [] { SoundManager::PlayGameplayAudios(SoundManager::CommonTap); });
-    for (TotalCoinsForFood* dish : CustomerFoodServeHandle::MissingItems(*guest)) {
+    for (TotalCoinsForFood* dish : CustomerFoodServeHandle::MissingItems(*customer)) {
         ComboHandler::instance->StartBooster(dish->object());
-        guest->serve(*dish, true);
+        customer->serve(*dish, true);
     }
     spend(RewardType::InstaServe, useOfInstaServeBooster, &LevelProgress::B_InstaServe);
 }
@@ -83,13 +86,13 @@ void ServeBoosters::MagicBooster() {
     constexpr int Full = 5, Least = 3;
     int chain = 0;
     Ref<Object> last;
-    for (const auto& guest : std::vector(CustomerFoodServeHandle::instance->ActiveCustomers)) {
-        const auto dishes = CustomerFoodServeHandle::MissingItems(*guest);
+    for (const auto& customer : std::vector(CustomerFoodServeHandle::instance->ActiveCustomers)) {
+        const auto dishes = CustomerFoodServeHandle::MissingItems(*customer);
         if (dishes.empty()) continue;
-        fly("icon_hud#wand", MagicBoosterOBJ, guest->chest());
+        fly("icon_hud#wand", MagicBoosterOBJ, customer->chest());
         for (TotalCoinsForFood* dish : dishes) {
             last = &dish->object();
-            guest->serve(*dish, true);
+            customer->serve(*dish, true);
             if (++chain < Full) continue;
             ComboHandler::instance->GiveComboPrize(Full, *last);
             chain = 0;
@@ -103,35 +106,36 @@ void ServeBoosters::MagicBooster() {
 
 void ServeBoosters::CandyBooster() {
     if (!isPlayOn() || MyDB::GetRewardData(RewardType::CandyBooster) < 1) return;
-    CustomerMaster* guest = nullptr;
+    CustomerMaster* customer = nullptr;
     for (const auto& each : CustomerFoodServeHandle::instance->ActiveCustomers)
-        if (each->isActive() && !each->ApplyCandyBooster && each->MyFillAmount < (guest ? guest->MyFillAmount : 1) &&
+        if (each->isActive() && !each->ApplyCandyBooster &&
+            each->MyFillAmount < (customer ? customer->MyFillAmount : 1) &&
             !CustomerFoodServeHandle::MissingItems(*each).empty())  // else a dish is quicker there than the candy
-            guest = each.get();
-    if (!guest) return;
+            customer = each.get();
+    if (!customer) return;
 
     SoundManager::PlayGameplayAudios(SoundManager::SINGLE_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
-    auto& bubble = guest->FoodItemContainer->need<Adjust_Character_Items>();
+    auto& bubble = customer->FoodItemContainer->need<Adjust_Character_Items>();
     fly("icon_hud#candy", CandyStartPos, bubble.CandyImage->worldPosition());
-    refill(guest);
+    refill(customer);
     spend(RewardType::CandyBooster, useOfCandyBooster, &LevelProgress::B_Candy);
 }
 
 /// Patience stands still from the tap on, and grows again when the candy has arrived.
-Routine ServeBoosters::refill(Ref<CustomerMaster> guest) {
+Routine ServeBoosters::refill(Ref<CustomerMaster> customer) {
     constexpr float PartPerSecond = 1;
-    guest->ApplyCandyBooster = true;
+    customer->ApplyCandyBooster = true;
     co_await seconds(FlightSeconds);
-    while (guest && guest->ApplyCandyBooster && guest->isActive() && guest->MyFillAmount < 1) {
-        guest->MyFillAmount = std::min(1.f, guest->MyFillAmount + PartPerSecond * gameClock().delta);
-        guest->FoodItemContainer->need<Adjust_Character_Items>().showPatience(guest->MyFillAmount, true);
+    while (customer && customer->ApplyCandyBooster && customer->isActive() && customer->MyFillAmount < 1) {
+        customer->MyFillAmount = std::min(1.f, customer->MyFillAmount + PartPerSecond * gameClock().delta);
+        customer->FoodItemContainer->need<Adjust_Character_Items>().showPatience(customer->MyFillAmount, true);
         co_await nextFrame();
     }
-    if (!guest || !guest->ApplyCandyBooster) co_return;
-    guest->ApplyCandyBooster = false;
-    if (!guest->isActive()) co_return;
-    guest->ResetFillers();
-    guest->show("Idle");
+    if (!customer || !customer->ApplyCandyBooster) co_return;
+    customer->ApplyCandyBooster = false;
+    if (!customer->isActive()) co_return;
+    customer->ResetFillers();
+    customer->show("Idle");
 }
 
 }  // namespace vantorel

@@ -1,11 +1,11 @@
-// The three boosters that serve or calm guests, each from the player's stock.
+// The three boosters that serve or calm customers, each from the player's stock.
 #pragma once
 #include "core/session/level_progress.h"
 #include "core/store/reward.h"
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/object.h"
-#include "engine/routine.h"
+#include "engine/scene/component.h"
+#include "engine/scene/object.h"
+#include "engine/scene/routine.h"
 #include "levelplay/customers/customer_master.h"
 
 namespace vantorel {
@@ -23,9 +23,9 @@ class ServeBoosters : public Component {
 
     static inline Ref<ServeBoosters> instance;
 
-    void InstaServeBooster();  // serves the least patient guest
+    void InstaServeBooster();  // serves the least patient customer
     void MagicBooster();       // serves everyone at the counter
-    void CandyBooster();       // calms the least patient guest
+    void CandyBooster();       // calms the least patient customer
 
     int useOfInstaServeBooster = 0, useOfMagicServeBooster = 0, useOfCandyBooster = 0;
     Ref<Object> InstaServeOBJ, MagicBoosterOBJ, CandyStartPos;  // where their pictures fly from

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/routine.h"
+#include "engine/scene/routine.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
@@ -11,6 +11,8 @@
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(AutoMachine)
 
 void AutoMachine::onStart() {
     if (CookingPlatesData)

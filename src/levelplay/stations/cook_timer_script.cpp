@@ -7,6 +7,9 @@
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(CookTimerScript)
+
 namespace {
 
 void drain(float& bar, float seconds, float time) { bar = time > 0 ? std::max(0.f, bar - seconds / time) : 0; }

@@ -1,8 +1,8 @@
 // The clock over food that cooks: a green bar until it is done, then a red one until it is burnt.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/signal.h"
+#include "engine/base/signal.h"
+#include "engine/scene/component.h"
 
 namespace vantorel {
 

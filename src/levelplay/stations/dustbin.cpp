@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/world.h"
-#include "engine/world2d/sprite.h"
+#include "engine/scene/world.h"
+#include "engine/sprites/sprite.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/stations/auto_machine.h"
 #include "levelplay/stations/plates.h"
@@ -12,6 +12,9 @@
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(Dustbin_Mover)
+DEFINE_COMPONENT(ThrowInDustbin)
 
 static constexpr int FlyingOrder = 60;
 

@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/animator.h"
-#include "engine/component.h"
-#include "engine/object.h"
+#include "engine/motion/animator.h"
+#include "engine/scene/component.h"
+#include "engine/scene/object.h"
 
 namespace vantorel {
 

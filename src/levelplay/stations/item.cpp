@@ -9,6 +9,10 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(Item)
+DEFINE_COMPONENT(UpgradeItemSprite)
+DEFINE_COMPONENT(UnlockerScript)
+
 void Item::onWake() {
     const Kitchen& kitchen = state<Kitchen>();
     const ItemMaster* record = kitchen.menu ? kitchen.menu->item(FoodID) : nullptr;

@@ -5,6 +5,8 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(KitchenStation)
+
 void useFirst(const PlateRow& row, const Ref<Item>& upgrade) {
     if (!upgrade || upgrade->currentStatus < 0) return;
     for (int i = 0; i < int(row.size()); i++) row[size_t(i)]->object().setActive(i < upgrade->TotalServing);

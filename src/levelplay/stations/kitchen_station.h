@@ -14,7 +14,7 @@ class KitchenStation : public Component {
     PlateRow Plates;              // in the order in which they are filled
     Ref<Item> CookingPlatesData;  // tells how many of them are in use; without it all are
     std::string ExtraServeSound;  // when one of the dishes is served
-    bool IsPlatedisable = false;  // only the food flies to the guest, the plate stays
+    bool IsPlatedisable = false;  // only the food flies to the customer, the plate stays
 
     bool CanServeOnPlate(std::string_view state) const { return firstIn(Plates, state); }
     /// False when no plate takes it.

@@ -2,14 +2,18 @@
 
 #include <algorithm>
 
-#include "engine/game.h"
-#include "engine/scene.h"
+#include "engine/loading/scenes.h"
+#include "engine/scene/game.h"
 #include "leveldata/kitchen.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/stations/non_auto_item_script.h"
 #include "ui/popups/open_popup_container.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(CookingLook)
+DEFINE_COMPONENT(IngredientLook)
+DEFINE_COMPONENT(DishLook)
 
 static constexpr float RaceSeconds = .3f;
 

@@ -3,9 +3,9 @@
 #include <string>
 #include <vector>
 
-#include "engine/tween.h"
+#include "engine/motion/tween.h"
+#include "engine/sprites/sprite.h"
 #include "engine/ui/image.h"
-#include "engine/world2d/sprite.h"
 #include "levelplay/stations/cook_timer_script.h"
 #include "levelplay/stations/plates.h"
 

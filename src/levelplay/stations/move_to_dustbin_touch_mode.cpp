@@ -2,6 +2,9 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(MoveToDustbinTouchMode)
+DEFINE_COMPONENT(DustbinTapsCounter)
+
 void MoveToDustbinTouchMode::choose(int taps) {
     if (taps != MultiTap::TouchCount()) MultiTap::SetTouchCount(taps);
     showChoice();

@@ -4,8 +4,8 @@
 
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
-#include "engine/game.h"
-#include "engine/routine.h"
+#include "engine/scene/game.h"
+#include "engine/scene/routine.h"
 
 namespace vantorel {
 

@@ -3,7 +3,7 @@
 #include <functional>
 
 #include "core/vantorel.h"
-#include "engine/component.h"
+#include "engine/scene/component.h"
 
 namespace vantorel {
 

@@ -11,6 +11,9 @@
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(NonAutoItemScript)
+
 namespace {
 
 CookTimerScript& timerOf(const Animator& slot) {

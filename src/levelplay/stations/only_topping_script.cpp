@@ -4,6 +4,8 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(OnlyToppingScript)
+
 bool OnlyToppingScript::ThreeToppingsWithRaw(const std::string& ToppingType, const std::string& ItemCode,
                                              const std::string& AddOne, const std::string& AddTwo,
                                              const std::string& ItemCodeFinal) {

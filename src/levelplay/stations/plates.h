@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/animator.h"
-#include "engine/object.h"
+#include "engine/motion/animator.h"
+#include "engine/scene/object.h"
 
 namespace vantorel {
 

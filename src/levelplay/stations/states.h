@@ -2,7 +2,7 @@
 // animator's state, and a plate's object is named by the code of the dish that lies on it. The spelling is kept by
 // kitchens that are already out there.
 #pragma once
-#include "engine/component.h"
+#include "engine/scene/component.h"
 
 namespace vantorel::States {
 

@@ -16,6 +16,9 @@
 #include "ui/popups/shortage_popups.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(ExtraChanceScript)
+
 namespace {
 
 constexpr double FlightAtMost = 3;  // seconds
@@ -91,7 +94,7 @@ PictureName ExtraChanceScript::picture() const {
 
 int ExtraChanceScript::amountOf(Amount amount) const {
     if (currentTypeSelected == ExtraChanceType::Constraint) return 1;
-    return currentTypeSelected == ExtraChanceType::Time ? amount.seconds : amount.guests;
+    return currentTypeSelected == ExtraChanceType::Time ? amount.seconds : amount.customers;
 }
 
 std::string ExtraChanceScript::words(Amount amount) const {
@@ -101,7 +104,7 @@ std::string ExtraChanceScript::words(Amount amount) const {
             return add + GetLocalizedString("Extra") + " " + std::to_string(amount.seconds) + " " +
                    GetLocalizedString("secs") + " ?";
         case ExtraChanceType::Customer:
-            return add + std::to_string(amount.guests) + " " + GetLocalizedString("Customers") + " ?";
+            return add + std::to_string(amount.customers) + " " + GetLocalizedString("Customers") + " ?";
         case ExtraChanceType::Constraint:
             break;
     }
@@ -158,7 +161,7 @@ void ExtraChanceScript::give(Amount amount) {
     if (const auto& record = AlwaysAliveScript::instance->CurrentLevelProgress)
         ((*record).*chanceOf(currentTypeSelected).taken)++;
     if (currentTypeSelected == ExtraChanceType::Time) level.GiveTime(amount.seconds);
-    if (currentTypeSelected == ExtraChanceType::Customer) level.GiveCustomers(amount.guests);
+    if (currentTypeSelected == ExtraChanceType::Customer) level.GiveCustomers(amount.customers);
 }
 
 // ---- the end

@@ -40,7 +40,7 @@ class ExtraChanceScript : public Component, public IAdRewardProvider {
 private:
     /// How much of it, by the kind of chance.
     struct Amount {
-        int seconds, guests;
+        int seconds, customers;
     };
     static constexpr Amount Paid{30, 3}, ForAnAd{10, 1};
     void open();

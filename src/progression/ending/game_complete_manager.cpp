@@ -6,7 +6,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/my_db.h"
-#include "engine/animator.h"
+#include "engine/motion/animator.h"
 #include "levelplay/customers/customer_master.h"
 #include "progression/ending/extra_chance_script.h"
 #include "progression/ending/gameplay_collection.h"
@@ -46,9 +46,9 @@ void GameCompleteManager::GameCompleted(bool won) {
 void GameCompleteManager::GameCompletedFunction() {
     const GameController& level = *GameController::instance;
     const WonLevel won = wonLevel(level);
-    // The guests go on moving behind the panel, for which time stands still until the scene ends.
-    for (CustomerMaster* guest : findAll<CustomerMaster>())
-        for (Animator* figure : guest->object().allInChildren<Animator>()) figure->realTime = true;
+    // The customers go on moving behind the panel, for which time stands still until the scene ends.
+    for (CustomerMaster* customer : findAll<CustomerMaster>())
+        for (Animator* figure : customer->object().allInChildren<Animator>()) figure->realTime = true;
     game().clock.holds.take(level);
     AlwaysAliveScript& player = *AlwaysAliveScript::instance;
     player.winLastLevel = true;

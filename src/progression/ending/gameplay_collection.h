@@ -2,7 +2,7 @@
 #pragma once
 #include <vector>
 
-#include "engine/describe.h"
+#include "engine/data/describe.h"
 
 namespace vantorel {
 

@@ -10,7 +10,7 @@
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "core/waiting.h"
-#include "engine/scene.h"
+#include "engine/loading/scenes.h"
 #include "levelplay/boosters/reward_catalogue.h"
 #include "progression/keys/game_keys.h"
 #include "progression/start/level_start.h"
@@ -21,6 +21,9 @@
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(LevelCompleteScript)
+
 namespace {
 
 constexpr int AllStars = TruckData::SubLevels, BoosterGift = 3;

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "core/services/ads_service.h"
-#include "engine/routine.h"
+#include "engine/scene/routine.h"
 #include "engine/ui/text.h"
 #include "progression/ending/level_won.h"
 #include "rewards/effects/two_x_coin_add_animation.h"

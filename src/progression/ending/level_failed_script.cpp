@@ -13,6 +13,9 @@
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(LevelFailedScript)
+
 namespace {
 
 void countUp(const std::string& key) { MyDB::SETDATA(key, MyDB::GetIntData(key) + 1); }

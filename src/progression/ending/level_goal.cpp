@@ -7,6 +7,8 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(LevelGoal)
+
 void LevelGoal::Show() {
     const GameController& level = *GameController::instance;
     const int reached = level.GetCurrentAchievedValue();

@@ -1,7 +1,7 @@
 // What the level asks for and how far the player has come, on the panels that end it.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/component.h"
+#include "engine/scene/component.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "ui/loading/rising_bar.h"

@@ -6,7 +6,7 @@
 // flight, an upload) only begins there.
 #pragma once
 #include "core/steps.h"
-#include "engine/object.h"
+#include "engine/scene/object.h"
 #include "levelplay/driver/game_controller.h"
 
 namespace vantorel {

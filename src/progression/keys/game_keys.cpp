@@ -3,7 +3,7 @@
 #include "core/progress/game_data_save.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
-#include "engine/game.h"
+#include "engine/scene/game.h"
 #include "leveldata/level_config.h"
 #include "leveldata/trucks_level_maintain.h"
 

@@ -5,7 +5,7 @@
 #include "core/diagnostics/debug_class.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
-#include "engine/game.h"
+#include "engine/scene/game.h"
 #include "leveldata/trucks_level_maintain.h"
 
 namespace vantorel {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/describe.h"
+#include "engine/data/describe.h"
 
 namespace vantorel {
 

@@ -5,7 +5,7 @@
 #include "core/progress/game_data_save.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
-#include "engine/resource.h"
+#include "engine/assets/resource.h"
 #include "leveldata/truck_packs.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/keys/game_keys.h"

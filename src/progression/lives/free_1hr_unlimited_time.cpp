@@ -6,11 +6,14 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/time/time_rules.h"
-#include "engine/world.h"
+#include "engine/scene/world.h"
 #include "rewards/claim.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(Free1HrUnlimitedTime)
+
 namespace {
 
 constexpr int FirstLevels = 2;  // before the hour is of any use

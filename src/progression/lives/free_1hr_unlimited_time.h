@@ -2,7 +2,7 @@
 #pragma once
 #include <functional>
 
-#include "engine/object.h"
+#include "engine/scene/object.h"
 #include "ui/arrival/arrival_panels.h"
 #include "ui/popups/pop_open_close_anim.h"
 

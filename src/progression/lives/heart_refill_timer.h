@@ -2,8 +2,8 @@
 #pragma once
 #include "core/game_utilities.h"
 #include "core/session/static_game_variables.h"
-#include "engine/date.h"
-#include "engine/signal.h"
+#include "engine/base/date.h"
+#include "engine/base/signal.h"
 
 namespace vantorel {
 

@@ -4,7 +4,7 @@
 
 #include "core/session/always_alive_script.h"
 #include "core/time/base_timer.h"
-#include "engine/world.h"
+#include "engine/scene/world.h"
 #include "progression/lives/free_1hr_unlimited_time.h"
 #include "progression/lives/heart_refill_timer.h"
 #include "rewards/balances/balances_in_view.h"
@@ -14,6 +14,12 @@
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(LivesClock)
+DEFINE_COMPONENT(HeartCounter)
+DEFINE_COMPONENT(MainHeartPanel)
+DEFINE_COMPONENT(EnergyAlreadyFullPop)
+
 namespace {
 
 HeartRefillTimer& lives() { return state<HeartRefillTimer>(); }

@@ -2,8 +2,8 @@
 #pragma once
 #include "core/services/ads_service.h"
 #include "core/vantorel.h"
-#include "engine/action.h"
-#include "engine/object.h"
+#include "engine/scene/action.h"
+#include "engine/scene/object.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "ui/popups/pop_open_close_anim.h"

@@ -5,9 +5,9 @@
 
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
-#include "engine/game.h"
-#include "engine/tween.h"
-#include "engine/world.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/game.h"
+#include "engine/scene/world.h"
 #include "leveldata/truck_packs.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/map/key_storage_controller.h"
@@ -18,6 +18,10 @@
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(MyTruckButton)
+DEFINE_COMPONENT(AllTruckTabInitializer)
+
 namespace {
 
 constexpr float ActiveScale = 1.1f;

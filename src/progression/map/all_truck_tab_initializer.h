@@ -1,7 +1,7 @@
 // All trucks of the game side by side: those one has, the next one, and those that wait.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/describe.h"
+#include "engine/data/describe.h"
 #include "engine/ui/image.h"
 #include "engine/ui/long_list.h"
 #include "engine/ui/text.h"

@@ -1,6 +1,6 @@
 #include "progression/map/auto_open_level_panel.h"
 
-#include "engine/world.h"
+#include "engine/scene/world.h"
 #include "progression/map/levels_and_truck_view_controller.h"
 #include "progression/map/levels_initializer.h"
 #include "progression/map/new_truck_gift_spawner.h"
@@ -9,6 +9,9 @@
 #include "ui/prompts/new_alert_popup_controller.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(AutoOpenLevelPanel)
+
 namespace {
 
 struct Look {

@@ -3,8 +3,8 @@
 #include <functional>
 
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/routine.h"
+#include "engine/scene/component.h"
+#include "engine/scene/routine.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "ui/arrival/arrival_panels.h"

@@ -1,8 +1,8 @@
 #include "progression/map/find_latest_level.h"
 
 #include "core/session/always_alive_script.h"
-#include "engine/game.h"
-#include "engine/world.h"
+#include "engine/scene/game.h"
+#include "engine/scene/world.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/map/key_storage_controller.h"
 #include "progression/map/level_status.h"
@@ -10,6 +10,8 @@
 #include "progression/map/levels_initializer.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(FindLatestLevel)
 
 void FindLatestLevel::onWake() {
     PopOpenCloseAnim::onWake();

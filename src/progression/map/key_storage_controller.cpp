@@ -6,9 +6,9 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/waiting.h"
-#include "engine/game.h"
-#include "engine/tween.h"
-#include "engine/world.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/game.h"
+#include "engine/scene/world.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/keys/keys_of_active_truck.h"
 #include "progression/map/levels_and_truck_view_controller.h"
@@ -17,6 +17,9 @@
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(KeyStorageController)
+
 namespace {
 
 constexpr double SecondsForLoadingScreen = 20;

@@ -4,8 +4,8 @@
 #include <string>
 
 #include "core/vantorel.h"
-#include "engine/object.h"
-#include "engine/routine.h"
+#include "engine/scene/object.h"
+#include "engine/scene/routine.h"
 #include "engine/ui/text.h"
 
 namespace vantorel {

@@ -4,7 +4,7 @@
 
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
-#include "engine/game.h"
+#include "engine/scene/game.h"
 #include "engine/ui/image.h"
 #include "leveldata/truck_packs.h"
 #include "leveldata/trucks_level_maintain.h"
@@ -14,6 +14,9 @@
 #include "progression/map/map_camera.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(LevelNextPreviousController)
+
 namespace {
 
 constexpr float PageSeconds = .5f;

@@ -1,7 +1,7 @@
 // The arrows beside the road: to the next ten levels, and beyond the last ones to the next truck.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/object.h"
+#include "engine/scene/object.h"
 
 namespace vantorel {
 

@@ -7,7 +7,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
-#include "engine/game.h"
+#include "engine/scene/game.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/keys/game_keys.h"
 #include "progression/truck_level_configs.h"

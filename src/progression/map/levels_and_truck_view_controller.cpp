@@ -5,7 +5,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
-#include "engine/world.h"
+#include "engine/scene/world.h"
 #include "leveldata/truck_packs.h"
 #include "progression/map/all_truck_tab_initializer.h"
 #include "progression/map/levels_initializer.h"
@@ -15,6 +15,8 @@
 #include "ui/popups/open_popup_container.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(LevelsAndTruckViewController)
 
 void LevelsAndTruckViewController::onWake() { firstWins(instance, *this); }
 

@@ -1,9 +1,9 @@
 // What the level screen shows: the map of a truck, or over it the list of all trucks.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/routine.h"
-#include "engine/signal.h"
+#include "engine/base/signal.h"
+#include "engine/scene/component.h"
+#include "engine/scene/routine.h"
 
 namespace vantorel {
 

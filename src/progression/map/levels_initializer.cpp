@@ -1,11 +1,13 @@
 #include "progression/map/levels_initializer.h"
 
-#include "engine/game.h"
-#include "engine/world.h"
+#include "engine/scene/game.h"
+#include "engine/scene/world.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/map/map_camera.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(LevelsInitializer)
 
 void LevelsInitializer::onWake() {
     firstWins(instance, *this);

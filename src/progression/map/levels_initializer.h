@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/object.h"
+#include "engine/scene/object.h"
 #include "progression/map/my_level_button_new.h"
 
 namespace vantorel {

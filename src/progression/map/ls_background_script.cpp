@@ -2,10 +2,13 @@
 
 #include <algorithm>
 
-#include "engine/resource.h"
-#include "engine/world.h"
+#include "engine/assets/resource.h"
+#include "engine/scene/world.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(LS_BackgroundScript)
+
 namespace {
 
 struct Districts {

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/object.h"
+#include "engine/scene/object.h"
 #include "engine/ui/image.h"
 
 namespace vantorel {

@@ -1,10 +1,13 @@
 #include "progression/map/main_ui_holder.h"
 
-#include "engine/game.h"
-#include "engine/world.h"
+#include "engine/scene/game.h"
+#include "engine/scene/world.h"
 #include "ui/popups/open_popup_container.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(MainUIHolder)
+
 namespace {
 
 constexpr float Seconds = .25f, Way = 320;

@@ -3,10 +3,10 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/object.h"
-#include "engine/signal.h"
-#include "engine/tween.h"
+#include "engine/base/signal.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/component.h"
+#include "engine/scene/object.h"
 
 namespace vantorel {
 

@@ -3,9 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/world.h"
+#include "engine/scene/world.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(MapCamera)
+
 namespace {
 
 constexpr float Friction = .9f;  // what a frame leaves of the speed
@@ -70,7 +73,7 @@ void MapCamera::onUpdate(float) {
 }
 
 void MapCamera::draw(Drawing& drawing) {
-    if (drawing.touches) drawing.hear(*this, touchArea());
+    if (drawing.touches) drawing.addHitArea(*this, touchArea());
 }
 
 }  // namespace vantorel

@@ -3,12 +3,12 @@
 #include <functional>
 
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/drawing.h"
-#include "engine/holds.h"
-#include "engine/input.h"
-#include "engine/object.h"
-#include "engine/tween.h"
+#include "engine/base/holds.h"
+#include "engine/input/input.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/component.h"
+#include "engine/scene/object.h"
+#include "engine/view/draw_tree.h"
 
 namespace vantorel {
 

@@ -6,14 +6,17 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/waiting.h"
-#include "engine/game.h"
-#include "engine/tween.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/game.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/map/levels_and_truck_view_controller.h"
 #include "progression/map/levels_initializer.h"
 #include "ui/arrival/arrival_panels.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(MapTruck)
+
 namespace {
 
 constexpr double SecondsForLoadingScreen = 20;

@@ -4,6 +4,9 @@
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(MyLevelButtonNew)
+
 namespace {
 
 constexpr float CurrentScale = 1.32f;

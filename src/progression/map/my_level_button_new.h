@@ -1,7 +1,7 @@
 // A level on the map.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/object.h"
+#include "engine/scene/object.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "progression/map/level_status.h"

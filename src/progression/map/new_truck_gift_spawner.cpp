@@ -3,10 +3,10 @@
 #include "core/game_delegates.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
-#include "engine/game.h"
-#include "engine/input.h"
-#include "engine/tween.h"
-#include "engine/world.h"
+#include "engine/input/input.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/game.h"
+#include "engine/scene/world.h"
 #include "progression/keys/truck_unlock.h"
 #include "progression/map/all_truck_tab_initializer.h"
 #include "progression/map/levels_and_truck_view_controller.h"
@@ -14,6 +14,9 @@
 #include "ui/arrival/ui_panel_opener.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(NewTruckGiftSpawner)
+
 namespace {
 
 constexpr int FirstTruckOnTheList = 3;  // the second one is the player's first: its map comes at once

@@ -4,9 +4,9 @@
 #include <functional>
 
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/object.h"
-#include "engine/routine.h"
+#include "engine/scene/component.h"
+#include "engine/scene/object.h"
+#include "engine/scene/routine.h"
 #include "ui/arrival/arrival_panels.h"
 
 namespace vantorel {

@@ -2,14 +2,16 @@
 
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
-#include "engine/game.h"
-#include "engine/world.h"
+#include "engine/scene/game.h"
+#include "engine/scene/world.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/map/find_latest_level.h"
 #include "progression/map/key_storage_controller.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(NotEnoughKeysPopupController)
 
 void NotEnoughKeysPopupController::onWake() {
     PopOpenCloseAnim::onWake();

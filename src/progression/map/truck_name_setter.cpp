@@ -1,11 +1,13 @@
 #include "progression/map/truck_name_setter.h"
 
 #include "core/session/always_alive_script.h"
-#include "engine/game.h"
+#include "engine/scene/game.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/map/levels_and_truck_view_controller.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(TruckNameSetter)
 
 void TruckNameSetter::onWake() {
     LevelsAndTruckViewController::instance->shown.listen(*this, [this] { SetTruckNameText(); });

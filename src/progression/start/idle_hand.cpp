@@ -2,11 +2,13 @@
 
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
-#include "engine/game.h"
-#include "engine/input.h"
+#include "engine/input/input.h"
+#include "engine/scene/game.h"
 #include "ui/popups/open_popup_container.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(IdleHand)
 
 void IdleHand::onEnable() { wait(); }
 

@@ -1,9 +1,9 @@
 // A hand that shows the way to players who hesitate.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/object.h"
-#include "engine/tween.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/component.h"
+#include "engine/scene/object.h"
 
 namespace vantorel {
 

@@ -1,12 +1,12 @@
-// From the choice of a level to its first guest. The start panel, the upgrade screen and the early levels that follow
-// one another all start levels here.
+// From the choice of a level to its first customer. The start panel, the upgrade screen and the early levels that
+// follow one another all start levels here.
 #pragma once
 #include <vector>
 
 #include "core/session/always_alive_script.h"
 #include "core/steps.h"
 #include "core/store/reward.h"
-#include "engine/object.h"
+#include "engine/scene/object.h"
 
 namespace vantorel {
 

@@ -5,6 +5,9 @@
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(LevelTargetInfoDisplayer)
+
 namespace {
 
 struct Explanation {

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "core/vantorel.h"
-#include "engine/tween.h"
+#include "engine/motion/tween.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "leveldata/level_config.h"

@@ -12,6 +12,9 @@
 #include "ui/top_panel_objects.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(MyBooterButton)
+
 namespace {
 
 constexpr int UnlockGift = 3, UnlockEffects = 2, ShopBoosterPage = 2;
@@ -35,7 +38,7 @@ MyBooterButton::BoosterState MyBooterButton::MyBoosterState() const {
 bool MyBooterButton::CanBeHad() const {
     const BoosterState now = MyBoosterState();
     return now == BoosterState::Available ||
-           (now == BoosterState::NeedToPurchase && TopPanelObjects::ShopWanted().heard());
+           (now == BoosterState::NeedToPurchase && TopPanelObjects::ShopWanted().hasListeners());
 }
 
 void MyBooterButton::Initialize(bool inForce) {
@@ -94,7 +97,7 @@ void MyBooterButton::useLent() {
 }
 
 void MyBooterButton::buy() {
-    if (!TopPanelObjects::ShopWanted().heard())
+    if (!TopPanelObjects::ShopWanted().hasListeners())
         return ToastMessageController::ShowToastMessage(translatable("You have none left"));
     if (auto* panel = object().getInParents<PopOpenCloseAnim>()) panel->Back();
     TopPanelObjects::ShopWanted().raise(ShopBoosterPage);
@@ -135,7 +138,7 @@ void MyBooterButton::show() {
     LockedImage->setActive(isLocked);
     UnlockedAtText->text = GetLocalizedString("Level {0}", unlockLevelOf(BoosterType));
     GreenTickImage->setActive(selected_);
-    const bool canBuy = TopPanelObjects::ShopWanted().heard();
+    const bool canBuy = TopPanelObjects::ShopWanted().hasListeners();
     PlusPurchaseImage->setActive(!selected_ && now == BoosterState::NeedToPurchase && canBuy);
     StateCounterObject->setActive(!selected_ && !runs && !isLocked && !PlusPurchaseImage->active());
     CounterText->text = std::to_string(stockOf(BoosterType));

@@ -3,10 +3,10 @@
 #pragma once
 #include "core/service.h"
 #include "core/vantorel.h"
-#include "engine/tween.h"
+#include "engine/motion/tween.h"
+#include "engine/sprites/particles.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "engine/world2d/particles.h"
 #include "levelplay/boosters/booster_toggle.h"
 #include "ui/time/event_button_timer.h"
 

@@ -6,7 +6,7 @@
 #include "core/progress/game_data_save.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
-#include "engine/world.h"
+#include "engine/scene/world.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "levelplay/boosters/pre_level_boosters.h"
 #include "levelplay/hud/level_pictures.h"
@@ -23,6 +23,9 @@
 #include "ui/popups/common_loading_object.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(NewLevelPanel)
+
 namespace {
 
 constexpr int SubLevels = TruckData::SubLevels;

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/describe.h"
+#include "engine/data/describe.h"
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"

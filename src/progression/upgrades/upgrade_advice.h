@@ -1,7 +1,7 @@
 // Which upgrade of the present truck's kitchen the game advises.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/ref.h"
+#include "engine/base/ref.h"
 #include "leveldata/truck_menu.h"
 
 namespace vantorel {

@@ -6,8 +6,8 @@
 #include "core/progress/game_data_save.h"
 #include "core/session/always_alive_script.h"
 #include "core/session/static_game_variables.h"
-#include "engine/scene.h"
-#include "engine/world.h"
+#include "engine/loading/scenes.h"
+#include "engine/scene/world.h"
 #include "progression/start/new_level_panel.h"
 #include "progression/upgrades/upgrade_advice.h"
 #include "progression/upgrades/upgrade_purchase.h"
@@ -18,6 +18,8 @@
 #include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(UpgradeController)
 
 static constexpr double CoverSeconds = .2;  // until the loading screen hides what changes
 

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/routine.h"
+#include "engine/scene/routine.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/text.h"
 #include "progression/upgrades/upgrade_item_handler.h"

@@ -10,6 +10,8 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(UpgradeItemHandler)
+
 static const Colour Affordable = Colour::hex(0x4A2030), TooDear = Colour::hex(0xD63A40);
 
 void UpgradeItemHandler::Initialize(const ItemMaster& item) {

@@ -3,10 +3,10 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/tween.h"
+#include "engine/motion/tween.h"
+#include "engine/sprites/particles.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "engine/world2d/particles.h"
 #include "leveldata/item_master.h"
 
 namespace vantorel {

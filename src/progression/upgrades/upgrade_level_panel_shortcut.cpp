@@ -11,6 +11,8 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(UpgradeLevelPanelShortcut)
+
 static constexpr float Fold = .15f;
 
 void UpgradeLevelPanelShortcut::onWake() {

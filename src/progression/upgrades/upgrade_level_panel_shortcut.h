@@ -1,7 +1,7 @@
 // Beside the start panel: one upgrade, to be bought on the way into the level.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/tween.h"
+#include "engine/motion/tween.h"
 #include "progression/upgrades/upgrade_panel_handler.h"
 
 namespace vantorel {

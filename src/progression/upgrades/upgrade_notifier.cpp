@@ -11,6 +11,9 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(ItsTimeToUpgradeNotify)
+DEFINE_COMPONENT(UpgradeNotifyAnim)
+
 static constexpr int NotifiedAfterLevel = 5;
 
 void ItsTimeToUpgradeNotify::onStart() {

@@ -1,8 +1,8 @@
 // A badge on the main screen that tells of an upgrade the player can pay.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/object.h"
-#include "engine/tween.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/object.h"
 
 namespace vantorel {
 

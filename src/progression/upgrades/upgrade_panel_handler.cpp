@@ -10,6 +10,9 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(UpgradeValue)
+DEFINE_COMPONENT(UpgradePanelHandler)
+
 static const Colour TooDear = Colour::hex(0xFFB8A8);
 static constexpr double SecondsToLook = .8;  // at what was bought
 

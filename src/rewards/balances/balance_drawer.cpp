@@ -1,9 +1,11 @@
 #include "rewards/balances/balance_drawer.h"
 
-#include "engine/object.h"
+#include "engine/scene/object.h"
 #include "rewards/balances/reward_target.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(BalanceDrawer)
 
 void BalanceDrawer::onWake() {
     place_ = object().position;

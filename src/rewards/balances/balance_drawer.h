@@ -1,9 +1,9 @@
 // A group of balances that slides in from the edge of the screen.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/math.h"
-#include "engine/tween.h"
+#include "engine/base/math.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/component.h"
 
 namespace vantorel {
 

@@ -1,7 +1,7 @@
 // Which balances stand at the edge of the screen, and why.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/holds.h"
+#include "engine/base/holds.h"
 
 namespace vantorel {
 

@@ -1,10 +1,12 @@
 #include "rewards/balances/reward_target.h"
 
-#include "engine/scene.h"
-#include "engine/tween.h"
-#include "engine/world.h"
+#include "engine/loading/scenes.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/world.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(RewardTarget)
 
 void RewardTarget::Receive() {
     killTweens(*picture);

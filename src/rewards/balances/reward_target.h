@@ -4,8 +4,8 @@
 
 #include "core/store/reward.h"
 #include "core/vantorel.h"
-#include "engine/holds.h"
-#include "engine/object.h"
+#include "engine/base/holds.h"
+#include "engine/scene/object.h"
 
 namespace vantorel {
 

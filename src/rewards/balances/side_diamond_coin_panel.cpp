@@ -7,10 +7,10 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/time/base_timer.h"
-#include "engine/scene.h"
-#include "engine/tween.h"
+#include "engine/loading/scenes.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/world.h"
 #include "engine/ui/image.h"
-#include "engine/world.h"
 #include "levelplay/boosters/reward_catalogue.h"
 #include "rewards/balances/balances_in_view.h"
 #include "rewards/catalogue/reward_view.h"
@@ -19,6 +19,9 @@
 #include "ui/widgets/balance_counter.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(SideDiamondCoinPanel)
+
 namespace {
 
 constexpr float PopSeconds = .2f, FlightSeconds = .65f;

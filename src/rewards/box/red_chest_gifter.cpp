@@ -3,15 +3,18 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/scene.h"
-#include "engine/tween.h"
-#include "engine/ui/layout.h"
-#include "engine/world.h"
+#include "engine/loading/scenes.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/world.h"
+#include "engine/view/layout.h"
 #include "rewards/balances/side_diamond_coin_panel.h"
 #include "ui/language/localization.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(RedChestGifter)
+
 namespace {
 
 struct Opening {

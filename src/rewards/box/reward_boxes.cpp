@@ -2,14 +2,16 @@
 
 #include <utility>
 
-#include "engine/scene.h"
-#include "engine/world.h"
+#include "engine/loading/scenes.h"
+#include "engine/scene/world.h"
 #include "rewards/balances/side_diamond_coin_panel.h"
 #include "rewards/box/red_chest_gifter.h"
 #include "ui/loading/scene_loader.h"
 #include "ui/popups/open_popup_container.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(RewardBoxes)
 
 void RewardBoxes::onWake() { firstWins(instance, *this); }
 

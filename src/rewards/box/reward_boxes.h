@@ -4,8 +4,8 @@
 #include <memory>
 
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/routine.h"
+#include "engine/scene/component.h"
+#include "engine/scene/routine.h"
 #include "rewards/payout.h"
 
 namespace vantorel {

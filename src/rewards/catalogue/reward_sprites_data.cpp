@@ -4,7 +4,7 @@
 
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
-#include "engine/resource.h"
+#include "engine/assets/resource.h"
 
 namespace vantorel {
 namespace {

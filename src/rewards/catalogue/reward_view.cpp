@@ -6,6 +6,8 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(RewardView)
+
 void RewardView::Show(const RewardDataType& reward) {
     picture->picture = service<RewardCatalogue>().GetRewardSprite(reward.rewardType);
     unlimited->setActive(reward.IsInifiniteType());

@@ -4,6 +4,9 @@
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(NewButtonClickEffectScript)
+
 namespace {
 
 struct Shape {

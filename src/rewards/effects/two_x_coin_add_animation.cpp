@@ -2,10 +2,12 @@
 
 #include <cmath>
 
-#include "engine/tween.h"
+#include "engine/motion/tween.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(TwoXCoinAddAnimation)
 
 void TwoXCoinAddAnimation::onWake() {
     place_ = parentHolder->position;

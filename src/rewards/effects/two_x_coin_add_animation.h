@@ -1,9 +1,9 @@
 // When a level is won: the coins of the double-coins booster pop up beside the others and jump onto them.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/object.h"
-#include "engine/routine.h"
-#include "engine/tween.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/object.h"
+#include "engine/scene/routine.h"
 #include "engine/ui/text.h"
 
 namespace vantorel {

@@ -1,8 +1,8 @@
 #include "rewards/popups/out_of_booster_script.h"
 
 #include "core/store/my_db.h"
-#include "engine/game.h"
-#include "engine/world.h"
+#include "engine/scene/game.h"
+#include "engine/scene/world.h"
 #include "levelplay/boosters/booster_play_area_move_animation.h"
 #include "levelplay/boosters/reward_catalogue.h"
 #include "rewards/balances/balances_in_view.h"
@@ -11,6 +11,8 @@
 #include "ui/popups/shortage_popups.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(OutOfBoosterScript)
 
 void OutOfBoosterScript::onWake() {
     PopOpenCloseAnim::onWake();

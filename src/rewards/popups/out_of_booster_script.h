@@ -4,7 +4,7 @@
 
 #include "core/store/reward.h"
 #include "core/vantorel.h"
-#include "engine/object.h"
+#include "engine/scene/object.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "ui/popups/pop_open_close_anim.h"

@@ -5,9 +5,9 @@
 
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
-#include "engine/tween.h"
-#include "engine/ui/canvas.h"
-#include "engine/world.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/world.h"
+#include "engine/view/canvas.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "rewards/balances/balances_in_view.h"
 #include "rewards/balances/side_diamond_coin_panel.h"
@@ -15,6 +15,8 @@
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(TruckCompleteNewScript)
 
 void TruckCompleteNewScript::onWake() {
     PopOpenCloseAnim::onWake();

@@ -2,14 +2,16 @@
 
 #include <algorithm>
 
-#include "engine/scene.h"
-#include "engine/ui/layout.h"
-#include "engine/world.h"
+#include "engine/loading/scenes.h"
+#include "engine/scene/world.h"
+#include "engine/view/layout.h"
 #include "rewards/catalogue/reward_view.h"
 #include "ui/language/localization.h"
 #include "ui/popups/common_panel_handler.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(RewardInfoPopUp)
 
 void RewardInfoPopUp::onWake() {
     if (auto* common = object().getInParents<CommonPanelHandler>()) common->MessageRewardInfoPopup = this;

@@ -8,8 +8,8 @@
 
 #include "core/store/reward.h"
 #include "core/vantorel.h"
-#include "engine/object.h"
-#include "engine/tween.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/object.h"
 #include "engine/ui/text.h"
 #include "ui/widgets/input_touch_detector.h"
 

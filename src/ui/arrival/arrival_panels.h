@@ -6,9 +6,9 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/game.h"
-#include "engine/holds.h"
-#include "engine/ref.h"
+#include "engine/base/holds.h"
+#include "engine/base/ref.h"
+#include "engine/scene/game.h"
 
 namespace vantorel {
 
@@ -52,9 +52,9 @@ public:
 
 private:
     friend class UiPanelOpener;
-    template <class Place, class Call>
+    template <class Order, class Call>
     struct Entry {
-        Place place;
+        Order place;
         Ref<const Mortal> owner;
         Call call;
     };

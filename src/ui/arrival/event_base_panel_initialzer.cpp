@@ -12,6 +12,8 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(EventBasePanelInitialzer)
+
 void EventBasePanelInitialzer::AddEventInAutoOpen() {
     if (isAdded || !UiPanelOpener::Instance) return;
     int truck = AlwaysAliveScript::instance ? AlwaysAliveScript::instance->CurrentTruckIndex : 1;

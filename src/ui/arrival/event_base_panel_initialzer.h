@@ -4,8 +4,8 @@
 #include <string>
 
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/date.h"
+#include "engine/base/date.h"
+#include "engine/scene/component.h"
 #include "ui/arrival/arrival_panels.h"
 
 namespace vantorel {

@@ -6,13 +6,15 @@
 #include "core/service.h"
 #include "core/session/static_game_variables.h"
 #include "core/waiting.h"
-#include "engine/input.h"
+#include "engine/input/input.h"
 #include "ui/arrival/events_generator.h"
 #include "ui/loading/scene_loader.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/prompts/new_alert_popup_controller.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(UiPanelOpener)
 
 namespace {
 

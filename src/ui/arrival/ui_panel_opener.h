@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/routine.h"
-#include "engine/signal.h"
+#include "engine/base/signal.h"
+#include "engine/scene/component.h"
+#include "engine/scene/routine.h"
 #include "ui/arrival/arrival_panels.h"
 
 namespace vantorel {

@@ -4,6 +4,8 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(ButtonClickEffect)
+
 void ButtonClickEffect::onWake() {
     if (!me) me = &object();
     if (auto* button = object().get<Button>()) button->click.add(*this, [this] { Play(); });

@@ -1,9 +1,9 @@
 // A button that is squeezed and stretched by curves when it is tapped.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/action.h"
-#include "engine/ease.h"
-#include "engine/tween.h"
+#include "engine/motion/ease.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/action.h"
 #include "engine/ui/button.h"
 
 namespace vantorel {

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
-#include "engine/game.h"
+#include "engine/scene/game.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(CameraBoundSetter)
 
 void CameraBoundSetter::SetCameraBounds() {
     const Vec2 view = state<View>().size, least = minAllowBounds->scale;

@@ -1,8 +1,8 @@
 // Fits a camera to a play area, whatever the shape of the window.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/object.h"
-#include "engine/world2d/camera.h"
+#include "engine/scene/object.h"
+#include "engine/view/camera.h"
 
 namespace vantorel {
 

@@ -4,6 +4,8 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(PopUpInOutAnimation)
+
 void PopUpInOutAnimation::AnimateIn(std::function<void()> action) {
     animate({poUpStartScale, popUpEndScale, popUpAnimatonInCurve, bgAnimatonInCurve, inSpeed}, false,
             std::move(action));

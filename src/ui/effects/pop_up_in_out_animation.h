@@ -4,10 +4,10 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/ease.h"
-#include "engine/object.h"
-#include "engine/tween.h"
+#include "engine/motion/ease.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/component.h"
+#include "engine/scene/object.h"
 #include "engine/ui/image.h"
 
 namespace vantorel {

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
-#include "engine/game.h"
-#include "engine/ui/canvas.h"
-#include "engine/world2d/camera.h"
+#include "engine/scene/game.h"
+#include "engine/view/camera.h"
+#include "engine/view/canvas.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(ScreenInSideSetter)
 
 namespace {
 constexpr float Margin = 30;

@@ -1,10 +1,12 @@
 #include "ui/language/label.h"
 
-#include "engine/game.h"
+#include "engine/scene/game.h"
 #include "engine/ui/text.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(MultiLanguage_TextSet)
 
 void MultiLanguage_TextSet::onWake() {
     label_ = &object().need<Text>();

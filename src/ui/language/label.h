@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/signal.h"
+#include "engine/base/signal.h"
+#include "engine/scene/component.h"
 
 namespace engine {
 class Text;

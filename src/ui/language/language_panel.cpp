@@ -4,13 +4,15 @@
 
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
-#include "engine/game.h"
-#include "engine/scene.h"
+#include "engine/loading/scenes.h"
+#include "engine/scene/game.h"
+#include "engine/scene/world.h"
 #include "engine/ui/text.h"
-#include "engine/world.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(MultiLangPanelController)
 
 void MultiLangPanelController::onWake() {
     PopOpenCloseAnim::onWake();

@@ -8,10 +8,10 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
-#include "engine/guard.h"
-#include "engine/media.h"
-#include "engine/resource.h"
-#include "engine/world.h"
+#include "engine/assets/media.h"
+#include "engine/assets/resource.h"
+#include "engine/base/guard.h"
+#include "engine/scene/world.h"
 #include "ui/language/label.h"
 
 namespace vantorel {

@@ -13,8 +13,8 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/describe.h"
-#include "engine/signal.h"
+#include "engine/base/signal.h"
+#include "engine/data/describe.h"
 
 namespace vantorel {
 

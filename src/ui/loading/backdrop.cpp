@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
-#include "engine/object.h"
+#include "engine/scene/object.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(Backdrop)
 
 void Backdrop::onLateUpdate(float) {
     Vec2 room = object().parent()->box().size(), own = object().box().size();

@@ -1,7 +1,7 @@
 // A picture that covers windows of every shape.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/component.h"
+#include "engine/scene/component.h"
 
 namespace vantorel {
 

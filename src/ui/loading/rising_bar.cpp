@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
-#include "engine/game.h"
+#include "engine/scene/game.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(RisingBar)
 
 void RisingBar::riseTo(float part) {
     target_ = clamp01(part);

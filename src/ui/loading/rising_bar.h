@@ -1,7 +1,7 @@
 // A bar that rises to what is done, with its percentage and something that rides on it.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/object.h"
+#include "engine/scene/object.h"
 #include "engine/ui/text.h"
 
 namespace vantorel {

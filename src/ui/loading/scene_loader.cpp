@@ -7,7 +7,7 @@
 #include "core/service.h"
 #include "core/session/static_game_variables.h"
 #include "core/waiting.h"
-#include "engine/scene.h"
+#include "engine/loading/scenes.h"
 #include "ui/arrival/events_generator.h"
 #include "ui/language/localization.h"
 #include "ui/popups/my_input_controller.h"
@@ -16,6 +16,8 @@
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(Sceneloader)
 
 namespace {
 

@@ -8,12 +8,12 @@
 #include <string>
 
 #include "core/vantorel.h"
-#include "engine/object.h"
-#include "engine/routine.h"
-#include "engine/signal.h"
-#include "engine/tween.h"
-#include "engine/ui/canvas.h"
+#include "engine/base/signal.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/object.h"
+#include "engine/scene/routine.h"
 #include "engine/ui/text.h"
+#include "engine/view/canvas.h"
 #include "ui/loading/rising_bar.h"
 #include "ui/tips.h"
 

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "core/store/sprefs.h"
-#include "engine/guard.h"
+#include "engine/base/guard.h"
 #include "ui/outside_pages.h"
 
 namespace vantorel {

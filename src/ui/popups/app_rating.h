@@ -4,7 +4,7 @@
 #include <string>
 
 #include "core/vantorel.h"
-#include "engine/game.h"
+#include "engine/scene/game.h"
 
 namespace vantorel {
 

@@ -1,10 +1,12 @@
 #include "ui/popups/common_loading_object.h"
 
 #include "core/game_utilities.h"
-#include "engine/game.h"
+#include "engine/scene/game.h"
 #include "ui/popups/open_popup_container.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(CommonLoadingObject)
 
 namespace {
 constexpr float Longest = 5;  // real seconds: a paused level may wait too

@@ -1,8 +1,8 @@
 // The spinner that tells the player to wait a moment.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/object.h"
+#include "engine/scene/component.h"
+#include "engine/scene/object.h"
 
 namespace vantorel {
 

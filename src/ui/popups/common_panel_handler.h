@@ -1,8 +1,8 @@
 // What any scene may show at any time, over its own panels.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/world.h"
+#include "engine/scene/component.h"
+#include "engine/scene/world.h"
 
 namespace vantorel {
 

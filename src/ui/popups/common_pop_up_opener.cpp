@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "core/service.h"
-#include "engine/guard.h"
+#include "engine/base/guard.h"
 #include "ui/popups/open_popup_container.h"
 
 namespace vantorel {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/ref.h"
+#include "engine/base/ref.h"
 
 namespace vantorel {
 

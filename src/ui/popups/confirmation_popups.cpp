@@ -2,10 +2,13 @@
 
 #include <utility>
 
-#include "engine/tween.h"
+#include "engine/motion/tween.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(ConfimationPopupController)
+DEFINE_COMPONENT(DynamicConfirmationPopupController)
 
 void ConfimationPopupController::onWake() { instance = this; }
 

@@ -4,6 +4,8 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(DiscordPopController)
+
 void DiscordPopController::onStart() { discordTxt->text = ExtentionMethods::GetCommunityLink(); }
 
 void DiscordPopController::OpenDiscordLinkClick() {

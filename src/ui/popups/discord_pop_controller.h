@@ -1,7 +1,7 @@
 // The invitation to where players talk to each other and to the makers.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/component.h"
+#include "engine/scene/component.h"
 #include "engine/ui/text.h"
 
 namespace vantorel {

@@ -1,12 +1,14 @@
 #include "ui/popups/exit_game_controller.h"
 
 #include "core/service.h"
-#include "engine/game.h"
-#include "engine/guard.h"
+#include "engine/base/guard.h"
+#include "engine/scene/game.h"
 #include "ui/language/localization.h"
 #include "ui/popups/open_popup_container.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(ExitGameController)
 
 void ExitGameController::onWake() { instnace = this; }
 

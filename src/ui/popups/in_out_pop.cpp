@@ -2,9 +2,13 @@
 
 #include <utility>
 
-#include "engine/guard.h"
+#include "engine/base/guard.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(IN_OUT_Pop)
+DEFINE_COMPONENT(CanvasInOutPopup)
+DEFINE_COMPONENT(PopOnOffHelper)
 
 namespace {
 

@@ -5,11 +5,11 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/describe.h"
-#include "engine/ease.h"
-#include "engine/tween.h"
-#include "engine/ui/canvas.h"
+#include "engine/data/describe.h"
+#include "engine/motion/ease.h"
+#include "engine/motion/tween.h"
 #include "engine/ui/image.h"
+#include "engine/view/canvas.h"
 #include "ui/popups/open_popup_container.h"
 
 namespace vantorel {

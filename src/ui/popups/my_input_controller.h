@@ -1,9 +1,9 @@
 // The lock on all touches of the interface, for long animations and tutorial steps.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/game.h"
-#include "engine/input.h"
-#include "engine/world.h"
+#include "engine/input/input.h"
+#include "engine/scene/game.h"
+#include "engine/scene/world.h"
 
 namespace vantorel {
 

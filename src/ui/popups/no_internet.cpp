@@ -2,7 +2,7 @@
 
 #include "core/online/internet.h"
 #include "core/service.h"
-#include "engine/scene.h"
+#include "engine/loading/scenes.h"
 #include "ui/popups/common_loading_object.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/popups/pop_open_close_anim.h"

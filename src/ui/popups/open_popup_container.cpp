@@ -5,14 +5,17 @@
 
 #include "core/game_delegates.h"
 #include "core/services/ads_service.h"
-#include "engine/input.h"
-#include "engine/scene.h"
+#include "engine/input/input.h"
+#include "engine/loading/scenes.h"
 #include "ui/popups/exit_game_controller.h"
 #include "ui/popups/my_input_controller.h"
 #include "ui/popups/pop_open_close_anim.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(OpenPopupContainer)
+DEFINE_COMPONENT(OtherPopup)
 
 // ---- questions
 

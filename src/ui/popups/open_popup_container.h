@@ -3,11 +3,11 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/action.h"
-#include "engine/holds.h"
-#include "engine/signal.h"
-#include "engine/ui/canvas.h"
+#include "engine/base/holds.h"
+#include "engine/base/signal.h"
+#include "engine/scene/action.h"
 #include "engine/ui/image.h"
+#include "engine/view/canvas.h"
 
 namespace vantorel {
 

@@ -4,11 +4,15 @@
 #include <utility>
 
 #include "core/game_delegates.h"
-#include "engine/guard.h"
+#include "engine/base/guard.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(PopupOpenCloseManager)
+DEFINE_COMPONENT(PopOpenCloseAnim)
+DEFINE_COMPONENT(PopupCloseButton)
 
 namespace {
 

@@ -11,12 +11,12 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/action.h"
-#include "engine/ease.h"
-#include "engine/tween.h"
+#include "engine/motion/ease.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/action.h"
 #include "engine/ui/button.h"
-#include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
+#include "engine/view/canvas.h"
 #include "ui/popups/common_pop_up_opener.h"
 
 namespace vantorel {

@@ -1,8 +1,11 @@
 #include "ui/popups/shortage_popups.h"
 
-#include "engine/game.h"
+#include "engine/scene/game.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(NotEnoughCoinsController)
+DEFINE_COMPONENT(NotEnoughDiamondsPop)
 
 void NotEnoughCoinsController::onWake() { firstWins(instance, *this); }
 
@@ -29,7 +32,7 @@ Signal<>& NotEnoughDiamondsPop::DiamondsWanted() {
 }
 
 void NotEnoughDiamondsPop::OpenNotEnoughDiamondsPop() {
-    shop->setActive(DiamondsWanted().heard());
+    shop->setActive(DiamondsWanted().hasListeners());
     levels->setActive(!shop->active());
     PopOpenCloseAnimInstance->IsAutoClose = false;
     PopOpenCloseAnimInstance->OpenPanel();

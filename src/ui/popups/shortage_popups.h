@@ -1,7 +1,7 @@
 // The player can't pay.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/signal.h"
+#include "engine/base/signal.h"
 #include "engine/ui/text.h"
 #include "ui/popups/pop_open_close_anim.h"
 

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
-#include "engine/game.h"
+#include "engine/scene/game.h"
 #include "ui/language/localization.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(ToastMessageController)
 
 namespace {
 constexpr float Widest = 1500;  // of the words; more go onto further lines

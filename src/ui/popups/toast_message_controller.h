@@ -5,9 +5,9 @@
 #include <string>
 
 #include "core/vantorel.h"
-#include "engine/tween.h"
-#include "engine/ui/canvas.h"
+#include "engine/motion/tween.h"
 #include "engine/ui/text.h"
+#include "engine/view/canvas.h"
 
 namespace vantorel {
 

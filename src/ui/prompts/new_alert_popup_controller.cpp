@@ -7,6 +7,8 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(NewAlertPopupController)
+
 bool NewAlertPopupController::CheckServerTimeIsMisMatched() {
     const auto& clock = ServerTimeCheckController::instance;
     return clock && clock->CheckTimeMisMatched();

@@ -12,6 +12,8 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(NotificationPopupController)
+
 namespace {
 
 constexpr int FirstLevelToAsk = 13, LevelsUntilNextTime = 10, FirstSystemWithPermission = 13;

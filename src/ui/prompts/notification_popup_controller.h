@@ -3,7 +3,7 @@
 #include <functional>
 
 #include "core/vantorel.h"
-#include "engine/object.h"
+#include "engine/scene/object.h"
 #include "ui/arrival/arrival_panels.h"
 #include "ui/popups/pop_open_close_anim.h"
 

@@ -6,11 +6,13 @@
 #include "core/progress/game_data_save.h"
 #include "core/store/sprefs.h"
 #include "core/time/game_time_record.h"
-#include "engine/world.h"
+#include "engine/scene/world.h"
 #include "ui/outside_pages.h"
 #include "ui/popups/app_rating.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(RateUsScript)
 
 namespace {
 

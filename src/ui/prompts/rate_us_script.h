@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/object.h"
+#include "engine/scene/object.h"
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
 #include "ui/arrival/arrival_panels.h"

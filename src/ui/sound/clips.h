@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "core/vantorel.h"
-#include "engine/component.h"
+#include "engine/scene/component.h"
 
 namespace vantorel {
 

@@ -6,13 +6,17 @@
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
-#include "engine/game.h"
-#include "engine/media.h"
-#include "engine/scene.h"
+#include "engine/assets/media.h"
+#include "engine/loading/scenes.h"
+#include "engine/scene/game.h"
+#include "engine/scene/world.h"
 #include "engine/ui/button.h"
-#include "engine/world.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(SoundManager)
+DEFINE_COMPONENT(SoundPlayInAnimation)
+
 namespace {
 
 constexpr double repeatWithin = .1;

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/component.h"
+#include "engine/scene/component.h"
 #include "ui/sound/clips.h"
 
 namespace vantorel {

@@ -5,6 +5,8 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(SoundSwitch)
+
 bool SoundSwitch::stored() const { return (music ? SoundManager::MusicVolume() : SoundManager::SoundVolume()) != 0; }
 
 void SoundSwitch::onWake() {

@@ -1,7 +1,7 @@
 // The player's switch for sounds or music, in the settings and on the pause panel.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/component.h"
+#include "engine/scene/component.h"
 
 namespace vantorel {
 

@@ -8,6 +8,8 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(EventButtonTimer)
+
 namespace {
 
 Span spanOf(float seconds, float minutes, float hours, float days) {

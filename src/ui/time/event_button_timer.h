@@ -4,10 +4,10 @@
 
 #include "core/store/db_keys.h"
 #include "core/vantorel.h"
-#include "engine/action.h"
-#include "engine/date.h"
-#include "engine/routine.h"
-#include "engine/signal.h"
+#include "engine/base/date.h"
+#include "engine/base/signal.h"
+#include "engine/scene/action.h"
+#include "engine/scene/routine.h"
 #include "engine/ui/text.h"
 
 namespace vantorel {

@@ -8,6 +8,8 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(TimeMismatchPopUpUI)
+
 void TimeMismatchPopUpUI::onWake() {
     PopOpenCloseAnim::onWake();
     firstWins(Instance, *this);

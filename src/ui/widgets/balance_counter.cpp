@@ -4,11 +4,14 @@
 
 #include "core/store/db_keys.h"
 #include "core/store/shown_balance.h"
-#include "engine/scene.h"
+#include "engine/loading/scenes.h"
 #include "ui/language/localization.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(BalanceCounter)
+
 namespace {
 
 std::string timerOf(RewardType type) {

@@ -2,7 +2,7 @@
 #pragma once
 #include "core/store/reward.h"
 #include "core/vantorel.h"
-#include "engine/tween.h"
+#include "engine/motion/tween.h"
 #include "engine/ui/text.h"
 
 namespace vantorel {

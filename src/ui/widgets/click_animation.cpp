@@ -4,6 +4,8 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(ClickAnimation)
+
 namespace {
 struct Step {
     float scale, seconds;

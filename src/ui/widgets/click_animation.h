@@ -1,8 +1,8 @@
 // The little jump of a button that was tapped or a counter that received something.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/tween.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/component.h"
 
 namespace vantorel {
 

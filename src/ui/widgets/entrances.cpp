@@ -2,6 +2,9 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(ImageFadeInAnimation)
+DEFINE_COMPONENT(ObjectsPopInUIAnimation)
+
 void ImageFadeInAnimation::OnPlayImageFadeAnimation(Image& image, float startAlpha, float endAlpha, float fadeTime,
                                                     std::function<void()> actionToCallOnAnimationOver) {
     fading_.complete();

@@ -2,6 +2,10 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(ContentFollower)
+DEFINE_COMPONENT(ContentSizeFollower)
+DEFINE_COMPONENT(ContentHeightSetter)
+
 namespace {
 float within(float length, Vec2 limits) {
     if (length < limits.x) return limits.x;

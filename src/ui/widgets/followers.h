@@ -2,7 +2,7 @@
 // are for who can't wait for the frame's end.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/ui/layout.h"
+#include "engine/view/layout.h"
 #include "ui/widgets/layout_refresher.h"
 
 namespace vantorel {

@@ -1,9 +1,11 @@
 #include "ui/widgets/input_touch_detector.h"
 
-#include "engine/game.h"
-#include "engine/input.h"
+#include "engine/input/input.h"
+#include "engine/scene/game.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(InputTouchDetector)
 
 void InputTouchDetector::RegisterTouchAction(const Mortal& owner, std::function<void()> action) {
     touched_.leave(owner);

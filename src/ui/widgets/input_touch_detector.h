@@ -3,8 +3,8 @@
 #include <functional>
 
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/signal.h"
+#include "engine/base/signal.h"
+#include "engine/scene/component.h"
 
 namespace vantorel {
 

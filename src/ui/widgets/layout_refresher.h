@@ -1,8 +1,8 @@
 // Everything is laid out at the end of each frame. Who measures what it has just filled wants it at once.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/game.h"
-#include "engine/ui/layout.h"
+#include "engine/scene/game.h"
+#include "engine/view/layout.h"
 
 namespace vantorel {
 

@@ -1,9 +1,11 @@
 #include "ui/widgets/level_complete_character.h"
 
-#include "engine/animator.h"
-#include "engine/game.h"
+#include "engine/motion/animator.h"
+#include "engine/scene/game.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(LevelCompleteCharacterControler)
 
 Routine LevelCompleteCharacterControler::live() {
     const std::vector<std::string> moods{"Idle", "Random1", "Random2"};

@@ -1,8 +1,8 @@
 // The chef beside the result of a level: she is glad with the player, and claps for what is won.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/routine.h"
+#include "engine/scene/component.h"
+#include "engine/scene/routine.h"
 
 namespace vantorel {
 

@@ -1,8 +1,8 @@
 // Calls of a scene file for the moments at which an object is switched on or off.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/action.h"
-#include "engine/component.h"
+#include "engine/scene/action.h"
+#include "engine/scene/component.h"
 
 namespace vantorel {
 

@@ -1,9 +1,12 @@
 #include "ui/widgets/reward_cell_animations.h"
 
-#include "engine/game.h"
+#include "engine/scene/game.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(IndividualRewardCellUIAnimation)
+DEFINE_COMPONENT(MainRewardCellUIAnimation)
 
 namespace {
 constexpr float Glow = .3f;  // alpha of a cell that is lit

@@ -6,9 +6,9 @@
 
 #include "core/store/reward.h"
 #include "core/vantorel.h"
-#include "engine/animator.h"
-#include "engine/signal.h"
-#include "engine/tween.h"
+#include "engine/base/signal.h"
+#include "engine/motion/animator.h"
+#include "engine/motion/tween.h"
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"

@@ -2,15 +2,15 @@
 #pragma once
 #include "core/service.h"
 #include "core/services/device_settings.h"
-#include "engine/world2d/camera.h"
+#include "engine/view/camera.h"
 
 namespace vantorel {
 
 class BaseScreenDetails {
 public:
     // In world units.
-    static float GetScreenWidth() { return viewPlace().right.length() * state<View>().size.x; }
-    static float GetScreenHeight() { return viewPlace().up.length() * state<View>().size.y; }
+    static float GetScreenWidth() { return viewTransform().right.length() * state<View>().size.x; }
+    static float GetScreenHeight() { return viewTransform().up.length() * state<View>().size.y; }
 
     static bool IsTabletDevice() { return service<DeviceSettings>().screenInches() >= 7; }
 };

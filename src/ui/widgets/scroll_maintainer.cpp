@@ -2,6 +2,8 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(ScrollMaintainer)
+
 void ScrollMaintainer::SetMaxSize(float length) {
     Max_X_Size = length;
     UpdateScroll();

@@ -1,8 +1,8 @@
 // A scroll area that is as long as its content until that no longer fits.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/ui/layout.h"
 #include "engine/ui/scroll_view.h"
+#include "engine/view/layout.h"
 #include "ui/widgets/layout_refresher.h"
 
 namespace vantorel {

@@ -2,6 +2,10 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(TabTBLRHideShowAnimation)
+DEFINE_COMPONENT(SlideAnimation)
+DEFINE_COMPONENT(HarvestButtonsDynamicPosition)
+
 void TabTBLRHideShowAnimation::SetTargetPos(Direction wanted, float distance) {
     direction = wanted;
     targetDistance = wanted == Direction::Up || wanted == Direction::Right ? distance : -distance;

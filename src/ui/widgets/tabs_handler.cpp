@@ -1,8 +1,10 @@
 #include "ui/widgets/tabs_handler.h"
 
-#include "engine/game.h"
+#include "engine/scene/game.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(TabsHandler)
 
 Signal<>& TabsHandler::onTabChanged() {
     struct Told : Signal<> {};

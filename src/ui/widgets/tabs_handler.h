@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/signal.h"
-#include "engine/tween.h"
+#include "engine/base/signal.h"
+#include "engine/motion/tween.h"
 #include "engine/ui/image.h"
 #include "ui/widgets/theme_changer.h"
 

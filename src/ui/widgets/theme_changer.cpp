@@ -2,6 +2,8 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(ThemeChanger)
+
 void ThemeChanger::SetTheme(int index) {
     if (index < 0 || index >= int(themes.size())) return;
     const Theme& theme = themes[size_t(index)];

@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/picture_name.h"
+#include "engine/assets/picture_name.h"
+#include "engine/scene/component.h"
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"

@@ -1,12 +1,14 @@
 #include "ui/widgets/wildcard_button_controller.h"
 
-#include "engine/game.h"
-#include "engine/scene.h"
-#include "engine/tween.h"
-#include "engine/world.h"
+#include "engine/loading/scenes.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/game.h"
+#include "engine/scene/world.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
+
+DEFINE_COMPONENT(WildCardButtonScript)
 
 namespace {
 struct Shown {

@@ -4,8 +4,8 @@
 #include <string>
 
 #include "core/vantorel.h"
-#include "engine/component.h"
-#include "engine/object.h"
+#include "engine/scene/component.h"
+#include "engine/scene/object.h"
 #include "engine/ui/button.h"
 #include "engine/ui/text.h"
 

@@ -1,0 +1,20 @@
+#include "engine/assets/resource.h"
+
+#include "engine/assets/scene_file.h"
+#include "engine/platform/storage.h"
+
+namespace engine {
+
+Resources::File Resources::read(const std::string& name) {
+    const auto& assets = game().options.assets;
+    std::string json = "data/" + name + ".json", xml = "data/" + name + ".xml";
+    std::string text;
+    if (!readFile(assets / json, text)) return {xml, readXmlRecord(assets, xml)};
+    try {
+        return {json, Data::fromJson(text)};
+    } catch (const DataError& error) {
+        throw DataError(json + ": " + error.what());
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,131 @@
+#include "engine/assets/scene_file.h"
+
+#include <algorithm>
+#include <pugixml.hpp>
+
+#include "engine/platform/storage.h"
+#include "engine/scene/component.h"
+
+namespace engine {
+namespace {
+
+class Xml {
+public:
+    Xml(const std::filesystem::path& folder, const std::string& name) : name_(name) {
+        if (!readFile(folder / name, text_)) throw DataError(name + ": there is no such file");
+        auto result = document_.load_buffer(text_.data(), text_.size(), pugi::parse_default | pugi::parse_trim_pcdata);
+        if (!result) throw DataError(at(lineAt(result.offset)) + result.description());
+    }
+
+    pugi::xml_node root() const { return document_.document_element(); }
+
+    Element element(const pugi::xml_node& node) {
+        Element element;
+        element.name = node.name();
+        element.file = name_;
+        element.line = lineOf(node);
+        element.fields = attributes(node);
+        if (element.isComponent()) {
+            if (auto found = element.fields.map().extract("enabled")) element.enabled = std::move(found.mapped());
+            element.type = ComponentType::find(element.name);
+            addNested(node, element.fields.map(), &element.lines);
+        } else {
+            for (const auto& inner : elementsIn(node)) element.inner.push_back(this->element(inner));
+        }
+        return element;
+    }
+
+    Data record(const pugi::xml_node& node) {
+        if (!node.first_attribute() && node.first_child().type() != pugi::node_element) return node.text().get();
+        Data::Map fields = attributes(node);
+        addNested(node, fields);
+        return fields;
+    }
+
+private:
+    static Data::Map attributes(const pugi::xml_node& node) {
+        Data::Map fields;
+        for (const auto& attribute : node.attributes()) fields[attribute.name()] = attribute.value();
+        return fields;
+    }
+
+    /// Elements of one name make a list.
+    void addNested(const pugi::xml_node& node, Data::Map& fields,
+                   std::map<std::string, std::vector<int>>* lines = nullptr) {
+        std::map<std::string, int> counts;
+        for (const auto& inner : elementsIn(node)) {
+            int line = lineOf(inner), count = ++counts[inner.name()];
+            if (lines) (*lines)[inner.name()].push_back(line);
+            Data& field = fields[inner.name()];
+            if (count == 1 && !field.isNull())
+                throw DataError(at(line) + "'" + inner.name() + "' is an attribute of <" + node.name() + "> already");
+            if (count == 2) field = Data::List{field};
+            if (count == 1)
+                field = record(inner);
+            else
+                field.list().push_back(record(inner));
+        }
+    }
+
+    /// Stray text between elements is a slip of the pen that would vanish unseen.
+    std::vector<pugi::xml_node> elementsIn(const pugi::xml_node& node) {
+        std::vector<pugi::xml_node> elements;
+        for (const auto& inner : node.children()) {
+            if (inner.type() != pugi::node_element)
+                throw DataError(at(lineOf(node)) + "<" + node.name() + "> holds the stray text '" + inner.value() +
+                                "'");
+            elements.push_back(inner);
+        }
+        return elements;
+    }
+
+    std::string at(int line) const { return name_ + ":" + std::to_string(line) + ": "; }
+    int lineAt(std::ptrdiff_t offset) {
+        // Mostly asked in the order of the file, so it goes on counting where it stopped.
+        offset = std::clamp<std::ptrdiff_t>(offset, 0, std::ssize(text_));
+        if (offset < counted_) counted_ = 0, line_ = 1;
+        line_ += int(std::count(text_.begin() + counted_, text_.begin() + offset, '\n'));
+        counted_ = offset;
+        return line_;
+    }
+    int lineOf(const pugi::xml_node& node) { return lineAt(node.offset_debug()); }
+
+    std::string name_, text_;
+    pugi::xml_document document_;
+    std::ptrdiff_t counted_ = 0;
+    int line_ = 1;
+};
+
+}  // namespace
+
+std::string Element::error(const std::string& text, int otherLine) const {
+    return file + ":" + std::to_string(otherLine ? otherLine : line) + ": " + text;
+}
+
+const Element& SceneFiles::get(const std::string& name, const std::string& root) {
+    auto found = read_.find(name);
+    if (found == read_.end()) {
+        Xml xml(folder_, name);
+        found = read_.emplace(name, xml.element(xml.root())).first;
+    }
+    const Element& element = found->second;
+    if (element.name != root) throw DataError(element.error("<" + root + "> belongs here, not <" + element.name + ">"));
+    return element;
+}
+
+std::vector<std::string> SceneFiles::list(const std::string& folder) const {
+    std::vector<std::string> names;
+    if (!std::filesystem::is_directory(folder_ / folder)) return names;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder_ / folder))
+        if (entry.path().extension() == ".xml")
+            names.push_back(entry.path().lexically_relative(folder_).generic_string());
+    std::ranges::sort(names);
+    return names;
+}
+
+Data readXmlRecord(const std::filesystem::path& folder, const std::string& name) {
+    Xml xml(folder, name);
+    return xml.record(xml.root());
+}
+
+}  // namespace engine

@@ -1,0 +1,51 @@
+#include "engine/base/ref.h"
+
+#include <cxxabi.h>
+
+#include <cstdlib>
+#include <deque>
+#include <memory>
+
+namespace engine {
+
+namespace {
+// Lives are never given back, so that a Ref can always ask whether its thing is still there.
+struct Lives {
+    std::deque<Life> all;
+    Life* free = nullptr;
+};
+Lives& lives() {
+    static auto* lives = new Lives;  // outlives whatever static object still holds a Ref at exit
+    return *lives;
+}
+}  // namespace
+
+Mortal::Mortal() {
+    Lives& l = lives();
+    if (l.free) {
+        life_ = l.free;
+        l.free = life_->nextFree;
+    } else {
+        life_ = &l.all.emplace_back();
+    }
+}
+
+Mortal::~Mortal() {
+    life_->generation++;
+    life_->nextFree = lives().free;
+    lives().free = life_;
+}
+
+std::string typeText(const std::type_info& type) {
+    int status = 0;
+    std::unique_ptr<char, void (*)(void*)> text(abi::__cxa_demangle(type.name(), nullptr, nullptr, &status), std::free);
+    std::string name = status == 0 ? text.get() : type.name();
+    size_t colons = name.rfind("::");
+    return colons == std::string::npos ? name : name.substr(colons + 2);
+}
+
+void throwEmptyRef(const std::type_info& type) {
+    throw std::logic_error("the " + typeText(type) + " that was asked for is gone or was never set");
+}
+
+}  // namespace engine

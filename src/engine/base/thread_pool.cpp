@@ -1,0 +1,74 @@
+#include "engine/base/thread_pool.h"
+
+#include <algorithm>
+#include <exception>
+
+#include "engine/base/guard.h"
+
+namespace engine {
+
+ThreadPool::~ThreadPool() {
+    {
+        std::lock_guard guarded(lock_);
+        ending_ = true;
+        waiting_.clear();
+    }
+    changed_.notify_all();
+    for (auto& thread : threads_) thread.join();
+}
+
+void ThreadPool::run(std::function<void()> work, std::function<void()> then) {
+    std::lock_guard guarded(lock_);
+    waiting_.emplace_back(std::move(work), std::move(then));
+    bool isTooMuch = size_t(busy_) + waiting_.size() > threads_.size();  // for those that are there
+    if (isTooMuch && threads_.size() < std::clamp(std::thread::hardware_concurrency(), 2u, 8u) - 1)
+        threads_.emplace_back([this] { workOff(); });
+    changed_.notify_all();
+}
+
+void ThreadPool::post(std::function<void()> call) {
+    std::lock_guard guarded(lock_);
+    due_.push_back(std::move(call));
+}
+
+void ThreadPool::workOff() {
+    std::unique_lock held(lock_);
+    while (true) {
+        changed_.wait(held, [this] { return ending_ || !waiting_.empty(); });
+        if (ending_) return;
+        auto [work, then] = std::move(waiting_.front());
+        waiting_.pop_front();
+        busy_++;
+        held.unlock();
+        std::exception_ptr fault;
+        try {
+            work();
+        } catch (...) {
+            fault = std::current_exception();
+        }
+        work = nullptr;
+        held.lock();
+        busy_--;
+        // Reported from the main thread, which owns the run's list of errors.
+        if (fault) due_.push_back([fault] { guard("work in the background", [&] { std::rethrow_exception(fault); }); });
+        if (then) due_.push_back(std::move(then));
+        changed_.notify_all();
+    }
+}
+
+void ThreadPool::step() {
+    std::vector<std::function<void()>> due;
+    {
+        std::lock_guard guarded(lock_);
+        if (due_.empty()) return;
+        due.swap(due_);
+    }
+    for (const auto& call : due) guard("what follows work in the background", call);
+}
+
+void ThreadPool::finish() {
+    std::unique_lock held(lock_);
+    changed_.wait(held, [this] { return waiting_.empty() && busy_ == 0; });
+}
+
+}  // namespace engine

@@ -1,0 +1,209 @@
+#include "engine/input/input.h"
+
+#include <algorithm>
+
+#include "engine/base/guard.h"
+#include "engine/scene/game.h"
+#include "engine/view/camera.h"
+#include "engine/view/canvas.h"
+#include "engine/view/touch_search.h"
+
+namespace engine {
+
+namespace {
+constexpr float DragBegins = 20;  // reference pixels
+
+struct Targets {
+    TouchHandler *holder = nullptr, *beneath = nullptr;
+    Object* top = nullptr;  // of the interface
+};
+
+TouchHandler* handlerOf(const Component& component) {
+    return component.running() ? dynamic_cast<TouchHandler*>(const_cast<Component*>(&component)) : nullptr;
+}
+
+template <class Wanted>
+TouchHandler* firstUpwards(Object* from, const Wanted& wanted) {
+    for (Object* object = from; object; object = object->parent())
+        for (const auto& component : object->components())
+            if (TouchHandler* handler = handlerOf(*component); handler && wanted(*handler)) return handler;
+    return nullptr;
+}
+
+Targets targetsOf(Touch touch) {
+    touch.covered = false;
+    Targets found;
+    for (const TouchSearch::Hit& hit : TouchSearch::at(touch.position)) {
+        if (hit.inCanvas) {
+            if (touch.covered) continue;
+            found.top = &hit.component->object();
+            found.holder = firstUpwards(found.top, [&](TouchHandler& handler) { return handler.takes(touch); });
+            touch.covered = true;
+        } else if (TouchHandler* handler = handlerOf(*hit.component); handler && handler->takes(touch)) {
+            found.beneath = handler;
+            break;
+        }
+    }
+    return found;
+}
+
+Object& objectOf(TouchHandler& handler) { return dynamic_cast<Component&>(handler).object(); }
+
+bool isOver(TouchHandler& handler, const Touch& touch) {
+    if (handler.touchArea().contains(objectOf(handler).world().inverse(touch.position))) return true;
+    Targets now = targetsOf(touch);  // perhaps over a part that juts out
+    return now.holder == &handler || now.beneath == &handler;
+}
+
+/// A handler forgets its touch when it is switched off, and hears no more of it.
+template <class Call>
+void tell(const Ref<TouchHandler>& handler, Call&& call) {
+    if (!handler) return;
+    auto& component = dynamic_cast<Component&>(*handler);
+    if (component.running()) guard(component.type().name + " of " + pathOf(component), [&] { call(*handler); });
+}
+}  // namespace
+
+void Input::press(int finger, Vec2 position) { events_.push_back({Kind::Press, finger, position}); }
+void Input::move(int finger, Vec2 position) { events_.push_back({Kind::Move, finger, position}); }
+void Input::release(int finger) { events_.push_back({Kind::Release, finger, {}}); }
+void Input::key(std::string name) { nextKeys_.push_back(std::move(name)); }
+void Input::type(std::string_view text) { nextTyped_ += text; }
+
+bool Input::pressed() const { return std::ranges::any_of(touches_, &Touch::pressed); }
+bool Input::pressed(std::string_view key) const { return std::ranges::find(keys_, key) != keys_.end(); }
+
+Touch* Input::find(int finger) {
+    for (Touch& touch : touches_)
+        if (touch.finger == finger && !touch.released) return &touch;
+    return nullptr;
+}
+
+void Input::step() {
+    keys_ = std::exchange(nextKeys_, {});
+    typed_ = std::exchange(nextTyped_, {});
+    std::erase_if(touches_, &Touch::released);
+    for (Touch& touch : touches_) {
+        touch.pressed = false;
+        touch.moved = {};
+    }
+    for (const Event& event : std::exchange(events_, {})) {
+        Touch* touch = find(event.finger);
+        if (event.kind == Kind::Press) {
+            if (touch) ended(*touch);
+            bool another = !std::ranges::all_of(touches_, &Touch::released);
+            if (multiTouch || !another) began(event.finger, event.position);
+        } else if (touch) {
+            event.kind == Kind::Move ? moved(*touch, event.position) : ended(*touch);
+        }
+    }
+}
+
+void Input::began(int finger, Vec2 position) {
+    Touch touch{.finger = finger, .position = position, .start = position, .pressed = true};
+    Targets targets = targetsOf(touch);
+    touch.covered = targets.top;
+    if (!locks.held()) touch.holder = targets.holder;
+    touch.beneath = targets.beneath;
+    touches_.push_back(touch);
+    for (const auto& handler : {touch.holder, touch.beneath}) tell(handler, [&](auto& it) { it.onPress(touch); });
+}
+
+void Input::moved(Touch& now, Vec2 position) {
+    now.moved += position - now.position;
+    now.position = position;
+    if (!now.dragging && (position - now.start).length() > DragBegins * viewTransform().right.length()) {
+        now.dragging = true;
+        if (now.holder) {
+            TouchHandler* taker = firstUpwards(&objectOf(*now.holder), [&](auto& it) { return it.drags(now); });
+            if (taker && now.holder != taker) {
+                tell(now.holder, [](auto& it) { it.onCancel(); });
+                now.holder = taker;
+                tell(now.holder, [&](auto& it) { it.onPress(now); });
+            }
+        }
+    }
+    Touch touch = now;  // the listeners may change the list
+    for (const auto& handler : {touch.holder, touch.beneath})
+        tell(handler, [&](auto& it) {
+            touch.inside = isOver(it, touch);
+            it.onMove(touch);
+        });
+}
+
+void Input::ended(Touch& now) {
+    now.released = true;
+    Touch touch = now;
+    for (const auto& handler : {touch.holder, touch.beneath})
+        tell(handler, [&](auto& it) {
+            if (handler == touch.holder && locks.held()) return it.onCancel();
+            touch.inside = isOver(it, touch);
+            it.onRelease(touch);
+        });
+}
+
+// ---- aiming
+
+namespace {
+std::string ownerOf(const Holds& holds) {
+    for (const Mortal* owner : holds.owners()) {
+        if (auto* component = dynamic_cast<const Component*>(owner))
+            return component->type().name + " of " + pathOf(*component);
+        if (auto* object = dynamic_cast<const Object*>(owner)) return object->path();
+    }
+    return "the game";
+}
+
+/// What hears a tap at this object: itself, something in it, or what it is a part of.
+TouchHandler* listenerOf(Object& object) {
+    if (auto* handler = object.getInChildren<TouchHandler>()) return handler;
+    return object.getInParents<TouchHandler>();
+}
+
+std::string obstacle(TouchHandler& wanted, Vec2 point) {
+    Vec2 view = state<View>().size * .5f;
+    if (!Box{-view, view}.contains(viewTransform().inverse(point))) return "off the screen";
+    Targets targets = targetsOf({.position = point, .start = point});
+    if (targets.beneath == &wanted) return {};
+    if (targets.holder == &wanted) {
+        const Holds& locks = state<Input>().locks;
+        return locks.held() ? "input is locked by " + ownerOf(locks) : "";
+    }
+    if (targets.top) return "covered by " + targets.top->path();
+    if (targets.beneath) return "covered by " + objectOf(*targets.beneath).path();
+    return "not touchable there";
+}
+}  // namespace
+
+Aim aimAt(Object& object) {
+    Aim aim{object.worldPosition(), {}};
+    if (!object.activeInTree()) {
+        const Object* off = &object;
+        while (off->active() && off->parent()) off = off->parent();
+        aim.problem = off == &object ? "switched off" : "switched off with " + off->path();
+        return aim;
+    }
+    TouchHandler* wanted = listenerOf(object);
+    if (!wanted) {
+        aim.problem = "nothing there can be touched";
+        return aim;
+    }
+    bool isPart = object.box().size() != Vec2{} && !objectOf(*wanted).isInside(object);
+    Box area = isPart ? object.box() : wanted->touchArea();
+    Transform place = isPart ? object.world() : objectOf(*wanted).world();
+    aim.point = place(area.centre());
+    if (!wanted->canBeTouched()) {
+        aim.problem = "not interactable";
+        return aim;
+    }
+    aim.problem = obstacle(*wanted, aim.point);
+    for (float y : {.5f, .3f, .7f, .1f, .9f})
+        for (float x : {.5f, .3f, .7f, .1f, .9f}) {
+            if (aim.problem.empty()) return aim;
+            Vec2 point = place(area.at({x, y}));
+            if (obstacle(*wanted, point).empty()) return {point, {}};
+        }
+    return aim;
+}
+
+}  // namespace engine

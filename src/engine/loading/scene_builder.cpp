@@ -1,0 +1,185 @@
+#include "engine/loading/scene_builder.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/scene/world.h"
+
+namespace engine {
+
+namespace {
+
+std::vector<std::string> componentNames() {
+    std::vector<std::string> names;
+    for (const ComponentType* type : ComponentType::all()) names.push_back(type->name);
+    return names;
+}
+
+/// The last object of the path that exists, to tell where it went wrong.
+DataError missing(const Object& from, std::string_view path) {
+    size_t end = path.size();
+    const Object* reached = nullptr;
+    while (!reached && end != std::string_view::npos && end > 0) {
+        end = path.rfind('/', end - 1);
+        reached = from.find(path.substr(0, end == std::string_view::npos ? 0 : end));
+    }
+    std::string step(path.substr(end == std::string_view::npos ? 0 : end + 1));
+    std::vector<std::string> there;
+    if (reached)
+        for (const Object* inner : reached->children()) there.push_back(inner->id());
+    return DataError("there is no object '" + std::string(path) + "'" +
+                     suggestion(step.substr(0, step.find('/')), there));
+}
+
+}  // namespace
+
+Object* objectAt(const Data& data, const Reading& how) {
+    if (data.isNull() || data.text().empty()) return nullptr;
+    const std::string& path = data.text();
+    if (path[0] != '/') {
+        if (!how.from) throw DataError("the path '" + path + "' starts nowhere: it needs a '/' in front");
+        if (Object* found = how.from->find(path)) return found;
+        throw missing(*how.from, path);
+    }
+    // While a scene is built, its own objects come before those that live.
+    const Object* top = how.from ? how.from : &world().scene();
+    while (top->parent()) top = top->parent();
+    if (top == world().scene().parent()) top = &world().scene();
+    std::string_view inside = std::string_view(path).substr(1);
+    if (Object* found = top->find(inside)) return found;
+    if (Object* found = world().kept().find(inside)) return found;
+    throw missing(*top, inside);
+}
+
+void SceneBuilder::complain(std::string error) {
+    // A template's fault would come back with every use of it.
+    if (std::ranges::find(errors_, error) == errors_.end()) errors_.push_back(std::move(error));
+}
+
+template <class Try>
+void SceneBuilder::gather(const Element& element, int line, Try&& attempt) {
+    try {
+        attempt();
+    } catch (const DataError& error) {
+        complain(element.error(error.what(), line));
+    }
+}
+
+SceneBuilder::SceneBuilder(SceneFiles& files, Object& top, const Element& says) : files_(files), top_(&top) {
+    fill(top, says);
+}
+
+void SceneBuilder::addTo(const std::string& path, const Element& says) {
+    if (Object* found = top_->find(path))
+        addInner(*found, says);
+    else
+        complain(says.error("there is no object '" + path + "' to add to"));
+}
+
+void SceneBuilder::fill(Object& object, const Element& says) {
+    if (std::ranges::find(open_, &says) != open_.end()) throw DataError("this file is inside itself");
+    open_.push_back(&says);
+    if (const Data& from = says.fields["template"]; !from.isNull())
+        gather(says, 0, [&] { fill(object, files_.get("templates/" + from.text() + ".xml", "object")); });
+    gather(says, 0, [&] { setAttributes(object, says); });
+    addInner(object, says);
+    open_.pop_back();
+}
+
+void SceneBuilder::setAttributes(Object& object, const Element& says) {
+    if (says.fields.map().empty()) return;
+    auto given = fromData<Attributes>(says.fields, {.strict = true});
+    object.name = given.name.value_or(object.name);
+    object.tag = given.tag.value_or(object.tag);
+    if (top_ == &object)
+        active_ = given.active.value_or(active_);
+    else
+        object.setActive(given.active.value_or(object.active()));
+    places_.push_back({&object, &says, std::move(given)});
+}
+
+void SceneBuilder::addInner(Object& object, const Element& of) {
+    std::vector<Component*> inherited;  // from templates: naming one again changes it
+    for (const auto& component : object.components()) inherited.push_back(component.get());
+    for (const Element& inner : of.inner) {
+        if (!inner.isComponent()) continue;
+        if (!inner.type) {
+            complain(
+                inner.error("there is no component <" + inner.name + ">" + suggestion(inner.name, componentNames())));
+            continue;
+        }
+        auto known = std::ranges::find(inherited, inner.type, [](auto* c) { return c ? &c->type() : nullptr; });
+        Component& component = known == inherited.end() ? object.add(*inner.type) : *std::exchange(*known, nullptr);
+        if (!inner.enabled.isNull()) gather(inner, 0, [&] { component.setEnabled(inner.enabled.asBool()); });
+        components_.push_back({&component, &inner});
+    }
+    for (const Element& inner : of.inner) {
+        if (inner.isComponent()) continue;
+        gather(inner, 0, [&] {
+            if (inner.name == "object") {
+                addObject(object, inner);
+            } else if (inner.name == "override") {
+                override(object, inner);
+            } else if (inner.name == "include") {
+                fill(object, files_.get("scenes/" + inner.fields["file"].asText() + ".xml", "part"));
+            } else {
+                throw DataError("<" + of.name + "> holds no <" + inner.name + ">" +
+                                suggestion(inner.name, {"object", "override", "include"}));
+            }
+        });
+    }
+}
+
+void SceneBuilder::addObject(Object& parent, const Element& says) {
+    const Data& id = says.fields["id"];
+    if (id.isNull() || id.text().empty()) throw DataError("an object needs an id");
+    if (id.text().find_first_of("/.") != std::string::npos)
+        throw DataError("the id '" + id.text() + "' would break paths: it holds a '/' or '.'");
+    if (parent.find(id.text()))
+        throw DataError("there is an object '" + id.text() + "' here already; <override id=\"" + id.text() +
+                        "\"> changes it");
+    fill(parent.add(id.text()), says);
+}
+
+void SceneBuilder::override(Object& object, const Element& says) {
+    std::string path = says.fields["id"].isNull() ? "" : says.fields["id"].text();
+    Object* found = path.empty() ? nullptr : object.find(path);
+    if (!found || !found->isInside(object)) throw DataError("there is no object '" + path + "' to override");
+    fill(*found, says);
+}
+
+bool SceneBuilder::step() {
+    if (next_ < components_.size()) {
+        auto [component, says] = components_[next_++];
+        if (component) readFields(*component, *says);
+        return true;
+    }
+    for (const auto& [object, says, attributes] : std::exchange(places_, {}))
+        if (object) gather(*says, 0, [&] { attributes.place(*object); });
+    return false;
+}
+
+void SceneBuilder::readFields(Component& component, const Element& says) {
+    auto read = [&](const Data& fields) {
+        component.fields().read(fields, &component, says.name.c_str(),
+                                {.from = &component.object(), .strict = true, .thorough = thorough});
+    };
+    try {
+        read(says.fields);
+    } catch (const DataError&) {
+        // Once more, one by one, to tell of each fault and its line.
+        for (const auto& [name, value] : says.fields.map()) {
+            auto lines = says.lines.find(name);
+            if (lines == says.lines.end()) {
+                gather(says, 0, [&] { read(Data::Map{{name, value}}); });
+                continue;
+            }
+            for (size_t i = 0; i < lines->second.size(); i++)
+                gather(says, lines->second[i], [&] {
+                    read(Data::Map{{name, lines->second.size() == 1 ? value : Data::List{value.list()[i]}}});
+                });
+        }
+    }
+}
+
+}  // namespace engine

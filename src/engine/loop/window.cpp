@@ -1,0 +1,163 @@
+#include "engine/loop/window.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <ctime>
+
+#include "engine/assets/media.h"
+#include "engine/assets/picture_name.h"
+#include "engine/draw/screen.h"
+#include "engine/input/input.h"
+#include "engine/loading/scenes.h"
+#include "engine/scene/game.h"
+#include "engine/view/camera.h"
+#include "engine/view/canvas.h"
+
+namespace engine {
+
+namespace {
+
+// A longer frame is a hiccup of the machine: play goes on where it was instead of leaping ahead.
+constexpr double LongestFrame = .1;
+
+double secondsSinceBoot() {  // asleep or awake
+    timespec time{};
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+}
+
+std::string nameOf(SDL_Keycode key) {
+    if (key == SDLK_ESCAPE || key == SDLK_AC_BACK) return "back";
+    std::string name = SDL_GetKeyName(key);
+    std::ranges::transform(name, name.begin(), [](unsigned char letter) { return char(std::tolower(letter)); });
+    return name;
+}
+
+/// Makes an object's pictures ready in the size in which they will be seen.
+void prepare(Screen& screen, Object& object) {
+    auto* canvas = object.get<Canvas>();
+    if (canvas) canvas->fit();  // what it holds stretches with it
+    for (const auto& component : object.components()) {
+        const Field* field = component->fields().find("picture");
+        if (!field || field->codec != &anyCodec<PictureName>) continue;
+        const Picture* picture = static_cast<const PictureName*>(field->in(component.get()))->get();
+        if (!picture) continue;
+        Vec2 size = object.box().size() * pixelsPerUnit(object);
+        screen.prepare(*picture, size == Vec2{} ? picture->size : size);
+    }
+}
+
+class Loop : public Mortal {
+public:
+    explicit Loop(Screen& screen) : screen_(screen) {
+        auto& scenes = state<Scenes>();
+        scenes.prepare.listen(*this, [this](Object& object) { prepare(screen_, object); });
+        scenes.preparing = [self = Ref<Loop>(this)] { return self && self->screen_.preparing(); };
+    }
+
+    void handle(const SDL_Event& event) {
+        auto& input = state<Input>();
+        switch (event.type) {
+            case SDL_QUIT:
+                game().quit();
+                break;
+            case SDL_WINDOWEVENT:
+                window(event.window);
+                break;
+            case SDL_KEYDOWN:
+                if (!event.key.repeat || event.key.keysym.sym == SDLK_BACKSPACE)
+                    input.key(nameOf(event.key.keysym.sym));
+                break;
+            case SDL_TEXTINPUT:
+                input.type(event.text.text);
+                break;
+            // A touch arrives as a mouse too; only one of them counts.
+            case SDL_MOUSEBUTTONDOWN:
+                if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT)
+                    input.press(0, place(event.button.x, event.button.y));
+                break;
+            case SDL_MOUSEMOTION:
+                if (event.motion.which != SDL_TOUCH_MOUSEID && event.motion.state & SDL_BUTTON_LMASK)
+                    input.move(0, place(event.motion.x, event.motion.y));
+                break;
+            case SDL_MOUSEBUTTONUP:
+                if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT) input.release(0);
+                break;
+            case SDL_FINGERDOWN:
+                input.press(finger(event.tfinger), place(event.tfinger));
+                break;
+            case SDL_FINGERMOTION:
+                input.move(finger(event.tfinger), place(event.tfinger));
+                break;
+            case SDL_FINGERUP:
+                input.release(finger(event.tfinger));
+                fingers_[size_t(finger(event.tfinger) - 1)] = 0;
+                break;
+        }
+    }
+
+private:
+    Vec2 place(int x, int y) const { return viewTransform()(screen_.toView({float(x), float(y)})); }
+    Vec2 place(const SDL_TouchFingerEvent& event) const {
+        int width = 0, height = 0;
+        SDL_GetWindowSize(SDL_GetWindowFromID(event.windowID), &width, &height);
+        return place(int(event.x * float(width)), int(event.y * float(height)));
+    }
+    // The system numbers fingers as it likes, the game from 1 on; 0 is the mouse.
+    int finger(const SDL_TouchFingerEvent& event) {
+        auto known = std::ranges::find(fingers_, event.fingerId + 1);
+        if (known == fingers_.end()) known = std::ranges::find(fingers_, 0);
+        if (known == fingers_.end()) known = fingers_.insert(known, 0);
+        *known = event.fingerId + 1;
+        return int(known - fingers_.begin()) + 1;
+    }
+    void window(const SDL_WindowEvent& event) {
+        if (event.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
+            screen_.resized();
+            resizeView(screen_.view());
+        }
+        if (event.event == SDL_WINDOWEVENT_MINIMIZED) world().each([](Component& c) { c.onPause(true); });
+        if (event.event == SDL_WINDOWEVENT_RESTORED) world().each([](Component& c) { c.onPause(false); });
+        if (event.event == SDL_WINDOWEVENT_FOCUS_LOST) world().each([](Component& c) { c.onFocus(false); });
+        if (event.event == SDL_WINDOWEVENT_FOCUS_GAINED) world().each([](Component& c) { c.onFocus(true); });
+    }
+
+    Screen& screen_;
+    std::vector<SDL_FingerID> fingers_;
+};
+
+}  // namespace
+
+void runInWindow(const std::string& title, int width, int height) {
+    Screen screen(Screen::Kind::Window, title, width, height, pictures(), fonts());
+    resizeView(screen.view());
+    Loop loop(screen);
+    Uint64 last = SDL_GetPerformanceCounter();
+    Clock& clock = game().clock;
+    const double boot = secondsSinceBoot() - clock.uptime;
+    while (!game().quitting()) {
+        for (SDL_Event event; SDL_PollEvent(&event);) loop.handle(event);
+        Uint64 now = SDL_GetPerformanceCounter();
+        double passed = double(now - last) / double(SDL_GetPerformanceFrequency());
+        last = now;
+        const double frame = std::min(passed, LongestFrame);
+        // The frame's step brings both to this moment.
+        clock.utc = Date::now() - Span::seconds(frame);
+        clock.uptime = secondsSinceBoot() - boot - frame;
+        game().step(frame);
+        if (screen.minimised()) {  // nobody looks: no drawing, which also sets the pace
+            SDL_WaitEventTimeout(nullptr, 20);
+            continue;
+        }
+        const Camera* camera = mainCamera();
+        screen.draw(camera ? camera->background : Camera().background, drawView);
+    }
+    world().each([](Component& component) { component.onQuit(); });
+}
+
+void openPage(const std::string& address) {
+    if (SDL_OpenURL(address.c_str()) != 0) reportError("page " + address, SDL_GetError());
+}
+
+}  // namespace engine

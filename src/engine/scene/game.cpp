@@ -1,0 +1,50 @@
+#include "engine/scene/game.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <stdexcept>
+
+namespace engine {
+
+namespace {
+Game* running = nullptr;
+}
+
+Game& game() {
+    if (!running) throw std::logic_error("no game is running");
+    return *running;
+}
+bool hasGame() { return running; }
+
+void log(std::string_view line) { std::fprintf(stderr, "%.*s\n", int(line.size()), line.data()); }
+
+void reportError(std::string_view where, std::string_view what) {
+    std::string text = std::string(where) + ": " + std::string(what);
+    log("error: " + text);
+    if (running) running->addError(std::move(text));
+}
+
+size_t Game::nextIndex() {
+    static size_t count = 0;
+    return count++;
+}
+
+Game::Game(GameOptions given) : options(std::move(given)), random(options.seed) {
+    if (running) throw std::logic_error("a game is running already");
+    ComponentType::all();  // tells of names used twice before anything is built
+    running = this;
+    clock.utc = options.date;
+    state<World>();
+}
+
+Game::~Game() {
+    state<World>().clear();  // its last callbacks still find everything else
+    while (!order_.empty()) {
+        std::shared_ptr<void> last = std::move(order_.back());
+        order_.pop_back();
+        std::ranges::replace(states_, last, nullptr);  // the others keep their places
+    }
+    running = nullptr;
+}
+
+}  // namespace engine

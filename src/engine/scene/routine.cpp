@@ -1,0 +1,188 @@
+#include "engine/scene/routine.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/base/guard.h"
+#include "engine/scene/game.h"
+#include "engine/scene/object.h"
+#include "engine/scene/routine_scheduler.h"
+
+namespace engine {
+
+RoutineFrame::RoutineFrame(Component* host) : host_(host) {
+    if (!host_) return;
+    after_ = host_->routines_;
+    if (after_) after_->before_ = this;
+    host_->routines_ = this;
+}
+
+RoutineFrame::~RoutineFrame() { unlink(); }
+
+void RoutineFrame::unlink() {
+    if (host_ && host_->routines_ == this) host_->routines_ = after_;
+    if (before_) before_->after_ = after_;
+    if (after_) after_->before_ = before_;
+    host_ = nullptr;
+    before_ = after_ = nullptr;
+}
+
+void RoutineFrame::stop() {
+    if (owned_) owned_->stop();
+    if (executing_) {
+        stopping_ = true;
+        return;
+    }
+    auto waiters = std::move(waiters_);
+    handle_.destroy();
+    state<RoutineScheduler>().wake(waiters);
+}
+
+void RoutineFrame::resume() {
+    executing_ = true;
+    owned_ = nullptr;
+    handle_.resume();
+}
+
+void RoutineFrame::stopAll(Component& host) {
+    while (RoutineFrame* frame = host.routines_) {
+        frame->unlink();
+        frame->stop();
+    }
+}
+
+void RoutineFrame::caught() {
+    std::string where = "a routine";
+    if (host_) where = "a routine of " + host_->type().name + " of '" + pathOf(*host_) + "'";
+    guard(where, [] { throw; });
+}
+
+void RoutineFrame::Last::await_suspend(std::coroutine_handle<> self) const noexcept {
+    auto waiters = std::move(frame->waiters_);
+    self.destroy();  // this awaiter is gone now too
+    if (!waiters.empty()) state<RoutineScheduler>().wake(waiters);
+}
+
+RoutineFrame::First Routine::promise_type::initial_suspend() {
+    bool allowed = !host_ || host_->object().activeInTree();
+    if (!allowed) log("no routine starts on '" + pathOf(*host_) + "' while it is switched off");
+    return {allowed};
+}
+
+bool Wait::suspend(RoutineFrame& frame) {
+    frame.executing_ = false;
+    if (!frame.stopping_) return true;
+    frame.stop();
+    return false;
+}
+
+void Wait::join(RoutineFrame& waiting, RoutineFrame& step, bool owned) {
+    step.waiters_.push_back(&waiting);
+    if (owned) waiting.owned_ = &step;
+}
+
+void TimeWait::sleep(RoutineFrame& frame) {
+    Clock clock = clock_;
+    double length = length_;
+    if (suspend(frame)) state<RoutineScheduler>().sleep(frame, clock, length);
+}
+
+void Until::watch(RoutineFrame& frame) {
+    const auto& condition = condition_;
+    if (suspend(frame)) state<RoutineScheduler>().watch(frame, condition);
+}
+
+Routine after(Component& /*host*/, double gameSeconds, std::function<void()> call) {
+    co_await seconds(gameSeconds);
+    call();
+}
+
+Routine afterReal(Component& /*host*/, double length, std::function<void()> call) {
+    co_await realSeconds(length);
+    call();
+}
+
+// ---- the queue
+
+void RoutineScheduler::sleep(RoutineFrame& frame, TimeWait::Clock clock, double length) {
+    if (clock == TimeWait::Clock::Frame) {
+        next_.push_back(&frame);
+        return;
+    }
+    const engine::Clock& now = game().clock;
+    bool real = clock == TimeWait::Clock::Real;
+    add(real ? real_ : game_, {(real ? now.realTime : now.time) + std::max(0., length), count_++, &frame});
+}
+
+void RoutineScheduler::add(std::vector<Sleeper>& sleepers, Sleeper sleeper) {
+    sleepers.push_back(std::move(sleeper));
+    std::ranges::push_heap(sleepers, std::greater{});
+}
+
+std::vector<RoutineScheduler::Sleeper> RoutineScheduler::takeDue(std::vector<Sleeper>& sleepers, double time) {
+    std::vector<Sleeper> due;
+    while (!sleepers.empty() && (sleepers.front().time <= time + 1e-6 || !sleepers.front().frame)) {
+        std::ranges::pop_heap(sleepers, std::greater{});
+        due.push_back(std::move(sleepers.back()));
+        sleepers.pop_back();
+    }
+    return due;
+}
+
+void RoutineScheduler::watch(RoutineFrame& frame, const std::function<bool()>& condition) {
+    watching_.push_back({&frame, &condition});
+}
+
+void RoutineScheduler::wake(const std::vector<Ref<RoutineFrame>>& frames) {
+    // Not from here: whoever ended the step may be in the middle of something.
+    woken_.insert(woken_.end(), frames.begin(), frames.end());
+}
+
+void RoutineScheduler::step() {
+    const engine::Clock& now = game().clock;
+    // All that is due is gathered first, so that a routine that waits again sleeps until the next frame at least.
+    const auto frames = std::exchange(next_, {});
+    const auto inGame = takeDue(game_, now.time), inReality = takeDue(real_, now.realTime);
+    const auto watching = std::exchange(watching_, {});
+
+    for (const auto& frame : frames) resume(frame);
+    for (const Sleeper& sleeper : inGame) {
+        if (now.stopped())
+            add(game_, sleeper);  // somebody has stopped the time in this very frame
+        else
+            resume(sleeper.frame);
+    }
+    for (const Sleeper& sleeper : inReality) resume(sleeper.frame);
+    for (size_t i = 0; i < watching.size(); i++) {
+        Ref<RoutineFrame> frame = watching[i].frame;
+        if (!frame) continue;
+        bool met = false;
+        if (!guard("a routine's condition", [&] { met = (*watching[i].condition)(); })) {
+            if (frame) frame->stop();
+            continue;
+        }
+        if (!frame) continue;
+        if (met)
+            frame->resume();
+        else
+            watching_.push_back(watching[i]);
+        resumeWoken();
+    }
+    resumeWoken();
+}
+
+void RoutineScheduler::resume(const Ref<RoutineFrame>& frame) {
+    if (frame) frame->resume();
+    resumeWoken();
+}
+
+void RoutineScheduler::resumeWoken() {
+    while (!woken_.empty()) {
+        auto frames = std::move(woken_);
+        woken_.clear();
+        for (const auto& frame : frames)
+            if (frame) frame->resume();
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,40 @@
+// The sleeping routines of a run.
+#pragma once
+#include <functional>
+#include <vector>
+
+#include "engine/scene/routine.h"
+
+namespace engine {
+
+class RoutineScheduler {
+public:
+    void step();  // once a frame
+
+    void sleep(RoutineFrame&, TimeWait::Clock, double length);
+    void watch(RoutineFrame&, const std::function<bool()>& condition);  // which lives in the frame
+    void wake(const std::vector<Ref<RoutineFrame>>&);                   // what they waited for has ended
+
+private:
+    struct Sleeper {
+        double time;
+        uint64_t order;
+        Ref<RoutineFrame> frame;
+        bool operator>(const Sleeper& o) const { return time != o.time ? time > o.time : order > o.order; }
+    };
+    struct Watcher {
+        Ref<RoutineFrame> frame;
+        const std::function<bool()>* condition;
+    };
+    static void add(std::vector<Sleeper>&, Sleeper);
+    static std::vector<Sleeper> takeDue(std::vector<Sleeper>&, double time);
+    void resume(const Ref<RoutineFrame>&);
+    void resumeWoken();
+
+    std::vector<Sleeper> game_, real_;  // heaps, the next to wake first
+    std::vector<Ref<RoutineFrame>> next_, woken_;
+    std::vector<Watcher> watching_;
+    uint64_t count_ = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,136 @@
+#include "playtest/ledger.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <sstream>
+
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+#include "engine/platform/storage.h"
+#include "engine/scene/game.h"
+#include "levelplay/driver/game_controller.h"
+#include "progression/ending/extra_chance_script.h"
+#include "progression/ending/level_won.h"
+#include "progression/keys/truck_unlock.h"
+#include "progression/lives/heart_refill_timer.h"
+#include "progression/upgrades/upgrade_purchase.h"
+#include "rewards/payout.h"
+#include "rewards/popups/out_of_booster_script.h"
+
+namespace vantorel {
+namespace {
+
+std::filesystem::path file() { return game().options.data / "ledger"; }
+
+std::string fingerprint() {
+    size_t sum = 0;
+    SPrefs::plainPreferences().each([&](const std::string& key, const std::string& value) {
+        sum += std::hash<std::string>()(key) * 31 ^ std::hash<std::string>()(value);
+    });
+    return std::to_string(sum);
+}
+
+Money moneyIn(const std::vector<RewardDataType>& rewards) {
+    Money money;
+    for (const RewardDataType& reward : rewards) {
+        if (reward.rewardType == RewardType::Coin) money.coins += reward.Amount;
+        if (reward.rewardType == RewardType::Diamond) money.diamonds += reward.Amount;
+    }
+    return money;
+}
+
+std::string text(const Money& money) {
+    return std::to_string(money.coins) + " coins and " + std::to_string(money.diamonds) + " diamonds";
+}
+
+void complain(const std::string& what) { reportError("The ledger", what); }
+
+}  // namespace
+
+Money Money::inPurse() { return {MyDB::GetRewardData(RewardType::Coin), MyDB::GetRewardData(RewardType::Diamond)}; }
+
+bool Ledger::isKept() { return std::filesystem::exists(file()); }
+
+Ledger::Ledger() {
+    game().frameEnded.listen(*this, [this] { endPage(); });  // before the save does, which begins when it is first read
+    open();
+    listen();
+}
+
+void Ledger::open() {
+    save_ = fingerprint();
+    std::string written;
+    readFile(file(), written);
+    std::vector<Page> pages;
+    std::istringstream lines(written.substr(0, written.rfind('\n') + 1));
+    for (std::string line; std::getline(lines, line);) pages.push_back(fromData<Page>(Data::fromJson(line)));
+
+    if (!pages.empty() && pages.back().save != save_) {  // the last frame didn't reach the save
+        pages.pop_back();
+        const std::string before = pages.empty() ? std::to_string(0) : pages.back().save;
+        if (before != save_) complain("the save is neither the one before the cut nor the one after it");
+        std::string kept;
+        for (const Page& page : pages) kept += toData(page).toJson() + "\n";
+        writeFile(file(), kept);
+    }
+    for (const Page& page : pages) {
+        date_ = page.date;
+        for (const auto& [what, money] : page.booked) totals_[what].add(money), purse_.add(money);
+    }
+    lives_ = HeartRefillTimer::GetLife();
+    if (pages.empty())
+        book("start", Money::inPurse());
+    else if (purse_ != Money::inPurse())
+        complain("the ledger has " + text(purse_) + ", the save " + text(Money::inPurse()));
+}
+
+void Ledger::listen() {
+    MyDB::WasReset().listen(*this, [this] { book("start", Money::inPurse()); });
+    state<LevelWon>().add(LevelWonPlace::Payment, *this,
+                          [this](const WonLevel& won) { book("won levels", {won.coins, won.diamonds}); });
+    state<UpgradeBought>().listen(*this, [this](const ItemMaster&, const UpgradePrice& price) {
+        book("upgrades", {-price.coins, -price.diamonds});
+    });
+    state<RewardsPaid>().listen(*this, [this](const RewardSource& source, const std::vector<RewardDataType>& rewards) {
+        book(source.header, moneyIn(rewards));
+    });
+    MyDB::OnGameBalanceChanceEvent().listen(*this, [this](bool more, int, const std::string& key) {
+        if (more && key == DBKeys::LastTruckUnlocked && MyDB::GetIntData(key) > 0)
+            book("new trucks", moneyIn(GiftsOfNewTruck()));
+    });
+}
+
+void Ledger::book(const std::string& what, const Money& money) { booked_[what].add(money); }
+
+void Ledger::bookPurchase(const Money& unexplained) {
+    if (unexplained == Money{0, -HeartRefillTimer::GemAmoutForLife} && lives_ < HeartRefillTimer::GetLife())
+        return book("lives", unexplained);
+    if (unexplained == Money{0, -ExtraChanceScript::Diamonds} && GameController::instance)
+        return book("chances", unexplained);
+    if (unexplained == Money{0, -OutOfBoosterScript::boosterPrice} && GameController::instance)
+        return book("boosters", unexplained);
+    complain("nobody knows where " + text(unexplained) + " came from");
+}
+
+void Ledger::endPage() {
+    const std::string save = fingerprint();
+    if (save == save_) return;
+    save_ = save;
+    Money unexplained = Money::inPurse();
+    unexplained.add({-purse_.coins, -purse_.diamonds});
+    for (const auto& [what, money] : booked_) unexplained.add({-money.coins, -money.diamonds});
+    if (unexplained != Money{}) bookPurchase(unexplained);
+    for (const auto& [what, money] : booked_) totals_[what].add(money);
+    purse_ = Money::inPurse();
+    lives_ = HeartRefillTimer::GetLife();
+    date_ = game().clock.utc.text("yyyy-MM-ddTHH:mm:ss");
+
+    const std::string page = toData(Page{save_, date_, std::exchange(booked_, {})}).toJson() + "\n";
+    const int ledger = ::open(file().c_str(), O_WRONLY | O_CREAT | O_APPEND, 0644);
+    if (write(ledger, page.data(), page.size()) != ssize_t(page.size())) complain("a page couldn't be written");
+    close(ledger);
+}
+
+}  // namespace vantorel

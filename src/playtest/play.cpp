@@ -1,0 +1,82 @@
+#include "playtest/play.h"
+
+#include <unistd.h>
+
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <iostream>
+#include <iterator>
+#include <stdexcept>
+
+#include "app/app.h"
+#include "engine/platform/storage.h"
+#include "engine/scene/game.h"
+#include "engine/script/script.h"
+#include "playtest/ledger.h"
+#include "playtest/script_commands.h"
+
+using namespace engine;
+namespace fs = std::filesystem;
+
+namespace {
+
+void begin(PlayArguments& play) {
+    std::string text;
+    if (play.script == "-")
+        text.assign(std::istreambuf_iterator<char>(std::cin), {});
+    else if (!readFile(play.script, text))
+        throw std::runtime_error("there is no script " + play.script);
+    play.folder = (fs::temp_directory_path() / "vantorel-play-XXXXXX").string();
+    if (!mkdtemp(play.folder.data()))
+        throw std::runtime_error("there is no room for a save in " + fs::temp_directory_path().string());
+    if (!writeFile(fs::path(play.folder) / "script", text))
+        throw std::runtime_error("there is no room for the script in " + play.folder);
+}
+
+void goOnInNewProcess(const PlayArguments& play) {
+    std::string size = std::to_string(play.width) + "x" + std::to_string(play.height), line = std::to_string(play.line);
+    std::fflush(stdout);
+    execl("/proc/self/exe", "vantorel", "--play", play.script.c_str(), "--size", size.c_str(), "--folder",
+          play.folder.c_str(), "--date", play.date.c_str(), "--line", line.c_str(), nullptr);
+    throw std::runtime_error("no new process could be started");
+}
+
+}  // namespace
+
+bool PlayArguments::take(const std::string& name, const std::string& value) {
+    if (name == "--play") return script = value, true;
+    if (name == "--size") return std::sscanf(value.c_str(), "%dx%d", &width, &height) == 2 && width > 0 && height > 0;
+    if (name == "--folder") return folder = value, true;
+    if (name == "--date") return date = value, true;
+    if (name == "--line") return (line = std::atoi(value.c_str())) > 0;
+    return false;
+}
+
+int playScript(PlayArguments play) {
+    if (play.folder.empty()) begin(play);
+    std::string text;
+    if (!readFile(fs::path(play.folder) / "script", text))
+        throw std::runtime_error("the script is gone from " + play.folder);
+
+    GameOptions options = gameOptions();
+    options.data = fs::path(play.folder) / "save";
+    options.date = Date::parse(play.date).value_or(Date::of(2026, 12, 26, 10));
+    Script::End end;
+    {
+        Game game(options);
+        if (vantorel::Ledger::isKept()) state<vantorel::Ledger>();
+        startGame();
+        vantorel::addPlaytestCommands();
+        game.step(0);  // the first scene switches on what serves all others
+        Script script(play.script == "-" ? "script" : play.script, text, play.width, play.height);
+        end = script.run(play.line);
+        play.line = script.line();
+        play.date = game.clock.utc.text("yyyy-MM-ddTHH:mm:ss");
+        if (end == Script::End::Kill) goOnInNewProcess(play);  // without any farewell, as a killed process ends
+        world().each([](Component& component) { component.onQuit(); });
+    }
+    if (end == Script::End::Restart) goOnInNewProcess(play);
+    fs::remove_all(play.folder);
+    return end == Script::End::Done ? 0 : 1;
+}

@@ -1,0 +1,183 @@
+#include "playtest/player_bot.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
+
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "engine/input/input.h"
+#include "engine/scene/game.h"
+#include "engine/scene/world.h"
+#include "engine/script/script.h"
+#include "engine/ui/text.h"
+#include "levelplay/driver/game_controller.h"
+#include "playtest/cook.h"
+#include "progression/ending/extra_chance_script.h"
+#include "progression/lives/heart_refill_timer.h"
+#include "progression/map/my_level_button_new.h"
+#include "progression/start/new_level_panel.h"
+#include "progression/upgrades/upgrade_advice.h"
+#include "progression/upgrades/upgrade_panel_handler.h"
+#include "progression/upgrades/upgrade_purchase.h"
+#include "ui/popups/pop_open_close_anim.h"
+
+namespace vantorel {
+namespace {
+
+constexpr double Patience = 60;  // seconds without anything to tap
+constexpr float LongestLevel = 900;
+constexpr int LossesToGiveUp = 2;
+
+int stored(const char* key) { return MyDB::GetIntData(key); }
+
+/// Something is kept back, and diamonds are for lives.
+bool isCheap(const Object& button) {
+    const std::string& price = button.getInParents<UpgradePanelHandler>()->totalCoins->text;
+    return std::atoi(price.c_str()) <= stored(DBKeys::GameTotalCoins) * .7;
+}
+bool canPayLives(const Object&) { return stored(DBKeys::GameTotalDiamonds) >= HeartRefillTimer::GemAmoutForLife; }
+bool canPayChance(const Object&) {  // and lives afterwards
+    return stored(DBKeys::GameTotalDiamonds) >= ExtraChanceScript::Diamonds + HeartRefillTimer::GemAmoutForLife;
+}
+bool canUpgrade(const Object&) {
+    return std::ranges::any_of(PresentMenu()->items, [](const ItemMaster& item) {
+        return !IsUpgradeLocked(item) && !IsFullyUpgraded(item) && !PriceOfUpgrade(item).needsDiamonds();
+    });
+}
+
+/// What a player taps who wants to go on: the first one that can be tapped. Without any, a panel is closed.
+struct Habit {
+    const char* button;
+    bool (*wanted)(const Object&) = nullptr;
+};
+const Habit habits[] = {
+    {"Languages/OK"},
+    {"Languages/List/Buttons/0"},
+    {"RewardBox/Tap"},
+    {"RewardBox/Buttons/Take"},
+    {"TruckComplete/Panel/Buttons/Claim"},
+    {"LivesPanel/Buttons/Refill", canPayLives},
+    {"DailyHour/Claim"},
+    {"ExtraChance/Panel/Offer/Ways/Paid/Use"},
+    {"ExtraChance/Panel/Offer/Ways/Paid/Diamonds", canPayChance},
+    {"ExtraChance/Panel/Close"},
+    {"LevelFailed/Panel/Buttons/Upgrade", canUpgrade},
+    {"LevelFailed/Panel/Buttons/Next"},
+    {"LevelComplete/Panel/Buttons/Next"},
+    {"Upgrades/Screen/Panel/More"},
+    {"Upgrades/Screen/Play"},
+    {"Suggestion/Card/Upgrade", isCheap},
+    {"LevelStart/Panel/Play"},
+    {"NoJob/Find"},
+    {"Hud/Play/Face"},
+    {"Start/Title/Play/Face"},
+};
+
+int priceOn(const UpgradeItemHandler& card) { return std::atoi(card.coinText->text.c_str()); }
+
+bool canTap(Object& button) { return aimAt(button).problem.empty(); }
+
+Object* find(const std::string& button) {
+    const std::string id = button.substr(button.rfind('/') + 1);
+    const auto found = findAll(
+        [&](const Object& object) { return object.id() == id && ("/" + object.path()).ends_with("/" + button); });
+    return found.empty() ? nullptr : found.front();
+}
+
+}  // namespace
+
+bool PlayerBot::isCooking() const {
+    const auto& level = GameController::instance;
+    return level && !level->IsGameCompleted && !gameClock().stopped();
+}
+
+/// In the kitchen the cheapest upgrades come first.
+Object* PlayerBot::nextUpgrade() {
+    UpgradeItemHandler* cheapest = nullptr;
+    for (UpgradeItemHandler* card : findAll<UpgradeItemHandler>())
+        if (card->affordable->activeInTree() && canTap(card->object()) &&
+            (!cheapest || priceOn(*card) < priceOn(*cheapest)))
+            cheapest = card;
+    if (!cheapest) return nullptr;
+    if (std::exchange(chosenCard_, cheapest) != cheapest) return &cheapest->object();
+    return find("Chosen/Upgrade");
+}
+
+/// Who can't win a level earns money in others first.
+Object* PlayerBot::otherLevel() {
+    const auto& panel = NewLevelPanel::instance;
+    if (losses_ < LossesToGiveUp || !panel || isCooking()) return nullptr;
+    if (panel->PopAnimInstance->isPopupOn)
+        return StatusOfLevel(panel->CurrentSelectedLevel().level).hasKey ? find("LevelStart/Panel/Close") : nullptr;
+    std::vector<Object*> others;
+    for (const MyLevelButtonNew* level : findAll<MyLevelButtonNew>())
+        if (level->status().playable() && !level->status().hasKey && canTap(level->face->object()))
+            others.push_back(&level->face->object());
+    if (!others.empty()) return others[size_t(losses_) % others.size()];
+    Object* page = find("Paging/Back");
+    if (!page) losses_ = 0;  // there is none
+    return page;
+}
+
+Object* PlayerBot::next() {
+    if (Object* other = otherLevel(); other && canTap(*other)) return other;
+    if (Object* upgrade = nextUpgrade()) return upgrade;
+    for (const Habit& habit : habits) {
+        Object* button = find(habit.button);
+        if (button && canTap(*button) && (!habit.wanted || habit.wanted(*button))) return button;
+    }
+    for (const PopupCloseButton* close : findAll<PopupCloseButton>())
+        if (canTap(close->object())) return &close->object();
+    return nullptr;
+}
+
+/// Until a life has come back.
+void PlayerBot::rest() {
+    isTired_ = false;
+    while (stored(DBKeys::LifeStorage) == 0) game().step(1);
+}
+
+void PlayerBot::step() {
+    const double now = game().clock.realTime;
+    auto& input = state<Input>();
+    if (GameController::instance && !findFirst<Cook>()) {
+        Cook& cook = world().scene().add("Cook").add<Cook>();
+        cook.reaction = reaction_;
+        cook.slips = slips_;
+    }
+    if (isCooking()) {
+        lastProgress_ = now;
+        if (GameController::instance->gameTime > LongestLevel) throw ScriptError("the level doesn't end");
+    } else if (isPressing_) {
+        input.release(0);
+        isPressing_ = false;
+        if (isTired_) rest();
+    } else if (now >= nextTap_) {
+        nextTap_ = now + .5;
+        if (Object* button = next()) {
+            input.press(0, aimAt(*button).point);
+            isPressing_ = true;
+            lastProgress_ = now;
+            const std::string path = button->path();
+            if (path.find("LevelFailed/") != path.npos) losses_++;
+            if (path.find("LevelComplete/") != path.npos) losses_ = 0;
+            isTired_ = path.ends_with("LivesPanel/Close");
+        } else if (now > lastProgress_ + Patience) {
+            throw ScriptError("nothing on the screen leads on");
+        }
+    }
+    playFrame();
+}
+
+void travelTo(int level, float reaction, float slips, double seconds) {
+    const double end = game().clock.realTime + seconds;
+    PlayerBot bot(reaction, slips);
+    auto isThere = [level] {
+        const auto& panel = NewLevelPanel::instance;
+        return panel && canTap(*panel->PlayButton) && panel->CurrentSelectedLevel().level >= level;
+    };
+    while (!isThere() && game().clock.realTime < end) bot.step();
+}
+
+}  // namespace vantorel

@@ -1,0 +1,63 @@
+#include "playtest/shift.h"
+
+#include <algorithm>
+
+#include "core/progress/game_data_save.h"
+#include "engine/scene/world.h"
+#include "engine/script/script.h"
+#include "leveldata/trucks_level_maintain.h"
+#include "levelplay/customers/customer_master.h"
+#include "levelplay/driver/game_controller.h"
+#include "levelplay/driver/level_events.h"
+#include "levelplay/start.h"
+#include "playtest/cook.h"
+
+namespace vantorel {
+
+void workUntilTheEnd(double seconds, double frame) {
+    struct Ear : Mortal {
+        bool isOver = false;
+    } ear;
+    levelEvents().listen(ear, [&](const LevelEvent& event) {
+        ear.isOver |= event.kind == LevelEvent::Won || event.kind == LevelEvent::Lost;
+    });
+    for (double time = 0; !ear.isOver && time < seconds; time += frame) playFrame(frame);
+}
+
+void upgradeKitchen(int truck, const std::map<std::string, int>& upgradeLevels) {
+    auto& save = state<GameDataSave>();
+    for (const auto& [item, upgradeLevel] : upgradeLevels)
+        while (save.GetUpgradeData(truck)->GetUpgradeStatus(item) < upgradeLevel) save.SaveItemUpgrade(truck, item);
+}
+
+ShiftReport workShift(int level, int subLevel, const CookSkill* skill,
+                      const std::map<std::string, int>& upgradeLevels) {
+    upgradeKitchen(state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level), upgradeLevels);
+    playLevel(level, subLevel);
+    Cook& cook = world().scene().add("Cook").add<Cook>();
+    cook.setEnabled(skill != nullptr);
+    if (skill) cook.reaction = skill->reaction, cook.slips = skill->slips;
+
+    ShiftReport report;
+    levelEvents().listen(cook, [&](const LevelEvent& event) {
+        report.won |= event.kind == LevelEvent::Won;
+        if (event.kind == LevelEvent::DishServed)  // patience begins anew with each dish
+            report.waited += (1 - event.customer->MyFillAmount) * event.customer->CustomerWaitTime;
+        report.served += event.kind == LevelEvent::CustomerServed;
+        report.lost += event.kind == LevelEvent::CustomerLost;
+        report.burnt += event.kind == LevelEvent::Burn;
+        report.thrown += event.kind == LevelEvent::Throw;
+    });
+    workUntilTheEnd(600, 1. / 30);
+    const GameController& played = *GameController::instance;
+    report.achieved = played.GetCurrentAchievedValue();
+    report.target = played.TargetValue;
+    report.seconds = played.gameTime;
+    report.idle = cook.idle;
+    report.waited /= float(std::max(1, report.served));
+    report.coins = played.AchievedTargetValueF();
+    levelEvents().leave(cook);  // it may live on
+    return report;
+}
+
+}  // namespace vantorel

@@ -1,0 +1,32 @@
+// A whole level, worked by a cook as fast as the machine can.
+#pragma once
+#include <map>
+#include <string>
+
+#include "engine/script/script.h"
+
+namespace vantorel {
+
+struct CookSkill {
+    float reaction, slips;
+};
+
+struct ShiftReport {
+    bool won = false;
+    int achieved = 0, target = 0;
+    int served = 0, lost = 0, burnt = 0, thrown = 0;
+    float seconds = 0, idle = 0;
+    float waited = 0;  // by a customer at the counter, until the order was complete
+    int coins = 0;     // that it pays
+};
+
+/// Steps the game until the level that runs is won or lost, or the time has passed.
+void workUntilTheEnd(double seconds, double frame = engine::ScriptFrame);
+
+/// Gives the player these upgrade levels, by ItemID.
+void upgradeKitchen(int truck, const std::map<std::string, int>& upgradeLevels);
+
+/// Opens a level and works it. Nobody cooks without a skill.
+ShiftReport workShift(int level, int subLevel, const CookSkill*, const std::map<std::string, int>& upgradeLevels);
+
+}  // namespace vantorel

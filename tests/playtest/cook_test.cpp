@@ -1,0 +1,59 @@
+// Levels under a cook's fingers. tools/cook tries them all.
+#include "core/session/always_alive_script.h"
+#include "core/start.h"
+#include "engine/scene/world.h"
+#include "leveldata/start.h"
+#include "leveldata/truck_menu.h"
+#include "leveldata/trucks_level_maintain.h"
+#include "playtest/shift.h"
+#include "support/game_test.h"
+
+using namespace vantorel;
+
+struct CookTest : GameTest {
+    void SetUp() override {
+        startCore();
+        startLevelData();
+        world().kept().add("PlayState").add<AlwaysAliveScript>();
+    }
+};
+
+TEST_F(CookTest, GoodCooksWinAndLazyOnesDoNot) {
+    struct Case {
+        int level, subLevel, upgrades;
+    };
+    const CookSkill good{.4f, 0};
+    for (auto [level, subLevel, upgrades] : {Case{1, 1, 0},
+                                             {3, 2, 0},
+                                             {9, 3, 1},
+                                             {11, 2, 0},
+                                             {14, 1, 1},
+                                             {29, 3, 2},
+                                             {31, 2, 0},
+                                             {45, 1, 1},
+                                             {75, 2, 1},
+                                             {139, 3, 2}}) {
+        std::map<std::string, int> owned;
+        int truck = state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level);
+        for (const ItemMaster& item : TruckMenu::Load(truck)->items) owned[item.ItemID] = upgrades;
+        ShiftReport shift = workShift(level, subLevel, &good, owned);
+        EXPECT_TRUE(shift.won) << level << "-" << subLevel << ": " << shift.achieved << " of " << shift.target;
+        EXPECT_FALSE(workShift(level, subLevel, nullptr, owned).won) << level << "-" << subLevel;
+    }
+}
+
+TEST_F(CookTest, SlowCooksWinMostOfTheFirstLevels) {
+    int shifts = 0, won = 0;
+    std::string lost;
+    for (auto [level, subLevel] : {std::pair{2, 2}, {4, 1}, {5, 2}, {6, 1}, {7, 2}, {8, 3}, {9, 1}, {10, 3}})
+        for (float reaction : {1.f, 1.25f, 1.5f}) {
+            const CookSkill slow{reaction, .06f};
+            const int upgrade = level > 4;  // the first ones that players are advised to buy
+            const bool wins = workShift(level, subLevel, &slow,
+                                        {{"DonutFryer", upgrade}, {"DonutPlate", upgrade}, {"Donut", upgrade}})
+                                  .won;
+            if (!wins) lost += " " + std::to_string(level) + "-" + std::to_string(subLevel);
+            shifts++, won += wins;
+        }
+    EXPECT_GE(won, shifts * 3 / 4) << "lost:" << lost;
+}

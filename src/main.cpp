@@ -1,5 +1,4 @@
-// vantorel [--size WIDTHxHEIGHT]              the game in a window
-// vantorel --play FILE|- [--size ...]         the game off screen, played by a script
+// Starts the game in a window, or off screen under a script. `vantorel --help` lists the options.
 #include <cstdio>
 #include <filesystem>
 
@@ -7,6 +6,7 @@
 #include "core/online/internet.h"
 #include "core/platform.h"
 #include "engine/loop/window.h"
+#include "engine/platform/command_line.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
 #include "playtest/play.h"
@@ -15,34 +15,48 @@
 using namespace engine;
 
 namespace {
+
 struct Browser : vantorel::OutsidePages {
     void open(const std::string& address) override { openPage(address); }
 };
+
+void playInWindow(const PlayArguments& play) {
+    GameOptions options = gameOptions();
+    options.data = Folders::ofUser("vantorel").data;
+    options.silent = false;
+    options.date = Date::now();
+    options.seed = uint64_t(options.date.ticks);
+    Game game(options);
+    vantorel::platform() = vantorel::Platform::ofUser();
+    vantorel::provide<vantorel::OutsidePages>(std::make_unique<Browser>());
+    startGame();
+    world().kept().add<vantorel::InternetStateChangeWatcher>();
+    runInWindow("Vantorel", play.width, play.height);
+}
+
 }  // namespace
 
-int main(int count, char** words) {
+int main(int argc, char** argv) {
     PlayArguments play;
-    for (int i = 1; i < count; i += 2) {
-        std::string name = words[i], value = i + 1 < count ? words[i + 1] : "";
-        if (value.empty() || !play.take(name, value)) {
-            std::fprintf(stderr, "Not understood: %s %s\nvantorel [--size WIDTHxHEIGHT] [--play FILE|-]\n",
-                         name.c_str(), value.c_str());
-            return 2;
-        }
-    }
+    bool help = false, version = false;
+    std::vector<Option> options = play.options();
+    options.push_back({"--version", "", "Prints the version.", [&](const std::string&) { return version = true; }});
+    options.push_back({"--help", "", "Prints this help.", [&](const std::string&) { return help = true; }});
+
     try {
-        if (!play.script.empty()) return playScript(play);
-        GameOptions options = gameOptions();
-        options.data = Folders::ofUser("vantorel").data;
-        options.silent = false;
-        options.date = Date::now();
-        options.seed = uint64_t(options.date.ticks);
-        Game game(options);
-        vantorel::platform() = vantorel::Platform::ofUser();
-        vantorel::provide<vantorel::OutsidePages>(std::make_unique<Browser>());
-        startGame();
-        world().kept().add<vantorel::InternetStateChangeWatcher>();
-        runInWindow("Vantorel", play.width, play.height);
+        parseOptions(options, {argv + 1, argv + argc});
+        if (help) {
+            std::printf("Usage: vantorel [OPTION...]\nA cooking game.\n\n%s", describeOptions(options).c_str());
+        } else if (version) {
+            std::printf("Vantorel %s\n", vantorel::Platform().appVersion.c_str());
+        } else if (!play.script.empty()) {
+            return playScript(play);
+        } else {
+            playInWindow(play);
+        }
+    } catch (const UsageError& error) {
+        std::fprintf(stderr, "vantorel: %s\nTry 'vantorel --help'.\n", error.what());
+        return 2;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "Vantorel can't run: %s\n", error.what());
         return 1;

@@ -44,13 +44,23 @@ void goOnInNewProcess(const PlayArguments& play) {
 
 }  // namespace
 
-bool PlayArguments::take(const std::string& name, const std::string& value) {
-    if (name == "--play") return script = value, true;
-    if (name == "--size") return std::sscanf(value.c_str(), "%dx%d", &width, &height) == 2 && width > 0 && height > 0;
-    if (name == "--folder") return folder = value, true;
-    if (name == "--date") return date = value, true;
-    if (name == "--line") return (line = std::atoi(value.c_str())) > 0;
-    return false;
+std::vector<Option> PlayArguments::options() {
+    const auto store = [](std::string& field) {
+        return [&field](const std::string& value) { return field = value, true; };
+    };
+    const auto setSize = [this](const std::string& value) {
+        char rest = 0;
+        hasSize = std::sscanf(value.c_str(), "%5dx%5d%c", &width, &height, &rest) == 2 && width > 0 && height > 0;
+        return hasSize;
+    };
+    return {
+        {"--size", "WIDTHxHEIGHT", "Sets the size of the window in pixels.", setSize},
+        {"--play", "FILE", "Plays a script off screen with an empty save; - reads standard input.", store(script)},
+        // A script's `restart` passes these to the next process.
+        {"--folder", "FOLDER", "", store(folder)},
+        {"--date", "DATE", "", store(date)},
+        {"--line", "NUMBER", "", [this](const std::string& value) { return (line = std::atoi(value.c_str())) > 0; }},
+    };
 }
 
 int playScript(PlayArguments play) {

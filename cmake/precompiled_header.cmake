@@ -6,6 +6,8 @@
 # A precompiled header contains absolute paths, so each checkout compiles its own. ccache is told to hash NAME.pch.sum,
 # a checksum of the header's preprocessed text, in its place. target_precompile_headers() can do neither.
 
+add_custom_target(precompiled_headers) # all that clang-tidy needs built
+
 function(add_precompiled_header name header)
     set(pch ${CMAKE_BINARY_DIR}/${name}.pch)
     string(TOUPPER "${CMAKE_BUILD_TYPE}" config)
@@ -22,14 +24,19 @@ function(add_precompiled_header name header)
         DEPFILE ${pch}.d
         COMMENT "Precompiling ${header}")
     add_custom_target(${name}_pch DEPENDS ${pch})
+    add_dependencies(precompiled_headers ${name}_pch)
     set_target_properties(${name}_pch PROPERTIES PCH_FILE ${pch} PCH_OPTIONS "${ARGN}")
 endfunction()
 
 function(use_precompiled_header target name)
     get_target_property(pch ${name}_pch PCH_FILE)
     get_target_property(options ${name}_pch PCH_OPTIONS)
+    target_compile_options(${target} PRIVATE ${options})
+    if(NOT USE_PRECOMPILED_HEADERS)
+        return()
+    endif()
     add_dependencies(${target} ${name}_pch)
-    target_compile_options(${target} PRIVATE ${options} "SHELL:-include-pch ${pch}")
+    target_compile_options(${target} PRIVATE "SHELL:-include-pch ${pch}")
     get_target_property(sources ${target} SOURCES)
     list(FILTER sources INCLUDE REGEX "\\.cpp$")
     set_property(SOURCE ${sources} APPEND PROPERTY OBJECT_DEPENDS ${pch})

@@ -1,0 +1,40 @@
+# Lists the entries for CTest. CTest reads this file at each run, so new tests and journeys are found automatically.
+# CMakeLists.txt provides SOURCE_DIR and BINARY_DIR.
+cmake_policy(VERSION 3.25)
+
+set(failed_before)
+if(EXISTS ${BINARY_DIR}/failed_tests.txt)
+    file(STRINGS ${BINARY_DIR}/failed_tests.txt failed_before)
+endif()
+
+# add_entry(NAME COMMAND...) runs the command in the repository's root, with an empty home folder and a time limit.
+function(add_entry name)
+    add_test(${name} ${SOURCE_DIR}/tools/run_isolated ${ARGN})
+    set_tests_properties(${name} PROPERTIES WORKING_DIRECTORY ${SOURCE_DIR} TIMEOUT 600)
+    if(name IN_LIST failed_before)
+        set_tests_properties(${name} PROPERTIES LABELS failed)
+    endif()
+endfunction()
+
+add_entry(check/sources ${SOURCE_DIR}/tools/check)
+add_entry(check/sounds ${BINARY_DIR}/tools/check_sounds assets/sounds ${BINARY_DIR}/sounds)
+add_entry(check/texts ${BINARY_DIR}/tools/collect_texts --check)
+
+file(GLOB_RECURSE journeys RELATIVE ${SOURCE_DIR} ${SOURCE_DIR}/tests/journeys/*.play)
+foreach(journey ${journeys})
+    add_entry(${journey} ${BINARY_DIR}/vantorel --play ${journey})
+endforeach()
+
+# GoogleTest prints "Suite." and below it the indented names, each possibly followed by a comment.
+execute_process(COMMAND ${BINARY_DIR}/tests --gtest_list_tests OUTPUT_VARIABLE listing COMMAND_ERROR_IS_FATAL ANY)
+string(REGEX REPLACE " *#[^\n]*" "" listing "${listing}")
+string(REPLACE "\n" ";" lines "${listing}")
+foreach(line ${lines})
+    if(line MATCHES "^  (.+)")
+        set(name ${suite}${CMAKE_MATCH_1})
+        add_entry(${name} ${BINARY_DIR}/tests --gtest_filter=${name} --gtest_brief=1)
+        set_tests_properties(${name} PROPERTIES SKIP_REGULAR_EXPRESSION "\\[  SKIPPED \\];YOU HAVE 1 DISABLED TEST")
+    else()
+        set(suite ${line})
+    endif()
+endforeach()

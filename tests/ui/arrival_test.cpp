@@ -10,6 +10,7 @@
 #include "ui/arrival/ui_panel_opener.h"
 #include "ui/loading/scene_loader.h"
 #include "ui/popups/open_popup_container.h"
+#include "ui/popups/pop_open_close_anim.h"
 
 using namespace vantorel;
 
@@ -28,6 +29,17 @@ class Panel : public Component, public IBasePanelOpenConditionInterface {
     }
 };
 DEFINE_COMPONENT(Panel)
+
+/// Loses the queue's callback, as a popup does whose button sets CloseAction.
+class ForgetfulPopup : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
+    COMPONENT_FROM(ForgetfulPopup, PopOpenCloseAnim)
+    void InitialPanelOpenCall(std::function<void()> closeCallback) override {
+        CloseAction = std::move(closeCallback);
+        OpenPanel();
+        CloseAction = [] {};
+    }
+};
+DEFINE_COMPONENT(ForgetfulPopup)
 
 struct Arrival : GameTest {
     Sceneloader& loader = create("ui/scene_loader", world().kept()).need<Sceneloader>();
@@ -84,6 +96,19 @@ TEST_F(Arrival, PanelsOpenInTheirOrderWhenTheOneBeforeHasClosed) {
     EXPECT_TRUE(queue.IsAutoOpenRunning());
     close(event);
     EXPECT_FALSE(queue.IsAutoOpenRunning());
+}
+
+TEST_F(Arrival, APopupThatSetsCloseActionAgainDoesNotStallTheQueue) {
+    auto& popup = world().scene().add("Popup").add<ForgetfulPopup>();
+    panels.add(ArrivalPlace::ShopOffers, popup, [&popup] { return &popup; });
+    panel("R", ArrivalPlace::RateUs);
+    arrive();
+    steps(1);
+    EXPECT_TRUE(popup.isPopupOn);
+    EXPECT_EQ(opened, "");
+    popup.ClosePanel();
+    steps(1);
+    EXPECT_EQ(opened, "R");
 }
 
 TEST_F(Arrival, WithoutALoadingScreenNobodyWaitsForItsEnd) {

@@ -4,6 +4,7 @@
 
 #include "engine/base/random.h"
 #include "engine/input/input.h"
+#include "engine/view/hidden.h"
 #include "support/game_test.h"
 #include "ui/popups/my_input_controller.h"
 #include "ui/popups/open_popup_container.h"
@@ -12,6 +13,33 @@
 using namespace vantorel;
 
 namespace {
+
+/// Records the calls of its hooks.
+class TracedPopup : public PopOpenCloseAnim {
+    COMPONENT_FROM(TracedPopup, PopOpenCloseAnim)
+    std::string calls;
+    int opens = 0, shows = 0;  // calls that still lack their counterpart
+
+    void onCreated() override { calls += "created "; }
+    void onOpening() override {
+        calls += "opening ";
+        EXPECT_EQ(opens++, 0);
+    }
+    void onShown() override {
+        calls += "shown ";
+        EXPECT_EQ(shows++, 0);
+    }
+    void onOpened() override { calls += "opened "; }
+    void onHidden() override {
+        calls += "hidden ";
+        EXPECT_EQ(shows--, 1);
+    }
+    void onClosed() override {
+        calls += "closed ";
+        EXPECT_EQ(opens--, 1);
+    }
+};
+DEFINE_COMPONENT(TracedPopup)
 
 /// A scene with all that popups need, and five of them: three take turns, two open above the others. One of each kind
 /// outlives scenes.
@@ -36,7 +64,7 @@ struct PopupsTest : GameTest {
         for (int i : {1, 2, 4}) popups[size_t(i)] = &addPopup(layer, i);
     }
     static PopOpenCloseAnim& addPopup(Object& parent, int i) {
-        auto& popup = parent.add("Popup" + std::to_string(i)).add<PopOpenCloseAnim>();
+        auto& popup = parent.add("Popup" + std::to_string(i)).add<TracedPopup>();
         popup.IsAutoClose = i < 3;
         return popup;
     }
@@ -101,6 +129,12 @@ struct RandomPlay {
             EXPECT_EQ(veil->touchable, needed);
             EXPECT_EQ(veil->colour.a, needed ? .72f : 0);
         }
+        for (const auto& popup : test.popups) {
+            const auto& traced = popup->object().need<TracedPopup>();
+            EXPECT_LE(traced.opens, int(popup->isOpen()));
+            EXPECT_EQ(traced.opens == 1, popup->object().active());
+            EXPECT_EQ(traced.shows == 1, isShown(popup->object()));
+        }
         EXPECT_TRUE(MyInputController::CheckInputs());
     }
 };
@@ -157,6 +191,58 @@ TEST_F(PopupsTest, ACoveredOneHasNotClosed) {
     popup(1).ClosePanel();
     steps(1);
     EXPECT_EQ(OpenPopupContainer::GetOpenPopupCount(), 0);
+}
+
+TEST_F(PopupsTest, ACoveredOneKeepsItsRoutinesAndOpensOnlyOnce) {
+    auto& shop = popup(1).object().need<TracedPopup>();
+    Answer<bool> purchase;
+    bool delivered = false;
+    shop.OpenPanel();
+    run(shop, [&]() -> Routine { delivered = co_await purchase; });
+    steps(1);
+    popup(2).OpenPanel();
+    steps(1);
+    EXPECT_FALSE(isShown(shop.object()));
+    purchase.give(true);
+    steps(.1);
+    EXPECT_TRUE(delivered);
+
+    popup(2).ClosePanel();
+    steps(1);
+    EXPECT_TRUE(isShown(shop.object()));
+    shop.ClosePanel();
+    steps(1);
+    EXPECT_EQ(shop.calls, "created opening shown opened hidden shown hidden closed ");
+}
+
+TEST_F(PopupsTest, EverybodyWhoWaitsLearnsOfTheClosing) {
+    auto& host = *OpenPopupContainer::instance;
+    int signals = 0, resumed = 0;
+    auto wait = [&] {
+        run(host, [&]() -> Routine {
+            co_await popup(1).untilClosed();
+            resumed++;
+        });
+    };
+    popup(1).closed.listen([&] { signals++; });
+    wait();
+    EXPECT_EQ(resumed, 1) << "it isn't open";
+
+    popup(1).OpenPanel();
+    wait();
+    wait();
+    popup(2).OpenPanel();
+    steps(1);
+    EXPECT_EQ(std::pair(signals, resumed), std::pair(0, 1)) << "it is only covered";
+    popup(1).CloseAction = [this] { popup(1).OpenPanel(); };
+    popup(1).ClosePanel();
+    steps(1);
+    EXPECT_EQ(std::pair(signals, resumed), std::pair(1, 3)) << "it has closed, though it opened again at once";
+
+    wait();
+    destroy(popup(1).object());
+    steps(.1);
+    EXPECT_EQ(resumed, 4);
 }
 
 TEST_F(PopupsTest, WaitForStepsThatGiveRewards) {

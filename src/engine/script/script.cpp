@@ -16,6 +16,7 @@
 #include "engine/scene/game.h"
 #include "engine/view/camera.h"
 #include "engine/view/canvas.h"
+#include "engine/view/hidden.h"
 
 namespace engine {
 
@@ -31,7 +32,7 @@ bool endsWith(const std::string& path, const std::string& wanted) {
 std::optional<Data> ownValue(const Object& object, std::string_view field) {
     if (field == "name") return object.name;
     if (field == "tag") return object.tag;
-    if (field == "active") return object.activeInTree();
+    if (field == "active") return isShown(object);
     if (field == "children") return object.childCount();
     if (field == "position") return toData(object.position);
     if (field == "world") return toData(object.worldPosition());
@@ -107,8 +108,8 @@ struct Condition {
                 return compare(found, sign, wanted);
             }
             Object& object = scriptObject(path);
-            seen = "'" + object.path() + "' is " + (object.activeInTree() ? "there" : "switched off");
-            return object.activeInTree() != absent;
+            seen = "'" + object.path() + "' is " + (isShown(object) ? "there" : "switched off");
+            return isShown(object) != absent;
         } catch (const ScriptError& error) {
             seen = error.what();
             return absent;
@@ -182,8 +183,8 @@ void playFrame(double seconds) {
 
 Object& scriptObject(const std::string& path) {
     std::vector<Object*> found = findAll([&](const Object& object) { return endsWith(object.path(), path); }, true);
-    if (std::ranges::any_of(found, &Object::activeInTree))
-        std::erase_if(found, [](Object* o) { return !o->activeInTree(); });
+    if (std::ranges::any_of(found, [](Object* o) { return isShown(*o); }))
+        std::erase_if(found, [](Object* o) { return !isShown(*o); });
     if (auto exact = std::ranges::find(found, path, &Object::path); exact != found.end()) return **exact;
     if (found.size() == 1) return *found.front();
     if (found.empty()) {

@@ -57,10 +57,7 @@ void BoosterBackPackCell::OnClick() {
     if (BoosterInfoPopupController::instance) BoosterInfoPopupController::instance->OpenPopup(boosterType);
 }
 
-void BoosterInfoPopupController::onWake() {
-    PopOpenCloseAnim::onWake();
-    firstWins(instance, *this);
-}
+void BoosterInfoPopupController::onCreated() { firstWins(instance, *this); }
 
 void BoosterInfoPopupController::OpenPopup(RewardType booster) {
     const auto& catalogue = service<RewardCatalogue>();

@@ -55,7 +55,7 @@ class BoosterInfoPopupController : public PopOpenCloseAnim {
 
     void OpenPopup(RewardType);
 
-    void onWake() override;
+    void onCreated() override;
 };
 
 }  // namespace vantorel

@@ -39,8 +39,7 @@ bool Free1HrUnlimitedTime::ClaimDailyHour(Ref<Object> flyFrom) {
     return true;
 }
 
-void Free1HrUnlimitedTime::onWake() {
-    PopOpenCloseAnim::onWake();
+void Free1HrUnlimitedTime::onCreated() {
     firstWins(instance, *this);
     state<ArrivalPanels>().add(ArrivalPlace::DailyHour, *this, [this]() -> IBasePanelOpenConditionInterface* {
         return CheckForDailyInfiniteHeart() && !wasOffered() ? this : nullptr;

@@ -25,7 +25,7 @@ class Free1HrUnlimitedTime : public PopOpenCloseAnim, public IBasePanelOpenCondi
     void Offer(std::function<void()> closed);
     void Claim();
 
-    void onWake() override;
+    void onCreated() override;
 };
 
 }  // namespace vantorel

@@ -56,8 +56,7 @@ void HeartCounter::onUpdate(float) {
 
 // ---- too few
 
-void MainHeartPanel::onWake() {
-    PopOpenCloseAnim::onWake();
+void MainHeartPanel::onCreated() {
     instance = this;
     AlwaysAliveScript::NoLifeLeft().listen(*this, [this] { noLifeLeft(); });
     price->text = std::to_string(HeartRefillTimer::GemAmoutForLife);
@@ -80,12 +79,11 @@ void MainHeartPanel::OpenMainHeartPanel() {
     OpenPanel();
 }
 
-void MainHeartPanel::onEnable() {
+void MainHeartPanel::onShown() {
     state<BalancesInView>().coins.take(*this);
-    PopOpenCloseAnim::onEnable();  // which hides it at first
     onUpdate(0);
 }
-void MainHeartPanel::onDisable() { state<BalancesInView>().coins.drop(*this); }
+void MainHeartPanel::onHidden() { state<BalancesInView>().coins.drop(*this); }
 
 void MainHeartPanel::onUpdate(float) {
     number->text = std::to_string(HeartRefillTimer::GetLife());
@@ -115,10 +113,7 @@ void MainHeartPanel::GiveAdWatchReward() {
 
 // ---- enough
 
-void EnergyAlreadyFullPop::onWake() {
-    PopOpenCloseAnim::onWake();
-    firstWins(instance, *this);
-}
+void EnergyAlreadyFullPop::onCreated() { firstWins(instance, *this); }
 
 void EnergyAlreadyFullPop::OpenEnergyAlreadyFullPanel() {
     const bool unlimited = HeartRefillTimer::AreUnlimited();

@@ -50,9 +50,9 @@ class MainHeartPanel : public PopOpenCloseAnim, public IAdRewardProvider {
     void WatchAds() override;
     void GiveAdWatchReward() override;
 
-    void onWake() override;
-    void onEnable() override;
-    void onDisable() override;
+    void onCreated() override;
+    void onShown() override;
+    void onHidden() override;
     void onUpdate(float) override;
 
 private:
@@ -72,7 +72,7 @@ class EnergyAlreadyFullPop : public PopOpenCloseAnim {
 
     void OpenEnergyAlreadyFullPanel();
     void StartClick();
-    void onWake() override;
+    void onCreated() override;
 };
 
 }  // namespace vantorel

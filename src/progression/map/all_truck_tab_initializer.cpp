@@ -76,10 +76,7 @@ void MyTruckButton::TruckButtonClicked() {
 
 // ---- all of them
 
-void AllTruckTabInitializer::onWake() {
-    PopOpenCloseAnim::onWake();
-    firstWins(instance, *this);
-}
+void AllTruckTabInitializer::onCreated() { firstWins(instance, *this); }
 
 TruckTabButtonState AllTruckTabInitializer::StateOf(int truck) const {
     using enum TruckTabButtonState;
@@ -99,8 +96,7 @@ void AllTruckTabInitializer::ShowUnlocked() {
     if (Object* card = list->rowOf(truck - 1)) card->need<MyTruckButton>().ShowUnlocked();
 }
 
-void AllTruckTabInitializer::onEnable() {
-    PopOpenCloseAnim::onEnable();
+void AllTruckTabInitializer::onOpening() {
     const auto& trucks = state<TrucksLevelMaintain>();
     KeyInfo->text = std::to_string(MyDB::GetIntData(DBKeys::BoxKeyCounter)) + " / " +
                     std::to_string(trucks.CurrentTruckLevelsEnd(trucks.TruckLength()));

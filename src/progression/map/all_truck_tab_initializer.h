@@ -43,8 +43,8 @@ class AllTruckTabInitializer : public PopOpenCloseAnim {
     void OpenBeforeUnlocking();
     void ShowUnlocked();
 
-    void onWake() override;
-    void onEnable() override;
+    void onCreated() override;
+    void onOpening() override;
 
 private:
     int stillLocked_ = 0;

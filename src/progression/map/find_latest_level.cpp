@@ -13,10 +13,7 @@ namespace vantorel {
 
 DEFINE_COMPONENT(FindLatestLevel)
 
-void FindLatestLevel::onWake() {
-    PopOpenCloseAnim::onWake();
-    firstWins(instance, *this);
-}
+void FindLatestLevel::onCreated() { firstWins(instance, *this); }
 
 void FindLatestLevel::LevelButtonClick() {
     const bool isExtraShift = NextLevelToPlay().state == LevelState::ExtraShift;

@@ -22,7 +22,7 @@ class FindLatestLevel : public PopOpenCloseAnim {
     Ref<Text> InfokeyTxt;
     Ref<Image> TruckImage;
 
-    void onWake() override;
+    void onCreated() override;
 };
 
 }  // namespace vantorel

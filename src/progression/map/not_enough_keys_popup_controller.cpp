@@ -13,10 +13,7 @@ namespace vantorel {
 
 DEFINE_COMPONENT(NotEnoughKeysPopupController)
 
-void NotEnoughKeysPopupController::onWake() {
-    PopOpenCloseAnim::onWake();
-    firstWins(instance, *this);
-}
+void NotEnoughKeysPopupController::onCreated() { firstWins(instance, *this); }
 
 void NotEnoughKeysPopupController::OpenPopup(int truck) {
     const auto& trucks = state<TrucksLevelMaintain>();

@@ -19,7 +19,7 @@ class NotEnoughKeysPopupController : public PopOpenCloseAnim {
     Ref<Text> InfoText, KeysText;
     Ref<Image> TruckImg;
 
-    void onWake() override;
+    void onCreated() override;
 };
 
 }  // namespace vantorel

@@ -14,10 +14,7 @@ namespace vantorel {
 
 DEFINE_COMPONENT(OutOfBoosterScript)
 
-void OutOfBoosterScript::onWake() {
-    PopOpenCloseAnim::onWake();
-    firstWins(instance, *this);
-}
+void OutOfBoosterScript::onCreated() { firstWins(instance, *this); }
 
 void OutOfBoosterScript::OpenOffer(RewardType booster) {
     game().clock.holds.take(*this);

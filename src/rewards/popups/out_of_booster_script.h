@@ -28,7 +28,7 @@ class OutOfBoosterScript : public PopOpenCloseAnim {
     void BuyBooster();  // as often as the player likes
     void CloseOffer();
 
-    void onWake() override;
+    void onCreated() override;
 
 private:
     RewardType currentTypeSelected = RewardType::InstaServe;

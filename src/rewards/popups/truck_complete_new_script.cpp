@@ -18,10 +18,7 @@ namespace vantorel {
 
 DEFINE_COMPONENT(TruckCompleteNewScript)
 
-void TruckCompleteNewScript::onWake() {
-    PopOpenCloseAnim::onWake();
-    firstWins(instance, *this);
-}
+void TruckCompleteNewScript::onCreated() { firstWins(instance, *this); }
 
 void TruckCompleteNewScript::Open(std::shared_ptr<Payout> gifts, std::function<void()> closed) {
     const int truck = MyDB::GetIntData(DBKeys::LastTruckUnlocked);

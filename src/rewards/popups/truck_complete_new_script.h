@@ -34,7 +34,7 @@ class TruckCompleteNewScript : public PopOpenCloseAnim, public IAdRewardProvider
     void WatchAds() override;  // doubles the gifts
     void GiveAdWatchReward() override;
 
-    void onWake() override;
+    void onCreated() override;
 
 private:
     Routine claim();

@@ -10,6 +10,7 @@
 #include "ui/arrival/events_generator.h"
 #include "ui/loading/scene_loader.h"
 #include "ui/popups/open_popup_container.h"
+#include "ui/popups/pop_open_close_anim.h"
 #include "ui/prompts/new_alert_popup_controller.h"
 
 namespace vantorel {
@@ -132,7 +133,17 @@ void UiPanelOpener::InitializePanels() {
         if (self) self->CloseAllPanels(number);
     };
     Ref<IBasePanelOpenConditionInterface> panel = queue_.front().panel;
-    if (!panel || !guard("a panel that opens itself", [&] { panel->InitialPanelOpenCall(closed); })) closed();
+    if (!panel || !guard("a panel that opens itself", [&] { panel->InitialPanelOpenCall(closed); })) return closed();
+    auto* component = dynamic_cast<Component*>(panel.get());
+    if (auto* popup = component ? component->object().get<PopOpenCloseAnim>() : nullptr; popup && popup->isOpen())
+        moveOnWhenClosed(*popup, number);
+}
+
+/// Keeps the queue going when a popup has lost its callback, for example by setting CloseAction again.
+Routine UiPanelOpener::moveOnWhenClosed(const PopOpenCloseAnim& popup, uint64_t number) {
+    co_await popup.untilClosed();
+    co_await until([] { return !OpenPopupContainer::IsActiveAnyPopup(); });  // it may have led to another popup
+    CloseAllPanels(number);
 }
 
 /// Only the panel that is open moves the queue on, and only once.

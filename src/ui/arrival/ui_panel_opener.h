@@ -12,6 +12,8 @@
 
 namespace vantorel {
 
+class PopOpenCloseAnim;
+
 /// Provided by the shortcuts on the device's home screen.
 class LauncherShortcuts {
 public:
@@ -55,6 +57,7 @@ private:
     Routine StartAutoOpeningPanels();
     Routine show(ArrivalPanels::Step, Ref<const Mortal> owner);
     void InitializePanels();
+    Routine moveOnWhenClosed(const PopOpenCloseAnim&, uint64_t number);
     void CloseAllPanels(uint64_t number);
 
     std::vector<Entry> queue_;  // the first is open now, or next

@@ -14,8 +14,7 @@ namespace vantorel {
 
 DEFINE_COMPONENT(MultiLangPanelController)
 
-void MultiLangPanelController::onWake() {
-    PopOpenCloseAnim::onWake();
+void MultiLangPanelController::onCreated() {
     firstWins(instance, *this);
     for (const Language& language : state<LocalizationManager>().LanguageCollection()) {
         Object& button = create("ui/language_button", *LangButtonsParentHolder, std::to_string(language.Id));
@@ -29,13 +28,9 @@ void MultiLangPanelController::OpenWithCloseCallback(std::function<void()> callb
     OpenPanel();
 }
 
-void MultiLangPanelController::OpenPanelInAnimation() {
-    OpenAction = [] { SPrefs::SetInt(DBKeys::FirstMulti, 1); };
-    PopOpenCloseAnim::OpenPanelInAnimation();
-}
+void MultiLangPanelController::onOpened() { SPrefs::SetInt(DBKeys::FirstMulti, 1); }
 
-void MultiLangPanelController::onEnable() {
-    PopOpenCloseAnim::onEnable();
+void MultiLangPanelController::onOpening() {
     bool isAsked = SPrefs::GetInt(DBKeys::FirstMulti) != 1;  // a new player chooses without a hint
     choose(isAsked ? none : state<LocalizationManager>().ActiveLanguage().Id);
     scrollRect->scrollTo({0, 0});

@@ -23,9 +23,9 @@ class MultiLangPanelController : public PopOpenCloseAnim {
     Ref<Button> OkButton;
     Ref<ScrollView> scrollRect;
 
-    void OpenPanelInAnimation() override;
-    void onWake() override;
-    void onEnable() override;
+    void onCreated() override;
+    void onOpening() override;
+    void onOpened() override;
 
 private:
     void choose(int id);

@@ -29,10 +29,7 @@ void ConfimationPopupController::answer(std::function<void()> action) {
     if (action) action();
 }
 
-void DynamicConfirmationPopupController::onWake() {
-    PopOpenCloseAnim::onWake();
-    instance = this;
-}
+void DynamicConfirmationPopupController::onCreated() { instance = this; }
 
 void DynamicConfirmationPopupController::OpenPopup(const std::string& Header, const std::string& Msg,
                                                    const std::vector<std::function<void()>>& btnActions) {

@@ -48,7 +48,7 @@ class DynamicConfirmationPopupController : public PopOpenCloseAnim {
     std::vector<Ref<Button>> confirmationBtns;
     Ref<Text> QuoteText, HeaderText;
 
-    void onWake() override;
+    void onCreated() override;
 };
 
 }  // namespace vantorel

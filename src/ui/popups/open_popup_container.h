@@ -16,12 +16,13 @@ class OtherPopup;
 
 /// state<PopupEvents>(): for what must make room for popups, or act on them.
 struct PopupEvents {
-    Signal<bool> anyOpen;          // the first has opened, or the last has closed: the top bar slides away or back
-    Signal<bool> sideButtons;      // shown or hidden: the level map and the bubbles go with them
-    Signal<Ref<Object>> closed;    // a popup
-    Signal<> backOnScreen;         // the back key, with nothing open
-    Signal<> mainScreenPopupLeft;  // a moment in which an ad disturbs nobody
-    Signal<> sceneEnds;            // with all that is open
+    Signal<bool> anyOpen;              // the first has opened, or the last has closed: the top bar slides away or back
+    Signal<bool> sideButtons;          // shown or hidden: the level map and the bubbles go with them
+    Signal<PopOpenCloseAnim&> opened;  // a popup's opening animation has ended, also after it was covered
+    Signal<Ref<Object>> closed;        // a popup has left the screen: it has closed or is covered
+    Signal<> backOnScreen;             // the back key, with nothing open
+    Signal<> mainScreenPopupLeft;      // a moment in which an ad disturbs nobody
+    Signal<> sceneEnds;                // with all that is open
 };
 
 /// The level that runs. Provided by the play of levels.

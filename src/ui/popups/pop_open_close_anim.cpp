@@ -5,6 +5,7 @@
 
 #include "core/game_delegates.h"
 #include "engine/base/guard.h"
+#include "engine/view/hidden.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/sound/sound_manager.h"
 
@@ -18,7 +19,7 @@ namespace {
 
 constexpr float VeilFades = .3f;
 
-/// One that fails is kept for the next time.
+/// Runs the callback and clears it. A callback that throws is kept for the next time.
 void runOnce(std::function<void()>& action) {
     auto now = std::exchange(action, nullptr);
     if (now && !guard("a popup's action", now) && !action) action = std::move(now);
@@ -26,7 +27,7 @@ void runOnce(std::function<void()>& action) {
 
 }  // namespace
 
-// ---- places
+// ---- parents
 
 Object* PopupOpenCloseManager::PopupParent() {
     if (auto* scene = OpenPopupContainer::instance.get(); scene && !popupParent) popupParent = scene->popupParent;
@@ -36,7 +37,7 @@ Object* PopupOpenCloseManager::PopupParent() {
 void PopupOpenCloseManager::ParentToCanvas(Object& panel) {
     if (!UnsusedParentTransform) {
         auto* scene = OpenPopupContainer::instance.get();
-        // What outlives scenes must not be left in one.
+        // A popup that outlives scenes must not get a parent in a scene.
         bool stays = !scene || panel.isInside(world().kept());
         UnsusedParentTransform = stays ? panel.parent() : scene->UnusedParent.get();
     }
@@ -52,10 +53,10 @@ void PopupOpenCloseManager::RemoveParent(Object& panel) {
     if (UnsusedParentTransform) panel.setParent(*UnsusedParentTransform, false);
 }
 
-// ---- what is asked for
+// ---- requests
 
 void PopOpenCloseAnim::OpenPanel() {
-    awaited_ = true;
+    noteOpenRequest();
     if (IsAutoClose)
         state<CommonPopUpOpener>().AddPopUpInOpenQueue(*this);
     else
@@ -79,52 +80,111 @@ void PopOpenCloseAnim::Back() {
 }
 
 void PopOpenCloseAnim::OpenPanelInAnimation() {
-    if (isPopupOn) tellClosed();  // its closing was asked for, and never began
+    noteOpenRequest();
+    if (isPopupOn) reportClosed();  // a closing may have been requested that never began
+    if (isPopupOn) beginOpening();
     bool isThere = wanted_ && shown_ && !isOpenClose;
-    awaited_ = wanted_ = true;
+    noteOpenRequest();  // a listener may have closed it
+    wanted_ = true;
     if (!isThere) return settle();
     bringToFront();
     if (auto* scene = OpenPopupContainer::instance.get()) scene->AddPopup(*this, IsExitPopup);
-    if (!bounce_.running()) runOnce(OpenAction);
+    if (!bounce_.running()) finishOpening();
 }
 
 void PopOpenCloseAnim::ClosePanelOutAnimation() {
     wanted_ = false;
-    if (awaited_ && !state<CommonPopUpOpener>().Has(*this)) {  // else it is only covered and comes back
-        awaited_ = false;
-        takeActions();
-    }
+    bool onlyCovered = state<CommonPopUpOpener>().Has(*this);
+    if (awaited_ && !onlyCovered) noteCloseRequest();
     settle();
 }
 
-/// Does what was asked for last, as soon as nothing moves.
+/// Carries out the last request, unless an animation is still running.
 void PopOpenCloseAnim::settle() {
     if (isOpenClose) return;
     if (wanted_ && !shown_)
         open();
     else if (!wanted_ && shown_)
         close();
-    else if (!shown_)
-        tellClosed();
+    else if (!shown_ && closings_ < closeRequests_)
+        switchOffAndReportClosed();
 }
 
-/// They belong to this closing, whatever is set from now on. One that closes before it could open tells both.
-void PopOpenCloseAnim::takeActions() {
+void PopOpenCloseAnim::noteOpenRequest() {
+    if (!std::exchange(awaited_, true)) openings_++;
+}
+
+/// Takes the callbacks that belong to this closing, so that later assignments don't replace them. A popup that closes
+/// before it could open runs both.
+void PopOpenCloseAnim::noteCloseRequest() {
+    awaited_ = false;
+    closeRequests_ = openings_;
     if (OpenAction && !isPopupOn) closeActions_.push_back(std::exchange(OpenAction, nullptr));
     if (CloseAction) closeActions_.push_back(std::exchange(CloseAction, nullptr));
 }
 
-void PopOpenCloseAnim::tellClosed() {
+// ---- hooks and signals
+
+Until PopOpenCloseAnim::untilClosed() const {
+    return until([self = Ref<const Self>(this), opening = openings_] { return !self || self->closings_ >= opening; });
+}
+
+std::string PopOpenCloseAnim::templateName() const {
+    constexpr std::string_view Folder = "templates/";
+    if (!sourceFile.starts_with(Folder)) return {};
+    return sourceFile.substr(Folder.size(), sourceFile.rfind('.') - Folder.size());
+}
+
+/// A hook that throws must not leave the popup half open.
+void PopOpenCloseAnim::callHook(void (PopOpenCloseAnim::*hook)()) {
+    guard(type().name + " of '" + pathOf(*this) + "'", [&] { (this->*hook)(); });
+}
+
+void PopOpenCloseAnim::setShownHook(bool shown) {
+    if (std::exchange(shownHookCalled_, shown) != shown) callHook(shown ? &Self::onShown : &Self::onHidden);
+}
+
+void PopOpenCloseAnim::beginOpening() {
+    if (stage_ == Stage::Closed) {
+        stage_ = Stage::Opening;
+        callHook(&Self::onOpening);
+    }
+    setShownHook(true);
+}
+
+void PopOpenCloseAnim::finishOpening() {
+    if (stage_ == Stage::Opening) {
+        stage_ = Stage::Opened;
+        callHook(&Self::onOpened);
+    }
+    runOnce(OpenAction);
+    if (isPopupOn) state<PopupEvents>().opened.raise(*this);
+}
+
+void PopOpenCloseAnim::switchOffAndReportClosed() {
+    covered_ = false;
+    if (stage_ != Stage::Closed) TurnOffPanel();
+    reportClosed();
+}
+
+/// Does nothing unless a closing was requested.
+void PopOpenCloseAnim::reportClosed() {
+    int count = closeRequests_ - std::exchange(closings_, closeRequests_);
+    if (count == 0) return;
+    setShownHook(false);
+    if (std::exchange(stage_, Stage::Closed) != Stage::Closed) callHook(&Self::onClosed);
     for (auto& action : std::exchange(closeActions_, {})) {
         runOnce(action);
         if (action && !CloseAction) CloseAction = std::move(action);
     }
+    for (; count > 0; count--) closed.raise();
 }
 
-// ---- how it moves. Killed tweens count as ended, so that nothing can leave a popup half open.
+// ---- animations. A killed tween counts as ended, so that nothing can leave a popup half open.
 
 void PopOpenCloseAnim::open() {
     isOpenClose = shown_ = isPopupOn = true;
+    covered_ = false;
     if (!MyPanel) MyPanel = &object();
     Object& panel = *MyPanel;
     if (!MyCanvasGroup) MyCanvasGroup = panel.get<Group>();
@@ -134,7 +194,9 @@ void PopOpenCloseAnim::open() {
     fade_.kill();
     MyCanvasGroup->alpha = 0;
     MyCanvasGroup->touchable = false;
+    setHidden(panel, false);
     TurnOnPanel();
+    beginOpening();
     if (m_setBoundsToZero) panel.size = {};
     if (auto* scene = OpenPopupContainer::instance.get()) scene->AddPopup(*this, IsExitPopup);
 
@@ -155,7 +217,7 @@ void PopOpenCloseAnim::open() {
     }
     bounce_ = bounce.realTime().finally(*this, [this] {
         MyPanel->scale = {1, 1};
-        runOnce(OpenAction);
+        finishOpening();
     });
     popInside();
     takeVeil();
@@ -184,7 +246,7 @@ void PopOpenCloseAnim::popInside() {
 void PopOpenCloseAnim::close() {
     isOpenClose = true;
     isPopupOn = false;
-    bounce_.kill();  // closed so soon, it has opened all the same
+    bounce_.kill();  // a popup that closes this early still counts as opened
     MyCanvasGroup->touchable = false;
     if (!IsAutoClose && playOnOffSound) SoundManager::PlayGameplayAudios(SoundManager::POPUP_CLOSE);
 
@@ -197,25 +259,33 @@ void PopOpenCloseAnim::close() {
                   .append(scaleTo(panel, .3f, .1f * o).ease(CustomEase))
                   .realTime()
                   .finally(*this, [this] {
-                      if (shown_) closed();
+                      if (shown_) leaveScreen();
                   });
     fadeVeil();
     for (const auto& decoration : SkeletonObjects)
         if (decoration) decoration->scale = {};
 }
 
-void PopOpenCloseAnim::closed() {
+/// The closing animation has ended: the popup has either closed or been covered.
+void PopOpenCloseAnim::leaveScreen() {
     shown_ = false;
     dropVeil();
     if (auto* scene = OpenPopupContainer::instance.get()) scene->RemovePopup(*this);
-    TurnOffPanel();
+    setShownHook(false);
     isOpenClose = false;
-    if (!awaited_ && CloseAction) closeActions_.push_back(std::exchange(CloseAction, nullptr));  // set while it closed
-    tellClosed();
+    if (closings_ < closeRequests_) {
+        // CloseAction may have been set during the animation.
+        if (!awaited_ && CloseAction) closeActions_.push_back(std::exchange(CloseAction, nullptr));
+        switchOffAndReportClosed();
+    } else {
+        covered_ = true;
+        setHidden(*MyPanel, true);
+        if (UnsusedParentTransform) MyPanel->setParent(*UnsusedParentTransform, false);
+    }
     settle();
 }
 
-// ---- the veil behind it
+// ---- the veil
 
 void PopOpenCloseAnim::takeVeil() {
     std::vector<Ref<Image>> veils = BlackBG;
@@ -224,7 +294,7 @@ void PopOpenCloseAnim::takeVeil() {
     std::erase(veils, nullptr);
     if (veils.empty()) return;
     auto free = std::ranges::find_if(veils, [](const auto& veil) { return !veil->touchable; });
-    bool shared = free == veils.end();  // more popups than veils share the last one
+    bool shared = free == veils.end();  // when all veils are in use, popups share the last one
     BlackBGUsed = shared ? veils.back() : *free;
 
     killTweens(*BlackBGUsed);
@@ -233,7 +303,7 @@ void PopOpenCloseAnim::takeVeil() {
     if (!shared) bringToFront();
 }
 
-/// With the veil right behind it.
+/// Also moves the veil right behind the popup.
 void PopOpenCloseAnim::bringToFront() {
     if (BlackBGUsed) BlackBGUsed->object().setIndex(-1);
     MyPanel->setIndex(-1);
@@ -249,7 +319,7 @@ bool PopOpenCloseAnim::othersNeedVeil() const {
 
 void PopOpenCloseAnim::fadeVeil() {
     if (!BlackBGUsed || othersNeedVeil()) return;
-    // Late, so that it doesn't flicker when another popup follows.
+    // The fade starts slowly, so that the veil doesn't flicker when another popup follows.
     fadeTo(*BlackBGUsed, 0, VeilFades).ease(Ease::InQuint).realTime().then([veil = BlackBGUsed] {
         veil->object().setIndex(0);
     });
@@ -260,36 +330,41 @@ void PopOpenCloseAnim::dropVeil() {
     BlackBGUsed = nullptr;
 }
 
-// ---- ends that nobody asked for
+// ---- the life of the component
 
 void PopOpenCloseAnim::onWake() {
     state<PopupEvents>().sceneEnds.listen(*this, [this] { sceneEnds(); });
+    onCreated();
 }
 
 void PopOpenCloseAnim::onEnable() {
     if (!MyPanel) MyPanel = &object();
-    if (!shown_) MyPanel->setActive(false);
+    if (!shown_ && !covered_) MyPanel->setActive(false);
 }
 
-/// The screen beneath is going. What outlives it is saved from it, and tells that it closed when the next one stands.
+void PopOpenCloseAnim::onDisable() { setShownHook(false); }
+
+/// A popup that outlives scenes leaves the ending scene at once, and reports its closing when the next scene is up.
 void PopOpenCloseAnim::sceneEnds() {
     bool outlives = UnsusedParentTransform && UnsusedParentTransform->isInside(world().kept());
     if (!outlives || !(shown_ || awaited_)) return;
-    shown_ = wanted_ = awaited_ = isPopupOn = false;
-    takeActions();
+    shown_ = covered_ = wanted_ = isPopupOn = false;
+    noteCloseRequest();
     isOpenClose = true;
     fade_.kill();
     bounce_.kill();
     TurnOffPanel();
     Sequence(*this).realTime().finally(*this, [this] {
         isOpenClose = false;
-        tellClosed();
+        reportClosed();
         settle();
     });
 }
 
-/// Destroyed while it is open: what it covered comes back.
+/// When an open popup is destroyed, the one that it covered comes back.
 void PopOpenCloseAnim::onDestroy() {
+    if (std::exchange(stage_, Stage::Closed) != Stage::Closed) callHook(&Self::onClosed);
+    callHook(&Self::onDestroyed);
     auto* scene = OpenPopupContainer::instance.get();
     if (!scene || !scene->running() || !(shown_ || awaited_)) return;
     if (std::exchange(shown_, false)) {

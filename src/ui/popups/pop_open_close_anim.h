@@ -1,19 +1,22 @@
-// Panels that pop up over the screen. One is an object that begins with the template ui/popup and has this component:
+// The base of all popups: it opens and closes them, with an animation and a veil behind them.
 //
-//     <object id="Greeting" template="ui/popup" size="1000 700"><PopOpenCloseAnim/> ...
+//     popup.OpenPanel();
+//     co_await popup.untilClosed();
 //
-//     popup->CloseAction = [] { goOn(); };
-//     popup->OpenPanel();
-//
-// Ask it at any time, also while it moves: the last word counts, and is carried out when the movement has ended.
+// OpenPanel and ClosePanel may be called at any time. During an animation the last call wins, and it takes effect when
+// the animation has ended. docs/interface.md shows how to write a popup.
 #pragma once
 #include <functional>
+#include <string>
 #include <vector>
 
 #include "core/vantorel.h"
+#include "engine/base/signal.h"
+#include "engine/loading/source_file.h"
 #include "engine/motion/ease.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/action.h"
+#include "engine/scene/routine.h"
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
 #include "engine/view/canvas.h"
@@ -21,13 +24,13 @@
 
 namespace vantorel {
 
-/// Places a panel: shown ones lie over the popup canvas, hidden ones are switched off in a holder. What a scene leaves
-/// open comes from its OpenPopupContainer.
+/// Moves a popup between its two parents: one for the popups on the screen, one for all others. Parents that the file
+/// doesn't set come from the scene's OpenPopupContainer.
 class PopupOpenCloseManager : public Component {
     COMPONENT(PopupOpenCloseManager, popupParent, UnsusedParentTransform, MyPanel)
 
     Ref<Object> popupParent, UnsusedParentTransform;
-    Ref<Object> MyPanel;  // none: the component's own object
+    Ref<Object> MyPanel;  // the component's own object unless it is set
 
     Object* PopupParent();
     void ParentToCanvas(Object&);
@@ -36,7 +39,9 @@ class PopupOpenCloseManager : public Component {
     void TurnOffPanel() { RemoveParent(*MyPanel); }
 };
 
-class PopOpenCloseAnim : public PopupOpenCloseManager, public ICommonPopUp {
+/// A closed popup is switched off, which ends its routines. A popup that another one covers is only hidden: it is
+/// still open, and its routines go on.
+class PopOpenCloseAnim : public PopupOpenCloseManager, public ICommonPopUp, public KnowsSourceFile {
     COMPONENT_FROM(PopOpenCloseAnim, PopupOpenCloseManager, MyCanvasGroup, BlackBG, PanelObjectsForAnimation,
                    CustomEase, SkeletonObjects, byPassAnimaiton, BGEndAplhaValuew, playOnOffSound, offsetTest,
                    IsAutoClose, m_setBoundsToZero, IsExitPopup, BackCloseEvent)
@@ -44,43 +49,73 @@ class PopOpenCloseAnim : public PopupOpenCloseManager, public ICommonPopUp {
 
     void OpenPanel();
     void ClosePanel();
-    void Back();  // what the back key and the close button do: BackCloseEvent, or else ClosePanel
+    void Back();  // runs BackCloseEvent, or else closes; the back key and the close button call it
 
-    std::function<void()> OpenAction;   // runs once, when it has opened
-    std::function<void()> CloseAction;  // runs once, when it has closed; being covered for a while is no closing
+    /// True from OpenPanel until `closed` is raised, also while the popup is covered or waits for its turn.
+    bool isOpen() const { return closings_ < openings_; }
+    /// Raised once for each opening, when the popup has left the screen for good. Covering doesn't raise it.
+    Signal<> closed;
+    /// Waits until the popup has closed or was destroyed. Doesn't wait when the popup isn't open.
+    Until untilClosed() const;
+    /// Returns the template that the popup came from, such as "ui/quit". Empty when it came from no template.
+    std::string templateName() const;
+
+    // Each holds one callback, which the next assignment replaces. Prefer `closed` and untilClosed().
+    std::function<void()> OpenAction;   // runs once, when the popup has opened
+    std::function<void()> CloseAction;  // runs once, just before `closed` is raised
     Action BackCloseEvent;
 
-    bool isPopupOn = false;    // from the start of its opening to the start of its closing
-    bool isOpenClose = false;  // it moves
+    bool isPopupOn = false;    // true from the start of the opening animation until it starts to close or gets covered
+    bool isOpenClose = false;  // true during the opening and closing animations
 
-    bool IsAutoClose = true;   // takes turns with others; else it opens above them
-    bool IsExitPopup = false;  // the quit prompt
+    bool IsAutoClose = true;   // true: it covers the popup before it; false: it opens above the others
+    bool IsExitPopup = false;  // true for the quit prompt
     bool byPassAnimaiton = false, playOnOffSound = true;
-    bool m_setBoundsToZero = false;  // fills the screen
-    float offsetTest = .9f;          // how long its movements take
-    float BGEndAplhaValuew = .72f;   // of the veil behind it
+    bool m_setBoundsToZero = false;  // true: it fills the screen
+    float offsetTest = .9f;          // scales the duration of the animations
+    float BGEndAplhaValuew = .72f;   // the opacity of the veil
     Ease CustomEase = Ease::Linear;
     Ref<Group> MyCanvasGroup;
-    std::vector<Ref<Image>> BlackBG;  // veils of its own; none: those of the scene
+    std::vector<Ref<Image>> BlackBG;  // its own veils, used before those of the scene
     Ref<Image> BlackBGUsed;
-    std::vector<Ref<Object>> PanelObjectsForAnimation;  // pop in one after another
-    std::vector<Ref<Object>> SkeletonObjects;           // switched in size with the panel
+    std::vector<Ref<Object>> PanelObjectsForAnimation;  // these pop in one after another
+    std::vector<Ref<Object>> SkeletonObjects;           // these have the scale 0 unless the popup is on the screen
 
-    void OpenPanelInAnimation() override;
-    void ClosePanelOutAnimation() override;
-    void RegisterOpenAction(std::function<void()> action) override { actionToCallToOpen = std::move(action); }
+    void OpenPanelInAnimation() final;
+    void ClosePanelOutAnimation() final;
+    void RegisterOpenAction(std::function<void()> action) final { actionToCallToOpen = std::move(action); }
 
-    void onWake() override;
-    void onEnable() override;
-    void onDestroy() override;
+    // Subclasses override the hooks below instead.
+    void onWake() final;
+    void onEnable() final;
+    void onDisable() final;
+    void onDestroy() final;
+
+protected:
+    // The hooks, in the order of their calls. They are empty, so an override never calls its base.
+    virtual void onCreated() {}    // once, after the popup was built
+    virtual void onOpening() {}    // once for each opening, before it is drawn: fill it and start routines here
+    virtual void onShown() {}      // after onOpening, and whenever it comes back from being covered
+    virtual void onOpened() {}     // once for each opening, when the animation has ended
+    virtual void onHidden() {}     // once for each onShown: it was covered, or has closed
+    virtual void onClosed() {}     // once for each onOpening
+    virtual void onDestroyed() {}  // once
 
 private:
+    enum class Stage { Closed, Opening, Opened };  // which of onClosed, onOpening and onOpened was called last
+
+    void noteOpenRequest();
+    void noteCloseRequest();
     void settle();
     void open();
+    void beginOpening();
+    void finishOpening();
     void close();
-    void closed();
-    void takeActions();
-    void tellClosed();
+    void leaveScreen();
+    void switchOffAndReportClosed();
+    void reportClosed();
+    void setShownHook(bool);
+    void callHook(void (PopOpenCloseAnim::*)());
     void sceneEnds();
     void popInside();
     void bringToFront();
@@ -89,15 +124,19 @@ private:
     void fadeVeil();
     void dropVeil();
 
-    bool wanted_ = false;                              // on the screen, by the last request
-    bool shown_ = false;                               // it is there, maybe moving
-    bool awaited_ = false;                             // its CloseAction: from OpenPanel to ClosePanel
-    std::vector<std::function<void()>> closeActions_;  // of closings that were asked for
+    bool wanted_ = false;   // the last request wants it on the screen
+    bool shown_ = false;    // it is on the screen, maybe animating
+    bool covered_ = false;  // it is hidden, but switched on
+    bool awaited_ = false;  // true from OpenPanel to ClosePanel
+    bool shownHookCalled_ = false;
+    Stage stage_ = Stage::Closed;
+    int openings_ = 0, closeRequests_ = 0, closings_ = 0;  // each opening passes through these counts in turn
+    std::vector<std::function<void()>> closeActions_;      // of the closings that were requested
     std::function<void()> actionToCallToOpen;
     Tween fade_, bounce_;
 };
 
-/// Goes on a panel's close button, and on any "No, thanks": does what the back key does.
+/// A button that does what the back key does: a popup's close button, or "No, thanks".
 class PopupCloseButton : public Button {
     COMPONENT_FROM(PopupCloseButton, Button)
     void tapped() override;

@@ -15,6 +15,7 @@ bool NewAlertPopupController::CheckServerTimeIsMisMatched() {
 }
 
 void NewAlertPopupController::onWake() {
+    popOpenCloseAnim->closed.listen(*this, [this] { ClosePanel(); });
     state<ArrivalPanels>().add(ArrivalPlace::ClockAlert, *this, [this]() -> IBasePanelOpenConditionInterface* {
         const auto& toldAlready = TimeMismatchPopUpUI::Instance;
         return toldAlready && toldAlready->isPopupOn ? nullptr : this;
@@ -23,7 +24,6 @@ void NewAlertPopupController::onWake() {
 
 void NewAlertPopupController::InitialPanelOpenCall(std::function<void()> closeCallback) {
     EventBasePanelInitialzer::InitialPanelOpenCall(std::move(closeCallback));
-    popOpenCloseAnim->CloseAction = [this] { ClosePanel(); };
     OpenPanel();
     popOpenCloseAnim->OpenPanel();
 }

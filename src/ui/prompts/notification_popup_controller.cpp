@@ -36,8 +36,7 @@ bool systemAsksItself() {
 
 }  // namespace
 
-void NotificationPopupController::onWake() {
-    PopOpenCloseAnim::onWake();
+void NotificationPopupController::onCreated() {
     state<ArrivalPanels>().add(ArrivalPlace::Notifications, *this, [this]() -> IBasePanelOpenConditionInterface* {
         const auto& offers = service<NotificationOffers>();
         bool asks = HighestLevelUnlocked() >= FirstLevelToAsk && offers.OpenNotificationAllowance();

@@ -31,7 +31,7 @@ class NotificationPopupController : public PopOpenCloseAnim, public IBasePanelOp
 
     Ref<Object> RewardText, NormalText;  // before and after the reward for allowing them
 
-    void onWake() override;
+    void onCreated() override;
     void onFocus(bool) override;
 
 private:

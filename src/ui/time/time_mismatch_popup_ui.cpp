@@ -10,23 +10,16 @@ namespace vantorel {
 
 DEFINE_COMPONENT(TimeMismatchPopUpUI)
 
-void TimeMismatchPopUpUI::onWake() {
-    PopOpenCloseAnim::onWake();
+void TimeMismatchPopUpUI::onCreated() {
     firstWins(Instance, *this);
     if (!CheckQNL_STORE::IsTester()) return;
     if (serverTimeText) serverTimeText->text = GameUtilities::Now().text();
     if (deviceTimeText) deviceTimeText->text = gameClock().utc.text();
 }
 
-void TimeMismatchPopUpUI::OpenPanelInAnimation() {
-    OpenPopupContainer::BackKeyLocks().take(*this);
-    PopOpenCloseAnim::OpenPanelInAnimation();
-}
+void TimeMismatchPopUpUI::onShown() { OpenPopupContainer::BackKeyLocks().take(*this); }
 
-void TimeMismatchPopUpUI::ClosePanelOutAnimation() {
-    OpenPopupContainer::BackKeyLocks().drop(*this);
-    PopOpenCloseAnim::ClosePanelOutAnimation();
-}
+void TimeMismatchPopUpUI::onHidden() { OpenPopupContainer::BackKeyLocks().drop(*this); }
 
 void TimeMismatchPopUpUI::OpenAndroidSetting() { service<DeviceSettings>().open("android.settings.DATE_SETTINGS"); }
 

@@ -18,9 +18,9 @@ class TimeMismatchPopUpUI : public PopOpenCloseAnim {
 
     Ref<Text> serverTimeText, deviceTimeText;  // for testers
 
-    void OpenPanelInAnimation() override;
-    void ClosePanelOutAnimation() override;
-    void onWake() override;
+    void onShown() override;
+    void onHidden() override;
+    void onCreated() override;
     void onFocus(bool) override;
 };
 

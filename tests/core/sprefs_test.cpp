@@ -15,6 +15,7 @@
 #include "engine/data/data.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
+#include "support/temp_folder.h"
 
 namespace vantorel {
 namespace {
@@ -24,12 +25,6 @@ namespace fs = std::filesystem;
 /// A player's folder, and runs of the game that use it one after another.
 class Save : public testing::Test {
 protected:
-    Save() {
-        std::string name = fs::temp_directory_path() / "save-XXXXXX";
-        folder = mkdtemp(name.data());
-    }
-    ~Save() override { fs::remove_all(folder); }
-
     int run(const std::function<void(Game&)>& play) const {  // answers how many faults were told
         GameOptions options;
         options.data = folder;
@@ -38,7 +33,8 @@ protected:
         return game.errors();
     }
 
-    fs::path folder;
+    TempFolder temp;
+    const fs::path folder = temp.path;
 };
 
 TEST_F(Save, KindsOfOneKeyDontSeeEachOther) {
@@ -90,24 +86,26 @@ TEST_F(Save, EntriesHaveTheFormOfTheSavesThatPlayersHave) {
         });
 }
 
-TEST_F(Save, IsSetAsideWhenItsSettingsAreLost) {
+TEST_F(Save, IsSetAsideWhenItsSettingsAndItsBackupAreLost) {
     EXPECT_EQ(run([](Game&) { SPrefs::SetInt("coins", 1); }), 0);
-    const fs::path settings = folder / "save.settings";
-    EXPECT_EQ(fs::status(settings).permissions(), fs::perms::owner_read | fs::perms::owner_write);
+    const fs::path settings = folder / "save.settings", backup = folder / "save.backup";
+    for (const fs::path& secret : {settings, backup})
+        EXPECT_EQ(fs::status(secret).permissions(), fs::perms::owner_read | fs::perms::owner_write);
 
     std::string first;
     ASSERT_TRUE(readFile(settings, first));
     fs::remove(settings);
+    fs::remove(backup);
     EXPECT_EQ(run([](Game&) { EXPECT_FALSE(SPrefs::HasKey("coins")); }), 1);
-    ASSERT_TRUE(writeFile(settings, first.substr(0, 40)));
-    EXPECT_EQ(run([](Game&) { SPrefs::SetInt("coins", 3); }), 1);
+    EXPECT_EQ(run([](Game&) { SPrefs::SetInt("coins", 3); }), 0);
     EXPECT_EQ(run([](Game&) { EXPECT_EQ(SPrefs::GetInt("coins"), 3); }), 0);
 
-    // Whoever finds the settings again has the first save again.
+    // A player who finds the settings again can use the first save again, and the second one's backup is kept.
     ASSERT_TRUE(writeFile(settings, first));
     fs::remove(folder / "save");
     fs::rename(folder / "save.broken-1", folder / "save");
     EXPECT_EQ(run([](Game&) { EXPECT_EQ(SPrefs::GetInt("coins"), 1); }), 0);
+    EXPECT_TRUE(fs::exists(folder / "save.backup.broken-1"));
 }
 
 TEST_F(Save, IsNotReplacedWhileTheDiskRefusesIt) {

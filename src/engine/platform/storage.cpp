@@ -6,11 +6,13 @@
 #include <sys/file.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cstdio>
 #include <cstdlib>
 #include <fstream>
 #include <map>
+#include <optional>
 #include <set>
 #include <string_view>
 #include <system_error>
@@ -25,11 +27,11 @@ namespace {
 struct CloseDatabase {
     void operator()(sqlite3* database) const { sqlite3_close(database); }
 };
-struct EndStatement {
+struct FinalizeStatement {
     void operator()(sqlite3_stmt* statement) const { sqlite3_finalize(statement); }
 };
 using Database = std::unique_ptr<sqlite3, CloseDatabase>;
-using Statement = std::unique_ptr<sqlite3_stmt, EndStatement>;
+using Statement = std::unique_ptr<sqlite3_stmt, FinalizeStatement>;
 
 class FileHandle {
 public:
@@ -45,15 +47,36 @@ private:
     int handle_;
 };
 
+/// While it exists, no other process creates or renames a database in this folder.
+class FolderLock {
+public:
+    explicit FolderLock(const fs::path& folder) : handle_(openFolder(folder)) { flock(handle_.get(), LOCK_EX); }
+
+private:
+    static int openFolder(const fs::path& folder) {
+        std::error_code error;
+        fs::create_directories(folder, error);
+        return ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    }
+    FileHandle handle_;
+};
+
+/// 64-bit FNV-1a. Checksums are stored in files, so unlike std::hash this must never change.
+uint64_t hashOf(std::string_view text, uint64_t hash = 0xcbf29ce484222325) {
+    for (const unsigned char byte : text) hash = (hash ^ byte) * 0x100000001b3;
+    return hash;
+}
+uint64_t hashOf(const std::string& key, const std::string& value) { return hashOf(value, hashOf(key) + key.size()); }
+
 bool run(const Database& database, const char* sql) {
     return sqlite3_exec(database.get(), sql, nullptr, nullptr, nullptr) == SQLITE_OK;
 }
 
-/// Runs a statement that gives no rows, with these texts for its question marks.
+/// Binds the texts to the parameters of a statement that returns no rows, and runs it.
 template <class... Texts>
 bool run(const Statement& statement, const Texts&... texts) {
-    int place = 0;
-    (sqlite3_bind_text64(statement.get(), ++place, texts.data(), texts.size(), SQLITE_STATIC, SQLITE_UTF8), ...);
+    int index = 0;
+    (sqlite3_bind_text64(statement.get(), ++index, texts.data(), texts.size(), SQLITE_STATIC, SQLITE_UTF8), ...);
     sqlite3_step(statement.get());
     return sqlite3_reset(statement.get()) == SQLITE_OK;
 }
@@ -64,9 +87,9 @@ Statement prepare(const Database& database, const char* sql) {
     return Statement(statement);
 }
 
-std::string column(const Statement& statement, int place) {
-    const auto* bytes = static_cast<const char*>(sqlite3_column_blob(statement.get(), place));
-    return bytes ? std::string(bytes, static_cast<size_t>(sqlite3_column_bytes(statement.get(), place))) : "";
+std::string column(const Statement& statement, int index) {
+    const auto* bytes = static_cast<const char*>(sqlite3_column_blob(statement.get(), index));
+    return bytes ? std::string(bytes, static_cast<size_t>(sqlite3_column_bytes(statement.get(), index))) : "";
 }
 
 Database open(const std::string& name, int flags) {
@@ -75,8 +98,8 @@ Database open(const std::string& name, int flags) {
     return Database(database);
 }
 
-/// Opens a file where not even the files that belong to a common use of it can be made.
-Database openUnchanging(const fs::path& file) {
+/// Opens a database read-only, on a disk where SQLite can't create its -wal and -shm files.
+Database openImmutable(const fs::path& file) {
     std::string address = "file:";
     for (const char letter : file.string()) {
         address += letter == '%' ? "%25" : letter == '?' ? "%3f" : letter == '#' ? "%23" : std::string(1, letter);
@@ -84,7 +107,7 @@ Database openUnchanging(const fs::path& file) {
     return open(address + "?immutable=1", SQLITE_OPEN_READONLY | SQLITE_OPEN_URI);
 }
 
-/// The bytes of a database without values. Put in place as a whole, a file is never seen half made.
+/// Returns the bytes of an empty database. Writing them with writeFile() means that no half-created file is ever seen.
 std::string emptyDatabase() {
     const Database database = open(":memory:", SQLITE_OPEN_READWRITE);
     run(database, "CREATE TABLE preferences (key TEXT PRIMARY KEY, value TEXT NOT NULL) WITHOUT ROWID");
@@ -93,29 +116,19 @@ std::string emptyDatabase() {
     if (!bytes) return {};
     std::string text(reinterpret_cast<const char*>(bytes), static_cast<size_t>(size));
     sqlite3_free(bytes);
-    // The file format's two version numbers: from the start a database with a log of changes, which saves converting
-    // it.
+    // These two version bytes select write-ahead logging, which saves converting the file when it is opened.
     text[18] = text[19] = 2;
     return text;
 }
 
 }  // namespace
 
-FolderLock::FolderLock(const fs::path& folder) {
-    std::error_code error;
-    fs::create_directories(folder, error);
-    handle_ = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    flock(handle_, LOCK_EX);
-}
-
-FolderLock::~FolderLock() { ::close(handle_); }
-
 fs::path moveAside(const fs::path& file) {
     for (int number = 1;; number++) {
         const std::string target = file.string() + ".broken-" + std::to_string(number);
         std::error_code error;
         if (fs::exists(target, error) || fs::exists(target + "-wal", error)) continue;
-        // A database's log of newest changes goes too: it must never be applied to the next database.
+        // The write-ahead log moves too, because it must never be applied to the next database.
         fs::remove(file.string() + "-shm", error);
         fs::rename(file.string() + "-wal", target + "-wal", error);
         fs::rename(file, target, error);
@@ -123,34 +136,42 @@ fs::path moveAside(const fs::path& file) {
     }
 }
 
-struct Preferences::Inside {
-    enum class Opened { Well, Broken, Refused };
+struct Preferences::Impl {
+    enum class Opened { Ok, Broken, Refused };
 
     fs::path file;  // empty: in memory only
     fs::path setAside;
-    Database database;  // none while the disk refuses it
+    Database database;  // null while the disk refuses the file
     bool unread = false;
     std::map<std::string, std::string> values;
     std::set<std::string> changed;  // since the last flush
-    bool cleared = false;           // before those changes
+    bool cleared = false;           // clear() was called before those changes
 
+    uint64_t sum = 0;                   // of the hashes of all values, updated at each change
+    std::optional<std::string> secret;  // set by seal()
+    std::string storedChecksum;         // as loaded; empty when the file has none
+    int64_t revision = 0;
+
+    std::string checksum(const std::string& withSecret, int64_t atRevision) const {
+        return std::to_string(sum + hashOf(withSecret, std::to_string(atRevision)));
+    }
     bool open();
     Opened tryToOpen();
-    int load(const Database&);  // a result code of SQLite
+    int load(const Database&);  // returns an SQLite result code
     bool write();
 };
 
-bool Preferences::Inside::open() {
+bool Preferences::Impl::open() {
     const FolderLock lock(file.parent_path());
     Opened opened = tryToOpen();
     if (opened == Opened::Broken) {
         setAside = moveAside(file);
         opened = setAside.empty() ? Opened::Refused : tryToOpen();
     }
-    return opened == Opened::Well;
+    return opened == Opened::Ok;
 }
 
-Preferences::Inside::Opened Preferences::Inside::tryToOpen() {
+Preferences::Impl::Opened Preferences::Impl::tryToOpen() {
     std::error_code error;
     if (!fs::exists(file, error) && !writeFile(file, emptyDatabase(), true)) return Opened::Refused;
     if (fs::is_regular_file(file, error) && fs::file_size(file, error) == 0) return Opened::Broken;
@@ -159,9 +180,12 @@ Preferences::Inside::Opened Preferences::Inside::tryToOpen() {
     sqlite3_busy_timeout(candidate.get(), 1000);
     switch (load(candidate)) {
         case SQLITE_OK:
-            // With a log of changes a killed process loses nothing, and no flush waits for the disk; a power failure
-            // may cost the newest flushes but leaves the file whole. The log is worked into the file, which does wait,
-            // here and at the end, and between them only when it has grown long.
+            // SQLite treats a file with a damaged version number as read-only.
+            if (sqlite3_db_readonly(candidate.get(), "main") == 1 && access(file.c_str(), W_OK) == 0)
+                return Opened::Broken;
+            // With write-ahead logging a killed process loses nothing, and no flush waits for the disk. A power failure
+            // may lose the newest flushes but leaves the file intact. Checkpoints do wait for the disk, so they run
+            // only here, on closing, and when the log has grown long.
             if (!run(candidate,
                      "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;"
                      "PRAGMA wal_autocheckpoint = 10000; PRAGMA wal_checkpoint")) {
@@ -169,20 +193,20 @@ Preferences::Inside::Opened Preferences::Inside::tryToOpen() {
             }
             database = std::move(candidate);
             unread = false;
-            return Opened::Well;
+            return Opened::Ok;
         case SQLITE_NOTADB:
         case SQLITE_CORRUPT:
         case SQLITE_ERROR:  // the database of another program
             return Opened::Broken;
         default:
-            // A full or read-only disk still shows what it holds.
-            unread = load(openUnchanging(file)) != SQLITE_OK;
+            // A full or read-only disk can still be read.
+            unread = load(openImmutable(file)) != SQLITE_OK;
             return Opened::Refused;
     }
 }
 
-int Preferences::Inside::load(const Database& from) {
-    // Some damage shows only when something is written, which would then be refused for ever.
+int Preferences::Impl::load(const Database& from) {
+    // Without this check, some damage would only show as writes that fail for ever.
     const Statement check = prepare(from, "PRAGMA quick_check(1)");
     if (sqlite3_step(check.get()) == SQLITE_ROW && column(check, 0) != "ok") return SQLITE_CORRUPT;
 
@@ -191,7 +215,7 @@ int Preferences::Inside::load(const Database& from) {
     while (sqlite3_step(rows.get()) == SQLITE_ROW) loaded.insert_or_assign(column(rows, 0), column(rows, 1));
     if (const int result = sqlite3_errcode(from.get()); result != SQLITE_DONE) return result;
 
-    // Changes that still wait are newer than the file.
+    // Changes that have not been flushed are newer than the file.
     if (cleared) loaded.clear();
     for (const std::string& key : changed) {
         const auto value = values.find(key);
@@ -202,10 +226,18 @@ int Preferences::Inside::load(const Database& from) {
         }
     }
     values = std::move(loaded);
+    sum = 0;
+    for (const auto& [key, value] : values) sum += hashOf(key, value);
+
+    const Statement seal = prepare(from, "SELECT revision, checksum FROM seal");  // null without that table
+    if (seal && sqlite3_step(seal.get()) == SQLITE_ROW) {
+        revision = sqlite3_column_int64(seal.get(), 0);
+        storedChecksum = column(seal, 1);
+    }
     return SQLITE_OK;
 }
 
-bool Preferences::Inside::write() {
+bool Preferences::Impl::write() {
     const Statement put = prepare(database, "INSERT OR REPLACE INTO preferences VALUES (?, ?)");
     const Statement drop = prepare(database, "DELETE FROM preferences WHERE key = ?");
     if (cleared && !run(database, "DELETE FROM preferences")) return false;
@@ -213,61 +245,83 @@ bool Preferences::Inside::write() {
         const auto value = values.find(key);
         if (!(value == values.end() ? run(drop, key) : run(put, key, value->second))) return false;
     }
-    return true;
+    return !secret ||
+           (run(database, "CREATE TABLE IF NOT EXISTS seal (revision INTEGER, checksum TEXT)") &&
+            run(prepare(database, "INSERT OR REPLACE INTO seal (rowid, revision, checksum) VALUES (1, ?, ?)"),
+                std::to_string(revision + 1), checksum(*secret, revision + 1)));
 }
 
-Preferences::Preferences() : inside_(std::make_unique<Inside>()) {}
+Preferences::Preferences() : impl_(std::make_unique<Impl>()) {}
 
 Preferences::Preferences(const fs::path& file) : Preferences() {
-    inside_->file = fs::absolute(file);
-    inside_->open();
+    impl_->file = fs::absolute(file);
+    impl_->open();
 }
 
 Preferences::~Preferences() { flush(); }
 
 const std::string* Preferences::find(const std::string& key) const {
-    const auto value = inside_->values.find(key);
-    return value == inside_->values.end() ? nullptr : &value->second;
+    const auto value = impl_->values.find(key);
+    return value == impl_->values.end() ? nullptr : &value->second;
 }
 
 void Preferences::set(const std::string& key, std::string value) {
     const std::string* old = find(key);
     if (old && *old == value) return;
-    inside_->values.insert_or_assign(key, std::move(value));
-    inside_->changed.insert(key);
+    impl_->sum += hashOf(key, value) - (old ? hashOf(key, *old) : 0);
+    impl_->values.insert_or_assign(key, std::move(value));
+    impl_->changed.insert(key);
 }
 
 void Preferences::remove(const std::string& key) {
-    if (inside_->values.erase(key)) inside_->changed.insert(key);
+    const std::string* old = find(key);
+    if (!old) return;
+    impl_->sum -= hashOf(key, *old);
+    impl_->changed.insert(key);
+    impl_->values.erase(key);
 }
 
 void Preferences::clear() {
-    inside_->values.clear();
-    inside_->changed.clear();
-    inside_->cleared = true;
+    impl_->values.clear();
+    impl_->sum = 0;
+    impl_->changed.clear();
+    impl_->cleared = true;
 }
 
 void Preferences::each(const std::function<void(const std::string&, const std::string&)>& visit) const {
-    for (const auto& [key, value] : inside_->values) visit(key, value);
+    for (const auto& [key, value] : impl_->values) visit(key, value);
 }
 
 bool Preferences::flush() {
-    Inside& inside = *inside_;
-    if (!inside.file.empty() && (inside.cleared || !inside.changed.empty())) {
-        if (!inside.database && !inside.open()) return false;
-        if (!run(inside.database, "BEGIN IMMEDIATE")) return false;
-        if (!inside.write() || !run(inside.database, "COMMIT")) {
-            run(inside.database, "ROLLBACK");
+    Impl& impl = *impl_;
+    if (!impl.file.empty() && (impl.cleared || !impl.changed.empty())) {
+        if (!impl.database && !impl.open()) return false;
+        if (!run(impl.database, "BEGIN IMMEDIATE")) return false;
+        if (!impl.write() || !run(impl.database, "COMMIT")) {
+            run(impl.database, "ROLLBACK");
             return false;
         }
+        if (impl.secret) impl.revision++;
     }
-    inside.changed.clear();
-    inside.cleared = false;
+    impl.changed.clear();
+    impl.cleared = false;
     return true;
 }
 
-const fs::path& Preferences::setAside() const { return inside_->setAside; }
-bool Preferences::unread() const { return inside_->unread; }
+bool Preferences::seal(const std::string& secret, int64_t minimumRevision) {
+    Impl& impl = *impl_;
+    if ((impl.revision != 0 || !impl.storedChecksum.empty()) &&
+        impl.storedChecksum != impl.checksum(secret, impl.revision))
+        return false;
+    impl.secret = secret;
+    impl.revision = std::max(impl.revision, minimumRevision);
+    return true;
+}
+
+int64_t Preferences::revision() const { return impl_->revision; }
+bool Preferences::empty() const { return impl_->values.empty(); }
+const fs::path& Preferences::setAside() const { return impl_->setAside; }
+bool Preferences::unread() const { return impl_->unread; }
 
 Folders Folders::ofUser(const std::string& application) {
     const char* home = std::getenv("HOME");
@@ -278,7 +332,7 @@ Folders Folders::ofUser(const std::string& application) {
     const auto folder = [&](const char* variable, const char* usual) {
         const char* set = std::getenv(variable);
         const fs::path base = set && fs::path(set).is_absolute() ? fs::path(set) : fs::path(home) / usual;
-        std::error_code error;  // a folder that cannot be made shows when something is written there
+        std::error_code error;  // a failure is reported later, when a write to the folder fails
         fs::create_directories(base / application, error);
         return base / application;
     };
@@ -287,31 +341,41 @@ Folders Folders::ofUser(const std::string& application) {
 
 bool writeFile(const fs::path& file, const std::string& text, bool onlyForUser) {
     static std::atomic<int> count = 0;
-    const std::string beside = file.string() + "." + std::to_string(getpid()) + "-" + std::to_string(count++) + ".new";
+    const std::string temporary =
+        file.string() + "." + std::to_string(getpid()) + "-" + std::to_string(count++) + ".new";
 
     std::error_code error;
     if (file.has_parent_path()) fs::create_directories(file.parent_path(), error);
-    FileHandle handle(::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, onlyForUser ? 0600 : 0666));
+    FileHandle handle(::open(temporary.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, onlyForUser ? 0600 : 0666));
     if (handle.get() < 0) return false;
 
     bool written = true;
     for (std::string_view rest = text; written && !rest.empty();) {
-        const ssize_t count_written = ::write(handle.get(), rest.data(), rest.size());
-        written = count_written > 0;
-        if (written) rest.remove_prefix(static_cast<size_t>(count_written));
+        const ssize_t bytesWritten = ::write(handle.get(), rest.data(), rest.size());
+        written = bytesWritten > 0;
+        if (written) rest.remove_prefix(static_cast<size_t>(bytesWritten));
     }
-    // Without reaching the disk first, a power failure could leave an empty file under the new name.
+    // Without the fsync, a power failure could leave an empty file under the new name.
     written = written && fsync(handle.get()) == 0;
-    if (handle.close() && written && std::rename(beside.c_str(), file.c_str()) == 0) return true;
-    std::remove(beside.c_str());
+    if (handle.close() && written && std::rename(temporary.c_str(), file.c_str()) == 0) return true;
+    std::remove(temporary.c_str());
     return false;
+}
+
+void removeUnfinishedWrites(const fs::path& file) {
+    std::error_code error;
+    for (const auto& entry : fs::directory_iterator(file.parent_path(), error)) {
+        const std::string name = entry.path().filename();
+        if (name.starts_with(file.filename().string() + ".") && name.ends_with(".new")) fs::remove(entry, error);
+    }
 }
 
 bool readFile(const fs::path& file, std::string& text) {
     std::ifstream stream(file, std::ios::binary);
     std::string read;
-    char part[1 << 16];
-    while (stream.read(part, sizeof part), stream.gcount() > 0) read.append(part, static_cast<size_t>(stream.gcount()));
+    char buffer[1 << 16];
+    while (stream.read(buffer, sizeof buffer), stream.gcount() > 0)
+        read.append(buffer, static_cast<size_t>(stream.gcount()));
     if (!stream.eof()) return false;
     text = std::move(read);
     return true;

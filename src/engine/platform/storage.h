@@ -1,5 +1,6 @@
-// What is kept on the device: texts by key, safe against a process that is killed at any moment.
+// Local storage that survives a process being killed at any moment.
 #pragma once
+#include <cstdint>
 #include <filesystem>
 #include <functional>
 #include <memory>
@@ -7,53 +8,53 @@
 
 namespace engine {
 
-/// Texts by key. Reading never touches the disk; all changes since the last flush reach it together or not at all.
+/// A key-value store of strings. Reads never touch the disk, and each flush writes all changes or none.
 class Preferences {
 public:
-    /// Opens or creates the file. One that cannot be read is set aside as FILE.broken-N and told by `setAside`.
+    /// Opens or creates the file. A corrupt file is renamed to FILE.broken-N and replaced by an empty one.
     explicit Preferences(const std::filesystem::path& file);
     Preferences();   // in memory only
     ~Preferences();  // flushes
 
-    const std::string* find(const std::string& key) const;  // until the next change
+    const std::string* find(const std::string& key) const;  // the pointer is valid until the next change
     bool has(const std::string& key) const { return find(key); }
+    bool empty() const;
     void set(const std::string& key, std::string value);
     void remove(const std::string& key);
     void clear();
     void each(const std::function<void(const std::string& key, const std::string& value)>&) const;
 
-    bool flush();  // false: the disk refused; the changes stay waiting and the next flush tries again
-    const std::filesystem::path& setAside() const;
-    bool unread() const;  // there is a file, but the disk doesn't give its content now
+    /// Returns false when the disk refuses the write. The changes are kept, and the next flush retries them.
+    bool flush();
+
+    /// Makes each flush store a revision number and a checksum of all values and of `secret`. Returns false when the
+    /// file already has a checksum that doesn't match: it is damaged, or was sealed with another secret.
+    /// Call it before any change, and only for a file that one process writes at a time.
+    bool seal(const std::string& secret, int64_t minimumRevision = 0);
+    int64_t revision() const;  // counts the sealed flushes that changed something
+
+    const std::filesystem::path& setAside() const;  // the new name of a corrupt file; empty when there was none
+    bool unread() const;                            // the file exists, but the disk refuses to read it
 
 private:
-    struct Inside;
-    std::unique_ptr<Inside> inside_;
+    struct Impl;
+    std::unique_ptr<Impl> impl_;
 };
 
-/// While it lives, no other process makes or sets aside files in this folder.
-class FolderLock {
-public:
-    explicit FolderLock(const std::filesystem::path& folder);  // made when absent
-    ~FolderLock();
-    FolderLock(const FolderLock&) = delete;
-    FolderLock& operator=(const FolderLock&) = delete;
-
-private:
-    int handle_;
-};
-
-/// Moves a file that cannot be read to FILE.broken-N, and answers that path; an empty one when the disk refuses.
+/// Renames a damaged file to FILE.broken-N. Returns the new path, or an empty one when the disk refuses.
 std::filesystem::path moveAside(const std::filesystem::path& file);
 
-/// The folders of this user, made when absent.
+/// The user's XDG folders for an application.
 struct Folders {
     std::filesystem::path data, cache;
-    static Folders ofUser(const std::string& application);  // XDG folders
+    static Folders ofUser(const std::string& application);  // creates them when they are missing
 };
 
-/// Writes beside the file and renames, so that readers see the old text or the new one.
+/// Writes a temporary file and renames it, so that readers see either the old text or the new one.
 bool writeFile(const std::filesystem::path&, const std::string& text, bool onlyForUser = false);
-bool readFile(const std::filesystem::path&, std::string& text);  // false: not to its end, and `text` stays
+/// Deletes the temporary files that killed processes left while writing this file. Nobody may be writing it now.
+void removeUnfinishedWrites(const std::filesystem::path&);
+/// Returns false, and leaves `text` as it is, when the file can't be read to its end.
+bool readFile(const std::filesystem::path&, std::string& text);
 
 }  // namespace engine

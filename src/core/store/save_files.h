@@ -1,0 +1,57 @@
+// Opens the save's files, keeps a backup of them, and recovers from damage. docs/saves.md describes the files.
+#pragma once
+#include <filesystem>
+#include <future>
+#include <memory>
+#include <optional>
+
+#include "core/store/save_backup.h"
+#include "engine/platform/storage.h"
+
+namespace vantorel {
+
+/// What the player should be told about the save.
+enum class SaveProblem {
+    None,
+    Restored,    // it was damaged, and the game continues from the backup
+    Lost,        // it was damaged and there was no usable backup, so the game starts afresh
+    Unavailable  // the disk refuses the files, so this run saves nothing
+};
+
+/// Use it as state<SaveFiles>(). Game code reads and writes values through SPrefs.
+class SaveFiles {
+public:
+    static constexpr double BackupInterval = 10;  // seconds
+
+    SaveFiles();
+    ~SaveFiles();  // flushes, and brings the backup up to date
+
+    Preferences& preferences() { return *preferences_; }
+    const StoreSettings& settings() const { return settings_; }
+
+    /// Restored and Lost are returned in later runs too, until acknowledgeProblem() is called.
+    SaveProblem problem() const { return problem_; }
+    void acknowledgeProblem();
+
+private:
+    // These return false when the disk refuses a file.
+    bool open();
+    bool startOver(const std::optional<SaveBackup>&);
+    bool writeKeyFile();
+    bool recordProblem(SaveProblem);
+
+    bool fits(const StoreSettings&, const std::optional<SaveBackup>&);
+    void endFrame();
+    void startBackup();
+    void finishBackup();
+
+    std::filesystem::path folder_;  // empty when nothing is written
+    std::unique_ptr<Preferences> preferences_;
+    StoreSettings settings_;
+    SaveProblem problem_ = SaveProblem::None;
+    double nextFlush_ = 0, nextBackup_ = 0;  // in real time
+    int64_t backedUpRevision_ = 0;
+    std::future<int64_t> runningBackup_;  // gives the revision that the backup file then has
+};
+
+}  // namespace vantorel

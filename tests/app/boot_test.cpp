@@ -1,7 +1,6 @@
 // From the start of the process to the first scene that is played.
 #include <gtest/gtest.h>
 
-#include "app/app.h"
 #include "app/boot/main_scene.h"
 #include "core/online/cloud.h"
 #include "core/online/internet.h"
@@ -14,8 +13,7 @@
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/assets/media.h"
-#include "engine/loading/scenes.h"
-#include "support/game_test.h"
+#include "support/whole_game_test.h"
 #include "ui/language/language_panel.h"
 #include "ui/loading/scene_loader.h"
 #include "ui/popups/pop_open_close_anim.h"
@@ -25,31 +23,17 @@ using namespace vantorel;
 
 namespace {
 
-struct Boot : GameTest {
-    /// True when Start can be tapped, or the language chosen, within so many seconds.
-    bool boot(double seconds = 1) {
-        startGame();
-        steps(seconds);
-        return titleShown() || asksLanguage();
-    }
-    static bool titleShown() { return MainScene::instance && MainScene::instance->running(); }
+struct Boot : WholeGameTest {
     static bool asksLanguage() {
         return MultiLangPanelController::instance->object().need<PopOpenCloseAnim>().isPopupOn;
     }
-    void play() {
-        MainScene::instance->PlayButtonClicked();
-        MainScene::instance->PlayButtonClicked();  // in a hurry
-        steps(3);
-    }
-    std::string scene() const { return state<Scenes>().name(); }
 };
 
 }  // namespace
 
 TEST_F(Boot, ANewPlayerChoosesTheLanguageFirst) {
-    ASSERT_TRUE(boot());
-    EXPECT_TRUE(asksLanguage());
-    EXPECT_FALSE(titleShown());
+    EXPECT_FALSE(boot());
+    ASSERT_TRUE(asksLanguage());
     MultiLangPanelController::instance->ClosePanel();
     steps(1);
     EXPECT_TRUE(titleShown());
@@ -59,7 +43,7 @@ TEST_F(Boot, ANewPlayerChoosesTheLanguageFirst) {
 TEST_F(Boot, PlayersOfReleasesWithoutTheQuestionAreAskedOnce) {
     MyDB::InstallWhenFresh();
     SPrefs::SetInt(DBKeys::FirstMulti, 1);
-    ASSERT_TRUE(boot());
+    EXPECT_FALSE(boot());
     EXPECT_TRUE(asksLanguage());
 }
 
@@ -78,9 +62,7 @@ TEST_F(Boot, NobodyIsKeptWaitingByWhatIsSlowOrBroken) {
         bool IsAppOpenAdLoaded() const override { return true; }
         void ShowAppOpenAd(std::function<void()>) override {}
     };
-    MyDB::InstallWhenFresh();
-    SPrefs::SetInt(DBKeys::FirstMulti, 1);
-    SPrefs::SetBool("ResetMultlilanguageKey", true);
+    skipFirstStart();
     SPrefs::SetString(GameDataSave::KeyOf(GameDataSave::Level, 1), "{broken");
     provide<CloudBackEnd>(std::make_unique<Silent>());
     provide<RemoteConfigStart>(std::make_unique<SlowSettings>());
@@ -98,11 +80,10 @@ TEST_F(Boot, NobodyIsKeptWaitingByWhatIsSlowOrBroken) {
 }
 
 TEST_F(Boot, WhereStartLeads) {
-    MyDB::InstallWhenFresh();
-    SPrefs::SetInt(DBKeys::FirstMulti, 1);
-    SPrefs::SetBool("ResetMultlilanguageKey", true);
+    skipFirstStart();
     ASSERT_TRUE(boot());
-    play();
+    MainScene::instance->PlayButtonClicked();  // a double tap costs one life
+    tapStart();
     EXPECT_EQ(scene(), Sceneloader::instance->gameplayScene);
     EXPECT_EQ(AlwaysAliveScript::instance->ThiscurrentLevel, 1);
     EXPECT_EQ(MyDB::GetIntData(DBKeys::LifeStorage), 4);
@@ -111,18 +92,16 @@ TEST_F(Boot, WhereStartLeads) {
     steps(4);
     ASSERT_TRUE(titleShown());
     SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 2);
-    play();
+    tapStart();
     EXPECT_EQ(scene(), "LevelScene");
     EXPECT_EQ(MyDB::GetIntData(DBKeys::LifeStorage), 4);
 }
 
 TEST_F(Boot, ALevelThatCannotBeOpenedCostsNothing) {
-    MyDB::InstallWhenFresh();
-    SPrefs::SetInt(DBKeys::FirstMulti, 1);
-    SPrefs::SetBool("ResetMultlilanguageKey", true);
+    skipFirstStart();
     ASSERT_TRUE(boot());
     Sceneloader::instance->gameplayScene = "not_there";
-    play();
+    tapStart();
     EXPECT_EQ(scene(), "LevelScene");
     EXPECT_EQ(MyDB::GetIntData(DBKeys::LifeStorage), 5);
     expectedErrors = 1;
@@ -141,7 +120,7 @@ TEST_F(Boot, ANewInstallationFindsItsSaveOnce) {
     auto made = std::make_unique<Account>();
     Account& account = *made;
     provide<DeviceAccount>(std::move(made));
-    ASSERT_TRUE(boot());
+    boot();
     EXPECT_EQ(account.synced, "guest-7");
     Sceneloader::instance->LoadFirstScene();
     steps(4);

@@ -14,6 +14,7 @@
 #include "playtest/ledger.h"
 #include "playtest/player_bot.h"
 #include "support/first_word.h"
+#include "support/whole_game_test.h"
 
 using namespace vantorel;
 
@@ -23,9 +24,7 @@ constexpr int FirstLevelOfTruck3 = 31;
 
 /// Plays until it is killed. Earns a coin in each frame, and tells how many were there before.
 [[noreturn]] void play(const std::filesystem::path& folder, int tell) {
-    GameOptions options = gameOptions();
-    options.data = folder;
-    Game game(options);
+    Game game(wholeGameOptions(folder));
     startGame();
     for (int coins = 0; game.errors() == 0; game.step(1. / 60)) {
         coins = MyDB::GetIntData(DBKeys::GameTotalCoins);
@@ -78,8 +77,8 @@ TEST(Killed, NoFinishedFrameIsLost) {
 
 /// KILLS=200 ./test Killed.Journey for a whole one.
 TEST(Killed, JourneyGoesOnWhereItWasCut) {
-    GameOptions options = gameOptions();
-    options.data = std::filesystem::temp_directory_path() / ("journey-" + std::to_string(getpid()));
+    const TempFolder folder;
+    GameOptions options = wholeGameOptions(folder.path);
     const char* wanted = std::getenv("KILLS");
     std::mt19937 random(11);
     for (int kills = wanted ? std::atoi(wanted) : 12; kills > 0 && !HasFailure(); options.seed++) {
@@ -102,5 +101,4 @@ TEST(Killed, JourneyGoesOnWhereItWasCut) {
         if (const auto date = Date::parse(ledger.date())) options.date = *date + Span::minutes(1);
         if (!isCut) std::filesystem::remove_all(options.data);  // arrived: another player begins
     }
-    std::filesystem::remove_all(options.data);
 }

@@ -7,6 +7,7 @@
 #include "core/platform.h"
 #include "engine/loop/window.h"
 #include "engine/platform/command_line.h"
+#include "engine/platform/instance_lock.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
 #include "playtest/play.h"
@@ -23,6 +24,9 @@ struct Browser : vantorel::OutsidePages {
 void playInWindow(const PlayArguments& play) {
     GameOptions options = gameOptions();
     options.data = Folders::ofUser("vantorel").data;
+    const InstanceLock lock(options.data);
+    if (lock.heldByAnother())
+        throw std::runtime_error("The game is already running. Switch to its window, or close it first.");
     options.silent = false;
     options.date = Date::now();
     options.seed = uint64_t(options.date.ticks);
@@ -31,7 +35,9 @@ void playInWindow(const PlayArguments& play) {
     vantorel::provide<vantorel::OutsidePages>(std::make_unique<Browser>());
     startGame();
     world().kept().add<vantorel::InternetStateChangeWatcher>();
-    runInWindow("Vantorel", play.width, play.height);
+    WindowOptions window{.title = "Vantorel", .icon = "food_donut#pink", .size = {}};
+    if (play.hasSize) window.size = {play.width, play.height};
+    runInWindow(window);
 }
 
 }  // namespace
@@ -59,6 +65,7 @@ int main(int argc, char** argv) {
         return 2;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "Vantorel can't run: %s\n", error.what());
+        if (play.script.empty()) showErrorBox("Vantorel", error.what());
         return 1;
     }
 }

@@ -82,6 +82,24 @@ Vec2 Screen::toView(Vec2 windowPixel) const {
 
 bool Screen::minimised() const { return SDL_GetWindowFlags(inside_->window.get()) & SDL_WINDOW_MINIMIZED; }
 
+void Screen::setMinimumSize(int width, int height) { SDL_SetWindowMinimumSize(inside_->window.get(), width, height); }
+
+void Screen::setIcon(const Picture& picture) {
+    constexpr int Width = 128;
+    const std::string& svg = picture.source->svg;
+    SDL_RWops* text = SDL_RWFromConstMem(svg.data(), int(svg.size()));
+    SDL_Surface* icon = IMG_LoadSizedSVG_RW(text, Width, 0);
+    SDL_RWclose(text);
+    if (!icon) fail("can't draw the icon " + picture.name);
+    SDL_SetWindowIcon(inside_->window.get(), icon);
+    SDL_FreeSurface(icon);
+}
+
+void Screen::toggleFullScreen() {
+    const bool isFullScreen = SDL_GetWindowFlags(inside_->window.get()) & SDL_WINDOW_FULLSCREEN;
+    SDL_SetWindowFullscreen(inside_->window.get(), isFullScreen ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+}
+
 void Screen::resized() { inside_->measure(); }
 
 void Screen::draw(Colour background, const std::function<void(Painter&)>& paint) {

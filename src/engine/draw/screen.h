@@ -22,6 +22,9 @@ public:
     /// From the window's upper left corner to reference pixels, y up, 0 in the middle.
     Vec2 toView(Vec2 windowPixel) const;
     bool minimised() const;
+    void setMinimumSize(int width, int height);
+    void setIcon(const Picture&);
+    void toggleFullScreen();
     void resized();  // the window's size has changed
 
     /// Draws one frame. Places handed to the Painter are in world units of 100 reference pixels.

@@ -3,6 +3,8 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <cmath>
+#include <cstdlib>
 #include <ctime>
 
 #include "engine/assets/media.h"
@@ -66,7 +68,10 @@ public:
                 window(event.window);
                 break;
             case SDL_KEYDOWN:
-                if (!event.key.repeat || event.key.keysym.sym == SDLK_BACKSPACE)
+                if (event.key.repeat && event.key.keysym.sym != SDLK_BACKSPACE) break;
+                if (event.key.keysym.sym == SDLK_F11)
+                    screen_.toggleFullScreen();
+                else
                     input.key(nameOf(event.key.keysym.sym));
                 break;
             case SDL_TEXTINPUT:
@@ -127,10 +132,32 @@ private:
     std::vector<SDL_FingerID> fingers_;
 };
 
+/// Returns the size of the main display without task bars, or zero when it is unknown.
+WindowSize desktopSize() {
+    SDL_Rect area{};
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) {
+        SDL_GetDisplayUsableBounds(0, &area);
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    }
+    return {area.w, area.h};
+}
+
 }  // namespace
 
-void runInWindow(const std::string& title, int width, int height) {
-    Screen screen(Screen::Kind::Window, title, width, height, pictures(), fonts());
+WindowSize initialWindowSize(WindowSize desktop) {
+    constexpr float ShareOfDesktop = .85f;
+    const float scale =
+        ShareOfDesktop * std::min(float(desktop.width) / DesignedView.x, float(desktop.height) / DesignedView.y);
+    return {std::max(MinimumWindowSize.width, int(std::lround(DesignedView.x * scale))),
+            std::max(MinimumWindowSize.height, int(std::lround(DesignedView.y * scale)))};
+}
+
+void runInWindow(const WindowOptions& options) {
+    const WindowSize size = options.size ? *options.size : initialWindowSize(desktopSize());
+    Screen screen(Screen::Kind::Window, options.title, std::max(size.width, MinimumWindowSize.width),
+                  std::max(size.height, MinimumWindowSize.height), pictures(), fonts());
+    screen.setMinimumSize(MinimumWindowSize.width, MinimumWindowSize.height);
+    screen.setIcon(pictures().get(options.icon));
     resizeView(screen.view());
     Loop loop(screen);
     Uint64 last = SDL_GetPerformanceCounter();
@@ -154,6 +181,11 @@ void runInWindow(const std::string& title, int width, int height) {
         screen.draw(camera ? camera->background : Camera().background, drawView);
     }
     world().each([](Component& component) { component.onQuit(); });
+}
+
+void showErrorBox(const std::string& title, const std::string& message) {
+    if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) return;
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), message.c_str(), nullptr);
 }
 
 void openPage(const std::string& address) {

@@ -1,13 +1,34 @@
-// Runs the game in a window.
+// Runs the game in a desktop window.
 #pragma once
+#include <optional>
 #include <string>
 
 namespace engine {
 
-/// Returns when the player or the game quits. Throws when no window can be opened.
-void runInWindow(const std::string& title, int width, int height);
+struct WindowSize {
+    int width = 0, height = 0;
+    bool operator==(const WindowSize&) const = default;
+};
 
-/// In the user's browser or app store.
+struct WindowOptions {
+    std::string title;
+    std::string icon;                // the name of a picture
+    std::optional<WindowSize> size;  // without one, the window gets initialWindowSize()
+};
+
+/// Below this size, texts can no longer be read.
+constexpr WindowSize MinimumWindowSize{808, 360};
+
+/// Returns the largest size of the game's proportions that leaves a margin on a desktop of this size.
+WindowSize initialWindowSize(WindowSize desktop);
+
+/// Returns when the player or the game quits. Throws when no window can be opened. F11 toggles full screen.
+void runInWindow(const WindowOptions&);
+
+/// Shows a message box and waits until the user closes it. Does nothing without a display.
+void showErrorBox(const std::string& title, const std::string& message);
+
+/// Opens the address in the user's browser or app store.
 void openPage(const std::string& address);
 
 }  // namespace engine

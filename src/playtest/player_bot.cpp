@@ -106,9 +106,8 @@ Object* PlayerBot::nextUpgrade() {
 
 /// Who can't win a level earns money in others first.
 Object* PlayerBot::otherLevel() {
-    const auto& panel = NewLevelPanel::instance;
-    if (losses_ < LossesToGiveUp || !panel || isCooking()) return nullptr;
-    if (panel->PopAnimInstance->isPopupOn)
+    if (losses_ < LossesToGiveUp || !hasPopup<NewLevelPanel>() || isCooking()) return nullptr;
+    if (auto* panel = builtPopup<NewLevelPanel>(); panel && panel->PopAnimInstance->isPopupOn)
         return StatusOfLevel(panel->CurrentSelectedLevel().level).hasKey ? find("LevelStart/Panel/Close") : nullptr;
     std::vector<Object*> others;
     for (const MyLevelButtonNew* level : findAll<MyLevelButtonNew>())
@@ -174,7 +173,7 @@ void travelTo(int level, float reaction, float slips, double seconds) {
     const double end = game().clock.realTime + seconds;
     PlayerBot bot(reaction, slips);
     auto isThere = [level] {
-        const auto& panel = NewLevelPanel::instance;
+        auto* panel = builtPopup<NewLevelPanel>();
         return panel && canTap(*panel->PlayButton) && panel->CurrentSelectedLevel().level >= level;
     };
     while (!isThere() && game().clock.realTime < end) bot.step();

@@ -8,6 +8,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "engine/loading/scenes.h"
 #include "engine/script/script.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/ending/game_complete_manager.h"
@@ -16,7 +17,9 @@
 #include "progression/ending/win_records.h"
 #include "progression/keys/game_keys.h"
 #include "progression/keys/keys_of_active_truck.h"
+#include "progression/lives/free_1hr_unlimited_time.h"
 #include "progression/lives/heart_refill_timer.h"
+#include "progression/lives/lives_panels.h"
 #include "progression/start/level_start.h"
 #include "progression/truck_level_configs.h"
 #include "progression/upgrades/upgrade_controller.h"
@@ -101,6 +104,11 @@ void startProgression() {
     keepWinRecords();
     Sceneloader::GamePlayRefused().listen(GiveBackLevelStart);
     provideUpgradeScreen();
+    state<ArrivalPanels>().addPopup<Free1HrUnlimitedTime>(ArrivalPlace::DailyHour, Free1HrUnlimitedTime::wantsToOpen);
+    AlwaysAliveScript::NoLifeLeft().listen(MainHeartPanel::noLifeLeft);
+    state<Scenes>().loaded.listen([](const std::string&) {
+        if (hasPopup<LevelCompleteScript>()) LevelCompleteScript::preloadAd();
+    });
     GameKeys::CheckNewTruckAdded();
 
     state<ScriptCommands>().commands["reach"] = [](const Arguments& arguments) {

@@ -9,11 +9,19 @@
 #include "ui/popups/no_internet.h"
 #include "ui/popups/shortage_popups.h"
 #include "ui/popups/toast_message_controller.h"
+#include "ui/prompts/new_alert_popup_controller.h"
+#include "ui/prompts/notification_popup_controller.h"
+#include "ui/prompts/rate_us_script.h"
 
 namespace vantorel {
 
 void startUi() {
     provideNoInternetPanels();
+    auto& arrival = state<ArrivalPanels>();
+    arrival.addPopup<NewAlertPopupController>(ArrivalPlace::ClockAlert, NewAlertPopupController::wantsToOpen);
+    arrival.addPopup<RateUsScript>(ArrivalPlace::RateUs, RateUsScript::CheckRateUsPopupOn);
+    arrival.addPopup<NotificationPopupController>(ArrivalPlace::Notifications,
+                                                  NotificationPopupController::wantsToOpen);
 
     auto& script = state<ScriptCommands>();
     auto& commands = script.commands;

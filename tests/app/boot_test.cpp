@@ -25,7 +25,8 @@ namespace {
 
 struct Boot : WholeGameTest {
     static bool asksLanguage() {
-        return MultiLangPanelController::instance->object().need<PopOpenCloseAnim>().isPopupOn;
+        const auto* popup = builtPopup<MultiLangPanelController>();
+        return popup && popup->isPopupOn;
     }
 };
 
@@ -125,4 +126,15 @@ TEST_F(Boot, ANewInstallationFindsItsSaveOnce) {
     Sceneloader::instance->LoadFirstScene();
     steps(4);
     EXPECT_EQ(account.asked, 1);
+}
+
+// Fails for a popup that is declared with <object> instead of <popup>, or that code builds without opening it.
+TEST_F(Boot, NoSceneBuildsAPopupThatIsNotOpen) {
+    boot();
+    for (const char* name : {"MainScene", "LevelScene", "gameplay"}) {
+        if (scene() != name) state<Scenes>().open(name);
+        steps(1);
+        for (const PopOpenCloseAnim* popup : world().scene().allInChildren<PopOpenCloseAnim>(true))
+            EXPECT_TRUE(popup->isOpen()) << name << " has built " << pathOf(*popup);
+    }
 }

@@ -4,6 +4,7 @@
 
 #include "engine/assets/resource.h"
 #include "engine/scene/action.h"
+#include "engine/scene/lazy_object.h"
 #include "engine/scene/world.h"
 #include "engine/view/camera.h"
 #include "support/game_test.h"
@@ -302,6 +303,74 @@ TEST_F(SceneTest, CheckFindsFaultsInAllFiles) {
                                         "templates/room/leaky.xml:1: Eater.plate: there is no object 'A'\n"
                                         "templates/room/leaky.xml:2: Image.picture: there is no picture 'icon_con'",
                                         "scenes/additions/late.xml:1: there is no scene 'Sund'"}));
+}
+
+TEST_F(SceneTest, ClosedPopupsCostOneObjectEachAndNoPictures) {
+    write("templates/gift.xml", "<object><Eater/><object id='Box'><object id='Bow'/></object></object>");
+    std::string popups;
+    for (int i = 0; i < 100; i++) popups += "<popup id='Gift" + std::to_string(i) + "' template='gift'/>";
+    write("scenes/Map.xml", "<scene>" + popups + "</scene>");
+    int prepared = 0;
+    state<Scenes>().prepare.listen([&](Object& object) { prepared += object.get<Eater>() || object.id() == "Box"; });
+    state<Scenes>().load("Map");
+    steps(1);
+    EXPECT_EQ(world().scene().childCount(), 100);
+    for (const Object* popup : world().scene().children()) EXPECT_EQ(popup->childCount(), 0);
+    EXPECT_TRUE(findAll<Eater>(true).empty());
+    EXPECT_EQ(prepared, 0);
+}
+
+TEST_F(SceneTest, AnActionBuildsItsPopupWithAllOverridesAndAdditions) {
+    write("templates/gift.xml", "<object><Eater patience='1'/><object id='Box'/></object>");
+    write("templates/layer.xml", "<object><object id='Shown'/><popup id='Gift' template='gift'/></object>");
+    write("scenes/additions/bow.xml", "<additions><add to='Cafe/Layer/Gift/Box'><object id='Bow'/></add></additions>");
+    Object& scene = open(R"xml(<scene>
+        <object id='Host'><Eater leaving='/Layer/Gift.eat(2); /Layer/Later.eat(1)'/></object>
+        <object id='Layer' template='layer'>
+            <override id='Gift'><Eater patience='5' neighbour='/Host'/></override>
+            <override id='Gift/Box' tag='wrapped'/>
+            <popup id='Later'><Eater/></popup>
+            <popup id='Last'><Eater leaving='/Layer/Gift.eat(10)'/></popup>
+        </object></scene>)xml");
+    Object& gift = scene.need("Layer/Gift");
+    EXPECT_FALSE(gift.get<Eater>());
+
+    for (int i = 0; i < 2; i++) scene.need("Host").need<Eater>().leaving();
+    EXPECT_EQ(gift.need<Eater>().eaten, 4);
+    EXPECT_EQ(gift.need<Eater>().patience, 5);
+    EXPECT_EQ(gift.need("Box").tag, "wrapped");
+    EXPECT_TRUE(gift.need("Box/Bow").activeInTree());
+
+    gift.setParent(scene.need("Layer/Shown"));  // as an open popup does
+    Object& last = scene.need("Layer/Last");
+    last.need<LazyObject>().build();
+    last.need<Eater>().leaving();
+    EXPECT_EQ(gift.need<Eater>().eaten, 14);
+}
+
+TEST_F(SceneTest, CheckFindsErrorsInAndAroundPopups) {
+    write("templates/gift.xml", "<object><Eater/><object id='Box'/></object>");
+    const std::pair<std::string, std::string> cases[] = {
+        {"<popup id='B' template='gfit'/>", "templates/gfit.xml: there is no such file"},
+        {"<popup id='B' template='gift'><Eater patiense='1'/></popup>", "did you mean 'patience'"},
+        {"<popup id='B' template='gift'><Eater plate='/Nowhere'/></popup>", "there is no object 'Nowhere'"},
+        {"<override id='Gift/Bocks'/>", "there is no object 'Bocks' to override"},
+        {"<object id='B'><Eater leaving='/Gifd.eat(1)'/></object>", "did you mean 'Gift'"},
+        {"<object id='B'><Eater leaving='/Gift.eet(1)'/></object>", "did you mean 'eat'"},
+        {"<object id='B'><Eater leaving='/Gift.eat'/></object>", "takes 1 argument"},
+        {"<popup id='B'><Eater plate='/Gift/Box'/></popup>", "leads into a <popup>"},
+    };
+    for (size_t i = 0; i < std::size(cases); i++)
+        write("scenes/Case" + std::to_string(i) + ".xml",
+              "<scene><popup id='Gift' template='gift'/>" + cases[i].first + "</scene>");
+    const std::vector<std::string> errors = state<Scenes>().check();
+    for (size_t i = 0; i < std::size(cases); i++)
+        EXPECT_TRUE(std::ranges::any_of(errors,
+                                        [&](const std::string& error) {
+                                            return error.starts_with("scenes/Case" + std::to_string(i)) &&
+                                                   error.find(cases[i].second) != error.npos;
+                                        }))
+            << cases[i].first << " gave " << testing::PrintToString(errors);
 }
 
 TEST_F(SceneTest, RecordsComeFromJsonOrXml) {

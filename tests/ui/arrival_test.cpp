@@ -11,6 +11,8 @@
 #include "ui/loading/scene_loader.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/popups/pop_open_close_anim.h"
+#include "ui/popups/shortage_popups.h"
+#include "ui/prompts/rate_us_script.h"
 
 using namespace vantorel;
 
@@ -109,6 +111,29 @@ TEST_F(Arrival, APopupThatSetsCloseActionAgainDoesNotStallTheQueue) {
     popup.ClosePanel();
     steps(1);
     EXPECT_EQ(opened, "R");
+}
+
+TEST_F(Arrival, APopupIsBuiltOnlyWhenItsTurnComes) {
+    create("ui/popup_layer", world().scene());
+    panels.addPopup<NotEnoughDiamondsPop>(ArrivalPlace::Other, [] { return true; });
+    panels.addPopup<NotEnoughCoinsController>(ArrivalPlace::Other, [] { return false; });
+    panels.addPopup<RateUsScript>(ArrivalPlace::Other, [] { return true; });  // this scene doesn't have it
+    Panel& first = panel("F", ArrivalPlace::ShopOffers);
+    panel("L", ArrivalPlace::Other);
+    arrive();
+    EXPECT_FALSE(builtPopup<NotEnoughDiamondsPop>());
+
+    close(first);
+    steps(1);
+    ASSERT_TRUE(builtPopup<NotEnoughDiamondsPop>());
+    auto& popup = *NotEnoughDiamondsPop::instance->PopOpenCloseAnimInstance;
+    EXPECT_TRUE(popup.isPopupOn);
+    EXPECT_EQ(popup.templateName(), "ui/not_enough_diamonds");
+    EXPECT_EQ(opened, "F");
+    popup.ClosePanel();
+    steps(1);
+    EXPECT_EQ(opened, "FL");
+    EXPECT_FALSE(builtPopup<NotEnoughCoinsController>());
 }
 
 TEST_F(Arrival, WithoutALoadingScreenNobodyWaitsForItsEnd) {

@@ -4,6 +4,7 @@
 
 #include "engine/base/random.h"
 #include "engine/input/input.h"
+#include "engine/loading/scenes.h"
 #include "engine/view/hidden.h"
 #include "support/game_test.h"
 #include "ui/popups/my_input_controller.h"
@@ -243,6 +244,25 @@ TEST_F(PopupsTest, EverybodyWhoWaitsLearnsOfTheClosing) {
     destroy(popup(1).object());
     steps(.1);
     EXPECT_EQ(resumed, 4);
+}
+
+TEST_F(PopupsTest, OneAppearsWhenItsPicturesAreReadyOrAfterATimeout) {
+    bool rasterising = true;
+    state<Scenes>().prepare.listen([&](Object&) { rasterising = true; });
+    state<Scenes>().preparing = [&] { return rasterising; };
+    for (bool finishes : {true, false}) {
+        rasterising = false;
+        popup(1).OpenPanel();
+        steps(.2);
+        EXPECT_EQ(popup(1).MyCanvasGroup->alpha, 0);
+        rasterising = !finishes;
+        steps(.1);
+        EXPECT_EQ(popup(1).MyCanvasGroup->alpha > 0, finishes);
+        steps(3);
+        EXPECT_TRUE(isOnScreen(popup(1)));
+        popup(1).ClosePanel();
+        steps(1);
+    }
 }
 
 TEST_F(PopupsTest, WaitForStepsThatGiveRewards) {

@@ -4,6 +4,8 @@
 //   build/benchmark level NUMBER    the same for the game itself at 2424 x 1080: four customers at the counter, all
 //                                   upgrades, and food in every slot and on every plate
 //   build/benchmark logic           frames a second with nothing drawn: 300 moving objects, each turned by a tween
+//   build/benchmark map COUNT       the time that the map takes to load, with and without COUNT more closed popups
+//   build/benchmark popups          for each popup of the map, the longest frame while it opens for the first time
 #include <SDL.h>
 
 #include <cstdlib>
@@ -13,6 +15,7 @@
 #include "engine/motion/tween.h"
 #include "engine/scene/game.h"
 #include "full_counter.h"
+#include "map_load.h"
 #include "meter.h"
 #include "scene.h"
 
@@ -94,10 +97,15 @@ void stepLogic() {
 
 int main(int argc, char** argv) {
     if (argc == 2 && std::string(argv[1]) == "logic") return stepLogic(), 0;
-    if (argc != 3) return 1;
+    const std::string mode = argc > 1 ? argv[1] : "";
+    if (argc != (mode == "popups" ? 2 : 3)) return 1;
     SDL_SetHint(SDL_HINT_RENDER_VSYNC, "0");
     try {
-        if (std::string(argv[1]) == "level")
+        if (mode == "popups")
+            timeFirstOpenings();
+        else if (mode == "map")
+            timeMapLoad(std::atoi(argv[2]));
+        else if (mode == "level")
             timeFullCounter(std::atoi(argv[2]));
         else
             drawScenes(std::atoi(argv[1]), std::atoi(argv[2]));

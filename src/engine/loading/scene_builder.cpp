@@ -16,6 +16,21 @@ std::vector<std::string> componentNames() {
     return names;
 }
 
+DeclaredPopup* unbuiltPopup(const Object& object) {
+    auto* popup = object.get<DeclaredPopup>();
+    return popup && !popup->built() ? popup : nullptr;
+}
+
+/// Like Object::find, but also finds a popup that has moved to another parent because it is open.
+Object* findDeclared(const Object& from, std::string_view path) {
+    if (Object* found = from.find(path)) return found;
+    size_t idStart = path.rfind('/') + 1;  // 0 without a slash
+    if (const Object* parent = from.find(path.substr(0, idStart)))
+        for (const LazyObject* lazy : parent->allInChildren<LazyObject>(true))
+            if (lazy->declaredIn == parent && lazy->object().id() == path.substr(idStart)) return &lazy->object();
+    return nullptr;
+}
+
 /// The last object of the path that exists, to tell where it went wrong.
 DataError missing(const Object& from, std::string_view path) {
     size_t end = path.size();
@@ -25,6 +40,8 @@ DataError missing(const Object& from, std::string_view path) {
         reached = from.find(path.substr(0, end == std::string_view::npos ? 0 : end));
     }
     std::string step(path.substr(end == std::string_view::npos ? 0 : end + 1));
+    if (reached && unbuiltPopup(*reached))
+        return DataError("'" + std::string(path) + "' leads into a <popup>, which only its own objects may refer to");
     std::vector<std::string> there;
     if (reached)
         for (const Object* inner : reached->children()) there.push_back(inner->id());
@@ -39,7 +56,7 @@ Object* objectAt(const Data& data, const Reading& how) {
     const std::string& path = data.text();
     if (path[0] != '/') {
         if (!how.from) throw DataError("the path '" + path + "' starts nowhere: it needs a '/' in front");
-        if (Object* found = how.from->find(path)) return found;
+        if (Object* found = findDeclared(*how.from, path)) return found;
         throw missing(*how.from, path);
     }
     // While a scene is built, its own objects come before those that live.
@@ -47,8 +64,8 @@ Object* objectAt(const Data& data, const Reading& how) {
     while (top->parent()) top = top->parent();
     if (top == world().scene().parent()) top = &world().scene();
     std::string_view inside = std::string_view(path).substr(1);
-    if (Object* found = top->find(inside)) return found;
-    if (Object* found = world().kept().find(inside)) return found;
+    if (Object* found = findDeclared(*top, inside)) return found;
+    if (Object* found = findDeclared(world().kept(), inside)) return found;
     throw missing(*top, inside);
 }
 
@@ -70,11 +87,34 @@ SceneBuilder::SceneBuilder(SceneFiles& files, Object& top, const Element& says) 
     fill(top, says);
 }
 
+SceneBuilder::SceneBuilder(SceneFiles& files, Object& top, const std::vector<DeclaredPopup::Part>& parts)
+    : files_(files), top_(&top) {
+    for (const auto& part : parts) gather(*part.element, 0, [&] { change(top, part.path, *part.element); });
+}
+
 void SceneBuilder::addTo(const std::string& path, const Element& says) {
-    if (Object* found = top_->find(path))
+    gather(says, 0, [&] { change(*top_, path, says); });
+}
+
+/// Applies an element to the object at the path. A popup on the way keeps the element until it is built.
+void SceneBuilder::change(Object& from, const std::string& path, const Element& says) {
+    const bool adds = says.name == "add";
+    for (size_t end = 0; end < path.size();) {
+        end = std::min(path.find('/', end + 1), path.size());
+        const Object* passed = from.find(path.substr(0, end));
+        if (DeclaredPopup* popup = passed ? unbuiltPopup(*passed) : nullptr) {
+            popup->parts.push_back({path.substr(std::min(end + 1, path.size())), &says});
+            if (end == path.size()) collectTypes(*popup, says);
+            return;
+        }
+    }
+    Object* found = from.find(path);
+    if (!found || !found->isInside(from))
+        throw DataError("there is no object '" + path + (adds ? "' to add to" : "' to override"));
+    if (adds)
         addInner(*found, says);
     else
-        complain(says.error("there is no object '" + path + "' to add to"));
+        fill(*found, says);
 }
 
 void SceneBuilder::fill(Object& object, const Element& says) {
@@ -119,15 +159,17 @@ void SceneBuilder::addInner(Object& object, const Element& of) {
     for (const Element& inner : of.inner) {
         if (inner.isComponent()) continue;
         gather(inner, 0, [&] {
-            if (inner.name == "object") {
+            if (inner.name == "object" || inner.name == "popup") {
                 addObject(object, inner);
             } else if (inner.name == "override") {
-                override(object, inner);
+                const Data& id = inner.fields["id"];
+                if (id.isNull() || id.text().empty()) throw DataError("an override needs an id");
+                change(object, id.text(), inner);
             } else if (inner.name == "include") {
                 fill(object, files_.get("scenes/" + inner.fields["file"].asText() + ".xml", "part"));
             } else {
                 throw DataError("<" + of.name + "> holds no <" + inner.name + ">" +
-                                suggestion(inner.name, {"object", "override", "include"}));
+                                suggestion(inner.name, {"object", "popup", "override", "include"}));
             }
         });
     }
@@ -141,14 +183,32 @@ void SceneBuilder::addObject(Object& parent, const Element& says) {
     if (parent.find(id.text()))
         throw DataError("there is an object '" + id.text() + "' here already; <override id=\"" + id.text() +
                         "\"> changes it");
-    fill(parent.add(id.text()), says);
+    if (says.name == "popup")
+        declarePopup(parent.add(id.text()), says);
+    else
+        fill(parent.add(id.text()), says);
 }
 
-void SceneBuilder::override(Object& object, const Element& says) {
-    std::string path = says.fields["id"].isNull() ? "" : says.fields["id"].text();
-    Object* found = path.empty() ? nullptr : object.find(path);
-    if (!found || !found->isInside(object)) throw DataError("there is no object '" + path + "' to override");
-    fill(*found, says);
+void SceneBuilder::declarePopup(Object& object, const Element& says) {
+    object.setActive(false);
+    auto& popup = object.add<DeclaredPopup>();
+    popup.declaredIn = object.parent();
+    popup.parts.push_back({"", &says});
+    collectTypes(popup, says);
+}
+
+/// Notes which components the element and its templates give the popup's top object.
+void SceneBuilder::collectTypes(DeclaredPopup& popup, const Element& says) {
+    std::vector<const Element*> chain{&says};
+    while (!chain.back()->fields["template"].isNull()) {
+        const Element* base = &files_.get("templates/" + chain.back()->fields["template"].text() + ".xml", "object");
+        if (std::ranges::find(chain, base) != chain.end()) throw DataError("this file is inside itself");
+        chain.push_back(base);
+    }
+    std::ranges::reverse(chain);
+    for (const Element* element : chain)
+        for (const Element& inner : element->inner)
+            if (inner.type) popup.types.push_back(inner.type);
 }
 
 bool SceneBuilder::step() {

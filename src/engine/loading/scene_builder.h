@@ -5,6 +5,7 @@
 
 #include "engine/assets/scene_file.h"
 #include "engine/loading/attributes.h"
+#include "engine/loading/declared_popup.h"
 
 namespace engine {
 
@@ -15,6 +16,7 @@ class SceneBuilder {
 public:
     /// `top` is switched off, or outside the world.
     SceneBuilder(SceneFiles&, Object& top, const Element& says);
+    SceneBuilder(SceneFiles&, Object& top, const std::vector<DeclaredPopup::Part>&);
 
     bool thorough = false;  // see Reading
 
@@ -30,7 +32,9 @@ private:
     void setAttributes(Object&, const Element&);
     void addInner(Object&, const Element& of);
     void addObject(Object& parent, const Element&);
-    void override(Object&, const Element&);
+    void declarePopup(Object&, const Element&);
+    void collectTypes(DeclaredPopup&, const Element&);
+    void change(Object& from, const std::string& path, const Element&);
     void readFields(Component&, const Element&);
     void complain(std::string);
     template <class Try>

@@ -97,16 +97,30 @@ bool Scenes::load(const std::string& name) {
 }
 
 Object& Scenes::create(const std::string& name, Object& parent, const std::string& id) {
-    auto building = buildTemplate(name, parent, id);
+    return finishAndWake(*buildTemplate(name, parent, id));
+}
+
+void Scenes::build(DeclaredPopup& popup) {
+    SceneBuilder builder(files_, popup.object(), popup.parts);
+    finishAndWake(builder);
+}
+
+Object& Scenes::finishAndWake(SceneBuilder& builder) {
+    Object& top = *builder.top();
     try {
-        finish(*building);
+        finish(builder);
     } catch (const DataError&) {
-        destroy(*building->top());
+        destroy(top);
         throw;
     }
-    Object& made = *building->top();
-    made.setActive(building->active());
-    return made;
+    top.setActive(builder.active());
+    return top;
+}
+
+void Scenes::prepareTree(Object& top) {
+    if (!prepare.hasListeners()) return;
+    prepare.raise(top);
+    for (Object* inner : top.children()) prepareTree(*inner);
 }
 
 Answer<Ref<Object>> Scenes::createOverFrames(const std::string& name, Object& parent, const std::string& id) {
@@ -179,7 +193,7 @@ bool Scenes::workOn(Site& site) {
         if (std::chrono::steady_clock::now() - start > PreparingPerFrame) return false;
         if (const auto& object = site.objects[site.prepared++]) prepare.raise(*object);
     }
-    return !preparing || !preparing();
+    return !isPreparing();
 }
 
 std::vector<std::string> Scenes::check() {
@@ -191,9 +205,14 @@ std::vector<std::string> Scenes::check() {
             errors.push_back(error.what());
         }
     };
-    auto checkAll = [](SceneBuilder& building) {
-        building.thorough = true;
-        finish(building);
+    std::function<void(SceneBuilder&)> checkAll = [&](SceneBuilder& builder) {
+        builder.thorough = true;
+        attempt([&] { finish(builder); });
+        // Each popup is built beside its declaration, so that it meets the other popups unbuilt, as it may in the game.
+        for (const DeclaredPopup* popup : builder.top()->allInChildren<DeclaredPopup>(true)) {
+            SceneBuilder inner(files_, popup->object().parent()->add(popup->object().id()), popup->parts);
+            checkAll(inner);
+        }
     };
     auto nameIn = [](const std::string& folder, const std::string& file) {
         return file.substr(folder.size(), file.size() - folder.size() - std::string_view(".xml").size());

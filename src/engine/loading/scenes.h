@@ -11,6 +11,7 @@
 
 namespace engine {
 
+class DeclaredPopup;
 class SceneBuilder;
 
 /// state<Scenes>()
@@ -39,12 +40,19 @@ public:
     Signal<Object&> prepare;
     std::function<bool()> preparing;  // while it says so, nothing that is built over frames wakes
 
+    /// Raises `prepare` for the object and all inside it.
+    void prepareTree(Object&);
+    bool isPreparing() const { return preparing && preparing(); }
+
     /// Builds every scene and template without waking it, and returns all that is wrong.
     std::vector<std::string> check();
 
     void step();  // once a frame
 
 private:
+    friend class DeclaredPopup;
+    void build(DeclaredPopup&);
+    Object& finishAndWake(SceneBuilder&);
     struct Site;
     struct Addition {
         std::string scene, path;

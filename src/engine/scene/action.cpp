@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/guard.h"
+#include "engine/scene/lazy_object.h"
 #include "engine/scene/object.h"
 
 namespace engine {
@@ -23,6 +24,13 @@ std::vector<std::string_view> parted(std::string_view text, char sign) {
     if (quoted) throw DataError("a quote is open in \"" + std::string(text) + "\"");
     parts.push_back(trimmed(text.substr(start)));
     return parts;
+}
+
+/// Builds a lazy object, and calls the operation on the component that has it.
+void callOnLazy(LazyObject& lazy, const Operation& operation, const Data::List& arguments) {
+    lazy.build();
+    for (const auto& component : lazy.object().components())
+        if (component->type().operation(operation.name) == &operation) return operation.call(*component, arguments);
 }
 
 }  // namespace
@@ -46,6 +54,9 @@ void Action::operator()() const {
         } else if (call.operation && call.component) {
             guard("'" + call.operation->name + "' of '" + pathOf(*call.component) + "'",
                   [&] { call.operation->call(*call.component, call.arguments); });
+        } else if (auto* lazy = call.operation && call.object ? call.object->get<LazyObject>() : nullptr) {
+            guard("'" + call.operation->name + "' of '" + call.object->path() + "'",
+                  [&] { callOnLazy(*lazy, *call.operation, call.arguments); });
         } else if (!call.operation && call.object) {
             call.object->setActive(call.arguments[0].asBool());
         }
@@ -73,14 +84,15 @@ Action::Call Action::read(std::string_view text, Object& from) {
     }
 
     std::vector<std::string> known{"setActive"};
-    for (const auto& component : call.object->components()) {
-        if ((call.operation = component->type().operation(name))) {
-            call.component = component.get();
-            break;
-        }
-        for (const ComponentType* type = &component->type(); type; type = type->base)
+    auto lookIn = [&](const ComponentType& own, Component* component) {
+        if (call.operation) return;
+        if ((call.operation = own.operation(name))) call.component = component;
+        for (const ComponentType* type = &own; type; type = type->base)
             for (const Operation& operation : type->operations.all()) known.push_back(operation.name);
-    }
+    };
+    for (const auto& component : call.object->components()) lookIn(component->type(), component.get());
+    if (const auto* lazy = call.object->get<LazyObject>())
+        for (const ComponentType* type : lazy->types) lookIn(*type, nullptr);
     if (!call.operation && name != "setActive") {
         throw DataError("'" + call.object->id() + "' has no operation '" + name + "'" + suggestion(name, known));
     }
@@ -88,9 +100,9 @@ Action::Call Action::read(std::string_view text, Object& from) {
     if (call.arguments.size() != wanted)
         throw DataError("'" + name + "' takes " + std::to_string(wanted) +
                         (wanted == 1 ? " argument, not " : " arguments, not ") + std::to_string(call.arguments.size()));
-    if (call.operation)
+    if (call.component)
         call.operation->check(*call.component, call.arguments);
-    else
+    else if (!call.operation)
         call.arguments[0].asBool();
     return call;
 }

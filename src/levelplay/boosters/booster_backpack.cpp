@@ -14,8 +14,6 @@ DEFINE_COMPONENT(BoosterBackPackPopupController)
 DEFINE_COMPONENT(BoosterBackPackCell)
 DEFINE_COMPONENT(BoosterInfoPopupController)
 
-void BoosterBackPackPopupController::onWake() { firstWins(instance, *this); }
-
 void BoosterBackPackPopupController::OpenPopup() {
     constexpr int FitIn = 8;
     scrollView->interactable = SetBoosters() > FitIn;
@@ -56,8 +54,6 @@ void BoosterBackPackCell::SetInfo(RewardType booster) {
 void BoosterBackPackCell::OnClick() {
     if (BoosterInfoPopupController::instance) BoosterInfoPopupController::instance->OpenPopup(boosterType);
 }
-
-void BoosterInfoPopupController::onCreated() { firstWins(instance, *this); }
 
 void BoosterInfoPopupController::OpenPopup(RewardType booster) {
     const auto& catalogue = service<RewardCatalogue>();

@@ -7,6 +7,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/text.h"
+#include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
@@ -15,7 +16,7 @@ class BoosterBackPackPopupController : public Component {
     COMPONENT(BoosterBackPackPopupController, panel, scrollView, boosterInfos)
     ACTIONS(OpenPopup, ClosePopup)
 
-    static inline Ref<BoosterBackPackPopupController> instance;
+    static inline const PopupRef<BoosterBackPackPopupController> instance;
 
     Ref<PopOpenCloseAnim> panel;
     Ref<ScrollView> scrollView;
@@ -23,8 +24,6 @@ class BoosterBackPackPopupController : public Component {
 
     void OpenPopup();
     void ClosePopup();
-
-    void onWake() override;
 
 private:
     int SetBoosters();
@@ -48,14 +47,12 @@ private:
 class BoosterInfoPopupController : public PopOpenCloseAnim {
     COMPONENT_FROM(BoosterInfoPopupController, PopOpenCloseAnim, HeaderText, InfoText, BoosterImg)
 
-    static inline Ref<BoosterInfoPopupController> instance;
+    static inline const PopupRef<BoosterInfoPopupController> instance;
 
     Ref<Text> HeaderText, InfoText;
     Ref<Image> BoosterImg;
 
     void OpenPopup(RewardType);
-
-    void onCreated() override;
 };
 
 }  // namespace vantorel

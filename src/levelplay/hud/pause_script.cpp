@@ -21,6 +21,7 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(PausePopup)
 DEFINE_COMPONENT(PauseScript)
 DEFINE_COMPONENT(QuitConfirmationScript)
 
@@ -31,6 +32,12 @@ bool isOver() {
     const GameController& level = *GameController::instance;
     return level.IsGameCompleted ||
            (level.mainConstraint == MainConstraint::CUSTOMERS && level.mainconstraintvalue == 0);
+}
+
+/// Empty until the popup has been built.
+std::vector<BoosterToggle*> boosterToggles() {
+    const auto* popup = builtPopup<PausePopup>();
+    return popup ? popup->boosters->allInChildren<BoosterToggle>(true) : std::vector<BoosterToggle*>();
 }
 
 }  // namespace
@@ -70,16 +77,17 @@ bool PauseScript::PauseGamePlay() {
 void PauseScript::ForcedPauseGamePlay() {
     game().clock.holds.take(*this);
     SoundManager::PauseGameplayAudioAndMusic();
-    for (BoosterToggle* toggle : boosters->allInChildren<BoosterToggle>(true))
+    for (BoosterToggle* toggle : popOpenCloseAnim->boosters->allInChildren<BoosterToggle>(true))
         toggle->Initialize(isChosen(preLevelBooster(toggle->key())));
     OpenPanel();
 }
 
 void PauseScript::OpenPanel() {
-    levelTxt->text = levelHeader(*AlwaysAliveScript::instance);
-    notification->set(!SPrefs::HasKey(DBKeys::Notification) || SPrefs::GetInt(DBKeys::Notification) != 0);
-    hint->set(SPrefs::GetInt(DBKeys::Hint) == 0);
-    popOpenCloseAnim->object().size.y = boosters->childCount() > 0 ? 780 : 520;
+    popOpenCloseAnim->levelTxt->text = levelHeader(*AlwaysAliveScript::instance);
+    popOpenCloseAnim->notification->set(!SPrefs::HasKey(DBKeys::Notification) ||
+                                        SPrefs::GetInt(DBKeys::Notification) != 0);
+    popOpenCloseAnim->hint->set(SPrefs::GetInt(DBKeys::Hint) == 0);
+    popOpenCloseAnim->object().size.y = popOpenCloseAnim->boosters->childCount() > 0 ? 780 : 520;
     popOpenCloseAnim->OpenPanel();
     service<MoreAppsPanel>().OpenMoreAppsPanel();
     GameDelegates::RaiseOnLevelPause();
@@ -95,7 +103,7 @@ void PauseScript::ResumeGamePlay() {
 }
 
 void PauseScript::ApplyBoosterSelection() {
-    for (BoosterToggle* toggle : boosters->allInChildren<BoosterToggle>(true)) {
+    for (BoosterToggle* toggle : boosterToggles()) {
         const PreLevelBooster& booster = preLevelBooster(toggle->key());
         if (isChosen(booster) || !toggle->IsBoosterSelected()) continue;
         AlwaysAliveScript& player = *AlwaysAliveScript::instance;
@@ -108,17 +116,17 @@ void PauseScript::ApplyBoosterSelection() {
 }
 
 void PauseScript::UpdateBoosters() {
-    for (BoosterToggle* toggle : boosters->allInChildren<BoosterToggle>(true))
+    for (BoosterToggle* toggle : boosterToggles())
         if (!isChosen(preLevelBooster(toggle->key()))) toggle->Initialize(false);
 }
 
 void PauseScript::ChangeNotification() {
-    if (notification->on == (SPrefs::GetInt(DBKeys::Notification, 1) != 0)) return;
-    SPrefs::SetInt(DBKeys::Notification, notification->on);
+    if (popOpenCloseAnim->notification->on == (SPrefs::GetInt(DBKeys::Notification, 1) != 0)) return;
+    SPrefs::SetInt(DBKeys::Notification, popOpenCloseAnim->notification->on);
     GameDelegates::RaiseOnUpdateNotification();
 }
 
-void PauseScript::ChangeHint() { SPrefs::SetInt(DBKeys::Hint, !hint->on); }
+void PauseScript::ChangeHint() { SPrefs::SetInt(DBKeys::Hint, !popOpenCloseAnim->hint->on); }
 
 void PauseScript::OpenQuitConfirmation() {
     popOpenCloseAnim->ClosePanel();
@@ -126,8 +134,6 @@ void PauseScript::OpenQuitConfirmation() {
 }
 
 // ---- the way out
-
-void QuitConfirmationScript::onWake() { firstWins(instance, *this); }
 
 void QuitConfirmationScript::OpenPanel() {
     hasInfiniteHeart = SPrefs::HasKey(DBKeys::UnlimitedPlayTime);

@@ -6,21 +6,28 @@
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
+#include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
 
+/// The popup of the pause. PauseScript fills it and handles its buttons.
+class PausePopup : public PopOpenCloseAnim {
+    COMPONENT_FROM(PausePopup, PopOpenCloseAnim, levelTxt, notification, hint, boosters)
+
+    Ref<Text> levelTxt;
+    Ref<Toggle> notification, hint;
+    Ref<Object> boosters;  // holds a BoosterToggle for each booster that can be chosen
+};
+
 class PauseScript : public Component {
-    COMPONENT(PauseScript, PauseBtn, popOpenCloseAnim, levelTxt, notification, hint, boosters)
+    COMPONENT(PauseScript, PauseBtn)
     ACTIONS(PauseGamePlay, OpenPanel, ResumeGamePlay, OpenQuitConfirmation, ChangeNotification, ChangeHint)
 
     static inline Ref<PauseScript> instance;
 
     Ref<Object> PauseBtn;
-    Ref<PopOpenCloseAnim> popOpenCloseAnim;
-    Ref<Text> levelTxt;
-    Ref<Toggle> notification, hint;
-    Ref<Object> boosters;  // holds a BoosterToggle for each that can be chosen
+    PopupRef<PausePopup> popOpenCloseAnim;
 
     bool PauseGamePlay();  // when it is allowed now
     void ForcedPauseGamePlay();
@@ -46,7 +53,7 @@ class QuitConfirmationScript : public Component {
     COMPONENT(QuitConfirmationScript, popOpenCloseAnim, infoText, levelHeader, heartBeat, heartBreak)
     ACTIONS(QuitGamePlay, OpenPausePanel)
 
-    static inline Ref<QuitConfirmationScript> instance;
+    static inline const PopupRef<QuitConfirmationScript> instance;
 
     Ref<PopOpenCloseAnim> popOpenCloseAnim;
     Ref<Text> infoText, levelHeader;
@@ -56,8 +63,6 @@ class QuitConfirmationScript : public Component {
     void OpenPanel();
     void QuitGamePlay();
     void OpenPausePanel();  // the player stays
-
-    void onWake() override;
 
 private:
     bool hasInfiniteHeart = false;

@@ -38,8 +38,6 @@ const Chance& chanceOf(ExtraChanceType type) {
 
 }  // namespace
 
-void ExtraChanceScript::onWake() { firstWins(instance, *this); }
-
 // ---- the offer
 
 Answer<bool> ExtraChanceScript::OpenExtraChancePanel(ExtraChanceType type) {

@@ -4,6 +4,7 @@
 #include "core/steps.h"
 #include "levelplay/driver/level_end.h"
 #include "progression/ending/level_goal.h"
+#include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
@@ -13,7 +14,7 @@ class ExtraChanceScript : public Component, public IAdRewardProvider {
               UseChanceButton, watchAdField, adOffer, eventWarning, eventIcons, objectsToDisable, moveToTarget)
     ACTIONS(PurchaseByDiamonds, UseExtraChance, WatchAds, CloseButtonClicked)
 
-    static inline Ref<ExtraChanceScript> instance;
+    static inline const PopupRef<ExtraChanceScript> instance;
     static constexpr int Diamonds = 50;
 
     /// See LevelEnd.
@@ -34,8 +35,6 @@ class ExtraChanceScript : public Component, public IAdRewardProvider {
     Ref<Object> eventWarning, eventIcons;
     std::vector<Ref<Object>> objectsToDisable;  // hidden behind the warning
     std::vector<Ref<Object>> moveToTarget;      // for each kind, where the chance flies when it is taken
-
-    void onWake() override;
 
 private:
     /// How much of it, by the kind of chance.

@@ -56,10 +56,7 @@ void count(Text& text, int from, int to) {
 
 }  // namespace
 
-void LevelCompleteScript::onWake() {
-    firstWins(instance, *this);
-    prepareAd(LevelsWithoutDouble);
-}
+void LevelCompleteScript::preloadAd() { prepareAd(LevelsWithoutDouble); }
 
 // ---- the celebration
 

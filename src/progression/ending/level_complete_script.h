@@ -9,6 +9,7 @@
 #include "progression/ending/level_won.h"
 #include "rewards/effects/two_x_coin_add_animation.h"
 #include "rewards/payout.h"
+#include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 #include "ui/widgets/level_complete_character.h"
 
@@ -19,8 +20,10 @@ class LevelCompleteScript : public Component, public IAdRewardProvider {
               twoX, EventRewardsParent, watchAdButtn, nextButtn, chef)
     ACTIONS(Skip, GoOn, WatchAds)
 
-    static inline Ref<LevelCompleteScript> instance;
+    static inline const PopupRef<LevelCompleteScript> instance;
 
+    /// Loads the ad that doubles the coins, so that it is ready when the level ends.
+    static void preloadAd();
     /// Before anything of it is stored.
     void LevelComplete(const WonLevel&);
     void Skip();               // to the end of the celebration
@@ -37,8 +40,6 @@ class LevelCompleteScript : public Component, public IAdRewardProvider {
     Ref<Object> EventRewardsParent;
     Ref<Button> watchAdButtn, nextButtn;
     Ref<LevelCompleteCharacterControler> chef;
-
-    void onWake() override;
 
 private:
     Routine celebrate();

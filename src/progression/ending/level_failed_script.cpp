@@ -27,8 +27,6 @@ bool isClose() {
 
 }  // namespace
 
-void LevelFailedScript::onWake() { firstWins(instance, *this); }
-
 void LevelFailedScript::LevelFailed() {
     const AlwaysAliveScript& chosen = *AlwaysAliveScript::instance;
     if (!chosen.IsBuildEvent) {

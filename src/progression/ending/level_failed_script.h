@@ -1,6 +1,7 @@
 // The panel after a lost level: no reproach, and a way back to the map.
 #pragma once
 #include "progression/ending/level_goal.h"
+#include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
@@ -9,7 +10,7 @@ class LevelFailedScript : public Component {
     COMPONENT(LevelFailedScript, popOpenCloseAnim, levelTxt, praise, goal, upgrade)
     ACTIONS(QuitGamePlay, QutiToUpgrade)
 
-    static inline Ref<LevelFailedScript> instance;
+    static inline const PopupRef<LevelFailedScript> instance;
 
     void LevelFailed();
     void QuitGamePlay();
@@ -19,8 +20,6 @@ class LevelFailedScript : public Component {
     Ref<Text> levelTxt, praise;
     Ref<LevelGoal> goal;
     Ref<Object> upgrade;  // the button, when there is something to upgrade
-
-    void onWake() override;
 
 private:
     bool isLeaving_ = false;

@@ -39,12 +39,7 @@ bool Free1HrUnlimitedTime::ClaimDailyHour(Ref<Object> flyFrom) {
     return true;
 }
 
-void Free1HrUnlimitedTime::onCreated() {
-    firstWins(instance, *this);
-    state<ArrivalPanels>().add(ArrivalPlace::DailyHour, *this, [this]() -> IBasePanelOpenConditionInterface* {
-        return CheckForDailyInfiniteHeart() && !wasOffered() ? this : nullptr;
-    });
-}
+bool Free1HrUnlimitedTime::wantsToOpen() { return CheckForDailyInfiniteHeart() && !wasOffered(); }
 
 void Free1HrUnlimitedTime::InitialPanelOpenCall(std::function<void()> closeCallback) {
     if (wasOffered()) return closeCallback();  // while it waited for its turn

@@ -4,6 +4,7 @@
 
 #include "engine/scene/object.h"
 #include "ui/arrival/arrival_panels.h"
+#include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
@@ -12,7 +13,7 @@ class Free1HrUnlimitedTime : public PopOpenCloseAnim, public IBasePanelOpenCondi
     COMPONENT_FROM(Free1HrUnlimitedTime, PopOpenCloseAnim, heart)
     ACTIONS(Claim)
 
-    static inline Ref<Free1HrUnlimitedTime> instance;
+    static inline const PopupRef<Free1HrUnlimitedTime> instance;
 
     Ref<Object> heart;
 
@@ -21,11 +22,10 @@ class Free1HrUnlimitedTime : public PopOpenCloseAnim, public IBasePanelOpenCondi
     /// False: it was claimed today.
     static bool ClaimDailyHour(Ref<Object> flyFrom);
 
+    static bool wantsToOpen();
     void InitialPanelOpenCall(std::function<void()> closeCallback) override;
     void Offer(std::function<void()> closed);
     void Claim();
-
-    void onCreated() override;
 };
 
 }  // namespace vantorel

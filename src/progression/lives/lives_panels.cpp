@@ -56,18 +56,15 @@ void HeartCounter::onUpdate(float) {
 
 // ---- too few
 
-void MainHeartPanel::onCreated() {
-    instance = this;
-    AlwaysAliveScript::NoLifeLeft().listen(*this, [this] { noLifeLeft(); });
-    price->text = std::to_string(HeartRefillTimer::GemAmoutForLife);
-}
+void MainHeartPanel::onCreated() { price->text = std::to_string(HeartRefillTimer::GemAmoutForLife); }
 
 /// Nobody pays for lives while the day's free hour waits.
 void MainHeartPanel::noLifeLeft() {
+    if (!instance) return;
     const auto& hour = Free1HrUnlimitedTime::instance;
-    if (!hour || !Free1HrUnlimitedTime::CheckForDailyInfiniteHeart()) return OpenMainHeartPanel();
-    hour->Offer([this] {
-        if (!HeartRefillTimer::AreUnlimited()) OpenMainHeartPanel();
+    if (!hour || !Free1HrUnlimitedTime::CheckForDailyInfiniteHeart()) return instance->OpenMainHeartPanel();
+    hour->Offer([] {
+        if (!HeartRefillTimer::AreUnlimited()) instance->OpenMainHeartPanel();
     });
 }
 
@@ -112,8 +109,6 @@ void MainHeartPanel::GiveAdWatchReward() {
 }
 
 // ---- enough
-
-void EnergyAlreadyFullPop::onCreated() { firstWins(instance, *this); }
 
 void EnergyAlreadyFullPop::OpenEnergyAlreadyFullPanel() {
     const bool unlimited = HeartRefillTimer::AreUnlimited();

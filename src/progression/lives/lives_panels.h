@@ -6,6 +6,7 @@
 #include "engine/scene/object.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
+#include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
@@ -39,11 +40,13 @@ class MainHeartPanel : public PopOpenCloseAnim, public IAdRewardProvider {
     COMPONENT_FROM(MainHeartPanel, PopOpenCloseAnim, heart, number, time, price, refill, watchAd)
     ACTIONS(AddLifesWithGems, WatchAdsForEnergy)
 
-    static inline Ref<MainHeartPanel> instance;
+    static inline const PopupRef<MainHeartPanel> instance;
 
     Ref<Object> heart, refill, watchAd;
     Ref<Text> number, time, price;
 
+    /// Handles AlwaysAliveScript::NoLifeLeft. Does nothing in a scene without this popup.
+    static void noLifeLeft();
     void OpenMainHeartPanel();
     void AddLifesWithGems();
     void WatchAdsForEnergy() { WatchAds(); }
@@ -56,7 +59,6 @@ class MainHeartPanel : public PopOpenCloseAnim, public IAdRewardProvider {
     void onUpdate(float) override;
 
 private:
-    void noLifeLeft();
     double nextTap_ = 0;
 };
 
@@ -64,7 +66,7 @@ class EnergyAlreadyFullPop : public PopOpenCloseAnim {
     COMPONENT_FROM(EnergyAlreadyFullPop, PopOpenCloseAnim, lifeText, infinite, start)
     ACTIONS(StartClick)
 
-    static inline Ref<EnergyAlreadyFullPop> instance;
+    static inline const PopupRef<EnergyAlreadyFullPop> instance;
 
     Ref<Text> lifeText;
     Ref<Object> infinite;
@@ -72,7 +74,6 @@ class EnergyAlreadyFullPop : public PopOpenCloseAnim {
 
     void OpenEnergyAlreadyFullPanel();
     void StartClick();
-    void onCreated() override;
 };
 
 }  // namespace vantorel

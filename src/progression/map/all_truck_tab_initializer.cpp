@@ -76,8 +76,6 @@ void MyTruckButton::TruckButtonClicked() {
 
 // ---- all of them
 
-void AllTruckTabInitializer::onCreated() { firstWins(instance, *this); }
-
 TruckTabButtonState AllTruckTabInitializer::StateOf(int truck) const {
     using enum TruckTabButtonState;
     const int last = MyDB::GetIntData(DBKeys::LastTruckUnlocked);

@@ -5,6 +5,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/long_list.h"
 #include "engine/ui/text.h"
+#include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
@@ -32,7 +33,7 @@ private:
 class AllTruckTabInitializer : public PopOpenCloseAnim {
     COMPONENT_FROM(AllTruckTabInitializer, PopOpenCloseAnim, list, KeyInfo)
 
-    static inline Ref<AllTruckTabInitializer> instance;
+    static inline const PopupRef<AllTruckTabInitializer> instance;
 
     Ref<LongList> list;
     Ref<Text> KeyInfo;  // the keys of all trucks
@@ -43,7 +44,6 @@ class AllTruckTabInitializer : public PopOpenCloseAnim {
     void OpenBeforeUnlocking();
     void ShowUnlocked();
 
-    void onCreated() override;
     void onOpening() override;
 
 private:

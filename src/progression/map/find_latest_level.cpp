@@ -13,8 +13,6 @@ namespace vantorel {
 
 DEFINE_COMPONENT(FindLatestLevel)
 
-void FindLatestLevel::onCreated() { firstWins(instance, *this); }
-
 void FindLatestLevel::LevelButtonClick() {
     const bool isExtraShift = NextLevelToPlay().state == LevelState::ExtraShift;
     extraShift->setActive(isExtraShift);

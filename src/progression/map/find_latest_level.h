@@ -3,6 +3,7 @@
 #include "core/vantorel.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
+#include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
@@ -11,7 +12,7 @@ class FindLatestLevel : public PopOpenCloseAnim {
     COMPONENT_FROM(FindLatestLevel, PopOpenCloseAnim, keys, InfokeyTxt, TruckImage, extraShift)
     ACTIONS(FindExtraJobsClick)
 
-    static inline Ref<FindLatestLevel> instance;
+    static inline const PopupRef<FindLatestLevel> instance;
 
     void LevelButtonClick();  // a level was tapped that is completely won
     void FindExtraJobsClick();
@@ -21,8 +22,6 @@ class FindLatestLevel : public PopOpenCloseAnim {
     Ref<Object> keys, extraShift;  // what is shown: the keys so far, or that an extra shift waits
     Ref<Text> InfokeyTxt;
     Ref<Image> TruckImage;
-
-    void onCreated() override;
 };
 
 }  // namespace vantorel

@@ -30,7 +30,7 @@ void LevelsAndTruckViewController::StartLoadingLevelSelection(int truck) {
     AlwaysAliveScript::instance->ChanceCurrentTruckIndex(truck);
     LS_BackgroundScript::instance->UpdateBackGround(truck);
     LevelsInitializer::instance->InitializeLevels(truck);
-    AllTruckTabInitializer::instance->ClosePanel();
+    if (auto* list = builtPopup<AllTruckTabInitializer>()) list->ClosePanel();
     shown.raise();
 }
 

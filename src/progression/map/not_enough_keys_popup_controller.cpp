@@ -13,8 +13,6 @@ namespace vantorel {
 
 DEFINE_COMPONENT(NotEnoughKeysPopupController)
 
-void NotEnoughKeysPopupController::onCreated() { firstWins(instance, *this); }
-
 void NotEnoughKeysPopupController::OpenPopup(int truck) {
     const auto& trucks = state<TrucksLevelMaintain>();
     const int keys = trucks.CurrentTruckLevelsEnd(truck - 1) - trucks.CurrentTruckStart(truck - 1);

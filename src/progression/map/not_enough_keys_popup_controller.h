@@ -3,6 +3,7 @@
 #include "core/vantorel.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
+#include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
@@ -11,15 +12,13 @@ class NotEnoughKeysPopupController : public PopOpenCloseAnim {
     COMPONENT_FROM(NotEnoughKeysPopupController, PopOpenCloseAnim, InfoText, KeysText, TruckImg)
     ACTIONS(FindKeyButtonClick)
 
-    static inline Ref<NotEnoughKeysPopupController> instance;
+    static inline const PopupRef<NotEnoughKeysPopupController> instance;
 
     void OpenPopup(int truck);
     void FindKeyButtonClick();
 
     Ref<Text> InfoText, KeysText;
     Ref<Image> TruckImg;
-
-    void onCreated() override;
 };
 
 }  // namespace vantorel

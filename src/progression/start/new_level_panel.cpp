@@ -56,7 +56,6 @@ Look lookOf(LevelState state) {
 }  // namespace
 
 void NewLevelPanel::onWake() {
-    firstWins(instance, *this);
     playButtonInitialPos = PlayButton->position;
     state<HeartRefillTimer>().changed.listen(*this, [this] { SetPrice(); });
 }

@@ -10,6 +10,7 @@
 #include "progression/start/level_target_info.h"
 #include "progression/start/my_booter_button.h"
 #include "progression/upgrades/upgrade_level_panel_shortcut.h"
+#include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
@@ -30,7 +31,7 @@ class NewLevelPanel : public Component {
               suggestion, chef, banners)
     ACTIONS(PlayGameNow, UpgradeNowClick)
 
-    static inline Ref<NewLevelPanel> instance;
+    static inline const PopupRef<NewLevelPanel> instance;
 
     static void InitAndOpenPanel(const LevelToStart&);
 

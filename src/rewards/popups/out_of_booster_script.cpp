@@ -14,8 +14,6 @@ namespace vantorel {
 
 DEFINE_COMPONENT(OutOfBoosterScript)
 
-void OutOfBoosterScript::onCreated() { firstWins(instance, *this); }
-
 void OutOfBoosterScript::OpenOffer(RewardType booster) {
     game().clock.holds.take(*this);
     currentTypeSelected = booster;

@@ -7,6 +7,7 @@
 #include "engine/scene/object.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
+#include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
@@ -16,7 +17,7 @@ class OutOfBoosterScript : public PopOpenCloseAnim {
                    endPossForMagicBoosterAnim, endPossForInstaServeBoosterAnim)
     ACTIONS(BuyBooster, CloseOffer)
 
-    static inline Ref<OutOfBoosterScript> instance;
+    static inline const PopupRef<OutOfBoosterScript> instance;
     static constexpr int boosterPrice = 33;  // diamonds
 
     Ref<Image> boosterImg;
@@ -27,8 +28,6 @@ class OutOfBoosterScript : public PopOpenCloseAnim {
     void OpenOffer(RewardType);
     void BuyBooster();  // as often as the player likes
     void CloseOffer();
-
-    void onCreated() override;
 
 private:
     RewardType currentTypeSelected = RewardType::InstaServe;

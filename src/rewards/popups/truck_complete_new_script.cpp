@@ -18,8 +18,6 @@ namespace vantorel {
 
 DEFINE_COMPONENT(TruckCompleteNewScript)
 
-void TruckCompleteNewScript::onCreated() { firstWins(instance, *this); }
-
 void TruckCompleteNewScript::Open(std::shared_ptr<Payout> gifts, std::function<void()> closed) {
     const int truck = MyDB::GetIntData(DBKeys::LastTruckUnlocked);
     const auto& trucks = state<TrucksLevelMaintain>();

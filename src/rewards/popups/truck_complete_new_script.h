@@ -10,6 +10,7 @@
 #include "engine/ui/text.h"
 #include "rewards/catalogue/reward_view.h"
 #include "rewards/payout.h"
+#include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 #include "ui/widgets/level_complete_character.h"
 
@@ -20,7 +21,7 @@ class TruckCompleteNewScript : public PopOpenCloseAnim, public IAdRewardProvider
                    WatchAdClaimButton, chef)
     ACTIONS(ClaimClick, WatchAds)
 
-    static inline Ref<TruckCompleteNewScript> instance;
+    static inline const PopupRef<TruckCompleteNewScript> instance;
 
     Ref<Image> TruckSprite;
     Ref<Text> TruckName;
@@ -33,8 +34,6 @@ class TruckCompleteNewScript : public PopOpenCloseAnim, public IAdRewardProvider
     void ClaimClick();
     void WatchAds() override;  // doubles the gifts
     void GiveAdWatchReward() override;
-
-    void onCreated() override;
 
 private:
     Routine claim();

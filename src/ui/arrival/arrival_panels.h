@@ -1,6 +1,6 @@
-// What the player meets on arriving at the main screen. Features register here what they want opened or shown:
+// The popups and effects that greet the player on the map. A module registers its own in its start function:
 //
-//     state<ArrivalPanels>().add(ArrivalPlace::ShopOffers, *this, [this] { return offerIsNew() ? this : nullptr; });
+//     state<ArrivalPanels>().addPopup<GiftPopup>(ArrivalPlace::Other, [] { return giftIsWaiting(); });
 #pragma once
 #include <functional>
 #include <vector>
@@ -12,15 +12,21 @@
 
 namespace vantorel {
 
-/// A panel that can open by itself.
+class PopOpenCloseAnim;
+
+/// An entry of the arrival queue: a popup that needs more than OpenPanel, or a sequence of several steps.
 class IBasePanelOpenConditionInterface {
 public:
     virtual ~IBasePanelOpenConditionInterface() = default;
-    /// Opens now. Calls `closeCallback` exactly once: when it has closed, or at once when it can't open.
+    /// Opens now. Calls `closeCallback` when it is done, or at once when it can't open. When it opens ownPopup(), the
+    /// queue also goes on without the callback, once that popup has closed and no other is open.
     virtual void InitialPanelOpenCall(std::function<void()> closeCallback) = 0;
+    /// Returns the popup on the same object, if there is one.
+    virtual const PopOpenCloseAnim* ownPopup() const;
 };
 
-/// The order in which panels open. Those of events follow, see EventBasePanelInitialzer.
+/// The order in which popups open. Those that share a place open in the order of their registration, so a new popup
+/// needs no place of its own. The popups of events come last, see EventBasePanelInitialzer.
 enum class ArrivalPlace {
     ClockAlert,
     NoAdsOffer,
@@ -29,29 +35,37 @@ enum class ArrivalPlace {
     DailyHour,
     ShopOffers,
     RateUs,
-    Notifications
+    Notifications,
+    Other
 };
 
-/// The order of what is shown before them, while nothing can be touched.
+/// The order of the effects that play before the popups, while input is locked.
 enum class ArrivalEffect { WonKey, NewLevel, WonTickets };
 
-/// state<ArrivalPanels>(). Whatever is registered ends with its owner.
+/// Get it with state<ArrivalPanels>(). A registration that has an owner ends with it.
 class ArrivalPanels {
 public:
     using Panel = IBasePanelOpenConditionInterface;
-    using Step = std::function<void(std::function<void()> done)>;  // calls `done` once
+    using Step = std::function<void(std::function<void()> done)>;  // must call `done` once
 
-    /// `wanted` is asked at each arrival for the panel to open, if any.
+    /// Registers a popup for the whole run. `wantsToOpen` is called at each arrival, and the popup is built only when
+    /// its turn comes. It is opened by its InitialPanelOpenCall if it has one, otherwise by OpenPanel.
+    template <class T>
+    void addPopup(ArrivalPlace place, std::function<bool()> wantsToOpen) {
+        addPopup(place, T::componentType(), std::move(wantsToOpen));
+    }
+    /// Registers anything else. `wanted` is called at each arrival, and returns what to queue, or null.
     void add(ArrivalPlace, const Mortal& owner, std::function<Panel*()> wanted);
     void addEffect(ArrivalEffect, const Mortal& owner, Step);
-    /// Must be answered before the panels are asked: is there an update in the store?
+    /// Registers a step that must end before the popups are asked, such as the check for an update.
     void addQuestion(const Mortal& owner, Step);
 
-    /// While held only panels of events queue up: a new truck's gift waits.
+    /// While this is held, for example for a new truck's gift, only the popups of events are queued.
     Holds onlyEvents;
 
 private:
     friend class UiPanelOpener;
+    void addPopup(ArrivalPlace, const ComponentType&, std::function<bool()> wantsToOpen);
     template <class Order, class Call>
     struct Entry {
         Order place;

@@ -21,23 +21,7 @@ namespace {
 
 constexpr double LongestWait = 20;  // seconds that the player may be kept from touching anything
 
-void addInOrder(auto& entries, auto entry) {
-    std::erase_if(entries, [](const auto& known) { return !known.owner; });
-    auto later = std::ranges::upper_bound(entries, entry.place, {}, [](const auto& known) { return known.place; });
-    entries.insert(later, std::move(entry));
-}
-
 }  // namespace
-
-void ArrivalPanels::add(ArrivalPlace place, const Mortal& owner, std::function<Panel*()> wanted) {
-    addInOrder(panels_, Entry<ArrivalPlace, std::function<Panel*()>>{place, &owner, std::move(wanted)});
-}
-void ArrivalPanels::addEffect(ArrivalEffect place, const Mortal& owner, Step effect) {
-    addInOrder(effects_, Entry<ArrivalEffect, Step>{place, &owner, std::move(effect)});
-}
-void ArrivalPanels::addQuestion(const Mortal& owner, Step question) {
-    addInOrder(questions_, Entry<int, Step>{0, &owner, std::move(question)});
-}
 
 void UiPanelOpener::onWake() { firstWins(Instance, *this); }
 
@@ -134,8 +118,7 @@ void UiPanelOpener::InitializePanels() {
     };
     Ref<IBasePanelOpenConditionInterface> panel = queue_.front().panel;
     if (!panel || !guard("a panel that opens itself", [&] { panel->InitialPanelOpenCall(closed); })) return closed();
-    auto* component = dynamic_cast<Component*>(panel.get());
-    if (auto* popup = component ? component->object().get<PopOpenCloseAnim>() : nullptr; popup && popup->isOpen())
+    if (const auto* popup = panel ? panel->ownPopup() : nullptr; popup && popup->isOpen())
         moveOnWhenClosed(*popup, number);
 }
 

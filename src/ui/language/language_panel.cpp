@@ -15,7 +15,6 @@ namespace vantorel {
 DEFINE_COMPONENT(MultiLangPanelController)
 
 void MultiLangPanelController::onCreated() {
-    firstWins(instance, *this);
     for (const Language& language : state<LocalizationManager>().LanguageCollection()) {
         Object& button = create("ui/language_button", *LangButtonsParentHolder, std::to_string(language.Id));
         button.need("Name").need<Text>().text = language.Name;

@@ -5,6 +5,7 @@
 #include "core/vantorel.h"
 #include "engine/ui/button.h"
 #include "engine/ui/scroll_view.h"
+#include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
@@ -14,7 +15,7 @@ class MultiLangPanelController : public PopOpenCloseAnim {
     COMPONENT_FROM(MultiLangPanelController, PopOpenCloseAnim, LangButtonsParentHolder, OkButton, scrollRect)
     ACTIONS(SaveLanguage)
 
-    static inline Ref<MultiLangPanelController> instance;
+    static inline const PopupRef<MultiLangPanelController> instance;
 
     void OpenWithCloseCallback(std::function<void()>);
     void SaveLanguage();  // the one that is marked

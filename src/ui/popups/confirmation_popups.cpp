@@ -10,8 +10,6 @@ namespace vantorel {
 DEFINE_COMPONENT(ConfimationPopupController)
 DEFINE_COMPONENT(DynamicConfirmationPopupController)
 
-void ConfimationPopupController::onWake() { instance = this; }
-
 void ConfimationPopupController::ShowConfimationPopUp(const std::string& header, const std::string& infoText,
                                                       std::function<void()> yes, std::function<void()> no) {
     yesClickAction = std::move(yes);
@@ -28,8 +26,6 @@ void ConfimationPopupController::answer(std::function<void()> action) {
     popOpenCloseAnim->ClosePanel();  // first, since the action may ask the next question
     if (action) action();
 }
-
-void DynamicConfirmationPopupController::onCreated() { instance = this; }
 
 void DynamicConfirmationPopupController::OpenPopup(const std::string& Header, const std::string& Msg,
                                                    const std::vector<std::function<void()>>& btnActions) {

@@ -8,6 +8,7 @@
 
 #include "core/vantorel.h"
 #include "engine/ui/text.h"
+#include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
@@ -17,7 +18,7 @@ class ConfimationPopupController : public Component {
     COMPONENT(ConfimationPopupController, popOpenCloseAnim, HeaderTxt, InfoText)
     ACTIONS(YesButtonClicked, NoButtonClicked)
 
-    static inline Ref<ConfimationPopupController> instance;
+    static inline const PopupRef<ConfimationPopupController> instance;
 
     void ShowConfimationPopUp(const std::string& header, const std::string& infoText,
                               std::function<void()> yesClickAction, std::function<void()> noClickAction = {});
@@ -26,8 +27,6 @@ class ConfimationPopupController : public Component {
 
     Ref<PopOpenCloseAnim> popOpenCloseAnim;
     Ref<Text> HeaderTxt, InfoText;
-
-    void onWake() override;
 
 private:
     void answer(std::function<void()>);
@@ -39,7 +38,7 @@ class DynamicConfirmationPopupController : public PopOpenCloseAnim {
     COMPONENT_FROM(DynamicConfirmationPopupController, PopOpenCloseAnim, confirmationBtns, QuoteText, HeaderText)
     ACTIONS(ClosePopup)
 
-    static inline Ref<DynamicConfirmationPopupController> instance;
+    static inline const PopupRef<DynamicConfirmationPopupController> instance;
 
     void OpenPopup(const std::string& Header, const std::string& Msg,
                    const std::vector<std::function<void()>>& btnActions);
@@ -47,8 +46,6 @@ class DynamicConfirmationPopupController : public PopOpenCloseAnim {
 
     std::vector<Ref<Button>> confirmationBtns;
     Ref<Text> QuoteText, HeaderText;
-
-    void onCreated() override;
 };
 
 }  // namespace vantorel

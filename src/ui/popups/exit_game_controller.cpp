@@ -10,8 +10,6 @@ namespace vantorel {
 
 DEFINE_COMPONENT(ExitGameController)
 
-void ExitGameController::onWake() { instnace = this; }
-
 void ExitGameController::OpenPopup() {
     auto seconds = service<PlayTimeReminder>().GetNextRewardTimeInSeconds();
     if (PlayTimeRewardInfoBox) PlayTimeRewardInfoBox->setActive(seconds.has_value());

@@ -4,6 +4,7 @@
 
 #include "core/vantorel.h"
 #include "engine/ui/text.h"
+#include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
@@ -20,7 +21,7 @@ class ExitGameController : public Component {
     COMPONENT(ExitGameController, PopOpenCloseAnimInstance, playtimeText, PlayTimeRewardInfoBox)
     ACTIONS(OpenPopup, CloseExitPanel, ExitGameNow)
 
-    static inline Ref<ExitGameController> instnace;
+    static inline const PopupRef<ExitGameController> instnace;
 
     void OpenPopup();
     void CloseExitPanel();
@@ -30,8 +31,6 @@ class ExitGameController : public Component {
     Ref<PopOpenCloseAnim> PopOpenCloseAnimInstance;
     Ref<Text> playtimeText;
     Ref<Object> PlayTimeRewardInfoBox;
-
-    void onWake() override;
 };
 
 }  // namespace vantorel

@@ -5,6 +5,7 @@
 
 #include "core/game_delegates.h"
 #include "engine/base/guard.h"
+#include "engine/loading/scenes.h"
 #include "engine/view/hidden.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/sound/sound_manager.h"
@@ -18,6 +19,7 @@ DEFINE_COMPONENT(PopupCloseButton)
 namespace {
 
 constexpr float VeilFades = .3f;
+constexpr double LongestWaitForPictures = 2;  // real seconds
 
 /// Runs the callback and clears it. A callback that throws is kept for the next time.
 void runOnce(std::function<void()>& action) {
@@ -199,7 +201,28 @@ void PopOpenCloseAnim::open() {
     beginOpening();
     if (m_setBoundsToZero) panel.size = {};
     if (auto* scene = OpenPopupContainer::instance.get()) scene->AddPopup(*this, IsExitPopup);
+    takeVeil();
+    state<Scenes>().prepareTree(panel);
+    if (state<Scenes>().isPreparing())
+        animateInWhenPrepared();
+    else
+        animateIn();
+    if (auto action = actionToCallToOpen) guard("a popup's open action", action);
+    for (const auto& decoration : SkeletonObjects)
+        if (decoration) decoration->scale = {1, 1};
+}
 
+/// Other threads rasterise the popup's pictures. A frame that drew them sooner would have to wait, and stutter.
+Routine PopOpenCloseAnim::animateInWhenPrepared() {
+    const double end = gameClock().realTime + LongestWaitForPictures;
+    co_await nextFrame();  // lists and layouts give their objects the final sizes
+    state<Scenes>().prepareTree(*MyPanel);
+    co_await until([end] { return !state<Scenes>().isPreparing() || gameClock().realTime >= end; });
+    animateIn();
+}
+
+void PopOpenCloseAnim::animateIn() {
+    Object& panel = *MyPanel;
     float o = offsetTest;
     fade_ = fadeTo(*MyCanvasGroup, 1, .22f * o).realTime().finally(*this, [this] {
         if (!isPopupOn) return;
@@ -220,10 +243,6 @@ void PopOpenCloseAnim::open() {
         finishOpening();
     });
     popInside();
-    takeVeil();
-    if (auto action = actionToCallToOpen) guard("a popup's open action", action);
-    for (const auto& decoration : SkeletonObjects)
-        if (decoration) decoration->scale = {1, 1};
 }
 
 void PopOpenCloseAnim::popInside() {

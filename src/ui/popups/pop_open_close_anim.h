@@ -1,7 +1,6 @@
 // The base of all popups: it opens and closes them, with an animation and a veil behind them.
 //
-//     popup.OpenPanel();
-//     co_await popup.untilClosed();
+//     co_await openPopup<GiftPopup>().untilClosed();  // see get_popup.h
 //
 // OpenPanel and ClosePanel may be called at any time. During an animation the last call wins, and it takes effect when
 // the animation has ended. docs/interface.md shows how to write a popup.
@@ -108,6 +107,8 @@ private:
     void noteCloseRequest();
     void settle();
     void open();
+    Routine animateInWhenPrepared();
+    void animateIn();
     void beginOpening();
     void finishOpening();
     void close();

@@ -7,8 +7,6 @@ namespace vantorel {
 DEFINE_COMPONENT(NotEnoughCoinsController)
 DEFINE_COMPONENT(NotEnoughDiamondsPop)
 
-void NotEnoughCoinsController::onWake() { firstWins(instance, *this); }
-
 void NotEnoughCoinsController::InitPanelData(int CurrentCoins, int CoinsNeeded, int DiamondsRequired) {
     CoinsIHaveText->text = std::to_string(CurrentCoins);
     if (CoinsIHaveTextDownside) CoinsIHaveTextDownside->text = CoinsIHaveText->text;
@@ -23,8 +21,6 @@ void NotEnoughCoinsController::OpenPanel(PopOpenCloseAnim* pop) {
 }
 
 void NotEnoughCoinsController::ClosePanel() { PopOpenCloseAnimInstance->ClosePanel(); }
-
-void NotEnoughDiamondsPop::onWake() { firstWins(instance, *this); }
 
 Signal<>& NotEnoughDiamondsPop::DiamondsWanted() {
     struct Told : Signal<> {};

@@ -3,6 +3,7 @@
 #include "core/vantorel.h"
 #include "engine/base/signal.h"
 #include "engine/ui/text.h"
+#include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
@@ -13,7 +14,7 @@ class NotEnoughCoinsController : public Component {
               CoinsIHaveTextDownside, DiamondsNeededText, UpgradeButton)
     ACTIONS(ClosePanel)
 
-    static inline Ref<NotEnoughCoinsController> instance;
+    static inline const PopupRef<NotEnoughCoinsController> instance;
 
     void InitPanelData(int CurrentCoins, int CoinsNeeded, int DiamondsRequired);
     void OpenPanel(PopOpenCloseAnim* pop = nullptr);  // closes the panel that asked
@@ -22,15 +23,13 @@ class NotEnoughCoinsController : public Component {
     Ref<PopOpenCloseAnim> PopOpenCloseAnimInstance;
     Ref<Text> CoinsIHaveText, CoinsNeededText, CoinsIHaveTextDownside, DiamondsNeededText;
     Ref<Button> UpgradeButton;
-
-    void onWake() override;
 };
 
 class NotEnoughDiamondsPop : public Component {
     COMPONENT(NotEnoughDiamondsPop, PopOpenCloseAnimInstance, shop, levels)
     ACTIONS(OpenPurchaseStore, CloseNotEnoughDiamondPanel)
 
-    static inline Ref<NotEnoughDiamondsPop> instance;
+    static inline const PopupRef<NotEnoughDiamondsPop> instance;
     /// The shop opens its page of diamonds.
     static Signal<>& DiamondsWanted();
 
@@ -41,8 +40,6 @@ class NotEnoughDiamondsPop : public Component {
     Ref<PopOpenCloseAnim> PopOpenCloseAnimInstance;
     Ref<Object> shop;    // where more diamonds come from, with the button,
     Ref<Object> levels;  // or without a shop
-
-    void onWake() override;
 };
 
 }  // namespace vantorel

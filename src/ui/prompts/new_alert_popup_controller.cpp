@@ -16,10 +16,11 @@ bool NewAlertPopupController::CheckServerTimeIsMisMatched() {
 
 void NewAlertPopupController::onWake() {
     popOpenCloseAnim->closed.listen(*this, [this] { ClosePanel(); });
-    state<ArrivalPanels>().add(ArrivalPlace::ClockAlert, *this, [this]() -> IBasePanelOpenConditionInterface* {
-        const auto& toldAlready = TimeMismatchPopUpUI::Instance;
-        return toldAlready && toldAlready->isPopupOn ? nullptr : this;
-    });
+}
+
+bool NewAlertPopupController::wantsToOpen() {
+    const auto* otherAlert = builtPopup<TimeMismatchPopUpUI>();
+    return !otherAlert || !otherAlert->isPopupOn;
 }
 
 void NewAlertPopupController::InitialPanelOpenCall(std::function<void()> closeCallback) {

@@ -13,6 +13,8 @@ class NewAlertPopupController : public EventBasePanelInitialzer {
 
     /// The device and the server are hours apart.
     static bool CheckServerTimeIsMisMatched();
+    /// The arrival queue asks only while the clock is wrong.
+    static bool wantsToOpen();
 
     std::string GetEventCode() const override { return "AlertPop"; }
     void InitialPanelOpenCall(std::function<void()> closeCallback) override;

@@ -36,12 +36,10 @@ bool systemAsksItself() {
 
 }  // namespace
 
-void NotificationPopupController::onCreated() {
-    state<ArrivalPanels>().add(ArrivalPlace::Notifications, *this, [this]() -> IBasePanelOpenConditionInterface* {
-        const auto& offers = service<NotificationOffers>();
-        bool asks = HighestLevelUnlocked() >= FirstLevelToAsk && offers.OpenNotificationAllowance();
-        return offers.Has7ClaimAvailable() || asks ? this : nullptr;
-    });
+bool NotificationPopupController::wantsToOpen() {
+    const auto& offers = service<NotificationOffers>();
+    bool asks = HighestLevelUnlocked() >= FirstLevelToAsk && offers.OpenNotificationAllowance();
+    return !state<OpenedOnce>().yes && (offers.Has7ClaimAvailable() || asks);
 }
 
 void NotificationPopupController::InitialPanelOpenCall(std::function<void()> closeCallback) {

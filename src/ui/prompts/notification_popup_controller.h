@@ -24,14 +24,14 @@ class NotificationPopupController : public PopOpenCloseAnim, public IBasePanelOp
 
     static constexpr const char* GetNotificationRewardKey = "GetNotificationRewardKey";  // stored: it was granted
 
-    /// Once in a run.
+    static bool wantsToOpen();
+    /// Opens at most once in a run.
     void InitialPanelOpenCall(std::function<void()> closeCallback) override;
     void OpenPopup();
     void TurnOnClick();
 
     Ref<Object> RewardText, NormalText;  // before and after the reward for allowing them
 
-    void onCreated() override;
     void onFocus(bool) override;
 
 private:

@@ -28,16 +28,9 @@ int ratedStar() { return SPrefs::GetInt(UserRatedStar, -1); }
 
 }  // namespace
 
-void RateUsScript::onWake() {
-    firstWins(instance, *this);
+bool RateUsScript::CheckRateUsPopupOn() {
     auto notBefore = Date::parse(SPrefs::GetString(RateUsShowTime));
     if (!notBefore || *notBefore <= GameUtilities::Now()) SPrefs::DeleteKey(RateUsShowTime);
-    state<ArrivalPanels>().add(ArrivalPlace::RateUs, *this, [this]() -> IBasePanelOpenConditionInterface* {
-        return CheckRateUsPopupOn() ? this : nullptr;
-    });
-}
-
-bool RateUsScript::CheckRateUsPopupOn() {
     if (ratedStar() == FiveStars || SPrefs::HasKey(RateUsShowTime) || SPrefs::GetInt(IsRatusDone) == 1) return false;
     if (!std::exchange(state<LastLevel>().IsLevelComplete, false)) return false;
     return state<GameTimeRecord>().TimeInMin() >= showRateUsAfterMin || HighestLevelUnlocked() == LevelThatAlwaysAsks;

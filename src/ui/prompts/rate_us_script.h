@@ -8,6 +8,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
 #include "ui/arrival/arrival_panels.h"
+#include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
@@ -18,7 +19,7 @@ class RateUsScript : public Component, public IBasePanelOpenConditionInterface {
     ACTIONS(OpenRateusPanel, SetRateUsStar, OpenRateUseForSelectedStar, CloseRateusPanel, ComplainButtonClick,
             FiveStarButtonClick, OpenDiscordLink)
 
-    static inline Ref<RateUsScript> instance;
+    static inline const PopupRef<RateUsScript> instance;
     static constexpr int showRateUsAfterMin = 5, showRateUsTimeHold = 90;  // minutes: of play, between two times
 
     /// state<RateUsScript::LastLevel>(): the end of a level sets it; the prompt asks once for each.
@@ -41,8 +42,6 @@ class RateUsScript : public Component, public IBasePanelOpenConditionInterface {
     std::vector<Ref<Image>> m_allStars;
     PictureName m_blankStar = "icon_star#empty|6E1628>D9A468,A8243A>FADDAE", m_Star = "icon_star#won";
     Ref<Button> RateUsBtn;
-
-    void onWake() override;
 
 private:
     void ResetPanels();

@@ -11,7 +11,6 @@ namespace vantorel {
 DEFINE_COMPONENT(TimeMismatchPopUpUI)
 
 void TimeMismatchPopUpUI::onCreated() {
-    firstWins(Instance, *this);
     if (!CheckQNL_STORE::IsTester()) return;
     if (serverTimeText) serverTimeText->text = GameUtilities::Now().text();
     if (deviceTimeText) deviceTimeText->text = gameClock().utc.text();

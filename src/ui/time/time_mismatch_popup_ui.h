@@ -2,6 +2,7 @@
 #pragma once
 #include "core/vantorel.h"
 #include "engine/ui/text.h"
+#include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
@@ -11,7 +12,7 @@ class TimeMismatchPopUpUI : public PopOpenCloseAnim {
     COMPONENT_FROM(TimeMismatchPopUpUI, PopOpenCloseAnim, serverTimeText, deviceTimeText)
     ACTIONS(OpenAndroidSetting)
 
-    static inline Ref<TimeMismatchPopUpUI> Instance;
+    static inline const PopupRef<TimeMismatchPopUpUI> Instance;
 
     void OnOpenPopup() { OpenPanel(); }
     void OpenAndroidSetting();  // where the system's date is set

@@ -1,0 +1,157 @@
+#include "map_load.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <functional>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+#include "app/app.h"
+#include "engine/loading/scenes.h"
+#include "engine/loop/window.h"
+#include "engine/platform/storage.h"
+#include "engine/scene/lazy_object.h"
+#include "engine/script/script.h"
+#include "ui/loading/scene_loader.h"
+#include "ui/popups/pop_open_close_anim.h"
+
+using namespace vantorel;
+namespace fs = std::filesystem;
+
+namespace {
+
+double wallMs() {
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+double median(std::vector<double> values) {
+    std::ranges::sort(values);
+    return values[values.size() / 2];
+}
+
+/// A temporary copy of the assets in which the map has more popups, each with its own template and frame colour.
+struct AssetsWithPopups {
+    fs::path folder;
+
+    AssetsWithPopups(int count, const std::string& element) {
+        std::string name = fs::temp_directory_path() / "assets-XXXXXX";
+        if (!mkdtemp(name.data())) throw std::runtime_error("no temporary folder could be made");
+        folder = name;
+        fs::copy(gameOptions().assets, folder, fs::copy_options::recursive);
+        std::string declarations;
+        for (int i = 0; i < count; i++) {
+            const std::string id = "Extra" + std::to_string(i), colour = std::to_string(100000 + i);
+            writeFile(folder / "templates/extra" / (id + ".xml"),
+                      "<object template='progression/boosters_explained'><Image picture='panel_popup|F4574A>" + colour +
+                          "'/></object>");
+            declarations += "<" + element + " id='" + id + "' template='extra/" + id + "'/>";
+        }
+        writeFile(folder / "scenes/additions/extra.xml",
+                  "<additions><add to='LevelScene/Popups'>" + declarations + "</add></additions>");
+    }
+    AssetsWithPopups(const AssetsWithPopups&) = delete;
+    ~AssetsWithPopups() {
+        std::error_code ignored;
+        fs::remove_all(folder, ignored);
+    }
+};
+
+struct LoadTimes {
+    std::vector<double> first, again;
+};
+
+class MapStopwatch : public Component {
+    COMPONENT(MapStopwatch)
+
+    /// Times the first load, which rasterises all pictures, and a return to the map, which finds them cached.
+    Routine timeLoads(LoadTimes& times) {
+        for (std::vector<double>* list : {&times.first, &times.again}) {
+            co_await load("Empty");
+            co_await realSeconds(.2);
+            const double start = wallMs();
+            co_await load("LevelScene");
+            list->push_back(wallMs() - start);
+        }
+        game().quit();
+    }
+
+    Routine timeOpenings() {
+        co_await load("LevelScene");
+        Sceneloader::instance->ShowScreen(false);
+        co_await realSeconds(2);
+        co_await timeFrames("(no popup)", wallMs(), nullptr);
+        for (LazyObject* lazy : findAll<LazyObject>(true)) {
+            if (lazy->built()) continue;
+            const double start = wallMs();
+            lazy->build();
+            auto& popup = lazy->object().need<PopOpenCloseAnim>();
+            popup.OpenPanel();
+            co_await timeFrames(lazy->object().id(), start, &popup);
+            popup.ClosePanel();
+            co_await popup.untilClosed();
+        }
+        game().quit();
+    }
+
+private:
+    /// Ends when the scene has been drawn once.
+    Routine load(std::string scene) {
+        co_await until([&] { return state<Scenes>().load(scene); });
+        co_await until([] { return !state<Scenes>().loading(); });
+        co_await nextFrame();
+    }
+
+    Routine timeFrames(std::string name, double start, const PopOpenCloseAnim* popup) {
+        const double built = wallMs();
+        double visible = 0;
+        std::vector<double> frames;
+        for (double last = start; last - start < 1000; last += frames.back()) {
+            co_await nextFrame();
+            frames.push_back(wallMs() - last);
+            if (visible == 0 && popup && popup->MyCanvasGroup->alpha > 0) visible = wallMs() - start;
+        }
+        std::printf("%-20s built in %5.1f ms, visible after %4.0f ms; frames: median %5.1f ms, longest %5.1f ms\n",
+                    name.c_str(), built - start, visible, median(frames), std::ranges::max(frames));
+    }
+};
+DEFINE_COMPONENT(MapStopwatch)
+
+void runInGame(GameOptions options, const std::function<void(MapStopwatch&)>& measure) {
+    Game game(std::move(options));
+    startGame();
+    while (game.clock.realTime < 3) playFrame();  // the services start
+    measure(world().kept().add("Stopwatch").add<MapStopwatch>());
+    runInWindow("benchmark", 2424, 1080);
+    if (game.errors() > 0) throw std::runtime_error("the game reported errors");
+}
+
+}  // namespace
+
+void timeMapLoad(int extraPopups) {
+    constexpr int Rounds = 7;
+    struct Variant {
+        const char* name;
+        AssetsWithPopups assets;
+        LoadTimes times{};
+    };
+    Variant variants[] = {{"as it is", {0, "popup"}},
+                          {"with more <popup>s", {extraPopups, "popup"}},
+                          {"the same as <object>s", {extraPopups, "object"}}};
+    // The variants take turns, so that a change in the machine's load affects all of them.
+    for (int round = 0; round < Rounds; round++)
+        for (Variant& variant : variants) {
+            GameOptions options = gameOptions();
+            options.assets = variant.assets.folder;
+            runInGame(options, [&](MapStopwatch& stopwatch) { stopwatch.timeLoads(variant.times); });
+        }
+    for (const Variant& variant : variants)
+        std::printf("%-22s first load: best %4.0f ms, median %4.0f ms; second load: best %5.1f ms, median %5.1f ms\n",
+                    variant.name, std::ranges::min(variant.times.first), median(variant.times.first),
+                    std::ranges::min(variant.times.again), median(variant.times.again));
+}
+
+void timeFirstOpenings() { runInGame(gameOptions(), &MapStopwatch::timeOpenings); }

@@ -1,0 +1,8 @@
+// Times how long the map takes to load, and how smoothly its popups open for the first time.
+#pragma once
+
+/// Prints how long the map takes to load as it is, with more closed popups, and when these are built with the map.
+void timeMapLoad(int extraPopups);
+
+/// Opens each popup of the map once, and prints the time to build it and the longest frame while it opens.
+void timeFirstOpenings();

@@ -25,7 +25,7 @@ std::string padded(int number, size_t width) {
     return std::string(width - std::min(width, digits.size()), '0') + digits;
 }
 
-/// Takes a text apart from its front.
+/// Consumes a string from left to right.
 struct Reader {
     std::string_view rest;
 

@@ -1,4 +1,4 @@
-// Dates in UTC, counted in ticks of 100 ns since the first day of year 1: the form in which end times are stored.
+// UTC dates and durations. A Date counts ticks of 100 ns since 1 January of year 1, which is how the save stores times.
 #pragma once
 #include <cstdint>
 #include <optional>
@@ -20,7 +20,7 @@ struct Span {
     constexpr double totalMinutes() const { return totalSeconds() / 60; }
     constexpr double totalHours() const { return totalSeconds() / 3600; }
     constexpr double totalDays() const { return totalSeconds() / 86400; }
-    // The parts of a clock face: 1 day 2:03:04 has days 1, hours 2, minutes 3, seconds 4.
+    // For 1 day 2:03:04, these return 1, 2, 3 and 4.
     constexpr int wholeDays() const { return int(ticks / (86400 * Second)); }
     constexpr int hour() const { return int(ticks / (3600 * Second) % 24); }
     constexpr int minute() const { return int(ticks / (60 * Second) % 60); }
@@ -37,10 +37,10 @@ struct Date {
     int64_t ticks = 0;
 
     static Date of(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
-    static Date now();  // of the device: only for the clock and for tools
+    static Date now();  // reads the device's clock; game code uses the Clock instead
     static Date fromUnix(int64_t seconds);
     static int daysInMonth(int year, int month);
-    /// "2026-12-26", "2026-12-26T10:00", "2026-12-26 10:00:30.5Z", "12/26/2026 10:00:30"; nothing for other texts.
+    /// Accepts "2026-12-26", "2026-12-26T10:00", "2026-12-26 10:00:30.5Z" and "12/26/2026 10:00:30".
     static std::optional<Date> parse(std::string_view);
 
     int year() const;
@@ -56,9 +56,9 @@ struct Date {
     int64_t unixSeconds() const;
     Date addMonths(int) const;  // the 31st becomes the shorter month's last day
 
-    /// "MM/dd/yyyy HH:mm:ss", whatever the region: the form of stored texts.
+    /// Formats the date as "MM/dd/yyyy HH:mm:ss" in every locale. The save uses this format.
     std::string text() const;
-    /// yyyy MM MMM dd ddd HH hh mm ss tt; all else stands as it is.
+    /// Replaces yyyy, MM, MMM, dd, ddd, HH, hh, mm, ss and tt in the pattern, and copies all other characters.
     std::string text(std::string_view pattern) const;
 
     constexpr Date operator+(Span s) const { return {ticks + s.ticks}; }

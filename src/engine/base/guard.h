@@ -1,4 +1,4 @@
-// One failing callback must not take the frame with it: it is reported, counted, and the rest goes on.
+// Error reporting. `guard` catches and reports a callback's exception, so that the rest of the frame still runs.
 #pragma once
 #include <exception>
 #include <string>
@@ -8,7 +8,7 @@ namespace engine {
 
 void log(std::string_view line);
 
-/// Tells of a fault that play survived. The run counts it, and a test fails when it didn't expect it.
+/// Logs an error that the game survived. The Game counts it, and a test fails unless it expects the error.
 void reportError(std::string_view where, std::string_view what);
 
 template <class Callback>

@@ -1,4 +1,4 @@
-// A stop that several owners ask for at once.
+// A pause or lock that several owners can hold at the same time.
 #pragma once
 #include <vector>
 
@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// Held while any owner holds it. An owner that dies lets go, so a stop never outlives its scene by mistake.
+/// It is held while any owner holds it. A destroyed owner no longer counts, so a hold can't outlive its scene.
 class Holds {
 public:
     void take(const Mortal& owner) {

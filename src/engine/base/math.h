@@ -1,4 +1,4 @@
-// Points, boxes, colours and placements. y points up, angles are degrees counterclockwise.
+// Vectors, boxes, colours and transforms. y points up, and angles are in degrees counterclockwise.
 #pragma once
 #include <algorithm>
 #include <cmath>
@@ -25,11 +25,11 @@ struct Vec2 {
     float length() const { return std::hypot(x, y); }
 };
 
-inline constexpr Vec2 DesignedView{2424, 1080};  // reference pixels: what the mock-ups and every window show
+inline constexpr Vec2 DesignedView{2424, 1080};  // the area that every window shows, in reference pixels
 
 template <class T>
-T lerp(T from, T to, float part) {
-    return from + (to - from) * part;
+T lerp(T from, T to, float fraction) {
+    return from + (to - from) * fraction;
 }
 inline float clamp01(float value) { return std::clamp(value, 0.f, 1.f); }
 
@@ -38,9 +38,10 @@ struct Box {
 
     Vec2 size() const { return max - min; }
     Vec2 centre() const { return (min + max) * .5f; }
-    Vec2 at(Vec2 part) const { return min + size() * part; }  // {0, 0} is the lower left corner, {1, 1} the upper right
+    /// {0, 0} is the lower left corner and {1, 1} the upper right one.
+    Vec2 at(Vec2 fraction) const { return min + size() * fraction; }
     bool contains(Vec2 p) const { return p.x >= min.x && p.x <= max.x && p.y >= min.y && p.y <= max.y; }
-    bool touches(const Box& o) const {
+    bool overlaps(const Box& o) const {
         return min.x < o.max.x && o.min.x < max.x && min.y < o.max.y && o.min.y < max.y;
     }
     bool operator==(const Box&) const = default;
@@ -60,7 +61,7 @@ struct Colour {
     bool operator==(const Colour&) const = default;
 };
 
-/// Where a thing stands: its axes and its origin, seen from outside.
+/// A 2D affine transform: the local axes and origin, in the parent's coordinates.
 struct Transform {
     Vec2 right{1, 0}, up{0, 1}, origin;
 
@@ -69,17 +70,17 @@ struct Transform {
         float angle = degrees * 0.01745329252f, c = std::cos(angle), s = std::sin(angle);
         return {{c * scale.x, s * scale.x}, {-s * scale.y, c * scale.y}, position};
     }
-    Vec2 turn(Vec2 direction) const { return right * direction.x + up * direction.y; }
-    Vec2 operator()(Vec2 inside) const { return turn(inside) + origin; }
+    Vec2 direction(Vec2 local) const { return right * local.x + up * local.y; }  // ignores the origin
+    Vec2 operator()(Vec2 point) const { return direction(point) + origin; }
     Transform operator*(const Transform& inner) const {
-        return {turn(inner.right), turn(inner.up), (*this)(inner.origin)};
+        return {direction(inner.right), direction(inner.up), (*this)(inner.origin)};
     }
     float area() const { return right.x * up.y - right.y * up.x; }
     Vec2 scale() const { return {right.length(), up.length() * (area() < 0 ? -1.f : 1.f)}; }
     float degrees() const { return std::atan2(right.y, right.x) * 57.29577951f; }
-    /// The other way round: from outside to inside. A flattened place answers its origin.
-    Vec2 inverse(Vec2 outside) const {
-        Vec2 d = outside - origin;
+    /// Converts a point from the parent's coordinates to local ones. Returns {0, 0} if the transform has no area.
+    Vec2 inverse(Vec2 point) const {
+        Vec2 d = point - origin;
         float a = area();
         return a == 0 ? Vec2{} : Vec2{(d.x * up.y - d.y * up.x) / a, (right.x * d.y - right.y * d.x) / a};
     }

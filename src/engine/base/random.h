@@ -1,4 +1,4 @@
-// The run's one source of chance, so that a seed repeats a whole game.
+// The random number generator. All game code uses game().random, so that a seed reproduces a whole run.
 #pragma once
 #include <cstddef>
 #include <cstdint>
@@ -17,10 +17,10 @@ public:
         z = (z ^ z >> 27) * 0x94D049BB133111EB;
         return z ^ z >> 31;
     }
-    /// From `low` up to, but without, `high`. An empty range answers `low`.
+    /// Returns a number in [low, high), or `low` if that range is empty.
     int range(int low, int high) { return high > low ? low + int(bits() % uint64_t(int64_t(high) - low)) : low; }
     float range(float low, float high) { return low + float(double(bits() >> 11) * 0x1p-53) * (high - low); }
-    bool chance(float part) { return range(0.f, 1.f) < part; }
+    bool chance(float probability) { return range(0.f, 1.f) < probability; }
 
     template <class T>
     T& pick(std::vector<T>& list) {

@@ -9,7 +9,7 @@
 namespace engine {
 
 namespace {
-// Lives are never given back, so that a Ref can always ask whether its thing is still there.
+// Slots are reused but never freed, so a Ref can always read its slot's generation.
 struct Lives {
     std::deque<Life> all;
     Life* free = nullptr;
@@ -34,6 +34,29 @@ Mortal::~Mortal() {
     life_->generation++;
     life_->nextFree = lives().free;
     lives().free = life_;
+    Hosted::stopAll(*this);
+}
+
+Hosted::Hosted(const Mortal* host) : host_(host) {
+    if (!host_) return;
+    next_ = host_->hosted_;
+    if (next_) next_->previous_ = this;
+    host_->hosted_ = this;
+}
+
+void Hosted::detach() {
+    if (host_ && host_->hosted_ == this) host_->hosted_ = next_;
+    if (previous_) previous_->next_ = next_;
+    if (next_) next_->previous_ = previous_;
+    host_ = nullptr;
+    previous_ = next_ = nullptr;
+}
+
+void Hosted::stopAll(const Mortal& host) {
+    while (Hosted* hosted = host.hosted_) {
+        hosted->detach();
+        hosted->stop();
+    }
 }
 
 std::string typeText(const std::type_info& type) {

@@ -1,4 +1,4 @@
-// References to things that may die.
+// Weak references: a Ref becomes empty when the Mortal it points at is destroyed.
 #pragma once
 #include <cstdint>
 #include <stdexcept>
@@ -7,12 +7,38 @@
 
 namespace engine {
 
+class Mortal;
+
+/// A pooled slot that outlives its Mortal. A Ref is valid while it has the slot's current generation.
 struct Life {
     uint32_t generation = 1;
     Life* nextFree = nullptr;
 };
 
-/// Base of all that is owned elsewhere and watched by Ref.
+/// Something that must end when its host is destroyed, such as a routine. The host keeps an intrusive list of them.
+class Hosted {
+public:
+    Hosted(const Hosted&) = delete;
+    Hosted& operator=(const Hosted&) = delete;
+
+protected:
+    explicit Hosted(const Mortal* host);  // null for none
+    virtual ~Hosted() { detach(); }
+    const Mortal* host() const { return host_; }
+    /// Detaches and stops everything that `host` hosts.
+    static void stopAll(const Mortal& host);
+
+private:
+    friend class Mortal;
+    virtual void stop() = 0;
+    void detach();
+
+    const Mortal* host_;
+    Hosted *previous_ = nullptr, *next_ = nullptr;
+};
+
+/// The base class of everything that a Ref can point at. A Mortal can also own listeners and host routines, which end
+/// when it is destroyed. Create and destroy Mortals on the main thread only.
 class Mortal {
 public:
     Mortal();
@@ -23,15 +49,17 @@ public:
 private:
     template <class T>
     friend class Ref;
+    friend class Hosted;
     Life* life_;
+    mutable Hosted* hosted_ = nullptr;
 };
 
 /// Returns a type's name as it is written in code, without its namespace.
 std::string typeText(const std::type_info&);
 [[noreturn]] void throwEmptyRef(const std::type_info&);
 
-/// Points at a thing that others own, and becomes empty when it dies. Using an empty one throws.
-/// T may be an interface: it must be set from the object that implements it.
+/// A non-owning pointer that becomes empty when its target is destroyed. Dereferencing an empty Ref throws.
+/// T may be an interface, as long as the object that implements it is a Mortal.
 template <class T>
 class Ref {
 public:

@@ -1,4 +1,4 @@
-// Something happened, and whoever cares is told.
+// A signal calls its listeners when it is raised.
 #pragma once
 #include <functional>
 #include <memory>
@@ -9,8 +9,8 @@
 
 namespace engine {
 
-/// Listeners end with their owner. They hear in the order in which they came; one that throws is reported and the
-/// rest still hear. Listening and leaving are fine at any time, also while the signal is raised.
+/// A listener is removed when its owner is destroyed. Listeners run in the order in which they were added; one that
+/// throws is reported and the rest still run. It is safe to call `listen` and `leave` while the signal is being raised.
 template <class... Args>
 class Signal {
 public:

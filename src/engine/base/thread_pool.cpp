@@ -20,9 +20,9 @@ ThreadPool::~ThreadPool() {
 void ThreadPool::run(std::function<void()> work, std::function<void()> then) {
     std::lock_guard guarded(lock_);
     waiting_.emplace_back(std::move(work), std::move(then));
-    bool isTooMuch = size_t(busy_) + waiting_.size() > threads_.size();  // for those that are there
-    if (isTooMuch && threads_.size() < std::clamp(std::thread::hardware_concurrency(), 2u, 8u) - 1)
-        threads_.emplace_back([this] { workOff(); });
+    bool needsThread = size_t(busy_) + waiting_.size() > threads_.size();
+    if (needsThread && threads_.size() < std::clamp(std::thread::hardware_concurrency(), 2u, 8u) - 1)
+        threads_.emplace_back([this] { workerLoop(); });
     changed_.notify_all();
 }
 
@@ -31,7 +31,7 @@ void ThreadPool::post(std::function<void()> call) {
     due_.push_back(std::move(call));
 }
 
-void ThreadPool::workOff() {
+void ThreadPool::workerLoop() {
     std::unique_lock held(lock_);
     while (true) {
         changed_.wait(held, [this] { return ending_ || !waiting_.empty(); });

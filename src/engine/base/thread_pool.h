@@ -1,4 +1,4 @@
-// Work that would make a frame late.
+// Runs slow work on other threads, so that it doesn't delay a frame.
 #pragma once
 #include <condition_variable>
 #include <deque>
@@ -9,22 +9,22 @@
 
 namespace engine {
 
-/// state<ThreadPool>()
+/// Get the run's pool with state<ThreadPool>().
 class ThreadPool {
 public:
     ~ThreadPool();
 
-    /// `work` runs on another thread and touches nothing of the game; `then` follows on the main thread in a later
-    /// frame, also when `work` threw: the fault is reported.
+    /// Runs `work` on another thread, where it must not touch game state. `then` runs on the main thread in a later
+    /// frame, even if `work` threw; the exception is reported.
     void run(std::function<void()> work, std::function<void()> then = {});
-    /// Any thread may hand a call to the main thread, which makes it in its next frame.
+    /// Queues a callback for the main thread's next frame. Any thread may call this.
     void post(std::function<void()>);
 
-    void step();    // makes the calls that are due
-    void finish();  // waits until no work is left; its calls are made at the next step
+    void step();    // runs the queued callbacks
+    void finish();  // blocks until all work is done; its callbacks run in the next step
 
 private:
-    void workOff();
+    void workerLoop();
 
     std::mutex lock_;
     std::condition_variable changed_;

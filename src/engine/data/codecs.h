@@ -1,4 +1,4 @@
-// How each kind of value travels between files, texts and copies. Comes with describe.h.
+// Converts field values to and from Data, and copies them. describe.h includes this header.
 #pragma once
 #include <array>
 #include <map>
@@ -12,11 +12,11 @@
 
 namespace engine {
 
-double asWritten(float);  // 0.1f becomes 0.1 and not 0.10000000149
-/// Tells also in which part of the data the error is.
-[[noreturn]] void wrongPart(const std::string& part, const DataError&);
+double asWritten(float);  // converts 0.1f to 0.1 rather than 0.10000000149
+/// Throws the error again, adding the element or key in which it occurred.
+[[noreturn]] void rethrowWithLocation(const std::string& part, const DataError&);
 
-/// The elements of a list; a text is parted at its spaces, as in levels="1 2 3".
+/// The elements of a list. A string is split at its spaces, as in levels="1 2 3".
 class Elements {
 public:
     explicit Elements(const Data&);
@@ -30,12 +30,12 @@ public:
             engine::read(all_[i], value, how);
         } catch (const DataError& error) {
             if (size() == 1) throw;
-            wrongPart("element " + std::to_string(i + 1), error);
+            rethrowWithLocation("element " + std::to_string(i + 1), error);
         }
     }
 
 private:
-    Data::List parted_;
+    Data::List split_;
     const Data::List& all_;
 };
 
@@ -43,12 +43,12 @@ template <class T>
     requires std::is_arithmetic_v<T>
 struct Codec<T> {
     static void read(const Data& data, T& value, const Reading& how) {
-        if (data.isNull() && !how.strict) return;  // stored texts hold null for what was no number
+        if (data.isNull() && !how.strict) return;  // saved JSON holds null in place of NaN
         if constexpr (std::is_same_v<T, bool>)
             value = data.asBool();
         else if constexpr (std::is_integral_v<T>) {
             int64_t number = data.asInt();
-            if (!std::in_range<T>(number)) wrongData(data, "a number of this size");
+            if (!std::in_range<T>(number)) throwWrongType(data, "a number of this size");
             value = T(number);
         } else
             value = T(data.asNumber());
@@ -123,7 +123,7 @@ template <Described T, size_t N>
 struct Codec<std::array<T, N>> {
     static void read(const Data& data, std::array<T, N>& value, const Reading& how) {
         Elements all(data);
-        if (all.size() != N) wrongData(data, "a list of the right length");
+        if (all.size() != N) throwWrongType(data, "a list of the right length");
         for (size_t i = 0; i < N; i++) all.read(i, value[i], how);
     }
     static Data write(const std::array<T, N>& value, Enums enums) {
@@ -145,7 +145,7 @@ struct Codec<std::map<Key, T>> {
             try {
                 engine::read(element, value[fromData<Key>(key)], how);
             } catch (const DataError& error) {
-                wrongPart("'" + key + "'", error);
+                rethrowWithLocation("'" + key + "'", error);
             }
         }
     }
@@ -174,7 +174,7 @@ struct Codec<std::optional<T>> {
 };
 
 template <>
-struct Codec<Vec2> {  // "3 4"; one number stands for both
+struct Codec<Vec2> {  // "3 4", or one number for both x and y
     static void read(const Data&, Vec2&, const Reading&);
     static Data write(const Vec2&, Enums);
 };

@@ -24,7 +24,7 @@ std::string place(std::string_view text, size_t position) {
            std::to_string(before.size() - lineStart + 1);
 }
 
-/// Builds the data while the text is read.
+/// Builds the Data from the JSON parser's events.
 class JsonReader : public nlohmann::json_sax<nlohmann::json> {
 public:
     explicit JsonReader(std::string_view text) : text_(text) {}
@@ -118,7 +118,7 @@ std::string lowered(std::string_view text) {
 
 }  // namespace
 
-void wrongData(const Data& data, const char* wanted) {
+void throwWrongType(const Data& data, const char* wanted) {
     std::string found = data.toJson();
     if (found.size() > 60) found = found.substr(0, 60) + "...";
     throw DataError(std::string("expected ") + wanted + ", found " + found);
@@ -128,7 +128,7 @@ bool Data::asBool() const {
     if (auto* v = std::get_if<bool>(&value_)) return *v;
     if (*this == Data("true") || *this == Data("1") || *this == Data(1)) return true;
     if (*this == Data("false") || *this == Data("0") || *this == Data(0)) return false;
-    wrongData(*this, "true or false");
+    throwWrongType(*this, "true or false");
 }
 
 int64_t Data::asInt() const {
@@ -139,7 +139,7 @@ int64_t Data::asInt() const {
         number = numberIn<int64_t>(*v);
         if (!number) number = whole(numberIn<double>(*v).value_or(.5));
     }
-    if (!number) wrongData(*this, "a whole number");
+    if (!number) throwWrongType(*this, "a whole number");
     return *number;
 }
 
@@ -148,7 +148,7 @@ double Data::asNumber() const {
     if (auto* v = std::get_if<int64_t>(&value_)) return double(*v);
     if (auto* v = std::get_if<std::string>(&value_))
         if (auto number = numberIn<double>(*v); number && std::isfinite(*number)) return *number;
-    wrongData(*this, "a number");
+    throwWrongType(*this, "a number");
 }
 
 std::string Data::asText() const {
@@ -160,21 +160,21 @@ std::string Data::asText() const {
 
 const std::string& Data::text() const {
     if (auto* v = std::get_if<std::string>(&value_)) return *v;
-    wrongData(*this, "a text");
+    throwWrongType(*this, "a text");
 }
 
 const Data::List& Data::list() const {
     static const List none;
     if (isNull()) return none;
     if (auto* v = std::get_if<List>(&value_)) return *v;
-    wrongData(*this, "a list");
+    throwWrongType(*this, "a list");
 }
 
 const Data::Map& Data::map() const {
     static const Map none;
     if (isNull()) return none;
     if (auto* v = std::get_if<Map>(&value_)) return *v;
-    wrongData(*this, "a map");
+    throwWrongType(*this, "a map");
 }
 
 Data::List& Data::list() {

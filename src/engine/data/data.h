@@ -1,4 +1,4 @@
-// Data without a type: what scene files, tables, stored texts and documents are made of.
+// A dynamically typed value, as in JSON. Scene files, tables, saved values and documents are all parsed into Data.
 #pragma once
 #include <charconv>
 #include <cstdint>
@@ -12,7 +12,7 @@
 
 namespace engine {
 
-/// Something in a text or file was not as expected; the message is for the person who wrote it.
+/// Reports invalid input. The message is meant for the author of the file.
 struct DataError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
@@ -43,18 +43,18 @@ public:
     bool isList() const { return std::holds_alternative<List>(value_); }
     bool isMap() const { return std::holds_alternative<Map>(value_); }
 
-    // Each takes a text that reads as the wanted kind too, since attributes are texts; else it throws DataError.
+    // These also parse strings, because XML attributes are strings. They throw DataError for any other type.
     bool asBool() const;
     int64_t asInt() const;
     double asNumber() const;
-    std::string asText() const;  // numbers and truth values as they are written in JSON
+    std::string asText() const;  // formats numbers and booleans as JSON does
     const std::string& text() const;
     const List& list() const;
     const Map& map() const;
-    List& list();  // a null becomes an empty list; likewise a map
+    List& list();  // turns a null into an empty list; map() does the same
     Map& map();
 
-    /// The member, or null.
+    /// Returns the member, or a null value if there is none.
     const Data& operator[](std::string_view key) const;
     Data& operator[](std::string_view key);
     bool has(std::string_view key) const { return isMap() && map().find(key) != map().end(); }
@@ -69,15 +69,15 @@ private:
 };
 
 /// Throws "expected a number, found ...".
-[[noreturn]] void wrongData(const Data&, const char* wanted);
+[[noreturn]] void throwWrongType(const Data&, const char* wanted);
 
-/// The end of a message: " (did you mean 'patience'?)", or nothing when no word is close.
+/// Returns " (did you mean 'patience'?)" for an error message, or "" if no known word is close.
 std::string suggestion(std::string_view word, const std::vector<std::string>& known);
 
-/// Decimal text that reads back as the same number, whatever the region.
+/// Formats a number so that it parses back to the same value, in every locale.
 std::string numberText(double);
 
-/// The number that the whole text is; nothing for other texts. A `base` is for whole numbers.
+/// Parses the whole text as a number, or returns nullopt. Only integers take a `base`.
 template <class Number, class... Base>
 std::optional<Number> numberIn(std::string_view text, Base... base) {
     Number value{};
@@ -86,6 +86,6 @@ std::optional<Number> numberIn(std::string_view text, Base... base) {
     return error == std::errc{} && rest == end ? std::optional(value) : std::nullopt;
 }
 
-std::string_view trimmed(std::string_view);  // without the white space around it
+std::string_view trimmed(std::string_view);  // removes leading and trailing white space
 
 }  // namespace engine

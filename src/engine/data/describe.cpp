@@ -38,7 +38,7 @@ void Fields::addAll(const void* owner, const char* names, std::initializer_list<
     size_t i = 0;
     for (const Member& member : members)
         all_.push_back({std::move(each.at(i++)),
-                        static_cast<const char*>(member.place) - static_cast<const char*>(owner), member.codec});
+                        static_cast<const char*>(member.address) - static_cast<const char*>(owner), member.codec});
 }
 
 const Field* Fields::find(std::string_view name) const {
@@ -60,7 +60,7 @@ void Fields::read(const Data& data, void* owner, const char* type, const Reading
         try {
             field.codec->read(value, field.in(owner), how);
         } catch (const DataError& error) {
-            wrongPart(std::string(type) + "." + field.name, error);
+            rethrowWithLocation(std::string(type) + "." + field.name, error);
         }
     };
     for (const Field& field : all_)
@@ -114,7 +114,7 @@ int EnumNames::value(const Data& data) const {
         unknown(type_, "member", data.text(), known);
     }
     int64_t number = data.asInt();
-    if (!std::in_range<int>(number)) wrongData(data, type_.c_str());
+    if (!std::in_range<int>(number)) throwWrongType(data, type_.c_str());
     return int(number);
 }
 
@@ -131,36 +131,38 @@ const std::string& EnumNames::name(int value) const {
     return none;
 }
 
-// ---- the kinds of values
+// ---- codecs
 
 double asWritten(float value) {
     char text[64];
     return numberIn<double>({text, std::to_chars(text, text + sizeof text, value).ptr}).value_or(value);
 }
 
-void wrongPart(const std::string& part, const DataError& error) { throw DataError(part + ": " + error.what()); }
+void rethrowWithLocation(const std::string& part, const DataError& error) {
+    throw DataError(part + ": " + error.what());
+}
 
-Elements::Elements(const Data& data) : all_(data.isList() ? data.list() : parted_) {
+Elements::Elements(const Data& data) : all_(data.isList() ? data.list() : split_) {
     if (data.isText())
         for (std::string_view rest = trimmed(data.text()); !rest.empty(); rest = trimmed(rest)) {
             size_t end = std::min(rest.find(' '), rest.size());
-            parted_.emplace_back(rest.substr(0, end));
+            split_.emplace_back(rest.substr(0, end));
             rest.remove_prefix(end);
         }
     else if (!data.isList() && !data.isNull())
-        parted_.push_back(data);
+        split_.push_back(data);
 }
 
 void Codec<Vec2>::read(const Data& data, Vec2& value, const Reading&) {
     Elements all(data);
-    if (all.size() != 1 && all.size() != 2) wrongData(data, "a point such as \"3 4\"");
+    if (all.size() != 1 && all.size() != 2) throwWrongType(data, "a point such as \"3 4\"");
     value = {number(all[0]), number(all[all.size() - 1])};
 }
 Data Codec<Vec2>::write(const Vec2& value, Enums) { return joined({value.x, value.y}); }
 
 void Codec<Box>::read(const Data& data, Box& value, const Reading&) {
     Elements all(data);
-    if (all.size() != 4) wrongData(data, "a box such as \"0 0 30 40\"");
+    if (all.size() != 4) throwWrongType(data, "a box such as \"0 0 30 40\"");
     value = {{number(all[0]), number(all[1])}, {number(all[2]), number(all[3])}};
 }
 Data Codec<Box>::write(const Box& value, Enums) { return joined({value.min.x, value.min.y, value.max.x, value.max.y}); }
@@ -174,7 +176,7 @@ std::optional<Colour> colourIn(std::string_view text) {
 
 void Codec<Colour>::read(const Data& data, Colour& value, const Reading&) {
     auto colour = data.isText() ? colourIn(data.text()) : std::nullopt;
-    if (!colour) wrongData(data, "a colour such as \"#F4574A\"");
+    if (!colour) throwWrongType(data, "a colour such as \"#F4574A\"");
     value = *colour;
 }
 Data Codec<Colour>::write(const Colour& value, Enums) {

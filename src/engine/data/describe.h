@@ -1,9 +1,9 @@
-// One description of a type's fields serves scene files, JSON and copies:
+// Reflection. A type lists its fields once, and can then be read from scene files, serialised as JSON and copied:
 //
 //     struct Dish { std::string code; int price = 0; RECORD(Dish, code, price) };
 //     ENUM(Mood, Calm, Hurried = 5, Angry)
 //
-// Components are described likewise, see object.h.
+// Components list their fields with COMPONENT; see engine/scene/component.h.
 #pragma once
 #include <optional>
 #include <string>
@@ -19,17 +19,17 @@ namespace engine {
 
 class Object;
 
-/// How a value is read.
+/// Options for reading a value from Data.
 struct Reading {
-    Object* from = nullptr;  // where paths of references begin; none outside scenes
-    bool strict = false;  // a field that the type lacks is an error: right for files of our own, wrong for stored texts
-    bool thorough = false;  // pictures that are only named are looked up too
+    Object* from = nullptr;  // the object that relative paths start at; null outside scenes
+    bool strict = false;     // makes an unknown field an error; use it for asset files, not for saves
+    bool thorough = false;   // also checks that the pictures that are named exist
 };
 enum class Enums { AsNames, AsNumbers };
-/// What the originals of a copied tree have become.
+/// Maps each object and component of a copied tree to its copy.
 using Copies = std::unordered_map<const Mortal*, Mortal*>;
 
-/// How values of one type travel. Specialise it for a new kind of value.
+/// Converts a T to and from Data. Specialise it to support a new field type.
 template <class T>
 struct Codec;
 template <class T>
@@ -99,16 +99,16 @@ public:
     const Field* find(std::string_view name) const;
     const Field* findPlural(std::string_view one) const;  // "dishes" for "dish"
 
-    /// A strict reading also takes elements of a list one by one: several "dish" for the field "dishes".
+    /// In strict mode, a list may also be given element by element: several "dish" entries fill the field "dishes".
     void read(const Data&, void* owner, const char* type, const Reading&) const;
     Data write(const void* owner, Enums) const;
     void copy(const void* from, void* to, const Copies&) const;
 
-    static std::vector<std::string> split(const char* names);  // at commas
+    static std::vector<std::string> split(const char* names);  // splits at commas
 
 private:
     struct Member {
-        const void* place;
+        const void* address;
         const AnyCodec* codec;
     };
     void addAll(const void* owner, const char* names, std::initializer_list<Member>);
@@ -139,7 +139,7 @@ const Fields& fieldsOf() {
 class EnumNames {
 public:
     EnumNames(const char* type, const char* members);
-    int value(const Data&) const;  // from a name or a number; throws for others
+    int value(const Data&) const;  // accepts a name or a number, and throws if it is unknown
     std::optional<int> find(std::string_view name) const;
     const std::string& name(int value) const;  // empty when no member has it
     const std::vector<std::pair<std::string, int>>& all() const { return all_; }
@@ -152,7 +152,7 @@ private:
 #define ENUM(Type, ...)                    \
     enum class Type : int { __VA_ARGS__ }; \
     ENUM_NAMES(inline, Type, __VA_ARGS__)
-/// The same inside a class.
+/// Declares an ENUM inside a class.
 #define INNER_ENUM(Type, ...)              \
     enum class Type : int { __VA_ARGS__ }; \
     ENUM_NAMES(friend inline, Type, __VA_ARGS__)
@@ -177,4 +177,4 @@ std::optional<T> enumOf(std::string_view name) {
 
 }  // namespace engine
 
-#include "engine/data/codecs.h"  // how each kind of value travels
+#include "engine/data/codecs.h"  // the codecs of the standard types

@@ -90,7 +90,7 @@ void Pieces::Clip::cut(const Transform& inWindow, const Box& area) {
 }
 
 void Pieces::Clip::cutBeside(const Transform& inWindow, Vec2 point, Vec2 inwards) {
-    Vec2 along = inWindow.turn({-inwards.y, inwards.x}), in = inWindow.turn(inwards), at = inWindow(point);
+    Vec2 along = inWindow.direction({-inwards.y, inwards.x}), in = inWindow.direction(inwards), at = inWindow(point);
     Vec2 normal{-along.y, along.x};
     if (normal.x * in.x + normal.y * in.y < 0) normal = -normal;
     edges.push_back({normal.x, normal.y, -(normal.x * at.x + normal.y * at.y)});

@@ -86,10 +86,10 @@ float Curve::operator()(float time) const {
 
 void Codec<Curve>::read(const Data& data, Curve& curve, const Reading& how) {
     auto numbers = fromData<std::vector<float>>(data, how);
-    if (numbers.size() % 2) wrongData(data, "pairs of time and value");
+    if (numbers.size() % 2) throwWrongType(data, "pairs of time and value");
     curve.points.clear();
     for (size_t i = 0; i < numbers.size(); i += 2) {
-        if (i && numbers[i] <= numbers[i - 2]) wrongData(data, "points in order of time");
+        if (i && numbers[i] <= numbers[i - 2]) throwWrongType(data, "points in order of time");
         curve.points.push_back({numbers[i], numbers[i + 1]});
     }
 }

@@ -10,14 +10,14 @@ namespace engine {
 
 namespace {
 
-/// At a sign outside quotes.
-std::vector<std::string_view> parted(std::string_view text, char sign) {
+/// Splits the text at each separator outside single quotes, and trims the parts.
+std::vector<std::string_view> splitOutsideQuotes(std::string_view text, char separator) {
     std::vector<std::string_view> parts;
     size_t start = 0;
     bool quoted = false;
     for (size_t i = 0; i < text.size(); i++) {
         if (text[i] == '\'') quoted = !quoted;
-        if (text[i] != sign || quoted) continue;
+        if (text[i] != separator || quoted) continue;
         parts.push_back(trimmed(text.substr(start, i - start)));
         start = i + 1;
     }
@@ -47,7 +47,7 @@ void Action::set(std::function<void()> call) {
 }
 
 void Action::operator()() const {
-    // A call may change this action or end whoever holds it.
+    // A call may change this action or destroy its owner.
     for (const Call& call : std::vector(calls_)) {
         if (call.run) {
             if (!call.owned || call.owner) guard("an action", call.run);
@@ -77,7 +77,7 @@ Action::Call Action::read(std::string_view text, Object& from) {
         if (text.back() != ')') throw DataError("a bracket is open in \"" + std::string(text) + "\"");
         std::string_view inside = trimmed(text.substr(bracket + 1, text.size() - bracket - 2));
         if (!inside.empty())
-            for (std::string_view argument : parted(inside, ',')) {
+            for (std::string_view argument : splitOutsideQuotes(inside, ',')) {
                 bool quoted = argument.size() > 1 && argument.front() == '\'' && argument.back() == '\'';
                 call.arguments.emplace_back(quoted ? argument.substr(1, argument.size() - 2) : argument);
             }
@@ -111,7 +111,7 @@ void Codec<Action>::read(const Data& data, Action& action, const Reading& how) {
     action.clear();
     if (data.isNull()) return;
     if (!how.from) throw DataError("only objects of a scene have actions");
-    for (std::string_view part : parted(data.text(), ';'))
+    for (std::string_view part : splitOutsideQuotes(data.text(), ';'))
         if (!part.empty()) action.calls_.push_back(Action::read(part, *how.from));
 }
 

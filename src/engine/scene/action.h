@@ -1,4 +1,4 @@
-// What a button, a clip or a script sets off.
+// An Action is a list of calls that a button, an animation clip or a script triggers.
 #pragma once
 #include <functional>
 #include <vector>
@@ -7,17 +7,18 @@
 
 namespace engine {
 
-/// Calls in order, each guarded. In scene files an object's path and an operation of one of its components, with
-/// arguments: click="/Popups/Shop.open", click="../Tabs.select(2); ring; ../Hint.setActive(false)". Without a path it
-/// is the own object's; every object has `setActive`. All of it is checked when the scene is built.
+/// The calls run in order; one that throws is reported and the rest still run. In a scene file, a call is an object's
+/// path, an operation of one of its components, and arguments: click="../Tabs.select(2); ring;
+/// ../Hint.setActive(false)". A call without a path goes to the action's own object, and every object has `setActive`.
+/// Paths, names and arguments are checked when the scene is built.
 class Action {
 public:
     Action() = default;
     Action(std::function<void()> call) { add(std::move(call)); }
 
     void add(std::function<void()>);
-    void add(const Mortal& owner, std::function<void()>);  // ends with its owner
-    void set(std::function<void()>);                       // instead of all others
+    void add(const Mortal& owner, std::function<void()>);  // skipped once the owner is destroyed
+    void set(std::function<void()>);                       // replaces all calls
     void clear() { calls_.clear(); }
     bool empty() const { return calls_.empty(); }
     void operator()() const;
@@ -28,10 +29,10 @@ private:
         std::function<void()> run;
         bool owned = false;
         Ref<const Mortal> owner;
-        // From a scene file:
+        // These describe a call from a scene file.
         Ref<Object> object;
         Ref<Component> component;
-        const Operation* operation = nullptr;  // null: the object's setActive
+        const Operation* operation = nullptr;  // null means the object's setActive
         Data::List arguments;
     };
     static Call read(std::string_view text, Object& from);
@@ -42,7 +43,7 @@ template <>
 struct Codec<Action> {
     static void read(const Data&, Action&, const Reading&);
     static Data write(const Action&, Enums);
-    /// Only the calls from files: who added others to the original adds them to the copy.
+    /// Copies only the calls from scene files. Calls that code added must be added to the copy again.
     static void copy(const Action& from, Action& to, const Copies&);
 };
 

@@ -6,13 +6,12 @@
 #include <unordered_map>
 
 #include "engine/scene/object.h"
-#include "engine/scene/routine.h"
 #include "engine/scene/world.h"
 
 namespace engine {
 
 namespace {
-// Registrars run before main, in any order, so the types themselves are made at the first question.
+// Registrars run before main, in any order, so the types themselves are created on first use.
 std::vector<const ComponentType& (*)()>& registered() {
     static std::vector<const ComponentType& (*)()> list;
     return list;
@@ -49,8 +48,6 @@ const Operation* ComponentType::operation(std::string_view wanted) const {
             if (operation.name == wanted) return &operation;
     return nullptr;
 }
-
-Component::~Component() { RoutineFrame::stopAll(*this); }
 
 void Component::setEnabled(bool enabled) {
     if (enabled_ == enabled) return;

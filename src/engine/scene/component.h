@@ -26,16 +26,15 @@ class Object;
 class Component;
 struct Drawing;
 struct Touch;
-class RoutineFrame;
 
 struct ComponentType {
     std::string name;
     const ComponentType* base;
-    std::unique_ptr<Component> (*create)();  // null for an abstract one
+    std::unique_ptr<Component> (*create)();  // null for an abstract class
     bool updates, updatesLate, draws;
     Operations operations;
 
-    const Operation* operation(std::string_view) const;  // also of its bases
+    const Operation* operation(std::string_view) const;  // searches the base types too
     static const ComponentType* find(std::string_view name);
     static std::vector<const ComponentType*> all();
 };
@@ -43,23 +42,22 @@ struct ComponentType {
 class Component : public Mortal {
 public:
     Component() = default;
-    ~Component() override;
 
     Object& object() const { return *object_; }
-    bool enabled() const { return enabled_; }  // its own switch
+    bool enabled() const { return enabled_; }  // its own flag, whatever the object's state
     bool running() const { return running_; }  // enabled, and its object is active in the tree
     void setEnabled(bool);
 
-    // The life of a component, in this order. All of a scene wakes before anything in it is enabled.
+    // Lifecycle callbacks, in order. Every component of a scene wakes before any of them is enabled.
     virtual void onWake() {}
     virtual void onEnable() {}
     virtual void onStart() {}  // once, in the first frame in which it runs, before updates
     virtual void onUpdate(float /*seconds of game time*/) {}
     virtual void onLateUpdate(float) {}  // after routines, tweens and state machines
     virtual void onDisable() {}
-    virtual void onDestroy() {}  // only when it woke
+    virtual void onDestroy() {}  // called only if onWake was
 
-    /// After its described fields were copied from the original, before it wakes: for what else it remembers.
+    /// Copies state that is not among the listed fields. It runs after those were copied and before onWake.
     virtual void onCopy(const Component& /*original*/) {}
 
     virtual void onPause(bool) {}  // the app goes to the background or returns
@@ -72,7 +70,7 @@ public:
 
     virtual const ComponentType& type() const = 0;
     virtual void describe(Fields&) const {}
-    const Fields& fields() const;  // all that are described, the base's first
+    const Fields& fields() const;  // the listed fields, starting with those of the base class
 
 protected:
     static void addOperations(Operations&) {}
@@ -80,9 +78,7 @@ protected:
 private:
     friend class Object;
     friend class World;
-    friend class RoutineFrame;
     Object* object_ = nullptr;
-    RoutineFrame* routines_ = nullptr;
     int updating_ = -1, updatingLate_ = -1;
     bool enabled_ = true, running_ = false, woke_ = false, started_ = false, doomed_ = false;
 };

@@ -4,6 +4,8 @@
 #include <cstdio>
 #include <stdexcept>
 
+#include "engine/scene/routine.h"
+
 namespace engine {
 
 namespace {
@@ -31,18 +33,20 @@ size_t Game::nextIndex() {
 
 Game::Game(GameOptions given) : options(std::move(given)), random(options.seed) {
     if (running) throw std::logic_error("a game is running already");
-    ComponentType::all();  // tells of names used twice before anything is built
+    ComponentType::all();  // throws now if two components share a name
     running = this;
     clock.utc = options.date;
     state<World>();
 }
 
 Game::~Game() {
-    state<World>().clear();  // its last callbacks still find everything else
+    // Routines and objects end first, so that their destructors and callbacks can still use all other state.
+    RoutineFrame::stopAll(lastingHost());
+    state<World>().clear();
     while (!order_.empty()) {
         std::shared_ptr<void> last = std::move(order_.back());
         order_.pop_back();
-        std::ranges::replace(states_, last, nullptr);  // the others keep their places
+        std::ranges::replace(states_, last, nullptr);  // the others keep their indices
     }
     running = nullptr;
 }

@@ -1,4 +1,4 @@
-// One run of the game. All that a run remembers lives in it, so that nothing leaks into the next.
+// One run of the game. The Game owns all state of the run, so nothing leaks from one run or test into the next.
 #pragma once
 #include <filesystem>
 #include <memory>
@@ -15,8 +15,8 @@ namespace engine {
 
 struct GameOptions {
     std::filesystem::path assets = "assets";  // pictures, scenes, tables
-    std::filesystem::path sounds;             // rendered ones; empty: none
-    std::filesystem::path data;               // the user's folder; empty: nothing is kept
+    std::filesystem::path sounds;             // the rendered sound files; empty for no sounds
+    std::filesystem::path data;               // the user's folder; if empty, nothing is saved
     bool silent = true;
     uint64_t seed = 1;
     Date date = Date::of(2026, 1, 1, 12);
@@ -32,23 +32,23 @@ public:
     Clock clock;
     Random random;
 
-    /// The run's one T, made at its first use and gone, last made first, with the run.
+    /// Returns the run's single T. It is created on first use and destroyed with the Game, in reverse order.
     template <class T>
     T& state() {
         size_t index = indexOf<T>();
         if (index >= states_.size()) states_.resize(index + 1);
         if (!states_[index]) {
-            auto made = std::make_shared<T>();  // may itself ask for others
+            auto made = std::make_shared<T>();  // the constructor may call state() too
             states_[index] = made;
             order_.push_back(std::move(made));
         }
         return *static_cast<T*>(states_[index].get());
     }
 
-    /// One frame: clocks, input, game time, start, update, routines, tweens, state machines, late update, layout,
-    /// destroy. Drawing is the window's affair.
+    /// Runs one frame: clocks, input, game time, start, update, routines, tweens, state machines, late update, layout,
+    /// destroy. The window draws separately.
     void step(double seconds);
-    Signal<> frameEnded;               // all of the frame's changes are made: what must stay together is saved here
+    Signal<> frameEnded;               // raised after the frame's last change; the save is written here
     void quit() { quitting_ = true; }  // after this frame
     bool quitting() const { return quitting_; }
 
@@ -69,7 +69,7 @@ private:
     bool quitting_ = false;
 };
 
-/// The run that is going on. There is one at a time.
+/// Returns the current Game, and throws if there is none. Only one exists at a time.
 Game& game();
 bool hasGame();
 inline Clock& gameClock() { return game().clock; }

@@ -10,7 +10,7 @@ Object::Object(std::string id) : name(id), id_(std::move(id)) {}
 Object::~Object() = default;
 
 std::string Object::path() const {
-    // The scene and the holder of kept objects are no part of a path.
+    // Paths leave out the roots of the scene and of the kept objects.
     if (!parent_ || !parent_->parent_) return "";
     std::string above = parent_->path();
     return above.empty() ? id_ : above + "/" + id_;

@@ -1,4 +1,4 @@
-// The tree of living objects. Parents own their children and components; everyone else holds a Ref.
+// A node of the scene tree. An object owns its children and components; all other code holds a Ref.
 #pragma once
 #include <memory>
 #include <string>
@@ -11,25 +11,25 @@
 
 namespace engine {
 
-/// World and interface share one space: y up, angles counterclockwise. Every object is a rectangle around its pivot;
-/// most objects of the world have the size 0 and are just a point. Below a canvas a unit is a reference pixel, in the
-/// world it is 100 of them.
+/// The world and the UI share one coordinate system: y points up and angles are counterclockwise. Every object is a
+/// rectangle around its pivot; most world objects have size 0. A unit is one reference pixel under a canvas, and 100
+/// reference pixels in the world.
 class Object final : public Mortal {
 public:
-    /// Game data: many objects may share a name or tag, and play changes them. Paths use the id instead.
+    /// Names and tags need not be unique, and gameplay changes them. Paths use the id instead.
     std::string name, tag;
 
-    Vec2 position;  // of the pivot, from the anchors
+    Vec2 position;  // the pivot's offset from the anchors
     float rotation = 0;
     Vec2 scale{1, 1};
-    Vec2 size;                                      // what it measures beyond its anchors
-    Vec2 anchorMin{.5f, .5f}, anchorMax{.5f, .5f};  // in the parent's rectangle; apart, the object stretches with it
+    Vec2 size;                                      // added to the distance between the anchors
+    Vec2 anchorMin{.5f, .5f}, anchorMax{.5f, .5f};  // fractions of the parent; if they differ, it stretches
     Vec2 pivot{.5f, .5f};
 
     explicit Object(std::string id);
     ~Object() override;
 
-    /// Unique among its siblings and never changing; a copy beside its original is numbered: "Plate", "Plate-2".
+    /// The id is unique among siblings. An object whose id is taken gets a number: "Plate", "Plate-2".
     const std::string& id() const { return id_; }
     std::string path() const;  // ids from the scene down: "Kitchen/Fryer/Flame"
 
@@ -38,20 +38,20 @@ public:
     int childCount() const { return int(children_.size()); }
     Object& child(int index) const { return *children_.at(size_t(index)); }
     std::vector<Object*> children() const;
-    bool isInside(const Object& ancestor) const;  // or is it
+    bool isInside(const Object& ancestor) const;  // also true for the ancestor itself
     Object& add(std::string id);
-    /// Becomes the last child there. `stay` keeps its place, turn and size on the screen.
+    /// Makes this the last child of `parent`. With `stay` it keeps its world position, rotation and scale.
     void setParent(Object& parent, bool stay = true);
     int index() const;   // among its siblings: later ones are drawn over earlier ones
-    void setIndex(int);  // out of range: the last
+    void setIndex(int);  // an index out of range moves it to the end
 
-    /// By ids from here: "Plate/Food", "../Lamp", "." ; a path that starts with "/" begins at the scene or a kept
-    /// object.
+    /// Finds an object by a relative path of ids: "Plate/Food", "../Lamp", ".". A path that starts with "/" is looked
+    /// up in the scene and then among the kept objects. Returns null if there is none.
     Object* find(std::string_view path) const;
-    Object& need(std::string_view path) const;  // throws with the path and what there is instead
+    Object& need(std::string_view path) const;  // like find, but throws if there is none
 
-    // ---- on and off
-    bool active() const { return active_; }  // its own switch
+    // ---- activation
+    bool active() const { return active_; }  // its own flag, whatever its parents' state
     bool activeInTree() const { return live_; }
     void setActive(bool);
 
@@ -66,7 +66,7 @@ public:
     Component& add(const ComponentType&);
     const std::vector<std::unique_ptr<Component>>& components() const { return components_; }
 
-    /// The first component that is a T, which may be an interface.
+    /// Returns the first component that is a T, or null. T may be an interface.
     template <class T>
     T* get() const {
         for (const auto& component : components_)
@@ -79,12 +79,12 @@ public:
         missing(typeid(T));
     }
     template <class T>
-    T* getInParents() const {  // itself first
+    T* getInParents() const {  // starts with this object
         for (const Object* o = this; o; o = o->parent_)
             if (T* found = o->get<T>()) return found;
         return nullptr;
     }
-    /// In tree order, itself first. Switched-off objects count only when asked for.
+    /// Searches depth first, starting with this object. Skips inactive objects unless `alsoInactive` is set.
     template <class T>
     T* getInChildren(bool alsoInactive = false) const {
         if (!alsoInactive && !active_) return nullptr;
@@ -100,13 +100,13 @@ public:
         return all;
     }
 
-    // ---- places
+    // ---- transforms
     Box box() const;          // its rectangle around the pivot
     Transform local() const;  // from its own coordinates to its parent's
     Transform world() const;
     Vec2 worldPosition() const { return world().origin; }
     void setWorldPosition(Vec2);
-    Vec2 localPosition() const { return local().origin; }  // from the parent's pivot, wherever the anchors are
+    Vec2 localPosition() const { return local().origin; }  // relative to the parent's pivot
     void setLocalPosition(Vec2);
 
 private:
@@ -131,7 +131,7 @@ private:
     bool active_ = true, live_ = false, doomed_ = false;
 };
 
-// Scene files and actions name objects and components by the path of an object.
+/// Resolves a path from a scene file or an action. A component is named by the path of its object.
 Object* objectAt(const Data& path, const Reading&);
 
 template <class T>

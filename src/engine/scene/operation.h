@@ -1,4 +1,4 @@
-// What scene files may call: ACTIONS(...) of a component names them.
+// An operation is a member function that scene files can call by name. A component lists its own with ACTIONS(...).
 #pragma once
 #include <string>
 #include <tuple>
@@ -15,9 +15,9 @@ class Component;
 struct Operation {
     std::string name;
     size_t arguments;
-    // Objects among the arguments are paths from the component's own object.
+    // An argument that names an object is a path relative to the component's object.
     void (*call)(Component&, const Data::List&);
-    void (*check)(Component&, const Data::List&);  // throws DataError for arguments that `call` could not take
+    void (*check)(Component&, const Data::List&);  // throws DataError if the arguments don't fit
 };
 class Operations {
 public:

@@ -10,22 +10,11 @@
 
 namespace engine {
 
-RoutineFrame::RoutineFrame(Component* host) : host_(host) {
-    if (!host_) return;
-    after_ = host_->routines_;
-    if (after_) after_->before_ = this;
-    host_->routines_ = this;
-}
+namespace {
+struct LastingHost : Mortal {};
+}  // namespace
 
-RoutineFrame::~RoutineFrame() { unlink(); }
-
-void RoutineFrame::unlink() {
-    if (host_ && host_->routines_ == this) host_->routines_ = after_;
-    if (before_) before_->after_ = after_;
-    if (after_) after_->before_ = before_;
-    host_ = nullptr;
-    before_ = after_ = nullptr;
-}
+const Mortal& lastingHost() { return state<LastingHost>(); }
 
 void RoutineFrame::stop() {
     if (owned_) owned_->stop();
@@ -35,7 +24,7 @@ void RoutineFrame::stop() {
     }
     auto waiters = std::move(waiters_);
     handle_.destroy();
-    state<RoutineScheduler>().wake(waiters);
+    if (!waiters.empty() && hasGame()) state<RoutineScheduler>().wake(waiters);
 }
 
 void RoutineFrame::resume() {
@@ -44,16 +33,10 @@ void RoutineFrame::resume() {
     handle_.resume();
 }
 
-void RoutineFrame::stopAll(Component& host) {
-    while (RoutineFrame* frame = host.routines_) {
-        frame->unlink();
-        frame->stop();
-    }
-}
-
-void RoutineFrame::caught() {
+void RoutineFrame::reportException() {
     std::string where = "a routine";
-    if (host_) where = "a routine of " + host_->type().name + " of '" + pathOf(*host_) + "'";
+    if (const Mortal* owner = host()) where += " of " + typeText(typeid(*owner));
+    if (const auto* component = dynamic_cast<const Component*>(host())) where += " of '" + pathOf(*component) + "'";
     guard(where, [] { throw; });
 }
 
@@ -64,8 +47,9 @@ void RoutineFrame::Last::await_suspend(std::coroutine_handle<> self) const noexc
 }
 
 RoutineFrame::First Routine::promise_type::initial_suspend() {
-    bool allowed = !host_ || host_->object().activeInTree();
-    if (!allowed) log("no routine starts on '" + pathOf(*host_) + "' while it is switched off");
+    const auto* component = dynamic_cast<const Component*>(host());
+    bool allowed = !component || component->object().activeInTree();
+    if (!allowed) log("no routine starts on '" + pathOf(*component) + "' while it is switched off");
     return {allowed};
 }
 
@@ -76,9 +60,18 @@ bool Wait::suspend(RoutineFrame& frame) {
     return false;
 }
 
+bool Wait::endIfStopped(RoutineFrame& frame) { return frame.stopping_ && !suspend(frame); }
+
 void Wait::join(RoutineFrame& waiting, RoutineFrame& step, bool owned) {
     step.waiters_.push_back(&waiting);
-    if (owned) waiting.owned_ = &step;
+    if (owned && step.host() != &lastingHost()) waiting.owned_ = &step;
+}
+
+bool Routine::Awaiter::await_suspend(std::coroutine_handle<promise_type> self) {
+    if (!step_) return endIfStopped(self.promise());
+    join(self.promise(), *step_, owned_);
+    suspend(self.promise());
+    return true;
 }
 
 void TimeWait::sleep(RoutineFrame& frame) {
@@ -87,22 +80,26 @@ void TimeWait::sleep(RoutineFrame& frame) {
     if (suspend(frame)) state<RoutineScheduler>().sleep(frame, clock, length);
 }
 
-void Until::watch(RoutineFrame& frame) {
+bool Until::await_suspend(std::coroutine_handle<Routine::promise_type> self) {
+    RoutineFrame& frame = self.promise();
+    if (endIfStopped(frame)) return true;
     const auto& condition = condition_;
+    if (condition()) return false;
     if (suspend(frame)) state<RoutineScheduler>().watch(frame, condition);
+    return true;
 }
 
-Routine after(Component& /*host*/, double gameSeconds, std::function<void()> call) {
+Routine after(const Mortal& /*host*/, double gameSeconds, std::function<void()> call) {
     co_await seconds(gameSeconds);
     call();
 }
 
-Routine afterReal(Component& /*host*/, double length, std::function<void()> call) {
+Routine afterReal(const Mortal& /*host*/, double length, std::function<void()> call) {
     co_await realSeconds(length);
     call();
 }
 
-// ---- the queue
+// ---- the scheduler
 
 void RoutineScheduler::sleep(RoutineFrame& frame, TimeWait::Clock clock, double length) {
     if (clock == TimeWait::Clock::Frame) {
@@ -134,13 +131,13 @@ void RoutineScheduler::watch(RoutineFrame& frame, const std::function<bool()>& c
 }
 
 void RoutineScheduler::wake(const std::vector<Ref<RoutineFrame>>& frames) {
-    // Not from here: whoever ended the step may be in the middle of something.
+    // They resume later, because the code that ended the awaited routine may be in the middle of a change.
     woken_.insert(woken_.end(), frames.begin(), frames.end());
 }
 
 void RoutineScheduler::step() {
     const engine::Clock& now = game().clock;
-    // All that is due is gathered first, so that a routine that waits again sleeps until the next frame at least.
+    // Collect the due routines first, so that one that waits again sleeps at least until the next frame.
     const auto frames = std::exchange(next_, {});
     const auto inGame = takeDue(game_, now.time), inReality = takeDue(real_, now.realTime);
     const auto watching = std::exchange(watching_, {});
@@ -148,7 +145,7 @@ void RoutineScheduler::step() {
     for (const auto& frame : frames) resume(frame);
     for (const Sleeper& sleeper : inGame) {
         if (now.stopped())
-            add(game_, sleeper);  // somebody has stopped the time in this very frame
+            add(game_, sleeper);  // game time was stopped earlier in this frame
         else
             resume(sleeper.frame);
     }

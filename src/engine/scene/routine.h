@@ -1,14 +1,16 @@
-// Work that goes on over frames, written from top to bottom:
+// A routine is a coroutine that the engine resumes, for work that takes several frames:
 //
 //     Routine Customer::visit() {
-//         co_await seconds(2);                    // game time; realSeconds for a watch's
+//         co_await seconds(2);                    // game time; realSeconds ignores pauses
 //         co_await until([&] { return served; });
 //         co_await walkAway();                    // another routine, which stops with this one
 //     }
 //
-// A routine runs to its first wait at once. A member function of a component is hosted by that component: it ends when
-// the component dies or its object is switched off, and is refused while the object is off. Lambdas go through `run`,
-// which keeps them and what they captured alive.
+// A routine runs up to its first wait when it is called. Its host is its first parameter if that is a Mortal, so a
+// member function is hosted by its own object. The routine stops when its host is destroyed. If the host is a
+// component, the routine also stops when the object is deactivated, and does not start while the object is inactive.
+//
+// Start a lambda with `run`, which keeps its captures alive. Start a flow that pays on `lastingHost()`.
 #pragma once
 #include <coroutine>
 #include <functional>
@@ -23,30 +25,25 @@ namespace engine {
 
 class Routine;
 
-/// The part of a running routine that the engine keeps.
-class RoutineFrame : public Mortal {
+/// The engine's state of a running routine.
+class RoutineFrame : public Mortal, Hosted {
 public:
-    explicit RoutineFrame(Component* host);
-    ~RoutineFrame() override;
-    void stop();  // at its next wait when it is running right now
+    explicit RoutineFrame(const Mortal* host) : Hosted(host) {}
+    void stop() final;  // a routine that is executing right now stops at its next wait
     void resume();
 
-    /// Stops all that `host` hosts.
-    static void stopAll(Component& host);
+    using Hosted::stopAll;
 
 private:
     friend class Routine;
     friend class Wait;
     struct First;
     struct Last;
-    void unlink();
-    void caught();  // reports the exception in flight
+    void reportException();  // call it from a catch block
 
     std::coroutine_handle<> handle_;
-    Component* host_;
-    RoutineFrame *before_ = nullptr, *after_ = nullptr;  // its neighbours on the host
     std::vector<Ref<RoutineFrame>> waiters_;
-    Ref<RoutineFrame> owned_;  // the step it waits for, which ends with it
+    Ref<RoutineFrame> owned_;  // the routine that this one awaits and stops with itself
     bool executing_ = true, stopping_ = false;
 };
 
@@ -63,13 +60,13 @@ struct RoutineFrame::Last {
     RoutineFrame* frame;
 };
 
-/// A weak handle: letting go of it changes nothing.
+/// A weak handle to a routine. Dropping the handle does not stop the routine.
 class Routine {
 public:
     struct promise_type : RoutineFrame {
         promise_type() : RoutineFrame(nullptr) {}
         template <class Host, class... Args>
-            requires std::derived_from<Host, Component>
+            requires std::derived_from<Host, Mortal>
         explicit promise_type(Host& host, Args&...) : RoutineFrame(&host) {}
 
         Routine get_return_object() {
@@ -79,7 +76,7 @@ public:
         First initial_suspend();
         Last final_suspend() noexcept { return {this}; }
         void return_void() {}
-        void unhandled_exception() { caught(); }
+        void unhandled_exception() { reportException(); }
     };
 
     Routine() = default;
@@ -89,30 +86,32 @@ public:
     }
 
     class Awaiter;
-    Awaiter operator co_await() &;   // waits until it has ended, in whatever way
-    Awaiter operator co_await() &&;  // the same, and a routine that stops takes this one with it
+    /// Waits until the routine has finished, failed or been stopped.
+    Awaiter operator co_await() &;
+    /// Also stops the awaited routine when the waiting one stops, unless it runs on `lastingHost()`.
+    Awaiter operator co_await() &&;
 
 private:
     explicit Routine(RoutineFrame* frame) : frame_(frame) {}
     Ref<RoutineFrame> frame_;
 };
 
-/// Base of all that a routine can wait for.
+/// The base class of everything that a routine can wait for.
 class Wait {
 protected:
-    /// True when the routine goes to sleep; false when it was stopped meanwhile and is gone.
+    /// Returns false if the routine was stopped while it executed. Its frame and this awaiter are then destroyed.
     static bool suspend(RoutineFrame&);
+    /// Ends a routine that was stopped while it executed. Its host may be gone, so it must not pass even a wait that
+    /// is already over.
+    static bool endIfStopped(RoutineFrame&);
     static void join(RoutineFrame& waiting, RoutineFrame& step, bool owned);
 };
 
 class Routine::Awaiter : Wait {
 public:
     Awaiter(Ref<RoutineFrame> step, bool owned) : step_(step), owned_(owned) {}
-    bool await_ready() const { return !step_; }
-    void await_suspend(std::coroutine_handle<promise_type> self) {
-        join(self.promise(), *step_, owned_);
-        suspend(self.promise());
-    }
+    bool await_ready() const { return false; }
+    bool await_suspend(std::coroutine_handle<promise_type> self);
     void await_resume() const {}
 
 private:
@@ -139,21 +138,21 @@ inline TimeWait seconds(double length) { return {TimeWait::Clock::Game, length};
 inline TimeWait realSeconds(double length) { return {TimeWait::Clock::Real, length}; }
 inline TimeWait nextFrame() { return {TimeWait::Clock::Frame, 0}; }
 
-/// Asked once a frame. One that throws is reported and ends the wait's routine.
+/// Checks the condition at once and then in every frame. If it throws, the error is reported and the routine stops.
 class Until : Wait {
 public:
     explicit Until(std::function<bool()> condition) : condition_(std::move(condition)) {}
-    bool await_ready() const { return condition_(); }
-    void await_suspend(std::coroutine_handle<Routine::promise_type> self) { watch(self.promise()); }
+    bool await_ready() const { return false; }
+    bool await_suspend(std::coroutine_handle<Routine::promise_type> self);
     void await_resume() const {}
 
 private:
-    void watch(RoutineFrame&);
     std::function<bool()> condition_;
 };
 inline Until until(std::function<bool()> condition) { return Until(std::move(condition)); }
 
-/// An answer that somebody gives later, once: a popup's choice, the end of an ad. Copies share it.
+/// An awaitable result that arrives later, such as a popup's choice or the end of an ad. Only the first `give` counts.
+/// Copies share the result.
 template <class T>
 class Answer {
 public:
@@ -178,14 +177,22 @@ private:
     std::shared_ptr<std::optional<T>> value_ = std::make_shared<std::optional<T>>();
 };
 
-/// Runs a lambda that is a routine: run(*this, [this]() -> Routine { co_await seconds(1); ... });
-template <class Host, class Body>
-    requires std::derived_from<Host, Component>
-Routine run(Host& /*host*/, Body body) {
+/// Runs a lambda as a routine: run(*this, [this]() -> Routine { co_await seconds(1); ... });
+template <class Body>
+Routine run(const Mortal& /*host*/, Body body) {
     co_await body();
 }
-/// Calls it once, when the time has passed.
-Routine after(Component& host, double gameSeconds, std::function<void()>);
-Routine afterReal(Component& host, double realSeconds, std::function<void()>);
+/// Calls the function once after a delay, unless the host's routines are stopped first.
+Routine after(const Mortal& host, double gameSeconds, std::function<void()>);
+Routine afterReal(const Mortal& host, double realSeconds, std::function<void()>);
+
+/// Returns the host that lasts as long as the Game. A flow that pays runs here and never on a panel, which may close
+/// or lose its scene before the answer arrives. Capture a Ref to the panel, never `this`:
+///
+///     run(lastingHost(), [panel = Ref(this)]() -> Routine {
+///         if (co_await watchAd()) payReward();
+///         if (panel) panel->refresh();
+///     });
+const Mortal& lastingHost();
 
 }  // namespace engine

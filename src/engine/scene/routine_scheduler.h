@@ -1,4 +1,4 @@
-// The sleeping routines of a run.
+// Holds the waiting routines and resumes each when its wait is over.
 #pragma once
 #include <functional>
 #include <vector>
@@ -12,8 +12,8 @@ public:
     void step();  // once a frame
 
     void sleep(RoutineFrame&, TimeWait::Clock, double length);
-    void watch(RoutineFrame&, const std::function<bool()>& condition);  // which lives in the frame
-    void wake(const std::vector<Ref<RoutineFrame>>&);                   // what they waited for has ended
+    void watch(RoutineFrame&, const std::function<bool()>& condition);  // the frame owns the condition
+    void wake(const std::vector<Ref<RoutineFrame>>&);                   // the routine that they awaited has ended
 
 private:
     struct Sleeper {
@@ -31,7 +31,7 @@ private:
     void resume(const Ref<RoutineFrame>&);
     void resumeWoken();
 
-    std::vector<Sleeper> game_, real_;  // heaps, the next to wake first
+    std::vector<Sleeper> game_, real_;  // min-heaps by wake time
     std::vector<Ref<RoutineFrame>> next_, woken_;
     std::vector<Watcher> watching_;
     uint64_t count_ = 0;

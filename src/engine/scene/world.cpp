@@ -41,7 +41,7 @@ World::~World() { clear(); }
 
 void World::clear() {
     if (!top_) return;
-    replaceScene("");  // what is kept may still ask for it while it ends
+    replaceScene("");  // kept objects may still use scene() in onDestroy
     end(*kept_);
     end(*scene_);
     scene_ = kept_ = nullptr;
@@ -56,7 +56,7 @@ Object& World::replaceScene(const std::string& name) {
 }
 
 void World::treeChanged(Object& top) {
-    // What is ending is never switched on again.
+    // An object that is being destroyed is never activated again.
     auto lives = [](const Object& object, bool around) {
         return object.active_ && around && (object.live_ || !object.doomed_);
     };
@@ -137,7 +137,7 @@ void World::start() {
 }
 
 void World::update(float seconds) {
-    // By index: updates add and remove components.
+    // The loop uses an index because updates add and remove components.
     for (size_t i = 0; i < updating_.size(); i++)
         if (Component* component = updating_[i]; component && component->started_)
             guarded(*component, [&] { component->onUpdate(seconds); });
@@ -149,9 +149,9 @@ void World::lateUpdate(float seconds) {
             guarded(*component, [&] { component->onLateUpdate(seconds); });
     if (!holes_) return;
     holes_ = false;
-    auto close = [](std::vector<Component*>& list, int Component::* place) {
+    auto close = [](std::vector<Component*>& list, int Component::* index) {
         std::erase(list, nullptr);
-        for (size_t i = 0; i < list.size(); i++) list[i]->*place = int(i);
+        for (size_t i = 0; i < list.size(); i++) list[i]->*index = int(i);
     };
     close(updating_, &Component::updating_);
     close(updatingLate_, &Component::updatingLate_);

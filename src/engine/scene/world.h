@@ -1,4 +1,4 @@
-// All living objects of a run, and the order in which they live.
+// Owns all objects of a run and calls the lifecycle callbacks of their components.
 #pragma once
 #include <functional>
 #include <string>
@@ -13,29 +13,29 @@ public:
     World();
     ~World();
 
-    Object& scene() const { return *scene_; }  // parent of all that ends with the scene
-    Object& kept() const { return *kept_; }    // parent of what outlives scenes
-    /// Ends the present scene at once and starts an empty one. Its objects are built switched off and then woken.
+    Object& scene() const { return *scene_; }  // the root of the current scene
+    Object& kept() const { return *kept_; }    // the root of the objects that outlive scenes
+    /// Destroys the current scene immediately and returns the root of a new, empty one.
     Object& replaceScene(const std::string& name);
 
     // The steps of a frame.
     void start();
     void update(float seconds);
     void lateUpdate(float seconds);
-    void sweep();  // what was destroyed goes now
+    void sweep();  // deletes what destroy() marked
 
-    void clear();  // ends everything, at the end of a run
+    void clear();  // destroys all objects at the end of a run
 
     void destroy(Object&);
     void destroy(Component&);
-    /// A copy of the living tree: described fields, names, children, and references inside it turned to the copies.
+    /// Copies an object with its children and listed fields. References within the tree point at the copies.
     Object& copy(const Object&, Object& parent, const std::string& id = {});
-    void each(const std::function<void(Component&)>&) const;  // all running components, in tree order
+    void each(const std::function<void(Component&)>&) const;  // visits running components in tree order
 
 private:
     friend class Object;
     friend class Component;
-    void treeChanged(Object&);  // switches on or off what its switch and place now say
+    void treeChanged(Object&);  // updates a subtree after its active flag or its parent changed
     void wake(Component&);
     void wakeOnly(Component&);
     void enable(Component&);
@@ -45,20 +45,20 @@ private:
     std::unique_ptr<Object> top_;
     Object *scene_ = nullptr, *kept_ = nullptr;
     std::vector<Ref<Component>> starting_;
-    std::vector<Component*> updating_, updatingLate_;  // null where one has left, until the frame's end
+    std::vector<Component*> updating_, updatingLate_;  // a disabled one leaves a null until the frame ends
     bool holes_ = false;
     std::vector<Ref<Object>> doomed_;
     std::vector<Ref<Component>> doomedComponents_;
 };
 
-/// At the end of the frame. Until then it lives on.
+/// Marks an object or a component for destruction at the end of the frame.
 void destroy(Object&);
 void destroy(Component&);
 Object& copy(const Object&, Object& parent, const std::string& id = {});
-/// It and its children survive scene changes.
+/// Lets the object and its children survive scene changes.
 void keep(Object&);
 
-// ---- search: in tree order, the scene before what is kept; switched-off objects only when asked for
+// ---- Searches go through the scene, then the kept objects. They skip inactive objects unless `alsoInactive` is set.
 std::vector<Object*> findAll(const std::function<bool(const Object&)>&, bool alsoInactive = false);
 Object* findByName(std::string_view name, bool alsoInactive = false);
 std::vector<Object*> findByTag(std::string_view tag, bool alsoInactive = false);
@@ -78,7 +78,7 @@ T* findFirst(bool alsoInactive = false) {
 }
 
 // ---- singletons: static inline Ref<X> instance;
-/// The first one stays; a copy destroys its object. False for a copy.
+/// Makes `self` the instance. If there already is another, it destroys the object of `self` and returns false.
 template <class T>
 bool firstStays(Ref<T>& instance, T& self) {
     if (instance && instance != &self) {
@@ -88,7 +88,7 @@ bool firstStays(Ref<T>& instance, T& self) {
     instance = &self;
     return true;
 }
-/// The first one is the instance; copies live on beside it.
+/// Makes `self` the instance unless there already is one. Duplicates are not destroyed.
 template <class T>
 void firstWins(Ref<T>& instance, T& self) {
     if (!instance) instance = &self;

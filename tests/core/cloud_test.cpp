@@ -79,7 +79,7 @@ TEST(Cloud, KeepsItsDocumentsFromRunToRun) {
         state<FirebaseCommonInitilizer>().InitializeFirebaseAgain();
         ASSERT_TRUE(documents());
         if (first) documents()->set(serverTimeDocument(), {{ServerTimeField, serverTime()}});
-        documents()->get(serverTimeDocument(),
+        documents()->get(lastingHost(), serverTimeDocument(),
                          [&](const Reply&, const Document& found) { stamp = found[ServerTimeField].asInt(); });
         game.step(.1);
         EXPECT_EQ(Date{stamp}, options.date) << (first ? "first" : "second");

@@ -12,7 +12,7 @@
 #include "support/unsteady_documents.h"
 
 using namespace vantorel;
-using Fault = Reply::Fault;
+using Error = Reply::Error;
 
 namespace {
 
@@ -27,6 +27,7 @@ const DocumentRule chat("TestTeams/*/Messages/*", [](const Access& a) {
 
 struct DocumentsTest : GameTest {
     std::shared_ptr<DocumentStore> store = openDocumentStore();
+    Mortal owner;
     UnsteadyDocuments ann{clientOf(store)}, bob{clientOf(store)};
 
     DocumentsTest() {
@@ -34,31 +35,31 @@ struct DocumentsTest : GameTest {
         bob.actAs("bob");
     }
 
-    Fault faultOf(const std::function<void(Documents::Done)>& call) {
-        std::optional<Fault> fault;
-        call([&](const Reply& reply) { fault = reply.fault; });
-        EXPECT_FALSE(fault) << "answered inside the call";
+    Error errorOf(const std::function<void(Documents::Done)>& call) {
+        std::optional<Error> error;
+        call([&](const Reply& reply) { error = reply.error; });
+        EXPECT_FALSE(error) << "answered inside the call";
         steps(.5);
-        EXPECT_TRUE(fault) << "no answer";
-        return fault.value_or(Fault::None);
+        EXPECT_TRUE(error) << "no answer";
+        return error.value_or(Error::None);
     }
-    Fault write(Documents& by, const Batch& batch) {
-        return faultOf([&](auto done) { by.commit(batch, done); });
+    Error write(Documents& by, const Batch& batch) {
+        return errorOf([&](auto done) { by.commit(owner, batch, done); });
     }
     Document read(Documents& by, const DocumentPath& path) {
         Document found;
-        EXPECT_EQ(faultOf([&](auto done) {
-                      by.get(path, [&found, done](const Reply& reply, const Document& document) {
+        EXPECT_EQ(errorOf([&](auto done) {
+                      by.get(owner, path, [&found, done](const Reply& reply, const Document& document) {
                           found = document;
                           done(reply);
                       });
                   }),
-                  Fault::None);
+                  Error::None);
         return found;
     }
     std::string ids(Documents& by, const Query& query) {
         std::string all;
-        by.find(query, [&](const Reply&, const std::vector<Document>& documents) {
+        by.find(owner, query, [&](const Reply&, const std::vector<Document>& documents) {
             for (const Document& document : documents) all += document.id() + " ";
         });
         steps(.1);
@@ -78,10 +79,10 @@ std::string told(const Snapshot& snapshot) {
 
 TEST_F(DocumentsTest, WritesChangeTheFieldsTheyName) {
     const DocumentPath team = Teams / "t1";
-    EXPECT_EQ(write(ann, Batch().update(team, {{"Name", "Chefs"}})), Fault::Missing);
-    EXPECT_EQ(write(ann, Batch().merge(team, {{"Name", "Chefs"}, {"Score", increment(2)}, {"Old", 1}})), Fault::None);
+    EXPECT_EQ(write(ann, Batch().update(team, {{"Name", "Chefs"}})), Error::Missing);
+    EXPECT_EQ(write(ann, Batch().merge(team, {{"Name", "Chefs"}, {"Score", increment(2)}, {"Old", 1}})), Error::None);
     EXPECT_EQ(write(bob, Batch().update(team, {{"Score", increment(1.5)}, {"Old", removed()}, {"At", serverTime()}})),
-              Fault::None);
+              Error::None);
     Document found = read(ann, team);
     EXPECT_EQ(found["Name"], "Chefs");
     EXPECT_EQ(found["Score"], 3.5);
@@ -91,11 +92,11 @@ TEST_F(DocumentsTest, WritesChangeTheFieldsTheyName) {
 
     // A batch that can't be carried out as a whole leaves everything as it was.
     EXPECT_EQ(write(ann, Batch().set(team, {{"Name", "Cooks"}}).update(Teams / "none", {{"Name", "x"}})),
-              Fault::Missing);
+              Error::Missing);
     EXPECT_EQ(write(ann, Batch().remove(team).merge(Teams / "t2", {{"Score", "much"}, {"Name", increment("x")}})),
-              Fault::None);
+              Error::None);
     EXPECT_EQ(write(ann, Batch().set(team, {{"Name", "Cooks"}}).update(Teams / "t2", {{"Score", increment(1)}})),
-              Fault::Failed);
+              Error::Failed);
     EXPECT_FALSE(read(ann, team).exists());
 }
 
@@ -107,7 +108,7 @@ TEST_F(DocumentsTest, QueriesFilterOrderAndLimit) {
     batch.set(Teams / "d", {{"Land", "India"}, {"Score", 5}});
     batch.set(Teams / "e", {{"Land", "India"}});
     batch.set(Teams / "f", {{"Land", "' OR 1=1 --"}, {"Score", "9"}});
-    ASSERT_EQ(write(ann, batch), Fault::None);
+    ASSERT_EQ(write(ann, batch), Error::None);
 
     EXPECT_EQ(ids(bob, Query(Teams).equal("Land", "India")), "a b d e ");
     EXPECT_EQ(ids(bob, Query(Teams).equal("Land", "' OR 1=1 --")), "f ");
@@ -119,7 +120,7 @@ TEST_F(DocumentsTest, QueriesFilterOrderAndLimit) {
 }
 
 TEST_F(DocumentsTest, ListenersHearOrderedChangesOfOthers) {
-    ASSERT_EQ(write(ann, Batch().set(Teams / "a", {{"Score", 1}}).set(Teams / "b", {{"Score", 2}})), Fault::None);
+    ASSERT_EQ(write(ann, Batch().set(Teams / "a", {{"Score", 1}}).set(Teams / "b", {{"Score", 2}})), Error::None);
     std::vector<std::string> heard;
     Listening top = bob.listen(Query(Teams).orderByDescending("Score").limit(2),
                                [&](const Snapshot& snapshot) { heard.push_back(told(snapshot)); });
@@ -156,7 +157,7 @@ TEST_F(DocumentsTest, ConcurrentWritersLoseNothing) {
     std::vector<int64_t> tickets;
     for (Documents* client : {(Documents*)&ann, (Documents*)&bob})
         client->transact(
-            {counter},
+            owner, {counter},
             [&](const std::vector<Document>& found) {
                 tickets.push_back(found[0]["Ticket"].isNull() ? 1 : found[0]["Ticket"].asInt() + 1);
                 return Batch().merge(counter, {{"Ticket", tickets.back()}});
@@ -169,10 +170,10 @@ TEST_F(DocumentsTest, ConcurrentWritersLoseNothing) {
 
     // One that meets a change each time gives up and says so.
     int decisions = 0;
-    EXPECT_EQ(faultOf([&](auto done) {
+    EXPECT_EQ(errorOf([&](auto done) {
                   ann.delay = 0;
                   ann.transact(
-                      {counter},
+                      owner, {counter},
                       [&](const std::vector<Document>&) {
                           decisions++;
                           clientOf(store)->merge(counter, {{"Likes", increment(1)}});
@@ -180,7 +181,7 @@ TEST_F(DocumentsTest, ConcurrentWritersLoseNothing) {
                       },
                       done);
               }),
-              Fault::Conflict);
+              Error::Conflict);
     EXPECT_EQ(decisions, 5);
     EXPECT_EQ(read(bob, counter)["Ticket"], 2);
 }
@@ -188,10 +189,11 @@ TEST_F(DocumentsTest, ConcurrentWritersLoseNothing) {
 TEST_F(DocumentsTest, ABadLineLosesNoWrites) {
     ann.offline = true;
     std::string order;
-    ann.set(Teams / "t", {{"Score", 1}}, [&](const Reply& reply) { order += reply ? "set " : "failed "; });
-    ann.update(Teams / "t", {{"Score", increment(1)}},
+    ann.commit(owner, Batch().set(Teams / "t", {{"Score", 1}}),
+               [&](const Reply& reply) { order += reply ? "set " : "failed "; });
+    ann.commit(owner, Batch().update(Teams / "t", {{"Score", increment(1)}}),
                [&](const Reply& reply) { order += reply ? "update " : "failed "; });
-    ann.get(Teams / "t", [&](const Reply& reply, const Document&) { order += reply ? "get " : "offline "; });
+    ann.get(owner, Teams / "t", [&](const Reply& reply, const Document&) { order += reply ? "get " : "offline "; });
     steps(1);
     EXPECT_EQ(order, "offline ");
     EXPECT_FALSE(read(bob, Teams / "t").exists());
@@ -201,20 +203,68 @@ TEST_F(DocumentsTest, ABadLineLosesNoWrites) {
     EXPECT_EQ(read(bob, Teams / "t")["Score"], 2);
 
     ann.failures = 1;
-    EXPECT_EQ(write(ann, Batch().remove(Teams / "t")), Fault::Failed);
+    EXPECT_EQ(write(ann, Batch().remove(Teams / "t")), Error::Failed);
     EXPECT_TRUE(read(bob, Teams / "t").exists());
 }
 
-TEST_F(DocumentsTest, RulesHoldForEveryWayIn) {
-    ASSERT_EQ(write(ann, Batch().set(Players / "ann", {{"Team", "t1"}})), Fault::None);
-    const DocumentPath message = Teams / "t1" / "Messages" / "ann";
-    ASSERT_EQ(write(ann, Batch().set(message, {{"1", "Chat:hello"}})), Fault::None);
+TEST_F(DocumentsTest, ADestroyedOwnerIsNotCalledBackButItsWritesHappen) {
+    auto panel = std::make_unique<Mortal>();
+    std::string calls;
+    const auto note = [&](const char* name) { return [&calls, name](const auto&...) { calls += name; }; };
+    ann.get(*panel, Teams / "a", note("get "));
+    ann.get(*panel, std::vector{Teams / "a"}, note("getAll "));
+    ann.find(*panel, Query(Teams), note("find "));
+    ann.commit(*panel, Batch().set(Teams / "a", {{"N", 1}}), note("commit "));
+    ann.transact(*panel, {Teams / "b"}, [&](const auto&) { return calls += "decide ", Batch(); }, note("undecided "));
+    auto deciding = std::make_unique<Mortal>();
+    const auto decideAndDie = [&](const auto&) { return deciding.reset(), Batch().set(Teams / "c", {{"N", 1}}); };
+    ann.transact(*deciding, {Teams / "c"}, decideAndDie, note("decided "));
+    panel.reset();
+    steps(.5);
+    EXPECT_EQ(calls, "");
+    EXPECT_EQ(ids(bob, Query(Teams)), "a c ");
+}
 
-    EXPECT_EQ(write(bob, Batch().merge(Players / "ann", {{"Team", "t2"}})), Fault::Denied);
-    EXPECT_EQ(write(bob, Batch().set(Players / "bob", {{"Team", "t1"}}).remove(Players / "ann")), Fault::Denied);
+TEST_F(DocumentsTest, RoutinesAwaitRequests) {
+    const DocumentPath team = Teams / "t";
+    const auto addOne = [&](const std::vector<Document>& found) {
+        return Batch().set(team, {{"N", found[0]["N"].asInt() + 1}});
+    };
+    bool finished = false;
+    run(owner, [&]() -> Routine {
+        Reply reply = co_await ann.update(team, {{"N", 1}});
+        EXPECT_EQ(reply.error, Error::Missing);
+        co_await ann.set(team, {{"N", 1}});
+        reply = co_await ann.transact({team}, addOne);
+        EXPECT_TRUE(reply);
+        const auto [read, document] = co_await ann.get(team);
+        EXPECT_EQ(document["N"], 2);
+        const auto all = co_await ann.find(Query(Teams));
+        EXPECT_EQ(all.value.size(), 1u);
+        ann.offline = true;
+        const auto failed = co_await ann.get(std::vector{team});
+        EXPECT_EQ(failed.reply.error, Error::Offline);
+        finished = true;
+    });
+    steps(1);
+    EXPECT_TRUE(finished);
+
+    // The decision may refer to the routine's locals, so a stopped routine must not be asked for it.
+    run(owner, [&]() -> Routine { co_await bob.transact({team}, addOne); }).stop();
+    steps(.5);
+    EXPECT_EQ(read(bob, team)["N"], 2);
+}
+
+TEST_F(DocumentsTest, RulesHoldForEveryWayIn) {
+    ASSERT_EQ(write(ann, Batch().set(Players / "ann", {{"Team", "t1"}})), Error::None);
+    const DocumentPath message = Teams / "t1" / "Messages" / "ann";
+    ASSERT_EQ(write(ann, Batch().set(message, {{"1", "Chat:hello"}})), Error::None);
+
+    EXPECT_EQ(write(bob, Batch().merge(Players / "ann", {{"Team", "t2"}})), Error::Denied);
+    EXPECT_EQ(write(bob, Batch().set(Players / "bob", {{"Team", "t1"}}).remove(Players / "ann")), Error::Denied);
     EXPECT_FALSE(read(ann, Players / "bob").exists());
-    EXPECT_EQ(faultOf([&](auto done) { bob.get(message, [=](const Reply& r, const Document&) { done(r); }); }),
-              Fault::Denied);
+    EXPECT_EQ(errorOf([&](auto done) { bob.get(owner, message, [=](const Reply& r, const Document&) { done(r); }); }),
+              Error::Denied);
     EXPECT_EQ(ids(bob, Query(message.collection())), "");
     int heard = 0;
     const Listening listening =
@@ -222,11 +272,11 @@ TEST_F(DocumentsTest, RulesHoldForEveryWayIn) {
     ann.merge(message, {{"2", "Chat:again"}});
     steps(.1);
     EXPECT_EQ(heard, 0);
-    EXPECT_EQ(write(ann, Batch().set(CollectionPath("TestUnknown") / "x", {{"a", 1}})), Fault::Denied);
+    EXPECT_EQ(write(ann, Batch().set(CollectionPath("TestUnknown") / "x", {{"a", 1}})), Error::Denied);
 
-    ASSERT_EQ(write(bob, Batch().set(Players / "bob", {{"Team", "t1"}})), Fault::None);
+    ASSERT_EQ(write(bob, Batch().set(Players / "bob", {{"Team", "t1"}})), Error::None);
     EXPECT_EQ(ids(bob, Query(message.collection())), "ann ");
-    EXPECT_EQ(write(bob, Batch().remove(message)), Fault::Denied);
+    EXPECT_EQ(write(bob, Batch().remove(message)), Error::Denied);
 }
 
 TEST_F(DocumentsTest, OnlySingleNamesArePaths) {
@@ -234,10 +284,10 @@ TEST_F(DocumentsTest, OnlySingleNamesArePaths) {
                                     std::string("a\nb"), std::string("a\0b", 3), std::string(1501, 'a')}) {
         EXPECT_FALSE(Teams / name) << name;
         EXPECT_FALSE(Teams / "t" / name / "x") << name;
-        EXPECT_EQ(write(ann, Batch().set(Teams / "t", {{"a", 1}}).set(Teams / name, {{"a", 1}})), Fault::BadPath);
+        EXPECT_EQ(write(ann, Batch().set(Teams / "t", {{"a", 1}}).set(Teams / name, {{"a", 1}})), Error::BadPath);
     }
     EXPECT_FALSE(read(ann, Teams / "t").exists());
-    EXPECT_EQ(write(ann, Batch().set(Teams / "'); DROP TABLE \"x\" 雪", {{"a", 1}})), Fault::None);
+    EXPECT_EQ(write(ann, Batch().set(Teams / "'); DROP TABLE \"x\" 雪", {{"a", 1}})), Error::None);
 }
 
 struct StoredDocumentsTest : DocumentsTest {
@@ -250,13 +300,13 @@ struct StoredDocumentsTest : DocumentsTest {
 TEST_F(StoredDocumentsTest, AFullDiskIsToldAndKeepsTheOldDocuments) {
     {
         const auto own = clientOf(openDocumentStore(file));
-        ASSERT_EQ(write(*own, Batch().set(Teams / "a", {{"N", 1}})), Fault::None);
+        ASSERT_EQ(write(*own, Batch().set(Teams / "a", {{"N", 1}})), Error::None);
         {
             const FullDisk full;
-            EXPECT_EQ(write(*own, Batch().set(Teams / "a", {{"N", 2}}).set(Teams / "b", {{"N", 2}})), Fault::Failed);
+            EXPECT_EQ(write(*own, Batch().set(Teams / "a", {{"N", 2}}).set(Teams / "b", {{"N", 2}})), Error::Failed);
             EXPECT_EQ(read(*own, Teams / "a")["N"], 1);
         }
-        EXPECT_EQ(write(*own, Batch().set(Teams / "c", {{"N", 3}})), Fault::None);
+        EXPECT_EQ(write(*own, Batch().set(Teams / "c", {{"N", 3}})), Error::None);
     }
     EXPECT_EQ(ids(*clientOf(openDocumentStore(file)), Query(Teams).orderBy("N")), "a c ");
 }

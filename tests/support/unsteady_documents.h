@@ -18,26 +18,22 @@ public:
 
     void actAs(std::string player) override { steady_->actAs(std::move(player)); }
 
-    using Documents::get;
-    void get(const std::vector<vantorel::DocumentPath>& paths, FoundAll found) override {
+    void sendGet(const std::vector<vantorel::DocumentPath>& paths, FoundAll found) override {
         send(
-            false, [this, paths, found] { steady_->get(paths, found); },
-            [found](const vantorel::Reply& fault) { found(fault, {}); });
+            false, [this, paths, found] { steady_->get(*this, paths, found); },
+            [found](const vantorel::Reply& error) { found(error, {}); });
     }
-    void find(const vantorel::Query& query, FoundAll found) override {
+    void sendFind(const vantorel::Query& query, FoundAll found) override {
         send(
-            false, [this, query, found] { steady_->find(query, found); },
-            [found](const vantorel::Reply& fault) { found(fault, {}); });
+            false, [this, query, found] { steady_->find(*this, query, found); },
+            [found](const vantorel::Reply& error) { found(error, {}); });
     }
-    using Documents::commit;
-    void commit(vantorel::Batch batch, std::vector<vantorel::Document> unchanged, Done done) override {
+    void sendCommit(vantorel::Batch batch, std::vector<vantorel::Document> unchanged, Done done) override {
         send(
-            unchanged.empty(), [this, batch, unchanged, done] { steady_->commit(batch, unchanged, done); },
-            [done](const vantorel::Reply& fault) {
-                if (done) done(fault);
-            });
+            unchanged.empty(), [this, batch, unchanged, done] { steady_->commit(*this, batch, unchanged, done); },
+            done);
     }
-    vantorel::Listening listen(const vantorel::Query& query, Heard heard) override {
+    vantorel::Listening listen(const vantorel::Query& query, OnSnapshot heard) override {
         struct Ear {
             vantorel::Listening steady;
             std::vector<vantorel::Document> known, now;
@@ -65,12 +61,12 @@ public:
 
 private:
     void send(bool canWait, std::function<void()> call, std::function<void(const vantorel::Reply&)> fail) {
-        using Fault = vantorel::Reply::Fault;
+        using Error = vantorel::Reply::Error;
         if (failures > 0) {
             failures--;
-            later([fail] { return fail({Fault::Failed, "the line broke"}), true; });
+            later([fail] { return fail({Error::Failed, "the line broke"}), true; });
         } else if (offline && !canWait) {
-            later([fail] { return fail({Fault::Offline, "offline"}), true; });
+            later([fail] { return fail({Error::Offline, "offline"}), true; });
         } else {
             calls_.emplace_back(engine::game().clock.realTime + delay, std::move(call));
             if (calls_.size() == 1) later([this] { return work(); });

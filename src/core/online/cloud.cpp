@@ -32,8 +32,8 @@ void FirebaseCommonInitilizer::InitializeFirebase(std::function<void(bool)> done
     IsProcessRunning = true;
     DebugClass::DebugMessageWithColor("Initializing Firebase...", "yellow");
     try {
-        service<CloudBackEnd>().connect([this, done](std::unique_ptr<Documents> documents, const std::string& fault) {
-            start(std::move(documents), fault);
+        service<CloudBackEnd>().connect([this, done](std::unique_ptr<Documents> documents, const std::string& error) {
+            start(std::move(documents), error);
             guard("what follows the cloud's start", [&] { done(IsInitSuccess == Ready); });
         });
     } catch (const std::exception& error) {
@@ -43,10 +43,10 @@ void FirebaseCommonInitilizer::InitializeFirebase(std::function<void(bool)> done
     }
 }
 
-void FirebaseCommonInitilizer::start(std::unique_ptr<Documents> documents, const std::string& fault) {
+void FirebaseCommonInitilizer::start(std::unique_ptr<Documents> documents, const std::string& error) {
     if (!documents) {
         IsInitSuccess = Failed;
-        DebugClass::DebugMessageWithColor("firebase faulted..." + fault, "red");
+        DebugClass::DebugMessageWithColor("firebase faulted..." + error, "red");
         return;
     }
     db = std::move(documents);

@@ -1,4 +1,4 @@
-// The back-end that players share, started once in a run.
+// Connects to the online back-end, once in a run.
 #pragma once
 #include <functional>
 #include <memory>
@@ -9,47 +9,47 @@
 
 namespace vantorel {
 
-/// What a run connects to: the store on this device, which is there at once, until another one is provided.
+/// The service that opens the connection. This default connects immediately to the store on this device.
 class CloudBackEnd {
 public:
-    using Connected = std::function<void(std::unique_ptr<Documents>, const std::string& fault)>;
+    using Connected = std::function<void(std::unique_ptr<Documents>, const std::string& error)>;
     virtual ~CloudBackEnd() = default;
-    /// Answers on the main thread, possibly inside the call: with the documents, or with none and the reason.
+    /// Calls back on the main thread, possibly inside this call, with the documents or with null and an error.
     virtual void connect(Connected);
 };
 
-/// state<FirebaseCommonInitilizer>(). The boot driver starts it with InitializeFirebaseAgain.
+/// Get it with state<FirebaseCommonInitilizer>(). The boot sequence calls InitializeFirebaseAgain.
 class FirebaseCommonInitilizer {
 public:
     enum State { NotInitialised, Ready, Failed };  // a failure is final for the run
 
-    /// Starts the one attempt. `done` hears whether the back-end is ready: at once when the attempt was made before.
+    /// Makes the run's only attempt to connect. `done` gets whether the back-end is ready, immediately on later calls.
     void InitializeFirebase(std::function<void(bool ready)> done = {});
-    /// The same, but offline it answers false and leaves the attempt for later.
+    /// Like InitializeFirebase, but while offline it reports false without using up the attempt.
     void InitializeFirebaseAgain(std::function<void(bool ready)> done = {});
     static bool IsFirebaseInitDone();
 
-    /// Runs it when the back-end gets ready, in the order of registration; at once when it is. An owner has one action,
-    /// which ends with it.
+    /// Runs the action when the back-end becomes ready, or immediately if it is. Actions run in the order in which they
+    /// were added. An owner can add only one, which is dropped when the owner is destroyed.
     static void AddFirebaseInitAction(const Mortal& owner, std::function<void()>);
     static void RemoveFirebaseInitAction(const Mortal& owner);
 
     State IsInitSuccess = NotInitialised;
     bool IsProcessRunning = false;  // an attempt was made
-    std::unique_ptr<Documents> db;  // none before Ready
-    /// Its fields are the values of the remote configuration. Players only read it.
+    std::unique_ptr<Documents> db;  // null until Ready
+    /// The fields of this read-only document are the remote configuration.
     const DocumentPath remoteConfig = CollectionPath("RemoteConfiguration") / "Values";
 
 private:
-    void start(std::unique_ptr<Documents>, const std::string& fault);
+    void start(std::unique_ptr<Documents>, const std::string& error);
     Signal<> OnFirebaseInit;
     std::vector<Ref<const Mortal>> registered_;
 };
 
-/// The documents of this run, or none while the back-end isn't ready.
+/// Returns the run's connection to the document store, or null while the back-end isn't ready.
 Documents* documents();
 
-/// Whoever writes the server's time here and reads it back knows it, and knows that the cloud answers.
+/// Write serverTime() to this document and read it back to get the server's time, or to check the connection.
 DocumentPath serverTimeDocument();
 inline constexpr const char* ServerTimeField = "myTimestamp";
 

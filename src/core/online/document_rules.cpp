@@ -23,7 +23,7 @@ std::string_view takeName(std::string_view& path) {
     return name;
 }
 
-/// What the stars stand for; nothing when the pattern is for other documents.
+/// Returns the names that the stars matched, or nullopt if the path doesn't match.
 std::optional<std::vector<std::string>> match(std::string_view pattern, std::string_view path) {
     std::vector<std::string> names;
     while (!pattern.empty() && !path.empty()) {

@@ -1,4 +1,4 @@
-// Who may read and write which documents. The store asks these rules, so no screen can forget them.
+// Access rules for documents. The store checks them on every request, so no screen can bypass them.
 #pragma once
 #include <functional>
 #include <string>
@@ -9,25 +9,25 @@
 namespace vantorel {
 
 struct Access {
-    const std::string& player;              // who asks; empty: nobody
-    const std::vector<std::string>& names;  // what the pattern's stars stand for
+    const std::string& player;              // the id of the requesting player, or empty
+    const std::vector<std::string>& names;  // the names that the pattern's stars matched
     bool writes;
-    const Document& before;  // as it is stored
-    const Document& after;   // as the write leaves it; the same as `before` for a read
-    const std::function<Document(const DocumentPath&)>& other;  // looks up another document: the player's team, say
+    const Document& before;  // the stored document
+    const Document& after;   // the document after the write; equals `before` for a read
+    const std::function<Document(const DocumentPath&)>& other;  // looks up another document
 };
 
-/// Stands beside the description of the documents it opens:
+/// Grants access to the documents that match a pattern. Define it beside the code that uses them:
 ///
 ///     const DocumentRule saves("Saves/*/Data/*", [](const Access& a) { return a.player == a.names[0]; });
 ///
-/// Documents without a rule are closed to everybody.
+/// Nobody can access a document that no rule matches.
 class DocumentRule {
 public:
     DocumentRule(std::string pattern, std::function<bool(const Access&)> allows);
 };
 
-/// What the rules say; for stores.
+/// Returns whether any rule allows the access. Stores call this.
 bool isAllowed(const std::string& player, bool writes, const Document& before, const Document& after,
                const std::function<Document(const DocumentPath&)>& other);
 

@@ -15,7 +15,7 @@ namespace vantorel {
 
 namespace {
 
-using Fault = Reply::Fault;
+using Error = Reply::Error;
 
 void inNextFrame(std::function<void()> call) { state<ThreadPool>().post(std::move(call)); }
 
@@ -36,7 +36,7 @@ DocumentPath readPath(std::string_view text) {
     }
 }
 
-/// Values of different kinds never compare, except for whole and broken numbers.
+/// Values of different types are unordered, except for integers and floating-point numbers.
 std::partial_ordering compare(const Data& a, const Data& b) {
     if (a.isInt() && b.isInt()) return a.asInt() <=> b.asInt();
     if (a.isNumber() && b.isNumber()) return a.asNumber() <=> b.asNumber();
@@ -61,7 +61,7 @@ bool holds(const Query::Condition& condition, const Document& document) {
     return false;
 }
 
-/// Kinds stand one after the other, so that a field with mixed values still has one order.
+/// Ranks the types, so that a field with mixed types can still be sorted.
 int kind(const Data& value) {
     if (value.isBool()) return 1;
     if (value.isNumber()) return 2;
@@ -127,28 +127,28 @@ public:
     Reply get(const std::string& player, const std::vector<DocumentPath>&, std::vector<Document>& found) const;
     std::vector<Document> find(const std::string& player, const Query&) const;
     Reply commit(const std::string& player, const Batch&, const std::vector<Document>& unchanged);
-    Listening listen(const std::string& player, const Query&, Documents::Heard);
+    Listening listen(const std::string& player, const Query&, Documents::OnSnapshot);
 
 private:
     struct Listener {
         std::string player;
         Query query;
-        Documents::Heard heard;
+        Documents::OnSnapshot onSnapshot;
         std::optional<std::vector<Document>> known;
         bool due = true;
     };
 
-    Document look(const DocumentPath&) const;
+    Document lookUp(const DocumentPath&) const;
     bool mayRead(const std::string& player, const Document&) const;
-    bool keep(std::map<DocumentPath, Document>& changed);
-    void tellListeners();
+    bool persist(std::map<DocumentPath, Document>& changed);
+    void notifyListeners();
 
-    // All documents are in memory: questions never wait for the disk.
+    // All documents are in memory: reads never wait for the disk.
     std::map<CollectionPath, std::map<std::string, Document, std::less<>>> collections_;
     std::unique_ptr<Preferences> file_;  // by path, as JSON
     int64_t lastVersion_ = 0;
     std::vector<std::weak_ptr<Listener>> listeners_;
-    bool tells_ = false;
+    bool notificationPosted_ = false;
 };
 
 DocumentStore::DocumentStore(const std::filesystem::path& file)
@@ -163,7 +163,7 @@ DocumentStore::DocumentStore(const std::filesystem::path& file)
     });
 }
 
-Document DocumentStore::look(const DocumentPath& path) const {
+Document DocumentStore::lookUp(const DocumentPath& path) const {
     if (const auto collection = collections_.find(path.collection()); collection != collections_.end())
         if (const auto document = collection->second.find(path.id()); document != collection->second.end())
             return document->second;
@@ -171,16 +171,16 @@ Document DocumentStore::look(const DocumentPath& path) const {
 }
 
 bool DocumentStore::mayRead(const std::string& player, const Document& document) const {
-    return isAllowed(player, false, document, document, [this](const DocumentPath& path) { return look(path); });
+    return isAllowed(player, false, document, document, [this](const DocumentPath& path) { return lookUp(path); });
 }
 
 Reply DocumentStore::get(const std::string& player, const std::vector<DocumentPath>& paths,
                          std::vector<Document>& found) const {
     std::vector<Document> all;
     for (const DocumentPath& path : paths) {
-        if (!path) return {Fault::BadPath, "a document's name is not valid"};
-        all.push_back(look(path));
-        if (!mayRead(player, all.back())) return {Fault::Denied, "'" + player + "' may not read " + path.text()};
+        if (!path) return {Error::BadPath, "a document's name is not valid"};
+        all.push_back(lookUp(path));
+        if (!mayRead(player, all.back())) return {Error::Denied, "'" + player + "' may not read " + path.text()};
     }
     found = std::move(all);
     return {};
@@ -207,7 +207,7 @@ std::vector<Document> DocumentStore::find(const std::string& player, const Query
         fitting.push_back({&document, {}});
         for (const auto& order : query.orders) fitting.back().keys.push_back(&document[order.field]);
     }
-    const size_t count = query.most > 0 ? std::min(fitting.size(), size_t(query.most)) : fitting.size();
+    const size_t count = query.maxResults > 0 ? std::min(fitting.size(), size_t(query.maxResults)) : fitting.size();
     std::ranges::partial_sort(fitting, fitting.begin() + ptrdiff_t(count),
                               [&](const Candidate& a, const Candidate& b) { return comesBefore(query, a, b); });
     for (size_t i = 0; i < count; i++) found.push_back(*fitting[i].document);
@@ -216,27 +216,27 @@ std::vector<Document> DocumentStore::find(const std::string& player, const Query
 
 Reply DocumentStore::commit(const std::string& player, const Batch& batch, const std::vector<Document>& unchanged) {
     for (const Document& document : unchanged)
-        if (look(document.path).version != document.version)
-            return {Fault::Conflict, document.path.text() + " was changed meanwhile"};
+        if (lookUp(document.path).version != document.version)
+            return {Error::Conflict, document.path.text() + " was changed meanwhile"};
 
     std::map<DocumentPath, Document> changed;
     for (const Batch::Write& write : batch.writes) {
         const DocumentPath& path = write.document;
-        if (!path) return {Fault::BadPath, "a document's name is not valid"};
-        const Document before = changed.contains(path) ? changed[path] : look(path);
+        if (!path) return {Error::BadPath, "a document's name is not valid"};
+        const Document before = changed.contains(path) ? changed[path] : lookUp(path);
         Document after = before;
         try {
             apply(write, after);
         } catch (const DataError& error) {
-            return {Fault::Failed, path.text() + ": " + error.what()};
+            return {Error::Failed, path.text() + ": " + error.what()};
         }
-        if (!isAllowed(player, true, before, after, [this](const DocumentPath& other) { return look(other); }))
-            return {Fault::Denied, "'" + player + "' may not write " + path.text()};
+        if (!isAllowed(player, true, before, after, [this](const DocumentPath& other) { return lookUp(other); }))
+            return {Error::Denied, "'" + player + "' may not write " + path.text()};
         if (write.kind == Batch::Kind::Update && !before.exists())
-            return {Fault::Missing, "there is no " + path.text()};
+            return {Error::Missing, "there is no " + path.text()};
         changed[path] = std::move(after);
     }
-    if (!keep(changed)) return {Fault::Failed, "the disk refused it"};
+    if (!persist(changed)) return {Error::Failed, "it could not be written to disk"};
 
     for (auto& [path, document] : changed) {
         for (const auto& weak : listeners_)
@@ -248,11 +248,11 @@ Reply DocumentStore::commit(const std::string& player, const Batch& batch, const
         else
             collections_[path.collection()].erase(path.id());
     }
-    tellListeners();
+    notifyListeners();
     return {};
 }
 
-bool DocumentStore::keep(std::map<DocumentPath, Document>& changed) {
+bool DocumentStore::persist(std::map<DocumentPath, Document>& changed) {
     for (auto& [path, document] : changed) {
         if (document.exists()) {
             const std::string text = document.fields.toJson();
@@ -263,9 +263,9 @@ bool DocumentStore::keep(std::map<DocumentPath, Document>& changed) {
         }
     }
     if (file_->flush()) return true;
-    // What was answered with a failure must not reach the disk with a later write.
+    // A write that was reported as failed must not reach the disk with a later write.
     for (const auto& [path, document] : changed) {
-        if (const Document old = look(path); old.exists())
+        if (const Document old = lookUp(path); old.exists())
             file_->set(path.text(), old.fields.toJson());
         else
             file_->remove(path.text());
@@ -273,19 +273,19 @@ bool DocumentStore::keep(std::map<DocumentPath, Document>& changed) {
     return false;
 }
 
-Listening DocumentStore::listen(const std::string& player, const Query& query, Documents::Heard heard) {
-    auto listener = std::make_shared<Listener>(Listener{player, query, std::move(heard), {}, true});
+Listening DocumentStore::listen(const std::string& player, const Query& query, Documents::OnSnapshot onSnapshot) {
+    auto listener = std::make_shared<Listener>(Listener{player, query, std::move(onSnapshot), {}, true});
     listeners_.push_back(listener);
-    tellListeners();
+    notifyListeners();
     return Listening(listener);
 }
 
-void DocumentStore::tellListeners() {
+void DocumentStore::notifyListeners() {
     std::erase_if(listeners_, [](const auto& listener) { return listener.expired(); });
-    if (tells_ || listeners_.empty()) return;
-    tells_ = true;
+    if (notificationPosted_ || listeners_.empty()) return;
+    notificationPosted_ = true;
     inNextFrame([self = shared_from_this()] {
-        self->tells_ = false;
+        self->notificationPosted_ = false;
         for (const auto& weak : std::vector(self->listeners_)) {
             const auto listener = weak.lock();
             if (!listener || !std::exchange(listener->due, false)) continue;
@@ -293,7 +293,7 @@ void DocumentStore::tellListeners() {
             snapshot.changes = changesBetween(listener->known.value_or(std::vector<Document>()), snapshot.documents);
             if (listener->known && snapshot.changes.empty()) continue;
             listener->known = snapshot.documents;
-            guard("a listener to documents", [&] { listener->heard(snapshot); });
+            guard("a listener to documents", [&] { listener->onSnapshot(snapshot); });
         }
     });
 }
@@ -306,30 +306,26 @@ public:
 
     void actAs(std::string player) override { player_ = std::move(player); }
 
-    using Documents::get;
-    void get(const std::vector<DocumentPath>& paths, FoundAll found) override {
+    Listening listen(const Query& query, OnSnapshot onSnapshot) override {
+        return store_->listen(player_, query, std::move(onSnapshot));
+    }
+
+private:
+    void sendGet(const std::vector<DocumentPath>& paths, FoundAll found) override {
         std::vector<Document> documents;
         const Reply reply = store_->get(player_, paths, documents);
         inNextFrame([=] { found(reply, documents); });
     }
-    void find(const Query& query, FoundAll found) override {
+    void sendFind(const Query& query, FoundAll found) override {
         Reply reply;
-        if (!query.collection) reply = {Fault::BadPath, "a collection's name is not valid"};
+        if (!query.collection) reply = {Error::BadPath, "a collection's name is not valid"};
         inNextFrame([reply, found, documents = store_->find(player_, query)] { found(reply, documents); });
     }
-    Listening listen(const Query& query, Heard heard) override {
-        return store_->listen(player_, query, std::move(heard));
-    }
-    using Documents::commit;
-    void commit(Batch batch, std::vector<Document> unchanged, Done done) override {
+    void sendCommit(Batch batch, std::vector<Document> unchanged, Done done) override {
         const Reply reply = store_->commit(player_, batch, unchanged);
-        if (done)
-            inNextFrame([=] { done(reply); });
-        else if (!reply)
-            log("A write was refused: " + reply.text);
+        inNextFrame([=] { done(reply); });
     }
 
-private:
     std::shared_ptr<DocumentStore> store_;
     std::string player_;
 };

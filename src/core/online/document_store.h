@@ -1,4 +1,4 @@
-// The documents in one file on this device, for a game without a server.
+// A document store in a local file, for playing without a server.
 #pragma once
 #include <filesystem>
 #include <memory>
@@ -9,10 +9,10 @@ namespace vantorel {
 
 class DocumentStore;
 
-/// Without a file the store lives in memory. It is never emptied, and a process that is killed leaves it whole.
-std::shared_ptr<DocumentStore> openDocumentStore(const std::filesystem::path& file = {});  // throws when it cannot
+/// Without a file, the store is kept in memory. Killing the process never corrupts the file.
+std::shared_ptr<DocumentStore> openDocumentStore(const std::filesystem::path& file = {});  // throws on failure
 
-/// One client of it. Several clients may share one store, each acting as another player.
+/// Creates a client. Several clients may share a store, each acting as a different player.
 std::unique_ptr<Documents> clientOf(std::shared_ptr<DocumentStore>);
 
 }  // namespace vantorel

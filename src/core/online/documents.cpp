@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <unordered_map>
 
+#include "engine/base/guard.h"
+
 namespace vantorel {
 
 namespace {
@@ -13,6 +15,18 @@ bool isSingleName(std::string_view name) {
     const auto isControl = [](char c) { return (static_cast<unsigned char>(c) < 0x20) || c == 0x7f; };
     return name.size() <= 1500 && name != "." && name != ".." && name.find_first_not_of(' ') != name.npos &&
            name.find('/') == name.npos && std::ranges::none_of(name, isControl);
+}
+
+template <class... Args>
+std::function<void(Args...)> whileAlive(const Mortal& owner, std::function<void(Args...)> callback) {
+    return [alive = Ref<const Mortal>(&owner), callback = std::move(callback)](Args... args) {
+        if (alive && callback) callback(args...);
+    };
+}
+
+template <class T>
+auto giveTo(const Answer<ReadResult<T>>& answer) {
+    return [answer](const Reply& reply, const T& value) { answer.give({reply, value}); };
 }
 
 }  // namespace
@@ -73,7 +87,7 @@ Query& Query::orderByDescending(std::string field) {
     return *this;
 }
 Query& Query::limit(int count) {
-    most = count;
+    maxResults = count;
     return *this;
 }
 
@@ -98,53 +112,99 @@ std::vector<DocumentChange> changesBetween(const std::vector<Document>& before, 
     return all;
 }
 
-void Documents::get(const DocumentPath& path, Found found) {
-    get(std::vector{path}, [path, found = std::move(found)](const Reply& reply, const std::vector<Document>& all) {
-        found(reply, reply ? all.front() : Document{path, {}, 0});
-    });
+void Documents::get(const Mortal& owner, const DocumentPath& path, Found found) {
+    get(owner, std::vector{path},
+        [path, found = std::move(found)](const Reply& reply, const std::vector<Document>& all) {
+            found(reply, reply ? all.front() : Document{path, {}, 0});
+        });
+}
+void Documents::get(const Mortal& owner, const std::vector<DocumentPath>& paths, FoundAll found) {
+    sendGet(paths, whileAlive(owner, std::move(found)));
+}
+void Documents::find(const Mortal& owner, const Query& query, FoundAll found) {
+    sendFind(query, whileAlive(owner, std::move(found)));
 }
 
-void Documents::set(const DocumentPath& document, FieldValues fields, Done done) {
-    commit(Batch().set(document, std::move(fields)), std::move(done));
+Answer<ReadResult<Document>> Documents::get(const DocumentPath& path) {
+    Answer<ReadResult<Document>> answer;
+    get(lastingHost(), path, giveTo(answer));
+    return answer;
 }
-void Documents::merge(const DocumentPath& document, FieldValues fields, Done done) {
-    commit(Batch().merge(document, std::move(fields)), std::move(done));
+Answer<ReadResult<std::vector<Document>>> Documents::get(const std::vector<DocumentPath>& paths) {
+    Answer<ReadResult<std::vector<Document>>> answer;
+    sendGet(paths, giveTo(answer));
+    return answer;
 }
-void Documents::update(const DocumentPath& document, FieldValues fields, Done done) {
-    commit(Batch().update(document, std::move(fields)), std::move(done));
+Answer<ReadResult<std::vector<Document>>> Documents::find(const Query& query) {
+    Answer<ReadResult<std::vector<Document>>> answer;
+    sendFind(query, giveTo(answer));
+    return answer;
 }
-void Documents::remove(const DocumentPath& document, Done done) { commit(Batch().remove(document), std::move(done)); }
+
+void Documents::commit(const Mortal& owner, Batch batch, Done done) {
+    commit(owner, std::move(batch), {}, std::move(done));
+}
+void Documents::commit(const Mortal& owner, Batch batch, std::vector<Document> unchanged, Done done) {
+    sendCommit(std::move(batch), std::move(unchanged), whileAlive(owner, std::move(done)));
+}
+
+Answer<Reply> Documents::commit(Batch batch) {
+    Answer<Reply> answer;
+    sendCommit(std::move(batch), {}, [answer](const Reply& reply) {
+        if (!reply) log("A write failed: " + reply.text);
+        answer.give(reply);
+    });
+    return answer;
+}
+Answer<Reply> Documents::set(const DocumentPath& document, FieldValues fields) {
+    return commit(Batch().set(document, std::move(fields)));
+}
+Answer<Reply> Documents::merge(const DocumentPath& document, FieldValues fields) {
+    return commit(Batch().merge(document, std::move(fields)));
+}
+Answer<Reply> Documents::update(const DocumentPath& document, FieldValues fields) {
+    return commit(Batch().update(document, std::move(fields)));
+}
+Answer<Reply> Documents::remove(const DocumentPath& document) { return commit(Batch().remove(document)); }
 
 struct Documents::Transaction {
+    Ref<const Mortal> owner;
     std::vector<DocumentPath> paths;
-    std::function<Batch(const std::vector<Document>&)> decide;
+    Decide decide;
     Done done;
     int attempts = 0;
 
     void end(const Reply& reply) const {
-        if (done) done(reply);
+        if (owner && done) done(reply);
     }
 };
 
-void Documents::transact(std::vector<DocumentPath> paths, std::function<Batch(const std::vector<Document>&)> decide,
-                         Done done) {
-    attempt(std::make_shared<Transaction>(Transaction{std::move(paths), std::move(decide), std::move(done)}));
+void Documents::transact(const Mortal& owner, std::vector<DocumentPath> paths, Decide decide, Done done) {
+    attempt(std::make_shared<Transaction>(Transaction{&owner, std::move(paths), std::move(decide), std::move(done)}));
+}
+
+PendingTransaction Documents::transact(std::vector<DocumentPath> paths, Decide decide) {
+    PendingTransaction pending;
+    transact(*pending.owner_, std::move(paths), std::move(decide),
+             [answer = Answer<Reply>(pending)](const Reply& reply) { answer.give(reply); });
+    return pending;
 }
 
 void Documents::attempt(std::shared_ptr<Transaction> transaction) {
     transaction->attempts++;
     const Ref<Documents> self = this;
-    get(transaction->paths, [self, transaction](const Reply& read, const std::vector<Document>& documents) {
+    sendGet(transaction->paths, [self, transaction](const Reply& read, const std::vector<Document>& documents) {
+        if (!transaction->owner) return;
         if (!read) return transaction->end(read);
         Batch batch;
         try {
             batch = transaction->decide(documents);
         } catch (const std::exception& error) {
-            return transaction->end({Reply::Fault::Failed, error.what()});
+            return transaction->end({Reply::Error::Failed, error.what()});
         }
-        if (!self) return transaction->end({Reply::Fault::Failed, "the access to the documents has ended"});
-        self->commit(std::move(batch), documents, [self, transaction](const Reply& written) {
-            if (written.fault == Reply::Fault::Conflict && transaction->attempts < Attempts && self)
+        if (!self) return transaction->end({Reply::Error::Failed, "the connection to the store was closed"});
+        self->sendCommit(std::move(batch), documents, [self, transaction](const Reply& written) {
+            if (written.error == Reply::Error::Conflict && transaction->attempts < Attempts && self)
                 self->attempt(transaction);
             else
                 transaction->end(written);

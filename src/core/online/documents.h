@@ -1,9 +1,10 @@
-// What players share and what they take to a new device: saves, profiles, teams, mail. Documents are maps of fields
-// that lie in collections:
+// The online document store, which holds cloud saves, profiles, teams and mail. A document is a map of fields and
+// belongs to a collection:
 //
 //     const CollectionPath Teams("Teams");
 //     documents()->merge(Teams / id, {{"Name", name}, {"Members", increment(1)}, {"Changed", serverTime()}});
-//     documents()->find(Query(Teams).equal("Country", "India").orderByDescending("Score").limit(100), show);
+//     auto [reply, team] = co_await documents()->get(Teams / id);
+//     documents()->find(*this, Query(Teams).equal("Country", "India").orderByDescending("Score").limit(100), show);
 //
 // A point in time is stored as its ticks: Date{document["Changed"].asInt()}.
 #pragma once
@@ -16,13 +17,14 @@
 #include "core/vantorel.h"
 #include "engine/base/ref.h"
 #include "engine/data/data.h"
+#include "engine/scene/routine.h"
 
 namespace vantorel {
 
 class DocumentPath;
 
-/// Names that come from outside are safe here: one that isn't a single name (blank, with a slash, "..", control
-/// characters, over 1500 bytes) makes an empty path, and what is asked of an empty path is answered with BadPath.
+/// Paths are safe to build from untrusted names. An invalid name (blank, "..", with a slash or control characters, over
+/// 1500 bytes) gives an empty path, and a request for an empty path fails with BadPath.
 class CollectionPath {
 public:
     CollectionPath() = default;
@@ -56,14 +58,14 @@ private:
 struct Document {
     DocumentPath path;
     Data fields;          // a map; null when there is no such document
-    int64_t version = 0;  // another one after each write
+    int64_t version = 0;  // changes with each write
 
     bool exists() const { return fields.isMap(); }
     const std::string& id() const { return path.id(); }
     const Data& operator[](std::string_view field) const { return fields[field]; }
 };
 
-/// What a write makes of one field. Any Data stands for itself.
+/// The new value of a field: plain Data, or one of the operations below.
 struct FieldValue {
     enum class Kind { Data, Increment, ServerTime, Removed };
     Kind kind = Kind::Data;
@@ -74,8 +76,8 @@ struct FieldValue {
         requires std::is_convertible_v<T, Data>
     FieldValue(T&& value) : data(std::forward<T>(value)) {}
 };
-FieldValue increment(Data by);  // no matter how many do so at once, none is lost; an absent field counts as 0
-FieldValue serverTime();        // when the store wrote it, by the store's clock
+FieldValue increment(Data by);  // adds atomically; a missing field counts as 0
+FieldValue serverTime();        // the time of the write on the store's clock
 FieldValue removed();
 
 class FieldValues : public std::map<std::string, FieldValue, std::less<>> {
@@ -88,9 +90,9 @@ public:
 struct Batch {
     /// Replaces the document.
     Batch& set(const DocumentPath&, FieldValues);
-    /// Leaves the other fields, and makes the document when there is none.
+    /// Keeps the other fields, and creates the document if it doesn't exist.
     Batch& merge(const DocumentPath&, FieldValues);
-    /// Leaves the other fields; without the document the batch fails as Missing.
+    /// Keeps the other fields. The batch fails with Missing if the document doesn't exist.
     Batch& update(const DocumentPath&, FieldValues);
     Batch& remove(const DocumentPath&);
 
@@ -103,15 +105,15 @@ struct Batch {
     std::vector<Write> writes;
 };
 
-/// Documents of one collection for which all conditions hold; those without a field that is asked for are left out.
+/// Selects the documents of a collection that meet all conditions and have every field that the query names.
 struct Query {
     explicit Query(CollectionPath in) : collection(std::move(in)) {}
     explicit Query(const DocumentPath& only) : collection(only.collection()), id(only.id()) {}
 
     Query& equal(std::string field, Data value);
     Query& greater(std::string field, Data than);
-    Query& contains(std::string field, Data element);  // of a list
-    Query& orderBy(std::string field);                 // the first one counts most; by id at last
+    Query& contains(std::string field, Data element);  // the field must be a list
+    Query& orderBy(std::string field);                 // earlier calls take precedence; the id breaks ties
     Query& orderByDescending(std::string field);
     Query& limit(int);
 
@@ -126,34 +128,34 @@ struct Query {
         bool descending;
     };
     CollectionPath collection;
-    std::string id;  // empty: any
+    std::string id;  // empty matches any id
     std::vector<Condition> conditions;
     std::vector<Order> orders;
-    int most = 0;  // 0: all
+    int maxResults = 0;  // 0 means no limit
 };
 
 struct DocumentChange {
     enum class Kind { Added, Modified, Removed };
     Kind kind;
-    Document document;  // a removed one as it last was
+    Document document;  // for Removed, the document's last state
 };
 struct Snapshot {
-    std::vector<Document> documents;      // all that the query finds now, in its order
-    std::vector<DocumentChange> changes;  // since the last snapshot: the removed, then the others in the query's order
+    std::vector<Document> documents;      // the query's current result
+    std::vector<DocumentChange> changes;  // since the last snapshot: removals first, then in the query's order
 };
 
-/// What has to be told to a listener that knew `before`.
+/// Returns the differences between two results of a query.
 std::vector<DocumentChange> changesBetween(const std::vector<Document>& before, const std::vector<Document>& now);
 
-/// Why something was not done.
+/// The result of a request; false when it failed.
 struct Reply {
-    enum class Fault { None, BadPath, Denied, Missing, Conflict, Offline, Failed };
-    Fault fault = Fault::None;
+    enum class Error { None, BadPath, Denied, Missing, Conflict, Offline, Failed };
+    Error error = Error::None;
     std::string text;  // for the log
-    explicit operator bool() const { return fault == Fault::None; }
+    explicit operator bool() const { return error == Error::None; }
 };
 
-/// A live query; it ends with this handle.
+/// The handle of a live query. The query stops when the handle is destroyed.
 class Listening {
 public:
     Listening() = default;
@@ -165,38 +167,71 @@ private:
     std::shared_ptr<void> inside_;
 };
 
-/// One player's access to the store, wherever that is. Calls take effect in their order; answers come on the main
-/// thread in a later frame, never inside the call. What a player may see and change is for the store to say
-/// (document_rules.h); a query finds only what the player may see.
+/// What an awaited read returns. If the read failed, `value` is a document that doesn't exist, or an empty list.
+template <class T>
+struct ReadResult {
+    Reply reply;
+    T value;
+};
+
+/// The awaitable result of a transaction. Destroying it, as a stopped routine does, cancels an undecided transaction.
+class [[nodiscard]] PendingTransaction : public Answer<Reply> {
+    friend class Documents;
+    std::shared_ptr<Mortal> owner_ = std::make_shared<Mortal>();
+};
+
+/// One player's connection to the store. Requests take effect in the order of the calls. Results arrive on the main
+/// thread in a later frame, never inside the call. The store decides what the player may read and write (see
+/// document_rules.h), and a query finds only what the player may read.
+///
+/// A request either returns something to `co_await`, or takes an owner and a callback. The callback is dropped if the
+/// owner has been destroyed; a write still happens.
 class Documents : public Mortal {
 public:
     using Done = std::function<void(const Reply&)>;
     using Found = std::function<void(const Reply&, const Document&)>;
     using FoundAll = std::function<void(const Reply&, const std::vector<Document>&)>;
-    using Heard = std::function<void(const Snapshot&)>;
+    using OnSnapshot = std::function<void(const Snapshot&)>;
+    using Decide = std::function<Batch(const std::vector<Document>&)>;
 
-    /// Who asks from now on: the id of an account or of a customer; empty: nobody yet.
+    /// Sets the id of the account or guest that makes the following requests. An empty id means nobody.
     virtual void actAs(std::string player) = 0;
 
-    virtual void get(const std::vector<DocumentPath>&, FoundAll) = 0;  // one for each path, existing or not
-    void get(const DocumentPath&, Found);
-    virtual void find(const Query&, FoundAll) = 0;
-    /// With the first snapshot all documents are Added. The next ones come when something in it changed.
-    [[nodiscard]] virtual Listening listen(const Query&, Heard) = 0;
+    // ---- reading
+    [[nodiscard]] Answer<ReadResult<Document>> get(const DocumentPath&);
+    void get(const Mortal& owner, const DocumentPath&, Found);
+    /// Returns one document for each path, whether it exists or not.
+    [[nodiscard]] Answer<ReadResult<std::vector<Document>>> get(const std::vector<DocumentPath>&);
+    void get(const Mortal& owner, const std::vector<DocumentPath>&, FoundAll);
+    [[nodiscard]] Answer<ReadResult<std::vector<Document>>> find(const Query&);
+    void find(const Mortal& owner, const Query&, FoundAll);
+    /// The first snapshot lists all documents as Added. Another follows whenever the query's result changes.
+    [[nodiscard]] virtual Listening listen(const Query&, OnSnapshot) = 0;
 
-    /// Fails with Conflict when one of `unchanged` is no longer as it was read.
-    virtual void commit(Batch, std::vector<Document> unchanged, Done) = 0;
-    void commit(Batch batch, Done done = {}) { commit(std::move(batch), {}, std::move(done)); }
-    void set(const DocumentPath&, FieldValues, Done = {});
-    void merge(const DocumentPath&, FieldValues, Done = {});
-    void update(const DocumentPath&, FieldValues, Done = {});
-    void remove(const DocumentPath&, Done = {});
+    // ---- writing. The caller may ignore the Answer; a failed write is logged.
+    Answer<Reply> set(const DocumentPath&, FieldValues);
+    Answer<Reply> merge(const DocumentPath&, FieldValues);
+    Answer<Reply> update(const DocumentPath&, FieldValues);
+    Answer<Reply> remove(const DocumentPath&);
+    Answer<Reply> commit(Batch);
+    void commit(const Mortal& owner, Batch, Done);
+    /// Fails with Conflict if one of the `unchanged` documents has been written since it was read.
+    void commit(const Mortal& owner, Batch, std::vector<Document> unchanged, Done);
 
-    /// Reads documents and writes what `decide` makes of them. When another client changed one of them meanwhile, it
-    /// decides again, five times at most; then the fault is Conflict.
-    void transact(std::vector<DocumentPath>, std::function<Batch(const std::vector<Document>&)> decide, Done = {});
+    /// Reads the documents and commits the batch that `decide` returns. If another client wrote one of them in between,
+    /// it starts again, and fails with Conflict after five attempts.
+    ///
+    /// `decide` is a callback too: once the owner or the awaiting routine is gone it is not called, and nothing more is
+    /// written. Use `lastingHost()` for a transaction that must finish.
+    PendingTransaction transact(std::vector<DocumentPath>, Decide);
+    void transact(const Mortal& owner, std::vector<DocumentPath>, Decide, Done = {});
 
 private:
+    // A back-end implements these. Each calls its callback once, in a later frame.
+    virtual void sendGet(const std::vector<DocumentPath>&, FoundAll) = 0;
+    virtual void sendFind(const Query&, FoundAll) = 0;
+    virtual void sendCommit(Batch, std::vector<Document> unchanged, Done) = 0;
+
     struct Transaction;
     void attempt(std::shared_ptr<Transaction>);
 };

@@ -25,7 +25,7 @@ namespace {
 
 constexpr double SecondsBetweenLooks = 2, SecondsForTheCloud = 5;
 
-/// An address that reaches further than the device and its cable. Nothing is sent.
+/// Looks for an address that is neither loopback nor link-local. It sends no traffic.
 bool deviceHasNetwork() {
     ifaddrs* all = nullptr;
     if (getifaddrs(&all) != 0) return true;
@@ -82,15 +82,15 @@ void InternetConnection::CloseNoInternetConnectionPanel() {
 
 void InternetConnection::closed() {
     isOpen_ = false;
-    // It may open the panel again, with an action of its own.
+    // The action may open the popup again and set a new action.
     if (const auto action = std::exchange(closeAction_, nullptr)) guard("what follows the no-internet panel", action);
 }
 
 void InternetConnection::ShowToast() { service<NoInternetView>().toast("Please Check Your Internet Connection!!"); }
 
 void InternetStateChangeWatcher::onUpdate(float) {
-    if (gameClock().realTime < nextLook_) return;
-    nextLook_ = gameClock().realTime + SecondsBetweenLooks;
+    if (gameClock().realTime < nextPoll_) return;
+    nextPoll_ = gameClock().realTime + SecondsBetweenLooks;
     const auto online = std::make_shared<bool>(true);
     state<ThreadPool>().run([online] { *online = deviceHasNetwork(); },
                             [online] { state<InternetConnection>().setOnline(*online); });
@@ -132,15 +132,12 @@ Routine NoInternetActionPopUp::tryAgain() {
     if (!documents()) state<FirebaseCommonInitilizer>().InitializeFirebaseAgain();
     co_await untilOrAtMost(SecondsForTheCloud, [] { return documents() || InternetConnection::IsInternetOff(); });
 
-    const Answer<bool> answer;
-    if (documents() && !InternetConnection::IsInternetOff())
-        documents()->set(serverTimeDocument(), {{ServerTimeField, serverTime()}},
-                         [answer](const Reply& reply) { answer.give(bool(reply)); });
-    else
-        answer.give(false);
-    co_await untilOrAtMost(SecondsForTheCloud, [&] { return answer.given(); });
-
-    const bool reached = answer.given() && co_await answer;
+    bool reached = false;
+    if (documents() && !InternetConnection::IsInternetOff()) {
+        const Answer<Reply> written = documents()->set(serverTimeDocument(), {{ServerTimeField, serverTime()}});
+        co_await untilOrAtMost(SecondsForTheCloud, [&] { return written.given(); });
+        if (written.given()) reached = bool(co_await written);
+    }
     service<NoInternetActionView>().setLoading(false);
     if (reached)
         PerformActionAndReset(true);

@@ -1,4 +1,4 @@
-// Is the device online, and what the game does when it isn't.
+// Tracks whether the device is online, and prompts the player when it isn't.
 #pragma once
 #include <functional>
 #include <string>
@@ -10,31 +10,31 @@
 
 namespace vantorel {
 
-/// The panel that tells of the missing network, and a short note of the same. The UI provides them.
+/// The "no internet" popup and toast. The UI module provides this service.
 class NoInternetView {
 public:
     virtual ~NoInternetView() = default;
-    /// `closed` hears when it has gone, whoever closed it. False: no panel can be shown now.
+    /// Returns false if no popup can be shown now. Otherwise `closed` is called when it closes, for whatever reason.
     virtual bool open(std::function<void()> /*closed*/) { return false; }
     virtual bool opening() const { return false; }
     virtual void close() {}
     virtual void toast(const std::string& /*English text*/) {}
 };
 
-/// state<InternetConnection>()
+/// Get it with state<InternetConnection>().
 class InternetConnection {
 public:
-    /// Cheap: ask it before anything that needs the network. In doubt the device counts as online.
+    /// This is cheap, so call it before anything that needs the network. If in doubt, the device counts as online.
     static bool IsInternetOff();
 
-    /// The device, a script or a test tells. Main thread only.
+    /// The network watcher, scripts and tests call this, on the main thread only.
     void setOnline(bool);
-    Signal<> onConnected, onDisconnected;  // once for each change
+    Signal<> onConnected, onDisconnected;  // raised once for each change
 
     void OpenNoInternetConnectionPanel();
-    void OpenNoInternetConnectionPanel(std::function<void()> closeAction);  // in place of an earlier one
+    void OpenNoInternetConnectionPanel(std::function<void()> closeAction);  // replaces an earlier action
     void CloseNoInternetConnectionPanel();
-    void SetForceInit() { forceInit_ = true; }  // the panel stays until the cloud back-end made its attempt
+    void SetForceInit() { forceInit_ = true; }  // keeps the popup open until the back-end has tried to connect
     static void ShowToast();
     bool isOpen() const { return isOpen_; }
 
@@ -44,31 +44,30 @@ private:
     std::function<void()> closeAction_;
 };
 
-/// Looks at the device's network every other second. The start of a real run keeps one; scripts and tests have none and
-/// say themselves whether they are online.
+/// Polls the device's network every two seconds. Only a real run has one; scripts and tests call setOnline instead.
 class InternetStateChangeWatcher : public Component {
     COMPONENT(InternetStateChangeWatcher)
     void onUpdate(float) override;
 
 private:
-    double nextLook_ = 0;
+    double nextPoll_ = 0;
 };
 
-/// The popup that offers another try; the UI provides it.
+/// The popup that offers a retry. The UI module provides this service.
 class NoInternetActionView {
 public:
     virtual ~NoInternetActionView() = default;
-    virtual bool open(bool /*isInternetMust*/) { return false; }  // false: there is none
+    virtual bool open(bool /*isInternetMust*/) { return false; }  // returns false if there is no popup
     virtual void close() {}
     virtual void setLoading(bool) {}
 };
 
-/// Runs an action once the cloud answers. state<NoInternetActionPopUp>()
-class NoInternetActionPopUp {
+/// Runs an action once the back-end is reachable. Get it with state<NoInternetActionPopUp>().
+class NoInternetActionPopUp : public Mortal {
 public:
     void PerformActionIfInternet(std::function<void()> actionToCall, bool isInternetMust);
-    void OnButtonClick_Enter();     // runs the action if it can do without the network
-    void OnButtonClick_TryAgain();  // any number of times
+    void OnButtonClick_Enter();     // runs the action unless it needs the network
+    void OnButtonClick_TryAgain();  // may be called repeatedly
     void ResetPopUp();
 
 private:

@@ -62,19 +62,20 @@ void ServerTimeCheckController::FetchServerTime() {
     if (!documents())
         return state<FirebaseCommonInitilizer>().InitializeFirebaseAgain();  // which asks when it is ready
     NextCheck = now + 1;
-    documents()->set(serverTimeDocument(), {{ServerTimeField, serverTime()}}, [](const Reply& written) {
-        DebugClass::debug(RequestType::Update, "GetTimeFromServer");
-        if (written && instance) instance->readServerTime();
-    });
+    documents()->commit(*this, Batch().set(serverTimeDocument(), {{ServerTimeField, serverTime()}}),
+                        [this](const Reply& written) {
+                            DebugClass::debug(RequestType::Update, "GetTimeFromServer");
+                            if (written) readServerTime();
+                        });
 }
 
 void ServerTimeCheckController::readServerTime() {
-    documents()->get(serverTimeDocument(), [](const Reply&, const Document& time) {
+    documents()->get(*this, serverTimeDocument(), [this](const Reply&, const Document& time) {
         DebugClass::debug(RequestType::Read, "GetTimeFromServer");
         const Data& stamp = time[ServerTimeField];
-        if (!instance || !stamp.isInt()) return;
-        if (!instance->trusts_) instance->trust(Date{stamp.asInt()});
-        instance->IsServerTimeFetchSuccess = true;
+        if (!stamp.isInt()) return;
+        if (!trusts_) trust(Date{stamp.asInt()});
+        IsServerTimeFetchSuccess = true;
     });
 }
 

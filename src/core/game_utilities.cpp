@@ -60,7 +60,7 @@ namespace {
 
 constexpr double Patience = 4;  // seconds that a player waits for an ad which may not come
 
-Routine showInterstitial(std::function<void(bool)> done) {
+Routine showInterstitial(const Mortal& /*host*/, std::function<void(bool)> done) {
     if (!GameUtilities::IsInstAdsAvailable()) {
         Answer<bool> loaded;
         GameUtilities::AdIsAwaited().raise(true);
@@ -92,7 +92,7 @@ Until GameUtilities::untilAdCloses(Answer<bool> closed) {
 
 void GameUtilities::ForceFullyShowInstAds(std::function<void(bool)> done) {
     if (!IsPurchasedNoAds() && !InternetConnection::IsInternetOff())
-        showInterstitial(std::move(done));
+        showInterstitial(lastingHost(), std::move(done));
     else if (done)
         done(false);
 }

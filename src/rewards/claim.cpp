@@ -1,49 +1,70 @@
 #include "rewards/claim.h"
 
 #include <algorithm>
+#include <stdexcept>
 #include <utility>
 
 #include "core/game_utilities.h"
+#include "core/services/rewarded_ad.h"
 #include "core/store/my_db.h"
 #include "core/store/shown_balance.h"
+#include "core/store/sprefs.h"
 #include "engine/base/thread_pool.h"
 #include "rewards/payout.h"
 
 namespace vantorel {
 namespace {
 
-constexpr int CoinsWorthAnAd = 200, DiamondsWorthAnAd = 4;  // more than that is never doubled
+constexpr int CoinsWorthAnAd = 200, DiamondsWorthAnAd = 4;  // only smaller amounts can be doubled
 
-/// Copies, so that no claim changes what the next one pays.
+void requireNotNegative(RewardType type, int amount) {
+    if (amount < 0)
+        throw std::invalid_argument("a reward can't be negative: " + std::to_string(amount) + " " + nameOf(type));
+}
+
+/// Returns one entry for each reward type, with the remote configuration's amounts filled in.
 std::vector<RewardDataType> merged(const std::vector<RewardDataType>& given) {
     std::vector<RewardDataType> rewards;
     for (RewardDataType reward : given) {
         if (reward.IsInifiniteType())
             reward.Amount = GameUtilities::GetRemoteConfigRewardAmount(reward.remoteConfigType, reward.Amount);
         reward.remoteConfigType = RewardConfigType::Default;
+        requireNotNegative(reward.rewardType, reward.Amount);
         auto same = std::ranges::find(rewards, reward.rewardType, &RewardDataType::rewardType);
         if (same == rewards.end())
             rewards.push_back(reward);
-        else
-            same->Amount += reward.Amount;
+        else if (__builtin_add_overflow(same->Amount, reward.Amount, &same->Amount))
+            throw std::invalid_argument("the amounts of " + nameOf(reward.rewardType) + " overflow");
     }
     return rewards;
 }
 
-void store(const std::vector<RewardDataType>& rewards) {
-    for (const RewardDataType& reward : rewards) MyDB::SaveRewardData(reward.rewardType, reward.Amount);
+void store(const std::vector<RewardDataType>& rewards, const ClaimMark& mark) {
+    SPrefs::transaction([&] {
+        if (mark) mark();  // first, so that no listener learns of a balance that is then rolled back
+        for (const RewardDataType& reward : rewards) MyDB::SaveRewardData(reward.rewardType, reward.Amount);
+    });
 }
 
 }  // namespace
 
-Shown claim(const RewardSource& source, const std::vector<RewardDataType>& given) {
+std::shared_ptr<Payout> claimWithoutShowing(const RewardSource& source, const std::vector<RewardDataType>& given,
+                                            const ClaimMark& mark) {
     const std::vector<RewardDataType> rewards = merged(given);
-    store(rewards);
-    return Payout::show(std::make_shared<Payout>(source, rewards, true));
+    store(rewards, mark);
+    auto payout = std::make_shared<Payout>(source, rewards, source.allowDouble);
+    payout->report();
+    return payout;
+}
+
+Shown claim(const RewardSource& source, const std::vector<RewardDataType>& given, const ClaimMark& mark) {
+    return Payout::show(claimWithoutShowing(source, given, mark));
 }
 
 Shown showStored(const RewardSource& source, const std::vector<RewardDataType>& stored) {
-    return Payout::show(std::make_shared<Payout>(source, merged(stored), false));
+    auto payout = std::make_shared<Payout>(source, merged(stored), false);
+    payout->report();
+    return Payout::show(std::move(payout));
 }
 
 Payout::Payout(RewardSource from, std::vector<RewardDataType> stored, bool doubling)
@@ -53,13 +74,12 @@ Payout::Payout(RewardSource from, std::vector<RewardDataType> stored, bool doubl
 
 Payout::~Payout() {
     while (!flying_.empty()) land(flying_.back().rewardType);
-    // Not at once: what held it may be ending together with its scene.
+    // The signal is deferred, because the payout's holder may be in the middle of being destroyed with its scene.
     state<ThreadPool>().post([shown = shown_] { shown->raise(); });
 }
 
 Shown Payout::show(std::shared_ptr<Payout> payout) {
     Shown shown = payout->shown_;
-    payout->report();
     guard("showing rewards", [&] { service<RewardShow>().show(std::move(payout)); });
     return shown;
 }
@@ -85,7 +105,7 @@ bool Payout::canDouble() const {
 
 void Payout::Double() {
     if (!std::exchange(doubling_, false)) return;
-    store(rewards_);
+    store(rewards_, NoMark);
     report();
     for (RewardDataType& reward : rewards_) {
         state<RewardsOnTheWay>().amounts[reward.rewardType] += reward.Amount;
@@ -96,6 +116,21 @@ void Payout::Double() {
             flying->Amount += reward.Amount;
         reward.Amount *= 2;
     }
+}
+
+void Payout::doubleForAd(WatchAdTypes type, const Mortal& owner, std::function<void()> doubled) {
+    if (!doubling_) return;
+    RewardSource again = source;
+    again.allowDouble = false;
+    // The pointer is weak, so that an ad that earns nothing doesn't keep the show from ending.
+    watchAdFor(type,
+               [weak = weak_from_this(), again, rewards = rewards_, alive = Ref(&owner), doubled = std::move(doubled)] {
+                   if (const auto payout = weak.lock())
+                       payout->Double();
+                   else
+                       claim(again, rewards, NoMark);
+                   if (alive) doubled();
+               });
 }
 
 }  // namespace vantorel

@@ -1,11 +1,10 @@
-// The one road by which rewards reach the player: they are stored, once, and then shown.
+// `claim` is how a feature pays the player. It stores the rewards and the feature's "claimed" mark, then shows them:
 //
-//     SPrefs::SetBool(GiftTaken, true);  // the source's own mark
-//     claim({.header = "Daily Reward"}, {{RewardType::Coin, 50}})->listen(*this, [this] { ClosePanel(); });
-//
-// Mark and claim without a wait between them: all that a frame writes reaches the disk together, so a game killed
-// before it has neither, and one killed later has both. What follows only shows; it can't pay again.
+//     if (SPrefs::GetBool(GiftTaken)) return;
+//     claim({.header = "Daily Reward"}, {{RewardType::Coin, 50}}, [] { SPrefs::SetBool(GiftTaken, true); })
+//         ->listen(*this, [this] { ClosePanel(); });
 #pragma once
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -17,22 +16,29 @@
 
 namespace vantorel {
 
-// The names are the texts' own; None lays the rewards out without a box.
+/// The box in which rewards arrive. None shows them without a box.
 ENUM(RewardBoxType, Common = 0, VaruDelivery_Box1 = 1, VaruDelivery_Red = 2, VaruDelivery_Yellow = 3,
      VaruDelivery_Blue = 4, None = 5)
 
 struct RewardSource {
-    std::string header{};  // over the box, in English; it also names the payment in the reports. Empty: not reported
+    std::string header{};  // the English title above the box; RewardsPaid is raised only if there is one
     RewardBoxType box = RewardBoxType::Common;
-    Ref<Object> flyFrom{};  // set: no box, they fly from here to their counters
+    Ref<Object> flyFrom{};    // if set, there is no box and the rewards fly from here to their counters
+    bool allowDouble = true;  // lets the box offer an ad that doubles a small reward
 };
 
-/// Raised once, in a later frame: when the player has taken all, or when nothing could be shown, or not to the end.
+/// Raised once, in a later frame, when the show is over: the player took everything, or it was cut short or skipped.
 using Shown = std::shared_ptr<Signal<>>;
 
-/// Kinds that a feature keeps itself are shown, and stored by the feature.
-Shown claim(const RewardSource&, const std::vector<RewardDataType>&);
-/// For a source that has stored them itself, in this same frame.
+/// Writes what must be saved together with the rewards: a "claimed" flag, a price, a reward that MyDB doesn't keep.
+/// It should change nothing but the save, because only the save can be rolled back.
+using ClaimMark = std::function<void()>;
+inline constexpr std::nullptr_t NoMark = nullptr;  // for a payment that leaves nothing else in the save
+
+/// Saves the mark and the rewards, both or neither, even if the process is killed. If `mark` throws, the save is rolled
+/// back and the exception is passed on. A negative amount throws std::invalid_argument before anything is written.
+Shown claim(const RewardSource&, const std::vector<RewardDataType>&, const ClaimMark& mark);
+/// Only shows rewards that the caller has stored in this frame.
 Shown showStored(const RewardSource&, const std::vector<RewardDataType>&);
 
 }  // namespace vantorel

@@ -1,32 +1,39 @@
-// Rewards between the purse, where they already are, and the player's eyes.
+// Rewards that are already stored and are being shown to the player.
 #pragma once
 #include <memory>
 #include <vector>
 
 #include "core/service.h"
+#include "core/services/ads_service.h"
 #include "rewards/claim.h"
 
 namespace vantorel {
 
-/// Whoever shows it holds it; the show is over when the last one lets go, in whatever way.
-class Payout {
+/// The code that shows the rewards holds the Payout. The show is over when the last shared_ptr is released.
+class Payout : public std::enable_shared_from_this<Payout> {
 public:
     Payout(RewardSource, std::vector<RewardDataType> stored, bool doubling);
     ~Payout();
     Payout(const Payout&) = delete;
 
     const RewardSource source;
-    const std::vector<RewardDataType>& rewards() const { return rewards_; }  // each kind once
+    const std::vector<RewardDataType>& rewards() const { return rewards_; }  // one entry for each type
 
-    /// Counters hold back what hasn't landed. All has when the show is over.
+    /// Counters leave a reward out until it has landed. The destructor lands all that remain.
     void land(RewardType);
 
-    /// A watched ad pays all of it once more. Boxes offer that for small single rewards.
+    /// Returns whether a box should offer to double the payout, which it does for a single small reward.
     bool canDouble() const;
+    /// Pays the rewards a second time. Further calls do nothing.
     void Double();
+    /// Shows an ad that doubles the payout, even if the show has ended by then. `doubled` is called after the payment,
+    /// unless the owner has been destroyed.
+    void doubleForAd(WatchAdTypes, const Mortal& owner, std::function<void()> doubled);
 
 private:
-    friend Shown claim(const RewardSource&, const std::vector<RewardDataType>&);
+    friend Shown claim(const RewardSource&, const std::vector<RewardDataType>&, const ClaimMark&);
+    friend std::shared_ptr<Payout> claimWithoutShowing(const RewardSource&, const std::vector<RewardDataType>&,
+                                                       const ClaimMark&);
     friend Shown showStored(const RewardSource&, const std::vector<RewardDataType>&);
     static Shown show(std::shared_ptr<Payout>);
     void report() const;
@@ -36,16 +43,19 @@ private:
     Shown shown_ = std::make_shared<Signal<>>();
 };
 
-/// Provided by the reward box and the flights. Without them rewards are just there.
+/// Stores like `claim`, for a panel that shows the rewards itself.
+std::shared_ptr<Payout> claimWithoutShowing(const RewardSource&, const std::vector<RewardDataType>&, const ClaimMark&);
+
+/// The service that shows payouts, in a box or flying to their counters. This default shows nothing.
 class RewardShow {
 public:
     virtual ~RewardShow() = default;
     virtual void show(std::shared_ptr<Payout>) {}
-    /// Coins or diamonds that were just spent fly from their counter to what they bought.
+    /// Lets spent coins or diamonds fly from their counter to the purchase.
     virtual void showSpent(RewardType, Object& /*bought*/) {}
 };
 
-/// Every payment with a header, once: for the reports. What an ad doubles is paid twice.
+/// Raised for analytics, once for each payment that has a header. Doubling counts as a second payment.
 struct RewardsPaid : Signal<const RewardSource&, const std::vector<RewardDataType>&> {};
 
 }  // namespace vantorel

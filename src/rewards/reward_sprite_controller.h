@@ -1,30 +1,36 @@
-// How features call for rewards by name. All of it is claim().
+// Shorthands for `claim` and `showStored`.
 #pragma once
+#include "core/store/sprefs.h"
 #include "rewards/claim.h"
 
 namespace vantorel {
 
 class RewardSpriteController {
 public:
-    // `hasSetInplayerPrefs`: they are to be stored. False: the caller has done that, in this frame.
+    // If `hasSetInplayerPrefs` is false, the rewards are only shown: the caller stores them, usually in `mark`.
     static Shown GenerateSpecifieRewardsList(RewardBoxType box, const std::vector<RewardDataType>& rewards,
-                                             bool hasSetInplayerPrefs, const std::string& RewardHeader) {
-        return pay({.header = RewardHeader, .box = box}, rewards, hasSetInplayerPrefs);
+                                             bool hasSetInplayerPrefs, const std::string& RewardHeader,
+                                             const ClaimMark& mark) {
+        return pay({.header = RewardHeader, .box = box}, rewards, hasSetInplayerPrefs, mark);
     }
     static Shown GenerateSpecificReward(RewardBoxType box, const RewardDataType& reward, bool hasSetInplayerPrefs,
-                                        const std::string& RewardHeader) {
-        return pay({.header = RewardHeader, .box = box}, {reward}, hasSetInplayerPrefs);
+                                        const std::string& RewardHeader, const ClaimMark& mark) {
+        return pay({.header = RewardHeader, .box = box}, {reward}, hasSetInplayerPrefs, mark);
     }
-    /// Without a box, from there into their counters.
+    /// Lets the rewards fly from `startPos` to their counters, without a box.
     static Shown AutoMoveRewardAnimation(Ref<Object> startPos, const std::vector<RewardDataType>& rewards,
-                                         bool hasSetInplayerPrefs, const std::string& RewardHeader) {
+                                         bool hasSetInplayerPrefs, const std::string& RewardHeader,
+                                         const ClaimMark& mark) {
         return pay({.header = RewardHeader, .box = RewardBoxType::None, .flyFrom = startPos}, rewards,
-                   hasSetInplayerPrefs);
+                   hasSetInplayerPrefs, mark);
     }
 
 private:
-    static Shown pay(const RewardSource& source, const std::vector<RewardDataType>& rewards, bool store) {
-        return store ? claim(source, rewards) : showStored(source, rewards);
+    static Shown pay(const RewardSource& source, const std::vector<RewardDataType>& rewards, bool store,
+                     const ClaimMark& mark) {
+        if (store) return claim(source, rewards, mark);
+        if (mark) SPrefs::transaction(mark);
+        return showStored(source, rewards);
     }
 };
 

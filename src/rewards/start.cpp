@@ -18,8 +18,8 @@ namespace {
 
 struct Presenter : RewardPresenter {
     void GenerateSpecificReward(const RewardDataType& reward, const std::string& header, const std::string&,
-                                std::function<void()> collected) override {
-        claim({.header = header, .box = RewardBoxType::None}, {reward})->listen(std::move(collected));
+                                const ClaimMark& mark, std::function<void()> collected) override {
+        claim({.header = header, .box = RewardBoxType::None}, {reward}, mark)->listen(std::move(collected));
     }
 };
 
@@ -29,7 +29,7 @@ struct Offer : OutOfBooster {
     }
 };
 
-/// Where there is nothing to show them with, they are just there.
+/// Shows nothing while the boxes or the side balances don't exist. The rewards are stored either way.
 struct Show : RewardShow {
     void show(std::shared_ptr<Payout> payout) override {
         if (RewardBoxes::instance) RewardBoxes::instance->Show(std::move(payout));
@@ -58,7 +58,7 @@ void startRewards() {
     commands["claim"] = [](const Arguments& arguments) {  // claim Common "A gift" Coin 50 Diamond 2
         claim({.header = arguments.at(2, "a header"),
                .box = fromData<RewardBoxType>(Data(arguments.at(1, "a kind of box")))},
-              rewardsIn(arguments, 3));
+              rewardsIn(arguments, 3), NoMark);
     };
     commands["info"] = [](const Arguments& arguments) {  // info Hud/Play "Play a level" Coin 50
         CommonPanelHandler::instance->MessageRewardInfoPopup->OnShowPopUpInformation(
@@ -66,12 +66,10 @@ void startRewards() {
             {.text = arguments.at(2, "words"), .rewards = rewardsIn(arguments, 3)});
     };
     commands["truck_gifts"] = [](const Arguments& arguments) {  // truck_gifts Coin 500 Diamond 10
-        const auto gifts = rewardsIn(arguments, 1);
-        for (const RewardDataType& gift : gifts) MyDB::SaveRewardData(gift.rewardType, gift.Amount);
-        TruckCompleteNewScript::instance->Open(std::make_shared<Payout>(RewardSource{}, gifts, true), {});
+        TruckCompleteNewScript::instance->Open(claimWithoutShowing({}, rewardsIn(arguments, 1), NoMark), {});
     };
     commands["fly"] = [](const Arguments& arguments) {  // fly Hud/Play Coin 50
-        claim({.flyFrom = &scriptObject(arguments.at(1, "where from"))}, rewardsIn(arguments, 2));
+        claim({.flyFrom = &scriptObject(arguments.at(1, "where from"))}, rewardsIn(arguments, 2), NoMark);
     };
 }
 

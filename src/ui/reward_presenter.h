@@ -4,17 +4,21 @@
 #include <string>
 
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "core/vantorel.h"
 
 namespace vantorel {
 
-/// Provided by the rewards, which show it. Until then it just arrives.
+/// Lets the UI module call `claim`. The rewards module provides this service; the default only stores.
 class RewardPresenter {
 public:
     virtual ~RewardPresenter() = default;
-    /// Stores the reward, and calls `collected` when the player has taken it. `source` goes to analytics.
+    /// Saves the reward together with what `mark` writes, and calls `collected` when the player has taken it. `source`
+    /// goes to analytics.
     virtual void GenerateSpecificReward(const RewardDataType& reward, const std::string& /*header*/,
-                                        const std::string& /*source*/, std::function<void()> collected) {
+                                        const std::string& /*source*/, const std::function<void()>& mark,
+                                        std::function<void()> collected) {
+        if (mark) SPrefs::transaction(mark);
         MyDB::SaveRewardData(reward.rewardType, reward.Amount);
         collected();
     }

@@ -10,6 +10,8 @@
 #include "progression/ending/extra_chance_script.h"
 #include "progression/ending/game_complete_manager.h"
 #include "progression/ending/level_complete_script.h"
+#include "progression/lives/heart_refill_timer.h"
+#include "progression/lives/lives_panels.h"
 #include "progression/start.h"
 #include "support/game_test.h"
 #include "ui/loading/scene_loader.h"
@@ -142,6 +144,23 @@ TEST_F(Ending, AnAdDoublesTheCoinsOnce) {
     ads().watcher->GiveAdWatchReward();
     ads().watcher->GiveAdWatchReward();
     EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin), before + 200);
+}
+
+TEST_F(Ending, AdsPayAfterTheirPanelsAreGone) {
+    const int before = MyDB::GetRewardData(RewardType::Coin);
+    win();
+    steps(5);
+    complete().WatchAds();
+    const Ref<IAdRewardProvider> coinsAd = ads().watcher;
+    MyDB::SETDATA(DBKeys::LifeStorage, 2);
+    world().scene().add("Lives").setActive(false);
+    world().scene().need("Lives").add<MainHeartPanel>().WatchAdsForEnergy();
+    world().replaceScene("Next");
+
+    coinsAd->GiveAdWatchReward();
+    ads().watcher->GiveAdWatchReward();
+    EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin), before + 200);
+    EXPECT_EQ(HeartRefillTimer::GetLife(), 3);
 }
 
 TEST_F(Ending, TheNextTruckComesWithItsLastKeyAndIsRecordedWhenItHasCome) {

@@ -1,8 +1,16 @@
 #include "rewards/claim.h"
 
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <limits>
+
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/shown_balance.h"
+#include "core/store/sprefs.h"
+#include "engine/platform/storage.h"
 #include "rewards/payout.h"
 #include "support/game_test.h"
 
@@ -40,7 +48,7 @@ struct ClaimTest : GameTest {
 TEST_F(ClaimTest, StoresOnceAndTellsOnceThatAllWasSeen) {
     const std::vector<RewardDataType> gift{{RewardType::Coin, 50}, {RewardType::Diamond, 2}, {RewardType::Coin, 100}};
     for (int time = 1; time <= 2; time++) {  // a claim changes nothing about the next one
-        claim({.header = "Gift"}, gift)->listen([this] { over++; });
+        claim({.header = "Gift"}, gift, NoMark)->listen([this] { over++; });
         EXPECT_EQ(owned(RewardType::Coin), coins + 150 * time);
         EXPECT_EQ(owned(RewardType::Diamond), diamonds + 2 * time);
         EXPECT_EQ(shows.back()->rewards().size(), 2u);
@@ -60,6 +68,73 @@ TEST_F(ClaimTest, StoresOnceAndTellsOnceThatAllWasSeen) {
     steps(1);
     EXPECT_EQ(over, 2);
     EXPECT_EQ(owned(RewardType::Coin), coins + 300);
+}
+
+TEST_F(ClaimTest, AMarkThatThrowsLeavesTheSaveAsItWas) {
+    const auto rawSave = [] {
+        std::map<std::string, std::string> all;
+        SPrefs::plainPreferences().each([&](const std::string& key, const std::string& value) { all[key] = value; });
+        return all;
+    };
+    SPrefs::SetInt("Day", 3);
+    SPrefs::SetString("Offer", "gift");
+    const auto before = rawSave();
+    const auto mark = [] {
+        SPrefs::SetBool("Taken", true);
+        SPrefs::SetInt("Day", 4);
+        SPrefs::transaction([] { SPrefs::SetInt("Day", 5); });
+        SPrefs::DeleteKey("Offer");
+        MyDB::SaveRewardData(RewardType::Diamond, -10);
+        throw std::runtime_error("broken on purpose");
+    };
+    EXPECT_THROW(claim({.header = "Gift"}, {{RewardType::Coin, 50}}, mark), std::runtime_error);
+    EXPECT_FALSE(SPrefs::HasKey("Taken"));
+    EXPECT_EQ(SPrefs::GetInt("Day"), 3);
+    EXPECT_EQ(SPrefs::GetString("Offer"), "gift");
+    EXPECT_EQ(owned(RewardType::Diamond), diamonds);
+    EXPECT_TRUE(rawSave() == before);
+    EXPECT_TRUE(shows.empty());
+    EXPECT_EQ(reports, 0);
+}
+
+TEST_F(ClaimTest, RefusesNegativeAmounts) {
+    using enum RewardType;
+    const std::vector<RewardDataType> cases[] = {
+        {{Coin, -900}},
+        {{Diamond, 5}, {Coin, -1}},
+        {{Coin, 700}, {Coin, -600}},
+        {{Coin, std::numeric_limits<int>::max()}, {Coin, 1}},  // the sum would wrap around
+    };
+    for (const auto& rewards : cases) {
+        SCOPED_TRACE(toJson(rewards));
+        EXPECT_THROW(claim({}, rewards, [] { SPrefs::SetBool("Taken", true); }), std::invalid_argument);
+        EXPECT_FALSE(SPrefs::HasKey("Taken"));
+        EXPECT_EQ(owned(Coin), coins);
+        EXPECT_EQ(owned(Diamond), diamonds);
+    }
+}
+
+TEST(ClaimKilled, TheSaveHasTheMarkAndTheRewardsOrNeither) {
+    GameOptions options;
+    options.data = std::filesystem::temp_directory_path() / ("claim-" + std::to_string(getpid()));
+    enum Moment { AfterTheMark, AfterTheClaim, AfterTheFrame };
+    for (const Moment moment : {AfterTheMark, AfterTheClaim, AfterTheFrame}) {
+        const pid_t child = fork();
+        if (child == 0) {
+            Game game(options);
+            claim({}, {{RewardType::Coin, 50}}, [moment] {
+                SPrefs::SetBool("Taken", true);
+                if (moment == AfterTheMark) raise(SIGKILL);
+            });
+            if (moment == AfterTheFrame) game.step(.1);
+            raise(SIGKILL);
+        }
+        waitpid(child, nullptr, 0);
+        const Game game(options);
+        EXPECT_EQ(SPrefs::GetBool("Taken"), moment == AfterTheFrame) << moment;
+        EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin), moment == AfterTheFrame ? 50 : 0) << moment;
+    }
+    std::filesystem::remove_all(options.data);
 }
 
 TEST_F(ClaimTest, WhatTheSourceStoredIsOnlyShown) {
@@ -90,10 +165,10 @@ TEST_F(ClaimTest, AnAdDoublesSmallRewardsOnce) {
         {{{RewardType::NoBurnInfinite, 1}}, false},
     };
     for (const auto& [rewards, offered] : cases) {
-        claim({}, rewards);
+        claim({}, rewards, NoMark);
         EXPECT_EQ(shows.back()->canDouble(), offered) << toJson(rewards);
     }
-    claim({.header = "Gift"}, {{RewardType::Coin, 30}});
+    claim({.header = "Gift"}, {{RewardType::Coin, 30}}, NoMark);
     const int before = owned(RewardType::Coin), seen = ShownBalance(RewardType::Coin);
     for (int tap = 0; tap < 3; tap++) shows.back()->Double();
     EXPECT_EQ(owned(RewardType::Coin), before + 30);
@@ -108,7 +183,7 @@ TEST_F(ClaimTest, AFaultWhileShowingCostsNothing) {
     };
     provide<RewardShow>(std::make_unique<Broken>());
     expectedErrors = 1;
-    claim({}, {{RewardType::Coin, 5}})->listen([this] { over++; });
+    claim({}, {{RewardType::Coin, 5}}, NoMark)->listen([this] { over++; });
     steps(.1);
     EXPECT_EQ(over, 1);
     EXPECT_EQ(ShownBalance(RewardType::Coin), coins + 5);

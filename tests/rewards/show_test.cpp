@@ -34,7 +34,7 @@ struct ShowTest : GameTest {
         coins = MyDB::GetRewardData(RewardType::Coin);
     }
     void pay(const RewardSource& source, const std::vector<RewardDataType>& rewards) {
-        claim(source, rewards)->listen([this] { over++; });
+        claim(source, rewards, NoMark)->listen([this] { over++; });
     }
     RedChestGifter* box() { return findFirst<RedChestGifter>(); }
     int shown() { return ShownBalance(RewardType::Coin) - coins; }
@@ -116,20 +116,33 @@ TEST_F(ShowTest, AnAdDoublesWhatTheBoxHolds) {
     auto owned = std::make_unique<Ads>();
     Ads& ads = *owned;
     provide<AdsService>(std::move(owned));
-    for (bool watched : {false, true}) {
+    const struct {
+        const char* what;
+        bool claimsFirst;
+        double adSeconds;
+        bool earned;
+    } cases[] = {
+        {"the box waits for the ad", false, .1, true},
+        {"the rewards are flying when the ad ends", true, .1, true},
+        {"the box is gone when the ad ends", true, 5, true},
+        {"the ad is skipped", true, .1, false},
+    };
+    for (const auto& [what, claimsFirst, adSeconds, earned] : cases) {
+        SCOPED_TRACE(what);
         const int before = MyDB::GetRewardData(RewardType::Coin);
         pay({.box = RewardBoxType::None}, {{RewardType::Coin, 50}});
         steps(1);
         ASSERT_TRUE(box());
         box()->WatchAds();
-        if (!watched) box()->ClaimReward();
-        steps(.1);
-        ads.watcher->GiveAdWatchReward();
+        if (claimsFirst) box()->ClaimReward();
+        steps(adSeconds);
+        if (earned) ads.watcher->GiveAdWatchReward();
         steps(4);
         EXPECT_FALSE(box());
-        EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin), before + (watched ? 100 : 50));
+        EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin), before + (earned ? 100 : 50));
+        EXPECT_EQ(shown(), MyDB::GetRewardData(RewardType::Coin) - coins);
     }
-    EXPECT_EQ(over, 2);
+    EXPECT_EQ(over, 4);
 }
 
 TEST_F(ShowTest, TheGiftsOfANewTruckCanBeDoubledOnce) {

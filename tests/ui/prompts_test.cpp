@@ -10,6 +10,7 @@
 #include "ui/outside_pages.h"
 #include "ui/prompts/notification_popup_controller.h"
 #include "ui/prompts/rate_us_script.h"
+#include "ui/reward_presenter.h"
 
 using namespace vantorel;
 
@@ -87,6 +88,28 @@ TEST_F(Prompts, AFewStarsLeadToTheMakersInsteadOfTheStore) {
     steps(1);
     EXPECT_EQ(service<OutsidePages>().lastOpened, ExtentionMethods::GetCommunityLink());
     EXPECT_EQ(closed, 1);
+}
+
+TEST_F(Prompts, TheNotificationRewardIsMarkedBeforeItIsCollected) {
+    struct NeverCollected : RewardPresenter {
+        void GenerateSpecificReward(const RewardDataType& reward, const std::string& header, const std::string& source,
+                                    const std::function<void()>& mark, std::function<void()>) override {
+            RewardPresenter::GenerateSpecificReward(reward, header, source, mark, [] {});
+        }
+    };
+    provide<RewardPresenter>(std::make_unique<NeverCollected>());
+    auto phone = std::make_unique<Phone>();
+    phone->allowed = true;
+    provide<DeviceSettings>(std::move(phone));
+    auto& prompt = create("ui/notification_prompt", layer).need<NotificationPopupController>();
+    const int diamonds = MyDB::GetRewardData(RewardType::Diamond);
+    for (int time = 0; time < 2; time++) {
+        prompt.OpenPopup();
+        steps(1);
+        prompt.TurnOnClick();
+        prompt.onFocus(true);
+    }
+    EXPECT_EQ(MyDB::GetRewardData(RewardType::Diamond), diamonds + 5);
 }
 
 TEST_F(Prompts, AllowingNotificationsIsRewardedOnce) {

@@ -19,7 +19,7 @@ bool isSingleName(std::string_view name) {
 
 template <class... Args>
 std::function<void(Args...)> whileAlive(const Mortal& owner, std::function<void(Args...)> callback) {
-    return [alive = Ref<const Mortal>(&owner), callback = std::move(callback)](Args... args) {
+    return [alive = Ref(&owner), callback = std::move(callback)](Args... args) {
         if (alive && callback) callback(args...);
     };
 }

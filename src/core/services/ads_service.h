@@ -43,7 +43,8 @@ enum class WatchAdTypes {
 enum class BannerAdPoss { CenterLeft, Top, Bottom, TopLeft, TopRight, BottomLeft, BottomRight, Center, CenterRight };
 enum class BannerSize { Standard, MediumRectangle };
 
-/// A component that rewards the player for an ad.
+/// Rewards the player for an ad. The reward is lost if the provider is destroyed first, so a panel that pays calls
+/// `watchAdFor` (rewarded_ad.h) instead of implementing this.
 class IAdRewardProvider {
 public:
     virtual ~IAdRewardProvider() = default;

@@ -23,19 +23,34 @@ public:
     void set(Kind kind, std::string_view key, std::string value) {
         Entry& changed = entry(kind, key);
         if (changed.text() && *changed.text() == value) return;
+        remember(changed);
         preferences.set(changed.name, cryptor_.Encrypt(value));
         changed.exists = true;
         changed.value = std::move(value);
     }
     void remove(Kind kind, std::string_view key) {
         Entry& removed = entry(kind, key);
+        remember(removed);
         preferences.remove(removed.name);
         removed.exists = false;
         removed.value.reset();
     }
     void clear() {
+        if (transactions_ > 0) throw std::logic_error("the save can't be deleted inside a transaction");
         preferences.clear();
         entries_ = {};
+    }
+    void transaction(const std::function<void()>& writes) {
+        const size_t start = undoLog_.size();
+        transactions_++;
+        try {
+            writes();
+        } catch (...) {
+            transactions_--;
+            rollBackTo(start);
+            throw;
+        }
+        if (--transactions_ == 0) undoLog_.clear();
     }
 
     Preferences& preferences = state<SaveFiles>().preferences();
@@ -46,6 +61,11 @@ private:
         bool exists = false;
         std::optional<std::string> value;  // none when it can't be read
         const std::string* text() const { return value ? &*value : nullptr; }
+    };
+    struct Undo {
+        Entry* entry;  // stays valid: only clear() erases entries
+        Entry before;
+        std::string encrypted;
     };
     struct KeyHash : std::hash<std::string_view> {
         using is_transparent = void;
@@ -63,9 +83,28 @@ private:
         return entries.emplace(key, std::move(entry)).first->second;
     }
 
+    void remember(Entry& entry) {
+        if (transactions_ == 0) return;
+        const std::string* encrypted = preferences.find(entry.name);
+        undoLog_.push_back({&entry, entry, encrypted ? *encrypted : ""});
+    }
+
+    void rollBackTo(size_t size) {
+        for (; undoLog_.size() > size; undoLog_.pop_back()) {
+            Undo& undo = undoLog_.back();
+            if (undo.before.exists)
+                preferences.set(undo.before.name, std::move(undo.encrypted));
+            else
+                preferences.remove(undo.before.name);
+            *undo.entry = std::move(undo.before);
+        }
+    }
+
     const Cryptor cryptor_{state<SaveFiles>().settings().ENCRYPTION_KEY};
     const std::array<std::string, 4> salts_ = state<SaveFiles>().settings().salts();
     std::array<std::unordered_map<std::string, Entry, KeyHash, std::equal_to<>>, 4> entries_;  // all that was asked for
+    std::vector<Undo> undoLog_;
+    int transactions_ = 0;  // how many are open
 };
 
 Store& store() { return state<Store>(); }
@@ -102,6 +141,8 @@ void SPrefs::DeleteKey(std::string_view key) {
 }
 
 void SPrefs::DeleteAll() { store().clear(); }
+
+void SPrefs::transaction(const std::function<void()>& writes) { store().transaction(writes); }
 
 Preferences& SPrefs::plainPreferences() { return store().preferences; }
 

@@ -1,5 +1,6 @@
 // The player's save: values by key. MyDB, above it, knows what the values mean.
 #pragma once
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -31,6 +32,10 @@ public:
     static bool HasKey(std::string_view key);     // of any kind
     static void DeleteKey(std::string_view key);  // of every kind
     static void DeleteAll();                      // the plain entries too
+
+    /// Runs `writes`. If it throws, its changes to the save are undone and the exception is passed on. Transactions may
+    /// be nested. They don't cover the plain entries, and DeleteAll throws inside one.
+    static void transaction(const std::function<void()>& writes);
 
     /// Where the entries lie, beside plain ones: a tester's switches and the saves of old releases.
     static Preferences& plainPreferences();

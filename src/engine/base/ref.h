@@ -98,4 +98,7 @@ private:
     uint32_t generation_ = 0;
 };
 
+template <class T>
+Ref(T*) -> Ref<T>;
+
 }  // namespace engine

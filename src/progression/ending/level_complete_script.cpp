@@ -6,6 +6,7 @@
 #include "core/game_utilities.h"
 #include "core/online/internet.h"
 #include "core/progress/game_data_save.h"
+#include "core/services/rewarded_ad.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
@@ -178,12 +179,15 @@ void LevelCompleteScript::WatchAds() {
     auto started = [button = watchAdButtn](bool isShown) {
         if (button) button->interactable = !isShown;
     };
-    service<AdsService>().WatchAdToGetReward(this, started, WatchAdTypes::WatchAdLevelComplete);
+    auto pay = [self = Ref(this), from = coinObj, coins = coins_] {
+        claim({.box = RewardBoxType::None, .flyFrom = from, .allowDouble = false}, {{RewardType::Coin, coins}}, NoMark);
+        if (self) self->showDoubledCoins();
+    };
+    watchAdFor(WatchAdTypes::WatchAdLevelComplete, pay, started);
 }
 
-void LevelCompleteScript::GiveAdWatchReward() {
-    if (std::exchange(isDoubled_, true)) return;
-    claim({.box = RewardBoxType::None, .flyFrom = coinObj}, {{RewardType::Coin, coins_}});
+void LevelCompleteScript::showDoubledCoins() {
+    isDoubled_ = true;
     if (const auto& record = AlwaysAliveScript::instance->CurrentLevelProgress) record->Ads_DoubleCoin = coins_;
     watchAdButtn->object().setActive(false);
     count(*coinTxt, coins_, 2 * coins_);

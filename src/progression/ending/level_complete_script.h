@@ -3,7 +3,6 @@
 #include <memory>
 #include <vector>
 
-#include "core/services/ads_service.h"
 #include "engine/scene/routine.h"
 #include "engine/ui/text.h"
 #include "progression/ending/level_won.h"
@@ -15,7 +14,7 @@
 
 namespace vantorel {
 
-class LevelCompleteScript : public Component, public IAdRewardProvider {
+class LevelCompleteScript : public Component {
     COMPONENT(LevelCompleteScript, popOpenCloseAnim, panel, stars, coinObj, diamondObj, keyObj, coinTxt, diamondTxt,
               twoX, EventRewardsParent, watchAdButtn, nextButtn, chef)
     ACTIONS(Skip, GoOn, WatchAds)
@@ -26,10 +25,9 @@ class LevelCompleteScript : public Component, public IAdRewardProvider {
     static void preloadAd();
     /// Before anything of it is stored.
     void LevelComplete(const WonLevel&);
-    void Skip();               // to the end of the celebration
-    void GoOn();               // and from there out of the level
-    void WatchAds() override;  // doubles the coins
-    void GiveAdWatchReward() override;
+    void Skip();      // to the end of the celebration
+    void GoOn();      // and from there out of the level
+    void WatchAds();  // doubles the coins
 
     Ref<PopOpenCloseAnim> popOpenCloseAnim;
     Ref<Object> panel;
@@ -47,6 +45,7 @@ private:
     void settle();
     Routine flyRewards();
     void showButtons();
+    void showDoubledCoins();
     void AutoNextStep();
     bool playAtOnce(int level);
     void QuitGamePlay();

@@ -41,14 +41,12 @@ const std::vector<RewardDataType>& GiftsOfNewTruck() {
 
 std::shared_ptr<Payout> UnlockNextTruck() {
     const int truck = truckToComplete() + 1;
-    MyDB::SETDATA(DBKeys::LastTruckUnlocked, truck);
-    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, state<TrucksLevelMaintain>().CurrentTruckStart(truck) + 1);
-    countKeysOf(truck);
-    state<KeysOfActiveTruck>().ResetKeysDB();
-
-    const auto& gifts = GiftsOfNewTruck();
-    for (const RewardDataType& gift : gifts) MyDB::SaveRewardData(gift.rewardType, gift.Amount);
-    return std::make_shared<Payout>(RewardSource{.box = RewardBoxType::None}, gifts, true);
+    return claimWithoutShowing({.box = RewardBoxType::None}, GiftsOfNewTruck(), [truck] {
+        MyDB::SETDATA(DBKeys::LastTruckUnlocked, truck);
+        MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, state<TrucksLevelMaintain>().CurrentTruckStart(truck) + 1);
+        countKeysOf(truck);
+        state<KeysOfActiveTruck>().ResetKeysDB();
+    });
 }
 
 void CheckForMissingKeys() {

@@ -34,8 +34,8 @@ bool Free1HrUnlimitedTime::CheckForDailyInfiniteHeart() {
 
 bool Free1HrUnlimitedTime::ClaimDailyHour(Ref<Object> flyFrom) {
     if (!CheckForDailyInfiniteHeart()) return false;
-    MyDB::SETDATA(DBKeys::Daily60minlife, GameUtilities::Now().text());
-    claim({.header = "Daily hour", .flyFrom = flyFrom}, {{RewardType::InfiniteHeartTime, 60}});
+    claim({.header = "Daily hour", .flyFrom = flyFrom}, {{RewardType::InfiniteHeartTime, 60}},
+          [] { MyDB::SETDATA(DBKeys::Daily60minlife, GameUtilities::Now().text()); });
     return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/services/rewarded_ad.h"
 #include "core/session/always_alive_script.h"
 #include "core/time/base_timer.h"
 #include "engine/scene/world.h"
@@ -98,14 +99,12 @@ void MainHeartPanel::AddLifesWithGems() {
     ClosePanel();
 }
 
-void MainHeartPanel::WatchAds() {
-    if (!HeartRefillTimer::IsFull())
-        service<AdsService>().WatchAdToGetReward(this, [](bool) {}, WatchAdTypes::EnergyRefill);
-}
-
-void MainHeartPanel::GiveAdWatchReward() {
-    lives().AddLife();
-    showStored({.flyFrom = heart}, {{RewardType::NormalHeart, 1}});
+void MainHeartPanel::WatchAdsForEnergy() {
+    if (HeartRefillTimer::IsFull()) return;
+    watchAdFor(WatchAdTypes::EnergyRefill, [from = heart] {
+        lives().AddLife();
+        if (from) showStored({.flyFrom = from}, {{RewardType::NormalHeart, 1}});
+    });
 }
 
 // ---- enough

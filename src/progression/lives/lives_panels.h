@@ -1,6 +1,5 @@
 // What the player sees of the lives: the heart above the map, and the panels that fill them up.
 #pragma once
-#include "core/services/ads_service.h"
 #include "core/vantorel.h"
 #include "engine/scene/action.h"
 #include "engine/scene/object.h"
@@ -36,7 +35,7 @@ private:
 };
 
 /// Opens by itself when somebody wants to play without a life.
-class MainHeartPanel : public PopOpenCloseAnim, public IAdRewardProvider {
+class MainHeartPanel : public PopOpenCloseAnim {
     COMPONENT_FROM(MainHeartPanel, PopOpenCloseAnim, heart, number, time, price, refill, watchAd)
     ACTIONS(AddLifesWithGems, WatchAdsForEnergy)
 
@@ -49,9 +48,7 @@ class MainHeartPanel : public PopOpenCloseAnim, public IAdRewardProvider {
     static void noLifeLeft();
     void OpenMainHeartPanel();
     void AddLifesWithGems();
-    void WatchAdsForEnergy() { WatchAds(); }
-    void WatchAds() override;
-    void GiveAdWatchReward() override;
+    void WatchAdsForEnergy();
 
     void onCreated() override;
     void onShown() override;

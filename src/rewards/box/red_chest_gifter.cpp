@@ -160,14 +160,11 @@ Routine RedChestGifter::offerClaim() {
 }
 
 void RedChestGifter::WatchAds() {
-    service<AdsService>().WatchAdToGetReward(this, {}, WatchAdTypes::RedChestWatchAdReward);
-}
-
-void RedChestGifter::GiveAdWatchReward() {
-    if (claimed_) return;
-    payout_->Double();
-    rewards_.front()->Show(payout_->rewards().front());
-    claimed_ = true;
+    if (claimed_ || !payout_) return;
+    payout_->doubleForAd(WatchAdTypes::RedChestWatchAdReward, *this, [this] {
+        if (payout_) rewards_.front()->Show(payout_->rewards().front());
+        claimed_ = true;
+    });
 }
 
 Routine RedChestGifter::flyAway() {

@@ -3,7 +3,6 @@
 #include <memory>
 #include <vector>
 
-#include "core/services/ads_service.h"
 #include "core/vantorel.h"
 #include "engine/scene/object.h"
 #include "engine/scene/routine.h"
@@ -18,7 +17,7 @@
 namespace vantorel {
 
 /// Each reveal has one of its own, which goes when it is over.
-class RedChestGifter : public Component, public IAdRewardProvider {
+class RedChestGifter : public Component {
     COMPONENT(RedChestGifter, BlackPanel, Header, Rays, Box, looks, TapToOpenButton, TresureyBoom, RewardParent,
               ClaimButtonParent)
     ACTIONS(OpenClick, ClaimReward, WatchAds, Back)
@@ -37,9 +36,8 @@ class RedChestGifter : public Component, public IAdRewardProvider {
 
     void OpenClick() { opened_ = true; }
     void ClaimReward() { claimed_ = true; }
-    void WatchAds() override;
-    void GiveAdWatchReward() override;
-    void Back();  // the back key does what can be tapped
+    void WatchAds();  // offers to double the reward
+    void Back();      // the back key does what can be tapped
 
 private:
     Routine run();

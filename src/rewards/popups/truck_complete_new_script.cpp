@@ -43,14 +43,12 @@ void TruckCompleteNewScript::ClaimClick() {
 }
 
 void TruckCompleteNewScript::WatchAds() {
-    if (gifts_) service<AdsService>().WatchAdToGetReward(this, {}, WatchAdTypes::WatchAdTruckCompleted);
-}
-
-void TruckCompleteNewScript::GiveAdWatchReward() {
     if (!gifts_) return;
-    gifts_->Double();
-    for (size_t i = 0; i < gifts_->rewards().size(); i++) RewardUiList.at(i)->Show(gifts_->rewards()[i]);
-    claim();
+    gifts_->doubleForAd(WatchAdTypes::WatchAdTruckCompleted, *this, [this] {
+        if (!gifts_) return;
+        for (size_t i = 0; i < gifts_->rewards().size(); i++) RewardUiList.at(i)->Show(gifts_->rewards()[i]);
+        claim();
+    });
 }
 
 Routine TruckCompleteNewScript::claim() {

@@ -4,7 +4,6 @@
 #include <memory>
 #include <vector>
 
-#include "core/services/ads_service.h"
 #include "core/vantorel.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
@@ -16,7 +15,7 @@
 
 namespace vantorel {
 
-class TruckCompleteNewScript : public PopOpenCloseAnim, public IAdRewardProvider {
+class TruckCompleteNewScript : public PopOpenCloseAnim {
     COMPONENT_FROM(TruckCompleteNewScript, PopOpenCloseAnim, TruckSprite, TruckName, RewardUiList, ClaimButton,
                    WatchAdClaimButton, chef)
     ACTIONS(ClaimClick, WatchAds)
@@ -32,8 +31,7 @@ class TruckCompleteNewScript : public PopOpenCloseAnim, public IAdRewardProvider
     /// The gifts are stored already. `closed` is called once they are taken; the scene may end before that.
     void Open(std::shared_ptr<Payout> gifts, std::function<void()> closed);
     void ClaimClick();
-    void WatchAds() override;  // doubles the gifts
-    void GiveAdWatchReward() override;
+    void WatchAds();  // offers to double the gifts
 
 private:
     Routine claim();

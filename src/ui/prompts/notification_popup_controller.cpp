@@ -22,9 +22,9 @@ struct OpenedOnce {
     bool yes = false;
 };
 
-void giveDiamonds(const std::string& header, std::function<void()> collected) {
+void giveDiamonds(const std::string& header, const std::function<void()>& mark, std::function<void()> collected) {
     service<RewardPresenter>().GenerateSpecificReward(
-        {RewardType::Diamond, 5}, header, "Lvl_" + std::to_string(HighestLevelUnlocked()), std::move(collected));
+        {RewardType::Diamond, 5}, header, "Lvl_" + std::to_string(HighestLevelUnlocked()), mark, std::move(collected));
 }
 
 /// "Android 14" asks for a permission, older ones have a page of settings.
@@ -45,8 +45,8 @@ bool NotificationPopupController::wantsToOpen() {
 void NotificationPopupController::InitialPanelOpenCall(std::function<void()> closeCallback) {
     if (isOpenClose || std::exchange(state<OpenedOnce>().yes, true)) return closeCallback();
     if (service<NotificationOffers>().Has7ClaimAvailable()) {
-        service<NotificationOffers>().SetClaimed7DaysRewards();
-        return giveDiamonds("WelcomeBack After 7 Rewards!", std::move(closeCallback));
+        const auto mark = [] { service<NotificationOffers>().SetClaimed7DaysRewards(); };
+        return giveDiamonds("WelcomeBack After 7 Rewards!", mark, std::move(closeCallback));
     }
     SPrefs::SetInt(DBKeys::NotificationAllowedLevel, HighestLevelUnlocked() + LevelsUntilNextTime);
     CloseAction = std::move(closeCallback);
@@ -76,8 +76,8 @@ void NotificationPopupController::onFocus(bool) {
 void NotificationPopupController::RewardGranted() {
     isClick = false;
     if (SPrefs::HasKey(GetNotificationRewardKey)) return ClosePanel();
-    giveDiamonds("Notification Allowance Rewards!", [self = Ref<Self>(this)] {
-        SPrefs::SetInt(GetNotificationRewardKey, 1);
+    const auto mark = [] { SPrefs::SetInt(GetNotificationRewardKey, 1); };
+    giveDiamonds("Notification Allowance Rewards!", mark, [self = Ref<Self>(this)] {
         if (self) self->ClosePanel();
     });
 }

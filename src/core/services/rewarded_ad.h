@@ -1,0 +1,19 @@
+// Pays for a rewarded ad, even if the panel that offered it is gone when the ad ends:
+//
+//     watchAdFor(WatchAdTypes::DiamondAds, [panel = Ref(this)] {
+//         claim({.header = "Free diamonds"}, {{RewardType::Diamond, 2}}, NoMark);
+//         if (panel) panel->refresh();
+//     });
+#pragma once
+#include <functional>
+
+#include "core/services/ads_service.h"
+
+namespace vantorel {
+
+/// Shows a rewarded ad and calls `pay` once if the player earns the reward. `pay` outlives the caller, so it captures
+/// values and Refs, never `this`. A new request replaces a pending one of the same type. `started` is called with
+/// whether the ad is on the screen.
+void watchAdFor(WatchAdTypes, std::function<void()> pay, std::function<void(bool)> started = {});
+
+}  // namespace vantorel

@@ -2,7 +2,7 @@
 
 namespace vantorel {
 
-/// Lets earlier rooms pay rewards.
+/// Registers the rewards module's services, through which earlier modules pay and show rewards.
 void startRewards();
 
 }  // namespace vantorel

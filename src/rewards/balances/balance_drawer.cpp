@@ -8,7 +8,7 @@ namespace vantorel {
 DEFINE_COMPONENT(BalanceDrawer)
 
 void BalanceDrawer::onWake() {
-    place_ = object().position;
+    restPosition_ = object().position;
     object().position += away;
     for (Object* balance : object().children()) balance->setActive(false);
 }
@@ -26,7 +26,7 @@ void BalanceDrawer::follow(bool all, bool hidden) {
     if (wanted == open_) return;
     open_ = wanted;
     sliding_.kill();
-    sliding_ = moveTo(object(), open_ ? place_ : place_ + away, SlideSeconds).realTime();
+    sliding_ = moveTo(object(), open_ ? restPosition_ : restPosition_ + away, SlideSeconds).realTime();
     if (!open_)
         sliding_.then([this] {
             for (Object* balance : object().children()) balance->setActive(false);

@@ -10,16 +10,16 @@ namespace vantorel {
 class BalanceDrawer : public Component {
     COMPONENT(BalanceDrawer, away)
 
-    Vec2 away;  // how far it slides out
+    Vec2 away;  // the offset of the closed drawer
 
-    /// Each frame: it shows all of its balances, or those that are wanted for a flight, and slides out without any.
+    /// Call this every frame. The drawer shows all its balances or only those that a flight needs, and closes if none.
     void follow(bool all, bool hidden);
     bool isOpen() const { return open_; }
 
     void onWake() override;
 
 private:
-    Vec2 place_;
+    Vec2 restPosition_;
     Tween sliding_;
     bool open_ = false;
 };

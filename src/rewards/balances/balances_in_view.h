@@ -1,15 +1,15 @@
-// Which balances stand at the edge of the screen, and why.
+// Controls which balances are shown at the edge of the screen.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/base/holds.h"
 
 namespace vantorel {
 
-/// state<BalancesInView>(). Each slides in while somebody holds it, and out when the last one lets go. Flights hold
-/// what they need themselves.
+/// Get it with state<BalancesInView>(). A group of balances stays on the screen while any owner holds it. Flying
+/// rewards bring in their own balance, so they need no hold.
 struct BalancesInView {
     Holds coins, boosters, hearts;
-    Holds hidden;  // nothing is shown, whoever wants it: a scene is being left
+    Holds hidden;  // overrides the other holds, for example during a scene change
 };
 
 }  // namespace vantorel

@@ -1,4 +1,4 @@
-// Where rewards fly to: a balance at the edge of the screen, or the button of an event that collects them.
+// The destination of flying rewards: a balance at the edge of the screen, or the button of an event that collects them.
 #pragma once
 #include <vector>
 
@@ -13,11 +13,11 @@ class RewardTarget : public Component {
     COMPONENT(RewardTarget, rewardTypes, picture, onlyArriving)
 
     std::vector<RewardType> rewardTypes;
-    Ref<Object> picture;  // they land on it
+    Ref<Object> picture;  // the rewards land here
 
-    // ---- of a balance that slides in
-    Holds wanted;               // by what flies to it
-    bool onlyArriving = false;  // not when all are shown
+    // ---- only for a balance in a BalanceDrawer
+    Holds wanted;               // held by the rewards that are flying here
+    bool onlyArriving = false;  // shown only during a flight, even if the drawer shows all balances
 
     void Receive();
 };

@@ -25,7 +25,7 @@ DEFINE_COMPONENT(SideDiamondCoinPanel)
 namespace {
 
 constexpr float PopSeconds = .2f, FlightSeconds = .65f;
-constexpr double StaySeconds = .5;  // a balance stays so long after the last one has arrived
+constexpr double StaySeconds = .5;  // how long a balance stays after the last reward has landed
 
 SoundClip soundOf(RewardType type) {
     switch (type) {
@@ -41,7 +41,7 @@ SoundClip soundOf(RewardType type) {
     }
 }
 
-/// In a bow to where the target is by then: it may still be sliding in.
+/// Flies in an arc that follows the target, which may still be sliding in.
 Tween flyTo(Object& icon, Ref<Object> target) {
     const Vec2 from = icon.worldPosition();
     return change(icon, 0, 1, FlightSeconds,
@@ -84,7 +84,7 @@ std::string SideDiamondCoinPanel::livesText() {
     return lives == FullAt ? GetLocalizedString("Full") : GetLocalizedString("{0} / 5", lives);
 }
 
-/// What a screen shows itself comes before the balances that slide in.
+/// Prefers a target on the current screen to the balances that slide in.
 RewardTarget* SideDiamondCoinPanel::targetOf(RewardType type) const {
     for (RewardTarget* target : findAll<RewardTarget>(true))
         if (std::ranges::count(target->rewardTypes, type) && shows(target->object())) return target;

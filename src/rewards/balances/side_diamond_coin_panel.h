@@ -1,4 +1,4 @@
-// The balances at the edge of the screen, and all that flies to them and from them.
+// Shows the balances at the edge of the screen, and animates the rewards that fly to and from them.
 #pragma once
 #include <memory>
 #include <string>
@@ -13,7 +13,7 @@
 
 namespace vantorel {
 
-/// Outlives scenes. state<BalancesInView>() says what slides in.
+/// It outlives scenes. BalancesInView controls which balances slide in.
 class SideDiamondCoinPanel : public Component {
     COMPONENT(SideDiamondCoinPanel, LeftStorage, BoosterStorage, HeartTab, LifeText, flights)
 
@@ -22,12 +22,12 @@ class SideDiamondCoinPanel : public Component {
     Ref<BalanceDrawer> LeftStorage;  // coins and diamonds
     Ref<BalanceDrawer> BoosterStorage, HeartTab;
     Ref<Text> LifeText;
-    Ref<Object> flights;  // holds what flies
+    Ref<Object> flights;  // the parent of the flying icons
 
-    /// Brings one of the payout's rewards from a place in the world to its counter. Let go of the payout: it ends when
-    /// all have landed, or were cut.
+    /// Flies one of the payout's rewards from a world position to its counter. The flight holds the payout until it
+    /// lands or is stopped, so the caller can release its own pointer.
     void Move(std::shared_ptr<Payout>, const RewardDataType&, Vec2 from);
-    /// Coins or diamonds that were spent fly from their counter to what they bought.
+    /// Flies spent coins or diamonds from their counter to the purchase.
     void MoveSpent(RewardType, Object& bought);
 
     void onWake() override;
@@ -36,7 +36,7 @@ class SideDiamondCoinPanel : public Component {
 private:
     Routine move(std::shared_ptr<Payout>, RewardDataType, Vec2 from);
     Routine moveSpent(RewardType, Ref<Object> bought);
-    static std::string livesText();  // how many, or how long they are unlimited
+    static std::string livesText();  // the number of lives, or the time left of unlimited lives
     RewardTarget* targetOf(RewardType) const;
     bool shows(Object&) const;
 };

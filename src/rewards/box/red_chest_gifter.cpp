@@ -43,7 +43,7 @@ void RedChestGifter::Show(std::shared_ptr<Payout> payout) {
     run();
 }
 
-/// Whatever breaks off the reveal, the box doesn't stay in the player's way.
+/// The box is removed even if the reveal fails, so that it never blocks the player.
 Routine RedChestGifter::run() {
     constexpr float FadeSeconds = .3f;
     co_await reveal();
@@ -145,10 +145,10 @@ void RedChestGifter::layOut() {
 }
 
 Routine RedChestGifter::offerClaim() {
-    constexpr double Arriving = .5, ToLookAtThem = .9;
-    co_await realSeconds(Arriving);
+    constexpr double ArrivalSeconds = .5, ViewSeconds = .9;
+    co_await realSeconds(ArrivalSeconds);
     if (!payout_->canDouble() || !service<AdsService>().IsRewardedVideoAdReady()) {
-        co_await realSeconds(ToLookAtThem);
+        co_await realSeconds(ViewSeconds);
         co_return;
     }
     ClaimButtonParent->object().setActive(true);
@@ -168,7 +168,7 @@ void RedChestGifter::WatchAds() {
 }
 
 Routine RedChestGifter::flyAway() {
-    constexpr double ToTheNext = .15, UntilTheLastLands = 1;
+    constexpr double Stagger = .15, FlightSeconds = 1;
     SoundManager::PlayGameplayAudios(SoundManager::REDCHEST__SPARKLE_GO_TO_PANEL);
     scaleTo(*Rays, 0, .3f).realTime();
     scaleTo(Header->object(), {0, 1}, .2f).realTime();
@@ -178,9 +178,9 @@ Routine RedChestGifter::flyAway() {
         if (SideDiamondCoinPanel::instance)
             SideDiamondCoinPanel::instance->Move(payout, payout->rewards()[i], view.object().worldPosition());
         view.object().need<Group>().alpha = 0;
-        co_await realSeconds(ToTheNext);
+        co_await realSeconds(Stagger);
     }
-    co_await realSeconds(UntilTheLastLands - ToTheNext);
+    co_await realSeconds(FlightSeconds - Stagger);
 }
 
 void RedChestGifter::Back() { ClaimButtonParent->object().active() ? ClaimReward() : OpenClick(); }

@@ -1,4 +1,4 @@
-// The box out of which rewards come: it drops in, is tapped, shows what it held, and all of it flies to the balances.
+// The reward box. It drops in, opens when tapped and shows its rewards, which then fly to the balances.
 #pragma once
 #include <memory>
 #include <vector>
@@ -16,7 +16,7 @@
 
 namespace vantorel {
 
-/// Each reveal has one of its own, which goes when it is over.
+/// Each payout gets a new box, which destroys itself at the end.
 class RedChestGifter : public Component {
     COMPONENT(RedChestGifter, BlackPanel, Header, Rays, Box, looks, TapToOpenButton, TresureyBoom, RewardParent,
               ClaimButtonParent)
@@ -26,7 +26,7 @@ class RedChestGifter : public Component {
     Ref<Text> Header;
     Ref<Object> Rays;
     Ref<Image> Box;
-    std::vector<PictureName> looks;  // of each RewardBoxType that has a box, each "closed" and "open"
+    std::vector<PictureName> looks;  // indexed by RewardBoxType; each has the states "closed" and "open"
     Ref<Object> TapToOpenButton;
     Ref<Particles> TresureyBoom;
     Ref<Object> RewardParent;
@@ -37,7 +37,7 @@ class RedChestGifter : public Component {
     void OpenClick() { opened_ = true; }
     void ClaimReward() { claimed_ = true; }
     void WatchAds();  // offers to double the reward
-    void Back();      // the back key does what can be tapped
+    void Back();      // the back key opens the box or claims the rewards
 
 private:
     Routine run();

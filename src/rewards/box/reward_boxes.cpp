@@ -23,11 +23,11 @@ void RewardBoxes::Show(std::shared_ptr<Payout> payout) {
 }
 
 Routine RewardBoxes::flyFrom(std::shared_ptr<Payout> payout, Vec2 start) {
-    constexpr double ToTheNext = .15;
+    constexpr double Stagger = .15;
     const std::vector<RewardDataType> rewards = payout->rewards();
     for (const RewardDataType& reward : rewards) {
         SideDiamondCoinPanel::instance->Move(payout, reward, start);
-        co_await realSeconds(ToTheNext);
+        co_await realSeconds(Stagger);
     }
 }
 
@@ -37,7 +37,7 @@ void RewardBoxes::onUpdate(float) {
     const std::shared_ptr<Payout> next = std::move(waiting_.front());
     waiting_.pop_front();
     const auto& popups = OpenPopupContainer::instance;
-    if (!popups) return;  // a scene without room for it: the rewards are just there
+    if (!popups) return;  // this scene can't show popups; the rewards are stored anyway
     open_ = &create("rewards/reward_box", *popups->popupParent).need<RedChestGifter>();
     open_->Show(next);
 }

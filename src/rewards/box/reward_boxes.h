@@ -1,4 +1,4 @@
-// Shows what was paid: in boxes, one after another, or flying from where it was won.
+// Shows payouts. Boxes are queued and open one at a time; rewards with a `flyFrom` fly immediately.
 #pragma once
 #include <deque>
 #include <memory>

@@ -1,4 +1,4 @@
-// What every reward is called and looks like, and from which level boosters can be used: assets/data/rewards.xml.
+// Reads each reward's name, picture and unlock level from assets/data/rewards.xml.
 #pragma once
 #include "levelplay/boosters/reward_catalogue.h"
 

@@ -1,4 +1,4 @@
-// One reward as all screens show it: template rewards/reward.
+// Shows one reward with its amount. Screens use it through the template rewards/reward.
 #pragma once
 #include "core/store/reward.h"
 #include "core/vantorel.h"
@@ -12,7 +12,7 @@ class RewardView : public Component {
 
     Ref<Image> picture;
     Ref<Text> amount;
-    Ref<Object> unlimited;  // the mark of timed boosters
+    Ref<Object> unlimited;  // the badge of timed boosters
 
     void Show(const RewardDataType&);
 };

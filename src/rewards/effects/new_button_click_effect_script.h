@@ -1,4 +1,4 @@
-// A button that is squeezed and stretched when it is pressed or tapped, in one of four ways.
+// Squashes and stretches a button when it is pressed or tapped, in one of four styles.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/motion/tween.h"
@@ -7,7 +7,7 @@
 
 namespace vantorel {
 
-/// Other code can play the effect without a touch: <NewButtonClickEffectScript ChoosenClickEffectType="ClickEffect2"/>
+/// Add it to a button: <NewButtonClickEffectScript ChoosenClickEffectType="ClickEffect2"/>
 class NewButtonClickEffectScript : public Component {
     COMPONENT(NewButtonClickEffectScript, AnimatableObject, ChoosenDetectType, SoundType, ChoosenClickEffectType)
     ACTIONS(DirectPlayClickEffect)
@@ -15,12 +15,12 @@ class NewButtonClickEffectScript : public Component {
     INNER_ENUM(Sound, CommonTap = 0, LevelSelectionTap = 1, NoSound = 2, BoosterTap = 3)
     INNER_ENUM(ClickEffectType, ClickEffect1 = 0, ClickEffect2 = 1, ClickEffect3 = 2, ClickEffect4 = 3)
 
-    Ref<Object> AnimatableObject;  // none: its own object
+    Ref<Object> AnimatableObject;  // defaults to the component's own object
     DetectType ChoosenDetectType = DetectType::PointDown;
-    Sound SoundType = Sound::CommonTap;  // NoSound plays the one of the boosters
+    Sound SoundType = Sound::CommonTap;  // despite its name, NoSound plays the booster sound
     ClickEffectType ChoosenClickEffectType = ClickEffectType::ClickEffect1;
 
-    void DirectPlayClickEffect();
+    void DirectPlayClickEffect();  // plays the effect without a touch
 
     void onWake() override;
     void onUpdate(float) override;

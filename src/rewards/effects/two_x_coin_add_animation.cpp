@@ -10,13 +10,13 @@ namespace vantorel {
 DEFINE_COMPONENT(TwoXCoinAddAnimation)
 
 void TwoXCoinAddAnimation::onWake() {
-    place_ = parentHolder->position;
+    restPosition_ = parentHolder->position;
     ScaleZero();
 }
 
 void TwoXCoinAddAnimation::ScaleZero() {
     killTweens(*parentHolder);
-    parentHolder->position = place_;
+    parentHolder->position = restPosition_;
     for (Object* part : {coinImage.get(), twoXIcon.get(), &twoXCoinCount->object()}) {
         killTweens(*part);
         part->scale = {};

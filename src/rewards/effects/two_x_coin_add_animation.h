@@ -1,4 +1,4 @@
-// When a level is won: the coins of the double-coins booster pop up beside the others and jump onto them.
+// After a won level, the extra coins from the double-coins booster pop up beside the total and jump onto it.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/motion/tween.h"
@@ -8,23 +8,23 @@
 
 namespace vantorel {
 
-/// Template rewards/double_coins.
+/// Its template is rewards/double_coins.
 class TwoXCoinAddAnimation : public Component {
     COMPONENT(TwoXCoinAddAnimation, parentHolder, coinImage, twoXIcon, twoXCoinCount, coinAmountText)
 
-    Ref<Object> parentHolder;  // of what pops up
+    Ref<Object> parentHolder;  // the parent of everything that pops up
     Ref<Object> coinImage, twoXIcon;
     Ref<Text> twoXCoinCount;
-    Ref<Text> coinAmountText;  // the total, on which it all lands
+    Ref<Text> coinAmountText;  // the total that the extra coins land on
 
-    /// Wait for it: co_await doubled->PlayExtraCoinCollectAnimation(...)
+    /// The routine ends when the total has been counted up.
     Routine PlayExtraCoinCollectAnimation(int coinsWithout, int extraCoins);
-    void ScaleZero();  // hides what has popped up, also after a routine that was stopped
+    void ScaleZero();  // hides the extra coins, even if the animation was stopped halfway
 
     void onWake() override;
 
 private:
-    Vec2 place_;  // of the group
+    Vec2 restPosition_;  // of parentHolder
     Tween count(Text&, const std::string& before, int from, int to);
 };
 

@@ -1,4 +1,4 @@
-// In a level: offers one more of a serve booster that has run out. The level waits meanwhile.
+// Offers to buy a serve booster that has run out during a level. The level is paused while the popup is open.
 #pragma once
 #include <map>
 
@@ -26,7 +26,7 @@ class OutOfBoosterScript : public PopOpenCloseAnim {
     Ref<Object> endPossForMagicBoosterAnim, endPossForInstaServeBoosterAnim;  // the level's booster buttons
 
     void OpenOffer(RewardType);
-    void BuyBooster();  // as often as the player likes
+    void BuyBooster();  // the popup stays open, so the player can buy several
     void CloseOffer();
 
 private:

@@ -58,7 +58,7 @@ Routine TruckCompleteNewScript::claim() {
 }
 
 Routine TruckCompleteNewScript::flyGifts() {
-    constexpr double ToTheNext = .2, ToLookAfterThem = .3;
+    constexpr double Stagger = .2, LingerSeconds = .3;
     const std::shared_ptr<Payout> gifts = std::move(gifts_);
     ClaimButton->object().setActive(false);
     WatchAdClaimButton->object().setActive(false);
@@ -69,9 +69,9 @@ Routine TruckCompleteNewScript::flyGifts() {
         if (const auto& panel = SideDiamondCoinPanel::instance)
             panel->Move(gifts, gifts->rewards()[i], card.worldPosition());
         fadeTo(card.need<Group>(), 0, .2f).realTime();
-        co_await realSeconds(ToTheNext);
+        co_await realSeconds(Stagger);
     }
-    co_await realSeconds(ToLookAfterThem);
+    co_await realSeconds(LingerSeconds);
 }
 
 }  // namespace vantorel

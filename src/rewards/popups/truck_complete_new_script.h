@@ -1,4 +1,4 @@
-// A new truck is open: it rolls in with the gifts that come with it.
+// The popup that presents a newly unlocked truck and its gifts.
 #pragma once
 #include <functional>
 #include <memory>
@@ -28,7 +28,7 @@ class TruckCompleteNewScript : public PopOpenCloseAnim {
     Ref<Button> ClaimButton, WatchAdClaimButton;
     Ref<LevelCompleteCharacterControler> chef;
 
-    /// The gifts are stored already. `closed` is called once they are taken; the scene may end before that.
+    /// The gifts must already be stored. `closed` is called after the player takes them, unless the scene ends first.
     void Open(std::shared_ptr<Payout> gifts, std::function<void()> closed);
     void ClaimClick();
     void WatchAds();  // offers to double the gifts

@@ -66,7 +66,7 @@ void RewardInfoPopUp::fill(const RewardInfo& info) {
     row.need<Layout>().columns = int(std::clamp<size_t>(info.rewards.size(), 1, InRow));
 }
 
-/// Towards the middle of the screen, and never over its edge.
+/// Puts the bubble on the side of the target that faces the middle of the screen, and keeps it on the screen.
 void RewardInfoPopUp::place(const Object& target, InfoPopUpLayoutType layout) {
     constexpr float TipLength = 40, TipOverlap = 14, Corner = 60, Edge = 84;
     const Box screen = object().box();

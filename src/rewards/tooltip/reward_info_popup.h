@@ -1,4 +1,4 @@
-// The speech bubble that explains something on the screen, with words, rewards or both:
+// A tooltip that explains something on the screen with text, rewards or both:
 //
 //     auto& bubble = *CommonPanelHandler::instance->MessageRewardInfoPopup;
 //     bubble.OnShowPopUpInformation(chest, {.text = "Open at level 9", .rewards = inside});
@@ -15,7 +15,7 @@
 
 namespace vantorel {
 
-enum class InfoPopUpLayoutType { HORIZONTAL, VERTICAL };  // above or below its target; beside it
+enum class InfoPopUpLayoutType { HORIZONTAL, VERTICAL };  // above or below the target, or beside it
 
 struct InfoMessageTheme {
     Colour textColor = Colour::hex(0x4A2030);
@@ -28,11 +28,11 @@ struct RewardInfo {
     std::vector<RewardDataType> rewards{};
     InfoPopUpLayoutType layout = InfoPopUpLayoutType::HORIZONTAL;
     InfoMessageTheme theme{};
-    bool isAutoTouchClose = true;  // by the next touch; in any case after a moment
+    bool isAutoTouchClose = true;  // the next touch closes it; it always closes after a timeout
 };
 
-/// Fills its canvas. The next explanation takes the place of the last one. The one among the common panels is for
-/// everybody; a screen may have its own.
+/// The object fills its canvas and shows one tooltip at a time. CommonPanelHandler has a shared instance, and a screen
+/// may have its own.
 class RewardInfoPopUp : public Component {
     COMPONENT(RewardInfoPopUp, bubble, tip, informationText, rewardsContentParent, inputTouchDetector)
     ACTIONS(HidePopUp)

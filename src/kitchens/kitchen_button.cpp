@@ -14,7 +14,7 @@ namespace vantorel {
 DEFINE_COMPONENT(TruckKitchen)
 DEFINE_COMPONENT(KitchenButton)
 
-const KitchenTap* TruckKitchen::whatDoes(const std::string& object) const {
+const KitchenTap* TruckKitchen::findTap(const std::string& object) const {
     const auto& taps = resource<KitchenTable>("kitchens/" + table).taps;
     auto found = std::ranges::find(taps, object, &KitchenTap::object);
     return found == taps.end() ? nullptr : &*found;
@@ -22,13 +22,13 @@ const KitchenTap* TruckKitchen::whatDoes(const std::string& object) const {
 
 void KitchenButton::OnTap() {
     const auto* kitchen = object().getInParents<TruckKitchen>();
-    const KitchenTap* tap = kitchen ? kitchen->whatDoes(object().name) : nullptr;
+    const KitchenTap* tap = kitchen ? kitchen->findTap(object().name) : nullptr;
     if (!tap) return;
 
     if (tap->effect == TapEffect::Before) showTap();
     if (!tap->pressSound.empty()) SoundManager::PlayGameplayAudios(tap->pressSound);
     KitchenStation* station = stationFor(*tap);
-    bool done = station && carryOut(*tap, *station);
+    bool done = station && perform(*tap, *station);
     if (tap->effect == TapEffect::After || (tap->effect == TapEffect::WhenDone && done)) showTap();
     if (done) return;
     if (tap->refused == Refusal::Feedback) CustomerFoodServeHandle::InvalidClickPreafabSpawn(object());
@@ -41,7 +41,7 @@ KitchenStation* KitchenButton::stationFor(const KitchenTap& tap) const {
     return station ? station->get<KitchenStation>() : nullptr;
 }
 
-bool KitchenButton::carryOut(const KitchenTap& tap, KitchenStation& station) {
+bool KitchenButton::perform(const KitchenTap& tap, KitchenStation& station) {
     auto* stove = dynamic_cast<NonAutoItemScript*>(&station);
     auto* machine = dynamic_cast<AutoMachine*>(&station);
     auto code = [&](size_t i) { return tap.codes.at(i); };

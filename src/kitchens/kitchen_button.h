@@ -1,4 +1,4 @@
-// Taps on a truck's kitchen, as its table wants them.
+// Handles taps in a truck's kitchen according to its KitchenTable.
 #pragma once
 #include "core/input_button.h"
 #include "engine/motion/animator.h"
@@ -8,20 +8,20 @@
 
 namespace vantorel {
 
-/// On top of a truck's kitchen: names its table.
+/// Goes on the kitchen's root object and names its KitchenTable.
 class TruckKitchen : public Component {
     COMPONENT(TruckKitchen, table)
 
-    std::string table;  // a file of assets/data/kitchens
+    std::string table;  // the name of a file in assets/data/kitchens
 
-    const KitchenTap* whatDoes(const std::string& object) const;  // null: nothing
+    const KitchenTap* findTap(const std::string& object) const;  // null if the table has no entry for the object
 };
 
-/// On everything there that can be tapped, but for the dishes.
+/// Goes on every tappable object in the kitchen, except the dishes.
 class KitchenButton : public InputButton {
     COMPONENT_FROM(KitchenButton, InputButton, CommanClickAnime)
 
-    Ref<Animator> CommanClickAnime;  // shows the tap; its state is "ClickAnimation"
+    Ref<Animator> CommanClickAnime;  // plays the state "ClickAnimation" on a tap
 
     void onRelease(const Touch&) override;
 
@@ -30,7 +30,7 @@ protected:
 
 private:
     KitchenStation* stationFor(const KitchenTap&) const;
-    bool carryOut(const KitchenTap&, KitchenStation&);
+    bool perform(const KitchenTap&, KitchenStation&);
     void showTap();
     MultiTap taps_;
 };

@@ -26,7 +26,7 @@ std::vector<ToppingRow> rowsOf(const KitchenTap& tap, const std::string& plain) 
     }
 }
 
-CookingPlace learn(KitchenStation& station) {
+CookingPlace inspect(KitchenStation& station) {
     CookingPlace place;
     place.station = &station;
     if (const auto* stove = dynamic_cast<NonAutoItemScript*>(&station)) {
@@ -38,7 +38,7 @@ CookingPlace learn(KitchenStation& station) {
     }
     const auto* kitchen = station.object().getInParents<TruckKitchen>();
     for (KitchenButton* button : station.object().allInChildren<KitchenButton>()) {
-        const KitchenTap* tap = button->running() && kitchen ? kitchen->whatDoes(button->object().name) : nullptr;
+        const KitchenTap* tap = button->running() && kitchen ? kitchen->findTap(button->object().name) : nullptr;
         if (!tap) continue;
         if (tap->does == KitchenOperation::Plate)
             place.platedOn = tap->onto;
@@ -56,21 +56,21 @@ CookingPlace::Content CookingPlace::on(const Animator& plate) {
     return {plate.playing(), plate.is(States::Idle) ? "" : plate.object().name};
 }
 
-std::optional<CookingPlace::Way> CookingPlace::wayTo(const std::string& dish, const Content& from) const {
+std::optional<CookingPlace::Path> CookingPlace::pathTo(const std::string& dish, const Content& from) const {
     struct Step {
         Content content;
-        Way way;
+        Path path;
     };
     std::deque<Step> open{{from, {}}};
     std::vector<Content> seen{from};
     auto reach = [&](const Step& before, Content content, const Topping* by) {
         if (std::ranges::find(seen, content) != seen.end()) return;
         seen.push_back(content);
-        open.push_back({content, {before.way.taps + 1, before.way.taps ? before.way.topping : by}});
+        open.push_back({content, {before.path.taps + 1, before.path.taps ? before.path.topping : by}});
     };
     for (; !open.empty(); open.pop_front()) {
         const Step& step = open.front();
-        if (step.content.code == dish && step.content.state != States::Idle) return step.way;
+        if (step.content.code == dish && step.content.state != States::Idle) return step.path;
         if (step.content.state == platedOn) reach(step, {cookedState, cookedCode}, nullptr);
         for (const Topping& topping : toppings)
             for (const ToppingRow& row : topping.rows)
@@ -80,7 +80,7 @@ std::optional<CookingPlace::Way> CookingPlace::wayTo(const std::string& dish, co
     return {};
 }
 
-const Animator* CookingPlace::takerOf(const Topping& topping) const {
+const Animator* CookingPlace::plateFor(const Topping& topping) const {
     for (const auto& plate : station->Plates)
         for (const ToppingRow& row : topping.rows)
             for (const std::string& state : row.from)
@@ -91,7 +91,7 @@ const Animator* CookingPlace::takerOf(const Topping& topping) const {
 std::vector<CookingPlace> cookingPlaces() {
     std::vector<CookingPlace> places;
     for (KitchenStation* station : findAll<KitchenStation>())
-        if (station->running()) places.push_back(learn(*station));
+        if (station->running()) places.push_back(inspect(*station));
     return places;
 }
 

@@ -1,4 +1,4 @@
-// What has to be tapped for a dish, read from the kitchen itself.
+// Works out which taps make a dish, by inspecting the kitchen in the scene.
 #pragma once
 #include <optional>
 #include <string>
@@ -9,16 +9,16 @@
 
 namespace vantorel {
 
-/// A station with all that can be done there.
+/// A station and the taps that it offers.
 struct CookingPlace {
     struct Topping {
         Ref<Object> tray;
         std::vector<ToppingRow> rows;
     };
     Ref<KitchenStation> station;
-    std::vector<Topping> toppings;  // also buns, which lie there first
-    Ref<Object> supply;             // its tap begins to cook: raw food, or the machine
-    std::string platedOn = "Idle";  // the state of a plate that takes what was cooked
+    std::vector<Topping> toppings;  // includes buns, which go on the plate first
+    Ref<Object> supply;             // the raw food or machine whose tap starts cooking
+    std::string platedOn = "Idle";  // the state that a plate must have to take cooked food
     std::string cookedState, cookedCode;
 
     struct Content {
@@ -27,17 +27,17 @@ struct CookingPlace {
     };
     static Content on(const Animator& plate);
 
-    /// The shortest way from what lies on a plate to a dish.
-    struct Way {
-        int taps = 0;                      // 0: it is the dish
-        const Topping* topping = nullptr;  // the next one; null: cooked food comes next
+    /// The shortest sequence of taps from a plate's content to a dish.
+    struct Path {
+        int taps = 0;                      // 0 if the plate already has the dish
+        const Topping* topping = nullptr;  // the next topping to tap; null if cooked food comes next
     };
-    std::optional<Way> wayTo(const std::string& dish, const Content& from) const;
-    /// The plate that a tap on the topping changes.
-    const Animator* takerOf(const Topping&) const;
+    std::optional<Path> pathTo(const std::string& dish, const Content& from) const;
+    /// Returns the plate that a tap on the topping would change, or null.
+    const Animator* plateFor(const Topping&) const;
 };
 
-/// Of the truck that stands in the scene. What isn't unlocked is left out.
+/// Returns the unlocked stations of the truck in the scene.
 std::vector<CookingPlace> cookingPlaces();
 
 }  // namespace vantorel

@@ -1,12 +1,11 @@
-// Kitchens in scripts: `kitchen 3` opens the third truck's, with all its upgrades, `kitchen 3 0` with none.
-// `cook 0.5 0.02` works the running level to its end, with half a second from tap to tap, of which 2 % go wrong;
-// a third number is the seconds after which the cook leaves.
+// Script commands for kitchens. `kitchen 3` opens the third truck's kitchen fully upgraded, and `kitchen 3 0` opens it
+// without upgrades.
 #pragma once
 
 namespace vantorel {
 
 void addKitchenCommands();
-/// In an empty scene, ready for taps. Everything is unlocked.
+/// Opens a kitchen without a level, with all items unlocked and ready for taps.
 void openKitchen(int truck, int upgradeLevel);
 
 }  // namespace vantorel

@@ -1,4 +1,4 @@
-// A kitchen item that the player upgrades: an ingredient, a fryer, a row of plates.
+// The definition of a kitchen item that the player can upgrade, such as an ingredient, a fryer or a row of plates.
 #pragma once
 #include <string>
 #include <vector>
@@ -10,7 +10,7 @@ namespace vantorel {
 
 ENUM(UpgradeType, ITEM = 0, EQUIPMENT = 1, PLATE = 2)
 
-/// Lists have an entry for each upgrade level, from 0.
+/// Each list has one entry for each upgrade level, starting at level 0.
 struct ItemMaster {
     int TruckNo = 0;
     std::string ItemID, ItemName;
@@ -19,24 +19,24 @@ struct ItemMaster {
     std::vector<int> UpgradeCost;            // entry 0 is never paid
     std::vector<int> ItemCost;               // coins that a customer pays for it
     std::vector<int> CookTime, BurnTime;     // seconds
-    std::vector<int> numberOfServing;        // plates, or places to cook on
+    std::vector<int> numberOfServing;        // the number of plates or cooking slots
     std::vector<PictureName> ItemUpgradeSprite;
-    int Row = 1, Column = 1;  // on the upgrade screen
+    int Row = 1, Column = 1;  // its position on the upgrade screen
 
     RECORD(ItemMaster, TruckNo, ItemID, ItemName, type, MinimumLevelRequiredForUpgrade, UpgradeCost, ItemCost, CookTime,
            BurnTime, numberOfServing, ItemUpgradeSprite, Row, Column)
 
-    // What holds in play: the fields, unless the truck's tuning knows better.
+    // The values to use in the game: those of TruckTuning if it has any, otherwise the fields above.
     const std::string& _ItemName() const;
     int _MinimumLevelRequiredForUpgrade() const;
     const std::vector<int>& _UpgradeCost() const;
     const std::vector<int>& _ItemCost() const;
     const std::vector<int>& _CookTime() const;
     const std::vector<int>& _numberOfServing() const;
-    /// The present level may say how long everything takes to burn. What never burns stays so.
+    /// The current level can override the burn time. An item that never burns is not affected.
     std::vector<int> _BurnTime() const;
 
-    /// The entry of an upgrade level, or the nearest; `otherwise` for an empty list.
+    /// Returns the list's entry for an upgrade level, clamped to the list. Returns `otherwise` if the list is empty.
     static int at(const std::vector<int>& list, int upgradeLevel, int otherwise = 0);
 };
 

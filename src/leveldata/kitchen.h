@@ -1,4 +1,4 @@
-// What the running level cooks with.
+// The menu and upgrades that the running level uses.
 #pragma once
 #include <map>
 #include <string>
@@ -7,10 +7,10 @@
 
 namespace vantorel {
 
-/// state<Kitchen>(). The driver fills it before the truck is built, since everything there takes its values from it.
+/// Use state<Kitchen>(). GameController fills it before it builds the truck, whose stations read their values from it.
 struct Kitchen {
     const TruckMenu* menu = nullptr;
-    std::map<std::string, int> upgradeLevels;  // the player's, by ItemID
+    std::map<std::string, int> upgradeLevels;  // the player's upgrade level for each ItemID
 };
 
 }  // namespace vantorel

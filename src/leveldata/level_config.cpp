@@ -39,7 +39,7 @@ LevelConfig readLevel(const Data& data, int truck) {
     return level;
 }
 
-/// One by one: a fault in one leaves the others playable.
+/// Parses each level separately, so that an error in one leaves the others playable.
 TruckLevels readLevels(const std::string& name, int truck) {
     TruckLevels levels;
     const std::string file = "data/" + name + ".xml";

@@ -1,5 +1,4 @@
-// What a level asks of the player, and what comes to the counter. A level is played three times, each time with another
-// definition.
+// The definition of a sub-level: its target, its constraints and the customers' orders. Each level has three.
 #pragma once
 #include <vector>
 
@@ -14,38 +13,40 @@ ENUM(DifficultyType, Easy = 0, Medium = 1, Hard = 2, Entertainment = 3, SuperHar
 ENUM(RecommandedBooster, NoBurn = 0, TwoXCoin = 1, InstaCook = 2, AutoServe = 3, None = 4)
 
 struct LevelConfig {
-    int TruckNo = 0, GlobleLevel = 0, SubLevel = 0;  // levels count over all trucks, sub-levels from 1 to 3
+    int TruckNo = 0, GlobleLevel = 0, SubLevel = 0;  // levels are numbered across all trucks, sub-levels from 1 to 3
 
     LevelTarget levelTarget = LevelTarget::COINS;
     int targetValue = 0;
     MainConstraint mainConstraint = MainConstraint::CUSTOMERS;
-    int constraintValue = 0;  // customers, or seconds
+    int constraintValue = 0;  // a number of customers or of seconds
     SpecialConstraint specialConstraint = SpecialConstraint::NO_CONSTRAINT;
 
-    std::vector<Order> orders;           // in the order of arrival; more customers begin again with the first
+    std::vector<Order> orders;           // in order of arrival; repeats if there are more customers
     float firstCustomerSpawnTime = .5f;  // seconds before each customer
-    int initialCustomerSpawns = 2;       // customers at the start who follow one another without nextCustomerTime
+    int initialCustomerSpawns = 2;       // how many customers arrive at the start without nextCustomerTime
     float nextCustomerTime = 0;
-    float customerWaitTime = 0;  // patience in seconds; 0: the usual 24
-    int BurnTime = 0;            // of all that burns; 0: what the kitchen's equipment says
+    float customerWaitTime = 0;  // patience in seconds; 0 means the default of 24
+    int BurnTime = 0;            // in seconds; 0 means the burn time of each item
 
     int gemsReward = 1;
-    bool Key = false;  // winning it gives the level's key
+    bool Key = false;  // true if winning this sub-level gives the level's key
     DifficultyType difficulty = DifficultyType::Easy;
     bool isHard() const { return difficulty == DifficultyType::Hard || difficulty == DifficultyType::SuperHard; }
-    bool AutoUpgradeOpen = true;  // the start panel leads to a due upgrade first
+    bool AutoUpgradeOpen = true;  // true if the start popup leads to a recommended upgrade first
     RecommandedBooster Booster_Recommandation = RecommandedBooster::None;
 
     RECORD(LevelConfig, TruckNo, GlobleLevel, SubLevel, levelTarget, targetValue, mainConstraint, constraintValue,
            specialConstraint, orders, firstCustomerSpawnTime, initialCustomerSpawns, nextCustomerTime, customerWaitTime,
            BurnTime, gemsReward, Key, difficulty, AutoUpgradeOpen, Booster_Recommandation)
 
-    /// From assets/data/levels/. Null when there is no such level, or only a faulty one, which is reported.
+    /// Loads a sub-level from assets/data/levels/. Returns null if it doesn't exist, or if it has an error, which is
+    /// reported.
     static const LevelConfig* Load(int level, int subLevel);
-    /// For tools that make levels: in this run the truck has this one alone, whatever its file says.
+    /// Replaces all levels of the truck with this one for the rest of the run. The level generator uses it to test
+    /// drafts.
     static void Try(const LevelConfig&);
 
-    // What holds in play: the fields, unless the truck's tuning knows better.
+    // The values to use in the game: those of TruckTuning if it has any, otherwise the fields above.
     LevelTarget _levelTarget() const;
     int _targetValue() const;
     MainConstraint _mainConstraint() const;

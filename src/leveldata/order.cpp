@@ -7,7 +7,7 @@ namespace vantorel {
 
 OrderItem::OrderItem(const std::string& code) {
     bool digits = std::ranges::all_of(code, [](char c) { return c >= '0' && c <= '9'; });
-    if (!digits || code.empty() || code.size() > 9) throw DataError("'" + code + "' is no dish's code");
+    if (!digits || code.empty() || code.size() > 9) throw DataError("'" + code + "' is not a dish code");
     foodID = code[0] - '0';
     if (code.size() > 1) reciepeIndex = std::stoi(code.substr(1));
 }

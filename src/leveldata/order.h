@@ -1,5 +1,5 @@
-// What a customer asks for. A dish is known by its code: the food's number, followed by the recipe's unless it is
-// plain. "1" is food 1, "14" its recipe 4, "113" its recipe 13.
+// A customer's order. A dish is identified by a code: the food's number, followed by the recipe's number unless the
+// food is plain. "1" is plain food 1, "14" is its recipe 4, and "113" is its recipe 13.
 #pragma once
 #include <string>
 #include <vector>
@@ -14,14 +14,14 @@ struct OrderItem {
 
     OrderItem() = default;
     OrderItem(int food, int recipe) : foodID(food), reciepeIndex(recipe) {}
-    /// Throws DataError for what can't be a code. A food has one digit there.
+    /// Parses a code, whose first digit is the food. Throws DataError if the code is invalid.
     explicit OrderItem(const std::string& code);
 
     std::string code() const;
     bool operator==(const OrderItem&) const = default;
 };
 
-/// One to three dishes. Files write them as "12+1".
+/// An order has one to three dishes. Data files write it as "12+1".
 struct Order {
     std::vector<OrderItem> orderItems;
     bool operator==(const Order&) const = default;

@@ -2,7 +2,7 @@
 
 namespace vantorel {
 
-/// Tells the core which levels and kitchen items the trucks have.
+/// Provides the TruckTable, through which the core module looks up each truck's levels and kitchen items.
 void startLevelData();
 
 }  // namespace vantorel

@@ -1,4 +1,4 @@
-// What a truck cooks with and what its customers can order.
+// A truck's kitchen items and the dishes that its customers can order.
 #pragma once
 #include <map>
 #include <string>
@@ -8,10 +8,10 @@
 
 namespace vantorel {
 
-/// A dish that can be ordered. It costs what its items cost, and waits until all of them are unlocked.
+/// A dish. Its price is the sum of its items' prices, and it can be ordered once all of them are unlocked.
 struct FoodItem {
     std::string ItemCode;
-    PictureName picture;  // on plates and in orders
+    PictureName picture;  // shown on plates and in orders
     std::vector<std::string> items;
     RECORD(FoodItem, ItemCode, picture, items)
 };
@@ -19,17 +19,18 @@ struct FoodItem {
 struct TruckMenu {
     std::vector<ItemMaster> items;
     std::vector<FoodItem> dishes;
-    std::vector<FoodItem> steps;  // what lies on a plate before it is a dish: a bun, a sauce too few
+    std::vector<FoodItem> steps;  // unfinished dishes, such as a bare bun
     RECORD(TruckMenu, items, dishes, steps)
 
-    /// From assets/data/menus/. Null when the truck has none, or only a faulty one, which is reported.
+    /// Loads a menu from assets/data/menus/. Returns null if it doesn't exist, or if it has an error, which is
+    /// reported.
     static const TruckMenu* Load(int truck);
 
     const ItemMaster* item(const std::string& ItemID) const;
     const FoodItem* dish(const std::string& ItemCode) const;
-    const FoodItem* food(const std::string& ItemCode) const;  // also a step
+    const FoodItem* food(const std::string& ItemCode) const;  // finds a dish or a step
     int unlockLevel(const FoodItem&) const;
-    int price(const FoodItem&, const std::map<std::string, int>& upgradeLevels) const;  // by ItemID
+    int price(const FoodItem&, const std::map<std::string, int>& upgradeLevels) const;  // the map's keys are ItemIDs
 };
 
 }  // namespace vantorel

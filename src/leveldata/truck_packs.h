@@ -1,4 +1,4 @@
-// Whether a truck's kitchen is on this device.
+// Reports whether a truck's kitchen is on this device, and downloads it.
 #pragma once
 #include "core/service.h"
 #include "core/store/db_keys.h"
@@ -6,18 +6,18 @@
 
 namespace vantorel {
 
-/// The first trucks come with the game. Provided by the downloads, which bring the others.
+/// The default implementation knows only the trucks that ship with the game. A download service can provide others.
 class TruckPacks {
 public:
     virtual ~TruckPacks() = default;
-    /// There is a kitchen, here or to be downloaded.
+    /// True if the truck's kitchen exists, on this device or as a download.
     virtual bool IsPublished(int truck) const { return truck >= 1 && truck <= DBKeys::TrucksAvailableInLocal; }
     virtual bool IsAvailableInLocal(int truck) const { return truck >= 1 && truck <= DBKeys::TrucksAvailableInLocal; }
-    /// Opens the pack: from then on its files are found like the game's own. False when there is none.
+    /// Opens the truck's pack, so that its files are found like built-in assets. Answers false if there is no pack.
     virtual Answer<bool> open(int truck) { return Answer(IsAvailableInLocal(truck)); }
-    /// In the background, whatever scene is shown. False when it failed.
+    /// Downloads the pack in the background, across scene changes. Answers false if that fails.
     virtual Answer<bool> DownloadTruck(int /*truck*/) { return Answer(false); }
-    virtual int ContentVersion(int /*truck*/) const { return 0; }  // as published now
+    virtual int ContentVersion(int /*truck*/) const { return 0; }  // the latest published version
 };
 
 }  // namespace vantorel

@@ -1,4 +1,4 @@
-// Values that are published after a release and replace those of the game's own files.
+// Overrides for level and item values, which can be published after a release.
 #pragma once
 #include <optional>
 #include <string>
@@ -9,7 +9,7 @@
 
 namespace vantorel {
 
-/// What is absent leaves the level's own value.
+/// An empty field keeps the level's own value.
 struct LevelTuning {
     std::optional<LevelTarget> levelTarget;
     std::optional<int> targetValue;
@@ -19,19 +19,19 @@ struct LevelTuning {
     std::optional<int> BurnTime;
     std::optional<float> firstCustomerSpawnTime, customerWaitTime, nextCustomerTime;
     std::optional<int> gemsReward;
-    std::optional<std::vector<Order>> orders;  // none without dishes
+    std::optional<std::vector<Order>> orders;  // each order must have at least one dish
     std::optional<bool> AutoUpgradeOpen;
     std::optional<RecommandedBooster> Booster_Recommandation;
 };
 
-/// Replaces an item's name and unlock level, and those of its lists that aren't empty here.
+/// Replaces an item's name and unlock level. Each list replaces the item's list unless it is empty.
 struct ItemTuning {
     std::string ItemName;
     int MinimumLevelRequiredForUpgrade = 0;
     std::vector<int> ItemCost, UpgradeCost, CookTime, numberOfServing;
 };
 
-/// Provided by the tuning's download. What it answers lives as long as the run; null: nothing is known.
+/// The default implementation has no overrides. A returned pointer is valid for the whole run; null means no override.
 class TruckTuning {
 public:
     virtual ~TruckTuning() = default;

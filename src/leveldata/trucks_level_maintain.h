@@ -1,4 +1,4 @@
-// Which levels belong to which truck. Levels count over all trucks, from 1; each truck has at most 40 of them.
+// Maps levels to trucks. Levels are numbered from 1 across all trucks, and a truck has at most 40.
 #pragma once
 #include <string>
 #include <vector>
@@ -13,7 +13,7 @@ struct TruckLimit {
     int TruckNo = 0, StartLevel = 0, EndLevel = 0;
 };
 
-/// state<TrucksLevelMaintain>(), from assets/data/trucks.xml. Truck numbers beyond the table mean its nearest truck.
+/// Use state<TrucksLevelMaintain>(). It reads assets/data/trucks.xml, and clamps truck numbers to that table.
 class TrucksLevelMaintain : public TruckTable {
 public:
     TrucksLevelMaintain();
@@ -21,14 +21,14 @@ public:
     int TruckLength() const { return int(trucks_.size()); }
     static constexpr int TrucksAvailableInLocal = DBKeys::TrucksAvailableInLocal;
 
-    int CurrentTruckStart(int truck) const;  // the level before its first one
+    int CurrentTruckStart(int truck) const;  // the number of the truck's first level, minus 1
     int CurrentTruckLevelsEnd(int truck) const;
     const std::string& CurrentTruckName(int truck) const;
-    const PictureName& GetTruckTabSprite(int truck) const;  // beyond the table: the last one's
+    const PictureName& GetTruckTabSprite(int truck) const;  // falls back to the last truck that has a picture
     std::vector<TruckLimit> TruckLimits() const;
 
     int GetCurrentTruckByTruckLevel(int level) const { return truckOf(level); }
-    int GetCalculatedLevelUnder40(int level) const;  // its number within its truck
+    int GetCalculatedLevelUnder40(int level) const;  // the level's number within its truck
 
     int count() const override { return TruckLength(); }
     Levels levels(int truck) const override { return {CurrentTruckStart(truck) + 1, CurrentTruckLevelsEnd(truck)}; }

@@ -32,7 +32,7 @@ void startLevelPlay() {
     provide<LevelPause>(std::make_unique<RunningLevel>());
 
     state<ScriptCommands>().commands["level"] = [](const Arguments& arguments) {
-        playLevel(int(arguments.number(1, "a level")), int(arguments.number(2, "the part of the level", 1)));
+        playLevel(int(arguments.number(1, "a level")), int(arguments.number(2, "a sub-level", 1)));
     };
 }
 

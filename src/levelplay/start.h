@@ -2,10 +2,10 @@
 
 namespace vantorel {
 
-/// Tells the loading screen and the back key of the running level.
+/// Connects the running level to the loading screen and the back key.
 void startLevelPlay();
 
-/// Opens a level as if the player had just got there and chosen it. Scripts say `level 12 3`.
+/// Opens a level as if the player had just reached and chosen it. The script command is `level 12 3`.
 void playLevel(int level, int subLevel);
 
 }  // namespace vantorel

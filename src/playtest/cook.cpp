@@ -91,11 +91,11 @@ Cook::Chances Cook::look(const CookingPlace& place, const std::vector<std::strin
     int missing = 0;  // portions that have still to be cooked
     bool areFull = false;
     for (const std::string& dish : wanted) {
-        if (!place.wayTo(dish, {States::Idle, ""})) continue;
+        if (!place.pathTo(dish, {States::Idle, ""})) continue;
         const Animator* best = nullptr;
-        CookingPlace::Way way;
+        CookingPlace::Path way;
         for (const Animator* plate : plates)
-            if (auto found = place.wayTo(dish, CookingPlace::on(*plate)); found && (!best || found->taps < way.taps))
+            if (auto found = place.pathTo(dish, CookingPlace::on(*plate)); found && (!best || found->taps < way.taps))
                 best = plate, way = *found;
         std::erase(plates, best);
         bool isCooked = best && !best->is(States::Idle) && !best->is(place.platedOn);
@@ -103,7 +103,7 @@ Cook::Chances Cook::look(const CookingPlace& place, const std::vector<std::strin
         areFull |= !best;
         if (!best) continue;
         if (way.taps == 0 && !chances.serve) chances.serve = &best->object();
-        if (way.topping && !chances.top && place.takerOf(*way.topping) == best) chances.top = way.topping->tray.get();
+        if (way.topping && !chances.top && place.plateFor(*way.topping) == best) chances.top = way.topping->tray.get();
     }
     auto isFree = [&](const Animator* plate) { return plate->is(States::Idle) || plate->is(place.platedOn); };
     auto spare = std::ranges::find_if_not(plates, isFree);
@@ -123,7 +123,7 @@ Cook::Chances Cook::look(const CookingPlace& place, const std::vector<std::strin
         if (cooking < missing && stove->CanPutOnFryer()) chances.cook = place.supply.get();
         bool needsBun = cooking > 0 && !firstIn(stove->Plates, place.platedOn) && firstIn(stove->Plates, States::Idle);
         if (needsBun && !chances.top) {
-            auto way = place.wayTo(place.cookedCode, {States::Idle, ""});
+            auto way = place.pathTo(place.cookedCode, {States::Idle, ""});
             if (way && way->topping) chances.top = way->topping->tray.get();
         }
     } else if (const auto* machine = dynamic_cast<const AutoMachine*>(place.station.get())) {

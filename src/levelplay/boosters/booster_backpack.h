@@ -1,4 +1,4 @@
-// The boosters that the player owns, and what each of them does.
+// The backpack popup, which lists the player's boosters and explains them.
 #pragma once
 #include <vector>
 
@@ -20,7 +20,7 @@ class BoosterBackPackPopupController : public Component {
 
     Ref<PopOpenCloseAnim> panel;
     Ref<ScrollView> scrollView;
-    std::vector<RewardType> boosterInfos;  // in their order; those that aren't unlocked yet are left out
+    std::vector<RewardType> boosterInfos;  // in display order; locked boosters are left out
 
     void OpenPopup();
     void ClosePopup();
@@ -29,7 +29,7 @@ private:
     int SetBoosters();
 };
 
-/// One of them. A tap explains it.
+/// One booster in the backpack. A tap opens its explanation.
 class BoosterBackPackCell : public Component {
     COMPONENT(BoosterBackPackCell, HeaderText, QuanntityText, BoosterSprite)
     ACTIONS(OnClick)

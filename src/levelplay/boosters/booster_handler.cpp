@@ -42,20 +42,20 @@ void BoosterModule::popIn() {
 void BoosterHandler::onWake() { firstWins(instance, *this); }
 
 void BoosterHandler::onStart() {
-    GameController::instance->boostersChanged.listen(*this, [this] { follow(); });
-    follow();
+    GameController::instance->boostersChanged.listen(*this, [this] { refresh(); });
+    refresh();
 }
 
-void BoosterHandler::follow() {
+void BoosterHandler::refresh() {
     for (size_t i = 0; i < icons.size(); i++) {
         Object& icon = icons[i]->object();
         bool inForce = isInForce(Key(i));
-        if (inForce && !icon.active()) icon.setIndex(-1);  // a new one stands last
+        if (inForce && !icon.active()) icon.setIndex(-1);  // a new icon goes last
         icon.setActive(inForce);
         if (!inForce) icons[i]->picture->setActive(false);
     }
-    layoutNow(object());                // icons fly to these places
-    if (shown_) ShowChildObject(true);  // from the beginning, since several may come at once
+    layoutNow(object());                // flying icons need the final positions
+    if (shown_) ShowChildObject(true);  // restarts, since several boosters may be added at once
 }
 
 void BoosterHandler::ShowChildObject(bool shown) {
@@ -96,7 +96,7 @@ Routine BoosterHandler::countDown(SelectBoosterKey key, int left) {
     DeActivateBooster(key);
 }
 
-/// A free booster has ended. It stays when the player's own goes on.
+/// Ends a free booster, unless the player also has it from an unlimited timer or an event.
 void BoosterHandler::DeActivateBooster(SelectBoosterKey key) {
     const PreLevelBooster& own = preLevelBooster(key);
     AlwaysAliveScript& chosen = *AlwaysAliveScript::instance;

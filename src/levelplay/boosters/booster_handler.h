@@ -1,4 +1,4 @@
-// The bar that shows which boosters are in force.
+// The bar that shows which boosters are active.
 #pragma once
 #include <vector>
 
@@ -12,12 +12,12 @@
 
 namespace vantorel {
 
-/// One of them. Its object is there while the booster is in force, the picture once it has popped in.
+/// One icon of the bar. Its object is active while the booster is, and its picture appears with popIn.
 class BoosterModule : public Component {
     COMPONENT(BoosterModule, picture, timerObject, timerText)
 
     Ref<Object> picture;
-    Ref<Object> timerObject;  // over a booster that ends
+    Ref<Object> timerObject;  // shown for a booster with a time limit
     Ref<Text> timerText;
 
     void popIn();
@@ -30,16 +30,16 @@ class BoosterHandler : public Component {
 
     std::vector<Ref<BoosterModule>> icons;  // in the order of SelectBoosterKey
 
-    void ShowChildObject(bool shown);  // one after the other
+    void ShowChildObject(bool shown);  // pops the icons in one after another, or hides them
     Object* GetPosition(SelectBoosterKey) const;
-    /// The booster was free and ends after some seconds of play.
+    /// Starts the countdown of a free booster that lasts for `seconds` of game time.
     void InitializeForBoosterRush(SelectBoosterKey, int seconds);
 
     void onWake() override;
     void onStart() override;
 
 private:
-    void follow();
+    void refresh();
     Routine popIn();
     Routine countDown(SelectBoosterKey, int left);
     void DeActivateBooster(SelectBoosterKey);

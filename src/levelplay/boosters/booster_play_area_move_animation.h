@@ -1,4 +1,4 @@
-// What the player has just got flies to where it is used.
+// Makes the icons of what the player just received fly to where they are used.
 #pragma once
 #include <functional>
 #include <string>
@@ -15,7 +15,7 @@ namespace vantorel {
 struct MoveItemDataFormat {
     Ref<Object> targetPosition;
     PictureName moveItemImage;
-    std::string text{};  // an amount
+    std::string text{};  // the amount shown on the icon
 };
 
 /// Icons pop up in the middle of the play area, one after the other.

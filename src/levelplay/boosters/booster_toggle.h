@@ -1,5 +1,5 @@
-// A switch for one of the boosters that are chosen before a level. The progression room makes them; the pause panel
-// finds those that were put into it.
+// The interface of a toggle that selects a pre-level booster. The progression module implements it and adds the toggles
+// to the pause popup.
 #pragma once
 #include "core/store/db_keys.h"
 
@@ -9,10 +9,10 @@ class BoosterToggle {
 public:
     virtual ~BoosterToggle() = default;
     virtual SelectBoosterKey key() const = 0;
-    /// Shows the stock anew. One in force is ticked and can't be taken back.
+    /// Refreshes the displayed stock. A booster that is already active is ticked and can't be deselected.
     virtual void Initialize(bool inForce) = 0;
     virtual bool IsBoosterSelected() const = 0;
-    virtual bool BoosterDeductCondition() const = 0;  // choosing it takes one from the stock
+    virtual bool BoosterDeductCondition() const = 0;  // true if selecting it takes one from the stock
 };
 
 }  // namespace vantorel

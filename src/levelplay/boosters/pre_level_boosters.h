@@ -1,4 +1,4 @@
-// The boosters that the player chooses before a level, and may still add on the pause panel.
+// The boosters that the player selects before a level, or later on the pause popup.
 #pragma once
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
@@ -10,10 +10,10 @@ namespace vantorel {
 struct PreLevelBooster {
     SelectBoosterKey key;
     RewardType reward;
-    TimerKeys timer;                // it may run without limit
-    bool LevelChoice::* chosen;     // from the stock
-    bool LevelChoice::* forced;     // given by an event or offer
-    int LevelProgress::* recorded;  // its use
+    TimerKeys timer;                // the timer of its unlimited use
+    bool LevelChoice::* chosen;     // true if the player selected it
+    bool LevelChoice::* forced;     // true if an event or offer gave it
+    int LevelProgress::* recorded;  // counts its uses
 };
 
 inline constexpr PreLevelBooster PreLevelBoosters[] = {

@@ -1,4 +1,5 @@
-// What rewards are called and look like. The rewards room provides all of them; alone, a level knows its boosters.
+// The names and pictures of rewards. The default implementation knows only the boosters; the rewards module provides
+// the full one.
 #pragma once
 #include <string>
 
@@ -12,11 +13,11 @@ class RewardCatalogue {
 public:
     virtual ~RewardCatalogue() = default;
     virtual PictureName GetRewardSprite(RewardType) const;
-    // In English, to be translated where they are shown.
+    // These return English texts. Translate them where they are shown.
     virtual std::string GetRewardName(RewardType) const;
     virtual std::string GetRewardDescription(RewardType) const;
     virtual bool IsBoosterUnlocked(RewardType) const { return true; }
-    virtual int GetBoosterUnlockedAt(RewardType) const { return 0; }  // the level
+    virtual int GetBoosterUnlockedAt(RewardType) const { return 0; }  // returns a level number
 };
 
 }  // namespace vantorel

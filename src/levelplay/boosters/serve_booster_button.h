@@ -1,4 +1,4 @@
-// A button of the three serve boosters.
+// The button of a serve booster.
 #pragma once
 #include "core/store/reward.h"
 #include "core/vantorel.h"
@@ -14,9 +14,9 @@ class ServeBoosterButton : public Component {
 
     RewardType booster = RewardType::InstaServe;
     Ref<Object> unlocked, lock;
-    Ref<Object> badge, plus;  // with the stock, or when there is none
+    Ref<Object> badge, plus;  // the badge shows the stock; the plus replaces it at zero
     Ref<Text> stock;
-    bool canBeBought = true;  // else it is grey with an empty stock
+    bool canBeBought = true;  // if false, the button is disabled when the stock is empty
 
     void onEnable() override { show(); }
     void onUpdate(float) override { show(); }

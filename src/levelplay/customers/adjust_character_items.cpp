@@ -17,12 +17,12 @@ DEFINE_COMPONENT(Adjust_Character_Items)
 
 namespace {
 
-// In units of the world, as the dishes hang below one another.
+// The layout of the column of dishes, in world units.
 constexpr Vec2 FirstDish{1.1f, -.74f};
 constexpr float Row = 1.16f, Frame = .44f;
 
 void remove(Object& dish) {
-    dish.setActive(false);  // it counts no more, though it ends with the frame
+    dish.setActive(false);  // destroy only takes effect at the end of the frame
     destroy(dish);
 }
 
@@ -60,16 +60,16 @@ void Adjust_Character_Items::open() {
     like->object().setActive(GameController::instance->targetKind == LevelTarget::LIKES);
 }
 
-void Adjust_Character_Items::showPatience(float part, bool byCandy) {
-    patience->amount = part;
-    patience->picture = part >= CustomerMaster::Calm    ? "bar_value#green"
-                        : part >= CustomerMaster::Angry ? "bar_value#gold"
-                                                        : "bar_value#red";
+void Adjust_Character_Items::showPatience(float fraction, bool byCandy) {
+    patience->amount = fraction;
+    patience->picture = fraction >= CustomerMaster::Calm    ? "bar_value#green"
+                        : fraction >= CustomerMaster::Angry ? "bar_value#gold"
+                                                            : "bar_value#red";
     float swing = std::abs(std::remainder(float(game().clock.time), 1.1f)) / .55f;
-    BlinkerImg->colour.a = part < CustomerMaster::Angry ? .5f * swing : 0;
-    CandyImage->anchorMin.y = CandyImage->anchorMax.y = part;
+    BlinkerImg->colour.a = fraction < CustomerMaster::Angry ? .5f * swing : 0;
+    CandyImage->anchorMin.y = CandyImage->anchorMax.y = fraction;
     CandyImage->setActive(byCandy);
-    bool likes = part >= CustomerMaster::LikesFrom;
+    bool likes = fraction >= CustomerMaster::LikesFrom;
     like->grey = !likes;
     like->object().rotation = likes ? 0 : 180;
 }

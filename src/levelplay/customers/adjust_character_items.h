@@ -1,4 +1,4 @@
-// The bubble beside a customer: the dishes of the order above one another, and how much patience is left.
+// The bubble beside a customer, which shows the ordered dishes and the remaining patience.
 #pragma once
 #include <string>
 #include <vector>
@@ -15,17 +15,17 @@ class Adjust_Character_Items : public Component {
     COMPONENT(Adjust_Character_Items, patience, BlinkerImg, like, CandyImage)
 
     Ref<Image> patience;     // the bar
-    Ref<Image> BlinkerImg;   // glows when hardly any is left
-    Ref<Image> like;         // what the customer would give now
-    Ref<Object> CandyImage;  // rides on the bar while it refills
+    Ref<Image> BlinkerImg;   // blinks when patience is nearly gone
+    Ref<Image> like;         // shows whether the customer would give a like now
+    Ref<Object> CandyImage;  // moves with the bar while the candy booster refills it
 
     void add(const std::string& code, const PictureName&, int price);
-    std::vector<TotalCoinsForFood*> items() const;  // not yet served
+    std::vector<TotalCoinsForFood*> items() const;  // the dishes that are not served yet
     void clear();
 
     void open();
-    void showPatience(float part, bool byCandy = false);
-    /// Ticks a dish off, and then closes the gap that it leaves.
+    void showPatience(float fraction, bool byCandy = false);
+    /// Puts a check mark on a served dish, then removes the dish and closes the gap.
     void ResetMyPositionAndScale(TotalCoinsForFood& served);
 
 private:

@@ -1,4 +1,4 @@
-// A word of praise over a customer whose order is complete.
+// Shows a word of praise over a customer whose order is complete.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/scene/component.h"
@@ -15,7 +15,7 @@ class AppreciationHandler : public Component {
     void onWake() override;
 
 private:
-    size_t LastAppreciation = 0;  // no word comes twice in a row
+    size_t LastAppreciation = 0;  // avoids showing the same word twice in a row
 };
 
 }  // namespace vantorel

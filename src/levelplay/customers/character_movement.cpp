@@ -18,15 +18,15 @@ DEFINE_COMPONENT(CharacterMovement)
 namespace {
 
 constexpr int PlacesAtCounter = 4;
-constexpr int Standing = 10, Passing = 5;  // sorting orders: who walks passes behind those who stand
+constexpr int Standing = 10, Passing = 5;  // sorting orders: walking customers pass behind standing ones
 
-constexpr float HalfStreet = 12.12f;    // what the truck's opening shows of it in every window
-constexpr float Edge = HalfStreet + 2;  // from the middle to where nothing of a customer can be seen
-/// Who sets out behind the loading screen is in the street already when it opens.
+constexpr float HalfStreet = 12.12f;    // half the width of the street that is visible in any window
+constexpr float Edge = HalfStreet + 2;  // from the centre to where a customer is out of sight
+/// A customer who starts behind the loading screen starts closer, to be in view when that screen opens.
 float wayIn() { return Sceneloader::IsScreenShown() ? HalfStreet - 1.5f : Edge; }
 
-// In eighths of half the street.
-constexpr float WalkInSpeeds[] = {1.5f, 1.7f, 2, 2.15f, 2.3f, 2.43f};  // of the first levels and all later ones
+// Speeds are in eighths of HalfStreet per second.
+constexpr float WalkInSpeeds[] = {1.5f, 1.7f, 2, 2.15f, 2.3f, 2.43f};  // by level; the last one is for all later levels
 constexpr float WalkAwaySpeed = 4.5f;
 
 }  // namespace
@@ -92,7 +92,7 @@ void CharacterMovement::stepTo(float x, float seconds) {
     object().setWorldPosition(at);
 }
 
-/// Who came from the right is drawn mirrored while walking. At the counter everybody looks at the cook.
+/// Mirrors a customer who walks in from the right. At the counter every customer faces forward.
 void CharacterMovement::turn(bool toWalk) {
     Object& figure = object().need<CustomerMaster>().figure();
     figure.scale = {toWalk && side_ > 0 ? -1.f : 1.f, 1};

@@ -1,4 +1,4 @@
-// A customer's way from the queue to the counter and off the screen.
+// Walks a customer from the queue to the counter and then off the screen.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/scene/component.h"
@@ -12,9 +12,9 @@ class CharacterMovement : public Component {
 
     INNER_ENUM(Way, Waiting, Coming, AtCounter, Leaving)
     Way way = Way::Waiting;
-    Ref<Object> Emptyspot;  // the place that this customer owns
+    Ref<Object> Emptyspot;  // the spot at the counter that this customer has taken
 
-    /// Leaves, served or not. Again: nothing happens.
+    /// Makes the customer leave, served or not. A second call does nothing.
     void MoveToDestinationSpot();
 
     void onEnable() override;
@@ -30,7 +30,7 @@ private:
     void stepTo(float x, float seconds);
     void turn(bool toWalk);
 
-    float side_ = -1;  // where this customer comes from, the one nearer to the place: -1 left, 1 right
+    float side_ = -1;  // the side that the customer enters from: -1 is left, 1 is right
     float speed_ = 0;
     bool isOnTheWayOut_ = false;
 };

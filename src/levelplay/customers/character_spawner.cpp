@@ -61,7 +61,7 @@ void CustomerPoolController::onWake() {
 
 CustomerMaster* CustomerPoolController::EnableOneCharacter() {
     if (CurrentPool.size() <= 1) return nullptr;
-    // Nobody comes while his double in other colours is there.
+    // Prefer a figure whose drawing is not already on screen in other colours.
     auto hasNoDouble = [&](const Ref<CustomerMaster>& customer) {
         return std::ranges::none_of(findAll<CustomerMaster>(), [&](const CustomerMaster* other) {
             return drawingOf(*other) == drawingOf(*customer);
@@ -102,7 +102,7 @@ void CharacterSpawner::OnBurnHintTurotialOver() {
 }
 
 void CharacterSpawner::OnTutorialComplete() {
-    constexpr float SetByTutorial = .2f;  // shows an impatient customer, who stays so
+    constexpr float SetByTutorial = .2f;  // a tutorial sets this patience to show an impatient customer; keep it
     for (auto* customer : CustomersFoundEmptyPos->allInChildren<CustomerMaster>()) {
         if (!customer->IsInTutorial) continue;
         if (customer->CustomerWaitTime == 0) customer->CustomerWaitTime = CustomerMaster::UsualWaitTime;

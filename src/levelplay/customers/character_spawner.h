@@ -1,4 +1,4 @@
-// Where customers come from, and where they return to.
+// The pool of customer figures, and the spawner that sends them to the counter.
 #pragma once
 #include <vector>
 
@@ -6,20 +6,20 @@
 
 namespace vantorel {
 
-/// The figures of a level, from assets/data/people.xml: some at first, all of them later in the game. One always stays
-/// in reserve.
+/// Builds the level's figures from assets/data/people.xml. Early levels use only some of them. One figure always stays
+/// in the pool.
 class CustomerPoolController : public Component {
     COMPONENT(CustomerPoolController)
 
     static inline Ref<CustomerPoolController> instance;
 
-    CustomerMaster* EnableOneCharacter();  // null: nobody is free
+    CustomerMaster* EnableOneCharacter();  // returns null if no figure is free
     void DisableOneCharacter(CustomerMaster&);
 
     void onWake() override;
 
 private:
-    std::vector<Ref<CustomerMaster>> CurrentPool;  // who has waited longest comes first
+    std::vector<Ref<CustomerMaster>> CurrentPool;  // the figure that has been unused longest is first
 };
 
 class CharacterSpawner : public Component {
@@ -27,10 +27,11 @@ class CharacterSpawner : public Component {
 
     static inline Ref<CharacterSpawner> instance;
 
-    Ref<Object> CustomerParentKeeper;    // the queue: its first child goes to the next free place
-    Ref<Object> CustomersFoundEmptyPos;  // those who have a place
+    Ref<Object> CustomerParentKeeper;    // the queue; its first child takes the next free spot
+    Ref<Object> CustomersFoundEmptyPos;  // the parent of customers who have a spot
 
-    /// Customer `index` of `count` joins the queue; the last one is named "LastCustomer". Null: ask again later.
+    /// Adds customer `index` of `count` to the queue, and names the last one "LastCustomer". Returns null if that isn't
+    /// possible now; retry later.
     CustomerMaster* SpawnCharacter(int index, int count);
 
     // ---- tutorials stop new customers and freeze the patience of those at the counter

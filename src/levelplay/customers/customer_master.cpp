@@ -22,7 +22,7 @@ namespace {
 
 constexpr int LevelsWithoutAnger = 5;
 
-bool customersLoseHeart() { return AlwaysAliveScript::instance->ThiscurrentLevel > LevelsWithoutAnger; }
+bool customersCanGetAngry() { return AlwaysAliveScript::instance->ThiscurrentLevel > LevelsWithoutAnger; }
 
 }  // namespace
 
@@ -103,7 +103,7 @@ void CustomerMaster::onUpdate(float seconds) {
     bool wasAngry = MyFillAmount < Angry;
     MyFillAmount = CustomerWaitTime > 0 ? std::max(0.f, MyFillAmount - seconds / CustomerWaitTime) : 0;
     bubble().showPatience(MyFillAmount);
-    if (!customersLoseHeart()) return;
+    if (!customersCanGetAngry()) return;
     if (!wasAngry && MyFillAmount < Angry) SoundManager::PlayGameplayAudios("patience");
     if (MyFillAmount == 0)
         leaveUnserved();
@@ -112,7 +112,7 @@ void CustomerMaster::onUpdate(float seconds) {
 }
 
 void CustomerMaster::leaveUnserved() {
-    // A dish that is on its way still counts.
+    // The customer waits for a dish that is already in flight.
     if (std::ranges::any_of(items(), [](const TotalCoinsForFood* dish) { return dish->isClaimed(); })) return;
     IsRunUpdate = false;
     if (!GameController::instance->CanCustomerLeave) {

@@ -1,4 +1,4 @@
-// A customer: an order, patience, and thanks.
+// A customer: the order, the patience and the payment.
 #pragma once
 #include <string>
 #include <vector>
@@ -19,32 +19,32 @@ class CustomerMaster : public Component {
     Ref<Object> FoodItemContainer;  // the order bubble, which holds a TotalCoinsForFood for each dish
 
     // ---- the order
-    /// One to three dishes, before the customer walks in. Whoever has ordered nothing waits.
+    /// Adds a dish to the order (at most three). A customer without an order doesn't walk in.
     void AddToMyOrder(const std::string& code, const PictureName&, int price);
-    std::vector<TotalCoinsForFood*> items() const;  // not yet served
+    std::vector<TotalCoinsForFood*> items() const;  // the dishes that are not served yet
     bool IsCustomerSatisfied = false;
-    /// Stands at the counter and can be served: the object is tagged "ActiveCustomer".
+    /// True while the customer stands at the counter and can be served.
     bool isActive() const { return object().tag == "ActiveCustomer"; }
-    /// A dish has arrived, by hand or by a booster: the customer pays, perhaps tips or likes it, and leaves after the
-    /// last one. Whom a booster served always tips. Each dish and each customer counts once; false: it had been served.
+    /// Call it when a dish arrives. The customer pays, and after the last dish may tip or give a like, and leaves. A
+    /// customer whose last dish comes from a booster always tips. Returns false if the dish was already served.
     bool serve(TotalCoinsForFood&, bool byBooster = false);
 
     // ---- patience
     static constexpr float UsualWaitTime = 24;
-    static constexpr float Calm = .55f, Angry = .15f;  // from which on the bar is green, and yellow
+    static constexpr float Calm = .55f, Angry = .15f;  // the bar is green from Calm up, and red below Angry
     static constexpr float LikesFrom = .5f;
     float CustomerWaitTime = UsualWaitTime;                // seconds
-    float MyFillAmount = 1;                                // what is left: 1 to 0
-    bool IsRunUpdate = false;                              // it drains
-    bool IsInTutorial = false, ApplyCandyBooster = false;  // but not now
-    void ResetFillers();                                   // full again
+    float MyFillAmount = 1;                                // the remaining patience, from 1 to 0
+    bool IsRunUpdate = false;                              // true while patience drains
+    bool IsInTutorial = false, ApplyCandyBooster = false;  // either one pauses the draining
+    void ResetFillers();                                   // refills the patience
 
-    // ---- the figure, whose states are those of assets/animations/customer.xml
+    // ---- the figure, whose states are in assets/animations/customer.xml
     Object& figure() const;
     void show(const std::string& state) const;
-    Vec2 chest() const;  // what is shown there hides neither faces nor orders
+    Vec2 chest() const;  // a world position where an effect hides neither faces nor orders
 
-    // ---- the way leads here
+    // ---- called by CharacterMovement
     void arrive();
     void clearOrder();
 

@@ -9,7 +9,7 @@ namespace vantorel {
 
 DEFINE_COMPONENT(CustomerPositions)
 
-/// Customers come to the middle first, from one side or the other.
+/// The middle spots are filled first, starting from a random side.
 void CustomerPositions::onWake() {
     firstWins(instance, *this);
     if (game().random.chance(.5f)) std::ranges::reverse(customerPos);

@@ -1,4 +1,4 @@
-// The places at the counter.
+// The spots where customers stand at the counter.
 #pragma once
 #include <vector>
 
@@ -8,13 +8,13 @@
 
 namespace vantorel {
 
-/// A free place is tagged "EmptySpot". They are filled in an order that is drawn for each level.
+/// A free spot is tagged "EmptySpot". The order in which the spots are filled is chosen at random for each level.
 class CustomerPositions : public Component {
     COMPONENT(CustomerPositions, customerPos)
 
     static inline Ref<CustomerPositions> instance;
 
-    std::vector<Ref<Object>> customerPos;  // in their order of filling
+    std::vector<Ref<Object>> customerPos;  // in the order in which they are filled
     Object* FindEmptySpot(int amongTheFirst = 4) const;
 
     void onWake() override;

@@ -15,8 +15,8 @@ DEFINE_COMPONENT(Payment)
 
 namespace {
 
-/// The board's picture of what the level counts.
-Object* counted() {
+/// Returns the board's icon for the level's target.
+Object* targetIcon() {
     switch (GameController::instance->targetKind) {
         case LevelTarget::COINS:
             return findByName("Coin");
@@ -55,19 +55,19 @@ void Payment::add(int coins) {
 void showCoins(const Object& customer, int coins) {
     Object& counter = CharacterSpawner::instance->object();
     for (Payment* present : counter.allInChildren<Payment>())
-        if (present->customer == &customer && present->isLying) return present->add(coins);
+        if (present->customer == &customer && present->isOnCounter) return present->add(coins);
 
     Object& payment = create("levelplay/payment", counter);
     payment.need<Payment>().customer = &customer;
     payment.need<Payment>().add(coins);
     payment.setWorldPosition(customer.worldPosition() + Vec2{2.1f, -1.36f});
     payment.scale = {};
-    Ref<Object> to = GameController::instance->targetKind == LevelTarget::COINS ? counted() : nullptr;
+    Ref<Object> to = GameController::instance->targetKind == LevelTarget::COINS ? targetIcon() : nullptr;
     Sequence(payment)
         .append(scaleTo(payment, 1, .25f).ease(Ease::OutBack))
         .wait(.4f)
         .call([&payment, to] {
-            payment.need<Payment>().isLying = false;
+            payment.need<Payment>().isOnCounter = false;
             if (!to) return;
             SoundManager::PlayGameplayAudios(SoundManager::COIN_ADD_SPARKLE);
             float delay = 0;
@@ -79,7 +79,7 @@ void showCoins(const Object& customer, int coins) {
 }
 
 void flyToBoard(const PictureName& picture, Vec2 from) {
-    Object* to = counted();
+    Object* to = targetIcon();
     if (!to) return;
     Object& thing = create("levelplay/flying_thanks", CharacterSpawner::instance->object());
     thing.need<Sprite>().picture = picture;

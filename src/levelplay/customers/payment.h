@@ -1,4 +1,4 @@
-// What a customer gives. All of it is counted at once: this is for the eye and the ear.
+// The animations and sounds of a customer's payment. They are only feedback: the amounts are already counted.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/assets/picture_name.h"
@@ -14,7 +14,7 @@ class Payment : public Component {
 
     Ref<Text> sum;
     Ref<const Object> customer;
-    bool isLying = true;  // and not yet flying
+    bool isOnCounter = true;  // false once the coins start to fly
 
     void add(int coins);
 
@@ -22,10 +22,10 @@ private:
     int coins_ = 0;
 };
 
-/// They lie there for a moment: dishes served at once are paid together. Where the level counts coins, they then fly up
-/// to its board.
+/// Shows coins on the counter for a moment. Dishes that are served together add to the same pile. In a level whose
+/// target is coins, they then fly to the board.
 void showCoins(const Object& customer, int coins);
-/// A dish or a like flies there, where the level counts those.
+/// Makes a picture, such as a dish or a like, fly to the target's icon on the board.
 void flyToBoard(const PictureName&, Vec2 from);
 
 }  // namespace vantorel

@@ -1,4 +1,4 @@
-// Who a figure is: one template of parts dressed as any of the people that are drawn.
+// Gives a figure the look of one character. Figures share a template, and this component swaps its pictures.
 #pragma once
 #include <string>
 #include <vector>
@@ -14,11 +14,11 @@ class Person : public Component {
 
 public:
     std::string drawing = "customer_woman";
-    std::string colours;             // exchanged ones: "C98A5E>FFE0C0,AE6C42>FBC49A"
-    std::vector<std::string> wears;  // of "glasses", "beard" and "cap", where the drawing has them
+    std::string colours;             // colour swaps: "C98A5E>FFE0C0,AE6C42>FBC49A"
+    std::vector<std::string> wears;  // any of "glasses", "beard" and "cap" that the drawing has
 
     void onWake() override { dress(); }
-    /// Gives every part its picture. Those that this person lacks are hidden.
+    /// Sets the picture of each body part, and hides the parts that this character doesn't have.
     void dress();
 };
 

@@ -7,14 +7,14 @@
 
 namespace vantorel {
 
-/// Its object is tagged with the dish's code until a dish is on its way to it.
+/// The object is tagged with the dish's code until the entry is claimed.
 class TotalCoinsForFood : public Component {
     COMPONENT(TotalCoinsForFood)
 
     std::string code;
     int TotalCoins = 0;      // what the customer pays
-    bool isServed = false;   // it has arrived
-    bool isClaimed() const;  // it has arrived or is on its way
+    bool isServed = false;   // true once the dish has arrived
+    bool isClaimed() const;  // true if the dish has arrived or is in flight
     void claim();
 };
 

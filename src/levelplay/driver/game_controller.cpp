@@ -50,7 +50,7 @@ Kitchen kitchenOf(int truck, const TruckMenu& menu) {
 
 void GameController::onWake() {
     instance = this;
-    if (enabled()) readLevel();  // a kitchen that is only tried out has no rules
+    if (enabled()) readLevel();  // it is disabled in the scene that shows a kitchen without a level
 }
 
 void GameController::readLevel() {
@@ -74,7 +74,7 @@ Routine GameController::begin() {
     }
     if (FoodTrucksSpawner::instance->PrefabGenerated && !service<TutorialState>().IsTutorialAvailable()) {
         letCustomersCome();
-        if (Sceneloader::IsScreenShown()) co_await seconds(.3);  // the first one is in the street when it opens
+        if (Sceneloader::IsScreenShown()) co_await seconds(.3);  // gives the first customer a head start
     }
     isTruckAwaited = false;
     co_await until([] { return !Sceneloader::instance || !Sceneloader::instance->isSceneLoading; });
@@ -112,7 +112,7 @@ void GameController::recordAttempt() const {
     record.T2_MT_Value = TargetValue;
 }
 
-/// Everything in a kitchen takes its prices and times from its menu, so that comes first.
+/// Loads the menu before it builds the kitchen, because the stations read their prices and times from the menu.
 Routine GameController::openKitchen() {
     int truck = MyLevel->TruckNo;
     bool isHere = co_await service<TruckPacks>().open(truck);
@@ -161,13 +161,13 @@ void GameController::SetBooster(SelectBoosterKey booster, bool on) {
     boostersChanged.raise();
 }
 
-// ---- customers come
+// ---- sending customers
 
 void GameController::letCustomersCome() {
     if (!std::exchange(areCustomersComing_, true)) sendCustomers();
 }
 
-/// As many as the level counts, or again and again until the time is up.
+/// Sends the level's number of customers or, in a timed level, repeats the orders until the level ends.
 Routine GameController::sendCustomers() {
     if (mainConstraint == MainConstraint::CUSTOMERS) {
         co_await LoadCustomers(currentCustomerIndex, MyLevel->_constraintValue());  // some may have left already
@@ -183,7 +183,7 @@ Routine GameController::LoadCustomers(int first, int end) {
     const float wait = MyLevel->_customerWaitTime();
     for (int i = first; i < end && !IsGameCompleted; i++) {
         while (!CustomerPositions::instance->FindEmptySpot(places)) co_await seconds(1);
-        if (IsGameCompleted) co_return;  // that is why there is room
+        if (IsGameCompleted) co_return;  // the spot became free because the level ended
         Ref<CustomerMaster> customer;
         while (!customer) {
             customer = CharacterSpawner::instance->SpawnCharacter(i, end);
@@ -209,9 +209,9 @@ void GameController::GiveCustomers(int count) {
     LoadCustomers(0, count);
 }
 
-// ---- time passes
+// ---- the countdown
 
-/// The first second is a present: the clock shows its first value twice.
+/// The first second is free: the clock shows its first value for two seconds.
 Routine GameController::MainConstraintTimeCount() {
     co_await seconds(1);
     while (!IsGameCompleted) {
@@ -225,7 +225,7 @@ Routine GameController::MainConstraintTimeCount() {
             co_return;
         }
         if (mainconstraintvalue <= 0) {
-            counting_ = {};  // given time is counted anew
+            counting_ = {};  // lets GiveTime start a new countdown
             offerChance(ExtraChanceType::Time);
             co_return;
         }
@@ -245,7 +245,7 @@ void GameController::warn(const std::string& text) {
     if (!std::exchange(hasWarned_, true)) warning.raise(text);
 }
 
-// ---- what goes wrong, and how it ends
+// ---- constraints and the end of the level
 
 void GameController::FoodBurnt(Object& where) {
     if (IsGameCompleted) return;
@@ -276,7 +276,7 @@ void GameController::CustomerLeaves(CustomerMaster& customer) {
         constraintBroken(&customer.object());
 }
 
-/// One fault at a time: what breaks while another one is shown is forgiven.
+/// Only one violation is handled at a time. Another that happens while it is shown is ignored.
 Routine GameController::constraintBroken(Ref<Object> cause) {
     bool wasShown = co_await ConstraintMover::instance->StartMoving(*cause);
     if (wasShown && !IsGameCompleted) offerChance(ExtraChanceType::Constraint);
@@ -291,7 +291,7 @@ Routine GameController::checkLastCustomer() {
         offerChance(ExtraChanceType::Customer);
 }
 
-/// The target was reached in time.
+/// Ends a timed level whose target was reached.
 Routine GameController::sendEverybodyHome() {
     IsGameCompleted = true;
     co_await realSeconds(.2);
@@ -309,7 +309,7 @@ Routine GameController::offerChance(ExtraChanceType kind) {
     game().clock.holds.take(*this);
     if (co_await service<LevelEnd>().OpenExtraChancePanel(kind))
         game().clock.holds.drop(*this);
-    else  // nothing burns and nobody complains behind the last panel
+    else  // the clock stays paused, so nothing burns and no customer leaves behind the result popup
         end(IsTargetReached() && mainconstraintvalue <= 0);
 }
 

@@ -1,5 +1,4 @@
-// The level driver: it runs one level from its definition to its end, and everything in the level asks it for the
-// rules.
+// Runs one level from start to end. The other components of the level read the rules from it.
 #pragma once
 #include <string>
 
@@ -18,41 +17,42 @@ class GameController : public Component, public LevelCounters {
 
     static inline Ref<GameController> instance;
 
-    // ---- what is played; with what, tells state<Kitchen>()
+    // ---- the level's definition; state<Kitchen>() has the menu and the upgrades
     const LevelConfig* MyLevel = nullptr;
     MainConstraint mainConstraint = MainConstraint::CUSTOMERS;
     SpecialConstraint specialConstraint = SpecialConstraint::NO_CONSTRAINT;
 
-    // ---- how it goes
-    bool isTruckAwaited = true;    // behind the loading screen
-    bool isGameStarted = false;    // the player cooks
-    bool IsGameCompleted = false;  // won or lost: nothing counts any more
-    int mainconstraintvalue = 0;   // seconds left, or customers who have still to leave
+    // ---- progress
+    bool isTruckAwaited = true;    // keeps the loading screen up while the truck is built
+    bool isGameStarted = false;    // true once the player can cook
+    bool IsGameCompleted = false;  // true once the level is won or lost
+    int mainconstraintvalue = 0;   // seconds left, or customers who have not left yet
     float gameTime = 0;            // played seconds
-    int currentCustomerIndex = 0;  // customers whom a tutorial sent before the level began
+    int currentCustomerIndex = 0;  // the number of customers that a tutorial has already sent
     bool hasLastCustomerCome = false;
     bool isTimeLow() const { return mainConstraint == MainConstraint::TIME && mainconstraintvalue <= 10; }
-    Signal<const std::string&> warning;  // "Hurry Up": in English, once until an extra chance is taken
+    /// An English text such as "Hurry Up"; raised once, and again after an extra chance.
+    Signal<const std::string&> warning;
 
-    /// The intro is over.
+    /// Enables the stations and starts the countdown. It is called when the intro is over.
     void StartGame();
-    /// A hint is on the screen: the level's end and its offers wait while somebody holds this.
+    /// Hold this while a hint is on the screen. It delays the level's end and the extra-chance offers.
     Holds hintShown;
 
-    bool CanCustomerLeave = false;  // set by a scene, customers stay when their patience is at an end
+    bool CanCustomerLeave = false;  // despite its name, true makes customers stay when their patience runs out
 
-    // ---- boosters in force; TwoXBooster is one of them
+    // ---- active boosters; TwoXBooster is in LevelCounters
     bool NoBurnBooster = false, InstaCookBooster = false, AutoServeBooster = false;
     Signal<> boostersChanged;
     void SetBooster(SelectBoosterKey, bool on);
 
-    // ---- what stations and customers report. Here it is judged whether that breaks the special constraint.
+    // ---- reports from stations and customers, each of which may break the special constraint
     void FoodBurnt(Object& where);
     void FoodThrown(Object& what);
-    /// Once for each customer who turns to go, served or not.
+    /// Call it once for each customer who leaves, served or not.
     void CustomerLeaves(CustomerMaster&);
 
-    // ---- extra chances: the level goes on with this much
+    // ---- extra chances, which extend the level
     void GiveTime(int seconds);
     void GiveCustomers(int count);
 
@@ -79,7 +79,7 @@ private:
     Routine offerChance(ExtraChanceType);
     Routine end(bool won);
 
-    Routine counting_, checking_;  // the countdown; the look at whether the last customer has gone
+    Routine counting_, checking_;  // the countdown, and the check after the last customer has left
     bool areCustomersComing_ = false, hasWarned_ = false;
 };
 

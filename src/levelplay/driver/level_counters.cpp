@@ -9,9 +9,9 @@
 namespace vantorel {
 namespace {
 
-constexpr int CoinsForOne = 10;  // a dish or a like, in levels that ask for these
+constexpr int CoinsForOne = 10;  // the coins for one dish or like, in levels that have those as their target
 
-/// Counts in the level's record, twice until an extra chance was offered.
+/// Adds to a count in the level's record. Until an extra chance is offered, it also adds to `withoutChance`.
 void record(int LevelProgress::* count, int LevelProgress::* withoutChance, int amount, int amountWithoutChance) {
     const auto& chosen = *AlwaysAliveScript::instance;
     if (!chosen.CurrentLevelProgress) return;

@@ -1,4 +1,4 @@
-// What the player has earned in the running level, and what it pays.
+// Counts what the player earns in the running level, and calculates the level's payout.
 #pragma once
 #include <string>
 
@@ -15,24 +15,24 @@ public:
     LevelTarget targetKind = LevelTarget::COINS;
     int TargetValue = 0;
     bool TwoXBooster = false;  // doubles coins
-    Signal<> changed;          // a count or the time: the HUD follows
+    Signal<> changed;          // raised when a count or the time changes, for the HUD
 
-    // Each tells the level's event.
-    int AddCoinsToPocket(int coins);  // returns what the player gets, perhaps doubled
+    // These update the counts. All but AddDishesToPocket also raise a LevelEvent.
+    int AddCoinsToPocket(int coins);  // returns the coins that were added, which the booster may double
     void AddDishesToPocket(int dishes);
     void AddLikesToPocket(int likes);
     void AddTip(int coins, CustomerMaster&);
     void DishServed(const std::string& code, CustomerMaster&);
     void CustomerServed(CustomerMaster&);
 
-    int GetCurrentAchievedValue() const;  // of what the target counts
+    int GetCurrentAchievedValue() const;  // coins, dishes or likes, depending on targetKind
     bool IsTargetReached() const { return GetCurrentAchievedValue() >= TargetValue; }
 
     // ---- what the level pays
-    int AchievedTargetValueF() const;  // and the log tells from what
+    int AchievedTargetValueF() const;  // returns the coins to pay, and logs their breakdown
     int GetTotalCoinsWithoutTwoX() const;
     int GetExtraCoinsEarnedByTwoX() const;
-    int GetTotalCoinsAchievedAsPerTarget() const;  // as events count it
+    int GetTotalCoinsAchievedAsPerTarget() const;  // the total that timed events count
 
     int GetTotalDishAchieved() const { return AchievedTargetValueDish; }
     int GetTotalLikeAchieved() const { return AchievedTargetValueLikes; }

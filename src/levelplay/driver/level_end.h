@@ -1,4 +1,4 @@
-// What comes after the last customer, the last second or a broken rule. The progression room provides it.
+// The interface that handles the end of a level. The progression module provides it.
 #pragma once
 #include "core/service.h"
 #include "engine/data/describe.h"
@@ -8,16 +8,16 @@ namespace vantorel {
 
 ENUM(ExtraChanceType, Time = 0, Customer = 1, Constraint = 2)
 
-/// Alone it offers no chance, and leaves a level that has ended as it is.
+/// The default implementation offers no extra chance and does nothing when a level ends.
 class LevelEnd {
 public:
     virtual ~LevelEnd() = default;
-    /// The level stands still until the answer. True: it goes on, and time or customers were given before the answer.
+    /// The level is paused until the answer arrives. To continue it, give time or customers first and then answer true.
     virtual Answer<bool> OpenExtraChancePanel(ExtraChanceType) { return Answer(false); }
-    /// Pays, stores and celebrates, or consoles.
+    /// Stores and shows the result, and pays the rewards for a win.
     virtual void GameCompleted(bool /*won*/) {}
-    virtual void QuitGame();  // to the level screen, without a result
-    /// The level could not begin: gives back what was paid for it and leads back.
+    virtual void QuitGame();  // returns to the map without a result
+    /// Called when the level could not start. Refunds what the player paid for it and returns to the map.
     virtual void LevelUnavailable();
 };
 

@@ -1,4 +1,4 @@
-// What happens in a level, told once to all who count it: events, tasks, achievements, analytics.
+// The signal that reports what happens in a level, for timed events, tasks, achievements and analytics.
 //
 //     levelEvents().listen(*this, [this](const LevelEvent& event) {
 //         if (event.kind == LevelEvent::Like) likes += event.amount;
@@ -17,18 +17,18 @@ class CustomerMaster;
 
 struct LevelEvent {
     enum Kind {
-        Started,         // customers begin to come
-        DishServed,      // `dish` to `customer`
-        CustomerServed,  // `customer` has got the whole order
-        CustomerLost,    // `customer` leaves without it
-        Coins,           // `amount`, of which half are the double-coins booster's when `doubled`
+        Started,         // the player can start cooking
+        DishServed,      // `dish` was served to `customer`
+        CustomerServed,  // `customer` got the whole order
+        CustomerLost,    // `customer` left without the whole order
+        Coins,           // `amount` coins were earned; if `doubled`, half are from the double-coins booster
         Tip,
         Like,
-        Combo,  // of `amount` dishes: 3, 4 or 5
+        Combo,  // `amount` is the number of dishes: 3, 4 or 5
         Burn,
         Throw,
-        BoosterUsed,  // `booster`; one chosen before the level counts when it begins
-        ExtraChance,  // was offered
+        BoosterUsed,  // `booster` was used; one that was chosen before the level is reported at the start
+        ExtraChance,  // an extra chance was offered
         Won,
         Lost,
         Left,  // the player gave up
@@ -42,8 +42,8 @@ struct LevelEvent {
 };
 
 inline Signal<const LevelEvent&>& levelEvents() {
-    struct Told : Signal<const LevelEvent&> {};
-    return state<Told>();
+    struct LevelEventSignal : Signal<const LevelEvent&> {};
+    return state<LevelEventSignal>();
 }
 
 }  // namespace vantorel

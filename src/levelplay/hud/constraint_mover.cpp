@@ -40,13 +40,13 @@ Routine ConstraintMover::show(Ref<Object> cause) {
     Object& light = create("levelplay/highlight", world().scene());
     HighLightClone = &light;
     light.setWorldPosition(there);
-    Vec2 part = lightFor(GameController::instance->specialConstraint);
-    light.need("Hole").scale = part;
+    Vec2 size = lightFor(GameController::instance->specialConstraint);
+    light.need("Hole").scale = size;
     fadeTo(light.need<Group>(), 1, .2f).realTime();
 
     SoundManager::PlayGameplayAudios(SoundManager::food_burn_sparkle_down);
     scaleTo(object(), 2, .45f).ease(Ease::OutBack).realTime();
-    co_await moveToWorld(object(), there + part * 1.55f, .45f).ease(Ease::InOutCubic).realTime();
+    co_await moveToWorld(object(), there + size * 1.55f, .45f).ease(Ease::InOutCubic).realTime();
 
     Ref<Object> harm = object().childCount() > 0 ? &object().child(0) : nullptr;
     if (harm) harm->setActive(true);

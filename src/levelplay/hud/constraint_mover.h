@@ -7,14 +7,14 @@
 
 namespace vantorel {
 
-/// The constraint's badge on the board. Its first child, if there is one, shows the harm done while the badge is there.
+/// Goes on the constraint's badge on the board. Its first child, if any, is shown while the badge is at the cause.
 class ConstraintMover : public Component {
     COMPONENT(ConstraintMover)
 
     static inline Ref<ConstraintMover> instance;
 
-    /// Time stands still while the badge flies to the cause and back. Given when it is back; false, and at once, when
-    /// the level is over or something else is being shown.
+    /// Pauses the level while the badge flies to the cause and back, and then answers true. Answers false at once if
+    /// the level is over or another cause is being shown.
     Answer<bool> StartMoving(Object& cause);
 
     void onWake() override;

@@ -18,7 +18,7 @@ DEFINE_COMPONENT(FoodHintCanvasScript)
 namespace {
 
 struct Welcome {
-    const char* key;  // stored when it was shown
+    const char* key;  // the save key that marks it as shown
     const char* text;
 };
 const Welcome Welcomes[] = {
@@ -44,7 +44,7 @@ Answer<bool> FoodHintCanvasScript::StartAnimation() {
 
 Routine FoodHintCanvasScript::play() {
     if (HighestLevelUnlocked() < 2) {
-        SPrefs::SetString(Welcomes[0].key, "Done");  // new players cook at once
+        SPrefs::SetString(Welcomes[0].key, "Done");  // new players skip the intro
         over_.give(true);
         co_return;
     }

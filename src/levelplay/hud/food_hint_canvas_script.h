@@ -1,4 +1,4 @@
-// The intro: what the level asks for, shown and then flown to the board above the counter.
+// The level's intro, which shows the goals and then moves them to the board above the counter.
 #pragma once
 #include <string>
 
@@ -20,18 +20,19 @@ class FoodHintCanvasScript : public Component {
 
     static inline Ref<FoodHintCanvasScript> instance;
 
-    Ref<Object> WelcomeScreen;  // on the first visit of each of the first trucks
+    Ref<Object> WelcomeScreen;  // shown on the first visit to each of the first four trucks
     Ref<Text> WelcomeText;
-    Ref<Object> TapDetectObject;  // its tap leads on
+    Ref<Object> TapDetectObject;  // a tap on it closes the welcome
     Ref<Object> TargetHint;       // the panel with up to three lines
     Ref<Text> mainTargetText, mainConstraintText, specailConstraintText;
     Ref<Image> mainTargetImage, mainConstraintImage, specialConstraintImage;
     Ref<Object> specialConstraint;
     Ref<LevelTargetMover> mover;
 
-    /// Time stands still until it is given; then the goals fly to the board while the driver starts the level.
+    /// Pauses the level and shows the intro. It answers when the level can start, while the goals still fly to the
+    /// board.
     Answer<bool> StartAnimation();
-    void StartGame();  // the player has read the welcome
+    void StartGame();  // closes the welcome
 
     void onWake() override;
 

@@ -13,9 +13,9 @@ class FoodTrucksSpawner : public Component {
     static inline Ref<FoodTrucksSpawner> instance;
 
     Ref<Object> Truck;
-    bool PrefabGenerated = false;  // it stands there
+    bool PrefabGenerated = false;  // true once the kitchen is built
 
-    /// Builds assets/templates/kitchens/truck_N.xml, unless there is none or it has faults.
+    /// Builds assets/templates/kitchens/truck_N.xml. PrefabGenerated stays false if the file is missing or has errors.
     Routine SpawnTruck(int truck);
 
     void onWake() override;

@@ -14,7 +14,7 @@ DEFINE_COMPONENT(MainConstaintProgress)
 
 void TargetBoard::onStart() {
     GameController& level = *GameController::instance;
-    level.changed.listen(*this, [this] { follow(); });
+    level.changed.listen(*this, [this] { refresh(); });
     Coin->setActive(level.targetKind == LevelTarget::COINS);
     Dishes->setActive(level.targetKind == LevelTarget::DISHES);
     Likes->setActive(level.targetKind == LevelTarget::LIKES);
@@ -22,10 +22,10 @@ void TargetBoard::onStart() {
         "bar_value#gold", "bar_value#green|B4EE52>6FE6D8,6CCB2E>22B8B2,55B729>0F8A94,338F25>0B6F80,1C5420>0C3F4C",
         "bar_value#green"};
     SliderImage->picture = fills[int(level.targetKind)];
-    follow();
+    refresh();
 }
 
-void TargetBoard::follow() {
+void TargetBoard::refresh() {
     const GameController& level = *GameController::instance;
     int achieved = level.GetCurrentAchievedValue(), target = std::max(1, level.TargetValue);
     ProgressText->text = std::to_string(achieved) + " / " + std::to_string(level.TargetValue);
@@ -38,15 +38,15 @@ void TargetBoard::onUpdate(float) { progressShiner->setActive(!LevelProgress->ha
 
 void MainConstaintProgress::onStart() {
     GameController& level = *GameController::instance;
-    level.changed.listen(*this, [this] { follow(); });
-    level.warning.listen(*this, [this](const std::string& words) { ShowMainConstrainPopUp(words); });
+    level.changed.listen(*this, [this] { refresh(); });
+    level.warning.listen(*this, [this](const std::string& message) { ShowMainConstrainPopUp(message); });
     picture->picture = pictureOf(level.mainConstraint);
     SpecialConstraint->object().setActive(level.specialConstraint != vantorel::SpecialConstraint::NO_CONSTRAINT);
     SpecialConstraint->picture = pictureOf(level.specialConstraint);
-    follow();
+    refresh();
 }
 
-void MainConstaintProgress::follow() {
+void MainConstaintProgress::refresh() {
     const GameController& level = *GameController::instance;
     int left = std::max(0, level.mainconstraintvalue);
     text->text = amountOf(level.mainConstraint, left);
@@ -56,8 +56,8 @@ void MainConstaintProgress::follow() {
     ClosedTruck->setActive(level.hasLastCustomerCome);
 }
 
-void MainConstaintProgress::ShowMainConstrainPopUp(const std::string& words) {
-    MainConstrainPopUpTxt->text = GetLocalizedString(words);
+void MainConstaintProgress::ShowMainConstrainPopUp(const std::string& message) {
+    MainConstrainPopUpTxt->text = GetLocalizedString(message);
     Object& popup = *MainConstrainPopUpTxt->object().parent();
     popup.scale = {};
     popup.setActive(true);

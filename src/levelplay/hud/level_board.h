@@ -1,4 +1,4 @@
-// The board above the counter: how much of the target is reached, and how much time or how many customers are left.
+// The board above the counter, which shows the progress towards the target and the remaining time or customers.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/scene/component.h"
@@ -9,7 +9,7 @@
 
 namespace vantorel {
 
-/// What customers give flies to the one of the three pictures that is shown.
+/// Shows the progress towards the target. Only the icon of the level's target is active, and payments fly to it.
 class TargetBoard : public Component {
     COMPONENT(TargetBoard, Coin, Dishes, Likes, ProgressText, LevelProgress, SliderImage, progressShiner,
               TargetCompleteParticle)
@@ -17,15 +17,15 @@ class TargetBoard : public Component {
     Ref<Object> Coin, Dishes, Likes;
     Ref<Text> ProgressText;
     Ref<RisingBar> LevelProgress;
-    Ref<Image> SliderImage;      // its fill
-    Ref<Object> progressShiner;  // sparkles while it rises
+    Ref<Image> SliderImage;      // the fill of the progress bar
+    Ref<Object> progressShiner;  // sparkles while the bar rises
     Ref<Object> TargetCompleteParticle;
 
     void onStart() override;
     void onUpdate(float) override;
 
 private:
-    void follow();
+    void refresh();
 };
 
 class MainConstaintProgress : public Component {
@@ -34,16 +34,16 @@ class MainConstaintProgress : public Component {
 
     Ref<Image> picture;
     Ref<Text> text;
-    Ref<RisingBar> Slider;            // what is left
-    Ref<Object> LowTimerRedBlink;     // in the last seconds
-    Ref<Text> MainConstrainPopUpTxt;  // in a bubble that pops up
-    Ref<Object> ClosedTruck;          // the sign that tells that nobody else will come
-    Ref<Image> SpecialConstraint;     // the badge
+    Ref<RisingBar> Slider;            // the remaining time or customers
+    Ref<Object> LowTimerRedBlink;     // blinks in the last seconds
+    Ref<Text> MainConstrainPopUpTxt;  // the text of the warning bubble
+    Ref<Object> ClosedTruck;          // shown once the last customer has arrived
+    Ref<Image> SpecialConstraint;     // the special constraint's badge
 
     void onStart() override;
 
 private:
-    void follow();
+    void refresh();
     void ShowMainConstrainPopUp(const std::string&);
     int most_ = 1;
 };

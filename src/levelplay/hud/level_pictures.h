@@ -1,4 +1,4 @@
-// How a level and its rules are called and drawn, on panels and on the board.
+// The names and icons of targets and constraints, for popups and the board.
 #pragma once
 #include <string>
 
@@ -10,15 +10,15 @@ namespace vantorel {
 
 PictureName pictureOf(LevelTarget);
 PictureName pictureOf(MainConstraint);
-PictureName pictureOf(SpecialConstraint);  // none without a rule
+PictureName pictureOf(SpecialConstraint);  // empty for NO_CONSTRAINT
 
-// In English.
+// These return English texts. Translate them where they are shown.
 const char* nameOfTarget(LevelTarget);
 const char* nameOfConstraint(MainConstraint);
 const char* ruleOf(SpecialConstraint);
 
-std::string amountOf(MainConstraint, int value);  // "1:05", or customers
-/// "Level : 12 - 2", in the player's language.
+std::string amountOf(MainConstraint, int value);  // a time such as "1:05", or a number of customers
+/// Returns a heading such as "Level : 12 - 2" in the player's language.
 std::string levelHeader(const LevelChoice&);
 
 }  // namespace vantorel

@@ -14,19 +14,19 @@ namespace {
 
 constexpr float FlightSeconds = 1;
 
-void flyTo(Object& thing, Object& layer, const Ref<Object>& place, float sideways) {
-    if (!thing.activeInTree() || !place) return;
+void flyTo(Object& thing, Object& layer, const Ref<Object>& target, float sideways) {
+    if (!thing.activeInTree() || !target) return;
     thing.setParent(layer);
     Vec2 from = thing.worldPosition();
-    moveAlong(thing, {from + Vec2{sideways * .2f, -.4f}, from + Vec2{sideways * .8f, .7f}, place->worldPosition()},
+    moveAlong(thing, {from + Vec2{sideways * .2f, -.4f}, from + Vec2{sideways * .8f, .7f}, target->worldPosition()},
               FlightSeconds)
         .ease(Ease::OutSine)
         .realTime()
-        .then([&thing, place] {
+        .then([&thing, target] {
             thing.setActive(false);
-            if (place) punch(*place, place->scale, {-.2f, -.2f}, .6f, 5, .2f).realTime();
+            if (target) punch(*target, target->scale, {-.2f, -.2f}, .6f, 5, .2f).realTime();
         });
-    scaleTo(thing, place->size.x / thing.size.x, FlightSeconds).realTime();
+    scaleTo(thing, target->size.x / thing.size.x, FlightSeconds).realTime();
 }
 
 }  // namespace
@@ -43,7 +43,7 @@ Routine LevelTargetMover::StartAnimation() {
     flyTo(*mainTargetObj, layer, mainTargetEndPos, -1);
     flyTo(*mainConstraintObj, layer, mainConstraintEndPos, 1);
     flyTo(*specialConstraintObj, layer, specailConstraintEndPos, -1.2f);
-    const std::vector<Object*> boosters = boosterHolder->children();  // they leave it
+    const std::vector<Object*> boosters = boosterHolder->children();  // a copy, because flyTo reparents them
     for (size_t key = 0; key < boosters.size(); key++)
         flyTo(*boosters[key], layer, BoosterHandler::instance->GetPosition(SelectBoosterKey(key)), 1);
     fadeTo(object().need<Group>(), 0, FlightSeconds / 2).realTime();

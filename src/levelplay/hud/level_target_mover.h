@@ -1,4 +1,4 @@
-// The intro's pictures fly from its panel to where they belong.
+// Moves the intro's icons from its panel to the board and the booster bar.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/scene/component.h"
@@ -13,9 +13,9 @@ class LevelTargetMover : public Component {
 
     Ref<Object> mainTargetObj, mainConstraintObj, specialConstraintObj;           // on the panel
     Ref<Object> mainTargetEndPos, mainConstraintEndPos, specailConstraintEndPos;  // on the board
-    Ref<Object> boosterHolder;  // a picture for each booster, in the order of SelectBoosterKey
+    Ref<Object> boosterHolder;  // has an icon for each booster, in the order of SelectBoosterKey
 
-    /// Until all have arrived. The panel is empty then.
+    /// Ends when all icons have arrived. The panel is empty afterwards.
     Routine StartAnimation();
 
     void onEnable() override;

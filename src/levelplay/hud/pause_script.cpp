@@ -27,7 +27,7 @@ DEFINE_COMPONENT(QuitConfirmationScript)
 
 namespace {
 
-/// Also while the last customer goes.
+/// True once the level has ended or its last customer is leaving.
 bool isOver() {
     const GameController& level = *GameController::instance;
     return level.IsGameCompleted ||
@@ -51,7 +51,7 @@ void PauseScript::onStart() {
     SetPuaseBtn();
 }
 
-/// New players have nothing to pause for, and a level that is over can't be paused.
+/// Hides the pause button in a new player's first level and once the level is over.
 void PauseScript::SetPuaseBtn() { PauseBtn->setActive(HighestLevelUnlocked() >= 2 && !isOver()); }
 
 bool PauseScript::CheckConditions_ForOpen() const {
@@ -66,7 +66,7 @@ void PauseScript::onFocus(bool gained) {
     if (PauseGamePlay()) SoundManager::PlayGameplayAudios(SoundManager::CommonTap);
 }
 
-// ---- the panel
+// ---- the popup
 
 bool PauseScript::PauseGamePlay() {
     if (!PauseBtn->activeInTree() || CheckConditions_ForOpen()) return false;
@@ -133,7 +133,7 @@ void PauseScript::OpenQuitConfirmation() {
     QuitConfirmationScript::instance->OpenPanel();
 }
 
-// ---- the way out
+// ---- quitting
 
 void QuitConfirmationScript::OpenPanel() {
     hasInfiniteHeart = SPrefs::HasKey(DBKeys::UnlimitedPlayTime);

@@ -1,4 +1,4 @@
-// The pause, and the way out of a level.
+// The pause popup and the confirmation for quitting a level.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/scene/component.h"
@@ -29,13 +29,13 @@ class PauseScript : public Component {
     Ref<Object> PauseBtn;
     PopupRef<PausePopup> popOpenCloseAnim;
 
-    bool PauseGamePlay();  // when it is allowed now
+    bool PauseGamePlay();  // returns false if pausing is not allowed now
     void ForcedPauseGamePlay();
-    void OpenPanel();       // while the level is paused
-    void ResumeGamePlay();  // switches on the boosters that were chosen meanwhile
+    void OpenPanel();       // call it only while the level is paused
+    void ResumeGamePlay();  // also activates the boosters that were selected during the pause
     void OpenQuitConfirmation();
-    void UpdateBoosters();                 // their stock has changed
-    bool CheckConditions_ForOpen() const;  // true: not now
+    void UpdateBoosters();                 // call it when the stock of a booster changes
+    bool CheckConditions_ForOpen() const;  // true if the level can NOT be paused now
     void ChangeNotification();
     void ChangeHint();
 
@@ -48,7 +48,7 @@ private:
     void ApplyBoosterSelection();
 };
 
-/// Asks before the level is given up.
+/// Asks for confirmation before the player gives up the level.
 class QuitConfirmationScript : public Component {
     COMPONENT(QuitConfirmationScript, popOpenCloseAnim, infoText, levelHeader, heartBeat, heartBreak)
     ACTIONS(QuitGamePlay, OpenPausePanel)
@@ -62,7 +62,7 @@ class QuitConfirmationScript : public Component {
 
     void OpenPanel();
     void QuitGamePlay();
-    void OpenPausePanel();  // the player stays
+    void OpenPausePanel();  // cancels, and returns to the pause popup
 
 private:
     bool hasInfiniteHeart = false;

@@ -12,13 +12,13 @@ DEFINE_COMPONENT(ComboHandler)
 
 void ComboHandler::onWake() { firstWins(instance, *this); }
 
-void ComboHandler::StartBooster(Object& place) {
+void ComboHandler::StartBooster(Object& entry) {
     if (boostCount == 5) {
         payWhatIsDue();  // a booster serves several dishes in one frame
         boostCount = 0;
     }
     boostCount++;
-    place_ = &place;
+    lastEntry_ = &entry;
     isPrizeDue_ = boostCount >= 3;
     progressValue = ComboSpeed;
     if (boostCount == 2) SoundManager::PlayGameplayAudios("combo_begins");
@@ -39,10 +39,10 @@ void ComboHandler::onUpdate(float seconds) {
 void ComboHandler::payWhatIsDue() {
     if (!isPrizeDue_) return;
     isPrizeDue_ = false;
-    GiveComboPrize(boostCount, place_ ? *place_ : object());
+    GiveComboPrize(boostCount, lastEntry_ ? *lastEntry_ : object());
 }
 
-void ComboHandler::GiveComboPrize(int dishes, Object& place) {
+void ComboHandler::GiveComboPrize(int dishes, Object& entry) {
     struct Prize {
         int dishes, coins;
         int& created;
@@ -67,7 +67,7 @@ void ComboHandler::GiveComboPrize(int dishes, Object& place) {
 
     const std::string sounds[] = {SoundManager::Combo1, SoundManager::Combo2, SoundManager::Combo3};
     SoundManager::PlayGameplayAudios(sounds[dishes - 3]);
-    prizePaid.raise(dishes, coins, place);
+    prizePaid.raise(dishes, coins, entry);
 }
 
 }  // namespace vantorel

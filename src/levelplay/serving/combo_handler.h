@@ -1,4 +1,4 @@
-// Dishes served in quick succession.
+// Counts dishes that are served in quick succession, and pays the combo prizes.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/base/signal.h"
@@ -16,18 +16,18 @@ class ComboHandler : public Component {
     static constexpr int Combo3Prize = 10, Combo4Prize = 15, Combo5Prize = 15;
 
     int boostCount = 0;          // dishes in the chain, 0 to 5
-    float progressValue = 0;     // seconds left
-    bool isForTutorial = false;  // the chain doesn't break
-    Signal<> changed;            // the count
-    /// Of 3, 4 or 5 dishes, the coins, and the place in an order that got the last one.
+    float progressValue = 0;     // seconds left until the chain breaks
+    bool isForTutorial = false;  // keeps the chain from breaking
+    Signal<> changed;            // raised when boostCount changes
+    /// Raised with the number of dishes (3 to 5), the coins, and the order entry that got the last dish.
     Signal<int, int, Object&> prizePaid;
 
-    /// A dish goes to this place in an order. The prize follows in the next frame.
-    void StartBooster(Object& place);
-    /// Pays the prize of 3, 4 or 5 dishes together with the smaller ones.
-    void GiveComboPrize(int dishes, Object& place);
+    /// Adds a dish, served to this order entry, to the chain. A prize is paid in the next frame.
+    void StartBooster(Object& entry);
+    /// Pays the prize for 3, 4 or 5 dishes, plus the prizes of the smaller combos.
+    void GiveComboPrize(int dishes, Object& entry);
 
-    // ---- in this level
+    // ---- totals for this level
     int TotalComboCoins = 0;  // without the double-coins booster
     int total3XComboCreated = 0, total4XComboCreated = 0, total5XComboCreated = 0;
 
@@ -37,7 +37,7 @@ class ComboHandler : public Component {
 private:
     void payWhatIsDue();
     bool isPrizeDue_ = false;
-    Ref<Object> place_;  // that got the last dish
+    Ref<Object> lastEntry_;  // the order entry that got the last dish
 };
 
 }  // namespace vantorel

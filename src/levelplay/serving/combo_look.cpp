@@ -13,13 +13,13 @@ DEFINE_COMPONENT(ComboPrize)
 void ComboBar::onStart() {
     ComboHandler& combo = *ComboHandler::instance;
     combo.changed.listen(*this, [this] { showCount(); });
-    combo.prizePaid.listen(*this, [this, &combo](int dishes, int coins, Object& place) {
+    combo.prizePaid.listen(*this, [this, &combo](int dishes, int coins, Object& entry) {
         Object& prize = create("levelplay/combo_prize", combo.object());
-        const auto* customer = place.getInParents<CustomerMaster>();
-        prize.setWorldPosition(customer ? customer->chest() : place.worldPosition());
+        const auto* customer = entry.getInParents<CustomerMaster>();
+        prize.setWorldPosition(customer ? customer->chest() : entry.worldPosition());
         prize.need<ComboPrize>().show(dishes, coins);
         if (dishes < 5) return;
-        confetti->setActive(false);  // it begins anew
+        confetti->setActive(false);  // restarts the particles
         confetti->setActive(true);
     });
     showCount();

@@ -1,4 +1,4 @@
-// What the eye sees of combos.
+// Components that display combos.
 #pragma once
 #include <vector>
 
@@ -12,7 +12,7 @@
 
 namespace vantorel {
 
-/// Over the counter: how many dishes the chain has, and how long it still holds.
+/// The bar over the counter, which shows the length of the chain and the time until it breaks.
 class ComboBar : public Component {
     COMPONENT(ComboBar, panel, badge, ComboCountText, ProgressFiller, comboSprites, confetti)
 
@@ -20,8 +20,8 @@ class ComboBar : public Component {
     Ref<Image> badge;
     Ref<Text> ComboCountText;
     Ref<Image> ProgressFiller;
-    std::vector<PictureName> comboSprites;  // the badge of 1 to 5 dishes
-    Ref<Object> confetti;                   // rains when the chain is full
+    std::vector<PictureName> comboSprites;  // the badges for 1 to 5 dishes
+    Ref<Object> confetti;                   // plays when the chain reaches 5
 
     void onStart() override;
     void onLateUpdate(float) override;
@@ -31,12 +31,12 @@ private:
     Tween jump_;
 };
 
-/// Celebrates a prize beside the customer who got the last dish.
+/// Shows a combo's prize beside the customer who got the last dish.
 class ComboPrize : public Component {
     COMPONENT(ComboPrize, dishes, coins, sparks)
 
     Ref<Text> dishes, coins;
-    std::vector<Ref<Object>> sparks;  // one of them more for each dish beyond two
+    std::vector<Ref<Object>> sparks;  // one more is shown for each dish beyond two
 
     void show(int comboDishes, int prize);
 };

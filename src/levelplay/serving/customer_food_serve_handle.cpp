@@ -30,7 +30,7 @@ void CustomerFoodServeHandle::SpawnItemsInCustomerBox(CustomerMaster& customer, 
 
 std::vector<TotalCoinsForFood*> CustomerFoodServeHandle::MissingItems(const CustomerMaster& customer) {
     auto missing = customer.items();
-    std::erase_if(missing, [](const TotalCoinsForFood* place) { return place->isClaimed(); });
+    std::erase_if(missing, [](const TotalCoinsForFood* entry) { return entry->isClaimed(); });
     return missing;
 }
 
@@ -39,10 +39,10 @@ TotalCoinsForFood* CustomerFoodServeHandle::FindItemWhoNeedsIT(const std::string
     float patience = 0;
     for (const auto& customer : ActiveCustomers) {
         if (found && customer->MyFillAmount >= patience) continue;
-        const auto places = MissingItems(*customer);
-        auto place = std::ranges::find(places, code, &TotalCoinsForFood::code);
-        if (place == places.end()) continue;
-        found = *place;
+        const auto entries = MissingItems(*customer);
+        auto entry = std::ranges::find(entries, code, &TotalCoinsForFood::code);
+        if (entry == entries.end()) continue;
+        found = *entry;
         patience = customer->MyFillAmount;
     }
     if (!found) return nullptr;
@@ -62,7 +62,7 @@ CustomerMaster* CustomerFoodServeHandle::GetCustomerWithLowestFillAmount() const
 void CustomerFoodServeHandle::InvalidClickPreafabSpawn(Object& tapped) {
     SoundManager::PlayGameplayAudios(SoundManager::common_empty_tap);
     if (!instance) return;
-    instance->refusal_.complete();  // or its object would stay where the last swing left it
+    instance->refusal_.complete();  // otherwise the previous object would stay displaced
     instance->refusal_ = punch(tapped, tapped.position, Vec2{10, 0} / pixelsPerUnit(tapped), .25f, 4);
 }
 

@@ -1,4 +1,4 @@
-// Brings dishes and orders together.
+// Matches dishes to the orders of the customers at the counter.
 #pragma once
 #include <string>
 #include <vector>
@@ -16,16 +16,16 @@ class CustomerFoodServeHandle : public Component {
 
     std::vector<Ref<CustomerMaster>> ActiveCustomers;  // at the counter, in order of arrival
 
-    /// Fills the customer's bubble with priced dishes; then the customer may walk in.
+    /// Adds the order's dishes, with their prices, to the customer's bubble. The customer can then walk in.
     void SpawnItemsInCustomerBox(CustomerMaster&, const Order&);
-    /// The least patient customer at the counter who still waits for this dish. The place is claimed, so that the next
-    /// dish goes elsewhere. Null: nobody wants it.
+    /// Finds the least patient customer who is waiting for this dish, and claims and returns that order entry, so that
+    /// the next dish goes elsewhere. Returns null if no customer wants the dish.
     TotalCoinsForFood* FindItemWhoNeedsIT(const std::string& code);
-    /// Dishes of the order that are neither served nor on their way.
+    /// Returns the dishes of the order that are neither served nor in flight.
     static std::vector<TotalCoinsForFood*> MissingItems(const CustomerMaster&);
-    /// The least patient customer at the counter who misses a dish. Null: nobody does.
+    /// Returns the least patient customer who is still missing a dish, or null.
     CustomerMaster* GetCustomerWithLowestFillAmount() const;
-    /// Answers every tap that can't do anything.
+    /// Shakes the object and plays a sound, as feedback for a tap that does nothing.
     static void InvalidClickPreafabSpawn(Object& tapped);
 
     void onWake() override;

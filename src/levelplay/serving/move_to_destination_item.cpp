@@ -29,22 +29,22 @@ bool MoveToDestinationItem::IsItemMoving() const { return gameClock().realTime <
 
 bool MoveToDestinationItem::FindAndServePlateItem() {
     if (!CanServe() || !CustomerFoodServeHandle::instance) return false;
-    TotalCoinsForFood* place = CustomerFoodServeHandle::instance->FindItemWhoNeedsIT(object().name);
-    if (!place) return false;
+    TotalCoinsForFood* entry = CustomerFoodServeHandle::instance->FindItemWhoNeedsIT(object().name);
+    if (!entry) return false;
 
     const auto* station = object().getInParents<KitchenStation>();
-    fly(*place, station && station->IsPlatedisable);
+    fly(*entry, station && station->IsPlatedisable);
     clear(object().need<Animator>());
     SoundManager::PlayGameplayAudios(SoundManager::food_serve_tap);
     if (station && !station->ExtraServeSound.empty()) SoundManager::PlayGameplayAudios(station->ExtraServeSound);
     return true;
 }
 
-/// The customer is served by the clock; what flies is only the picture of it.
-void MoveToDestinationItem::fly(TotalCoinsForFood& place, bool withoutPlate) {
+/// A timer serves the customer. The flying copy is only for show.
+void MoveToDestinationItem::fly(TotalCoinsForFood& entry, bool withoutPlate) {
     landing_ = gameClock().realTime + FlightSeconds;
-    auto* customer = place.object().getInParents<CustomerMaster>();
-    afterReal(*customer, FlightSeconds, [customer, served = Ref<TotalCoinsForFood>(&place)] {
+    auto* customer = entry.object().getInParents<CustomerMaster>();
+    afterReal(*customer, FlightSeconds, [customer, served = Ref<TotalCoinsForFood>(&entry)] {
         if (served) customer->serve(*served);
     });
     if (auto* machine = object().getInParents<AutoMachine>(); machine && machine->isAutoStart)
@@ -60,7 +60,7 @@ void MoveToDestinationItem::fly(TotalCoinsForFood& place, bool withoutPlate) {
     auto* sorting = dish.get<SortingGroup>();
     (sorting ? *sorting : dish.add<SortingGroup>()).order = 60;
     create("levelplay/serve_trail", dish);
-    jumpTo(dish, place.object().worldPosition(), .32f, FlightSeconds).ease(Ease::Linear).realTime();
+    jumpTo(dish, entry.object().worldPosition(), .32f, FlightSeconds).ease(Ease::Linear).realTime();
     scaleTo(dish, .7f, FlightSeconds).ease(Ease::Linear).realTime().then([&dish] { destroy(dish); });
 }
 
@@ -88,15 +88,15 @@ void MoveToDestinationItem::onRelease(const Touch& touch) {
 
 void MoveToDestinationItem::forgetTaps() {
     taps_.forget();
-    // The second tap of a double one that has served the dish gets no answer.
+    // If the first tap of a double tap served the dish, the second one gives no feedback.
     if (!object().need<Animator>().is(States::Idle)) nextTap_ = landing_;
 }
 
 void MoveToDestinationItem::onUpdate(float seconds) {
     const GameController* level = GameController::instance.get();
-    if (!level || !level->AutoServeBooster || level->IsGameCompleted || (nextSelf_ -= seconds) > 0) return;
+    if (!level || !level->AutoServeBooster || level->IsGameCompleted || (nextAutoServe_ -= seconds) > 0) return;
     FindAndServePlateItem();
-    nextSelf_ = level->InstaCookBooster ? .3f : .6f;
+    nextAutoServe_ = level->InstaCookBooster ? .3f : .6f;
 }
 
 }  // namespace vantorel

@@ -1,4 +1,4 @@
-// A plate's dish, which a tap serves.
+// Serves the dish on a plate when it is tapped.
 #pragma once
 #include <vector>
 
@@ -10,22 +10,24 @@
 
 namespace vantorel {
 
-/// Its object is the plate, named by the dish's code. A copy flies, so that the plate is free at once.
+/// Goes on the plate, whose object is named after the dish's code. A copy flies to the customer, so the plate is free
+/// at once.
 class MoveToDestinationItem : public InputButton {
     COMPONENT_FROM(MoveToDestinationItem, InputButton, ServingDishSprite)
 
-    std::vector<Ref<Object>> ServingDishSprite;  // the plate's own pictures, which a station may keep on the table
+    std::vector<Ref<Object>> ServingDishSprite;  // the pictures of the plate itself; see IsPlatedisable
 
-    /// There is a dish, and play is on.
+    /// True if the plate has a dish that can be served now.
     bool CanServe() const;
-    /// What lay here is on its way to a customer. Until it is there, the next dish waits.
+    /// True while the previous dish from this plate is in flight. The next dish can't be served until it lands.
     bool IsItemMoving() const;
-    /// Serves the dish when a customer wants it.
+    /// Serves the dish if a customer wants it. Returns false otherwise.
     bool FindAndServePlateItem();
-    /// The plate got something else on it: taps on what lay there before don't count.
+    /// Call it when the plate's content changes, so that earlier taps don't count towards throwing the new content
+    /// away.
     void forgetTaps();
 
-    bool takes(const Touch&) const override;  // not those of a machine that serves its plates in turn
+    bool takes(const Touch&) const override;  // false if its machine has allowSequentialServing
     void onUpdate(float seconds) override;
     void onRelease(const Touch&) override;
 
@@ -33,11 +35,11 @@ protected:
     void OnTap() override;
 
 private:
-    void fly(TotalCoinsForFood& place, bool withoutPlate);
+    void fly(TotalCoinsForFood& entry, bool withoutPlate);
     MultiTap taps_;
-    double landing_ = 0;  // real time at which the last dish arrives
-    double nextTap_ = 0;  // real time from which the dish listens to a tap again
-    float nextSelf_ = 0;  // seconds until it tries to serve itself
+    double landing_ = 0;       // real time at which the last dish arrives
+    double nextTap_ = 0;       // real time until which taps are ignored
+    float nextAutoServe_ = 0;  // seconds until the auto-serve booster tries again
     Tween pulse_;
 };
 

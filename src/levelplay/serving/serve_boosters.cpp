@@ -22,7 +22,7 @@ namespace {
 
 constexpr float FlightSeconds = .45f;
 
-/// Swings down from its button and up to a customer, where it bursts.
+/// Makes a booster's picture fly in a curve from its button to a customer, where it bursts.
 void fly(const char* picture, const Ref<Object>& from, Vec2 to) {
     Object& flying = create("levelplay/booster_flight", CustomerFoodServeHandle::instance->object());
     flying.need<Sprite>().picture = picture;
@@ -82,7 +82,7 @@ void ServeBoosters::MagicBooster() {
     if (MyDB::GetRewardData(RewardType::MagicBooster) < 1)
         return service<OutOfBooster>().OpenPanel(RewardType::MagicBooster);
 
-    // All dishes together count as combos of five; a rest of three or four is one too.
+    // Every five dishes count as one combo. A remainder of three or four is a combo too.
     constexpr int Full = 5, Least = 3;
     int chain = 0;
     Ref<Object> last;
@@ -110,7 +110,7 @@ void ServeBoosters::CandyBooster() {
     for (const auto& each : CustomerFoodServeHandle::instance->ActiveCustomers)
         if (each->isActive() && !each->ApplyCandyBooster &&
             each->MyFillAmount < (customer ? customer->MyFillAmount : 1) &&
-            !CustomerFoodServeHandle::MissingItems(*each).empty())  // else a dish is quicker there than the candy
+            !CustomerFoodServeHandle::MissingItems(*each).empty())  // otherwise the customer is about to leave
             customer = each.get();
     if (!customer) return;
 
@@ -121,13 +121,13 @@ void ServeBoosters::CandyBooster() {
     spend(RewardType::CandyBooster, useOfCandyBooster, &LevelProgress::B_Candy);
 }
 
-/// Patience stands still from the tap on, and grows again when the candy has arrived.
+/// Freezes the patience at once, and refills it when the candy has arrived.
 Routine ServeBoosters::refill(Ref<CustomerMaster> customer) {
-    constexpr float PartPerSecond = 1;
+    constexpr float RefillPerSecond = 1;
     customer->ApplyCandyBooster = true;
     co_await seconds(FlightSeconds);
     while (customer && customer->ApplyCandyBooster && customer->isActive() && customer->MyFillAmount < 1) {
-        customer->MyFillAmount = std::min(1.f, customer->MyFillAmount + PartPerSecond * gameClock().delta);
+        customer->MyFillAmount = std::min(1.f, customer->MyFillAmount + RefillPerSecond * gameClock().delta);
         customer->FoodItemContainer->need<Adjust_Character_Items>().showPatience(customer->MyFillAmount, true);
         co_await nextFrame();
     }

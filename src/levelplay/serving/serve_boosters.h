@@ -1,4 +1,4 @@
-// The three boosters that serve or calm customers, each from the player's stock.
+// The three boosters that serve or calm customers. Each use takes one from the player's stock.
 #pragma once
 #include "core/session/level_progress.h"
 #include "core/store/reward.h"
@@ -10,7 +10,7 @@
 
 namespace vantorel {
 
-/// A serve booster was tapped that the player has none of. The rewards room offers to buy one.
+/// Called when the player taps a serve booster that is out of stock. A later module can provide a popup that sells it.
 class OutOfBooster {
 public:
     virtual ~OutOfBooster() = default;
@@ -28,7 +28,7 @@ class ServeBoosters : public Component {
     void CandyBooster();       // calms the least patient customer
 
     int useOfInstaServeBooster = 0, useOfMagicServeBooster = 0, useOfCandyBooster = 0;
-    Ref<Object> InstaServeOBJ, MagicBoosterOBJ, CandyStartPos;  // where their pictures fly from
+    Ref<Object> InstaServeOBJ, MagicBoosterOBJ, CandyStartPos;  // where each booster's picture starts its flight
 
     void onWake() override;
 

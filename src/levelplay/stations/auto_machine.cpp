@@ -26,24 +26,24 @@ void AutoMachine::onStart() {
     });
 }
 
-std::string AutoMachine::making() const {
+std::string AutoMachine::runningState() const {
     return States::MachineMaking + std::to_string(Machine ? std::max(0, Machine->currentStatus) : 0);
 }
 
 bool AutoMachine::SpawnTimer() {
     if (!isIn(MachineAnim, States::Idle)) return false;
     const auto& level = GameController::instance;
-    bool hurried = level && level->InstaCookBooster;
-    MachineAnim->play(making());
-    MachineAnim->speed = hurried ? 5 : 1;
-    Timer->start(hurried ? .5f : float(Machine ? Machine->CookTime : 0), 0);
+    bool instant = level && level->InstaCookBooster;
+    MachineAnim->play(runningState());
+    MachineAnim->speed = instant ? 5 : 1;
+    Timer->start(instant ? .5f : float(Machine ? Machine->CookTime : 0), 0);
     if (!MachineMakingSound.empty()) SoundManager::PlayGameplayAudios(MachineMakingSound);
     if (IsPlateAnimation) after(*this, .8, [this] { fillVisibly(); });
     return true;
 }
 
 void AutoMachine::fillVisibly() {
-    if (isIn(MachineAnim, States::Idle)) return;  // it was too quick
+    if (isIn(MachineAnim, States::Idle)) return;  // the machine has already finished
     for (const auto& plate : Plates)
         if (isIn(plate, States::Idle)) put(*plate, States::ItemMakingPlate, {});
 }

@@ -14,20 +14,20 @@ class AutoMachine : public KitchenStation {
 
     Ref<Animator> MachineAnim;
     AutoMachineType MachineType = AutoMachineType::TapToServeMachine;
-    Ref<Item> Machine;  // how long it takes
+    Ref<Item> Machine;  // gives the cooking time
     Ref<CookTimerScript> Timer;
     std::string ItemServeCode;
-    bool isAutoStart = false;             // begins again when a dish was served or thrown away
+    bool isAutoStart = false;             // restarts when a dish is served or thrown away
     bool allowSequentialServing = false;  // a tap on the machine serves its plates
-    bool IsDusbinMove = false;            // its topped plates can be thrown away
-    bool IsPlateAnimation = false;        // free plates fill visibly while it works
+    bool IsDusbinMove = false;            // plates with a topping can be thrown away
+    bool IsPlateAnimation = false;        // free plates are seen filling while it runs
     std::string MachineMakingSound;
 
-    bool SpawnTimer();  // starts a run; false while one goes on
+    bool SpawnTimer();  // starts the machine; returns false if it is already running
     bool CanStartMachine() const;
     bool HasFreePlate() const;
-    void TapOnMachine();  // for machines that serve their plates
-    /// One of two toppings, as NonAutoItemScript has it.
+    void TapOnMachine();  // serves one plate, if allowSequentialServing is set
+    /// Adds one of two toppings. See NonAutoItemScript::AddStartTopings.
     bool AddStartTopings(const std::string& ToppingType, const std::string& ItemCode, const std::string& ItemCodeFinal);
     bool canBeThrown(const Animator& plate) const override;
 
@@ -36,7 +36,7 @@ class AutoMachine : public KitchenStation {
 private:
     void fillVisibly();
     void ItemIsReady();
-    std::string making() const;  // the state's name
+    std::string runningState() const;  // the name of the animator's state while the machine runs
 };
 
 }  // namespace vantorel

@@ -23,7 +23,7 @@ void CookTimerScript::start(float cookTime, float burnTime) {
     CookState = Cook::Fry;
     IsBurned = false;
     running_ = true;
-    // A machine hurries by itself.
+    // AutoMachine applies the instant-cook booster itself.
     const auto& level = GameController::instance;
     if (level && level->InstaCookBooster && !object().getInParents<AutoMachine>()) becomeCooked();
 }
@@ -46,7 +46,7 @@ void CookTimerScript::onUpdate(float seconds) {
         return;
     }
     if (!canBurn()) {
-        red = 1;  // also what had begun to burn before the booster came
+        red = 1;  // also resets food that began to burn before the booster was activated
         return;
     }
 

@@ -1,4 +1,4 @@
-// The clock over food that cooks: a green bar until it is done, then a red one until it is burnt.
+// The timer of food that is cooking. A green bar runs down until the food is cooked, then a red one until it is burnt.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/base/signal.h"
@@ -9,20 +9,20 @@ namespace vantorel {
 class CookTimerScript : public Component {
     COMPONENT(CookTimerScript, CookState, IsBurned)
 
-    INNER_ENUM(Cook, Fry = 0, Burn = 1)  // it cooks; it is cooked, and may begin to burn
+    INNER_ENUM(Cook, Fry = 0, Burn = 1)  // Fry: still cooking. Burn: cooked, and it may burn.
 
     float CookTime = 0, BurnTime = 0;
     Cook CookState = Cook::Fry;
     bool IsBurned = false;
-    bool NonBurningItem = false;                 // stays cooked
-    bool isRunning() const { return running_; }  // there is food
+    bool NonBurningItem = false;                 // the food never burns
+    bool isRunning() const { return running_; }  // true while there is food
     bool isCooked() const { return isRunning() && CookState == Cook::Burn && !IsBurned; }
-    bool canBurn() const;  // nothing keeps it from that
+    bool canBurn() const;  // false with NonBurningItem or the no-burn booster
     bool isSmoking() const { return isRunning() && red < .3f; }
-    float green = 0, red = 0;  // the bars, 1 to 0
+    float green = 0, red = 0;  // the bars, which fall from 1 to 0
 
     void start(float cookTime, float burnTime);
-    void stop();  // the food was taken out
+    void stop();  // call it when the food is taken out
     void SetNoBurn(bool value) { NonBurningItem = value; }
 
     Signal<> cooked, smokes, burnt;

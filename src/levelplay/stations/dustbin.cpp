@@ -37,8 +37,8 @@ void ThrowInDustbin::onUpdate(float seconds) {
         if (waiting_.empty()) return;
         takeOff(*waiting_.front().what);
     }
-    flight_->part = std::min(1.f, flight_->part + seconds / FlightSeconds);
-    float t = flight_->part;
+    flight_->progress = std::min(1.f, flight_->progress + seconds / FlightSeconds);
+    float t = flight_->progress;
     Vec2 to = object().worldPosition(), top = (flight_->start + to) / 2 + Vec2{0, Height};
     if (flight_->thing) {
         flight_->thing->setWorldPosition(flight_->start * ((1 - t) * (1 - t)) + top * (2 * t * (1 - t)) + to * (t * t));
@@ -56,7 +56,7 @@ void ThrowInDustbin::takeOff(Dustbin_Mover& what) {
                .scale = thing.scale,
                .rotation = thing.rotation,
                .start = thing.worldPosition()};
-    // Beside the dustbin it is drawn over all that it passes.
+    // As a sibling of the dustbin, the food is drawn over everything that it passes.
     thing.setParent(*object().parent());
     if (auto* sorting = thing.get<SortingGroup>()) flight_->order = std::exchange(sorting->order, FlyingOrder);
 }
@@ -82,7 +82,7 @@ void ThrowInDustbin::land() {
     landed.what->isWaiting = false;
     if (auto* timer = from.getInChildren<CookTimerScript>()) {
         timer->stop();
-        from.need<Animator>().play(States::Idle);  // taps know the slot by its name, so it keeps that
+        from.need<Animator>().play(States::Idle);  // keeps the slot's name, which the kitchen table looks up
     } else {
         clear(from.need<Animator>());
     }

@@ -1,4 +1,4 @@
-// What isn't wanted flies into the dustbin, one thing after the other.
+// Throws food into the dustbin, one item at a time.
 #pragma once
 #include <functional>
 #include <optional>
@@ -11,23 +11,23 @@
 
 namespace vantorel {
 
-/// On every slot and plate whose food can be thrown away.
+/// Goes on every slot and plate whose food can be thrown away.
 class Dustbin_Mover : public Component {
     COMPONENT(Dustbin_Mover, isTrowingOnlyItem)
 
-    bool isTrowingOnlyItem = false;  // the first child flies, the object stays
-    bool isWaiting = false;          // for its flight: until it is over nothing can be put here or served from here
+    bool isTrowingOnlyItem = false;  // only the first child flies, and the object stays
+    bool isWaiting = false;          // true until the food has landed; blocks adding and serving
 
     void MoveToDustbinCall(std::function<void()> thrown = {});
 };
 
-/// On the dustbin. Who comes while something flies waits for its turn.
+/// Goes on the dustbin. It queues throws that are requested while another one is in flight.
 class ThrowInDustbin : public Component {
     COMPONENT(ThrowInDustbin, lid)
 
     static inline Ref<ThrowInDustbin> instance;
 
-    Ref<Animator> lid;  // claps when something falls in
+    Ref<Animator> lid;  // plays when something lands
 
     void MoveToDust(Dustbin_Mover&, std::function<void()> thrown);
 
@@ -41,15 +41,15 @@ private:
     };
     struct Flight {
         Ref<Object> thing, home;
-        int index = 0, order = 0;  // where it was
+        int index = 0, order = 0;  // its sibling index and sorting order before the throw
         Vec2 position{}, scale{};
         float rotation = 0;
-        Vec2 start{};    // in the world
-        float part = 0;  // of the way
+        Vec2 start{};        // in world coordinates
+        float progress = 0;  // 0 to 1
     };
     void takeOff(Dustbin_Mover&);
     void land();
-    std::vector<Throw> waiting_;  // the first one flies
+    std::vector<Throw> waiting_;  // the first entry is in flight
     std::optional<Flight> flight_;
 };
 

@@ -39,7 +39,7 @@ void UnlockerScript::onStart() {
     const ItemMaster* record = kitchen.menu ? kitchen.menu->item(FoodID) : nullptr;
     const auto& chosen = *AlwaysAliveScript::instance;
     int needed = record ? record->_MinimumLevelRequiredForUpgrade() : 0;
-    // The next level's novelty is already there when a level is played again.
+    // The item that the next level unlocks is already there in the later sub-levels of this one.
     bool unlocked =
         record && (chosen.ThiscurrentLevel >= needed || (chosen.ThiscurrentLevel + 1 == needed && chosen.SubLevel > 1));
     if (StandIn) StandIn->setActive(!unlocked);

@@ -1,4 +1,4 @@
-// A thing in the kitchen that has an upgrade level.
+// Components for kitchen objects that depend on an item's upgrade level or unlock level.
 #pragma once
 #include <string>
 #include <vector>
@@ -9,19 +9,19 @@
 
 namespace vantorel {
 
-/// Its values are those of its record at the player's upgrade level.
+/// Holds the values of an ItemMaster at the player's upgrade level.
 class Item : public Component {
     COMPONENT(Item, FoodID)
 
-    std::string FoodID;      // the record's ItemID
-    int currentStatus = -1;  // the upgrade level; -1: the truck has no such item
+    std::string FoodID;      // the ItemID of the ItemMaster
+    int currentStatus = -1;  // the upgrade level, or -1 if the truck has no such item
     int Coins = 0, TotalServing = 0, CookTime = 0, BurnTime = 0;
     int MinimumLevelToUnlock = 0;
 
     void onWake() override;
 };
 
-/// Shows the picture of the upgrade level.
+/// Shows the picture that belongs to the item's upgrade level.
 class UpgradeItemSprite : public Component {
     COMPONENT(UpgradeItemSprite, item, TotalUpgradeSptite)
 
@@ -32,13 +32,13 @@ class UpgradeItemSprite : public Component {
     void onEnable() override;
 };
 
-/// Hides what the player has not reached yet, and celebrates its first appearance when the level begins.
+/// Hides an item that is still locked. The first time that the item appears, it plays particles when the level starts.
 class UnlockerScript : public Component {
     COMPONENT(UnlockerScript, FoodID, FirstTimeUnlockParticle, StandIn)
 
     std::string FoodID;
     Ref<Object> FirstTimeUnlockParticle;
-    Ref<Object> StandIn;  // keeps the place from looking empty until then
+    Ref<Object> StandIn;  // a decoration that is shown while the item is locked
 
     void onStart() override;
 };

@@ -1,25 +1,25 @@
-// What all stations have: a row of plates.
+// The base class of all stations. It manages a row of plates.
 #pragma once
 #include "levelplay/stations/item.h"
 #include "levelplay/stations/plates.h"
 
 namespace vantorel {
 
-/// Switches on as many as the upgrade allows, and the others off.
+/// Activates as many plates or slots as the upgrade level allows, and deactivates the rest.
 void useFirst(const PlateRow&, const Ref<Item>& upgrade);
 
 class KitchenStation : public Component {
     COMPONENT(KitchenStation, Plates, CookingPlatesData, ExtraServeSound, IsPlatedisable)
 
     PlateRow Plates;              // in the order in which they are filled
-    Ref<Item> CookingPlatesData;  // tells how many of them are in use; without it all are
-    std::string ExtraServeSound;  // when one of the dishes is served
+    Ref<Item> CookingPlatesData;  // gives the number of usable plates; all are usable if it is null
+    std::string ExtraServeSound;  // played when one of its dishes is served
     bool IsPlatedisable = false;  // only the food flies to the customer, the plate stays
 
     bool CanServeOnPlate(std::string_view state) const { return firstIn(Plates, state); }
-    /// False when no plate takes it.
+    /// Returns false if no plate can take the topping.
     bool AddTopping(const std::vector<ToppingRow>&);
-    /// Throws away what lies there, unless this station keeps it.
+    /// Throws the plate's food away, if canBeThrown allows it.
     void RemoveToDestbin(Animator& plate);
     virtual bool canBeThrown(const Animator& plate) const;
 

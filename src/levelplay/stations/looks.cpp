@@ -27,7 +27,7 @@ void CookingLook::onLateUpdate(float) {
     bubbles->setActive(timer->isRunning() && !timer->IsBurned);
     smoke->setActive(timer->isSmoking());
 
-    // Food that a booster has cooked at once still shows the clock, racing.
+    // When a booster cooks the food instantly, the clock is still shown, running fast.
     float raced = timer->isCooked() && timer->green > 0 ? 1 - (1 - timer->green) * timer->CookTime / RaceSeconds : 0;
     bool races = raced > 0, burns = timer->isCooked() && timer->canBurn();
     clock->setActive(cooks || races || burns);
@@ -48,7 +48,7 @@ void IngredientLook::onStart() {
     state<Scenes>().prepare.raise(object());
 }
 
-/// The dish may be served while it still hops.
+/// A dish can be served in mid-hop, so the flying copy is reset to the rest position.
 void DishLook::onCopy(const Component& original) { object().position = dynamic_cast<const DishLook&>(original).home_; }
 
 void DishLook::onStart() {
@@ -62,7 +62,7 @@ void DishLook::hopFrom(Vec2 from) {
     hop_.complete();
     Vec2 home = object().worldPosition();
     object().setWorldPosition(from);
-    hop_ = jumpTo(object(), home, .5f, .16f).then([this] { object().position = home_; });  // a tapped plate swings
+    hop_ = jumpTo(object(), home, .5f, .16f).then([this] { object().position = home_; });  // a tap can move the plate
 }
 
 void DishLook::onLateUpdate(float) {

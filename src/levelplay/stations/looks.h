@@ -1,4 +1,4 @@
-// What the eye sees of cooking: the rules don't know these.
+// Components that display the state of cooking. The rules don't depend on them.
 #pragma once
 #include <string>
 #include <vector>
@@ -11,31 +11,31 @@
 
 namespace vantorel {
 
-/// Food in a slot, as the clock over it tells: raw, ready, smoking, burnt.
+/// Shows the food in a slot as raw, ready, smoking or burnt, according to its timer.
 class CookingLook : public Component {
     COMPONENT(CookingLook, timer, food, bubbles, smoke, noBurn, clock, bar, raw, ready)
 
     Ref<CookTimerScript> timer;
     Ref<Animator> food;          // its states are "Empty", "Raw", "Ready" and "Burnt"
-    Ref<Object> bubbles, smoke;  // over the food while it cooks, and when it has been there for too long
-    Ref<Object> noBurn;          // a badge
+    Ref<Object> bubbles, smoke;  // bubbles show until the food is burnt, smoke from shortly before
+    Ref<Object> noBurn;          // the badge of the no-burn booster
     Ref<Object> clock;
-    Ref<Image> bar;  // of the clock
+    Ref<Image> bar;  // the clock's bar
     PictureName raw, ready;
 
     void onLateUpdate(float seconds) override;
 };
 
-/// An ingredient's tray or bottle wears the colours of its upgrade level, as machines do.
+/// Recolours an ingredient's tray or bottle according to its upgrade level.
 class IngredientLook : public Component {
     COMPONENT(IngredientLook, upgradeColours)
 
-    std::vector<std::string> upgradeColours;  // exchanged from the first upgrade on: "D3E0E8>6FE6D8,93A9BA>22B8B2"
+    std::vector<std::string> upgradeColours;  // colour swaps from upgrade level 1 on: "D3E0E8>6FE6D8,93A9BA>22B8B2"
 
     void onStart() override;
 };
 
-/// The dish on a plate: the truck's menu knows the picture of each code, and of what is not yet a dish.
+/// Shows the food on a plate. The truck's menu has the picture of each dish and of each unfinished step.
 class DishLook : public Component {
     COMPONENT(DishLook, plate)
 

@@ -1,4 +1,4 @@
-// Where the player chooses whether two or three quick taps throw a thing away.
+// The popup in which the player chooses whether two or three quick taps throw food away.
 #pragma once
 #include <string>
 
@@ -8,12 +8,12 @@
 
 namespace vantorel {
 
-/// In the template levelplay/dustbin_taps.
+/// The template levelplay/dustbin_taps uses it.
 class MoveToDustbinTouchMode : public PopOpenCloseAnim {
     COMPONENT_FROM(MoveToDustbinTouchMode, PopOpenCloseAnim, Touch2Selected, Touch3Selected)
     ACTIONS(OnDoubleTouch_ButtonClicked, OnTripleTouch_ButtonClicked)
 
-    Ref<Object> Touch2Selected, Touch3Selected;  // marks
+    Ref<Object> Touch2Selected, Touch3Selected;  // the check marks
 
     void OnDoubleTouch_ButtonClicked() { choose(2); }
     void OnTripleTouch_ButtonClicked() { choose(3); }
@@ -25,7 +25,7 @@ private:
     void showChoice();
 };
 
-/// Shows the choice outside the panel.
+/// Shows the chosen number of taps outside the popup.
 class DustbinTapsCounter : public Component {
     COMPONENT(DustbinTapsCounter)
 

@@ -1,4 +1,4 @@
-// Some quick taps throw a thing away; the player chooses whether two or three.
+// Detects the double or triple tap that throws food away.
 #pragma once
 #include <functional>
 
@@ -7,21 +7,21 @@
 
 namespace vantorel {
 
-/// Kept by whatever can be thrown away.
+/// Each component whose food can be thrown away has one.
 class MultiTap {
 public:
-    static constexpr float NextTouchTime = 0.5f;  // game seconds in which all taps have to come
-    /// Stored, and 2 until the player chooses.
+    static constexpr float NextTouchTime = 0.5f;  // all taps must come within this many game seconds
+    /// The number of taps that is needed. It is stored in the save and defaults to 2.
     static int TouchCount();
     static void SetTouchCount(int);
 
-    /// Call it at every release. `throwAway` runs when the time is over and the taps were enough.
+    /// Call it on every release. `throwAway` runs at the end of NextTouchTime if there were enough taps.
     void count(Component& tapped, std::function<void()> throwAway);
     void forget();
 
 private:
     int taps_ = 0, series_ = 0;
-    double end_ = 0;  // of the series, in game time
+    double end_ = 0;  // the game time at which the current series of taps ends
 };
 
 }  // namespace vantorel

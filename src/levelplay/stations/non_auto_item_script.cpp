@@ -25,7 +25,7 @@ void play(const std::string& clip) {
     if (!clip.empty()) SoundManager::PlayGameplayAudios(clip);
 }
 
-/// The slot that can be used now.
+/// Returns the tapped slot, or null if it is inactive or its food is being thrown away.
 Animator* slotAt(const PlateRow& slots, const Object& tapped) {
     auto found = std::ranges::find_if(slots, [&](const auto& slot) { return slot && &slot->object() == &tapped; });
     bool inUse = found != slots.end() && isIn(*found, (*found)->playing());

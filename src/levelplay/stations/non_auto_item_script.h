@@ -1,4 +1,4 @@
-// A station for cooking by hand: slots in which raw food cooks, and plates on which it gets its toppings.
+// A station for cooking by hand. Raw food cooks in its slots and gets toppings on its plates.
 #pragma once
 #include <functional>
 
@@ -11,26 +11,27 @@ class NonAutoItemScript : public KitchenStation {
     COMPONENT_FROM(NonAutoItemScript, KitchenStation, Fryers, CookingMachineData, RawItemCode, IsNoBurn, FryerSound,
                    MainItemInPlateSound)
 
-    PlateRow Fryers;  // the slots, each with a CookTimerScript below it; the upgrade level tells how many work
-    Ref<Item> CookingMachineData;  // how long it cooks and burns
-    std::string RawItemCode;       // the dish that the cooked food is
+    PlateRow Fryers;               // the slots; each has a CookTimerScript among its children
+    Ref<Item> CookingMachineData;  // gives the cook time, the burn time and the number of slots
+    std::string RawItemCode;       // the dish code of the cooked food without toppings
     bool IsNoBurn = false;
     std::string FryerSound, MainItemInPlateSound;
 
-    // Each is false, and changes nothing, when it can't be done. The caller answers the tap.
-    bool ItemOnFryer();  // into the first free slot
-    /// From the tapped slot onto the first plate in this state.
+    // These return false and change nothing when the action is not possible. The caller gives the feedback for the tap.
+    bool ItemOnFryer();  // puts raw food into the first free slot
+    /// Moves cooked food from the slot to the first plate that is in `plateState`.
     bool ItemOnPlate(Object& slot, const std::string& plateState = "Idle");
-    Signal<Object&, Animator&> plated;                                                // from this slot onto this plate
-    bool RemoveToDustbinStoveItems(Object& slot, std::function<void()> thrown = {});  // only what is burnt
+    Signal<Object&, Animator&> plated;  // raised with the slot and the plate
+    bool RemoveToDustbinStoveItems(Object& slot, std::function<void()> thrown = {});  // only for burnt food
 
-    /// One of two toppings, in any order: `ToppingOne` with the code of the dish that it makes alone, and of both.
+    /// Adds one of two toppings, which can come in any order. `ItemCode` is the dish with this topping alone, and
+    /// `ItemCodeFinal` is the dish with both.
     bool AddStartTopings(const std::string& ToppingType, const std::string& ItemCode, const std::string& ItemCodeFinal);
-    /// One of three toppings, in any order.
+    /// Adds one of three toppings, which can come in any order. See oneOfThreeToppings for the codes.
     bool ThreeToppings(const std::string& ToppingType, const std::string& ItemCode, const std::string& AddOne,
                        const std::string& AddTwo, const std::string& ItemCodeFinal);
 
-    bool IsWorkingOn(Object& slot) const;  // its food is ready for a plate
+    bool IsWorkingOn(Object& slot) const;  // true if the slot's food is ready for a plate
     bool CanPutOnFryer() const;
     void OnTutorial_AddItemInPlate(const std::string& state, const std::string& code);
 

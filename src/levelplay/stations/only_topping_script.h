@@ -1,4 +1,4 @@
-// Plates without a stove: the dish is built from toppings alone.
+// A station without a stove, whose dishes are made of toppings alone.
 #pragma once
 #include "levelplay/stations/kitchen_station.h"
 
@@ -7,12 +7,12 @@ namespace vantorel {
 class OnlyToppingScript : public KitchenStation {
     COMPONENT_FROM(OnlyToppingScript, KitchenStation, RawItemCode)
 
-    std::string RawItemCode;  // of the base that a kitchen lays on a plate
+    std::string RawItemCode;  // the code of the base that the kitchen puts on a plate
 
-    /// On a plate that already has its base.
+    /// Adds one of three toppings to a plate that already has its base.
     bool ThreeToppingsWithRaw(const std::string& ToppingType, const std::string& ItemCode, const std::string& AddOne,
                               const std::string& AddTwo, const std::string& ItemCodeFinal);
-    /// The first one on an empty plate.
+    /// Adds one of three toppings. The first topping goes on an empty plate.
     bool ThreeToppings(const std::string& ToppingType, const std::string& ItemCode, const std::string& AddOne,
                        const std::string& AddTwo, const std::string& ItemCodeFinal);
 };

@@ -1,4 +1,4 @@
-// Plates, and what toppings make of them.
+// Functions that query plates and add toppings to them.
 #pragma once
 #include <string>
 #include <string_view>
@@ -12,28 +12,30 @@ namespace vantorel {
 
 using PlateRow = std::vector<Ref<Animator>>;
 
-/// One that is switched off, or about to be thrown away, is in no state.
+/// True if the plate is in this state. Always false for a plate that is inactive or being thrown away.
 bool isIn(const Ref<Animator>& plate, std::string_view state);
-/// The first in this state; null: none is.
+/// Returns the first plate in this state, or null.
 Animator* firstIn(const PlateRow&, std::string_view state);
-/// An empty code leaves the plate's name.
+/// Sets the plate's state and names its object after `code`. An empty code keeps the name.
 void put(Animator& plate, const std::string& state, const std::string& code);
 void clear(Animator& plate);
 
-/// A plate in one of the states `from` becomes `to` and holds the dish `code`.
+/// A rule for a topping: a plate in one of the states `from` changes to the state `to` and the dish `code`.
 struct ToppingRow {
     std::vector<std::string> from;
     std::string to, code;
-    std::string sound;  // a clip
+    std::string sound;  // played when the row is applied
     RECORD(ToppingRow, from, to, code, sound)
 };
-/// The first plate that a row fits takes the topping; its first fitting row counts. Null: no plate takes it.
+/// Finds the first plate that any row matches, and applies its first matching row. Returns that plate, or null.
 Animator* addTopping(const PlateRow&, const std::vector<ToppingRow>&);
 
-/// What `topping`, one of two, does to a plate whose food without any is in the state `raw`.
+/// Returns the rows for `topping`, one of two. `raw` is the state of a plate without toppings. `alone` and `both` are
+/// the codes of the dish with only this topping and with both.
 std::vector<ToppingRow> oneOfTwoToppings(const std::string& topping, const std::string& raw, const std::string& alone,
                                          const std::string& both);
-/// The same for one of three. `first` and `second` are the dishes with one of the two others, in their order.
+/// Returns the rows for `topping`, one of three. `first` and `second` are the codes of the dishes that combine it with
+/// the first or the second of the other two.
 std::vector<ToppingRow> oneOfThreeToppings(const std::string& topping, const std::string& raw, const std::string& alone,
                                            const std::string& first, const std::string& second, const std::string& all);
 

@@ -1,6 +1,5 @@
-// What stations, kitchens and the serving agree on. The state of a slot, a plate or a machine is the name of its
-// animator's state, and a plate's object is named by the code of the dish that lies on it. The spelling is kept by
-// kitchens that are already out there.
+// The animator states of slots, plates and machines, which stations, kitchens and serving share. A plate's object is
+// named after the code of its dish. Don't correct the spelling: published kitchens use these names.
 #pragma once
 #include "engine/scene/component.h"
 
@@ -9,16 +8,16 @@ namespace vantorel::States {
 #define STATES(...) ENGINE_EACH(STATE, __VA_ARGS__)
 #define STATE(Name) inline constexpr const char* Name = #Name;
 
-STATES(Idle)  // free: slots, plates and machines
+STATES(Idle)  // an empty slot or plate, or a machine at rest
 
 // ---- slots
-STATES(Frying,  // cooking or cooked, as the timer over it knows. Also with the upgrade level: "Frying0"
-       Burn)    // smokes; it can be thrown away when the timer says that it is burnt
+STATES(Frying,  // cooking or cooked (the timer knows which); may have the upgrade level appended: "Frying0"
+       Burn)    // smoking; the food can be thrown away once its timer says that it is burnt
 
 // ---- machines, and the plates that they fill
 STATES(MachineMaking,    // followed by the upgrade level: "MachineMaking0"
        ItemMakingPlate,  // being filled
-       ItemInPlate)      // takes toppings
+       ItemInPlate)      // filled, and ready for toppings
 
 // ---- plates
 STATES(RawItemOnPlate)  // cooked, without a topping
@@ -28,7 +27,7 @@ STATES(ToppingOneAddOne, ToppingOneAddTwo, ToppingTwoAddOne, ToppingTwoAddTwo, T
        ToopingOneAddOne)                                     // two of three
 STATES(ToppingFinalOne, ToppingFinalTwo, ToppingFinalThree)  // three of three
 
-// ---- the answer to a tap, played by an animator of its own so that no state is lost
+// ---- tap feedback, which a separate animator plays so that the states above are kept
 STATES(ClickAnimation)
 
 #undef STATE

@@ -41,7 +41,7 @@ bool canPayChance(const Object&) {  // and lives afterwards
     return stored(DBKeys::GameTotalDiamonds) >= ExtraChanceScript::Diamonds + HeartRefillTimer::GemAmoutForLife;
 }
 bool canUpgrade(const Object&) {
-    return std::ranges::any_of(PresentMenu()->items, [](const ItemMaster& item) {
+    return std::ranges::any_of(currentMenu()->items, [](const ItemMaster& item) {
         return !IsUpgradeLocked(item) && !IsFullyUpgraded(item) && !PriceOfUpgrade(item).needsDiamonds();
     });
 }

@@ -35,7 +35,7 @@ void pay(const WonLevel& won) {
     MyDB::SaveRewardData(RewardType::Diamond, won.diamonds);
 }
 
-/// The next truck's first level opens with the last key of this one.
+/// Winning a truck's last level doesn't unlock the next level. The truck's last key does that.
 void saveProgress(const WonLevel& won) {
     if (won.level < MyDB::GetIntData(DBKeys::LastHighestLevelCompleted)) return;
     const bool isLast = won.level == MyDB::GetIntData(DBKeys::TotalKeysToCollect);
@@ -50,7 +50,7 @@ void countKey(const WonLevel& won) {
     MyDB::SETDATA(DBKeys::BoxKeyCounter, MyDB::GetIntData(DBKeys::BoxKeyCounter) + 1);
 }
 
-/// As a player would who has won everything before that level.
+/// Sets the save to that of a player who has won all levels before this one.
 void reach(int level) {
     const auto& trucks = state<TrucksLevelMaintain>();
     const int truck = trucks.GetCurrentTruckByTruckLevel(level);
@@ -82,10 +82,10 @@ void registerSteps() {
     steps.add(KeySlot, [](const WonLevel& won) {
         if (won.hasKey) state<KeysOfActiveTruck>().ActivateLevelKeyOnLevelComplete(won.truck, won.level);
     });
-    steps.add(Told, [](const WonLevel&) { GameDelegates::RaiseOnLevelWin(); });
+    steps.add(WinSignal, [](const WonLevel&) { GameDelegates::RaiseOnLevelWin(); });
 }
 
-/// As if the player had served just enough.
+/// Adds exactly what is missing to reach the level's target.
 void reachTarget() {
     GameController& level = *GameController::instance;
     const int missing = level.TargetValue - level.GetCurrentAchievedValue();

@@ -2,7 +2,7 @@
 
 namespace vantorel {
 
-/// Lets levels be won and lost. Scripts can say `win`.
+/// Registers the progression module's services and listeners.
 void startProgression();
 
 }  // namespace vantorel

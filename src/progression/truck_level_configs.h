@@ -1,4 +1,4 @@
-// What the map and the start panel ask about levels.
+// Queries about levels, for the map and the start popup.
 #pragma once
 #include <vector>
 
@@ -8,19 +8,19 @@ namespace vantorel {
 
 class TruckLevelConfigs {
 public:
-    /// Extra shifts, which count as part 4, are played like part 3. Null when the level isn't on this device.
+    /// Returns null if the level isn't on this device. An extra shift (sub-level 4) uses the definition of sub-level 3.
     static const LevelConfig* GetLevelData(int level, int subLevel);
 
-    /// Every part of every level is won. Looks it up and remembers it.
+    /// True if every sub-level of every level is won. It also stores the result.
     static bool CheckAllLevelCompletedStatus();
 };
 
 class ExtraShiftScript {
 public:
     static bool CheckHardLevel(int level);
-    /// Won completely, it can be played again for more.
+    /// True if the level offers an extra shift: a replay, after it is fully won, for more rewards.
     static bool CheckForExtraShift_New(int level);
-    /// Every part of every level of the truck is won: its extra shifts open.
+    /// True if every sub-level of the truck is won, which unlocks its extra shifts.
     static bool TruckReadyForExtraShift(int truck);
 };
 

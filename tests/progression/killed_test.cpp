@@ -44,7 +44,7 @@ void winPart(int level, int part) {
     const WonLevel won{lastTruck(), level, part, GameKeys::HasKeyLevel(level, part), CoinsOfALevel, 1, false,
                        false,       false, play};
     state<LevelWon>().run(LevelWonPlace::LifeBack, LevelWonPlace::LifeBack, won);
-    state<LevelWon>().run(LevelWonPlace::Payment, LevelWonPlace::Told, won);
+    state<LevelWon>().run(LevelWonPlace::Payment, LevelWonPlace::WinSignal, won);
 }
 
 /// The next thing that a player would do, each in a frame of its own.

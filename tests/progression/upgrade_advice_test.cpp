@@ -54,7 +54,7 @@ TEST_F(UpgradeAdviceTest, AnyPurchaseIsEnoughForThisVisit) {
     AlwaysAliveScript::instance->ChanceCurrentTruckIndex(1);
     auto& advice = state<UpgradeAdvice>();
     EXPECT_TRUE(advice.HasEssentialAvailable());
-    EXPECT_EQ(BuyUpgrade(*PresentMenu()->item("PinkCream")), UpgradeResult::Bought);
+    EXPECT_EQ(BuyUpgrade(*currentMenu()->item("PinkCream")), UpgradeResult::Bought);
     EXPECT_FALSE(advice.HasEssentialAvailable());
     EXPECT_EQ(id(advice.offered()), "Donut");
     advice.ChooseAnew();

@@ -36,7 +36,7 @@ struct WonLevelTest : GameTest {
         MyDB::SETDATA(DBKeys::LastPlayedLevel, level);
         const int truck = service<TruckTable>().truckOf(level);
         const WonLevel won{truck, level, subLevel, player.ThisContainsKey, coins, 1, false, false, false, play};
-        state<LevelWon>().run(LevelWonPlace::Payment, LevelWonPlace::Told, won);
+        state<LevelWon>().run(LevelWonPlace::Payment, LevelWonPlace::WinSignal, won);
     }
     void winAll(int truck) {
         const auto [first, last] = service<TruckTable>().levels(truck);

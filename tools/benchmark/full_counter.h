@@ -1,5 +1,5 @@
-// The game's own busiest picture, timed in its window.
+// Times the game's busiest screen, a full counter, in a real window.
 #pragma once
 
-/// Prints what the Meter finds. Throws when the level's counter doesn't fill.
+/// Prints the Meter's result. Throws if the level's counter doesn't fill.
 void timeFullCounter(int level);

@@ -6,10 +6,10 @@ using namespace vantorel;
 
 namespace {
 
-constexpr int FirstLevelWithUpgrades = 5;  // the way into the one before leads through the kitchen for the first time
+constexpr int FirstLevelWithUpgrades = 5;  // the game first leads to the upgrades one level earlier
 constexpr float GiftForTruck = 500;        // as in assets/data/truck_complete_rewards.xml
 
-/// Tips and what is served beyond the target make it a little more.
+/// Estimates a level's pay. Tips and extra dishes make the real amount a little higher.
 float payOf(const LevelConfig& level) {
     return float(level.levelTarget == LevelTarget::COINS ? level.targetValue : 10 * level.targetValue);
 }
@@ -24,7 +24,7 @@ void Career::prepare(const TruckMenu& menu, int level) {
         int price = 0;
         for (const ItemMaster& item : menu.items) {
             const size_t next = size_t(owned[item.ItemID]) + 1;
-            // What this very level brings can't have been upgraded before it.
+            // An item that this level unlocks can't have been upgraded before it.
             if (item.MinimumLevelRequiredForUpgrade >= level || next >= item.UpgradeCost.size()) continue;
             if (!best || item.UpgradeCost[next] < price) best = &item, price = item.UpgradeCost[next];
         }
@@ -34,10 +34,10 @@ void Career::prepare(const TruckMenu& menu, int level) {
     }
 }
 
-void Career::win(const std::vector<LevelConfig>& parts) {
-    for (const LevelConfig& part : parts) {
-        coins_ += payOf(part);
-        if (part.Key) return;
+void Career::win(const std::vector<LevelConfig>& subLevels) {
+    for (const LevelConfig& subLevel : subLevels) {
+        coins_ += payOf(subLevel);
+        if (subLevel.Key) return;
     }
 }
 

@@ -1,4 +1,4 @@
-// What a player owns by a level: the coins of the levels before it, and the upgrades bought with them.
+// Models what a typical player owns at each level: the coins from earlier levels, and the upgrades bought with them.
 #pragma once
 #include <map>
 #include <string>
@@ -11,17 +11,17 @@ using UpgradeLevels = std::map<std::string, int>;
 
 class Career {
 public:
-    UpgradeLevels owned;  // for the truck of the last level
+    UpgradeLevels owned;  // the upgrades in the most recent level's truck
 
-    /// Buys what is cheapest, as players do, and keeps something back.
+    /// Buys the cheapest upgrades before a level, as players do, and keeps some coins in reserve.
     void prepare(const vantorel::TruckMenu&, int level);
-    /// Its parts are played until one gives the key.
-    void win(const std::vector<vantorel::LevelConfig>& parts);
+    /// Adds the coins of the level's sub-levels, up to the one that gives the key.
+    void win(const std::vector<vantorel::LevelConfig>& subLevels);
 
     float coins() const { return coins_; }
     int upgrades() const;
 
 private:
-    float coins_ = 800;  // of a new player
+    float coins_ = 800;  // what a new player starts with
     int truck_ = 1;
 };

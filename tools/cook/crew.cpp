@@ -35,13 +35,13 @@ ShiftReport work(engine::GameOptions options, const Task& task) {
 }  // namespace
 
 CookSkill Crew::member(int number) const {
-    const float part = float(number) / float(size - 1);
-    return {std::lerp(best.reaction, worst.reaction, part), std::lerp(best.slips, worst.slips, part)};
+    const float subLevel = float(number) / float(size - 1);
+    return {std::lerp(best.reaction, worst.reaction, subLevel), std::lerp(best.slips, worst.slips, subLevel)};
 }
 
 std::vector<ShiftReport> workAll(const engine::GameOptions& options, const std::vector<Task>& tasks) {
     const size_t workers = std::min<size_t>(std::max(1u, std::thread::hardware_concurrency()), tasks.size());
-    std::fflush(nullptr);  // or every process would print what waits
+    std::fflush(nullptr);  // otherwise each child process would print the buffered output again
     std::vector<std::FILE*> reports;
     for (size_t worker = 0; worker < workers; worker++) {
         reports.push_back(std::tmpfile());

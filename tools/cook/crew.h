@@ -1,4 +1,4 @@
-// Many cooks at once, each in a game and a process of its own.
+// Runs many cooks in parallel, each with its own game in its own process.
 #pragma once
 #include <array>
 #include <functional>
@@ -12,8 +12,8 @@
 
 using vantorel::CookSkill, vantorel::ShiftReport;
 
-/// Some people of one kind, evenly spread from the best of them to the worst. So of a level that suits half of them,
-/// half are won.
+/// A group of cooks whose skills are spread evenly from `best` to `worst`. Its win rate therefore measures how many
+/// players of that kind a level suits.
 struct Crew {
     const char* name;
     int size;
@@ -21,25 +21,25 @@ struct Crew {
     CookSkill member(int) const;
 };
 
-/// A slow cook takes more than a second to find the next thing to tap, and every 20th tap goes astray.
+/// A slow cook takes more than a second between taps, and about one tap in 20 is wrong.
 inline constexpr std::array<Crew, 3> Crews{{{"good", 4, {.35f, 0}, {.45f, .01f}},
                                             {"normal", 10, {.6f, .02f}, {1, .04f}},
                                             {"slow", 16, {1, .04f}, {1.5f, .08f}}}};
 
-enum : size_t { Good, Normal, Slow };  // their places in Crews
+enum : size_t { Good, Normal, Slow };  // indices into Crews
 
 struct Task {
     int level, subLevel;
     UpgradeLevels upgrades;
-    std::optional<CookSkill> cook;  // none: nobody cooks
+    std::optional<CookSkill> cook;  // if empty, the level runs without a player
     uint64_t seed = 1;
-    std::optional<vantorel::LevelConfig> draft{};  // in place of the level that the file has
+    std::optional<vantorel::LevelConfig> draft{};  // replaces the level from the data file
 };
 
-/// In the order of the tasks, whoever is ready first.
+/// Plays all tasks, and returns their reports in the order of the tasks.
 std::vector<ShiftReport> workAll(const engine::GameOptions&, const std::vector<Task>&);
 
-/// `value` is a member of the report, or a function of it.
+/// Returns the mean of `value`, which is a member of ShiftReport or a function that takes one.
 double meanOf(std::span<const ShiftReport> shifts, auto value) {
     double sum = 0;
     for (const ShiftReport& shift : shifts) sum += double(std::invoke(value, shift));

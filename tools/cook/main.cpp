@@ -1,5 +1,5 @@
-// cook ASSETS [FIRST LAST]: lets good, normal and slow cooks work every part of these levels and prints how many of
-// them win. Their kitchens have the upgrades that a player could have bought by then.
+// cook ASSETS [FIRST LAST]: lets good, normal and slow cooks play every sub-level of these levels, and prints how many
+// of them win. Their kitchens have the upgrades that a player could have bought by then.
 #include <cstdio>
 #include <cstdlib>
 
@@ -11,7 +11,7 @@ using namespace vantorel;
 
 namespace {
 
-/// Of each part: those of the crews, and one in which nobody cooks.
+/// Returns the tasks for each sub-level: one for each cook of each crew, and one without a cook.
 std::vector<Task> tasksFor(const engine::GameOptions& options, int first, int last) {
     engine::Game game(options);
     const auto& trucks = engine::state<TrucksLevelMaintain>();
@@ -21,24 +21,24 @@ std::vector<Task> tasksFor(const engine::GameOptions& options, int first, int la
         const TruckMenu* menu = TruckMenu::Load(trucks.GetCurrentTruckByTruckLevel(level));
         if (!menu) break;
         career.prepare(*menu, level);
-        std::vector<LevelConfig> parts;
-        for (int part = 1; part <= TruckData::SubLevels; part++) {
-            parts.push_back(*LevelConfig::Load(level, part));
+        std::vector<LevelConfig> subLevels;
+        for (int subLevel = 1; subLevel <= TruckData::SubLevels; subLevel++) {
+            subLevels.push_back(*LevelConfig::Load(level, subLevel));
             if (level < first) continue;
             for (const Crew& crew : Crews)
                 for (int i = 0; i < crew.size; i++)
-                    tasks.push_back({level, part, career.owned, crew.member(i), uint64_t(i + 1)});
-            tasks.push_back({level, part, career.owned, std::nullopt});
+                    tasks.push_back({level, subLevel, career.owned, crew.member(i), uint64_t(i + 1)});
+            tasks.push_back({level, subLevel, career.owned, std::nullopt});
         }
-        career.win(parts);
+        career.win(subLevels);
     }
     return tasks;
 }
 
-/// How a level went, or many of them.
+/// The result of one level, or of several together.
 struct Result {
     std::array<double, Crews.size()> wins{};
-    double idle = 0, nobody = 0;  // of the normal cooks' time; wins without a cook
+    double idle = 0, nobody = 0;  // the normal cooks' idle share; the wins without a cook
     int levels = 0;
 
     void add(const Result& more) {

@@ -1,5 +1,5 @@
-// make_levels ASSETS INTENTIONS: writes the levels of every truck that has intentions, and prints them with
-// how many good, normal and slow cooks win.
+// make_levels ASSETS DESIGNS: generates the levels of every truck that has a design table in the folder DESIGNS, and
+// prints how many good, normal and slow cooks win each.
 #include <cstdio>
 #include <filesystem>
 #include <stdexcept>
@@ -42,7 +42,7 @@ void print(const TunedLevel& tuned) {
 
 int main(int count, char** words) {
     if (count != 3) {
-        std::fprintf(stderr, "make_levels ASSETS INTENTIONS\n");
+        std::fprintf(stderr, "make_levels ASSETS DESIGNS\n");
         return 2;
     }
     engine::GameOptions options;
@@ -52,11 +52,11 @@ int main(int count, char** words) {
         std::string name = "truck_" + std::to_string(truck) + ".xml";
         if (!std::filesystem::exists(std::filesystem::path(words[2]) / name)) break;
         const auto [menu, drafts] = [&] {
-            engine::Game game(options);  // the cooks' games follow it
-            auto intentions = fromData<Intentions>(engine::readXmlRecord(words[2], name), {.strict = true});
-            return std::pair(*TruckMenu::Load(truck), draftTruck(truck, intentions));
+            engine::Game game(options);  // ends before the cooks start their own games
+            auto design = fromData<TruckDesign>(engine::readXmlRecord(words[2], name), {.strict = true});
+            return std::pair(*TruckMenu::Load(truck), draftTruck(truck, design));
         }();
-        std::string file = "<!-- Written by tools/levels from its " + name + ": change that one. -->\n<levels>\n";
+        std::string file = "<!-- Generated from tools/levels/" + name + ". Edit that file instead. -->\n<levels>\n";
         for (const TunedLevel& tuned : tune(options, menu, drafts, career)) {
             print(tuned);
             file += elementOf(tuned.level);

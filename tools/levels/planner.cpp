@@ -12,13 +12,13 @@ using engine::Random;
 
 namespace {
 
-/// The lessons up to a level, the later ones over the earlier.
-Lesson lessonAt(const Intentions& intentions, int level) {
+/// Merges the lessons up to a level. Later ones override earlier ones.
+Lesson lessonAt(const TruckDesign& design, int level) {
     Lesson now;
     auto take = [](auto& mine, const auto& said) {
         if (!said.empty()) mine = said;
     };
-    for (const Lesson& lesson : intentions.lessons) {
+    for (const Lesson& lesson : design.lessons) {
         if (lesson.level > level) continue;
         now.level = lesson.level;
         take(now.targets, lesson.targets);
@@ -30,7 +30,7 @@ Lesson lessonAt(const Intentions& intentions, int level) {
     return now;
 }
 
-/// What has just been learnt is ordered most; the rest in turn, so that nothing is forgotten.
+/// Customers order new dishes most often, and the older ones in turn, so that all stay in use.
 std::vector<Order> ordersFor(const TruckMenu& menu, int level, int customers, int most, Random& random) {
     std::vector<std::string> known, fresh;
     for (const FoodItem& dish : menu.dishes) {
@@ -66,37 +66,37 @@ RecommandedBooster boosterFor(const LevelConfig& level) {
     return level.levelTarget == LevelTarget::COINS ? RecommandedBooster::TwoXCoin : RecommandedBooster::AutoServe;
 }
 
-/// The first keys come with the first victories, the others from all over the levels. A new truck has still the poorest
-/// of kitchens, in which nobody wants to stay.
-int partWithKey(int level, int first) { return level <= 2 || level == first ? 1 : 1 + level % 3; }
+/// The first two levels and each truck's first level give the key in sub-level 1, so that the player soon gets past a
+/// kitchen without upgrades. The other levels vary it.
+int subLevelWithKey(int level, int first) { return level <= 2 || level == first ? 1 : 1 + level % 3; }
 
 }  // namespace
 
-std::vector<LevelConfig> draftTruck(int truck, const Intentions& intentions) {
+std::vector<LevelConfig> draftTruck(int truck, const TruckDesign& design) {
     const auto& trucks = engine::state<TrucksLevelMaintain>();
     const TruckMenu& menu = *TruckMenu::Load(truck);
-    Random random(intentions.seed);
+    Random random(design.seed);
     std::vector<LevelConfig> drafts;
     size_t turn = 0, ruled = 0;
     int first = trucks.CurrentTruckStart(truck) + 1;
 
     for (int number = first; number <= trucks.CurrentTruckLevelsEnd(truck); number++) {
-        Lesson lesson = lessonAt(intentions, number), before = lessonAt(intentions, number - 1);
+        Lesson lesson = lessonAt(design, number), before = lessonAt(design, number - 1);
         bool newRule = lesson.rules.size() > before.rules.size() && number > first;
-        for (int part = 1; part <= TruckData::SubLevels; part++, turn++) {
+        for (int subLevel = 1; subLevel <= TruckData::SubLevels; subLevel++, turn++) {
             LevelConfig level;
-            level.TruckNo = truck, level.GlobleLevel = number, level.SubLevel = part;
-            level.difficulty = intentions.wave[size_t(number - first) % intentions.wave.size()];
-            level.Key = part == partWithKey(number, first);
+            level.TruckNo = truck, level.GlobleLevel = number, level.SubLevel = subLevel;
+            level.difficulty = design.wave[size_t(number - first) % design.wave.size()];
+            level.Key = subLevel == subLevelWithKey(number, first);
             level.levelTarget = lesson.targets[(turn + size_t(number)) % lesson.targets.size()];
             level.mainConstraint = lesson.constraints[turn % lesson.constraints.size()];
             bool strict = level.difficulty != DifficultyType::Easy && level.difficulty != DifficultyType::Entertainment;
-            if (newRule && part == 2)
+            if (newRule && subLevel == 2)
                 level.specialConstraint = lesson.rules.back();
-            else if (strict && part == 3 && !lesson.rules.empty())
+            else if (strict && subLevel == 3 && !lesson.rules.empty())
                 level.specialConstraint = lesson.rules[ruled++ % lesson.rules.size()];
 
-            int customers = std::max(3, lesson.customers + part - 2 + (strict ? 1 : 0));
+            int customers = std::max(3, lesson.customers + subLevel - 2 + (strict ? 1 : 0));
             level.orders = ordersFor(menu, number, customers, lesson.dishes, random);
             if (!strict) level.initialCustomerSpawns = 1;  // a calm start
             level.targetValue = level.constraintValue = customers;

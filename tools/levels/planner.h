@@ -1,7 +1,7 @@
-// Turns intentions into drafts of levels: what is asked and ordered. Times and targets are still rough.
+// Turns a design table into draft levels with goals and orders. The tuner sets their final times and targets.
 #pragma once
 #include <vector>
 
-#include "intentions.h"
+#include "truck_design.h"
 
-std::vector<vantorel::LevelConfig> draftTruck(int truck, const Intentions&);
+std::vector<vantorel::LevelConfig> draftTruck(int truck, const TruckDesign&);

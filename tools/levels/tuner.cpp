@@ -10,11 +10,11 @@ using namespace vantorel;
 
 namespace {
 
-/// How many cooks should win, and what their customers are like at first.
+/// The intended win rates of a difficulty, and the starting values for its customers.
 struct Demand {
-    float slow, normal;  // the part of them who win; good ones always do
-    float patience;      // measured by how long customers of a normal cook wait
-    float pause;         // between customers, measured by what a normal cook needs for one
+    float slow, normal;  // the win rates of these crews; good cooks always win
+    float patience;      // a multiple of how long a normal cook's customers wait
+    float pause;         // between customers, as a multiple of a normal cook's time for one
 };
 Demand demandOf(DifficultyType difficulty) {
     switch (difficulty) {
@@ -32,23 +32,23 @@ Demand demandOf(DifficultyType difficulty) {
     return {};
 }
 
-constexpr float LongestEvening = 110;  // for a normal cook
-constexpr float LongestPause = 18;     // between customers; then it would become dull
-constexpr float LeastShare = .6f;      // of what normal cooks achieve, that a target asks for
+constexpr float LongestLevel = 110;  // the most seconds that a normal cook may need
+constexpr float LongestPause = 18;   // seconds between customers; longer would be dull
+constexpr float LeastShare = .6f;    // the lowest target, as a fraction of what normal cooks achieve
 
-constexpr int OutOfReach = 1'000'000;  // for a target
+constexpr int OutOfReach = 1'000'000;  // a target that no cook reaches
 
 using Shifts = std::vector<ShiftReport>;
 
-/// All parts of a level at once, each worked by these cooks. No target ends their shifts.
+/// Lets each cook play each sub-level. The target is out of reach, so that no shift ends early.
 std::vector<Shifts> work(const engine::GameOptions& options, const UpgradeLevels& upgrades,
-                         std::vector<LevelConfig> parts, const std::vector<CookSkill>& cooks) {
-    constexpr uint64_t FirstSeed = 100;  // whoever checks the levels later has other days
+                         std::vector<LevelConfig> subLevels, const std::vector<CookSkill>& cooks) {
+    constexpr uint64_t FirstSeed = 100;  // differs from the seeds that later check the levels
     std::vector<Task> tasks;
-    for (LevelConfig& part : parts) {
-        part.targetValue = OutOfReach;
+    for (LevelConfig& subLevel : subLevels) {
+        subLevel.targetValue = OutOfReach;
         for (size_t i = 0; i < cooks.size(); i++)
-            tasks.push_back({part.GlobleLevel, part.SubLevel, upgrades, cooks[i], FirstSeed + i, part});
+            tasks.push_back({subLevel.GlobleLevel, subLevel.SubLevel, upgrades, cooks[i], FirstSeed + i, subLevel});
     }
     const Shifts reports = workAll(options, tasks);
     std::vector<Shifts> ofParts;
@@ -57,36 +57,36 @@ std::vector<Shifts> work(const engine::GameOptions& options, const UpgradeLevels
     return ofParts;
 }
 
-/// To half a second.
+/// Clamps a pause and rounds it to half a second.
 float pauseOf(float seconds) { return std::round(std::clamp(seconds, 1.f, LongestPause) * 2) / 2; }
 
-/// Customers come as fast as this kitchen can serve them, more or less, and wait as long as that takes.
-void setTimes(const engine::GameOptions& options, const UpgradeLevels& upgrades, std::span<TunedLevel> parts) {
+/// Sets the customers' pace to about what the kitchen can serve, and their patience to how long they then wait.
+void setTimes(const engine::GameOptions& options, const UpgradeLevels& upgrades, std::span<TunedLevel> subLevels) {
     const std::vector<CookSkill> cooks(4, Crews[Normal].member(Crews[Normal].size / 2));
     std::vector<LevelConfig> calm;
-    for (const TunedLevel& part : parts) {
-        calm.push_back(part.level);
+    for (const TunedLevel& subLevel : subLevels) {
+        calm.push_back(subLevel.level);
         calm.back().mainConstraint = MainConstraint::CUSTOMERS;
-        calm.back().constraintValue = int(part.level.orders.size());
+        calm.back().constraintValue = int(subLevel.level.orders.size());
         calm.back().specialConstraint = SpecialConstraint::NO_CONSTRAINT;
         calm.back().customerWaitTime = 1000;
     }
     const std::vector<Shifts> crowded = work(options, upgrades, calm, cooks);
-    for (size_t i = 0; i < parts.size(); i++) {
-        LevelConfig& level = parts[i].level;
+    for (size_t i = 0; i < subLevels.size(); i++) {
+        LevelConfig& level = subLevels[i].level;
         const float needed = float(meanOf(crowded[i], &ShiftReport::seconds)) / float(level.orders.size());
-        const size_t most = size_t(LongestEvening / needed);
+        const size_t most = size_t(LongestLevel / needed);
         if (most < level.orders.size()) level.orders.resize(most);
         calm[i].orders = level.orders;
         calm[i].constraintValue = int(level.orders.size());
         if (level.mainConstraint == MainConstraint::CUSTOMERS) level.constraintValue = int(level.orders.size());
         float pause = needed * demandOf(level.difficulty).pause - level.firstCustomerSpawnTime;
-        if (level.levelTarget == LevelTarget::LIKES) pause *= 1.25f;  // only customers who are served soon give one
+        if (level.levelTarget == LevelTarget::LIKES) pause *= 1.25f;  // a like needs quick service
         calm[i].nextCustomerTime = level.nextCustomerTime = pauseOf(pause);
     }
     const std::vector<Shifts> steady = work(options, upgrades, calm, cooks);
-    for (size_t i = 0; i < parts.size(); i++) {
-        LevelConfig& level = parts[i].level;
+    for (size_t i = 0; i < subLevels.size(); i++) {
+        LevelConfig& level = subLevels[i].level;
         level.customerWaitTime = float(meanOf(steady[i], &ShiftReport::waited)) * demandOf(level.difficulty).patience;
         if (level.levelTarget == LevelTarget::LIKES) level.customerWaitTime *= 1.3f;
         if (level.mainConstraint == MainConstraint::TIME)
@@ -95,16 +95,16 @@ void setTimes(const engine::GameOptions& options, const UpgradeLevels& upgrades,
     }
 }
 
-/// What a shift brings towards the target. Where customers are counted, a broken rule ends the level before it is won.
+/// Returns a shift's score. In a level that counts customers, breaking the special constraint scores 0.
 int resultOf(const LevelConfig& level, const ShiftReport& shift) {
-    const int faults = level.specialConstraint == SpecialConstraint::NO_BURN            ? shift.burnt
-                       : level.specialConstraint == SpecialConstraint::NO_DUSTBIN       ? shift.thrown
-                       : level.specialConstraint == SpecialConstraint::NO_CUSTOMER_LEFT ? shift.lost
-                                                                                        : 0;
-    return faults && level.mainConstraint == MainConstraint::CUSTOMERS ? 0 : shift.achieved;
+    const int violations = level.specialConstraint == SpecialConstraint::NO_BURN            ? shift.burnt
+                           : level.specialConstraint == SpecialConstraint::NO_DUSTBIN       ? shift.thrown
+                           : level.specialConstraint == SpecialConstraint::NO_CUSTOMER_LEFT ? shift.lost
+                                                                                            : 0;
+    return violations && level.mainConstraint == MainConstraint::CUSTOMERS ? 0 : shift.achieved;
 }
 
-/// Of each crew, the part that would win.
+/// Returns each crew's win rate for this target.
 std::array<float, Crews.size()> winsWith(int target, const LevelConfig& level, const Shifts& shifts) {
     std::array<float, Crews.size()> wins{};
     auto shift = shifts.begin();
@@ -114,7 +114,7 @@ std::array<float, Crews.size()> winsWith(int target, const LevelConfig& level, c
     return wins;
 }
 
-/// The highest fair target: whoever has spent everything on machines gets no better prices.
+/// Returns the highest fair target, which a player can reach without upgrading any ingredient's price.
 int mostFor(const LevelConfig& level, const TruckMenu& menu) {
     if (level.levelTarget != LevelTarget::COINS || level.mainConstraint != MainConstraint::CUSTOMERS) return OutOfReach;
     int coins = 0;
@@ -125,7 +125,7 @@ int mostFor(const LevelConfig& level, const TruckMenu& menu) {
     return coins;
 }
 
-/// With the target with which the crews win as often as they should, as far as that goes.
+/// Returns the level with the target whose win rates are closest to the intended ones.
 TunedLevel withTarget(LevelConfig level, const Shifts& shifts, int most) {
     const Demand wish = demandOf(level.difficulty);
     const std::span normal(shifts.begin() + Crews[Good].size, size_t(Crews[Normal].size));
@@ -137,19 +137,19 @@ TunedLevel withTarget(LevelConfig level, const Shifts& shifts, int most) {
     for (level.targetValue = step; float(level.targetValue) < end; level.targetValue += step) {
         const auto wins = winsWith(level.targetValue, level, shifts);
         const float share = float(level.targetValue) / usual;  // the last customers should matter
-        // To slow cooks a level is hopeless sooner than it is dull to the others.
-        const float misfit = 1.5f * std::abs(wins[Slow] - wish.slow) + std::abs(wins[Normal] - wish.normal) +
-                             5 * (1 - wins[Good]) + .1f * std::abs(share - .85f) + std::max(0.f, LeastShare - share);
-        if (misfit >= best.misfit) continue;
-        best = {.level = level, .wins = wins, .misfit = misfit};
+        // The slow crew weighs more, because a hopeless level is worse than an easy one.
+        const float deviation = 1.5f * std::abs(wins[Slow] - wish.slow) + std::abs(wins[Normal] - wish.normal) +
+                                5 * (1 - wins[Good]) + .1f * std::abs(share - .85f) + std::max(0.f, LeastShare - share);
+        if (deviation >= best.deviation) continue;
+        best = {.level = level, .wins = wins, .deviation = deviation};
         best.isTooHard = share < LeastShare || wins[Good] < 1 || wins[Slow] + wins[Normal] < wish.slow + wish.normal;
     }
     return best;
 }
 
-/// Customers separate the slow cooks from the quick ones, so these give way until the crews win as they should.
+/// Adjusts the customers and the targets until the crews win as often as intended.
 void setTargets(const engine::GameOptions& options, const TruckMenu& menu, const UpgradeLevels& upgrades,
-                std::span<TunedLevel> parts) {
+                std::span<TunedLevel> subLevels) {
     constexpr float GoodFit = .2f;
     std::vector<CookSkill> cooks;
     for (const Crew& crew : Crews)
@@ -158,7 +158,7 @@ void setTargets(const engine::GameOptions& options, const TruckMenu& menu, const
         TunedLevel *best, last;
     };
     std::vector<Trial> open;
-    for (TunedLevel& part : parts) open.push_back({&part, part});
+    for (TunedLevel& subLevel : subLevels) open.push_back({&subLevel, subLevel});
 
     for (float change : {1.f, 1.3f, 1.2f, 1.2f, 1.1f}) {
         std::vector<LevelConfig> levels;
@@ -177,9 +177,9 @@ void setTargets(const engine::GameOptions& options, const TruckMenu& menu, const
         const std::vector<Shifts> shifts = work(options, upgrades, levels, cooks);
         for (size_t i = 0; i < open.size(); i++) {
             open[i].last = withTarget(levels[i], shifts[i], mostFor(levels[i], menu));
-            if (open[i].last.misfit < open[i].best->misfit) *open[i].best = open[i].last;
+            if (open[i].last.deviation < open[i].best->deviation) *open[i].best = open[i].last;
         }
-        std::erase_if(open, [](const Trial& trial) { return trial.best->misfit < GoodFit; });
+        std::erase_if(open, [](const Trial& trial) { return trial.best->deviation < GoodFit; });
         if (open.empty()) return;
     }
 }
@@ -192,15 +192,15 @@ std::vector<TunedLevel> tune(const engine::GameOptions& options, const TruckMenu
     std::vector<TunedLevel> tuned;
     for (const LevelConfig& draft : drafts) tuned.push_back({.level = draft});
     for (size_t first = 0; first < tuned.size(); first += Parts) {
-        const std::span<TunedLevel> parts(&tuned[first], Parts);
-        career.prepare(menu, parts[0].level.GlobleLevel);
-        setTimes(options, career.owned, parts);
-        setTargets(options, menu, career.owned, parts);
+        const std::span<TunedLevel> subLevels(&tuned[first], Parts);
+        career.prepare(menu, subLevels[0].level.GlobleLevel);
+        setTimes(options, career.owned, subLevels);
+        setTargets(options, menu, career.owned, subLevels);
 
         std::vector<LevelConfig> levels;
-        for (TunedLevel& part : parts) {
-            part.upgrades = career.upgrades(), part.coins = career.coins();
-            levels.push_back(part.level);
+        for (TunedLevel& subLevel : subLevels) {
+            subLevel.upgrades = career.upgrades(), subLevel.coins = career.coins();
+            levels.push_back(subLevel.level);
         }
         career.win(levels);
     }

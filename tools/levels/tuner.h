@@ -1,5 +1,4 @@
-// Makes levels as hard as they are meant to be: lets cooks work the drafts, and takes times and targets from what they
-// achieve.
+// Tunes levels to their intended difficulty. Cooks play the drafts, and their results decide the times and targets.
 #pragma once
 #include <array>
 #include <vector>
@@ -8,13 +7,13 @@
 
 struct TunedLevel {
     vantorel::LevelConfig level;
-    std::array<float, Crews.size()> wins{};  // the part of each crew that wins it
-    float misfit = 1000;                     // between that and what is wished for
-    bool isTooHard = false;                  // for that
-    int upgrades = 0;                        // that a player could have bought by then
-    float coins = 0;                         // and has left
+    std::array<float, Crews.size()> wins{};  // each crew's win rate
+    float deviation = 1000;                  // how far the win rates are from the intended ones
+    bool isTooHard = false;                  // true if the level is harder than intended
+    int upgrades = 0;                        // how many upgrades a player could have bought by then
+    float coins = 0;                         // the coins that such a player has left
 };
 
-/// The drafts of a truck.
+/// Tunes the drafts of one truck.
 std::vector<TunedLevel> tune(const engine::GameOptions&, const vantorel::TruckMenu&,
                              const std::vector<vantorel::LevelConfig>& drafts, Career&);

@@ -14,7 +14,7 @@ DEFINE_COMPONENT(ConstraintMover)
 
 namespace {
 
-/// What of the light's circle each cause fills.
+/// Returns the scale of the spotlight for each kind of cause.
 Vec2 lightFor(SpecialConstraint broken) {
     if (broken == SpecialConstraint::NO_BURN) return {.9f, .9f};
     if (broken == SpecialConstraint::NO_DUSTBIN) return {.7f, .7f};

@@ -10,7 +10,8 @@
 
 namespace vantorel {
 
-/// Called when the player taps a serve booster that is out of stock. A later module can provide a popup that sells it.
+/// Called when the player taps a serve booster that is out of stock. The rewards module provides it, and offers to sell
+/// one.
 class OutOfBooster {
 public:
     virtual ~OutOfBooster() = default;

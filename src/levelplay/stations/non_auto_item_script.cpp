@@ -91,7 +91,7 @@ bool NonAutoItemScript::AddStartTopings(const std::string& ToppingType, const st
     if (!AlwaysAliveScript::instance || AlwaysAliveScript::instance->CurrentTruckIndex != 1)
         return addTopping(plates, oneOfTwoToppings(ToppingType, RawItemOnPlate, ItemCode, ItemCodeFinal));
 
-    // The first truck has toppings of its own, and an empty plate ends the search.
+    // The first truck has its own topping rules, and the search stops at the first empty plate.
     std::vector<ToppingRow> rows;
     if (ToppingType == ToppingOne || ToppingType == ToppingThree)
         rows.push_back({{RawItemOnPlate}, ToppingType, ItemCode, {}});

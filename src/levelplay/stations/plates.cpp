@@ -10,7 +10,7 @@
 namespace vantorel {
 namespace {
 
-/// "Frying" is also "Frying0" to "Frying2", which tell the upgrade level as well.
+/// True if `playing` is `state` with or without an upgrade level: "Frying" also matches "Frying0" to "Frying2".
 bool means(std::string_view playing, std::string_view state) {
     return playing.starts_with(state) &&
            std::ranges::all_of(playing.substr(state.size()), [](char c) { return c >= '0' && c <= '9'; });

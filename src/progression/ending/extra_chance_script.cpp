@@ -60,7 +60,7 @@ void ExtraChanceScript::open() {
     refresh();
     goal->Show();
     state<BalancesInView>().coins.take(*this);
-    // However it closes: without a chance taken, the level is over.
+    // If the popup closes in any way without a chance being taken, the level is over.
     extraChanceBigPanel->CloseAction = [this] {
         if (std::exchange(isOffered_, false)) answer_.give(false);
     };
@@ -76,10 +76,10 @@ void ExtraChanceScript::refresh() {
     const std::string owned = GetLocalizedString("You have") + ": " + std::to_string(stored);
     chanceIcon->picture = picture();
     paidAmount->text = "+" + std::to_string(amountOf(Paid));
-    offer->text = stored > 0 ? owned : words(Paid) + "\n " + owned;
+    offer->text = stored > 0 ? owned : offerText(Paid) + "\n " + owned;
     DiamondPurchaseButton->setActive(stored < 1);
     UseChanceButton->setActive(stored > 0);
-    adOffer->text = words(ForAnAd);
+    adOffer->text = offerText(ForAnAd);
     watchAdField->setActive(stored < 1 && !adsWatched[int(currentTypeSelected)] &&
                             service<AdsService>().IsRewardedVideoAdReady());
 }
@@ -95,7 +95,7 @@ int ExtraChanceScript::amountOf(Amount amount) const {
     return currentTypeSelected == ExtraChanceType::Time ? amount.seconds : amount.customers;
 }
 
-std::string ExtraChanceScript::words(Amount amount) const {
+std::string ExtraChanceScript::offerText(Amount amount) const {
     const std::string add = GetLocalizedString("Add") + " ";
     switch (currentTypeSelected) {
         case ExtraChanceType::Time:
@@ -138,7 +138,7 @@ void ExtraChanceScript::GiveAdWatchReward() {
     ContinueToGamePlay(ForAnAd);
 }
 
-/// What was paid for is given, whether it can fly to its place or not.
+/// Gives the chance that was paid for, even if its animation fails.
 void ExtraChanceScript::ContinueToGamePlay(Amount amount) {
     isOffered_ = false;
     close();

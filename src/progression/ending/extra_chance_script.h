@@ -1,4 +1,5 @@
-// One more chance before a level is lost, for a stored chance, for diamonds or for an ad.
+// Offers an extra chance before a level is lost. The player pays with a stored chance, with diamonds or by watching an
+// ad.
 #pragma once
 #include "core/services/ads_service.h"
 #include "core/steps.h"
@@ -17,27 +18,27 @@ class ExtraChanceScript : public Component, public IAdRewardProvider {
     static inline const PopupRef<ExtraChanceScript> instance;
     static constexpr int Diamonds = 50;
 
-    /// See LevelEnd.
+    /// See LevelEnd::OpenExtraChancePanel.
     Answer<bool> OpenExtraChancePanel(ExtraChanceType);
 
     void PurchaseByDiamonds();
     void UseExtraChance();
     void WatchAds() override;
     void GiveAdWatchReward() override;
-    void CloseButtonClicked();  // the player declines; what events would lose is shown first
+    void CloseButtonClicked();  // declines, after a warning about the event progress that would be lost
 
     Ref<PopOpenCloseAnim> extraChanceBigPanel;
     Ref<LevelGoal> goal;
     Ref<Image> chanceIcon;
     Ref<Text> paidAmount, offer, adOffer;
     Ref<Object> DiamondPurchaseButton, UseChanceButton;
-    Ref<Object> watchAdField;  // only with an ad that is ready, and once for each kind in a level
+    Ref<Object> watchAdField;  // shown if an ad is ready, once per level for each type of chance
     Ref<Object> eventWarning, eventIcons;
-    std::vector<Ref<Object>> objectsToDisable;  // hidden behind the warning
-    std::vector<Ref<Object>> moveToTarget;      // for each kind, where the chance flies when it is taken
+    std::vector<Ref<Object>> objectsToDisable;  // hidden while the warning is shown
+    std::vector<Ref<Object>> moveToTarget;      // where the icon of each ExtraChanceType flies
 
 private:
-    /// How much of it, by the kind of chance.
+    /// The size of an extra chance. Its type decides which field is used.
     struct Amount {
         int seconds, customers;
     };
@@ -47,7 +48,7 @@ private:
     void showWarning(bool);
     void close();
     int amountOf(Amount) const;
-    std::string words(Amount) const;
+    std::string offerText(Amount) const;
     int stock() const;
     PictureName picture() const;
     void ContinueToGamePlay(Amount);
@@ -55,12 +56,12 @@ private:
 
     ExtraChanceType currentTypeSelected = ExtraChanceType::Time;
     Answer<bool> answer_;
-    bool isOffered_ = false;  // and nothing chosen yet
+    bool isOffered_ = false;  // true from the offer until the player chooses
     bool wasWarned_ = false;
     bool adsWatched[3]{};
 };
 
-/// What running events would lose with the level: each adds its picture to the icons, or nothing.
+/// The icons of the event progress that is lost with the level. Each event can add its icon to `icons`.
 enum class EventAtRiskPlace { DishHarvest, BoosterRush, Likes, SpringSeason, FoodRush };
 struct EventsAtRisk : Steps<EventAtRiskPlace, Object& /*icons*/> {};
 

@@ -46,7 +46,7 @@ void GameCompleteManager::GameCompleted(bool won) {
 void GameCompleteManager::GameCompletedFunction() {
     const GameController& level = *GameController::instance;
     const WonLevel won = wonLevel(level);
-    // The customers go on moving behind the panel, for which time stands still until the scene ends.
+    // Game time is paused until the scene ends, so the customers behind the popup are animated in real time.
     for (CustomerMaster* customer : findAll<CustomerMaster>())
         for (Animator* figure : customer->object().allInChildren<Animator>()) figure->realTime = true;
     game().clock.holds.take(level);
@@ -61,7 +61,7 @@ void GameCompleteManager::GameCompletedFunction() {
     if (won.isBuildupEvent || won.isBonusLevel) return;
     steps.run(Progress, BoosterRushStatus, won);
     if (!won.isExtraShift) steps.run(VaruFortune, Achievements, won);
-    steps.run(KeySlot, Told, won);
+    steps.run(KeySlot, WinSignal, won);
 }
 
 void GameCompleteManager::QuitGame() {

@@ -1,4 +1,4 @@
-// Ends a level: a won one pays and opens what comes next, a lost one keeps its life.
+// Ends a level. A win runs the steps of LevelWon, and a loss opens the "level failed" popup.
 #pragma once
 #include "levelplay/driver/level_end.h"
 
@@ -8,7 +8,7 @@ class GameCompleteManager : public LevelEnd {
 public:
     Answer<bool> OpenExtraChancePanel(ExtraChanceType) override;
     void GameCompleted(bool won) override;
-    void QuitGame() override;  // to the level screen
+    void QuitGame() override;  // returns to the map
     void LevelUnavailable() override;
 
 private:

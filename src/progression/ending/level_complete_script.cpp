@@ -91,7 +91,7 @@ void LevelCompleteScript::LevelComplete(const WonLevel& won) {
     celebrate();
 }
 
-/// The buttons come at its end, and it always has one: a tap, or a fault on the way, only makes it shorter.
+/// Runs the celebration and then shows the buttons. A tap or an error only makes the celebration shorter.
 Routine LevelCompleteScript::celebrate() {
     revealing_ = reveal();
     co_await revealing_;
@@ -137,7 +137,7 @@ Routine LevelCompleteScript::reveal() {
     co_await twoX->PlayExtraCoinCollectAnimation(coins_ - doubledCoins_, doubledCoins_);
 }
 
-/// All of it is in its place, whatever was still to come.
+/// Puts everything into its final state, even if the celebration was cut short.
 void LevelCompleteScript::settle() {
     std::vector<Ref<Object>> all = stars;
     all.insert(all.end(), {panel, coinObj, diamondObj, keyObj});
@@ -171,7 +171,7 @@ void LevelCompleteScript::showButtons() {
     service<MoreAppsPanel>().OpenMoreAppsPanel();
 }
 
-// ---- the coins once more, for an ad
+// ---- doubling the coins for an ad
 
 void LevelCompleteScript::WatchAds() {
     if (isLeaving_ || isDoubled_) return;
@@ -195,7 +195,7 @@ void LevelCompleteScript::showDoubledCoins() {
     SoundManager::PlayGameplayAudios(SoundManager::DOUBLE_COIN_ADD_SINGLE);
 }
 
-// ---- the way on
+// ---- leaving
 
 void LevelCompleteScript::Skip() { revealing_.stop(); }
 
@@ -210,7 +210,7 @@ void LevelCompleteScript::AutoNextStep() {
     if (!playAtOnce(HighestLevelUnlocked())) QuitGamePlay();
 }
 
-/// The second level follows the first one without the map between them, with a new booster to try.
+/// Starts an early level directly, without the map, and with a new booster to try.
 bool LevelCompleteScript::playAtOnce(int level) {
     const auto& boosters = DBKeys::levelsToSkipLevelScreen();
     if (!boosters.contains(level)) return false;

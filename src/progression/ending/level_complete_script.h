@@ -1,4 +1,4 @@
-// The celebration of a won level, and the way on from it.
+// The "level complete" popup, which celebrates a win and leads to the map or the next level.
 #pragma once
 #include <memory>
 #include <vector>
@@ -23,18 +23,18 @@ class LevelCompleteScript : public Component {
 
     /// Loads the ad that doubles the coins, so that it is ready when the level ends.
     static void preloadAd();
-    /// Before anything of it is stored.
+    /// Opens the popup. Call it before the win is stored, because it reads the old values.
     void LevelComplete(const WonLevel&);
-    void Skip();      // to the end of the celebration
-    void GoOn();      // and from there out of the level
+    void Skip();      // jumps to the end of the celebration
+    void GoOn();      // skips the celebration, or leaves the level if it is over
     void WatchAds();  // doubles the coins
 
     Ref<PopOpenCloseAnim> popOpenCloseAnim;
     Ref<Object> panel;
-    std::vector<Ref<Object>> stars;  // one for each part of the level that is won
+    std::vector<Ref<Object>> stars;  // one for each sub-level
     Ref<Object> coinObj, diamondObj, keyObj;
     Ref<Text> coinTxt, diamondTxt;
-    Ref<TwoXCoinAddAnimation> twoX;  // the booster that doubled the coins
+    Ref<TwoXCoinAddAnimation> twoX;  // shows the effect of the double-coins booster
     Ref<Object> EventRewardsParent;
     Ref<Button> watchAdButtn, nextButtn;
     Ref<LevelCompleteCharacterControler> chef;
@@ -50,12 +50,12 @@ private:
     bool playAtOnce(int level);
     void QuitGamePlay();
 
-    int coins_ = 0, doubledCoins_ = 0, diamonds_ = 0;  // doubled: by the booster, among the coins
+    int coins_ = 0, doubledCoins_ = 0, diamonds_ = 0;  // doubledCoins_ is the booster's share of coins_
     int subLevel_ = 1;
-    Routine revealing_;  // until that is done, or somebody taps
+    Routine revealing_;  // the celebration, which Skip stops
     bool canDouble_ = false, isDoubled_ = false;
     bool isLeaving_ = false;
-    std::vector<std::shared_ptr<Payout>> earned_;  // held until it flies to its counters
+    std::vector<std::shared_ptr<Payout>> earned_;  // kept until the rewards fly to their counters
 };
 
 }  // namespace vantorel

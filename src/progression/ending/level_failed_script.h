@@ -1,4 +1,4 @@
-// The panel after a lost level: no reproach, and a way back to the map.
+// The popup after a lost level. It encourages the player and leads back to the map.
 #pragma once
 #include "progression/ending/level_goal.h"
 #include "ui/popups/get_popup.h"
@@ -14,12 +14,12 @@ class LevelFailedScript : public Component {
 
     void LevelFailed();
     void QuitGamePlay();
-    void QutiToUpgrade();  // a better kitchen may do it
+    void QutiToUpgrade();  // leaves for the upgrade screen
 
     Ref<PopOpenCloseAnim> popOpenCloseAnim;
     Ref<Text> levelTxt, praise;
     Ref<LevelGoal> goal;
-    Ref<Object> upgrade;  // the button, when there is something to upgrade
+    Ref<Object> upgrade;  // the upgrade button, shown if there is something to upgrade
 
 private:
     bool isLeaving_ = false;

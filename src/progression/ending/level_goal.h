@@ -1,4 +1,4 @@
-// What the level asks for and how far the player has come, on the panels that end it.
+// Shows the level's target and the player's progress on the popups at the end of a level.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/scene/component.h"
@@ -14,7 +14,7 @@ class LevelGoal : public Component {
     Ref<Image> picture;
     Ref<Text> progress;
     Ref<RisingBar> bar;
-    Ref<Image> rule;  // what was forbidden
+    Ref<Image> rule;  // the icon of the special constraint
 
     void Show();
 };

@@ -1,9 +1,9 @@
-// What follows from a won level.
+// The steps that run when a level is won. A feature adds its own step like this:
 //
 //     state<LevelWon>().add(LevelWonPlace::DishHarvest, [](const WonLevel& won) { addDishes(won.play); });
 //
-// All of it happens within one frame, and so reaches the disk together: a step never waits, and what takes time (a
-// flight, an upload) only begins there.
+// All steps run in one frame, so their writes reach the disk together. A step must not wait. It may only start slow
+// work, such as an animation or an upload.
 #pragma once
 #include "core/steps.h"
 #include "engine/scene/object.h"
@@ -11,18 +11,18 @@
 
 namespace vantorel {
 
-/// In this order. The complete panel opens before anything changes and reads the old values.
+/// The order of the steps. The "level complete" popup opens before progress is stored, and reads the old values.
 enum class LevelWonPlace {
     LifeBack,
     CompletePanel,
     Payment,
-    OwnCounter,  // the last place for a level of the build-up event or a bonus level
+    OwnCounter,  // the last step for a bonus level or a level of the build-up event
     Progress,
     Key,
     SubLevel,
     BoosterRushStatus,
 
-    // Not after an extra shift:
+    // The steps from here on are skipped after an extra shift.
     VaruFortune,
     WeeklyHunt,
     DishHarvest,
@@ -42,21 +42,21 @@ enum class LevelWonPlace {
     KeySlot,
     CloudSave,
     UserDocument,
-    Told  // GameDelegates::onLevelWin
+    WinSignal  // raises GameDelegates::onLevelWin
 };
 
 struct WonLevel {
-    int truck, level, subLevel;  // sub-levels from 1
+    int truck, level, subLevel;  // sub-levels start at 1
     bool hasKey;
     int coins, diamonds;
     bool isExtraShift, isBuildupEvent, isBonusLevel;
-    const GameController& play;  // what was served, burnt and thrown away
+    const GameController& play;  // has the level's counters
 };
 
 struct LevelWon : Steps<LevelWonPlace, const WonLevel&> {};
 
-/// The strip on the complete panel: each event adds its picture to `strip`, or nothing. In the order of
-/// EventStripPlace.
+/// The row of event icons on the "level complete" popup. Each event can add its icon to the object that it is given, in
+/// the order of EventStripPlace.
 enum class EventStripPlace { VaruFortune, Dice, SpringSeason, Likes, SeasonPass, Flowers };
 struct EventStrip : Steps<EventStripPlace, Object&, const WonLevel&> {};
 

@@ -16,10 +16,10 @@ namespace {
 // ---- won levels in a row
 
 struct WinStreak {
-    int before = 0;  // the running level
+    int before = 0;  // the streak before the running level
 };
 
-/// Only a win writes it back, so a level that is lost or left ends it.
+/// Deletes the stored streak. Only a win writes it back, so losing or quitting ends it.
 void endStreak() {
     state<WinStreak>().before = MyDB::GetIntData(DBKeys::StreakCount);
     SPrefs::DeleteKey(DBKeys::StreakCount);
@@ -41,7 +41,7 @@ void countForEvents() {
     }
 }
 
-// ---- the last key of a truck: the next one's content comes while the player celebrates
+// ---- downloading the next truck while the player celebrates the last key
 
 Routine download(Sceneloader& loader, int truck) {
     loader.autoDownloadTruck = truck;

@@ -1,8 +1,8 @@
-// What the game remembers of every won level: the streak, the leaderboards, the events that ask how much was played.
+// Records each won level for the win streak, the leaderboards and the events that count wins.
 #pragma once
 
 namespace vantorel {
 
-void keepWinRecords();  // from now on
+void keepWinRecords();  // registers the listeners; call it once at start-up
 
 }  // namespace vantorel

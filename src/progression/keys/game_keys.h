@@ -1,17 +1,17 @@
-// Which of a level's three parts carries its key.
+// Looks up which of a level's three sub-levels gives its key.
 #pragma once
 
 namespace vantorel {
 
 class GameKeys {
 public:
-    /// 1 to 3. 0: the level has no key, or isn't on this device.
+    /// Returns 1 to 3, or 0 if the level has no key or isn't on this device.
     static int KeySubLevel(int level);
     static bool HasKeyLevel(int level, int subLevel) { return subLevel > 0 && KeySubLevel(level) == subLevel; }
 
     static bool IsAllTruckCompleted();
     static void SetAllTruckCompleted(bool);
-    /// An update brought a truck for somebody who had completed all.
+    /// Handles a truck that an update added after the player had completed all trucks.
     static void CheckNewTruckAdded();
 };
 

@@ -1,4 +1,4 @@
-// The keys of the truck that the player is completing: one for each of its levels.
+// The keys of the truck that the player is completing. Each of its levels has one.
 #pragma once
 #include <optional>
 #include <vector>
@@ -8,23 +8,23 @@
 
 namespace vantorel {
 
-ENUM(KeyState, NotCollected = 0, Active = 1, Collected = 2)  // Active: won, and not yet in the key counter
+ENUM(KeyState, NotCollected = 0, Active = 1, Collected = 2)  // Active: won, but not in the key counter yet
 
-/// state<KeysOfActiveTruck>(). Levels count over all trucks. Every change is stored.
+/// Use state<KeysOfActiveTruck>(). Level arguments are numbered across all trucks. Every change is saved.
 class KeysOfActiveTruck : public Mortal {
 public:
     KeysOfActiveTruck();
 
     void ActivateLevelKeyOnLevelComplete(int truck, int level);
     void CollectActiveKey(int truck, int level);
-    std::optional<int> IsAnyKeyActiveThenGet() const;  // its number within the truck
-    /// Still to be won; also for levels of other trucks.
+    std::optional<int> IsAnyKeyActiveThenGet() const;  // returns the level's number within its truck
+    /// True if the level's key is still to be won. It also works for the levels of other trucks.
     bool IsKeyAvailableOnLevel(int truck, int level) const;
-    void ResetKeysDB();  // the next truck
+    void ResetKeysDB();  // starts over for the next truck
 
 private:
     struct Slot {
-        int Item1 = 0;  // the level within its truck, from 1
+        int Item1 = 0;  // the level's number within its truck, from 1
         KeyState Item2 = KeyState::NotCollected;
         RECORD(Slot, Item1, Item2)
     };

@@ -1,4 +1,4 @@
-// The last key of a truck opens the next one.
+// Unlocks the next truck when the last key of the current one is won.
 #pragma once
 #include <memory>
 
@@ -6,14 +6,15 @@
 
 namespace vantorel {
 
-/// All keys are there, and there is a next truck to cook in.
+/// True if the player has all keys of the truck and a next truck exists.
 bool CheckForNewTruckUnlock();
 
-/// Opens it and stores its three gifts, in one step. Whoever celebrates it holds the gifts and shows them; see Payout.
+/// Unlocks the next truck and stores its three gifts in the same frame. The caller keeps the Payout and shows the
+/// gifts.
 std::shared_ptr<Payout> UnlockNextTruck();
 const std::vector<RewardDataType>& GiftsOfNewTruck();
 
-/// Keys that were won but not counted, after an older version of the game or a save from elsewhere.
+/// Counts keys that were won but never counted, which can happen in a save from an older version or another device.
 void CheckForMissingKeys();
 
 }  // namespace vantorel

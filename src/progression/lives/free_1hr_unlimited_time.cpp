@@ -16,9 +16,9 @@ DEFINE_COMPONENT(Free1HrUnlimitedTime)
 
 namespace {
 
-constexpr int FirstLevels = 2;  // before the hour is of any use
+constexpr int FirstLevels = 2;  // the hour is offered only after these levels
 
-/// Offered by itself once a day, also when the player doesn't take it.
+/// When the popup last opened automatically. It does that once a day, even if the player doesn't claim the hour.
 struct Offered {
     int64_t on = 0;
 };
@@ -42,7 +42,7 @@ bool Free1HrUnlimitedTime::ClaimDailyHour(Ref<Object> flyFrom) {
 bool Free1HrUnlimitedTime::wantsToOpen() { return CheckForDailyInfiniteHeart() && !wasOffered(); }
 
 void Free1HrUnlimitedTime::InitialPanelOpenCall(std::function<void()> closeCallback) {
-    if (wasOffered()) return closeCallback();  // while it waited for its turn
+    if (wasOffered()) return closeCallback();  // it was offered while this call was queued
     Offer(std::move(closeCallback));
 }
 

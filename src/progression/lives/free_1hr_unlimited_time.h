@@ -1,4 +1,4 @@
-// Once a day: an hour of lives without limit.
+// The popup that gives an hour of unlimited lives once a day.
 #pragma once
 #include <functional>
 
@@ -17,9 +17,9 @@ class Free1HrUnlimitedTime : public PopOpenCloseAnim, public IBasePanelOpenCondi
 
     Ref<Object> heart;
 
-    /// Asking changes nothing: the day counts when the hour is claimed.
+    /// True if today's hour can be claimed. The check itself changes nothing.
     static bool CheckForDailyInfiniteHeart();
-    /// False: it was claimed today.
+    /// Returns false if the hour was already claimed today.
     static bool ClaimDailyHour(Ref<Object> flyFrom);
 
     static bool wantsToOpen();

@@ -85,13 +85,13 @@ void HeartRefillTimer::Update() {
     if (IsFull()) {
         if (!MyDB::IsTimerNull(nextLife())) SPrefs::DeleteKey(nextLife());
     } else if (MyDB::IsTimerNull(nextLife()) || until(nextLife()).totalMinutes() > minutesNeededForOneLife) {
-        countDown(minutesNeededForOneLife);  // also when the clock went back
+        countDown(minutesNeededForOneLife);  // also if the clock was set back
     } else if (MyDB::IsTimerExpired(nextLife())) {
         refill();
     }
 }
 
-/// One for the countdown that has ended, and one for each that would have followed.
+/// Adds one life for the countdown that ended, and one for each full period since then.
 void HeartRefillTimer::refill() {
     const auto end = MyDB::GetTimerEnd(nextLife());
     if (!end) return SetLife(maxLifeCanHold());

@@ -1,4 +1,4 @@
-// Lives: a level takes one, winning it gives it back, and the rest return by themselves.
+// The player's lives. Starting a level takes one, winning gives it back, and lost lives refill over time.
 #pragma once
 #include "core/game_utilities.h"
 #include "core/session/static_game_variables.h"
@@ -7,7 +7,7 @@
 
 namespace vantorel {
 
-/// state<HeartRefillTimer>(). All of it is stored, and goes on while the game is closed.
+/// Use state<HeartRefillTimer>(). Its state is saved, and lives also refill while the game is closed.
 class HeartRefillTimer {
 public:
     static constexpr int DefaultMaxLives = 5, minutesNeededForOneLife = 15;
@@ -17,28 +17,28 @@ public:
     static int maxLifeCanHold() { return StaticGameVariables::currentMaxHeartStorage(); }
     static bool IsFull() { return GetLife() >= maxLifeCanHold(); }
     static bool CanPlay() { return GetLife() > 0 || AreUnlimited(); }
-    Signal<> changed;  // the lives, their limit, or that they are unlimited
+    Signal<> changed;  // raised when the number or the limit changes, or when unlimited lives start or end
 
-    void SetLife(int);  // more than fit in are refused
-    void AddLife();     // while one fits in
-    /// A season pass makes room for 8.
+    void SetLife(int);  // refuses a number above the limit
+    void AddLife();     // does nothing at the limit
+    /// Changes the limit. A season pass raises it to 8.
     void SetMaxLife(int, bool refill);
 
-    /// A level begins. False: there is none to take. Unlimited ones take none.
+    /// Takes a life for a level, unless lives are unlimited. Returns false if the player has none.
     bool TakeLife();
-    void GiveLifeBack();  // the level that took it was won, or never began
+    void GiveLifeBack();  // call it when the level was won or never started
 
     enum class Refill { Done, Full, NotEnoughDiamonds };
     Refill AddLifesWithGems();
 
-    /// Until the next life. 0 when they are full.
+    /// Returns the time until the next life, or 0 if lives are full.
     static Span UntilNextLife();
 
-    // ---- without limit for some minutes: MyDB::SaveRewardData(RewardType::InfiniteHeartTime, minutes)
+    // ---- unlimited lives, which MyDB::SaveRewardData(RewardType::InfiniteHeartTime, minutes) grants
     static bool AreUnlimited();
     static Span UnlimitedFor();
 
-    void Update();  // once a frame
+    void Update();  // call it once per frame
 
 private:
     void refill();

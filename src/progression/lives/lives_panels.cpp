@@ -25,7 +25,7 @@ namespace {
 
 HeartRefillTimer& lives() { return state<HeartRefillTimer>(); }
 
-/// "Full", or what is left until more lives or until they are limited again.
+/// Returns "Full", the time until the next life, or the time for which lives are still unlimited.
 std::string timeText() {
     if (HeartRefillTimer::AreUnlimited()) return BaseTimer::text(HeartRefillTimer::UnlimitedFor());
     return HeartRefillTimer::IsFull() ? GetLocalizedString("Full") : BaseTimer::text(HeartRefillTimer::UntilNextLife());
@@ -55,11 +55,11 @@ void HeartCounter::onUpdate(float) {
     shown_ = owned;
 }
 
-// ---- too few
+// ---- the lives popup
 
 void MainHeartPanel::onCreated() { price->text = std::to_string(HeartRefillTimer::GemAmoutForLife); }
 
-/// Nobody pays for lives while the day's free hour waits.
+/// Offers the daily free hour first, so that the player doesn't pay for lives while it is available.
 void MainHeartPanel::noLifeLeft() {
     if (!instance) return;
     const auto& hour = Free1HrUnlimitedTime::instance;
@@ -107,7 +107,7 @@ void MainHeartPanel::WatchAdsForEnergy() {
     });
 }
 
-// ---- enough
+// ---- the popup for full lives
 
 void EnergyAlreadyFullPop::OpenEnergyAlreadyFullPanel() {
     const bool unlimited = HeartRefillTimer::AreUnlimited();

@@ -1,4 +1,4 @@
-// What the player sees of the lives: the heart above the map, and the panels that fill them up.
+// The interface for lives: the counter above the map, and the popups that refill them.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/scene/action.h"
@@ -10,7 +10,7 @@
 
 namespace vantorel {
 
-/// Outlives scenes: lives come back wherever the player is.
+/// Updates HeartRefillTimer. It outlives scenes, so that lives refill on every screen.
 class LivesClock : public Component {
     COMPONENT(LivesClock)
     static inline Ref<LivesClock> instance;
@@ -18,7 +18,7 @@ class LivesClock : public Component {
     void onUpdate(float) override;
 };
 
-/// The number in the heart, beside it the time until the next one. A tap leads to the lives panel.
+/// Shows the number of lives and the time until the next one. A tap opens the lives popup.
 class HeartCounter : public Component {
     COMPONENT(HeartCounter, number, infinite, time, plus)
     ACTIONS(Open)
@@ -34,7 +34,7 @@ private:
     int shown_ = -1;
 };
 
-/// Opens by itself when somebody wants to play without a life.
+/// The lives popup. It also opens when the player tries to start a level without a life.
 class MainHeartPanel : public PopOpenCloseAnim {
     COMPONENT_FROM(MainHeartPanel, PopOpenCloseAnim, heart, number, time, price, refill, watchAd)
     ACTIONS(AddLifesWithGems, WatchAdsForEnergy)
@@ -67,7 +67,7 @@ class EnergyAlreadyFullPop : public PopOpenCloseAnim {
 
     Ref<Text> lifeText;
     Ref<Object> infinite;
-    Action start;  // plays the level that is due
+    Action start;  // starts the next level
 
     void OpenEnergyAlreadyFullPanel();
     void StartClick();

@@ -29,7 +29,7 @@ constexpr const char* ComingSoon = translatable("Coming soon!");
 
 }  // namespace
 
-// ---- one of them
+// ---- one truck's card
 
 void MyTruckButton::InitTruckTabButton(int truck, TruckTabButtonState status) {
     using enum TruckTabButtonState;
@@ -74,7 +74,7 @@ void MyTruckButton::TruckButtonClicked() {
         LevelsAndTruckViewController::instance->StartLoadingLevelSelection(truck_);
 }
 
-// ---- all of them
+// ---- the list
 
 TruckTabButtonState AllTruckTabInitializer::StateOf(int truck) const {
     using enum TruckTabButtonState;

@@ -1,4 +1,4 @@
-// All trucks of the game side by side: those one has, the next one, and those that wait.
+// The list of all trucks, unlocked and locked.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/data/describe.h"
@@ -10,7 +10,8 @@
 
 namespace vantorel {
 
-ENUM(TruckTabButtonState, UnLocked = 0, Locked = 1, Download = 2, Active = 3)  // Active: its keys are being won
+/// Active: the player is collecting its keys.
+ENUM(TruckTabButtonState, UnLocked = 0, Locked = 1, Download = 2, Active = 3)
 
 class MyTruckButton : public Component {
     COMPONENT(MyTruckButton, card, TruckImage, TruckNameText, TruckLimitText, TruckKeysText, KeyImage, LockObj,
@@ -36,11 +37,11 @@ class AllTruckTabInitializer : public PopOpenCloseAnim {
     static inline const PopupRef<AllTruckTabInitializer> instance;
 
     Ref<LongList> list;
-    Ref<Text> KeyInfo;  // the keys of all trucks
+    Ref<Text> KeyInfo;  // shows the keys of all trucks together
 
     TruckTabButtonState StateOf(int truck) const;
 
-    /// Opens with the newest truck still locked; then its lock bursts.
+    /// Opens the list with the newest truck still shown as locked. ShowUnlocked then breaks its lock.
     void OpenBeforeUnlocking();
     void ShowUnlocked();
 

@@ -1,4 +1,4 @@
-// The way into the level that comes next: the large button, and by itself when the player arrives at the map.
+// The map's large play button. It also opens the next level's start popup when the player arrives on the map.
 #pragma once
 #include <functional>
 
@@ -17,11 +17,11 @@ class AutoOpenLevelPanel : public Component, public IBasePanelOpenConditionInter
 
     static inline Ref<AutoOpenLevelPanel> instance;
 
-    Ref<Image> image;  // in the colours of the level's difficulty
+    Ref<Image> image;  // coloured by the level's difficulty
     Ref<Text> CurrentLevelText, label;
 
     void Play();
-    /// Only a level that has a key to win opens by itself.
+    /// Opens the start popup only if the level has a key to win.
     void InitialPanelOpenCall(std::function<void()> closeCallback) override;
 
     void onWake() override;

@@ -1,4 +1,4 @@
-// Leads the player to the level that comes next, from one that has nothing left to do.
+// The popup for a level that is fully won. It leads the player to the next playable level.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/ui/image.h"
@@ -14,12 +14,12 @@ class FindLatestLevel : public PopOpenCloseAnim {
 
     static inline const PopupRef<FindLatestLevel> instance;
 
-    void LevelButtonClick();  // a level was tapped that is completely won
+    void LevelButtonClick();  // call it when a fully won level is tapped
     void FindExtraJobsClick();
-    /// Its truck's map, and there its start panel when that is wanted.
+    /// Shows the next playable level on its truck's map, and opens its start popup if IsAutoOpenLevelPanel is true.
     static void GoToLatestExtraJobAvailable(bool IsAutoOpenLevelPanel);
 
-    Ref<Object> keys, extraShift;  // what is shown: the keys so far, or that an extra shift waits
+    Ref<Object> keys, extraShift;  // one is shown: the keys so far, or the hint at an extra shift
     Ref<Text> InfokeyTxt;
     Ref<Image> TruckImage;
 };

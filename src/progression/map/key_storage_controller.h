@@ -1,4 +1,4 @@
-// The player's keys at the top of the map.
+// The key counter at the top of the map.
 #pragma once
 #include <functional>
 #include <string>
@@ -10,12 +10,12 @@
 
 namespace vantorel {
 
-/// Shows those of the map's truck. A key that was just won flies into it from its level.
+/// Shows the keys of the truck on the map. A newly won key flies to it from its level's button.
 class KeyStorageController : public Component {
     COMPONENT(KeyStorageController, CurrentKeyStorage, icon, flyingKey)
 
     static inline Ref<KeyStorageController> instance;
-    /// "6 / 10"
+    /// Returns a text such as "6 / 10".
     static std::string KeysOfLastTruck();
 
     Ref<Text> CurrentKeyStorage;
@@ -29,7 +29,7 @@ class KeyStorageController : public Component {
 private:
     Routine Arrive(std::function<void()> done);
     Routine Fly();
-    int won_ = 0;  // the level whose key is still to fly
+    int won_ = 0;  // the level whose key has yet to fly
 };
 
 }  // namespace vantorel

@@ -42,7 +42,7 @@ void LevelNextPreviousController::onWake() {
     });
 }
 
-/// Hidden while the map moves: they belong to the places where it rests.
+/// Hides the arrows while the map scrolls, because they belong to the page at rest.
 void LevelNextPreviousController::onUpdate(float) {
     const LevelsInitializer& map = *LevelsInitializer::instance;
     const bool rests = !MapCamera::instance->isMoving() && MainUIHolder::instance->isShown();

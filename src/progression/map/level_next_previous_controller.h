@@ -1,4 +1,4 @@
-// The arrows beside the road: to the next ten levels, and beyond the last ones to the next truck.
+// The arrows that turn the map's pages of ten levels, and that lead to the previous or next truck.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/scene/object.h"
@@ -10,7 +10,7 @@ class LevelNextPreviousController : public Component {
     ACTIONS(LeftClick, RightClick, PrevTruckClicked, NextTruckClicked)
 
     Ref<Object> leftButton, rightButton;
-    Ref<Object> previousTruckBtn, nextTruckBtn;  // in their places, on the first and the last page
+    Ref<Object> previousTruckBtn, nextTruckBtn;  // replace the arrows on the first and the last page
 
     void LeftClick() { turn(-1); }
     void RightClick() { turn(1); }

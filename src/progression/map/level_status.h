@@ -1,4 +1,4 @@
-// What the map tells of a level, and which one is to be played next.
+// The player's progress in a level, and the choice of the next level to play.
 #pragma once
 #include "progression/start/new_level_panel.h"
 
@@ -7,22 +7,22 @@ namespace vantorel {
 struct LevelStatus {
     int level = 0;
     LevelState state = LevelState::Locked;
-    int won = 0;          // of its three parts
-    bool hasKey = false;  // still to be won, for the truck that the player is completing
+    int won = 0;          // the number of sub-levels that are won, 0 to 3
+    bool hasKey = false;  // true if its key is still to be won for the current truck
 
     bool playable() const { return state != LevelState::Locked && state != LevelState::FullyCompleted; }
 };
 
 LevelStatus StatusOfLevel(int level);
 
-/// The level of a truck at which the player goes on: the first one with a key, else the first unfinished one, else one
-/// with an extra shift. When none is left, the last one that is open; it isn't playable then.
+/// Returns the level of a truck to continue with: the first with a key to win, or else the first unfinished one, or
+/// else one with an extra shift. If there is none, it returns the last unlocked level, which is then not playable.
 LevelStatus CurrentLevelOf(int truck);
 
-/// The same over all trucks, beginning with the one that the map shows.
+/// Like CurrentLevelOf, but searches all trucks, starting with the one on the map.
 LevelStatus NextLevelToPlay();
 
-/// Its next part.
+/// Returns the level's next sub-level.
 LevelToStart ToStart(const LevelStatus&);
 void OpenStartPanelOf(const LevelStatus&);
 

@@ -48,7 +48,7 @@ void LevelsAndTruckViewController::OpenTruck(int truck) {
 }
 
 Routine LevelsAndTruckViewController::change(int truck) {
-    co_await realSeconds(.3);  // the screen has covered the map
+    co_await realSeconds(.3);  // until the loading screen covers the map
     StartLoadingLevelSelection(truck);
 }
 

@@ -1,4 +1,4 @@
-// What the level screen shows: the map of a truck, or over it the list of all trucks.
+// Switches the main screen between the map of one truck and the list of all trucks.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/base/signal.h"
@@ -13,16 +13,16 @@ class LevelsAndTruckViewController : public Component {
 
     static inline Ref<LevelsAndTruckViewController> instance;
 
-    /// The map of a truck that the player owns, at the level that comes next.
+    /// Shows the map of an unlocked truck, scrolled to the next level to play.
     void StartLoadingLevelSelection(int truck);
     void StartLoadingTruckSelection();
-    /// The same behind the loading screen; for a truck that is still locked, what it takes to open it.
+    /// Switches to a truck's map behind the loading screen. For a locked truck it shows how to unlock it instead.
     void OpenTruck(int truck);
 
-    /// Neither the loading screen nor a panel lies over it.
+    /// True if neither the loading screen nor a popup covers the map.
     static bool IsInView();
 
-    /// The map was laid out, for another truck or after a change.
+    /// Raised each time that the map is laid out, for another truck or after a change.
     Signal<> shown;
 
     void onWake() override;

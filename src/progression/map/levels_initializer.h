@@ -1,4 +1,4 @@
-// The map of a truck: its levels along the road, ten to a screen, and its own truck beside the one that comes next.
+// Builds a truck's map, which has its level buttons along a road, ten to a page.
 #pragma once
 #include <vector>
 
@@ -14,9 +14,9 @@ class LevelsInitializer : public Component {
     static inline Ref<LevelsInitializer> instance;
     static constexpr int LevelsOfAPage = 10;
 
-    Ref<Object> levels;  // the pages with their buttons
+    Ref<Object> levels;  // the parent of the pages and their buttons
 
-    /// Also after anything has changed. The view goes to the level at which the player goes on.
+    /// Lays out the map and scrolls to the next level to play. Call it again after progress changes.
     void InitializeLevels(int TruckID);
 
     int currentTruck() const { return truck_; }
@@ -24,7 +24,7 @@ class LevelsInitializer : public Component {
     MyLevelButtonNew* buttonOf(int level) const;  // null for other trucks' levels
     MyLevelButtonNew* current() const { return buttonOf(current_); }
 
-    /// The page of a level comes into view.
+    /// Scrolls to the page of a level.
     void JumpToLevel(int level, float seconds = 0);
 
     void onWake() override;

@@ -13,7 +13,7 @@ namespace {
 
 struct Districts {
     struct District {
-        std::string colours;  // exchanged in the town's picture
+        std::string colours;  // colour swaps for the town's picture
         Colour meadow;
         std::string landmarks;
         std::vector<PictureName> signs;

@@ -1,4 +1,4 @@
-// The district in which a truck cooks.
+// The map's background, which shows the truck's district.
 #pragma once
 #include <vector>
 
@@ -8,17 +8,17 @@
 
 namespace vantorel {
 
-/// Draws one town in the colours and with the landmarks of assets/data/districts.xml. Its pages join without a seam.
+/// Draws a town with the colours and landmarks from assets/data/districts.xml. Its pages join seamlessly.
 class LS_BackgroundScript : public Component {
     COMPONENT(LS_BackgroundScript, sky, meadow, towns, bushes, landmarks)
 
     static inline Ref<LS_BackgroundScript> instance;
 
-    Ref<Image> sky, meadow;     // they fill what taller windows show
-    Ref<Object> towns, bushes;  // a picture for each page, behind and before the levels
-    Ref<Object> landmarks;      // likewise, with the signs of the shops
+    Ref<Image> sky, meadow;     // these fill the extra space of a taller window
+    Ref<Object> towns, bushes;  // one picture per page; towns are behind the levels, bushes in front
+    Ref<Object> landmarks;      // one picture per page, with the shop signs
 
-    /// Trucks after the last district stand in it too.
+    /// A truck without a district of its own uses the last one.
     void UpdateBackGround(int TruckID);
 
     void onWake() override;

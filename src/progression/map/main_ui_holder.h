@@ -1,4 +1,4 @@
-// The frame around the map: buttons at its sides, tabs and the play button below. It slides away while a panel is open.
+// The buttons and tabs around the map. They slide off the screen while a popup is open.
 #pragma once
 #include <vector>
 
@@ -15,10 +15,10 @@ class MainUIHolder : public Component {
 
     static inline Ref<MainUIHolder> instance;
 
-    Ref<Object> LeftSideMenu, RightSideMenu;  // events add their buttons to them
+    Ref<Object> LeftSideMenu, RightSideMenu;  // events add their buttons here
     std::vector<Ref<Object>> top, bottom;
 
-    /// False: something else than the levels is shown, say an event's own map.
+    /// Pass false to hide them while something else replaces the map, such as an event's own map.
     void UpdatePanelStatus(bool value);
     Signal<bool> OnUIHideShow;
     bool isShown() const { return wanted_ && !covered_; }
@@ -28,7 +28,7 @@ class MainUIHolder : public Component {
 private:
     void slide();
     bool wanted_ = true, covered_ = false;
-    float away_ = 0;  // 0: in its place, 1: beyond the edge
+    float away_ = 0;  // 0 is on screen, 1 is beyond the edge
     Tween sliding_;
 };
 

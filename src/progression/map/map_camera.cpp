@@ -11,9 +11,9 @@ DEFINE_COMPONENT(MapCamera)
 
 namespace {
 
-constexpr float Friction = .9f;  // what a frame leaves of the speed
-constexpr float Stops = .01f;    // world units a frame: a pixel
-constexpr float Flick = .12f;    // as fast as this it turns the page, however short the way was
+constexpr float Friction = .9f;  // the fraction of the speed that remains after a frame
+constexpr float Stops = .01f;    // the speed at which it stops, in world units per frame
+constexpr float Flick = .12f;    // a drag at this speed turns the page, however short it is
 constexpr float PageSeconds = .3f;
 
 }  // namespace

@@ -1,4 +1,4 @@
-// Moves the view along a map that is wider than the screen.
+// Scrolls the camera along a map that is wider than the screen.
 #pragma once
 #include <functional>
 
@@ -12,19 +12,20 @@
 
 namespace vantorel {
 
-/// On the map's own object, so that a drag over its buttons moves the map and presses none. Lengths are world units.
+/// Goes on the map's root object, so that a drag over a button scrolls instead of pressing it. Lengths are in world
+/// units.
 class MapCamera : public Component, public TouchHandler {
     COMPONENT(MapCamera, cam, startBound, endBound, page)
 
     static inline Ref<MapCamera> instance;
 
     Ref<Object> cam;
-    float startBound = 0, endBound = 0;  // how far it goes
-    float page = 0;                      // let go, it comes to rest at a multiple of this; 0: anywhere
-    Holds blocked;                       // while held, fingers don't move it
+    float startBound = 0, endBound = 0;  // the range of the camera's x
+    float page = 0;                      // after a drag the camera snaps to a multiple of this; 0 turns snapping off
+    Holds blocked;                       // blocks dragging while it is held
 
     void SetCameraBounds(float start, float end);
-    void PanCamera(float x);  // there, or to the nearest bound
+    void PanCamera(float x);  // clamps x to the bounds
     Tween FocusCameraToButton(float x, float seconds, std::function<void()> EndCallBack = {});
     bool isMoving() const { return held_ || gliding_.running() || panVelocity_ != 0; }
 
@@ -43,8 +44,8 @@ private:
     static constexpr float Everywhere = 1e5f;
     float x() const { return cam->position.x; }
     bool held_ = false;
-    float finger_ = 0, lastFinger_ = 0;  // from the camera
-    float panVelocity_ = 0;              // a frame
+    float finger_ = 0, lastFinger_ = 0;  // relative to the camera
+    float panVelocity_ = 0;              // in world units per frame
     Tween gliding_;
 };
 

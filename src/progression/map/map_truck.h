@@ -1,4 +1,4 @@
-// The player's truck on the map. It stands beside the level that comes next, and drives on when one is won.
+// The player's truck on the map. It parks beside the next level to play, and drives on when a level is won.
 #pragma once
 #include <functional>
 
@@ -14,14 +14,14 @@ class MapTruck : public Component {
     COMPONENT(MapTruck, body, wheels)
 
     Ref<Image> body;
-    Ref<Object> wheels;  // they turn while it drives
+    Ref<Object> wheels;  // rotate while the truck drives
 
     void onWake() override;
 
 private:
     void Park();
     Routine Arrive(std::function<void()> done);
-    /// From where the player has last seen it.
+    /// Drives from where the player last saw the truck to its new parking spot.
     Routine DriveOn();
     bool arrived_ = false;
 };

@@ -1,4 +1,4 @@
-// A level on the map.
+// The button of a level on the map.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/scene/object.h"
@@ -14,12 +14,12 @@ class MyLevelButtonNew : public Component {
 
     Ref<Image> face;
     Ref<Text> number;
-    Ref<Object> halo;      // around the level at which the player goes on
-    Ref<Object> unlocked;  // the burst when it opens
-    Ref<Object> parking;   // where the truck stands beside it
+    Ref<Object> halo;      // marks the next level to play
+    Ref<Object> unlocked;  // the effect that plays when the level is unlocked
+    Ref<Object> parking;   // where the truck parks
 
     void SetLevelButton(const LevelStatus&, bool isCurrent);
-    /// The tap: its start panel, or the way to another level when all of this one is won.
+    /// Opens the level's start popup, or FindLatestLevel if the level is fully won.
     void OpenLevelPanel();
     void SetFirstTimeUnlocked();
 

@@ -19,7 +19,7 @@ DEFINE_COMPONENT(NewTruckGiftSpawner)
 
 namespace {
 
-constexpr int FirstTruckOnTheList = 3;  // the second one is the player's first: its map comes at once
+constexpr int FirstTruckOnTheList = 3;  // the second truck skips the list and goes straight to its map
 
 int lastTruck() { return MyDB::GetIntData(DBKeys::LastTruckUnlocked); }
 
@@ -34,7 +34,7 @@ void NewTruckGiftSpawner::onStart() {
 
 void NewTruckGiftSpawner::InitialPanelOpenCall(std::function<void()> closeCallback) { run(std::move(closeCallback)); }
 
-/// Each step may fail or be cut short: what follows comes all the same.
+/// Releases the input lock and the arrival queue even if the celebration fails or is cut short.
 Routine NewTruckGiftSpawner::run(std::function<void()> closeCallback) {
     if (CheckForNewTruckUnlock()) co_await celebrate();
     state<Input>().locks.drop(*this);
@@ -48,7 +48,7 @@ Routine NewTruckGiftSpawner::celebrate() {
     if (lastTruck() >= FirstTruckOnTheList) co_await showOnList();
     LevelsAndTruckViewController::instance->StartLoadingLevelSelection(lastTruck());
     GameDelegates::RaiseOnTruckFinished();
-    co_await realSeconds(1.2);  // a look at the new town
+    co_await realSeconds(1.2);  // lets the player see the new town
 }
 
 Routine NewTruckGiftSpawner::countKeys() {
@@ -59,7 +59,7 @@ Routine NewTruckGiftSpawner::countKeys() {
 Routine NewTruckGiftSpawner::giveGifts() {
     Answer<bool> taken;
     auto gifts = UnlockNextTruck();
-    state<Input>().locks.drop(*this);  // the player takes them
+    state<Input>().locks.drop(*this);  // the player has to tap to collect the gifts
     TruckCompleteNewScript::instance->Open(std::move(gifts), [taken] { taken.give(true); });
     co_await taken;
     state<Input>().locks.take(*this);

@@ -1,5 +1,5 @@
-// The last key of a truck is won: its keys are counted, the next truck rolls in with its gifts, and it opens on the
-// list of trucks and on its own map.
+// Celebrates a new truck. It counts the keys, rolls the truck in with its gifts, and then shows it in the list of
+// trucks and on its map.
 #pragma once
 #include <functional>
 
@@ -11,16 +11,16 @@
 
 namespace vantorel {
 
-/// Goes before all other panels of the player's arrival. The truck and its gifts are stored as it begins, so whatever
-/// cuts it short costs only the show.
+/// It comes first in the arrival queue. The truck and its gifts are stored at the start, so an interruption loses only
+/// the animation.
 class NewTruckGiftSpawner : public Component, public IBasePanelOpenConditionInterface {
     COMPONENT(NewTruckGiftSpawner, keys)
 
     static inline Ref<NewTruckGiftSpawner> instance;
 
-    Ref<Object> keys;  // the counter
+    Ref<Object> keys;  // the key counter
 
-    bool hasShownList() const { return hasShownList_; }  // since the player's arrival
+    bool hasShownList() const { return hasShownList_; }  // since the player arrived on the map
 
     void InitialPanelOpenCall(std::function<void()> closeCallback) override;
 

@@ -1,4 +1,4 @@
-// Tells how many keys open the next truck, and where to win them.
+// The popup that says how many keys unlock the next truck, and leads to a level that has one.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/ui/image.h"

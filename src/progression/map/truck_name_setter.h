@@ -1,4 +1,4 @@
-// The map's truck, with its name, on the tab that leads to all trucks.
+// Shows the current truck's name and picture on the tab that opens the list of trucks.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/ui/image.h"

@@ -1,4 +1,4 @@
-// A hand that shows the way to players who hesitate.
+// A hand that points at a button when the player does nothing for a while.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/motion/tween.h"
@@ -7,8 +7,8 @@
 
 namespace vantorel {
 
-/// On something that stands in a popup, or is one. The hand stays away while others are open, during tutorials, and
-/// from players who want no hints.
+/// Goes on a popup or on an object inside one. The hand is hidden while another popup is open, during tutorials, and
+/// when the player has turned hints off.
 class IdleHand : public Component {
     COMPONENT(IdleHand, idleHandObj, timeAfterShowHint)
 

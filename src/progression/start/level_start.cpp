@@ -39,7 +39,7 @@ bool PlayLevel(const LevelChoice& choice, const std::vector<RewardType>& booster
     MyDB::SETDATA(DBKeys::FullScreenAdsCounter, MyDB::GetIntData(DBKeys::FullScreenAdsCounter) + 1);
     if (!choice.IsBuildEvent) MyDB::SETDATA(DBKeys::LastPlayedLevel, choice.ThiscurrentLevel);
 
-    state<StaticGameVariables>().ForceOpenUpgrade = false;  // the player has seen them, and leaves by this level
+    state<StaticGameVariables>().ForceOpenUpgrade = false;  // the player has already seen the upgrades
     if (UiPanelOpener::Instance) UiPanelOpener::Instance->ClearAllAutoSequence();
     return true;
 }

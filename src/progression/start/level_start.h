@@ -1,5 +1,4 @@
-// From the choice of a level to its first customer. The start panel, the upgrade screen and the early levels that
-// follow one another all start levels here.
+// Starts a level. The start popup, the upgrade screen and the automatic start of early levels all use it.
 #pragma once
 #include <vector>
 
@@ -10,14 +9,14 @@
 
 namespace vantorel {
 
-/// Takes a life and the boosters, remembers the choice and opens the kitchen, all in one step. Without a life the lives
-/// panel opens, and the answer is false.
+/// Takes a life and the boosters, stores the choice and starts loading the level, all in one frame. If the player has
+/// no life, it opens the lives popup and returns false.
 bool PlayLevel(const LevelChoice&, const std::vector<RewardType>& boostersFromStock = {});
 
-/// A level that never began gives back what was taken for it.
+/// Refunds the life and the boosters of a level that could not start.
 void GiveBackLevelStart();
 
-/// Banners on the start panel: each feature adds its own to `panel`, or nothing.
+/// The banners on the start popup. Each feature can add its banner to the object that it is given.
 enum class StartBannerPlace { Offer, WatchAdReplay, MoreApps };
 struct StartBanners : Steps<StartBannerPlace, Object&> {};
 

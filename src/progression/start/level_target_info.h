@@ -1,4 +1,4 @@
-// What a level asks for, on the start panel. A tap on one of the pictures explains it.
+// Shows a level's target and constraints on the start popup. A tap on an icon explains it.
 #pragma once
 #include <string>
 
@@ -16,10 +16,10 @@ class LevelTargetInfoDisplayer : public Component {
     ACTIONS(InitializePopInfos)
 
     Ref<Image> CLevelTargetImage, CMainConstraintTargetImage;
-    Ref<Image> CLevelConstraintImage;  // its parent is there only in levels with such a rule
+    Ref<Image> CLevelConstraintImage;  // its parent is active only if the level has a special constraint
     Ref<Text> targetName, constraintName;
     Ref<Text> CLevelTargetText, CMainConstraintTargetText, ruleText;
-    Ref<Object> InfoPop;  // the bubble
+    Ref<Object> InfoPop;  // the bubble with the explanation
     Ref<Text> ItemPopText;
 
     void Show(const LevelConfig&);

@@ -35,7 +35,7 @@ MyBooterButton::BoosterState MyBooterButton::MyBoosterState() const {
     return isThere ? BoosterState::Available : BoosterState::NeedToPurchase;
 }
 
-bool MyBooterButton::CanBeHad() const {
+bool MyBooterButton::isObtainable() const {
     const BoosterState now = MyBoosterState();
     return now == BoosterState::Available ||
            (now == BoosterState::NeedToPurchase && TopPanelObjects::ShopWanted().hasListeners());
@@ -81,7 +81,7 @@ void MyBooterButton::SelectUnselectBooster() {
     punch(*BoosterImage, BoosterImage->object().scale, {.15f, .15f}, .3f, 3).realTime();
 }
 
-/// A lent booster is in force anyway. The player can add one of the own.
+/// A lent booster is always active, so a tap toggles whether one from the player's stock is added.
 void MyBooterButton::useLent() {
     if (forced_) {
         forced_ = false;
@@ -103,8 +103,8 @@ void MyBooterButton::buy() {
     TopPanelObjects::ShopWanted().raise(ShopBoosterPage);
 }
 
-/// With the level that unlocks it, or the next one since early levels follow one another without this panel, the first
-/// three are a present.
+/// Celebrates a newly unlocked booster and gives three for free. It also does so one level later, because early levels
+/// skip the start popup.
 void MyBooterButton::ActiveUnlockedEffect() {
     const std::string shown = nameOf(BoosterType) + "_IsUnlocked";
     const int times = SPrefs::GetInt(shown);

@@ -1,5 +1,4 @@
-// A switch for one of the boosters that are chosen before a level. It stands on the start panel, and on the pause panel
-// for what was forgotten.
+// The toggle that selects a pre-level booster, on the start popup and on the pause popup.
 #pragma once
 #include "core/service.h"
 #include "core/vantorel.h"
@@ -12,7 +11,7 @@
 
 namespace vantorel {
 
-/// Provided by the Booster Rush, which lends boosters.
+/// Reports which boosters an event lends to the player. The Booster Rush event provides it.
 class LentBoosters {
 public:
     virtual ~LentBoosters() = default;
@@ -28,30 +27,30 @@ class MyBooterButton : public Component, public BoosterToggle {
     SelectBoosterKey BoosterType = SelectBoosterKey::NoBurnBoosterStorage;
     Ref<Image> BackImage, BoosterImage;
     Ref<Object> GreenTickImage, PlusPurchaseImage, LockedImage;
-    Ref<Object> StateCounterObject;  // around CounterText
+    Ref<Object> StateCounterObject;  // the badge around CounterText
     Ref<Text> CounterText, UnlockedAtText;
-    Ref<EventButtonTimer> buttonTimer;  // of the booster without limit
+    Ref<EventButtonTimer> buttonTimer;  // shows how long the booster is unlimited
     Ref<Object> Recommended;
     Ref<Particles> BoosterUnlockedParticle;
 
     SelectBoosterKey key() const override { return BoosterType; }
     void Initialize(bool inForce) override;
-    /// Chooses it unless it would cost one.
+    /// Selects the booster if it is lent or unlimited.
     void SelectWhenFree();
     bool IsBoosterSelected() const override { return selected_ && !HasTimerJustEnded(); }
-    /// It is lent, and the player's own is spent as well: it goes on when the lent one ends.
+    /// True if the player adds a booster from the stock to a lent one, so that the effect lasts when the lent one ends.
     bool IsBoosterSelected_ForceFully() const { return forced_; }
     bool BoosterDeductCondition() const override;
 
-    void SelectUnselectBooster();  // a tap
-    /// The booster without limit has ended: from now on one would cost, so the player chooses again.
+    void SelectUnselectBooster();  // handles a tap
+    /// Resets the toggle when unlimited use ends, because the booster is no longer free.
     void OnTimerRunsOutLevelP() { Initialize(inForce_); }
     BoosterState MyBoosterState() const;
-    bool CanBeHad() const;  // it is there, or for sale
+    bool isObtainable() const;  // true if the booster is available or can be bought
 
 private:
     bool IsTimerActive() const;
-    bool HasTimerJustEnded() const;  // and the toggle will hear of it within a second
+    bool HasTimerJustEnded() const;  // true for up to a second, until OnTimerRunsOutLevelP is called
     bool IsBoosterHuntAvailable() const;
     void useLent();
     void buy();

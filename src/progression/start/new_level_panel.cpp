@@ -35,7 +35,7 @@ bool hasKey(const LevelToStart& level) {
     return level.kind == LevelToStart::Truck && GameKeys::HasKeyLevel(level.level, level.subLevel);
 }
 
-/// The panel's frame in the colours of the level's difficulty.
+/// The popup's frame and label for one difficulty.
 struct Look {
     const char *frame, *name;
     uint32_t outline;
@@ -115,7 +115,7 @@ void NewLevelPanel::SetLevelDetails() {
     for (int part = 1; part <= SubLevels; part++) {
         const bool isWon = part < subLevel;
         YellowActiveStars.at(size_t(part - 1))->setActive(isWon);
-        KeyOnParts.at(size_t(part - 1))
+        keyOnSubLevels.at(size_t(part - 1))
             ->setActive(part > subLevel && kind == LevelToStart::Truck && GameKeys::HasKeyLevel(level, part));
         Text& diamonds = *_gemsText.at(size_t(part - 1));
         const LevelConfig* definition = LevelConfig::Load(level, part);
@@ -138,14 +138,14 @@ void NewLevelPanel::SetBoosterBtns() {
     for (const auto& booster : boosters) {
         booster->Initialize(false);
         booster->SelectWhenFree();
-        const bool isThis = int(booster->BoosterType) == int(recommended) && booster->CanBeHad();
+        const bool isThis = int(booster->BoosterType) == int(recommended) && booster->isObtainable();
         booster->Recommended->setActive(isThis);
         isAny |= isThis;
     }
     chef->picture = isAny ? "chef#pointing" : "chef#friendly";
 }
 
-/// New players, and those who have just got a new truck, have nothing to upgrade yet.
+/// Hides the upgrade button from new players and in a new truck, where there is nothing to upgrade yet.
 void NewLevelPanel::SetButtons() {
     const int truckStart =
         state<TrucksLevelMaintain>().CurrentTruckStart(AlwaysAliveScript::instance->CurrentTruckIndex);
@@ -162,7 +162,7 @@ void NewLevelPanel::SetPrice() {
     unlimitedLives->setActive(HeartRefillTimer::AreUnlimited());
 }
 
-// ---- the way into the level
+// ---- starting the level
 
 bool NewLevelPanel::isBusy() const {
     return Sceneloader::instance->isSceneLoading ||
@@ -194,13 +194,13 @@ void NewLevelPanel::Start() {
                        .IsBuildEvent = kind == LevelToStart::BuildupEvent};
     std::vector<RewardType> fromStock;
     for (const auto& booster : boosters) {
-        if (!config) break;  // they were chosen for another level
+        if (!config) break;  // the boosters were selected for another level
         const PreLevelBooster& known = preLevelBooster(booster->BoosterType);
         choice.*known.chosen = booster->IsBoosterSelected();
         choice.*known.forced = booster->IsBoosterSelected_ForceFully();
         if (booster->IsBoosterSelected() && booster->BoosterDeductCondition()) fromStock.push_back(known.reward);
     }
-    if (!HeartRefillTimer::CanPlay()) PopAnimInstance->ClosePanel();  // makes room for the lives
+    if (!HeartRefillTimer::CanPlay()) PopAnimInstance->ClosePanel();  // the lives popup opens instead
     PlayLevel(choice, fromStock);
 }
 

@@ -1,4 +1,4 @@
-// The panel between choosing a level and playing it: what the level asks, and which boosters help.
+// The start popup, which shows a level's goals and lets the player select boosters.
 #pragma once
 #include <vector>
 
@@ -19,15 +19,15 @@ ENUM(LevelState, Locked = 0, Unlocked = 1, Hard = 2, FullyCompleted = 3, ExtraSh
 
 struct LevelToStart {
     int level = 1;
-    int subLevel = 1;  // 4: an extra shift
+    int subLevel = 1;  // 4 means an extra shift
     LevelState state = LevelState::Unlocked;
     enum Kind { Truck, BuildupEvent, BonusLevel } kind = Truck;
-    int number = 0;  // how the event calls its level, or the bonus level its round
+    int number = 0;  // the level's number in its event, or the bonus level's round
 };
 
 class NewLevelPanel : public Component {
     COMPONENT(NewLevelPanel, PopAnimInstance, PanelImage, LevelHeaderText, KeyOnLevel, difficulty, YellowActiveStars,
-              KeyOnParts, _gemsText, targets, boosters, PlayButton, UpgradeButton, lifePrice, unlimitedLives,
+              keyOnSubLevels, _gemsText, targets, boosters, PlayButton, UpgradeButton, lifePrice, unlimitedLives,
               suggestion, chef, banners)
     ACTIONS(PlayGameNow, UpgradeNowClick)
 
@@ -35,22 +35,23 @@ class NewLevelPanel : public Component {
 
     static void InitAndOpenPanel(const LevelToStart&);
 
-    /// The last one chosen, or the next one to win when the map shows another truck now or an event's level was left.
+    /// Returns the last chosen level. Returns the next level to play instead if the map now shows another truck, or if
+    /// the popup of an event's level was closed.
     const LevelToStart& CurrentSelectedLevel();
-    /// With the boosters that are chosen on the panel. Without a life the lives panel opens instead.
+    /// Starts the level with the selected boosters. If the player has no life, the lives popup opens instead.
     void Start();
 
-    void PlayGameNow();      // a due upgrade comes first
-    void UpgradeNowClick();  // to the kitchen's upgrades
+    void PlayGameNow();      // leads to the upgrade screen first if an upgrade is essential
+    void UpgradeNowClick();  // opens the upgrade screen
 
     Ref<PopOpenCloseAnim> PopAnimInstance;
     Ref<Image> PanelImage;
     Ref<Text> LevelHeaderText;
-    Ref<Object> KeyOnLevel;  // this part has it
+    Ref<Object> KeyOnLevel;  // shown if this sub-level gives the key
     Ref<Text> difficulty;
-    std::vector<Ref<Object>> YellowActiveStars;  // one for each part of the level
-    std::vector<Ref<Object>> KeyOnParts;         // a later one has it
-    std::vector<Ref<Text>> _gemsText;            // the diamonds that it pays
+    std::vector<Ref<Object>> YellowActiveStars;  // one for each sub-level
+    std::vector<Ref<Object>> keyOnSubLevels;     // marks the later sub-level that gives the key
+    std::vector<Ref<Text>> _gemsText;            // the diamonds that a win pays
     Ref<LevelTargetInfoDisplayer> targets;
     std::vector<Ref<MyBooterButton>> boosters;  // in the order of SelectBoosterKey
     Ref<Object> PlayButton, UpgradeButton;
@@ -67,11 +68,11 @@ private:
     void SetupLevelDifficultySpritesAndObjs();
     void SetBoosterBtns();
     void SetButtons();
-    void SetPrice();  // a life, or nothing
+    void SetPrice();  // shows the cost of a life, or that lives are unlimited
     bool isBusy() const;
 
     LevelToStart chosen_{.level = 0};
-    const LevelConfig* config = nullptr;  // of the level that the panel shows
+    const LevelConfig* config = nullptr;  // the definition of the level that is shown
     Vec2 playButtonInitialPos;
 };
 

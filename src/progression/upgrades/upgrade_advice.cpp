@@ -17,8 +17,8 @@ constexpr int EssentialLevelUnlockedAt = 3, UnlockedDiff = 2, RecommendedUpTo = 
 
 int levelOf(const ItemMaster& item) { return item._MinimumLevelRequiredForUpgrade(); }
 
-/// Machines matter most, then plates, then ingredients; of each kind the oldest. Only what came together with a machine
-/// counts: an ingredient that came alone can wait.
+/// Prefers machines, then plates, then ingredients, and the oldest item of each type. Only items that were unlocked
+/// together with a machine count.
 const ItemMaster* mostUrgent(const TruckMenu& menu) {
     const int reached = HighestLevelUnlocked();
     if (reached < EssentialLevelUnlockedAt) return nullptr;
@@ -40,23 +40,23 @@ const ItemMaster* mostUrgent(const TruckMenu& menu) {
 
 }  // namespace
 
-const TruckMenu* PresentMenu() {
+const TruckMenu* currentMenu() {
     const int truck = AlwaysAliveScript::instance ? AlwaysAliveScript::instance->CurrentTruckIndex : 0;
     return service<TruckPacks>().IsAvailableInLocal(truck) ? TruckMenu::Load(truck) : nullptr;
 }
 
 UpgradeAdvice::UpgradeAdvice() {
     AlwaysAliveScript::TruckIndexChanged().listen(*this, [this](int) { ChooseAnew(); });
-    state<UpgradeBought>().listen(*this, [this](const ItemMaster&, const UpgradePrice&) { isServed_ = true; });
+    state<UpgradeBought>().listen(*this, [this](const ItemMaster&, const UpgradePrice&) { hasBought_ = true; });
 }
 
 const ItemMaster* UpgradeAdvice::essential() const {
-    const TruckMenu* menu = isServed_ ? nullptr : PresentMenu();
+    const TruckMenu* menu = hasBought_ ? nullptr : currentMenu();
     return menu ? mostUrgent(*menu) : nullptr;
 }
 
 const ItemMaster* UpgradeAdvice::recommended() const {
-    const TruckMenu* menu = PresentMenu();
+    const TruckMenu* menu = currentMenu();
     if (!menu) return nullptr;
     const ItemMaster *urgent = essential(), *best = nullptr;
     auto order = [](const ItemMaster& item) { return std::tuple(UpgradeLevel(item), levelOf(item)); };

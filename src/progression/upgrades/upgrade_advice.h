@@ -1,4 +1,4 @@
-// Which upgrade of the present truck's kitchen the game advises.
+// Chooses which upgrade of the current truck's kitchen to recommend.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/base/ref.h"
@@ -6,28 +6,28 @@
 
 namespace vantorel {
 
-/// state<UpgradeAdvice>()
+/// Use state<UpgradeAdvice>().
 class UpgradeAdvice : public Mortal {
 public:
     UpgradeAdvice();
 
-    /// Still as it came, though the player has left the level that brought it well behind. After any purchase there is
-    /// none until ChooseAnew.
+    /// Returns an item that was unlocked more than two levels ago and never upgraded, or null. After any purchase it
+    /// returns null until ChooseAnew is called.
     const ItemMaster* essential() const;
-    /// The least upgraded of the others.
+    /// Returns the least upgraded of the other items, or null.
     const ItemMaster* recommended() const;
     const ItemMaster* offered() const { return essential() ? essential() : recommended(); }
 
-    /// The start panel leads to the upgrades first.
+    /// True if the start popup should lead to the upgrade screen first.
     bool HasEssentialAvailable() const;
 
-    void ChooseAnew() { isServed_ = false; }  // the player comes back from a level, or to another truck
+    void ChooseAnew() { hasBought_ = false; }  // call it when the player returns from a level or changes trucks
 
 private:
-    bool isServed_ = false;
+    bool hasBought_ = false;
 };
 
-/// Of the truck that the player has chosen. Null while its kitchen isn't on the device.
-const TruckMenu* PresentMenu();
+/// Returns the menu of the selected truck, or null if its kitchen isn't on this device.
+const TruckMenu* currentMenu();
 
 }  // namespace vantorel

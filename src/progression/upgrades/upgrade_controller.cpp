@@ -21,7 +21,7 @@ namespace vantorel {
 
 DEFINE_COMPONENT(UpgradeController)
 
-static constexpr double CoverSeconds = .2;  // until the loading screen hides what changes
+static constexpr double CoverSeconds = .2;  // until the loading screen covers the map
 
 void UpgradeController::onWake() { firstWins(instance, *this); }
 
@@ -36,7 +36,7 @@ void UpgradeController::onLateUpdate(float) {
     more->setActive(isLonger && rows->part().y < .9f);
 }
 
-// ---- the way here and back
+// ---- opening and closing
 
 void UpgradeController::OnUpgradeButtonClicked() {
     // The game may leave this scene meanwhile.
@@ -102,7 +102,7 @@ void UpgradeController::InitializeUpgrades() {
         destroy(*old);
     }
     upgradeItemHandlerList.clear();
-    const TruckMenu* menu = PresentMenu();
+    const TruckMenu* menu = currentMenu();
     if (!menu) return;
 
     std::vector<const ItemMaster*> items;
@@ -127,7 +127,7 @@ void UpgradeController::OpenUpgradePanel(UpgradeItemHandler& chosen) {
     upgradePanelHandler->SetInfo(chosen.itemMaster());
 }
 
-/// What a level has brought since the last visit.
+/// Animates the items that were unlocked since the last visit.
 void UpgradeController::celebrateNewItems() {
     const int truck = AlwaysAliveScript::instance->CurrentTruckIndex;
     const UpgradeData* known = state<GameDataSave>().GetUpgradeData(truck);

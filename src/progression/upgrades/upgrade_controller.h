@@ -1,4 +1,4 @@
-// The screen on which the player upgrades the kitchen of the present truck. It lies over the map of levels.
+// The screen on which the player upgrades the current truck's kitchen. It covers the map.
 #pragma once
 #include <vector>
 
@@ -19,22 +19,22 @@ class UpgradeController : public Component {
     static inline Ref<UpgradeController> instance;
 
     Ref<OtherPopup> upgradeCanvas;
-    Ref<ScrollView> rows;  // of cards
+    Ref<ScrollView> rows;  // the list of cards
     Ref<UpgradePanelHandler> upgradePanelHandler;
     Ref<Text> LevelText;  // on the play button
-    Ref<Object> more;     // an arrow, while there are cards further down
+    Ref<Object> more;     // an arrow that is shown while there are more cards below
 
-    void OnUpgradeButtonClicked();  // opens it behind the loading screen
-    void ContinueButtonClicked();   // back to the levels, also by the back key
-    void LevelButtonClick();        // into the chosen level
+    void OnUpgradeButtonClicked();  // opens the screen behind the loading screen
+    void ContinueButtonClicked();   // returns to the map; the back key does the same
+    void LevelButtonClick();        // starts the selected level
     void ShowMore() { rows->scrollTo({0, 1}, .3f); }
     bool IsUpgradePanelOpen() const { return upgradeCanvas->object().active(); }
 
-    // The two halves of opening, for whoever shows a loading screen already.
+    // The two steps of opening the screen, for a caller that already shows a loading screen.
     void ChangeToUpgradeScene();
     void OnUpgradeSceneLoadComplete();
 
-    void OpenUpgradePanel(UpgradeItemHandler&);  // a tapped card
+    void OpenUpgradePanel(UpgradeItemHandler&);  // call it when a card is tapped
 
     void onWake() override;
     void onStart() override;
@@ -51,7 +51,7 @@ private:
     std::vector<Ref<UpgradeItemHandler>> upgradeItemHandlerList;
 };
 
-/// Arrivals at the level scene can lead on to it.
+/// Provides the service through which other modules open the upgrade screen when the player arrives on the map.
 void provideUpgradeScreen();
 
 }  // namespace vantorel

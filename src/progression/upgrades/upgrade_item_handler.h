@@ -1,4 +1,4 @@
-// A card of the upgrade screen: one kitchen item, how far it is upgraded, and what comes next.
+// A card on the upgrade screen. It shows one kitchen item, its upgrade level and the price of the next upgrade.
 #pragma once
 #include <vector>
 
@@ -19,20 +19,20 @@ class UpgradeItemHandler : public Component {
     Ref<Image> card, itemImage;
     Ref<Object> lockedBox;
     Ref<Text> lockedText;
-    std::vector<Ref<Object>> stars;  // one for each upgrade level, from the first
+    std::vector<Ref<Object>> stars;  // one for each upgrade level from 1
     Ref<Object> coinObj;
     Ref<Text> coinText;
     Ref<Object> FullUpgeradeText;
-    Ref<Object> affordable, recommended;  // marks
+    Ref<Object> affordable, recommended;  // badges
     Ref<Particles> upgradeParticles;
 
     void Initialize(const ItemMaster&);
     const ItemMaster& itemMaster() const { return *item_; }
     void UpgradeButtonClicked();
     void SetSelected(bool);
-    void CheckStatus();  // balances or levels have changed
+    void CheckStatus();  // refreshes the card after balances or levels change
 
-    /// They also show the new status.
+    /// These animations also refresh the card.
     void ShowItemAnimationEffect();
     void ShowItemUnlockAnimationEffect(float delay);
     bool IsAnimating() const { return moving_.running(); }

@@ -1,4 +1,4 @@
-// Beside the start panel: one upgrade, to be bought on the way into the level.
+// The panel beside the start popup, which offers one upgrade before the level.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/motion/tween.h"
@@ -10,10 +10,10 @@ class UpgradeLevelPanelShortcut : public Component {
     COMPONENT(UpgradeLevelPanelShortcut, panel, Recomended)
 
     Ref<UpgradePanelHandler> panel;
-    Ref<Object> Recomended;  // a label that draws the eye
+    Ref<Object> Recomended;  // the animated "recommended" label
 
     void ShowPanel(bool Show);
-    /// Not at every level, and not in a kitchen that has just opened.
+    /// True if the panel should be shown. It skips some levels, and a kitchen that was just unlocked.
     static bool CheckShowCondition();
 
     void onWake() override;

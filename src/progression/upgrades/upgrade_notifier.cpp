@@ -26,7 +26,7 @@ void ItsTimeToUpgradeNotify::onStart() {
 
 bool ItsTimeToUpgradeNotify::CheckForLeftUpgrade() {
     const int reached = HighestLevelUnlocked();
-    const TruckMenu* menu = reached > NotifiedAfterLevel ? PresentMenu() : nullptr;
+    const TruckMenu* menu = reached > NotifiedAfterLevel ? currentMenu() : nullptr;
     const int diamonds = MyDB::GetRewardData(RewardType::Diamond);
     return menu && std::ranges::any_of(menu->items, [&](const ItemMaster& item) {
                return item._MinimumLevelRequiredForUpgrade() < reached && !IsFullyUpgraded(item) &&

@@ -1,4 +1,4 @@
-// A badge on the main screen that tells of an upgrade the player can pay.
+// The badge on the main screen that appears when the player can afford an upgrade.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/motion/tween.h"
@@ -13,7 +13,7 @@ class ItsTimeToUpgradeNotify : public Component {
     Ref<Object> AnimateObject;
 
     void CheckForUpgradeNotity();
-    /// With coins, and diamonds for what is missing.
+    /// True if the player can afford an upgrade, using diamonds for any missing coins.
     static bool CheckForLeftUpgrade();
 
     void onStart() override;
@@ -23,7 +23,7 @@ private:
     Tween jumping_;
 };
 
-/// Goes on a badge that pops in after a while, when the start panel suggests an upgrade.
+/// Goes on a badge that pops in after a delay when the start popup suggests an upgrade.
 class UpgradeNotifyAnim : public Component {
     COMPONENT(UpgradeNotifyAnim, SuggestImage)
 

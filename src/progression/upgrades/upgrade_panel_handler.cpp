@@ -14,7 +14,7 @@ DEFINE_COMPONENT(UpgradeValue)
 DEFINE_COMPONENT(UpgradePanelHandler)
 
 static const Colour TooDear = Colour::hex(0xFFB8A8);
-static constexpr double SecondsToLook = .8;  // at what was bought
+static constexpr double TapCooldown = .8;  // taps are ignored for this long after a purchase
 
 PictureName UpgradePicture(const ItemMaster& item) {
     const auto& pictures = item.ItemUpgradeSprite;
@@ -84,7 +84,7 @@ void UpgradePanelHandler::buy() {
         case UpgradeResult::Bought:
             break;
     }
-    nextTap_ = game().clock.realTime + SecondsToLook;
+    nextTap_ = game().clock.realTime + TapCooldown;
     SoundManager::PlayGameplayAudios(SoundManager::ITEM_UPGRADE);
     if (price.coins) service<RewardShow>().showSpent(RewardType::Coin, itemImage->object());
     if (price.diamonds) service<RewardShow>().showSpent(RewardType::Diamond, itemImage->object());

@@ -1,4 +1,4 @@
-// One kitchen item with its next upgrade and the button that buys it: on the upgrade screen, and on the start panel.
+// The panel that shows an item's next upgrade and the button to buy it, on the upgrade screen and the start popup.
 #pragma once
 #include <vector>
 
@@ -10,7 +10,7 @@
 
 namespace vantorel {
 
-/// "6 s -> 4 s"
+/// Shows a value before and after the upgrade, such as "6 s -> 4 s".
 class UpgradeValue : public Component {
     COMPONENT(UpgradeValue, picture, current, arrow, next)
 
@@ -19,7 +19,7 @@ class UpgradeValue : public Component {
     Ref<Object> arrow;
     Ref<Text> next;
 
-    /// `values` has an entry for each upgrade level. Hidden without any.
+    /// `values` has an entry for each upgrade level. The object is hidden if it is empty.
     void Show(const std::vector<int>& values, int level, const std::string& unit);
 };
 
@@ -32,23 +32,23 @@ class UpgradePanelHandler : public Component {
     Ref<Image> itemImage;
     Ref<UpgradeValue> time, space, coins;
     Ref<Button> upgradeButton;
-    Ref<Text> totalCoins;             // on the button
-    Ref<Object> obj_CW;               // when coins are missing: how many are there, and the diamonds for the rest.
-    Ref<Text> coins_CW, wishkers_CW;  // The upgrade screen leaves that to the question before the purchase.
-    Ref<Object> best;                 // instead of the button: nothing is left to upgrade,
-    Ref<Text> lockedPanelTxt;         // or not yet. The start panel offers no such item and has neither.
+    Ref<Text> totalCoins;             // the price on the button
+    Ref<Object> obj_CW;               // shown on the start popup when the player lacks coins
+    Ref<Text> coins_CW, wishkers_CW;  // the coins that the player has, and the diamonds for the rest
+    Ref<Object> best;                 // replaces the button when fully upgraded; null on the start popup
+    Ref<Text> lockedPanelTxt;         // replaces the button when locked; null on the start popup
 
     void SetInfo(const ItemMaster&);
-    /// Asks first when diamonds have to help out.
+    /// Buys the upgrade. It asks for confirmation first if diamonds are needed.
     void UpgradeNow();
 
 private:
     void buy();
     const ItemMaster* item_ = nullptr;
-    double nextTap_ = 0;  // a second tap of the same finger must not buy the next, dearer upgrade
+    double nextTap_ = 0;  // keeps a double tap from also buying the next upgrade
 };
 
-/// An item's picture at its upgrade level.
+/// Returns the item's picture for the player's upgrade level.
 PictureName UpgradePicture(const ItemMaster&);
 
 }  // namespace vantorel

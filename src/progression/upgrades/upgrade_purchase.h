@@ -1,4 +1,4 @@
-// What an upgrade costs, and buying it: the same on the upgrade screen and on the start panel.
+// Prices and buys upgrades, for both the upgrade screen and the start popup.
 #pragma once
 #include "core/game_delegates.h"
 #include "leveldata/item_master.h"
@@ -6,25 +6,25 @@
 namespace vantorel {
 
 struct UpgradePrice {
-    int cost = 0;      // in coins
-    int coins = 0;     // paid in coins,
-    int diamonds = 0;  // and in diamonds for the coins that are missing
+    int cost = 0;      // the full price in coins
+    int coins = 0;     // the part that is paid in coins
+    int diamonds = 0;  // the diamonds that replace the missing coins
     bool needsDiamonds() const { return diamonds > 0; }
 };
 
-/// The player's upgrade level of an item: 0 when none was bought.
+/// Returns the player's upgrade level of an item, which is 0 before the first purchase.
 int UpgradeLevel(const ItemMaster&);
-bool IsUpgradeLocked(const ItemMaster&);  // the player hasn't reached its level
+bool IsUpgradeLocked(const ItemMaster&);  // true until the player reaches the item's unlock level
 bool IsFullyUpgraded(const ItemMaster&);
 
-/// Of the next upgrade, with what the player owns now.
+/// Returns the price of the item's next upgrade, split according to the player's current coins.
 UpgradePrice PriceOfUpgrade(const ItemMaster&);
 
 enum class UpgradeResult { Bought, NotEnoughDiamonds, NotForSale };
-/// Pays and raises the item in one step. Asking first whether the player wants to pay diamonds is the screen's affair.
+/// Pays and upgrades the item in one frame. The caller must ask the player first if diamonds are needed.
 UpgradeResult BuyUpgrade(const ItemMaster&);
 
-/// For tasks, achievements, events and the reports. The item has its new level.
+/// Raised after a purchase, for tasks, achievements, events and analytics. The item already has its new level.
 struct UpgradeBought : Signal<const ItemMaster&, const UpgradePrice&> {};
 
 }  // namespace vantorel

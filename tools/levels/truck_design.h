@@ -1,0 +1,24 @@
+// A truck's design table, from which its levels are generated.
+#pragma once
+#include <cstdint>
+#include <vector>
+
+#include "leveldata/level_config.h"
+
+/// Applies from `level` on. Levels cycle through the lists, and an empty field keeps the earlier lesson's value.
+struct Lesson {
+    int level = 1;
+    std::vector<vantorel::LevelTarget> targets;
+    std::vector<vantorel::MainConstraint> constraints;
+    std::vector<vantorel::SpecialConstraint> rules;  // the newest rule is used first
+    int dishes = 0;                                  // the most dishes in one order
+    int customers = 0;                               // the number of customers in an average level
+    RECORD(Lesson, level, targets, constraints, rules, dishes, customers)
+};
+
+struct TruckDesign {
+    uint64_t seed = 1;
+    std::vector<vantorel::DifficultyType> wave;  // the difficulties of successive levels; the list repeats
+    std::vector<Lesson> lessons;
+    RECORD(TruckDesign, seed, wave, lessons)
+};

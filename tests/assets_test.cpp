@@ -1,4 +1,4 @@
-// The game's own files.
+// Validates the game's asset files.
 #include "engine/loading/scenes.h"
 #include "support/game_test.h"
 

@@ -1,4 +1,4 @@
-// The process may end at any moment.
+// Kills the process at random moments and checks the save afterwards.
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -22,19 +22,20 @@ namespace {
 
 constexpr int FirstLevelOfTruck3 = 31;
 
-/// Plays until it is killed. Earns a coin in each frame, and tells how many were there before.
-[[noreturn]] void play(const std::filesystem::path& folder, int tell) {
+/// Plays until it is killed. In each frame it writes the number of coins to a pipe and then earns one more.
+[[noreturn]] void play(const std::filesystem::path& folder, int output) {
     Game game(wholeGameOptions(folder));
     startGame();
     for (int coins = 0; game.errors() == 0; game.step(1. / 60)) {
         coins = MyDB::GetIntData(DBKeys::GameTotalCoins);
-        if (write(tell, &coins, sizeof coins) != sizeof coins) break;
+        if (write(output, &coins, sizeof coins) != sizeof coins) break;
         MyDB::SaveRewardData(RewardType::Coin, 1);
     }
     _exit(1);
 }
 
-/// A journey, from where it was cut. With `writes` it is cut at that change of the save, in the midst of a step.
+/// Resumes a journey where it was killed. With `writes` it is killed at that write to the save, in the middle of a
+/// step.
 [[noreturn]] void travel(const GameOptions& options, int writes) {
     Game game(options);
     state<Ledger>();
@@ -61,12 +62,12 @@ TEST(Killed, NoFinishedFrameIsLost) {
         if (run % 2) awaitFirstWord(line[0]);
         usleep(std::uniform_int_distribution(1'000, 200'000)(random));
         kill(child, SIGKILL);
-        int status = 0, told = 0;
+        int status = 0, reported = 0;
         waitpid(child, &status, 0);
-        ASSERT_TRUE(WIFSIGNALED(status)) << "it met a fault in run " << run;
-        for (runsThatPlayed++; read(line[0], &told, sizeof told) == sizeof told; coins = told)
-            ASSERT_GE(told, coins) << "coins are missing in run " << run;
-        if (told == 0) runsThatPlayed--;
+        ASSERT_TRUE(WIFSIGNALED(status)) << "it reported an error in run " << run;
+        for (runsThatPlayed++; read(line[0], &reported, sizeof reported) == sizeof reported; coins = reported)
+            ASSERT_GE(reported, coins) << "coins are missing in run " << run;
+        if (reported == 0) runsThatPlayed--;
         close(line[0]);
     }
     EXPECT_GT(runsThatPlayed, 10);
@@ -75,7 +76,7 @@ TEST(Killed, NoFinishedFrameIsLost) {
     std::filesystem::remove_all(folder);
 }
 
-/// KILLS=200 ./test Killed.Journey for a whole one.
+/// For a whole journey, run KILLS=200 ./test Killed.Journey.
 TEST(Killed, JourneyGoesOnWhereItWasCut) {
     const TempFolder folder;
     GameOptions options = wholeGameOptions(folder.path);
@@ -92,13 +93,13 @@ TEST(Killed, JourneyGoesOnWhereItWasCut) {
         int status = 0;
         waitpid(child, &status, 0);
         const bool isCut = WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
-        ASSERT_TRUE(isCut || status == 0) << "it met a fault";
+        ASSERT_TRUE(isCut || status == 0) << "it reported an error";
         kills -= isCut;
 
         Game game(options);
         const Ledger ledger;  // compares itself with the save
         EXPECT_EQ(game.errors(), 0);
         if (const auto date = Date::parse(ledger.date())) options.date = *date + Span::minutes(1);
-        if (!isCut) std::filesystem::remove_all(options.data);  // arrived: another player begins
+        if (!isCut) std::filesystem::remove_all(options.data);  // the journey is complete, so start a new player
     }
 }

@@ -88,7 +88,7 @@ TEST(Cloud, KeepsItsDocumentsFromRunToRun) {
     std::filesystem::remove_all(options.data);
 }
 
-TEST_F(CloudTest, EachChangeOfTheNetworkIsToldOnce) {
+TEST_F(CloudTest, EachChangeOfTheNetworkIsSignalledOnce) {
     internet.onDisconnected.listen(say("off"));
     internet.onConnected.listen(say("on"));
     GameDelegates::onBannerAdViewRefresh().listen(say("banners"));

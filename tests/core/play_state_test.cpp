@@ -59,13 +59,13 @@ TEST_F(PlayState, WithoutALifeTheLivesPanelIsAskedFor) {
 }
 
 TEST_F(PlayState, OneFailingListenerCostsNobodyAWonLevel) {
-    std::string heard;
+    std::string calls;
     GameDelegates::onLevelWin().listen([&] { throw std::runtime_error("broken feature"); });
-    GameDelegates::onLevelWin().listen([&] { heard += "win "; });
-    GameDelegates::onLevelEnd().listen([&] { heard += "end "; });
+    GameDelegates::onLevelWin().listen([&] { calls += "win "; });
+    GameDelegates::onLevelEnd().listen([&] { calls += "end "; });
     GameDelegates::RaiseOnLevelWin();
     GameDelegates::RaiseOnLevelWin();
-    EXPECT_EQ(heard, "win win ");
+    EXPECT_EQ(calls, "win win ");
     expectedErrors = 2;
 }
 

@@ -25,7 +25,7 @@ namespace fs = std::filesystem;
 /// A player's folder, and runs of the game that use it one after another.
 class Save : public testing::Test {
 protected:
-    int run(const std::function<void(Game&)>& play) const {  // answers how many faults were told
+    int run(const std::function<void(Game&)>& play) const {  // returns the number of reported errors
         GameOptions options;
         options.data = folder;
         Game game(options);
@@ -137,7 +137,7 @@ TEST_F(Save, AKilledGameKeepsWholeFrames) {
         ASSERT_EQ(pipe(ends), 0);
         const pid_t process = fork();
         if (process == 0) {
-            const int faults = run([&](Game& game) {
+            const int errors = run([&](Game& game) {
                 for (int number = SPrefs::GetInt("first") + 1; game.errors() == 0; number++) {
                     SPrefs::SetInt("first", number);
                     SPrefs::SetString("filling", std::string(size_t(number % 50) * 100, 'x'));
@@ -146,7 +146,7 @@ TEST_F(Save, AKilledGameKeepsWholeFrames) {
                     if (write(ends[1], &number, sizeof number) < 0) break;
                 }
             });
-            _exit(faults);
+            _exit(errors);
         }
         close(ends[1]);
         int status = 0, finished = 0;
@@ -154,16 +154,16 @@ TEST_F(Save, AKilledGameKeepsWholeFrames) {
         std::this_thread::sleep_for(std::chrono::microseconds(random() % (firstStart ? 50'000 : 10'000)));
         kill(process, SIGKILL);
         waitpid(process, &status, 0);
-        EXPECT_TRUE(WIFSIGNALED(status)) << "the game told of faults";
+        EXPECT_TRUE(WIFSIGNALED(status)) << "the game reported errors";
         while (read(ends[0], &finished, sizeof finished) == sizeof finished) {
         }
         close(ends[0]);
 
-        const int faults = run([&](Game&) {
+        const int errors = run([&](Game&) {
             EXPECT_EQ(SPrefs::GetString("last", "0"), std::to_string(SPrefs::GetInt("first")));
             EXPECT_GE(SPrefs::GetInt("first"), finished);
         });
-        ASSERT_EQ(faults, 0);
+        ASSERT_EQ(errors, 0);
     }
 }
 

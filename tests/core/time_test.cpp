@@ -112,10 +112,10 @@ TEST_F(TimeTest, AStampBelongsToTheRunOfItsEvent) {
 
 struct Countdown {
     BaseTimer timer;
-    std::string told;
+    std::string calls;
     Countdown(Component& host, Span length) : timer(host, length) {
-        timer.TimeUpdate.listen([this](const std::string& left) { told += left + ", "; });
-        timer.TimerOver.listen([this] { told += "over"; });
+        timer.TimeUpdate.listen([this](const std::string& left) { calls += left + ", "; });
+        timer.TimerOver.listen([this] { calls += "over"; });
     }
 };
 
@@ -124,21 +124,21 @@ TEST_F(TimeTest, ACountdownTicksToItsEndAndThroughSleep) {
     Countdown three(host, Span::seconds(3)), hour(host, Span::hours(1)), never(host, Span::seconds(-1));
     game.clock.holds.take(object);
     steps(3.5);
-    EXPECT_EQ(three.told, "00m 02s, 00m 01s, 00m 00s, ");
+    EXPECT_EQ(three.calls, "00m 02s, 00m 01s, 00m 00s, ");
     steps(1);
-    EXPECT_EQ(three.told, "00m 02s, 00m 01s, 00m 00s, over");
+    EXPECT_EQ(three.calls, "00m 02s, 00m 01s, 00m 00s, over");
 
     sleep(Span::minutes(30));
-    hour.told.clear();
+    hour.calls.clear();
     steps(1);
-    EXPECT_EQ(hour.told, "29m 55s, ");
+    EXPECT_EQ(hour.calls, "29m 55s, ");
     steps(300);
     EXPECT_EQ(hour.timer.GetRemainingTimeString(), "24m 55s") << "late frames don't add up";
     sleep(Span::days(1));
-    hour.told.clear();
+    hour.calls.clear();
     steps(3);
-    EXPECT_EQ(hour.told, "00m 00s, over");
-    EXPECT_EQ(never.told, "");
+    EXPECT_EQ(hour.calls, "00m 00s, over");
+    EXPECT_EQ(never.calls, "");
 }
 
 TEST_F(TimeTest, ACountdownMayEndItselfInItsOwnCalls) {
@@ -151,7 +151,7 @@ TEST_F(TimeTest, ACountdownMayEndItselfInItsOwnCalls) {
     EXPECT_FALSE(ticking || over);
 }
 
-TEST_F(TimeTest, WhatIsLeftIsToldInItsTwoLargestParts) {
+TEST_F(TimeTest, RemainingTimeIsShownInItsTwoLargestUnits) {
     for (auto [left, text] : {
              std::pair{Span::days(2) + Span::hours(5), "02d 05h"},
              {Span::days(1), "01d 00h"},
@@ -217,7 +217,7 @@ TEST_F(TimeTest, RivalsKeepThePaceOfTheLastTenLevels) {
     object.add<PlayTimeWatch>();
     auto& record = state<GameTimeRecord>();
     record.SetUserPlayedTime(250.9f);
-    EXPECT_EQ(GlobalVariable::BotScoreIncreaseBaseTimer(), 250) << "too long to tell anything but the longest";
+    EXPECT_EQ(GlobalVariable::BotScoreIncreaseBaseTimer(), 250) << "so long that the longest step applies";
     record.SetUserPlayedTime(10.9f);
     record.SetUserPlayedTime(11);
     EXPECT_EQ(GlobalVariable::BotScoreIncreaseBaseTimer(), 10);

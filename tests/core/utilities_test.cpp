@@ -131,7 +131,7 @@ struct Reports : Folder, GameTest {
     }
 };
 
-TEST_F(Reports, FaultsAreWrittenOnceAndWithoutTheAccount) {
+TEST_F(Reports, ErrorsAreWrittenOnceAndWithoutTheAccount) {
     for (int i = 0; i < 3; i++) {
         reportError("the fryer", "no oil");
         game.step(.1);

@@ -117,7 +117,7 @@ TEST_F(AnimatorTest, CallsOnceInEachRound) {
     EXPECT_EQ(bell.rung, 4);
 }
 
-TEST_F(AnimatorTest, UnknownStatesAreToldUnlessItIsOpen) {
+TEST_F(AnimatorTest, UnknownStatesAreReportedUnlessItIsOpen) {
     fryer->play("Friyng0");
     EXPECT_TRUE(fryer->is("Idle"));
     ASSERT_EQ(run->errors(), 1);

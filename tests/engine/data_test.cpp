@@ -55,7 +55,7 @@ TEST(Data, JsonComesBackAsItWas) {
     EXPECT_EQ(Data::fromJson("18446744073709551615").asNumber(), 18446744073709551615.);
 }
 
-TEST(Data, WrongJsonNamesThePlace) {
+TEST(Data, InvalidJsonReportsThePosition) {
     struct Case {
         const char *text, *place;
     };

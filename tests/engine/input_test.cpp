@@ -245,7 +245,7 @@ TEST_F(InputTest, KeysLastOneFrame) {
     EXPECT_EQ(input.typed(), "");
 }
 
-TEST_F(InputTest, AimTellsWhatIsInTheWay) {
+TEST_F(InputTest, AimReportsWhatIsInTheWay) {
     Button& button = addButton(canvas, "Play", {300, 0}, clicks);
     Object& play = button.object();
     Object& popup = canvas.add("Popup");

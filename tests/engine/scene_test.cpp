@@ -117,7 +117,7 @@ TEST_F(SceneTest, ActionsCallOperationsOfObjects) {
     EXPECT_EQ(bob.eaten, 4);
 }
 
-TEST_F(SceneTest, AllFaultsOfAFileAreToldWithTheirPlaces) {
+TEST_F(SceneTest, AllErrorsOfAFileAreReportedWithTheirLines) {
     write("templates/stool.xml", "<object>\n<Eater patience='long'/></object>");
     const char* text = R"xml(<scene>
 <object id="Ann" positon="1 2">
@@ -187,7 +187,7 @@ TEST_F(SceneTest, TemplatesAndAdditionsMeetInAScene) {
     EXPECT_EQ(scene.childCount(), 2);
 }
 
-TEST_F(SceneTest, PlacesAreWrittenAsInTheMockUps) {
+TEST_F(SceneTest, PositionsAreWrittenAsInTheMockUps) {
     Object& scene = open(R"xml(<scene>
         <object id="Counter" at="0 680 2424 400">
             <object id="Plate" at="1232 192 258 100"/>
@@ -293,7 +293,7 @@ TEST_F(SceneTest, ObjectsAreCreatedInPlay) {
     expectedErrors = 1;
 }
 
-TEST_F(SceneTest, CheckFindsFaultsInAllFiles) {
+TEST_F(SceneTest, CheckFindsErrorsInAllFiles) {
     write("scenes/Sound.xml", "<scene><object id='A'/></scene>");
     write("scenes/Faulty.xml", "<scene><object/></scene>");
     write("templates/room/leaky.xml", "<object><Eater plate='/A'/>\n<Image picture='icon_con'/></object>");

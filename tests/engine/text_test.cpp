@@ -100,7 +100,7 @@ TEST(Text, OnlyParagraphsThatRunToTheLeftBeginAtTheRight) {
     EXPECT_GT(start(paragraph), 300);
 }
 
-TEST(Text, TellsWhereLinksAndPicturesAre) {
+TEST(Text, ReportsWhereLinksAndPicturesAre) {
     Fonts fonts;
     TextBlock block = fonts.layout("Visit <link=shop>the big shop</link> <sprite=icon_coin>5", sized(40), {200, 0});
     ASSERT_EQ(block.links.size(), 2u) << "one area for each line";

@@ -12,14 +12,14 @@ struct ThreadPoolTest : GameTest {
     ThreadPool& pool = state<ThreadPool>();
 };
 
-TEST_F(ThreadPoolTest, WhatFollowsComesWithTheNextFrameAlsoAfterAFault) {
-    std::string heard;
-    pool.run([] { throw std::runtime_error("no disk"); }, [&] { heard += "a"; });
-    pool.run([] { throw 1; }, [&] { heard += "b"; });
+TEST_F(ThreadPoolTest, TheCallbackRunsInTheNextFrameEvenAfterAnError) {
+    std::string calls;
+    pool.run([] { throw std::runtime_error("no disk"); }, [&] { calls += "a"; });
+    pool.run([] { throw 1; }, [&] { calls += "b"; });
     pool.finish();
-    EXPECT_EQ(heard, "");
+    EXPECT_EQ(calls, "");
     game.step(0);
-    EXPECT_EQ(heard.size(), 2u);
+    EXPECT_EQ(calls.size(), 2u);
     expectedErrors = 2;
 }
 

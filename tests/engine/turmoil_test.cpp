@@ -1,4 +1,4 @@
-// Components that switch, move, copy and destroy whatever they find, from within every callback there is.
+// A stress test: components toggle, move, copy and destroy random objects from within every callback.
 #include "engine/input/input.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/routine.h"

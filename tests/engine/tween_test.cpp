@@ -17,10 +17,10 @@ DEFINE_COMPONENT(Glow)
 struct TweenTest : testing::Test {
     Game run;
     Object& plate = state<World>().scene().add("Plate");
-    std::string heard;
+    std::string calls;
 
-    Tween::Callback hear(const std::string& word) {
-        return [this, word] { heard += word + " "; };
+    Tween::Callback record(const std::string& word) {
+        return [this, word] { calls += word + " "; };
     }
     void pass(float seconds, float realSeconds = 0) { state<Tweens>().step(seconds, std::max(seconds, realSeconds)); }
     ~TweenTest() override { EXPECT_EQ(run.errors(), 0); }
@@ -78,7 +78,7 @@ TEST_F(TweenTest, MovesTurnsScalesAndColours) {
     EXPECT_EQ(state<Tweens>().running(), 0);
 }
 
-TEST_F(TweenTest, TurnsTheShorterWayUnlessToldHowFar) {
+TEST_F(TweenTest, TurnsTheShorterWayUnlessGivenAnAmount) {
     plate.rotation = 350;
     turnTo(plate, 10, 1).ease(Ease::Linear);
     pass(.25f);
@@ -121,33 +121,33 @@ TEST_F(TweenTest, PunchAndShakeComeToRestWhereTheyBegan) {
 TEST_F(TweenTest, CallsBackInOrderAndOnce) {
     moveTo(plate, {1, 0}, 1)
         .delay(.5f)
-        .onStart(hear("start"))
-        .onUpdate(hear("update"))
-        .then(hear("then"))
-        .finally(plate, hear("finally"));
+        .onStart(record("start"))
+        .onUpdate(record("update"))
+        .then(record("then"))
+        .finally(plate, record("finally"));
     pass(.4f);
-    EXPECT_EQ(heard, "");
+    EXPECT_EQ(calls, "");
     pass(.4f);
-    EXPECT_EQ(heard, "start update ");
+    EXPECT_EQ(calls, "start update ");
     pass(1);
     pass(1);
-    EXPECT_EQ(heard, "start update update then finally ");
+    EXPECT_EQ(calls, "start update update then finally ");
 }
 
 TEST_F(TweenTest, AFailingCallbackHarmsNobodyElse) {
-    moveTo(plate, {1, 0}, 1).then([] { throw std::runtime_error("no plate"); }).then(hear("second"));
-    moveToY(plate, 1, 1).onUpdate([] { throw std::runtime_error("no tray"); }).then(hear("never"));
-    scaleTo(plate, 2, 1).then(hear("third"));
+    moveTo(plate, {1, 0}, 1).then([] { throw std::runtime_error("no plate"); }).then(record("second"));
+    moveToY(plate, 1, 1).onUpdate([] { throw std::runtime_error("no tray"); }).then(record("never"));
+    scaleTo(plate, 2, 1).then(record("third"));
     pass(1);
     pass(1);
-    EXPECT_EQ(heard, "second third ");
+    EXPECT_EQ(calls, "second third ");
     EXPECT_EQ(run.errors(), 2);
     run.forgetErrors();
 }
 
 TEST_F(TweenTest, LoopsToAndFro) {
     Tween swing = moveToX(plate, 4, 1).ease(Ease::Linear).yoyo().endless();
-    moveToY(plate, 4, 1).ease(Ease::Linear).loops(3).then(hear("then"));
+    moveToY(plate, 4, 1).ease(Ease::Linear).loops(3).then(record("then"));
     pass(.75f);
     pass(.5f);
     EXPECT_FLOAT_EQ(plate.position.x, 3);
@@ -158,7 +158,7 @@ TEST_F(TweenTest, LoopsToAndFro) {
     pass(1.25f);
     EXPECT_FLOAT_EQ(plate.position.x, 0);
     EXPECT_FLOAT_EQ(plate.position.y, 4);
-    EXPECT_EQ(heard, "then ");
+    EXPECT_EQ(calls, "then ");
     EXPECT_TRUE(swing.running());
     pass(.25f);
     swing.complete();
@@ -167,7 +167,7 @@ TEST_F(TweenTest, LoopsToAndFro) {
 }
 
 TEST_F(TweenTest, ObeysItsHandle) {
-    Tween walk = moveToX(plate, 4, 1).ease(Ease::Linear).then(hear("then")).finally(plate, hear("finally"));
+    Tween walk = moveToX(plate, 4, 1).ease(Ease::Linear).then(record("then")).finally(plate, record("finally"));
     pass(.5f);
     walk.pause();
     pass(1);
@@ -180,15 +180,15 @@ TEST_F(TweenTest, ObeysItsHandle) {
     walk.complete();
     walk.complete();
     EXPECT_FLOAT_EQ(plate.position.x, 4);
-    EXPECT_EQ(heard, "then finally ");
+    EXPECT_EQ(calls, "then finally ");
 
-    heard.clear();
-    moveToX(plate, 0, 1).then(hear("then")).finally(plate, hear("finally"));
+    calls.clear();
+    moveToX(plate, 0, 1).then(record("then")).finally(plate, record("finally"));
     scaleTo(plate, 2, 1);
     fadeTo(plate.add<Glow>(), 0, 1);
     pass(.5f);
     killTweens(plate);
-    EXPECT_EQ(heard, "finally ");
+    EXPECT_EQ(calls, "finally ");
     EXPECT_EQ(state<Tweens>().running(), 0);
 }
 
@@ -202,16 +202,16 @@ TEST_F(TweenTest, RealTimeGoesOnWhileTheGameStands) {
 TEST_F(TweenTest, DiesWithItsTargetAndItsOwner) {
     auto& scene = state<World>().scene();
     Object &icon = scene.add("Icon"), &panel = scene.add("Panel");
-    moveToX(icon, 1, 1).then(hear("icon")).finally(plate, hear("landed")).finally(icon, hear("icon"));
-    moveToX(plate, 1, 1).of(panel).then(hear("panel"));
-    Sequence(panel).append(moveToY(plate, 1, 1)).call(hear("panel"));
+    moveToX(icon, 1, 1).then(record("icon")).finally(plate, record("landed")).finally(icon, record("icon"));
+    moveToX(plate, 1, 1).of(panel).then(record("panel"));
+    Sequence(panel).append(moveToY(plate, 1, 1)).call(record("panel"));
     pass(.5f);
     Vec2 there = plate.position;
     destroy(icon);
     destroy(panel);
     state<World>().sweep();
     pass(1);
-    EXPECT_EQ(heard, "landed ");
+    EXPECT_EQ(calls, "landed ");
     EXPECT_EQ(plate.position, there);
     EXPECT_EQ(state<Tweens>().running(), 0);
 }
@@ -220,37 +220,37 @@ TEST_F(TweenTest, ASequenceLeadsItsSteps) {
     Sequence()
         .append(scaleTo(plate, 2, 1).ease(Ease::Linear))
         .join(moveToX(plate, 1, .5f).ease(Ease::Linear))
-        .call(hear("large"))
+        .call(record("large"))
         .wait(1)
-        .append(scaleTo(plate, 1, 1).ease(Ease::Linear).then(hear("small")))
-        .callAt(.5f, hear("half"))
-        .then(hear("end"));
+        .append(scaleTo(plate, 1, 1).ease(Ease::Linear).then(record("small")))
+        .callAt(.5f, record("half"))
+        .then(record("end"));
     pass(.25f);
     EXPECT_FLOAT_EQ(plate.scale.x, 1.25f);
     EXPECT_FLOAT_EQ(plate.position.x, .5f);
     pass(1);
-    EXPECT_EQ(heard, "half large ");
+    EXPECT_EQ(calls, "half large ");
     EXPECT_FLOAT_EQ(plate.scale.x, 2);
     pass(1.25f);
     EXPECT_FLOAT_EQ(plate.scale.x, 1.5f);  // from where the first step left it
     pass(1);
-    EXPECT_EQ(heard, "half large small end ");
+    EXPECT_EQ(calls, "half large small end ");
     EXPECT_FLOAT_EQ(plate.scale.x, 1);
     EXPECT_EQ(state<Tweens>().running(), 0);
 }
 
 TEST_F(TweenTest, ALongFrameLeavesNothingOut) {
     Sequence inner;
-    inner.append(moveToX(plate, 1, .1f)).call(hear("in"));
-    Sequence().wait(.5f).append(inner.loops(2)).call(hear("out")).loops(2).then(hear("end"));
+    inner.append(moveToX(plate, 1, .1f)).call(record("in"));
+    Sequence().wait(.5f).append(inner.loops(2)).call(record("out")).loops(2).then(record("end"));
     pass(60);
-    EXPECT_EQ(heard, "in in out in in out end ");
+    EXPECT_EQ(calls, "in in out in in out end ");
 }
 
 TEST_F(TweenTest, ASequenceSwingsBackThroughItsSteps) {
     Sequence()
         .append(moveToX(plate, 1, 1).ease(Ease::Linear))
-        .call(hear("right"))
+        .call(record("right"))
         .append(moveToX(plate, 0, 1).ease(Ease::Linear))
         .append(moveToY(plate, 1, 1).ease(Ease::Linear))
         .yoyo()
@@ -263,18 +263,18 @@ TEST_F(TweenTest, ASequenceSwingsBackThroughItsSteps) {
         EXPECT_NEAR(plate.position.x, .5f, 1e-5);
         EXPECT_EQ(plate.position.y, 0);
     }
-    EXPECT_EQ(heard, "right right ");
+    EXPECT_EQ(calls, "right right ");
 }
 
 TEST_F(TweenTest, CallbacksMayStartAndKillTweens) {
     Tween other = moveToY(plate, 1, 5);
     moveToX(plate, 1, 1).then([&] {
         other.kill();
-        for (int i = 0; i < 100; i++) moveToX(plate, float(i), 1).then(hear("again"));
+        for (int i = 0; i < 100; i++) moveToX(plate, float(i), 1).then(record("again"));
         killTweens(plate);
     });
     pass(1);
-    EXPECT_EQ(heard, "");
+    EXPECT_EQ(calls, "");
     EXPECT_EQ(state<Tweens>().running(), 0);
 }
 

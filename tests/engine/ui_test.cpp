@@ -77,7 +77,7 @@ TEST_F(UiTest, GridFillsItsRows) {
     EXPECT_EQ(grid.child(0).size, (Vec2{100, 100}));
 }
 
-TEST_F(UiTest, ItemsGrowIntoTheRoomThatIsLeft) {
+TEST_F(UiTest, ItemsGrowIntoTheRemainingSpace) {
     Object& row = addRow(Layout::Kind::Row, {500, 100}, 3);
     row.child(1).add<LayoutItem>().grow = 1;
     row.child(2).add<LayoutItem>().ignored = true;

@@ -137,7 +137,7 @@ TEST_F(WorldTest, CopiesKeepFieldsAndTurnInnerReferences) {
     EXPECT_EQ(copied.need("Food").need<Teller>().number, 7);
 }
 
-TEST_F(WorldTest, AnObjectKeepsItsPlaceInANewParent) {
+TEST_F(WorldTest, AnObjectKeepsItsWorldTransformInANewParent) {
     Object &turned = scene.add("Turned"), &coin = scene.add("Coin");
     turned.position = {5, 1};
     turned.rotation = 90;

@@ -1,4 +1,4 @@
-// Kitchens under a cook's fingers.
+// Tests the trucks' kitchens by tapping their stations.
 #include <set>
 #include <sstream>
 
@@ -25,8 +25,8 @@ struct KitchenTest : GameTest {
     Object& at(const char* path) { return world().scene().need(std::string("Truck/Kitchen/") + path); }
     std::string stateOf(const char* path) { return at(path).need<Animator>().playing(); }
 
-    /// What has sounded since the last question.
-    static std::string heard() {
+    /// Returns the sounds that were played since the last call.
+    static std::string playedSounds() {
         std::string all;
         for (const auto& played : sounds().played()) all += (all.empty() ? "" : " ") + played.name;
         sounds().forget();
@@ -41,9 +41,9 @@ TEST_F(KitchenTest, DonutsAreFriedPlatedAndGlazed) {
     tap("Donuts/DonutStorage");
     EXPECT_EQ(stateOf("Donuts/Fryer-1"), "Frying0");
     steps(.2);
-    heard();
+    playedSounds();
     tap("Donuts/DonutStorage");  // the only fryer is full
-    EXPECT_EQ(heard(), "common_row_food_tap");
+    EXPECT_EQ(playedSounds(), "common_row_food_tap");
     steps(2.7);
     tap("Donuts/Fryer-1");
     EXPECT_EQ(stateOf("Donuts/Board/Plate-1"), States::Idle);  // still raw
@@ -53,9 +53,9 @@ TEST_F(KitchenTest, DonutsAreFriedPlatedAndGlazed) {
     EXPECT_EQ(at("Donuts/Board/Plate-1").name, "1");
 
     steps(.2);
-    heard();
+    playedSounds();
     tap("Donuts/CookieStorage");  // it sticks to cream only
-    EXPECT_EQ(heard(), "common_empty_tap");
+    EXPECT_EQ(playedSounds(), "common_empty_tap");
     tap("Donuts/PinkCream");
     tap("Donuts/CookieStorage");
     EXPECT_EQ(at("Donuts/Board/Plate-1").name, "14");
@@ -136,9 +136,9 @@ TEST_F(KitchenTest, BoostersHurryAndSaveTheFood) {
     tap("HotDogs/SausageStorage");
     EXPECT_TRUE(clock.isCooked());
     steps(3.9);
-    heard();
+    playedSounds();
     steps(8);  // it begins to burn no sooner than without the booster
-    EXPECT_EQ(heard(), "food_ready_bell");
+    EXPECT_EQ(playedSounds(), "food_ready_bell");
     EXPECT_FALSE(clock.IsBurned);
     steps(.2);
     EXPECT_TRUE(clock.IsBurned);
@@ -178,18 +178,18 @@ TEST_F(KitchenTest, MachinesFillTheirPlates) {
     EXPECT_EQ(stateOf("Pretzels/Board/Plate-3"), States::Idle);  // not bought yet
 
     oven.allowSequentialServing = true;
-    heard();
+    playedSounds();
     oven.TapOnMachine();  // nobody wants one
-    EXPECT_EQ(heard(), "common_empty_tap");
+    EXPECT_EQ(playedSounds(), "common_empty_tap");
 }
 
-/// What toppings and buns make of food, and how a tap is answered that can't do anything.
+/// Checks what toppings and buns do to food, and the feedback for a tap that does nothing.
 TEST_F(KitchenTest, ToppingsFollowTheirKitchensRules) {
     struct Case {
         int truck;
         const char *station, *taps;  // "..." lets the food cook
         const char *state, *dish;    // of the first plate
-        const char* heard;           // at the last tap
+        const char* sound;           // the sound of the last tap
     };
     const char* refused = "common_empty_tap";
     for (const Case& c : {
@@ -229,7 +229,7 @@ TEST_F(KitchenTest, ToppingsFollowTheirKitchensRules) {
         const Animator& plate = station.need("Board/Plate-1").need<Animator>();
         EXPECT_EQ(plate.playing(), c.state);
         EXPECT_EQ(plate.object().name, c.dish);
-        EXPECT_EQ(heard(), c.heard);
+        EXPECT_EQ(playedSounds(), c.sound);
     }
 }
 

@@ -1,4 +1,4 @@
-// The kitchens' own files.
+// Validates the kitchen tables.
 #include "engine/assets/resource.h"
 #include "kitchens/kitchen_table.h"
 #include "leveldata/truck_menu.h"

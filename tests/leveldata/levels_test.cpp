@@ -1,4 +1,4 @@
-// Levels, trucks and kitchen items as their files tell them.
+// Tests how levels, trucks and kitchen items are read from their files.
 #include <set>
 
 #include "core/progress/game_data_save.h"
@@ -55,18 +55,17 @@ TEST_F(OwnLevels, HaveOrdersThatCanBeCooked) {
     const LevelConfig* level = LevelConfig::Load(1, 1);
     ASSERT_TRUE(level);
     EXPECT_EQ(level->TruckNo, 1);
-    EXPECT_EQ(level->_orders(),
-              (std::vector<Order>{{{{1, 0}}}, {{{1, 2}, {1, 0}}}}));  // the customer without a wish is gone
-    EXPECT_EQ(LevelConfig::Load(1, 2)->_orders(), (std::vector<Order>{{{{1, 0}}}}));  // the truck's first dish
+    EXPECT_EQ(level->_orders(), (std::vector<Order>{{{{1, 0}}}, {{{1, 2}, {1, 0}}}}));  // the empty order was dropped
+    EXPECT_EQ(LevelConfig::Load(1, 2)->_orders(), (std::vector<Order>{{{{1, 0}}}}));    // the truck's first dish
 
     EXPECT_FALSE(LevelConfig::Load(1, 4));
     EXPECT_FALSE(LevelConfig::Load(3, 1)) << "its truck has no levels yet";
     EXPECT_FALSE(LevelConfig::Load(0, 1));
 }
 
-TEST_F(OwnLevels, WithFaultsAreNamedAndLeaveTheOthersPlayable) {
-    for (auto [level, part] : {std::pair{6, 1}, {6, 2}, {6, 3}, {7, 1}})
-        EXPECT_FALSE(LevelConfig::Load(level, part)) << level << "-" << part;
+TEST_F(OwnLevels, WithErrorsAreReportedAndLeaveTheOthersPlayable) {
+    for (auto [level, subLevel] : {std::pair{6, 1}, {6, 2}, {6, 3}, {7, 1}})
+        EXPECT_FALSE(LevelConfig::Load(level, subLevel)) << level << "-" << subLevel;
     EXPECT_TRUE(LevelConfig::Load(7, 2));
     EXPECT_EQ(game.errorTexts(),
               (std::vector<std::string>{
@@ -155,16 +154,16 @@ TEST_F(GameTest, TheFirstTrucksCanBePlayedFromTheirFirstLevelToTheirLast) {
         EXPECT_TRUE(pictures().has(trucks.GetTruckTabSprite(truck).name()));
         std::set<std::string> ordered;
         for (int number = trucks.CurrentTruckStart(truck) + 1; number <= trucks.CurrentTruckLevelsEnd(truck); number++)
-            for (int part = 1; part <= TruckData::SubLevels; part++) {
-                SCOPED_TRACE(std::to_string(number) + "-" + std::to_string(part));
-                const LevelConfig* level = LevelConfig::Load(number, part);
+            for (int subLevel = 1; subLevel <= TruckData::SubLevels; subLevel++) {
+                SCOPED_TRACE(std::to_string(number) + "-" + std::to_string(subLevel));
+                const LevelConfig* level = LevelConfig::Load(number, subLevel);
                 ASSERT_TRUE(level);
                 for (const Order& order : level->orders)
                     for (const OrderItem& item : order.orderItems) {
                         EXPECT_LE(menu->unlockLevel(*menu->dish(item.code())), number) << item.code();
                         ordered.insert(item.code());
                     }
-                // Earlier no customer leaves.
+                // In earlier levels no customer leaves.
                 if (number < 6) EXPECT_NE(level->specialConstraint, SpecialConstraint::NO_CUSTOMER_LEFT);
             }
         for (const FoodItem& dish : menu->dishes) {

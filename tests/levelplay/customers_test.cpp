@@ -1,4 +1,4 @@
-// Customers from the queue to their thanks, in the level's own scene but sent by the test.
+// Tests customers from the queue to their payment. They use the level's scene, but the test spawns them.
 #include <set>
 
 #include "core/game_delegates.h"

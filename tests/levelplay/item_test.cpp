@@ -1,4 +1,4 @@
-// What kitchen items take from their records.
+// Tests which values kitchen items read from their definitions.
 #include "levelplay/stations/item.h"
 
 #include "core/session/always_alive_script.h"

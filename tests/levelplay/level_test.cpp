@@ -1,4 +1,4 @@
-// The course of a level: who comes, what time it is, and how it ends.
+// Tests the flow of a level: its customers, its countdown and its end.
 #include <algorithm>
 #include <set>
 #include <tuple>
@@ -81,7 +81,7 @@ TEST_F(Levels, EndWithTheirTimeUnlessMoreIsGiven) {
     int warnings = 0;
     level().warning.listen([&](const std::string&) { warnings++; });
     steps(1.5);
-    EXPECT_EQ(level().mainconstraintvalue, 12);  // the first second is a present
+    EXPECT_EQ(level().mainconstraintvalue, 12);  // the first second is free
     steps(1);
     EXPECT_EQ(level().mainconstraintvalue, 11);
     EXPECT_EQ(warnings, 0);

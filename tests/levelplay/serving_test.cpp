@@ -1,4 +1,4 @@
-// Dishes on their way from the plates to the customers, in the level's own scene with customers of the test.
+// Tests serving dishes. It uses the level's scene, but the test spawns the customers.
 #include "core/service.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
@@ -63,7 +63,7 @@ struct Serving : GameTest {
         dish.onPress({});
         dish.onRelease({});
     }
-    int hear(LevelEvent::Kind kind) {  // counts from now on
+    int countEvents(LevelEvent::Kind kind) {  // counts from now on
         counted.push_back(0);
         levelEvents().listen([this, kind, place = counted.size() - 1](const LevelEvent& event) {
             counted[place] += event.kind == kind;
@@ -152,7 +152,7 @@ TEST_F(Serving, AutoServeNeedsNoTaps) {
 
 TEST_F(Serving, QuickDishesMakeCombos) {
     Object& place = world().scene().add("Place");
-    int combos = hear(LevelEvent::Combo);
+    int combos = countEvents(LevelEvent::Combo);
     struct {
         int count, coins;
     } steps_[] = {{1, 0}, {2, 0}, {3, 10}, {4, 35}, {5, 75}, {1, 75}};
@@ -188,7 +188,7 @@ struct ServeBoosterTest : Serving {
 TEST_F(ServeBoosterTest, InstaServeServesTheLeastPatientCustomerOnce) {
     own(RewardType::InstaServe, 2);
     auto &calm = seat({"1"}), &hurried = seat({"1", "12", "14"}, .3f);
-    int customers = hear(LevelEvent::CustomerServed);
+    int customers = countEvents(LevelEvent::CustomerServed);
     tap(dish("Plate-1", "12"));  // is on its way to the same customer
     boosters().InstaServeBooster();
     boosters().InstaServeBooster();  // too quick
@@ -296,7 +296,7 @@ TEST_F(Serving, FreeBoostersEndAfterSecondsOfPlay) {
     EXPECT_TRUE(level().TwoXBooster);       // never ends
 }
 
-TEST_F(Serving, FlightsToTheBarTellOnceWhenAllHaveLanded) {
+TEST_F(Serving, FlightsToTheBarCallBackOnceWhenAllHaveLanded) {
     int ends = 0;
     auto& flights = *BoosterPlayAreaMoveAnimation::instance;
     flights.GoToPosition([&] { ends++; }, {});

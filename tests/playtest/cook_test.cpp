@@ -1,4 +1,4 @@
-// Levels under a cook's fingers. tools/cook tries them all.
+// Lets the cook play a sample of levels. tools/cook plays all of them.
 #include "core/session/always_alive_script.h"
 #include "core/start.h"
 #include "engine/scene/world.h"

@@ -109,7 +109,7 @@ TEST_F(Ending, AnAdIsOfferedWhenItIsReadyAndOnceForEachKind) {
     EXPECT_TRUE(isOffered(ExtraChanceType::Customer));
 }
 
-TEST_F(Ending, WhoDeclinesHearsFirstWhatEventsWouldLose) {
+TEST_F(Ending, DecliningFirstWarnsOfLostEventProgress) {
     state<EventsAtRisk>().add(EventAtRiskPlace::Likes, [](Object& icons) { icons.add("Likes"); });
     const Answer<bool> answer = offer(ExtraChanceType::Customer);
     chance().CloseButtonClicked();

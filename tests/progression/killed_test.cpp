@@ -1,4 +1,4 @@
-// The process may end at any moment: after a restart a step was done, or it was not begun.
+// Kills the process at random moments. After a restart, each step must be either complete or not started.
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -37,11 +37,11 @@ GameOptions keptIn(const std::filesystem::path& folder) {
 int stored(const char* key) { return MyDB::GetIntData(key); }
 int lastTruck() { return stored(DBKeys::LastTruckUnlocked); }
 
-void winPart(int level, int part) {
+void winSubLevel(int level, int subLevel) {
     AlwaysAliveScript::instance->SetCurrentLevelInfo(
-        {.ThiscurrentLevel = level, .SubLevel = part, .ThisContainsKey = GameKeys::HasKeyLevel(level, part)});
+        {.ThiscurrentLevel = level, .SubLevel = subLevel, .ThisContainsKey = GameKeys::HasKeyLevel(level, subLevel)});
     static const GameController play;
-    const WonLevel won{lastTruck(), level, part, GameKeys::HasKeyLevel(level, part), CoinsOfALevel, 1, false,
+    const WonLevel won{lastTruck(), level, subLevel, GameKeys::HasKeyLevel(level, subLevel), CoinsOfALevel, 1, false,
                        false,       false, play};
     state<LevelWon>().run(LevelWonPlace::LifeBack, LevelWonPlace::LifeBack, won);
     state<LevelWon>().run(LevelWonPlace::Payment, LevelWonPlace::WinSignal, won);
@@ -64,7 +64,7 @@ void play(int frame) {
         return;
     }
     for (const auto& [level, won] : state<GameDataSave>().GetTruckData(lastTruck())->levelsInfo)
-        if (won < 3) return winPart(level, won + 1);
+        if (won < 3) return winSubLevel(level, won + 1);
     _exit(0);  // all five trucks
 }
 
@@ -84,22 +84,22 @@ void play(int frame) {
 
 /// Every coin, diamond and key must come from what the save says was won and bought.
 int checkLedger() {
-    int parts = 0, spent = 0, keys = state<TrucksLevelMaintain>().CurrentTruckStart(lastTruck());
+    int subLevels = 0, spent = 0, keys = state<TrucksLevelMaintain>().CurrentTruckStart(lastTruck());
     for (int truck = 1; truck <= lastTruck(); truck++) {
         for (const auto& [level, won] : state<GameDataSave>().GetTruckData(truck)->levelsInfo) {
-            parts += won;
+            subLevels += won;
             if (truck == lastTruck() && won >= GameKeys::KeySubLevel(level)) keys++;
         }
         for (const ItemMaster& item : TruckMenu::Load(truck)->items)
             for (int level = 1; level <= UpgradeLevel(item); level++) spent += item.UpgradeCost[size_t(level)];
     }
     const int gifts = lastTruck() - 1;
-    EXPECT_EQ(stored(DBKeys::GameTotalCoins), 800 + CoinsOfALevel * parts + 500 * gifts - spent);
-    EXPECT_EQ(stored(DBKeys::GameTotalDiamonds), 50 + parts + 10 * gifts);
+    EXPECT_EQ(stored(DBKeys::GameTotalCoins), 800 + CoinsOfALevel * subLevels + 500 * gifts - spent);
+    EXPECT_EQ(stored(DBKeys::GameTotalDiamonds), 50 + subLevels + 10 * gifts);
     EXPECT_EQ(stored(DBKeys::InstaServeBoosterStorage), 3 + 2 * gifts);
     EXPECT_EQ(stored(DBKeys::BoxKeyCounter), keys);
     EXPECT_GE(stored(DBKeys::LifeStorage), 0);
-    return parts;
+    return subLevels;
 }
 
 }  // namespace
@@ -107,7 +107,7 @@ int checkLedger() {
 TEST(KilledProgress, NothingIsLostOrPaidTwice) {
     const auto folder = std::filesystem::temp_directory_path() / ("progress-" + std::to_string(getpid()));
     std::mt19937 random(7);
-    int parts = 0, runsThatPlayed = 0;
+    int subLevels = 0, runsThatPlayed = 0;
     for (int run = 0; run < 200 && !testing::Test::HasFailure(); run++) {
         int line[2];
         ASSERT_EQ(pipe(line), 0);
@@ -122,20 +122,20 @@ TEST(KilledProgress, NothingIsLostOrPaidTwice) {
         int status = 0;
         waitpid(child, &status, 0);
         close(line[0]);
-        ASSERT_TRUE(WIFSIGNALED(status) || WEXITSTATUS(status) == 0) << "it met a fault in run " << run;
+        ASSERT_TRUE(WIFSIGNALED(status) || WEXITSTATUS(status) == 0) << "it reported an error in run " << run;
 
-        const int before = parts;
+        const int before = subLevels;
         {
             Game game(keptIn(folder));
             startCore();
             startLevelData();
-            parts = checkLedger();
+            subLevels = checkLedger();
         }
-        EXPECT_GE(parts, before) << "a finished level is gone in run " << run;
-        runsThatPlayed += parts > before;
+        EXPECT_GE(subLevels, before) << "a finished level is gone in run " << run;
+        runsThatPlayed += subLevels > before;
         if (WIFSIGNALED(status)) continue;
-        std::filesystem::remove_all(folder);  // it has won everything: another player begins
-        parts = 0;
+        std::filesystem::remove_all(folder);  // this player has won everything, so start a new one
+        subLevels = 0;
     }
     EXPECT_GT(runsThatPlayed, 20);
     std::filesystem::remove_all(folder);

@@ -93,7 +93,7 @@ TEST_F(LivesTest, NoLevelCostsOneWhileTheyAreUnlimited) {
     EXPECT_EQ(minutesToNext(), 15);
 }
 
-TEST_F(LivesTest, ASeasonPassMakesRoom) {
+TEST_F(LivesTest, ASeasonPassRaisesTheLimit) {
     lives.SetMaxLife(8, true);
     EXPECT_EQ(HeartRefillTimer::GetLife(), 8);
     lives.AddLife();

@@ -1,4 +1,4 @@
-// What the map tells of levels, and how it moves.
+// Tests the status of levels on the map, and the map's scrolling.
 #include "core/progress/game_data_save.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"

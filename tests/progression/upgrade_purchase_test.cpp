@@ -15,14 +15,14 @@ struct UpgradePurchaseTest : GameTest {
         MyDB::InstallWhenFresh();
         startLevelData();
         fryer.TruckNo = 1, fryer.ItemID = "DonutFryer", fryer.UpgradeCost = {0, 1000, 400};
-        state<UpgradeBought>().listen([this](const ItemMaster&, const UpgradePrice&) { told++; });
+        state<UpgradeBought>().listen([this](const ItemMaster&, const UpgradePrice&) { signals++; });
     }
     void own(int coins, int diamonds) {
         MyDB::SETDATA(DBKeys::GameTotalCoins, coins);
         MyDB::SETDATA(DBKeys::GameTotalDiamonds, diamonds);
     }
     ItemMaster fryer;
-    int told = 0;
+    int signals = 0;
 };
 
 }  // namespace
@@ -56,7 +56,7 @@ TEST_F(UpgradePurchaseTest, PaysWhatItSaysAndEndsAtTheLastLevel) {
     own(9000, 0);
     EXPECT_EQ(BuyUpgrade(fryer), UpgradeResult::NotForSale);
     EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin), 9000);
-    EXPECT_EQ(told, 2);
+    EXPECT_EQ(signals, 2);
 
     fryer.ItemID = "BatCookie", fryer.MinimumLevelRequiredForUpgrade = 8;
     EXPECT_EQ(BuyUpgrade(fryer), UpgradeResult::NotForSale);  // not reached

@@ -27,7 +27,7 @@ struct WonLevelTest : GameTest {
     }
     int stored(const char* key) { return MyDB::GetIntData(key); }
 
-    /// All but the panel.
+    /// Runs the steps of a win, except for the popup.
     void win(int level, int subLevel, int coins = 10) {
         AlwaysAliveScript& player = *AlwaysAliveScript::instance;
         player.SetCurrentLevelInfo({.ThiscurrentLevel = level,
@@ -41,7 +41,7 @@ struct WonLevelTest : GameTest {
     void winAll(int truck) {
         const auto [first, last] = service<TruckTable>().levels(truck);
         for (int level = first; level <= last; level++)
-            for (int part = 1; part <= 3; part++) win(level, part);
+            for (int subLevel = 1; subLevel <= 3; subLevel++) win(level, subLevel);
     }
 
     GameController play;
@@ -106,7 +106,7 @@ TEST_F(WonLevelTest, AKeyIsCollectedOnceWhateverItsSlotIsCalled) {
 TEST_F(WonLevelTest, EveryLevelHasOneKey) {
     for (int level = 1; level <= 140; level++) {
         int keys = 0;
-        for (int part = 1; part <= 3; part++) keys += TruckLevelConfigs::GetLevelData(level, part)->Key;
+        for (int subLevel = 1; subLevel <= 3; subLevel++) keys += TruckLevelConfigs::GetLevelData(level, subLevel)->Key;
         EXPECT_EQ(keys, 1) << level;
     }
     EXPECT_EQ(GameKeys::KeySubLevel(1), 1);

@@ -62,7 +62,7 @@ TEST_F(CountdownTest, ItsEndMayBeginTheNextOne) {
     EXPECT_TRUE(timer.IsTimerNull());
 }
 
-TEST_F(CountdownTest, TellsWhatIsLeftInItsOwnWay) {
+TEST_F(CountdownTest, ShowsTheRemainingTimeInItsFormat) {
     const Span long_ = Span::hours(30) + Span::minutes(5), short_ = Span::seconds(299);
     EXPECT_EQ(timer.GetFormatedDisplayString(long_), "1d 6h");
     EXPECT_EQ(timer.GetFormatedDisplayString(short_), "4m 59s");

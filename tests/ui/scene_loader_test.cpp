@@ -1,4 +1,4 @@
-// The way from one scene to another.
+// Tests scene changes.
 #include "ui/loading/scene_loader.h"
 #include "core/game_delegates.h"
 #include "core/service.h"
@@ -101,7 +101,7 @@ TEST_F(Loading, WhereASceneHasErrorsThePlayerGoesOnElsewhere) {
     EXPECT_EQ(loader.CurrentScene, Sceneloader::LevelScene);
     EXPECT_FALSE(covered());
     EXPECT_EQ(arrivals, 1);
-    expectedErrors = 1;  // it is told
+    expectedErrors = 1;  // the failure is reported
 }
 
 TEST(BrokenMap, LeadsBackToTheTitle) {

@@ -87,7 +87,7 @@ TEST_F(SharedPanelsTest, AnAnswerMayAskTheNextQuestion) {
     EXPECT_EQ(answers, "yes no ");
 }
 
-TEST_F(SharedPanelsTest, ThePromptBeforeLeavingTellsOfTheNextReward) {
+TEST_F(SharedPanelsTest, ThePromptBeforeLeavingShowsTheNextReward) {
     struct Reminder : PlayTimeReminder {
         std::optional<int> seconds;
         std::optional<int> GetNextRewardTimeInSeconds() const override { return seconds; }

@@ -211,24 +211,24 @@ TEST_F(WidgetsTest, PanelsComeInOneByOne) {
     auto& fade = panel.add<ImageFadeInAnimation>();
     auto& pop = panel.add<ObjectsPopInUIAnimation>();
     for (const char* id : {"A", "B", "C"}) pop.objectLists.emplace_back(&add(panel, id, {}, {}));
-    std::string heard;
-    fade.OnPlayImageFadeAnimation(veil, 0, .5f, 5, [&] { heard += "cut short,"; });
+    std::string calls;
+    fade.OnPlayImageFadeAnimation(veil, 0, .5f, 5, [&] { calls += "cut short,"; });
     fade.OnPlayImageFadeAnimation(veil, 0, .8f, -1, [&] {
-        heard += "faded,";
-        pop.OnPlayObjectsPopInAnimation(pop.objectLists, [&] { heard += "there"; });
+        calls += "faded,";
+        pop.OnPlayObjectsPopInAnimation(pop.objectLists, [&] { calls += "there"; });
     });
     steps(.75);
-    EXPECT_EQ(heard, "cut short,");
+    EXPECT_EQ(calls, "cut short,");
     steps(.1);
-    EXPECT_EQ(heard, "cut short,faded,");
+    EXPECT_EQ(calls, "cut short,faded,");
     EXPECT_EQ(veil.colour.a, .8f);
     steps(.5);
     EXPECT_GT(pop.objectLists[0]->scale.x, 1);
     EXPECT_EQ(pop.objectLists[2]->scale.x, 0);
     steps(.75);
-    EXPECT_EQ(heard, "cut short,faded,");
+    EXPECT_EQ(calls, "cut short,faded,");
     steps(.15);
-    EXPECT_EQ(heard, "cut short,faded,there");
+    EXPECT_EQ(calls, "cut short,faded,there");
     for (const auto& object : pop.objectLists) EXPECT_EQ(object->scale, Vec2(1, 1));
 }
 
@@ -316,13 +316,13 @@ TEST_F(WidgetsTest, ARewardIsUnlockedAndClaimed) {
     EXPECT_EQ(reward.ClaimBtnText->text, "Claim");
     EXPECT_EQ(reward.lockObjAnimator->object().scale, Vec2(0, 0));
 
-    std::string heard;
+    std::string calls;
     IndividualRewardCellUIAnimation::ClaimShown().listen(
         [&](const auto& rewards, const std::string& pass, Object& from) {
-            heard = std::to_string(rewards[0].Amount) + pass + from.id();
+            calls = std::to_string(rewards[0].Amount) + pass + from.id();
         });
     reward.OnPlayClaimAnimation({{RewardType::Coin, 50}}, "Pass");
-    EXPECT_EQ(heard, "50PassCell");
+    EXPECT_EQ(calls, "50PassCell");
     EXPECT_EQ(reward.tickObjAnimator->playing(), "Draw");
 }
 

@@ -40,17 +40,17 @@ void ThreadPool::workerLoop() {
         waiting_.pop_front();
         busy_++;
         held.unlock();
-        std::exception_ptr fault;
+        std::exception_ptr error;
         try {
             work();
         } catch (...) {
-            fault = std::current_exception();
+            error = std::current_exception();
         }
         work = nullptr;
         held.lock();
         busy_--;
         // Reported from the main thread, which owns the run's list of errors.
-        if (fault) due_.push_back([fault] { guard("work in the background", [&] { std::rethrow_exception(fault); }); });
+        if (error) due_.push_back([error] { guard("work in the background", [&] { std::rethrow_exception(error); }); });
         if (then) due_.push_back(std::move(then));
         changed_.notify_all();
     }

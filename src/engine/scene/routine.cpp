@@ -112,7 +112,7 @@ void RoutineScheduler::sleep(RoutineFrame& frame, TimeWait::Clock clock, double 
 }
 
 void RoutineScheduler::add(std::vector<Sleeper>& sleepers, Sleeper sleeper) {
-    sleepers.push_back(std::move(sleeper));
+    sleepers.push_back(sleeper);
     std::ranges::push_heap(sleepers, std::greater{});
 }
 
@@ -120,7 +120,7 @@ std::vector<RoutineScheduler::Sleeper> RoutineScheduler::takeDue(std::vector<Sle
     std::vector<Sleeper> due;
     while (!sleepers.empty() && (sleepers.front().time <= time + 1e-6 || !sleepers.front().frame)) {
         std::ranges::pop_heap(sleepers, std::greater{});
-        due.push_back(std::move(sleepers.back()));
+        due.push_back(sleepers.back());
         sleepers.pop_back();
     }
     return due;

@@ -71,7 +71,7 @@ void RewardInfoPopUp::place(const Object& target, InfoPopUpLayoutType layout) {
     constexpr float TipLength = 40, TipOverlap = 14, Corner = 60, Edge = 84;
     const Box screen = object().box();
     const Vec2 at = object().world().inverse(target.world()(target.box().centre())) - screen.centre();
-    const Vec2 half = bubble->size / 2, room = screen.size() / 2 - half - Vec2{Edge, 0};
+    const Vec2 half = bubble->size / 2, reach = screen.size() / 2 - half - Vec2{Edge, 0};
     auto within = [](float value, float limit) {
         return std::clamp(value, -std::max(0.f, limit), std::max(0.f, limit));
     };
@@ -79,13 +79,13 @@ void RewardInfoPopUp::place(const Object& target, InfoPopUpLayoutType layout) {
     if (layout == InfoPopUpLayoutType::HORIZONTAL) {
         const float side = at.y < 0 ? 1 : -1;
         const float distance = half.y + TipLength + target.size.y / 2;
-        bubble->position = {within(at.x, room.x), within(at.y + side * distance, room.y)};
+        bubble->position = {within(at.x, reach.x), within(at.y + side * distance, reach.y)};
         tip->position = {within(at.x - bubble->position.x, half.x - Corner), -side * (half.y + TipOverlap)};
         tip->rotation = side > 0 ? 0 : 180;
     } else {
         const float side = at.x < 0 ? 1 : -1;
         const float distance = half.x + TipLength + target.size.x / 2;
-        bubble->position = {within(at.x + side * distance, room.x), within(at.y, room.y)};
+        bubble->position = {within(at.x + side * distance, reach.x), within(at.y, reach.y)};
         tip->position = {-side * (half.x + TipOverlap), within(at.y - bubble->position.y, half.y - Corner)};
         tip->rotation = side > 0 ? -90 : 90;
     }

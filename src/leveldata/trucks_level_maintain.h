@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "core/progress/truck_table.h"
-#include "core/store/db_keys.h"
 #include "engine/assets/picture_name.h"
+#include "leveldata/truck_downloads.h"
 
 namespace vantorel {
 
@@ -19,7 +19,7 @@ public:
     TrucksLevelMaintain();
 
     int TruckLength() const { return int(trucks_.size()); }
-    static constexpr int TrucksAvailableInLocal = DBKeys::TrucksAvailableInLocal;
+    static constexpr int TrucksAvailableInLocal = TruckDownloads::TrucksAvailableInLocal;
 
     int CurrentTruckStart(int truck) const;  // the number of the truck's first level, minus 1
     int CurrentTruckLevelsEnd(int truck) const;

@@ -17,6 +17,7 @@
 #include "ui/language/language_panel.h"
 #include "ui/loading/scene_loader.h"
 #include "ui/popups/pop_open_close_anim.h"
+#include "ui/preference_keys.h"
 #include "ui/sound/sound_manager.h"
 
 using namespace vantorel;
@@ -43,7 +44,7 @@ TEST_F(Boot, ANewPlayerChoosesTheLanguageFirst) {
 
 TEST_F(Boot, PlayersOfReleasesWithoutTheQuestionAreAskedOnce) {
     MyDB::InstallWhenFresh();
-    SPrefs::SetInt(DBKeys::FirstMulti, 1);
+    SPrefs::SetInt(PreferenceKeys::FirstMulti, 1);
     EXPECT_FALSE(boot());
     EXPECT_TRUE(asksLanguage());
 }

@@ -7,7 +7,6 @@
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
-#include "core/time/time_rules.h"
 #include "engine/scene/world.h"
 #include "engine/script/script.h"
 #include "support/game_test.h"
@@ -127,34 +126,6 @@ TEST_F(MyDBTest, OnlyAPurchaseOutlivesAResetAndNothingADeletion) {
     GameDelegates::RaiseOnDeleteUserDataInvoke();
     EXPECT_EQ(MyDB::GetIntData("NoAds_PurchasedKey"), 0);
     EXPECT_EQ(MyDB::GetFloatData("MusicVolume"), 1);
-}
-
-TEST_F(MyDBTest, WinsAreCountedByDayAndWeek) {
-    struct Win {
-        int day, hour, today, week;
-    };
-    for (const Win& win : {
-             Win{16, 10, 1, 1},  // a Wednesday
-             Win{16, 23, 2, 2},
-             Win{19, 9, 1, 3},
-             Win{20, 9, 1, 4},  // on Sunday the week still runs
-             Win{20, 10, 2, 5},
-             Win{21, 9, 1, 1},
-             Win{27, 9, 1, 2},
-             Win{27, 10, 2, 3},
-         }) {
-        game.clock.utc = Date::of(2026, 12, win.day, win.hour);
-        DBKeys::IncreaseDailyLeaderBoardScore();
-        DBKeys::IncreaseWeeklyLeaderBoardScore();
-        EXPECT_EQ(DBKeys::CurrentDailyLeaderBoardScore(), win.today) << win.day;
-        EXPECT_EQ(DBKeys::CurrentWeeklyLeaderBoardScore(), win.week) << win.day;
-    }
-    const Date wednesday = Date::of(2026, 12, 16, 10);
-    EXPECT_TRUE(isCurrentWeek(Date::of(2026, 12, 13).ticks, wednesday));
-    EXPECT_FALSE(isCurrentWeek(Date::of(2026, 12, 13).ticks - 1, wednesday));
-    EXPECT_TRUE(isCurrentWeek(Date::of(2026, 12, 20).ticks, wednesday));
-    EXPECT_FALSE(isCurrentWeek(Date::of(2026, 12, 20, 0, 0, 1).ticks, wednesday));
-    EXPECT_FALSE(isCurrentWeek(0, wednesday));
 }
 
 TEST_F(MyDBTest, ScriptsSetAndAskForStoredValues) {

@@ -5,6 +5,7 @@
 
 #include "core/service.h"
 #include "core/session/always_alive_script.h"
+#include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/loading/scenes.h"

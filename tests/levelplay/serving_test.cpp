@@ -9,6 +9,7 @@
 #include "levelplay/boosters/booster_handler.h"
 #include "levelplay/boosters/booster_play_area_move_animation.h"
 #include "levelplay/boosters/reward_catalogue.h"
+#include "levelplay/boosters/select_booster_key.h"
 #include "levelplay/customers/character_spawner.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"

@@ -2,6 +2,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/loading/scenes.h"
+#include "levelplay/boosters/select_booster_key.h"
 #include "progression/start/my_booter_button.h"
 #include "rewards/start.h"
 #include "support/interface_test.h"

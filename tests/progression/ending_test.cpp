@@ -1,6 +1,7 @@
 // The panels that end a level, in the level itself.
 #include "core/online/internet.h"
 #include "core/session/always_alive_script.h"
+#include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/loading/scenes.h"
 #include "leveldata/start.h"

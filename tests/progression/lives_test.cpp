@@ -3,6 +3,7 @@
 #include "core/store/sprefs.h"
 #include "progression/lives/free_1hr_unlimited_time.h"
 #include "progression/lives/heart_refill_timer.h"
+#include "progression/lives/lives_keys.h"
 #include "support/game_test.h"
 
 using namespace vantorel;
@@ -138,7 +139,7 @@ TEST_F(LivesTest, ADailyHourCanBeClaimedOnceADay) {
     EXPECT_FALSE(Free1HrUnlimitedTime::ClaimDailyHour({}));
     MyDB::SETDATA(DBKeys::LastHighestLevelCompleted, 3);
     for (const Case& c : cases) {
-        SPrefs::DeleteKey(DBKeys::Daily60minlife);
+        SPrefs::DeleteKey(LivesKeys::Daily60minlife);
         itIs(c.claimed);
         EXPECT_TRUE(Free1HrUnlimitedTime::CheckForDailyInfiniteHeart());  // asking costs nothing
         EXPECT_TRUE(Free1HrUnlimitedTime::ClaimDailyHour({})) << c.what;

@@ -10,6 +10,7 @@
 #include "progression/keys/keys_of_active_truck.h"
 #include "progression/keys/truck_unlock.h"
 #include "progression/lives/heart_refill_timer.h"
+#include "progression/progress_keys.h"
 #include "progression/start.h"
 #include "progression/truck_level_configs.h"
 #include "support/game_test.h"
@@ -96,7 +97,7 @@ TEST_F(WonLevelTest, KeysThatWereNotCountedAreFound) {
 }
 
 TEST_F(WonLevelTest, AKeyIsCollectedOnceWhateverItsSlotIsCalled) {
-    MyDB::SETDATA(DBKeys::KeysOfLevels, R"([{"Item1":0,"Item2":0},{"Item1":0,"Item2":1}])");
+    MyDB::SETDATA(ProgressKeys::KeysOfLevels, R"([{"Item1":0,"Item2":0},{"Item1":0,"Item2":1}])");
     KeysOfActiveTruck keys;
     EXPECT_EQ(keys.IsAnyKeyActiveThenGet(), 2);
     keys.CollectActiveKey(1, 2);

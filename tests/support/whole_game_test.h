@@ -8,12 +8,12 @@
 #pragma once
 #include "app/app.h"
 #include "app/boot/main_scene.h"
-#include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/loading/scenes.h"
 #include "support/game_test.h"
 #include "support/temp_folder.h"
+#include "ui/preference_keys.h"
 
 /// Returns the real program's options, with the save in this folder.
 inline engine::GameOptions wholeGameOptions(const std::filesystem::path& saveFolder) {
@@ -29,7 +29,7 @@ struct WholeGameTest : private TempFolder, GameTest {  // the folder must outliv
     /// Installs a new player's save in which the language has been chosen.
     static void skipFirstStart() {
         vantorel::MyDB::InstallWhenFresh();
-        vantorel::SPrefs::SetInt(vantorel::DBKeys::FirstMulti, 1);
+        vantorel::SPrefs::SetInt(vantorel::PreferenceKeys::FirstMulti, 1);
         vantorel::SPrefs::SetBool("ResetMultlilanguageKey", true);
     }
     /// Starts the game and runs it for a second. Returns whether the title is then shown.

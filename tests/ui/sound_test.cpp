@@ -29,15 +29,15 @@ struct SoundManagerTest : GameTest {
 };
 
 TEST_F(SoundManagerTest, TheSameClipTwiceInARowSoundsOnce) {
-    const std::string tap = SoundManager::UITap, combo = SoundManager::Combo1;
+    const std::string tap = SoundManager::UITap, booster = SoundManager::BoosterTap;
     auto play = [](const std::string& clip, auto filter) { SoundManager::PlayGameplayAudios(clip, 1, filter); };
     play(tap, SoundManager::ApplyDuplicateFilter);
     play(tap, SoundManager::ApplyDuplicateFilter);
     EXPECT_EQ(heard(), "ui_tap");
     play(tap, SoundManager::DontApplyAnyFilter);
-    play(combo, SoundManager::ApplyDuplicateFilter);
+    play(booster, SoundManager::ApplyDuplicateFilter);
     play(tap, SoundManager::ApplyDuplicateFilter);
-    EXPECT_EQ(heard(), "ui_tap combo_1 ui_tap");
+    EXPECT_EQ(heard(), "ui_tap booster_tap ui_tap");
     steps(.2);
     play(tap, SoundManager::ApplyDuplicateFilter);
     EXPECT_EQ(heard(), "ui_tap");
@@ -56,8 +56,8 @@ TEST_F(SoundManagerTest, InstaCookHurriesWhatCooks) {
     auto& player = world().kept().add("Player").add<AlwaysAliveScript>();
     player.ThisInstaCook = true;
     SoundManager::PlayGameplayAudios(SoundManager::GujaratJalebi);
-    SoundManager::PlayGameplayAudios(SoundManager::FoodReadyBell);
-    EXPECT_EQ(heard(), "gujarat_jalebi_fast food_ready_bell");
+    SoundManager::PlayGameplayAudios(SoundManager::UITap);
+    EXPECT_EQ(heard(), "gujarat_jalebi_fast ui_tap");
     SoundManager::StopGameplayAudio(SoundManager::GujaratJalebi);
     EXPECT_FALSE(sounds().playing("gujarat_jalebi_fast"));
 }
@@ -92,13 +92,13 @@ TEST_F(SoundManagerTest, EachSceneBeginsItsMusic) {
 
 TEST(Clips, AreNamedLikeTheirFiles) {
     const std::pair<std::string, const char*> clips[]{
-        {Clips::CoinEffectMoveSound, "coin_effect_move_sound"},
-        {Clips::Combo3, "combo_3"},
-        {Clips::GujaratDabeliFry1, "gujarat_dabeli_fry_1"},
-        {Clips::PICKPLATE_LID_TAP_1, "pickplate_lid_tap_1"},
-        {Clips::lavaQuestFallInPit, "lava_quest_fall_in_pit"},
-        {Clips::UITap, "ui_tap"},
-        {Clips::REDCHEST__SPARKLE_GO_TO_PANEL, "redchest_sparkle_go_to_panel"},
+        {SoundClip("CoinEffectMoveSound"), "coin_effect_move_sound"},
+        {SoundClip("Combo3"), "combo_3"},
+        {SoundClip("GujaratDabeliFry1"), "gujarat_dabeli_fry_1"},
+        {SoundClip("PICKPLATE_LID_TAP_1"), "pickplate_lid_tap_1"},
+        {SoundClip("lavaQuestFallInPit"), "lava_quest_fall_in_pit"},
+        {SoundClip("UITap"), "ui_tap"},
+        {SoundClip("REDCHEST__SPARKLE_GO_TO_PANEL"), "redchest_sparkle_go_to_panel"},
     };
     for (const auto& [name, file] : clips) EXPECT_EQ(name, file);
 }

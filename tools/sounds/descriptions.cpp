@@ -89,7 +89,7 @@ std::string Description::fileName(int take) const {
 
 Family::Family(const std::filesystem::path& folder) {
     std::set<std::filesystem::path> others;
-    for (const auto& file : std::filesystem::directory_iterator(folder))
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
         if (file.path().extension() == ".txt" && file.path().filename() != "family.txt") others.insert(file.path());
     read(folder / "family.txt");
     for (const auto& file : others) read(file);
@@ -113,7 +113,7 @@ void Family::read(const std::filesystem::path& path) {
     for (std::string written; std::getline(file, written);) {
         number++;
         written.resize(std::min(written.size(), written.find('#')));
-        Line line = parse(written, path.filename().string() + ":" + std::to_string(number));
+        Line line = parse(written, path.string() + ":" + std::to_string(number));
         if (line.head.empty()) continue;
 
         bool isWork = line.head == "sound" || line.head == "tune";

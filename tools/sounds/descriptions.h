@@ -43,7 +43,7 @@ struct Family {
     std::vector<Description> works;                          // sounds and tunes
     std::string text;
 
-    /// Reads family.txt first, then every other description of the folder.
+    /// Reads family.txt first, then every other .txt file in the folder and its subfolders.
     explicit Family(const std::filesystem::path& folder);
 
 private:

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "accounts/account_keys.h"
 #include "core/game_utilities.h"
 #include "core/online/cloud.h"
 #include "core/online/internet.h"
@@ -11,11 +12,13 @@
 #include "core/services/boot.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "core/waiting.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/world.h"
 #include "ui/language/language_panel.h"
+#include "ui/preference_keys.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -36,10 +39,10 @@ bool cloudIsDecided() {
 
 void ObjectsLoaderMainScene::onWake() {
     MyDB::InstallWhenFresh();  // a new installation wipes the save: what follows must not be lost
-    constexpr const char* wasAsked = "ResetMultlilanguageKey";
+    SAVE_KEY_NAMED(wasAsked, "ResetMultlilanguageKey")
     if (SPrefs::HasKey(wasAsked)) return;
     // Players of releases that didn't ask for the language are asked once.
-    if (SPrefs::HasKey(DBKeys::FirstMulti)) SPrefs::SetInt(DBKeys::FirstMulti, 0);
+    if (SPrefs::HasKey(PreferenceKeys::FirstMulti)) SPrefs::SetInt(PreferenceKeys::FirstMulti, 0);
     SPrefs::SetBool(wasAsked, true);
 }
 
@@ -97,7 +100,7 @@ Routine ObjectsLoaderMainScene::CheckDataOnFreshInstalled() {
     int level = HighestLevelUnlocked();
     bool playsFirstTruck = level >= 3 && level <= 9;
     if (playsFirstTruck || InternetConnection::IsInternetOff() || !cloudIsReady() ||
-        SPrefs::HasKey(DBKeys::IsWriteDeviceIDData))
+        SPrefs::HasKey(AccountKeys::IsWriteDeviceIDData))
         co_return;
 
     Answer<std::string> answer;
@@ -107,14 +110,14 @@ Routine ObjectsLoaderMainScene::CheckDataOnFreshInstalled() {
     std::string id = co_await answer;
     if (id.empty()) co_return;  // the next start asks again
     SPrefs::SetString(DBKeys::Device_UserID, id);
-    SPrefs::SetBool(DBKeys::IsWriteDeviceIDData, true);
+    SPrefs::SetBool(AccountKeys::IsWriteDeviceIDData, true);
     service<DeviceAccount>().DoFullSyncOnSignIn(id);
 }
 
 void ObjectsLoaderMainScene::MainScreenButtonInitlized() {
     SoundManager::ChangeMusic(SoundManager::MusicVolume());  // the scene is older than the player of its music
     moveToY(bar->object(), bar->object().position.y - 250, .5f).ease(Ease::InBack).realTime();
-    if (SPrefs::GetInt(DBKeys::FirstMulti) != 0) return title->setActive(true);
+    if (SPrefs::GetInt(PreferenceKeys::FirstMulti) != 0) return title->setActive(true);
     state<BootState>().IsFreshInstalled = true;
     MultiLangPanelController::instance->OpenWithCloseCallback([title = title] {
         if (title) title->setActive(true);

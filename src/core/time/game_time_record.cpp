@@ -5,6 +5,7 @@
 
 #include "core/diagnostics/debug_class.h"
 #include "core/store/my_db.h"
+#include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "engine/input/input.h"
 #include "engine/scene/game.h"
@@ -16,11 +17,11 @@ DEFINE_COMPONENT(PlayTimeWatch)
 
 namespace {
 
-constexpr const char* MinPlayTimeKey = "MinPlayTimeKey";
-constexpr const char* MaxPlayTimeKey = "MaxPlayTimeKey";
-constexpr const char* UserProgress_Key = "UserProgress_Key";
-constexpr const char* NextStepIndexKey = "NextStepIndexKey";
-constexpr const char* LastPlayTimeKey = "LastPlayTimeKey";
+SAVE_KEYS(MinPlayTimeKey)
+SAVE_KEYS(MaxPlayTimeKey)
+SAVE_KEYS(UserProgress_Key)
+SAVE_KEYS(NextStepIndexKey)
+SAVE_KEYS(LastPlayTimeKey)
 
 constexpr size_t MaxProgress = 10;
 constexpr float MaximumTime = 240, IdleMaxTimeDuration = 20;

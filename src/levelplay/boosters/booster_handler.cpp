@@ -3,6 +3,7 @@
 #include "core/session/always_alive_script.h"
 #include "engine/scene/world.h"
 #include "engine/view/layout.h"
+#include "levelplay/boosters/booster_sounds.h"
 #include "levelplay/boosters/pre_level_boosters.h"
 #include "levelplay/driver/game_controller.h"
 #include "ui/sound/sound_manager.h"
@@ -35,7 +36,7 @@ bool isInForce(Key key) {
 
 void BoosterModule::popIn() {
     picture->setActive(true);
-    SoundManager::PlayGameplayAudios(SoundManager::BOOSTER_IMAGE_APPEAR);
+    SoundManager::PlayGameplayAudios(BoosterSounds::BOOSTER_IMAGE_APPEAR);
     punch(*picture, picture->scale, {-.2f, -.2f}, 1, 5, .2f).realTime();
 }
 

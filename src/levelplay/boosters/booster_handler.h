@@ -2,13 +2,13 @@
 #pragma once
 #include <vector>
 
-#include "core/store/db_keys.h"
 #include "core/vantorel.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/component.h"
 #include "engine/scene/object.h"
 #include "engine/scene/routine.h"
 #include "engine/ui/text.h"
+#include "levelplay/boosters/select_booster_key.h"
 
 namespace vantorel {
 

@@ -5,6 +5,7 @@
 #include "engine/scene/world.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
+#include "levelplay/boosters/booster_sounds.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -43,7 +44,7 @@ Routine BoosterPlayAreaMoveAnimation::fly(MoveItemDataFormat item) {
     destroy(icon);
     if (!item.targetPosition) co_return;
     Object& target = *item.targetPosition;
-    SoundManager::PlayGameplayAudios(SoundManager::BOOSTER_IMAGE_SPARKLE);
+    SoundManager::PlayGameplayAudios(BoosterSounds::BOOSTER_IMAGE_SPARKLE);
     create("levelplay/landing", target);
     punch(target, target.scale, {.2f, .2f}, .4f, 3).realTime();
 }

@@ -1,7 +1,7 @@
 // The interface of a toggle that selects a pre-level booster. The progression module implements it and adds the toggles
 // to the pause popup.
 #pragma once
-#include "core/store/db_keys.h"
+#include "levelplay/boosters/select_booster_key.h"
 
 namespace vantorel {
 

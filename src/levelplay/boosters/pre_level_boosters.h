@@ -4,6 +4,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/reward.h"
 #include "core/time/time_rules.h"
+#include "levelplay/boosters/select_booster_key.h"
 
 namespace vantorel {
 

@@ -9,6 +9,7 @@
 #include "engine/sprites/sprite.h"
 #include "levelplay/customers/customer_master.h"
 #include "levelplay/driver/game_controller.h"
+#include "levelplay/serving/serving_sounds.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -78,7 +79,7 @@ void Adjust_Character_Items::ResetMyPositionAndScale(TotalCoinsForFood& served) 
     Object& dish = served.object();
     after(*this, .3, [dish = Ref<Object>(&dish)] {
         if (!dish) return;
-        SoundManager::PlayGameplayAudios(SoundManager::FoodGiveSparkle);
+        SoundManager::PlayGameplayAudios(ServingSounds::FoodGiveSparkle);
         Object& mark = dish->need("Mark");
         mark.setActive(true);
         mark.scale = {};

@@ -7,6 +7,7 @@
 #include "engine/sprites/sprite.h"
 #include "levelplay/customers/character_spawner.h"
 #include "levelplay/driver/game_controller.h"
+#include "levelplay/serving/serving_sounds.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -36,7 +37,7 @@ void fly(Object& thing, Object& to, float delay) {
         .delay(delay)
         .then([&thing, on = Ref<Object>(&to)] {
             destroy(thing);
-            SoundManager::PlayGameplayAudios(SoundManager::TipCoins);
+            SoundManager::PlayGameplayAudios(ServingSounds::TipCoins);
             if (!on) return;
             if (auto* sparks = on->getInParents<Particles>()) sparks->play();
             killTweens(*on);

@@ -9,6 +9,7 @@
 #include "core/input_button.h"
 #include "core/progress/game_data_save.h"
 #include "core/session/always_alive_script.h"
+#include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/time/game_time_record.h"
 #include "engine/motion/tween.h"
@@ -19,9 +20,11 @@
 #include "levelplay/customers/character_spawner.h"
 #include "levelplay/customers/customer_positions.h"
 #include "levelplay/driver/level_events.h"
+#include "levelplay/driver/level_keys.h"
 #include "levelplay/hud/constraint_mover.h"
 #include "levelplay/hud/food_hint_canvas_script.h"
 #include "levelplay/hud/food_trucks_spawner.h"
+#include "levelplay/hud/hud_sounds.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
 #include "ui/language/localization.h"
 #include "ui/loading/scene_loader.h"
@@ -98,7 +101,7 @@ Routine GameController::begin() {
 
 void GameController::recordAttempt() const {
     const AlwaysAliveScript& chosen = *AlwaysAliveScript::instance;
-    MyDB::SETDATA(DBKeys::FirstCheck, 1);
+    MyDB::SETDATA(LevelKeys::FirstCheck, 1);
     std::string key = DBKeys::LevelAttemptString(chosen.ThiscurrentLevel, chosen.SubLevel);
     MyDB::SETDATA(key, MyDB::GetIntData(key) + 1);
     DebugClass::DebugNormalMessage("LevelAttempt[" + key + "] : " + std::to_string(MyDB::GetIntData(key)));
@@ -217,7 +220,7 @@ Routine GameController::MainConstraintTimeCount() {
     while (!IsGameCompleted) {
         if (isTimeLow()) {
             warn(translatable("Hurry Up"));
-            SoundManager::PlayGameplayAudios(SoundManager::SingleTimer);
+            SoundManager::PlayGameplayAudios(HudSounds::SingleTimer);
         }
         changed.raise();
         if (IsTargetReached()) {

@@ -2,11 +2,11 @@
 #pragma once
 #include <string>
 
-#include "core/store/db_keys.h"
 #include "engine/base/holds.h"
 #include "engine/scene/component.h"
 #include "engine/scene/object.h"
 #include "engine/scene/routine.h"
+#include "levelplay/boosters/select_booster_key.h"
 #include "levelplay/driver/level_counters.h"
 #include "levelplay/driver/level_end.h"
 

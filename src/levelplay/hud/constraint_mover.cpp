@@ -6,6 +6,7 @@
 #include "engine/scene/world.h"
 #include "engine/view/canvas.h"
 #include "levelplay/driver/game_controller.h"
+#include "levelplay/hud/hud_sounds.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -44,7 +45,7 @@ Routine ConstraintMover::show(Ref<Object> cause) {
     light.need("Hole").scale = size;
     fadeTo(light.need<Group>(), 1, .2f).realTime();
 
-    SoundManager::PlayGameplayAudios(SoundManager::food_burn_sparkle_down);
+    SoundManager::PlayGameplayAudios(HudSounds::food_burn_sparkle_down);
     scaleTo(object(), 2, .45f).ease(Ease::OutBack).realTime();
     co_await moveToWorld(object(), there + size * 1.55f, .45f).ease(Ease::InOutCubic).realTime();
 
@@ -53,7 +54,7 @@ Routine ConstraintMover::show(Ref<Object> cause) {
     co_await realSeconds(1);
     if (harm) harm->setActive(false);
 
-    SoundManager::PlayGameplayAudios(SoundManager::food_burn_sparkle_up);
+    SoundManager::PlayGameplayAudios(HudSounds::food_burn_sparkle_up);
     scaleTo(object(), 1, .35f).realTime();
     co_await moveTo(object(), home, .35f).ease(Ease::InOutCubic).realTime();
     end(true);

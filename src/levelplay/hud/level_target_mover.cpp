@@ -4,6 +4,8 @@
 #include "engine/view/canvas.h"
 #include "levelplay/boosters/booster_handler.h"
 #include "levelplay/boosters/pre_level_boosters.h"
+#include "levelplay/boosters/select_booster_key.h"
+#include "levelplay/hud/hud_sounds.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -48,7 +50,7 @@ Routine LevelTargetMover::StartAnimation() {
         flyTo(*boosters[key], layer, BoosterHandler::instance->GetPosition(SelectBoosterKey(key)), 1);
     fadeTo(object().need<Group>(), 0, FlightSeconds / 2).realTime();
     co_await realSeconds(FlightSeconds);
-    SoundManager::PlayGameplayAudios(SoundManager::LevelStartSound);
+    SoundManager::PlayGameplayAudios(HudSounds::LevelStartSound);
     BoosterHandler::instance->ShowChildObject(true);
 }
 

@@ -5,6 +5,7 @@
 #include "core/game_delegates.h"
 #include "core/progress/game_data_save.h"
 #include "core/session/static_game_variables.h"
+#include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/motion/tween.h"
@@ -17,6 +18,7 @@
 #include "ui/language/localization.h"
 #include "ui/popups/my_input_controller.h"
 #include "ui/popups/open_popup_container.h"
+#include "ui/preference_keys.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -84,9 +86,9 @@ void PauseScript::ForcedPauseGamePlay() {
 
 void PauseScript::OpenPanel() {
     popOpenCloseAnim->levelTxt->text = levelHeader(*AlwaysAliveScript::instance);
-    popOpenCloseAnim->notification->set(!SPrefs::HasKey(DBKeys::Notification) ||
-                                        SPrefs::GetInt(DBKeys::Notification) != 0);
-    popOpenCloseAnim->hint->set(SPrefs::GetInt(DBKeys::Hint) == 0);
+    popOpenCloseAnim->notification->set(!SPrefs::HasKey(PreferenceKeys::Notification) ||
+                                        SPrefs::GetInt(PreferenceKeys::Notification) != 0);
+    popOpenCloseAnim->hint->set(SPrefs::GetInt(PreferenceKeys::Hint) == 0);
     popOpenCloseAnim->object().size.y = popOpenCloseAnim->boosters->childCount() > 0 ? 780 : 520;
     popOpenCloseAnim->OpenPanel();
     service<MoreAppsPanel>().OpenMoreAppsPanel();
@@ -121,12 +123,12 @@ void PauseScript::UpdateBoosters() {
 }
 
 void PauseScript::ChangeNotification() {
-    if (popOpenCloseAnim->notification->on == (SPrefs::GetInt(DBKeys::Notification, 1) != 0)) return;
-    SPrefs::SetInt(DBKeys::Notification, popOpenCloseAnim->notification->on);
+    if (popOpenCloseAnim->notification->on == (SPrefs::GetInt(PreferenceKeys::Notification, 1) != 0)) return;
+    SPrefs::SetInt(PreferenceKeys::Notification, popOpenCloseAnim->notification->on);
     GameDelegates::RaiseOnUpdateNotification();
 }
 
-void PauseScript::ChangeHint() { SPrefs::SetInt(DBKeys::Hint, !popOpenCloseAnim->hint->on); }
+void PauseScript::ChangeHint() { SPrefs::SetInt(PreferenceKeys::Hint, !popOpenCloseAnim->hint->on); }
 
 void PauseScript::OpenQuitConfirmation() {
     popOpenCloseAnim->ClosePanel();

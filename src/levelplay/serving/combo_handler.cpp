@@ -4,6 +4,7 @@
 #include "engine/scene/world.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
+#include "levelplay/serving/serving_sounds.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -65,7 +66,7 @@ void ComboHandler::GiveComboPrize(int dishes, Object& entry) {
     TotalComboCoins += coins;
     coins = GameController::instance->AddCoinsToPocket(coins);
 
-    const std::string sounds[] = {SoundManager::Combo1, SoundManager::Combo2, SoundManager::Combo3};
+    const std::string sounds[] = {ServingSounds::Combo1, ServingSounds::Combo2, ServingSounds::Combo3};
     SoundManager::PlayGameplayAudios(sounds[dishes - 3]);
     prizePaid.raise(dishes, coins, entry);
 }

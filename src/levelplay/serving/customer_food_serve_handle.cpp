@@ -7,6 +7,7 @@
 #include "engine/view/canvas.h"
 #include "leveldata/kitchen.h"
 #include "levelplay/serving/combo_handler.h"
+#include "levelplay/serving/serving_sounds.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -60,7 +61,7 @@ CustomerMaster* CustomerFoodServeHandle::GetCustomerWithLowestFillAmount() const
 }
 
 void CustomerFoodServeHandle::InvalidClickPreafabSpawn(Object& tapped) {
-    SoundManager::PlayGameplayAudios(SoundManager::common_empty_tap);
+    SoundManager::PlayGameplayAudios(ServingSounds::common_empty_tap);
     if (!instance) return;
     instance->refusal_.complete();  // otherwise the previous object would stay displaced
     instance->refusal_ = punch(tapped, tapped.position, Vec2{10, 0} / pixelsPerUnit(tapped), .25f, 4);

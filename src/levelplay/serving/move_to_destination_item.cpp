@@ -7,6 +7,7 @@
 #include "engine/sprites/sprite.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
+#include "levelplay/serving/serving_sounds.h"
 #include "levelplay/stations/auto_machine.h"
 #include "levelplay/stations/dustbin.h"
 #include "levelplay/stations/plates.h"
@@ -35,7 +36,7 @@ bool MoveToDestinationItem::FindAndServePlateItem() {
     const auto* station = object().getInParents<KitchenStation>();
     fly(*entry, station && station->IsPlatedisable);
     clear(object().need<Animator>());
-    SoundManager::PlayGameplayAudios(SoundManager::food_serve_tap);
+    SoundManager::PlayGameplayAudios(ServingSounds::food_serve_tap);
     if (station && !station->ExtraServeSound.empty()) SoundManager::PlayGameplayAudios(station->ExtraServeSound);
     return true;
 }

@@ -7,6 +7,7 @@
 #include "engine/motion/tween.h"
 #include "engine/scene/world.h"
 #include "engine/sprites/sprite.h"
+#include "levelplay/boosters/booster_sounds.h"
 #include "levelplay/customers/adjust_character_items.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
@@ -67,7 +68,7 @@ void ServeBoosters::InstaServeBooster() {
     CustomerMaster* customer = CustomerFoodServeHandle::instance->GetCustomerWithLowestFillAmount();
     if (!customer) return;
 
-    SoundManager::PlayGameplayAudios(SoundManager::SINGLE_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
+    SoundManager::PlayGameplayAudios(BoosterSounds::SINGLE_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
     fly("icon_hud#bell", InstaServeOBJ, customer->chest());
     after(*this, FlightSeconds, [] { SoundManager::PlayGameplayAudios(SoundManager::CommonTap); });
     for (TotalCoinsForFood* dish : CustomerFoodServeHandle::MissingItems(*customer)) {
@@ -100,7 +101,7 @@ void ServeBoosters::MagicBooster() {
     }
     if (!last) return;
     if (chain >= Least) ComboHandler::instance->GiveComboPrize(chain, *last);
-    SoundManager::PlayGameplayAudios(SoundManager::ALL_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
+    SoundManager::PlayGameplayAudios(BoosterSounds::ALL_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
     spend(RewardType::MagicBooster, useOfMagicServeBooster, &LevelProgress::B_MagicDish);
 }
 
@@ -114,7 +115,7 @@ void ServeBoosters::CandyBooster() {
             customer = each.get();
     if (!customer) return;
 
-    SoundManager::PlayGameplayAudios(SoundManager::SINGLE_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
+    SoundManager::PlayGameplayAudios(BoosterSounds::SINGLE_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
     auto& bubble = customer->FoodItemContainer->need<Adjust_Character_Items>();
     fly("icon_hud#candy", CandyStartPos, bubble.CandyImage->worldPosition());
     refill(customer);

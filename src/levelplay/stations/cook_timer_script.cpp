@@ -4,6 +4,7 @@
 
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/stations/auto_machine.h"
+#include "levelplay/stations/station_sounds.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -42,7 +43,7 @@ void CookTimerScript::onUpdate(float seconds) {
         if (CookState == Cook::Fry)
             becomeCooked();
         else if (canBurn())
-            SoundManager::PlayGameplayAudios(SoundManager::FoodReadyBell);  // a booster had cooked it; now it can burn
+            SoundManager::PlayGameplayAudios(StationSounds::FoodReadyBell);  // a booster had cooked it; now it can burn
         return;
     }
     if (!canBurn()) {
@@ -55,7 +56,7 @@ void CookTimerScript::onUpdate(float seconds) {
     if (isSmoking() && !smoked) smokes.raise();
     if (red > 0) return;
     IsBurned = true;
-    SoundManager::PlayGameplayAudios(SoundManager::FoodBurn);
+    SoundManager::PlayGameplayAudios(StationSounds::FoodBurn);
     burnt.raise();
 }
 
@@ -66,7 +67,7 @@ bool CookTimerScript::canBurn() const {
 
 void CookTimerScript::becomeCooked() {
     CookState = Cook::Burn;
-    SoundManager::PlayGameplayAudios(SoundManager::FoodReadyBell);
+    SoundManager::PlayGameplayAudios(StationSounds::FoodReadyBell);
     cooked.raise();
 }
 

@@ -9,6 +9,7 @@
 #include "levelplay/stations/auto_machine.h"
 #include "levelplay/stations/plates.h"
 #include "levelplay/stations/states.h"
+#include "levelplay/stations/station_sounds.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -74,7 +75,7 @@ void ThrowInDustbin::land() {
         flight.thing->rotation = flight.rotation;
         if (auto* sorting = flight.thing->get<SortingGroup>()) sorting->order = flight.order;
     }
-    SoundManager::PlayGameplayAudios(SoundManager::DustbinThrow);
+    SoundManager::PlayGameplayAudios(StationSounds::DustbinThrow);
     if (lid) lid->playFrom(States::ClickAnimation, 0);
     if (!landed.what) return;
 

@@ -4,6 +4,7 @@
 
 #include "core/game_delegates.h"
 #include "core/session/always_alive_script.h"
+#include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/waiting.h"
 #include "levelplay/boosters/booster_play_area_move_animation.h"

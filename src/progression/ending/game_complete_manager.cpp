@@ -8,6 +8,7 @@
 #include "core/store/my_db.h"
 #include "engine/motion/animator.h"
 #include "levelplay/customers/customer_master.h"
+#include "levelplay/driver/level_keys.h"
 #include "progression/ending/extra_chance_script.h"
 #include "progression/ending/gameplay_collection.h"
 #include "progression/ending/level_failed_script.h"
@@ -52,7 +53,7 @@ void GameCompleteManager::GameCompletedFunction() {
     game().clock.holds.take(level);
     AlwaysAliveScript& player = *AlwaysAliveScript::instance;
     player.winLastLevel = true;
-    MyDB::SETDATA(DBKeys::FirstCheck, 2);
+    MyDB::SETDATA(LevelKeys::FirstCheck, 2);
     player.lastGameplayCollection = std::make_shared<GameplayCollection>(GameplayCollection::of(level));
 
     using enum LevelWonPlace;

@@ -13,7 +13,10 @@
 #include "core/waiting.h"
 #include "engine/loading/scenes.h"
 #include "levelplay/boosters/reward_catalogue.h"
+#include "levelplay/boosters/select_booster_key.h"
+#include "progression/ending/auto_next.h"
 #include "progression/keys/game_keys.h"
+#include "progression/progress_sounds.h"
 #include "progression/start/level_start.h"
 #include "rewards/balances/balances_in_view.h"
 #include "ui/popups/my_input_controller.h"
@@ -96,7 +99,7 @@ Routine LevelCompleteScript::celebrate() {
     revealing_ = reveal();
     co_await revealing_;
     guard("the end of a celebration", [this] { settle(); });
-    const bool leadsOn = DBKeys::IsAutoNextLevelComplete() && subLevel_ < 2;
+    const bool leadsOn = AutoNext::IsAutoNextLevelComplete() && subLevel_ < 2;
     if (!leadsOn) showButtons();
     co_await flyRewards();
     if (!leadsOn) co_return;
@@ -105,7 +108,7 @@ Routine LevelCompleteScript::celebrate() {
 }
 
 Routine LevelCompleteScript::reveal() {
-    SoundManager::PlayGameplayAudios(SoundManager::LevelCompleteSparks);
+    SoundManager::PlayGameplayAudios(ProgressSounds::LevelCompleteSparks);
     for (const auto& star : stars) star->scale = {};
     for (const auto& card : {coinObj, diamondObj, keyObj}) card->scale = {};
     panel->scale = {.5f, .5f};
@@ -130,7 +133,7 @@ Routine LevelCompleteScript::reveal() {
     }
     if (keyObj->active()) {
         popIn(*keyObj);
-        SoundManager::PlayGameplayAudios(SoundManager::KEY_ADD_SPARKLE);
+        SoundManager::PlayGameplayAudios(ProgressSounds::KEY_ADD_SPARKLE);
     }
     co_await realSeconds(CountsUp);
     if (doubledCoins_ <= 0) co_return;
@@ -212,7 +215,7 @@ void LevelCompleteScript::AutoNextStep() {
 
 /// Starts an early level directly, without the map, and with a new booster to try.
 bool LevelCompleteScript::playAtOnce(int level) {
-    const auto& boosters = DBKeys::levelsToSkipLevelScreen();
+    const auto& boosters = AutoNext::levelsToSkipLevelScreen();
     if (!boosters.contains(level)) return false;
     if (!PlayLevel({.ThiscurrentLevel = level,
                     .SubLevel = 1,

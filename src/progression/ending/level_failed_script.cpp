@@ -4,9 +4,12 @@
 
 #include "core/session/always_alive_script.h"
 #include "core/session/static_game_variables.h"
+#include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/hud/level_pictures.h"
+#include "progression/progress_keys.h"
+#include "progression/progress_sounds.h"
 #include "progression/upgrades/upgrade_advice.h"
 #include "ui/language/localization.h"
 #include "ui/popups/open_popup_container.h"
@@ -33,7 +36,7 @@ void LevelFailedScript::LevelFailed() {
         auto& shared = state<StaticGameVariables>();
         shared.GameFailed = shared.IsLevelFailed = true;
         shared.LastFailedLevel = chosen.ThiscurrentLevel;
-        countUp(DBKeys::GameLevelFailCount);
+        countUp(ProgressKeys::GameLevelFailCount);
     }
     levelTxt->text = levelHeader(chosen);
     praise->text = GetLocalizedString(isClose() ? translatable("So close!") : translatable("Good try!"));
@@ -41,7 +44,7 @@ void LevelFailedScript::LevelFailed() {
     auto& advice = state<UpgradeAdvice>();
     advice.ChooseAnew();
     upgrade->setActive(advice.offered() && !chosen.IsBuildEvent);
-    SoundManager::PlayGameplayAudios(SoundManager::LevelFail);
+    SoundManager::PlayGameplayAudios(ProgressSounds::LevelFail);
     popOpenCloseAnim->OpenPanel();
     service<MoreAppsPanel>().OpenMoreAppsPanel();
 }

@@ -3,11 +3,14 @@
 #include <string>
 
 #include "core/online/internet.h"
+#include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "leveldata/truck_packs.h"
 #include "levelplay/driver/level_events.h"
+#include "progression/ending/leaderboard_scores.h"
 #include "progression/ending/level_won.h"
+#include "progression/progress_keys.h"
 #include "ui/loading/scene_loader.h"
 
 namespace vantorel {
@@ -21,8 +24,8 @@ struct WinStreak {
 
 /// Deletes the stored streak. Only a win writes it back, so losing or quitting ends it.
 void endStreak() {
-    state<WinStreak>().before = MyDB::GetIntData(DBKeys::StreakCount);
-    SPrefs::DeleteKey(DBKeys::StreakCount);
+    state<WinStreak>().before = MyDB::GetIntData(ProgressKeys::StreakCount);
+    SPrefs::DeleteKey(ProgressKeys::StreakCount);
 }
 
 // ---- levels won since each event began to count, by the events' names
@@ -67,9 +70,9 @@ void keepWinRecords() {
     });
     // These read the keys as they were before the win.
     state<LevelWon>().add(LevelWonPlace::CompletePanel, [](const WonLevel& won) {
-        MyDB::SETDATA(DBKeys::StreakCount, state<WinStreak>().before + 1);
-        DBKeys::IncreaseDailyLeaderBoardScore();
-        DBKeys::IncreaseWeeklyLeaderBoardScore();
+        MyDB::SETDATA(ProgressKeys::StreakCount, state<WinStreak>().before + 1);
+        LeaderboardScores::IncreaseDailyLeaderBoardScore();
+        LeaderboardScores::IncreaseWeeklyLeaderBoardScore();
         countForEvents();
         prepareNextTruck(won);
     });

@@ -6,6 +6,7 @@
 #include "engine/scene/game.h"
 #include "leveldata/level_config.h"
 #include "leveldata/trucks_level_maintain.h"
+#include "progression/progress_keys.h"
 
 namespace vantorel {
 
@@ -15,8 +16,8 @@ int GameKeys::KeySubLevel(int level) {
     return 0;
 }
 
-bool GameKeys::IsAllTruckCompleted() { return MyDB::GetIntData(DBKeys::AllTruckCompleted) == 1; }
-void GameKeys::SetAllTruckCompleted(bool completed) { MyDB::SETDATA(DBKeys::AllTruckCompleted, int(completed)); }
+bool GameKeys::IsAllTruckCompleted() { return MyDB::GetIntData(ProgressKeys::AllTruckCompleted) == 1; }
+void GameKeys::SetAllTruckCompleted(bool completed) { MyDB::SETDATA(ProgressKeys::AllTruckCompleted, int(completed)); }
 
 void GameKeys::CheckNewTruckAdded() {
     const auto& trucks = state<TrucksLevelMaintain>();

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "core/diagnostics/debug_class.h"
-#include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/scene/game.h"
 #include "leveldata/trucks_level_maintain.h"
+#include "progression/progress_keys.h"
 
 namespace vantorel {
 namespace {
@@ -23,7 +23,7 @@ KeysOfActiveTruck::KeysOfActiveTruck() {
 }
 
 void KeysOfActiveTruck::LoadKeysData() {
-    const std::string stored = MyDB::GetStringData(DBKeys::KeysOfLevels);
+    const std::string stored = MyDB::GetStringData(ProgressKeys::KeysOfLevels);
     try {
         MyKeys = stored.empty() || stored == "null" ? std::vector<Slot>() : fromJson<std::vector<Slot>>(stored);
     } catch (const DataError& error) {
@@ -33,7 +33,9 @@ void KeysOfActiveTruck::LoadKeysData() {
     if (MyKeys.empty()) ResetKeysDB();
 }
 
-void KeysOfActiveTruck::SaveKeysData() const { MyDB::SETDATA(DBKeys::KeysOfLevels, toJson(MyKeys, Enums::AsNumbers)); }
+void KeysOfActiveTruck::SaveKeysData() const {
+    MyDB::SETDATA(ProgressKeys::KeysOfLevels, toJson(MyKeys, Enums::AsNumbers));
+}
 
 void KeysOfActiveTruck::ResetKeysDB() {
     MyKeys.clear();

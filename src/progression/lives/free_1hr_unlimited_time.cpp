@@ -7,6 +7,8 @@
 #include "core/store/my_db.h"
 #include "core/time/time_rules.h"
 #include "engine/scene/world.h"
+#include "progression/lives/lives_keys.h"
+#include "rewards/box/reward_sounds.h"
 #include "rewards/claim.h"
 #include "ui/sound/sound_manager.h"
 
@@ -28,14 +30,14 @@ bool wasOffered() { return isCurrentDay(state<Offered>().on, GameUtilities::Now(
 
 bool Free1HrUnlimitedTime::CheckForDailyInfiniteHeart() {
     if (MyDB::GetIntData(DBKeys::LastHighestLevelCompleted) <= FirstLevels) return false;
-    const auto claimed = Date::parse(MyDB::GetStringData(DBKeys::Daily60minlife));
+    const auto claimed = Date::parse(MyDB::GetStringData(LivesKeys::Daily60minlife));
     return !claimed || !isCurrentDay(claimed->ticks, GameUtilities::Now());
 }
 
 bool Free1HrUnlimitedTime::ClaimDailyHour(Ref<Object> flyFrom) {
     if (!CheckForDailyInfiniteHeart()) return false;
     claim({.header = "Daily hour", .flyFrom = flyFrom}, {{RewardType::InfiniteHeartTime, 60}},
-          [] { MyDB::SETDATA(DBKeys::Daily60minlife, GameUtilities::Now().text()); });
+          [] { MyDB::SETDATA(LivesKeys::Daily60minlife, GameUtilities::Now().text()); });
     return true;
 }
 
@@ -53,7 +55,7 @@ void Free1HrUnlimitedTime::Offer(std::function<void()> closed) {
 }
 
 void Free1HrUnlimitedTime::Claim() {
-    if (ClaimDailyHour(heart)) SoundManager::PlayGameplayAudios(SoundManager::daily_reward_collect_spk);
+    if (ClaimDailyHour(heart)) SoundManager::PlayGameplayAudios(RewardSounds::daily_reward_collect_spk);
     ClosePanel();
 }
 

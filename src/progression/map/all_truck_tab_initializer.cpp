@@ -13,6 +13,7 @@
 #include "progression/map/key_storage_controller.h"
 #include "progression/map/levels_and_truck_view_controller.h"
 #include "progression/map/not_enough_keys_popup_controller.h"
+#include "progression/progress_sounds.h"
 #include "ui/language/localization.h"
 #include "ui/popups/toast_message_controller.h"
 #include "ui/sound/sound_manager.h"
@@ -60,7 +61,7 @@ void MyTruckButton::InitTruckTabButton(int truck, TruckTabButtonState status) {
 void MyTruckButton::ShowUnlocked() {
     InitTruckTabButton(truck_, TruckTabButtonState::Active);
     TruckUnlockParticles->setActive(true);
-    SoundManager::PlayGameplayAudios(SoundManager::LevelCompleteSparks);
+    SoundManager::PlayGameplayAudios(ProgressSounds::LevelCompleteSparks);
     object().scale = {1, 1};
     scaleTo(object(), ActiveScale, .4f).ease(Ease::OutBack);
 }

@@ -13,6 +13,7 @@
 #include "progression/keys/keys_of_active_truck.h"
 #include "progression/map/levels_and_truck_view_controller.h"
 #include "progression/map/levels_initializer.h"
+#include "progression/progress_sounds.h"
 #include "ui/arrival/arrival_panels.h"
 #include "ui/sound/sound_manager.h"
 
@@ -82,7 +83,7 @@ Routine KeyStorageController::Fly() {
     scaleTo(key, 1, FlightSeconds).realTime();
     co_await moveToWorld(key, icon->worldPosition(), FlightSeconds).ease(Ease::InOutQuad).realTime();
     key.setActive(false);
-    SoundManager::PlayGameplayAudios(SoundManager::KEY_ADD_SPARKLE);
+    SoundManager::PlayGameplayAudios(ProgressSounds::KEY_ADD_SPARKLE);
     Sequence(*icon).append(scaleTo(*icon, 1.3f, .12f)).append(scaleTo(*icon, 1, .2f).ease(Ease::OutBack)).realTime();
 }
 

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "core/progress/game_data_save.h"
-#include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/waiting.h"
 #include "engine/motion/tween.h"
@@ -11,6 +10,7 @@
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/map/levels_and_truck_view_controller.h"
 #include "progression/map/levels_initializer.h"
+#include "progression/progress_keys.h"
 #include "ui/arrival/arrival_panels.h"
 
 namespace vantorel {
@@ -60,7 +60,7 @@ Routine MapTruck::DriveOn() {
         co_await moveToWorld(object(), level.parking->worldPosition(), DriveSeconds).ease(Ease::InOutSine);
     }
     const int newest = HighestLevelUnlocked();
-    if (MyDB::GetIntData(DBKeys::FirstTimeUnlockedLevel) == newest) co_return;
+    if (MyDB::GetIntData(ProgressKeys::FirstTimeUnlockedLevel) == newest) co_return;
     if (MyLevelButtonNew* opened = map.buttonOf(newest)) opened->SetFirstTimeUnlocked();
 }
 

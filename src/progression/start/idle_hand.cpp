@@ -1,10 +1,10 @@
 #include "progression/start/idle_hand.h"
 
-#include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "engine/input/input.h"
 #include "engine/scene/game.h"
 #include "ui/popups/open_popup_container.h"
+#include "ui/preference_keys.h"
 
 namespace vantorel {
 
@@ -20,7 +20,7 @@ void IdleHand::wait() {
 
 bool IdleHand::isWanted() const {
     const Object* open = OpenPopupContainer::GetCurrentToppopUp();
-    return SPrefs::GetInt(DBKeys::Hint) == 0 && !OpenPopupContainer::CheckTutorialIsRunning() &&
+    return SPrefs::GetInt(PreferenceKeys::Hint) == 0 && !OpenPopupContainer::CheckTutorialIsRunning() &&
            OpenPopupContainer::GetOpenPopupCount() == 1 && open && object().isInside(*open);
 }
 

@@ -8,6 +8,7 @@
 #include "core/store/my_db.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/lives/heart_refill_timer.h"
+#include "progression/progress_keys.h"
 #include "ui/arrival/ui_panel_opener.h"
 #include "ui/loading/scene_loader.h"
 
@@ -36,7 +37,7 @@ bool PlayLevel(const LevelChoice& choice, const std::vector<RewardType>& booster
             state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(choice.ThiscurrentLevel));
     player.ResetCurrentLevelInfo();
     player.SetCurrentLevelInfo(choice);
-    MyDB::SETDATA(DBKeys::FullScreenAdsCounter, MyDB::GetIntData(DBKeys::FullScreenAdsCounter) + 1);
+    MyDB::SETDATA(ProgressKeys::FullScreenAdsCounter, MyDB::GetIntData(ProgressKeys::FullScreenAdsCounter) + 1);
     if (!choice.IsBuildEvent) MyDB::SETDATA(DBKeys::LastPlayedLevel, choice.ThiscurrentLevel);
 
     state<StaticGameVariables>().ForceOpenUpgrade = false;  // the player has already seen the upgrades

@@ -7,6 +7,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "levelplay/boosters/booster_toggle.h"
+#include "levelplay/boosters/select_booster_key.h"
 #include "ui/time/event_button_timer.h"
 
 namespace vantorel {

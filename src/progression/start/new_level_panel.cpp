@@ -5,6 +5,7 @@
 #include "core/game_delegates.h"
 #include "core/progress/game_data_save.h"
 #include "core/session/always_alive_script.h"
+#include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/scene/world.h"
 #include "leveldata/trucks_level_maintain.h"
@@ -13,6 +14,7 @@
 #include "progression/keys/game_keys.h"
 #include "progression/lives/heart_refill_timer.h"
 #include "progression/map/level_status.h"
+#include "progression/progress_keys.h"
 #include "progression/start/level_start.h"
 #include "progression/truck_level_configs.h"
 #include "progression/upgrades/upgrade_advice.h"
@@ -86,7 +88,7 @@ void NewLevelPanel::open(const LevelToStart& level) {
         auto& player = *AlwaysAliveScript::instance;
         if (truckOf(level) != player.CurrentTruckIndex) player.ChanceCurrentTruckIndex(truckOf(level));
     }
-    MyDB::SETDATA(DBKeys::FirstTimeUnlockedLevel, HighestLevelUnlocked());
+    MyDB::SETDATA(ProgressKeys::FirstTimeUnlockedLevel, HighestLevelUnlocked());
 
     SetLevelDetails();
     SetupLevelDifficultySpritesAndObjs();

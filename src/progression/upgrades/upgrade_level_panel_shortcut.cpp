@@ -3,6 +3,7 @@
 #include "core/game_utilities.h"
 #include "core/progress/game_data_save.h"
 #include "core/session/always_alive_script.h"
+#include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/upgrades/upgrade_advice.h"

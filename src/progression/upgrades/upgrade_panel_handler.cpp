@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "progression/progress_sounds.h"
 #include "progression/upgrades/upgrade_purchase.h"
 #include "rewards/payout.h"
 #include "ui/language/localization.h"
@@ -85,7 +86,7 @@ void UpgradePanelHandler::buy() {
             break;
     }
     nextTap_ = game().clock.realTime + TapCooldown;
-    SoundManager::PlayGameplayAudios(SoundManager::ITEM_UPGRADE);
+    SoundManager::PlayGameplayAudios(ProgressSounds::ITEM_UPGRADE);
     if (price.coins) service<RewardShow>().showSpent(RewardType::Coin, itemImage->object());
     if (price.diamonds) service<RewardShow>().showSpent(RewardType::Diamond, itemImage->object());
 }

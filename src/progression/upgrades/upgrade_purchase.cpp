@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "core/progress/game_data_save.h"
-#include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "progression/upgrades/upgrade_keys.h"
 
 namespace vantorel {
 namespace {
@@ -39,8 +39,8 @@ UpgradeResult BuyUpgrade(const ItemMaster& item) {
     if (MyDB::GetRewardData(RewardType::Diamond) < price.diamonds) return UpgradeResult::NotEnoughDiamonds;
     if (price.coins) MyDB::SaveRewardData(RewardType::Coin, -price.coins);
     if (price.diamonds) MyDB::SaveRewardData(RewardType::Diamond, -price.diamonds);
-    count(DBKeys::TotalCoinSpentOnUpgrade, price.coins);
-    count(DBKeys::TotalGemsSpentOnUpgrade, price.diamonds);
+    count(UpgradeKeys::TotalCoinSpentOnUpgrade, price.coins);
+    count(UpgradeKeys::TotalGemsSpentOnUpgrade, price.diamonds);
     state<GameDataSave>().SaveItemUpgrade(item.TruckNo, item.ItemID);
     state<UpgradeBought>().raise(item, price);
     return UpgradeResult::Bought;

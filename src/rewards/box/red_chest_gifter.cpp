@@ -8,6 +8,7 @@
 #include "engine/scene/world.h"
 #include "engine/view/layout.h"
 #include "rewards/balances/side_diamond_coin_panel.h"
+#include "rewards/box/reward_sounds.h"
 #include "ui/language/localization.h"
 #include "ui/sound/sound_manager.h"
 
@@ -24,14 +25,14 @@ struct Opening {
 Opening openingOf(RewardBoxType box) {
     switch (box) {
         case RewardBoxType::VaruDelivery_Box1:
-            return {1.6f, SoundManager::VARU_DELIVERY_BOX_ROUND_MOVEMENT};
+            return {1.6f, RewardSounds::VARU_DELIVERY_BOX_ROUND_MOVEMENT};
         case RewardBoxType::VaruDelivery_Red:
-            return {1.35f, SoundManager::REDCHEST_BOK_BOUNCE};
+            return {1.35f, RewardSounds::REDCHEST_BOK_BOUNCE};
         case RewardBoxType::VaruDelivery_Yellow:
         case RewardBoxType::VaruDelivery_Blue:
-            return {.75f, SoundManager::REDCHEST_BOK_BOUNCE};
+            return {.75f, RewardSounds::REDCHEST_BOK_BOUNCE};
         default:
-            return {.7f, SoundManager::REDCHEST_BOK_BOUNCE};
+            return {.7f, RewardSounds::REDCHEST_BOK_BOUNCE};
     }
 }
 
@@ -72,7 +73,7 @@ Routine RedChestGifter::reveal() {
 
 Routine RedChestGifter::dropIn() {
     constexpr float Height = 800;
-    SoundManager::PlayGameplayAudios(SoundManager::REDCHEST_BOX_IN);
+    SoundManager::PlayGameplayAudios(RewardSounds::REDCHEST_BOX_IN);
     Object& box = Box->object();
     Box->picture = looks.at(size_t(payout_->source.box)).in("closed");
     box.setActive(true);
@@ -97,7 +98,7 @@ Routine RedChestGifter::open() {
     const auto [seconds, sound] = openingOf(payout_->source.box);
     SoundManager::PlayGameplayAudios(sound);
     if (payout_->source.box == RewardBoxType::VaruDelivery_Box1)
-        afterReal(*this, seconds / 2, [] { SoundManager::PlayGameplayAudios(SoundManager::VARU_DELIVERY_TAP_OPEN); });
+        afterReal(*this, seconds / 2, [] { SoundManager::PlayGameplayAudios(RewardSounds::VARU_DELIVERY_TAP_OPEN); });
     TapToOpenButton->setActive(false);
     constexpr float SwingSeconds = .24f;
     Object& box = Box->object();
@@ -108,7 +109,7 @@ Routine RedChestGifter::open() {
             .append(turnTo(box, 0, SwingSeconds / 4));
     swinging.realTime();
     co_await punch(*this, box.scale, {.08f, -.1f}, seconds, int(seconds / SwingSeconds)).realTime();
-    SoundManager::PlayGameplayAudios(SoundManager::REDCHEST_BOK_OPEN_WITH_SPARKLE);
+    SoundManager::PlayGameplayAudios(RewardSounds::REDCHEST_BOK_OPEN_WITH_SPARKLE);
     Box->picture = Box->picture.in("open");
     TresureyBoom->play();
 }
@@ -169,7 +170,7 @@ void RedChestGifter::WatchAds() {
 
 Routine RedChestGifter::flyAway() {
     constexpr double Stagger = .15, FlightSeconds = 1;
-    SoundManager::PlayGameplayAudios(SoundManager::REDCHEST__SPARKLE_GO_TO_PANEL);
+    SoundManager::PlayGameplayAudios(RewardSounds::REDCHEST__SPARKLE_GO_TO_PANEL);
     scaleTo(*Rays, 0, .3f).realTime();
     scaleTo(Header->object(), {0, 1}, .2f).realTime();
     const std::shared_ptr<Payout> payout = std::move(payout_);

@@ -9,6 +9,7 @@
 #include "engine/scene/world.h"
 #include "engine/view/canvas.h"
 #include "leveldata/trucks_level_maintain.h"
+#include "levelplay/boosters/booster_sounds.h"
 #include "rewards/balances/balances_in_view.h"
 #include "rewards/balances/side_diamond_coin_panel.h"
 #include "ui/language/localization.h"
@@ -62,7 +63,7 @@ Routine TruckCompleteNewScript::flyGifts() {
     const std::shared_ptr<Payout> gifts = std::move(gifts_);
     ClaimButton->object().setActive(false);
     WatchAdClaimButton->object().setActive(false);
-    SoundManager::PlayGameplayAudios(SoundManager::SINGLE_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
+    SoundManager::PlayGameplayAudios(BoosterSounds::SINGLE_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
     const size_t count = std::min(RewardUiList.size(), gifts->rewards().size());
     for (size_t i = 0; i < count; i++) {
         Object& card = RewardUiList[i]->object();

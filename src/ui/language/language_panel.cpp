@@ -2,13 +2,13 @@
 
 #include <utility>
 
-#include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/game.h"
 #include "engine/scene/world.h"
 #include "engine/ui/text.h"
 #include "ui/language/localization.h"
+#include "ui/preference_keys.h"
 
 namespace vantorel {
 
@@ -27,10 +27,10 @@ void MultiLangPanelController::OpenWithCloseCallback(std::function<void()> callb
     OpenPanel();
 }
 
-void MultiLangPanelController::onOpened() { SPrefs::SetInt(DBKeys::FirstMulti, 1); }
+void MultiLangPanelController::onOpened() { SPrefs::SetInt(PreferenceKeys::FirstMulti, 1); }
 
 void MultiLangPanelController::onOpening() {
-    bool isAsked = SPrefs::GetInt(DBKeys::FirstMulti) != 1;  // a new player chooses without a hint
+    bool isAsked = SPrefs::GetInt(PreferenceKeys::FirstMulti) != 1;  // a new player chooses without a hint
     choose(isAsked ? none : state<LocalizationManager>().ActiveLanguage().Id);
     scrollRect->scrollTo({0, 0});
 }

@@ -3,6 +3,7 @@
 #include <functional>
 #include <string>
 
+#include "core/store/save_key.h"
 #include "core/vantorel.h"
 #include "engine/scene/game.h"
 
@@ -11,7 +12,7 @@ namespace vantorel {
 /// state<AppRating>()
 class AppRating {
 public:
-    static constexpr const char* InAppRatingIsDone = "InAppRatingIsDoneNewKey";  // stored: the player has rated
+    SAVE_KEY_NAMED(InAppRatingIsDone, "InAppRatingIsDoneNewKey")  // stored: the player has rated
 
     void InitialPanelOpenCall(std::function<void()> closeCallback);  // rates, then goes on
     void RateAndReview();

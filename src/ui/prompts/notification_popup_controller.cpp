@@ -6,8 +6,8 @@
 #include "core/progress/game_data_save.h"
 #include "core/service.h"
 #include "core/services/device_settings.h"
-#include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
+#include "ui/preference_keys.h"
 #include "ui/reward_presenter.h"
 
 namespace vantorel {
@@ -48,7 +48,7 @@ void NotificationPopupController::InitialPanelOpenCall(std::function<void()> clo
         const auto mark = [] { service<NotificationOffers>().SetClaimed7DaysRewards(); };
         return giveDiamonds("WelcomeBack After 7 Rewards!", mark, std::move(closeCallback));
     }
-    SPrefs::SetInt(DBKeys::NotificationAllowedLevel, HighestLevelUnlocked() + LevelsUntilNextTime);
+    SPrefs::SetInt(PreferenceKeys::NotificationAllowedLevel, HighestLevelUnlocked() + LevelsUntilNextTime);
     CloseAction = std::move(closeCallback);
     OpenPopup();
 }

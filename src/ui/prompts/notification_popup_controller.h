@@ -2,6 +2,7 @@
 #pragma once
 #include <functional>
 
+#include "core/store/save_key.h"
 #include "core/vantorel.h"
 #include "engine/scene/object.h"
 #include "ui/arrival/arrival_panels.h"
@@ -22,7 +23,7 @@ class NotificationPopupController : public PopOpenCloseAnim, public IBasePanelOp
     COMPONENT_FROM(NotificationPopupController, PopOpenCloseAnim, RewardText, NormalText)
     ACTIONS(TurnOnClick)
 
-    static constexpr const char* GetNotificationRewardKey = "GetNotificationRewardKey";  // stored: it was granted
+    SAVE_KEYS(GetNotificationRewardKey)  // stored: it was granted
 
     static bool wantsToOpen();
     /// Opens at most once in a run.

@@ -4,6 +4,7 @@
 
 #include "core/game_utilities.h"
 #include "core/progress/game_data_save.h"
+#include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "core/time/game_time_record.h"
 #include "engine/scene/world.h"
@@ -17,10 +18,10 @@ DEFINE_COMPONENT(RateUsScript)
 namespace {
 
 // Stored keys
-constexpr const char* UserRatedStar = "UserRatedStar";       // from 0
-constexpr const char* IsRatusDone = "IsRatusDone";           // 1: never ask again
-constexpr const char* RateUsShowTime = "RateUsShowTimeNew";  // not before
-constexpr const char* ActiveOnce = "ActiveOnce_RateUsPopup";
+SAVE_KEYS(UserRatedStar)                             // from 0
+SAVE_KEYS(IsRatusDone)                               // 1: never ask again
+SAVE_KEY_NAMED(RateUsShowTime, "RateUsShowTimeNew")  // not before
+SAVE_KEY_NAMED(ActiveOnce, "ActiveOnce_RateUsPopup")
 
 constexpr int FourStars = 3, FiveStars = 4, LevelThatAlwaysAsks = 4;
 

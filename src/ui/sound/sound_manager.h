@@ -1,6 +1,6 @@
 // The game's sounds and music, and the player's two switches for them:
 //
-//     SoundManager::PlayGameplayAudios(SoundManager::FoodReadyBell);
+//     SoundManager::PlayGameplayAudios(SoundManager::CommonTap);
 #pragma once
 #include <string>
 #include <vector>

@@ -1,0 +1,20 @@
+// The save keys and the pacing of advertisements.
+#pragma once
+#include "core/store/save_key.h"
+
+namespace vantorel {
+
+struct AdKeys {
+    SAVE_KEYS(TimeGapForIntersitalAd, AdsDisplayTimer, AdToggle, TotalAdImpression, TotalRewardWatchedCounter,
+              AdWordEvent, FirstLevelStartEvent)
+
+    static constexpr int ShowInterstatialAdAfterLevel = 2;
+
+    // In seconds.
+    static constexpr int ShowInterstatialAdAfterTime = 300;
+    static constexpr int LoadInterstatialAdAtTime = 240;
+    static constexpr int LoadInterstatialAdAtTimeFor5Min = 540;
+    static constexpr int ShowInterstatialAdAtTimeFor5Min = 600;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,19 @@
+// The save keys of the races against rivals.
+#pragma once
+#include "core/store/save_key.h"
+
+namespace vantorel {
+
+struct RivalKeys {
+    SAVE_KEYS(IsCurretlyRunningKeyLeagueEvent, KeyLeagueScore, KeyLeagueDataKey)
+    SAVE_KEYS(BonusLevelEvent, BonusLevelScore, BonusLevelDataKey, BonusLevelEndOnRound)
+    SAVE_KEYS(IsCurretlyRunningCarRaceEvent, CarRaceDataKey, CarRaceScore)
+    SAVE_KEYS(IsCurretlyRunningSpringSeasonEvent, SpringScore, SpringDataKey)
+    SAVE_KEYS(IsCurretlyRunningLikeTizzoEvent, LikeScore, LikeDataKey)
+    SAVE_KEYS(IsCurretlyRunningLightningClashEvent, LightningClashDataKey, LightningClashScore)
+    SAVE_KEYS(WeeklyContestDataKey)
+
+    static constexpr int CarRaceEvent_GoalInterval = 15;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,20 @@
+// The save keys of the season passes.
+#pragma once
+#include "core/store/save_key.h"
+
+namespace vantorel {
+
+struct SeasonPassKeys {
+    SAVE_KEYS(SeasonPassDataKey, CurrentChangableSeasonPassIndex, CookPassDataKey, CookPassEvent, CookPassScore)
+
+    // The id of a pass is appended to each of these.
+    SAVE_KEYS(seasonPassActiveID, seasonPassCollectedRewardsIDs, seasonPassPurchaseIDs, seasonPassCollectedKeyCount,
+              seasonPasseslevelPlayCount, seasonPassStartTime, seasonPassCompleteTime, seasonPassDataModified)
+
+    // The ids of the passes.
+    SAVE_KEY_NAMED(CookPass, "ZQSP")
+    SAVE_KEY_NAMED(GemPass, "GMSP")
+    SAVE_KEY_NAMED(DuskmoorPass, "NSPSP")
+};
+
+}  // namespace vantorel

@@ -1,0 +1,11 @@
+// The save keys of the booster rush.
+#pragma once
+#include "core/store/save_key.h"
+
+namespace vantorel {
+
+struct BoosterRushKeys {
+    SAVE_KEYS(BoosterRushEvent)
+};
+
+}  // namespace vantorel

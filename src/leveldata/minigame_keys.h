@@ -1,0 +1,11 @@
+// The save keys of the mini-games.
+#pragma once
+#include "core/store/save_key.h"
+
+namespace vantorel {
+
+struct MinigameKeys {
+    SAVE_KEYS(CurrentMinigameNumber, MinigameSavePlayerpref)
+};
+
+}  // namespace vantorel

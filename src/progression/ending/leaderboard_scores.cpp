@@ -1,0 +1,39 @@
+#include "progression/ending/leaderboard_scores.h"
+
+#include "core/game_utilities.h"
+#include "core/store/sprefs.h"
+#include "core/time/time_rules.h"
+
+namespace vantorel {
+namespace {
+
+int64_t dateOf(const char* key) {
+    if (!SPrefs::HasKey(key)) SPrefs::SetString(key, std::to_string(GameUtilities::Now().ticks));
+    return numberIn<int64_t>(SPrefs::GetString(key)).value_or(0);
+}
+
+void countWin(const char* scoreKey, const char* dateKey, bool (*isCurrent)(int64_t, Date)) {
+    const Date now = GameUtilities::Now();
+    if (isCurrent(dateOf(dateKey), now)) {
+        SPrefs::SetInt(scoreKey, SPrefs::GetInt(scoreKey) + 1);
+    } else {
+        SPrefs::SetInt(scoreKey, 1);
+        SPrefs::SetString(dateKey, std::to_string(now.ticks));
+    }
+}
+
+}  // namespace
+
+int64_t LeaderboardScores::CurrentDailyDate() { return dateOf(DailyLeaderBoardDate); }
+int LeaderboardScores::CurrentDailyLeaderBoardScore() { return SPrefs::GetInt(DailyLeaderBoardScore); }
+void LeaderboardScores::IncreaseDailyLeaderBoardScore() {
+    countWin(DailyLeaderBoardScore, DailyLeaderBoardDate, isCurrentDay);
+}
+
+int64_t LeaderboardScores::CurrentWeeklyDate() { return dateOf(WeeklyLeaderBoardDate); }
+int LeaderboardScores::CurrentWeeklyLeaderBoardScore() { return SPrefs::GetInt(WeeklyLeaderBoardScore); }
+void LeaderboardScores::IncreaseWeeklyLeaderBoardScore() {
+    countWin(WeeklyLeaderBoardScore, WeeklyLeaderBoardDate, isCurrentWeek);
+}
+
+}  // namespace vantorel

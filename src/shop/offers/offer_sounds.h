@@ -1,0 +1,11 @@
+// The sounds of the shop's offers.
+#pragma once
+#include "ui/sound/sound_clip.h"
+
+namespace vantorel {
+
+struct OfferSounds {
+    SOUND_CLIPS(OFFER_POPUP_SPARKLE)
+};
+
+}  // namespace vantorel

@@ -11,7 +11,9 @@ Resources::File Resources::read(const std::string& name) {
     std::string text;
     if (!readFile(assets / json, text)) return {xml, readXmlRecord(assets, xml)};
     try {
-        return {json, Data::fromJson(text)};
+        Data data = Data::fromJson(text);
+        if (data.isMap()) data.map().erase("$texts");  // only the text collector reads it
+        return {json, std::move(data)};
     } catch (const DataError& error) {
         throw DataError(json + ": " + error.what());
     }

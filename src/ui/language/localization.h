@@ -3,8 +3,7 @@
 //     GetLocalizedString("Please Log-In")
 //     GetLocalizedString("Level {0} is open", 12)
 //
-// assets/data/MultiLanguage/ has a table for each language. What a table lacks is shown in English. `tools/texts`
-// collects the texts of code and scenes into the English table, which also holds the right spelling of old keys.
+// A text without a translation is shown in English. docs/texts.md explains how to add texts and translations.
 #pragma once
 #include <concepts>
 #include <map>

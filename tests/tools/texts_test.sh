@@ -1,0 +1,62 @@
+#!/bin/bash
+# texts_test.sh TOOLS: runs collect_texts and merge_texts, from the folder TOOLS, on a small project.
+set -euo pipefail
+PATH=$(realpath "$1"):$PATH
+project=$(mktemp -d)
+trap 'rm -rf "$project"' EXIT
+cd "$project"
+
+write() { mkdir -p "$(dirname "$1")" && echo "$2" >"$1"; }
+has() { grep -qF "$2" "$1" || { echo "$1 lacks $2:"; cat "$1"; exit 1; }; }
+failsWith() {  # failsWith MESSAGE COMMAND...
+    if "${@:2}" >output 2>&1; then echo "${*:2} should have failed with: $1"; exit 1; fi
+    has output "$1"
+}
+
+write assets/data/MultiLanguage/Languages.json '[{"LanguageCode": "en"}, {"LanguageCode": "fr"}]'
+write src/ui/a.cpp 'GetLocalizedString("Play");  // toast("A comment")'
+write src/shop/bank/a.cpp 'split(a, '\''"'\''); toast("Save {0} " "coins"); GetLocalizedString("Play");'
+write assets/templates/shop/a.xml '<object><Text text="Buy"/><MultiLanguage_TextSet/></object>'
+write assets/data/shop/packs.xml '<?texts fields="name"?><packs><pack id="small" name="Handful"/></packs>'
+write assets/data/tips.json '{"$texts": {"table": "ui", "fields": "tips"}, "all": [{"id": "one", "tips": ["Hurry"]}]}'
+write assets/texts/ui/en.json '{"Play": "Play", "Old": "Old"}'
+write assets/texts/ui/fr.json '{"Play": "Jouer"}'
+mkdir -p assets/texts/shop/bank
+
+# New texts go to the tables of their module or feature, and a known text stays where it is.
+failsWith 'src/shop/bank/a.cpp:1: no table has "Save {0} coins"' collect_texts --check
+failsWith 'assets/texts/ui/fr.json: no translation of: Old' collect_texts
+has output 'assets/texts/ui: unused: Old'
+diff <(cd assets/texts && grep -r '""' . | tr -d ',' | tr -s ' ' | LC_ALL=C sort) - <<'END'
+./shop/bank/fr.json: "Save {0} coins": ""
+./shop/fr.json: "Buy": ""
+./shop/fr.json: "Handful": ""
+./ui/fr.json: "Hurry": ""
+./ui/fr.json: "Old": ""
+END
+
+sed -i 's/""/"Texte"/' assets/texts/*/fr.json assets/texts/*/*/fr.json
+failsWith 'shop/bank/fr.json: the placeholders differ' collect_texts --check
+sed -i 's/Texte/Garde {0}/' assets/texts/shop/bank/fr.json
+collect_texts --check
+
+merge_texts
+has assets/data/MultiLanguage/fr.json '"Play": "Jouer"'
+has assets/data/MultiLanguage/fr.json '"Save {0} coins": "Garde {0}"'
+
+# Two tables may hold one key only with the same translation.
+write assets/texts/app/fr.json '{"Play": "Jouer"}'
+merge_texts
+write assets/texts/app/fr.json '{"Play": "Lecture"}'
+failsWith 'assets/texts/app/fr.json and assets/texts/ui/fr.json' merge_texts
+write assets/texts/app/fr.json '{"Play": "Jouer", "Play": "Jouer"}'
+failsWith 'holds this key twice: Play' merge_texts
+rm -r assets/texts/app
+
+# Mistakes that would leave a text in English.
+write assets/templates/shop/b.xml '<object><Text text="Buy"/></object>'
+write assets/data/shop/offers.xml '<?texts fields="titel"?><offers><offer title="Sale"/></offers>'
+write assets/scenes/main.xml '<scene><object><Text text="Hello"/><MultiLanguage_TextSet/></object></scene>'
+failsWith 'b.xml:1: "Buy" stays English' collect_texts
+has output 'offers.xml: the file has no field named titel'
+has output 'main.xml:1: no table has "Hello". Say which table'

@@ -1,0 +1,105 @@
+// collect_texts: adds new texts to their modules' language tables, and lists what is missing, wrong or unused.
+// collect_texts --check: changes nothing, and fails when something is missing or wrong.
+#include <cstdio>
+#include <set>
+#include <string_view>
+
+#include "scan.h"
+#include "tables.h"
+
+namespace language {
+namespace {
+
+using Sources = std::map<fs::path, Tables>;
+using Errors = std::vector<std::string>;
+
+std::set<std::string> keysOf(const Tables& tables) {
+    std::set<std::string> keys;
+    for (const auto& [code, table] : tables)
+        for (const auto& [key, text] : table) keys.insert(key);
+    return keys;
+}
+
+/// The first use of each text that no table holds.
+std::vector<Use> newTexts(const std::vector<Use>& uses, const Sources& sources) {
+    std::set<std::string> known;
+    for (const auto& [folder, tables] : sources) known.merge(keysOf(tables));
+    std::vector<Use> found;
+    for (const Use& use : uses)
+        if (known.insert(use.text).second) found.push_back(use);
+    return found;
+}
+
+/// Gives every table of a folder the folder's new and old keys. The translations are left empty.
+void addToTables(const std::vector<Use>& texts, Sources& sources) {
+    for (const Use& use : texts)
+        if (!use.folder.empty()) sources[use.folder][english][use.text] = use.text;
+    for (auto& [folder, tables] : sources) {
+        const auto keys = keysOf(tables);
+        for (const std::string& code : languageCodes()) {
+            for (const std::string& key : keys) tables[code].try_emplace(key, code == english ? key : "");
+            writeTable(tableFile(folder, code), tables[code]);
+        }
+    }
+}
+
+/// The {0} and [[name]] of a text.
+std::set<std::string> placeholders(const std::string& text) {
+    std::set<std::string> found;
+    for (const auto& [open, close] : {std::pair<std::string, std::string>{"{", "}"}, {"[[", "]]"}})
+        for (size_t at = 0; (at = text.find(open, at)) != text.npos; at += open.size())
+            found.insert(text.substr(at, text.find(close, at) - at));
+    return found;
+}
+
+void checkTables(const fs::path& folder, Tables tables, Errors& errors) {
+    const auto keys = keysOf(tables);
+    for (const std::string& code : languageCodes())
+        for (const std::string& key : keys) {
+            const std::string file = tableFile(folder, code), &text = tables[code][key];
+            if (text.empty())
+                errors.push_back(file + ": no translation of: " + key);
+            else if (placeholders(text) != placeholders(key))
+                errors.push_back(file + ": the placeholders differ from those of: " + key);
+        }
+}
+
+void printUnused(const std::vector<Use>& uses, const Sources& sources) {
+    std::set<std::string> used;
+    for (const Use& use : uses) used.insert(use.text);
+    for (const auto& [folder, tables] : sources)
+        for (const std::string& key : keysOf(tables))
+            if (!used.contains(key)) std::printf("%s: unused: %s\n", folder.c_str(), key.c_str());
+}
+
+bool collectTexts(bool onlyCheck) {
+    auto [uses, errors] = scanProject();
+    Sources sources = readSources();
+    merge(sources);  // throws on a conflict
+    if (!onlyCheck) addToTables(newTexts(uses, sources), sources);
+
+    for (const Use& use : newTexts(uses, sources))
+        errors.push_back(use.location + ": no table has \"" + use.text + "\". " +
+                         (use.folder.empty() ? "Say which table gets this file's texts (see docs/texts.md)."
+                                             : "Run tools/texts to add it."));
+    for (const auto& [folder, tables] : sources) checkTables(folder, tables, errors);
+
+    printUnused(uses, sources);
+    for (const std::string& error : errors) std::printf("%s\n", error.c_str());
+    return errors.empty();
+}
+
+}  // namespace
+}  // namespace language
+
+int main(int count, char** arguments) try {
+    const bool onlyCheck = count == 2 && arguments[1] == std::string_view("--check");
+    if (count > 1 && !onlyCheck) {
+        std::fprintf(stderr, "Usage: tools/texts [--check]\n");
+        return 2;
+    }
+    return language::collectTexts(onlyCheck) ? 0 : 1;
+} catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
+}

@@ -1,0 +1,12 @@
+// Merges the modules' language tables into one for each language. Every build runs it.
+#include <cstdio>
+
+#include "tables.h"
+
+int main() try {
+    using namespace language;
+    for (const auto& [code, table] : merge(readSources())) writeTable(tableFile(mergedFolder, code), table);
+} catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
+}

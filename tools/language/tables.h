@@ -1,0 +1,40 @@
+// The source files of the language tables: ROOT/texts/FOLDER/CODE.json, where FOLDER is MODULE or MODULE/FEATURE.
+// Paths are relative to the repository, in which the tools run.
+#pragma once
+#include <filesystem>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace language {
+
+namespace fs = std::filesystem;
+
+/// Maps a key, which is the English text, to its translation. An empty translation counts as missing.
+using Table = std::map<std::string, std::string>;
+/// Maps a language code to its table.
+using Tables = std::map<std::string, Table>;
+
+inline constexpr const char* english = "en";
+/// Holds Languages.json and the merged tables, which the game reads.
+inline constexpr const char* mergedFolder = "assets/data/MultiLanguage";
+
+/// The folders that are laid out like assets/. The first is assets/ itself.
+std::vector<fs::path> assetRoots();
+/// The codes that Languages.json lists.
+std::vector<std::string> languageCodes();
+
+/// The files in a folder and its subfolders, sorted. A folder that does not exist has none.
+std::vector<fs::path> filesIn(const fs::path& folder);
+std::string readFile(const fs::path&);
+
+inline fs::path tableFile(const fs::path& folder, const std::string& code) { return folder / (code + ".json"); }
+/// Leaves the file alone when it already has this content.
+void writeTable(const fs::path& file, const Table&);
+
+/// Reads all source files, by folder. Throws when one is malformed, holds a key twice or is of no known language.
+std::map<fs::path, Tables> readSources();
+/// Returns one table for each language. Throws when two files translate a key differently, and names both.
+Tables merge(const std::map<fs::path, Tables>& sources);
+
+}  // namespace language

@@ -1,10 +1,10 @@
-// What happened in the game, told to whoever cares:
+// Game-wide signals that any module can raise or listen to:
 //
-//     GameDelegates::onLevelWin().listen(*this, [this] { unlock(); });    // ends with its owner
+//     GameDelegates::onLevelWin().listen(*this, [this] { unlock(); });    // disconnects when the owner dies
 //     GameDelegates::RaiseOnLevelWin();
 //
-// All hear, in the order in which they came: a listener that throws is reported, and neither the others nor its own
-// next call suffer from it.
+// Listeners run in the order in which they were added. An exception from a listener is reported; the other listeners
+// still run, and the listener stays connected.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/base/signal.h"
@@ -17,11 +17,11 @@ class CustomerMaster;
 struct EventInfoP;  // the inbox's card of an event
 
 class GameDelegates {
-#define EVENT(Event, Raise, ...)              \
-    static Signal<__VA_ARGS__>& Event() {     \
-        struct Told : Signal<__VA_ARGS__> {}; \
-        return state<Told>();                 \
-    }                                         \
+#define EVENT(Event, Raise, ...)             \
+    static Signal<__VA_ARGS__>& Event() {    \
+        struct Tag : Signal<__VA_ARGS__> {}; \
+        return state<Tag>();                 \
+    }                                        \
     static void Raise(const auto&... arguments) { Event().raise(arguments...); }
 
 public:
@@ -33,11 +33,11 @@ public:
     EVENT(onUserDataChaged, RaiseOnUserDataChanged)  // the user document was created or updated
     EVENT(onUserDataParsed, RaiseOnUserDataParsed)   // a new user document was added and read
     EVENT(onUserProfileChange, RaiseOnUserProfileChange)
-    EVENT(deleteUserDataInvoke, RaiseOnDeleteUserDataInvoke)  // every store forgets what it holds of the player
-    EVENT(onNotificationUpdate, RaiseOnUpdateNotification)    // the notification switch was moved
+    EVENT(deleteUserDataInvoke, RaiseOnDeleteUserDataInvoke)  // listeners delete their data of the player
+    EVENT(onNotificationUpdate, RaiseOnUpdateNotification)    // the notification setting changed
 
     // Levels
-    EVENT(onLevelPanelOpen, RaiseOnLevelPanelOpen)  // the start panel of a level
+    EVENT(onLevelPanelOpen, RaiseOnLevelPanelOpen)  // the popup that starts a level
     EVENT(onLevelPanelClose, RaiseOnLevelPanelClose)
     EVENT(onLevelWin, RaiseOnLevelWin)
     EVENT(onLevelEnd, RaiseOnLevelEnd)  // won or lost
@@ -63,11 +63,11 @@ public:
     // Ads
     EVENT(_adsInitlized, RaiseOnAdsInitlized)
     EVENT(onAdShow, Raise_OnAdHideShow, bool)                            // a full-screen one opened or closed
-    EVENT(onWatchedAd, RaiseOnWatchedAd)                                 // to its end, for a reward
+    EVENT(onWatchedAd, RaiseOnWatchedAd)                                 // a rewarded ad played to its end
     EVENT(onRewardedAdStartToLoad, Raise_OnRewardedAdStartToLoad, bool)  // the load began or ended
-    EVENT(onRewardedAdLoaded, Raise_OnRewardedAdLoaded, bool)            // or failed to
+    EVENT(onRewardedAdLoaded, Raise_OnRewardedAdLoaded, bool)            // false when the load failed
     EVENT(onBannerAdShow, Raise_OnBannerAdDisplay, bool)
-    EVENT(onBannerAdViewRefresh, Raise_OnBannerAdViewRefresh)  // the room that banners leave may have changed
+    EVENT(onBannerAdViewRefresh, Raise_OnBannerAdViewRefresh)  // the free screen area may have changed
 
 #undef EVENT
 };

@@ -24,7 +24,7 @@ std::string GameUtilities::GetPlayerLoginName(const std::string& name) {
     constexpr int longest = 12;
     int letters = 0;
     for (size_t i = 0; i < name.size(); i++)
-        if ((name[i] & 0xC0) != 0x80 && ++letters > longest) return name.substr(0, i);  // between two letters of UTF-8
+        if ((name[i] & 0xC0) != 0x80 && ++letters > longest) return name.substr(0, i);  // never inside a UTF-8 sequence
     return name;
 }
 
@@ -58,7 +58,7 @@ void GameUtilities::LoadRewardedAd() {
 
 namespace {
 
-constexpr double Patience = 4;  // seconds that a player waits for an ad which may not come
+constexpr double adTimeout = 4;  // seconds to wait for an ad
 
 Routine showInterstitial(const Mortal& /*host*/, std::function<void(bool)> done) {
     if (!GameUtilities::IsInstAdsAvailable()) {
@@ -67,7 +67,7 @@ Routine showInterstitial(const Mortal& /*host*/, std::function<void(bool)> done)
         guard("the load of an ad", [&] {
             service<AdsService>().LoadInterstitialAd("StartingFlow", [loaded](bool good) { loaded.give(good); });
         });
-        co_await untilOrAtMost(Patience, [&] { return loaded.given(); });
+        co_await untilOrAtMost(adTimeout, [&] { return loaded.given(); });
         GameUtilities::AdIsAwaited().raise(false);
     }
     Answer<bool> shown;
@@ -82,10 +82,10 @@ Routine showInterstitial(const Mortal& /*host*/, std::function<void(bool)> done)
 }  // namespace
 
 Until GameUtilities::untilAdCloses(Answer<bool> closed) {
-    double limit = game().clock.realTime + Patience;
+    double limit = game().clock.realTime + adTimeout;
     return until([limit, closed]() mutable {
         const double now = game().clock.realTime;
-        if (service<AdsService>().IsShowingAds()) limit = now + Patience;
+        if (service<AdsService>().IsShowingAds()) limit = now + adTimeout;
         return closed.given() || now >= limit;
     });
 }
@@ -98,8 +98,8 @@ void GameUtilities::ForceFullyShowInstAds(std::function<void(bool)> done) {
 }
 
 Signal<bool>& GameUtilities::AdIsAwaited() {
-    struct Told : Signal<bool> {};
-    return state<Told>();
+    struct Tag : Signal<bool> {};
+    return state<Tag>();
 }
 
 void GameUtilities::ShowBannerAD(BannerAdPoss position, BannerSize size, const std::string& placement) {

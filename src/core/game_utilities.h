@@ -1,4 +1,4 @@
-// Small things that every feature needs.
+// Helpers that many features use: the game's time, the player's status, conversions and ads.
 #pragma once
 #include <functional>
 #include <string>
@@ -14,7 +14,7 @@
 
 namespace vantorel {
 
-/// Tells the game's time. A clock that knows better than the device provides itself.
+/// The source of the game's time. The default is the device's clock; ServerTimeCheckController replaces it.
 class TimeSource {
 public:
     virtual ~TimeSource() = default;
@@ -23,19 +23,19 @@ public:
 
 class GameUtilities {
 public:
-    /// The one date and time that the game goes by, in UTC.
+    /// The current time in UTC. All game rules use this clock.
     static Date Now() { return service<TimeSource>().Now(); }
-    /// Up to 26 hours apart: the same moment for what is dated by days.
+    /// True when the dates are at most 26 hours apart.
     static bool IsEqual(Date, Date);
 
     // ---- the player
     static bool IsLoggedIn();
     static bool IsPurchasedNoAds();
-    static std::string GetPlayerLoginName(const std::string& name);  // fits into lists
-    bool IsSeasonPassPurchased = false;                              // state<GameUtilities>(): more lives fit in
+    static std::string GetPlayerLoginName(const std::string& name);  // cut to 12 characters
+    bool IsSeasonPassPurchased = false;                              // raises the limit of lives
 
     // ---- rewards
-    static std::string GetRewardPostFix(RewardType);  // "M" for those counted in minutes
+    static std::string GetRewardPostFix(RewardType);  // "M" for rewards counted in minutes
     static int GetRemoteConfigRewardAmount(RewardConfigType, int amount);
 
     // ---- values
@@ -47,13 +47,13 @@ public:
     static bool IsAdsIsInitDone() { return service<AdsService>().IsInitilized(); }
     static bool IsRewardedVideoAdReady() { return service<AdsService>().IsRewardedVideoAdReady(); }
     static bool IsInstAdsAvailable() { return service<AdsService>().CanShow_InterstitialAd(); }
-    static void LoadRewardedAd();  // offline, or twice within a tenth of a second: not asked for
-    /// Shows an interstitial, loading one when needed. `done` hears exactly once, at the latest after some seconds
-    /// without one, whether it was shown.
+    static void LoadRewardedAd();  // does nothing offline, or within 0.1 s of the last call
+    /// Shows an interstitial, and loads one first if needed. Calls `done` exactly once with whether the ad was shown.
+    /// It gives up when no ad appears within a few seconds.
     static void ForceFullyShowInstAds(std::function<void(bool)> done);
-    /// co_await untilAdCloses(closed), after a full-screen ad was asked for: it may never come, nor tell of its end.
+    /// Waits until a requested full-screen ad has closed. It times out when no ad has been showing for a few seconds.
     static Until untilAdCloses(Answer<bool> closed);
-    /// Others can show that a wait for an ad begins or ends.
+    /// Raised with true when the game starts to wait for an ad to load, and with false when it stops.
     static Signal<bool>& AdIsAwaited();
     static void ShowBannerAD(BannerAdPoss, BannerSize, const std::string& placement);
     static void HideBannerAD() { service<AdsService>().HideBannerAd(); }
@@ -61,7 +61,7 @@ public:
     static bool IsStartBannerADLoadRunning() { return service<AdsService>().isBannerStartAdLoadRunning(); }
 
 private:
-    double NextTickCheck = 0;  // when the next rewarded ad may be asked for
+    double NextTickCheck = 0;  // the earliest real time at which another rewarded ad may be requested
 };
 
 }  // namespace vantorel

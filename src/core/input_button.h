@@ -1,4 +1,4 @@
-// What can be tapped in a kitchen.
+// Tap handling for the objects in a kitchen.
 #pragma once
 #include <functional>
 
@@ -7,11 +7,11 @@
 
 namespace vantorel {
 
-/// Base of the stations' and dishes' tap handlers.
+/// The base class of the tap handlers of stations and dishes.
 class InputButton : public TouchArea {
     COMPONENT_FROM(InputButton, TouchArea)
 
-    bool isInteractable = false;  // the level switches it when play starts
+    bool isInteractable = false;  // the level sets it when play starts
     bool isItemClicked = false;   // tutorials clear it and wait for the next tap
     std::function<void()> itemDoubleClickedAction;
 
@@ -20,20 +20,20 @@ class InputButton : public TouchArea {
     bool GetIsItemClicked() const { return isItemClicked; }
     void ItemClickedOnce() { isItemClicked = true; }
 
-    /// Runs once, after the next multi-tap that threw the item away.
+    /// The action runs once, after the next multi-tap that throws the item away.
     void SetMultipleClickAction(std::function<void()> action) { itemDoubleClickedAction = std::move(action); }
     void MultipleClicked();
 
     void onPress(const Touch&) final;
 
 protected:
-    /// The finger came down while play is on and stations are open.
+    /// Called on a press, if the button is interactable and the game clock is running.
     virtual void OnTap() {}
 };
 
 class InputManager {
 public:
-    /// Opens or closes every station that is switched on; the others keep their state.
+    /// Sets isInteractable on every running InputButton. Inactive ones keep their state.
     static void RaiseOnSetInputButtonState(bool state);
 };
 

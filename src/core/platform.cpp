@@ -8,7 +8,7 @@ namespace vantorel {
 
 Platform Platform::ofUser() {
     Platform device;
-    for (const char* name : {"LANG", "LC_MESSAGES", "LC_ALL"})  // the later, the stronger
+    for (const char* name : {"LANG", "LC_MESSAGES", "LC_ALL"})  // later variables take precedence
         if (const char* value = std::getenv(name); value && *value) device.culture = value;
     const auto& folders = resource<std::vector<std::string>>("tester_folders");
     device.testerFolders.assign(folders.begin(), folders.end());

@@ -1,4 +1,4 @@
-// What the device tells of itself. The game asks here and nowhere else, so tests can play any device.
+// The properties of the device. The game reads them only from here, so that tests can simulate any device.
 #pragma once
 #include <filesystem>
 #include <string>
@@ -19,14 +19,14 @@ struct Platform {
     std::string culture = "en-US";  // language and region
     int memory = 4096;              // megabytes; 0: unknown
     int freeMemory = 2048;
-    bool online = true;         // kept up to date by the network watch
-    bool automaticTime = true;  // the system sets its clock by the network
+    bool online = true;         // the connection monitor updates it
+    bool automaticTime = true;  // the system sets its clock from the network
 
     /// A device with one of these folders is a tester's.
     std::vector<std::filesystem::path> testerFolders;
 
-    /// The same phone in the hands of this computer's user: platform() = Platform::ofUser()
-    /// Testers' folders are those of assets/data/tester_folders.json.
+    /// Returns the default device with the language of this computer's user, and with the tester folders that
+    /// assets/data/tester_folders.json lists.
     static Platform ofUser();
 };
 

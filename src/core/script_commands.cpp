@@ -18,7 +18,7 @@ void store(const std::string& key, const std::string& value) {
 }
 
 Data stored(const std::string& key) {
-    // Where two defaults give the same answer, it is the stored one.
+    // A value is stored if reading it with two different defaults gives the same result.
     if (const int value = SPrefs::GetInt(key, 0); value == SPrefs::GetInt(key, 1)) return value;
     if (const float value = SPrefs::GetFloat(key, 0); value == SPrefs::GetFloat(key, 1)) return toData(value);
     if (const bool value = SPrefs::GetBool(key, false); value == SPrefs::GetBool(key, true)) return value;

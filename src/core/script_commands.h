@@ -4,7 +4,7 @@
 
 namespace vantorel {
 
-/// The look of a value says what it is stored as: 3, 0.5, true, or else a text.
+/// The form of a value decides its stored type: 3 is an int, 0.5 a float, true a bool, and anything else a string.
 void addCoreCommands();
 
 }  // namespace vantorel

@@ -1,8 +1,8 @@
-// What an earlier room asks of a later one. The asking room declares a class whose virtual functions answer at once,
-// as if the feature didn't exist; the later room derives from it and provides that:
+// Lets an earlier module call a later one. The earlier module declares a class whose virtual functions behave as if the
+// feature didn't exist. The later module derives from it and provides its implementation:
 //
 //     service<AdsService>().LoadRewardedAd();          // anywhere
-//     provide<AdsService>(std::make_unique<Ads>());    // once, in the room that has the ads
+//     provide<AdsService>(std::make_unique<Ads>());    // once, in the module that has the ads
 #pragma once
 #include <memory>
 
@@ -13,16 +13,16 @@ namespace vantorel {
 
 template <class Interface>
 struct Provided {
-    std::unique_ptr<Interface> by = std::make_unique<Interface>();
+    std::unique_ptr<Interface> implementation = std::make_unique<Interface>();
 };
 
 template <class Interface>
 Interface& service() {
-    return *state<Provided<Interface>>().by;
+    return *state<Provided<Interface>>().implementation;
 }
 template <class Interface>
-void provide(std::unique_ptr<Interface> by) {
-    state<Provided<Interface>>().by = std::move(by);
+void provide(std::unique_ptr<Interface> implementation) {
+    state<Provided<Interface>>().implementation = std::move(implementation);
 }
 
 }  // namespace vantorel

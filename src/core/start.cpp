@@ -11,7 +11,7 @@ namespace vantorel {
 
 void startCore() {
     MyDB::InstallWhenFresh();
-    state<Input>().multiTouch = false;  // two fingers could open two panels or buy two things at once
+    state<Input>().multiTouch = false;  // two fingers could open two popups or buy two things at once
     addCoreCommands();
     state<ScriptCommands>().commands["network"] = [](const Arguments& arguments) {
         const std::string& wanted = arguments.at(1, "on or off");

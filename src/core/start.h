@@ -2,7 +2,7 @@
 
 namespace vantorel {
 
-/// What the core brings into every run, before the first scene opens.
+/// Sets up the core module. Call it before the first scene opens.
 void startCore();
 
 }  // namespace vantorel

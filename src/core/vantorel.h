@@ -1,4 +1,4 @@
-// The game's own namespace, in which the engine's names are at hand.
+// Declares the game's namespace, which can use the engine's names unqualified.
 #pragma once
 
 namespace engine {}

@@ -1,4 +1,4 @@
-// Waits for others, who may never answer.
+// A wait with a timeout, for answers that may never come.
 #pragma once
 #include <functional>
 #include <utility>

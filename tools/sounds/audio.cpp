@@ -14,7 +14,7 @@ namespace {
 
 constexpr size_t headerBytes = 44;
 
-/// The two filters through which BS.1770 hears: the head lifts the treble, the ear ignores the lowest bass.
+/// The K-weighting of BS.1770: one filter boosts the treble, and the other cuts the lowest bass.
 class EarFilter {
 public:
     EarFilter() {

@@ -1,4 +1,4 @@
-// Sound as numbers: samples, WAV files, loudness.
+// Audio buffers, WAV files, loudness and filters.
 #pragma once
 #include <cstddef>
 #include <filesystem>
@@ -20,10 +20,10 @@ double toDecibels(double level);
 double toLevel(double decibels);
 
 void writeWav(const std::filesystem::path&, const Audio&);
-Audio readWav(const std::filesystem::path&);  // only what writeWav wrote
+Audio readWav(const std::filesystem::path&);  // supports only the format of writeWav
 
-/// Loudness in LUFS (ITU-R BS.1770). Effects count by their loudest 400 ms; loops and tunes by their whole length
-/// without its quiet stretches.
+/// Loudness in LUFS (ITU-R BS.1770). It measures the loudest 400 ms, or with `whole` everything but the quiet
+/// stretches, which suits loops and tunes.
 double loudness(const Audio&, bool whole);
 
 /// Splits a signal at a frequency. `sharpness` .7 is neutral, higher ones ring.

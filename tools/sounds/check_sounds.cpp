@@ -1,9 +1,9 @@
-// Judges the rendered sounds by figures; fails when one is out of bounds.
-// Use: check_sounds assets/sounds build/sounds [SHEET.png]
+// Measures the rendered sounds, and fails when one is out of bounds.
+// Usage: check_sounds assets/sounds build/sounds [SHEET.png]
 #include <cstdio>
 #include <stdexcept>
 
-#include "figures.h"
+#include "measurements.h"
 #include "sheet.h"
 
 namespace {
@@ -14,17 +14,17 @@ bool checkSounds(const std::filesystem::path& descriptions, const std::filesyste
                  const std::filesystem::path& picture) {
     const Family family(descriptions);
     std::map<std::string, const Description*> files;
-    for (const Description& work : family.works)
-        for (int take = 0; take < work.takes(); take++) files[work.fileName(take)] = &work;
+    for (const Description& description : family.descriptions)
+        for (int take = 0; take < description.takes(); take++) files[description.fileName(take)] = &description;
 
     Sheet sheet(int(files.size()));
     std::printf("%-42s %6s %6s %6s %6s %6s %6s %6s %6s %6s\n", "", "ms", "onset", "peak", "LUFS", "DC", "clicks",
                 "centre", "high", "phone");
     int tile = 0, bad = 0;
-    for (const auto& [name, work] : files) {
+    for (const auto& [name, description] : files) {
         Audio audio = readWav(rendered / (name + ".wav"));
-        Figures is = measure(audio, work->isLoop());
-        std::string found = verdict(is, audio, family, *work);
+        Measurements is = measure(audio, description->isLoop());
+        std::string found = verdict(is, audio, family, *description);
         bad += !found.empty();
         std::printf("%-42s %6.0f %6.0f %6.1f %6.1f %6.0f %6d %6.0f %6.0f %6.1f%s\n", name.c_str(),
                     audio.seconds() * 1000, is.onset, is.peak, is.loudness, is.offset, is.clicks, is.centre, is.high,

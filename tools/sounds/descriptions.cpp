@@ -33,7 +33,7 @@ Line parse(const std::string& text, const std::string& where) {
     return line;
 }
 
-/// The next note of the scale for every note of a word: "C5+A5" becomes "D5+C6".
+/// Raises every note of a word by one step of the scale: "C5+A5" becomes "D5+C6".
 std::string stepUp(std::string word, const std::vector<std::string>& scale) {
     for (size_t i = 0; i + 1 < word.size(); i++) {
         auto note = std::find(scale.begin(), scale.end(), word.substr(i, 1));
@@ -45,7 +45,7 @@ std::string stepUp(std::string word, const std::vector<std::string>& scale) {
     return word;
 }
 
-/// The same machine in a faster kitchen; the mixer can't speed a sound up.
+/// Derives the fast version of a sound, because the mixer cannot change the speed of playback.
 Description faster(const Description& loop, const std::vector<std::string>& scale) {
     Description fast = loop;
     fast.title.words[0] += "_fast";
@@ -95,14 +95,15 @@ Family::Family(const std::filesystem::path& folder) {
     for (const auto& file : others) read(file);
 
     std::vector<Description> fast;
-    for (const auto& work : works)
-        if (work.title.has("faster")) fast.push_back(faster(work, scale));
-    works.insert(works.end(), fast.begin(), fast.end());
+    for (const auto& description : descriptions)
+        if (description.title.has("faster")) fast.push_back(faster(description, scale));
+    descriptions.insert(descriptions.end(), fast.begin(), fast.end());
 
     std::set<std::string> files;
-    for (const auto& work : works)
-        for (int take = 0; take < work.takes(); take++)
-            if (!files.insert(work.fileName(take)).second) work.title.fail(work.fileName(take) + " is described twice");
+    for (const auto& description : descriptions)
+        for (int take = 0; take < description.takes(); take++)
+            if (!files.insert(description.fileName(take)).second)
+                description.title.fail(description.fileName(take) + " is described twice");
 }
 
 void Family::read(const std::filesystem::path& path) {
@@ -116,16 +117,16 @@ void Family::read(const std::filesystem::path& path) {
         Line line = parse(written, path.string() + ":" + std::to_string(number));
         if (line.head.empty()) continue;
 
-        bool isWork = line.head == "sound" || line.head == "tune";
-        if (isWork) {
+        bool isTitle = line.head == "sound" || line.head == "tune";
+        if (isTitle) {
             if (line.words.size() != 2 || !groups.contains(line.words[1])) line.fail("expected a name and a group");
             checkOptions(line, titleOptions);
-            open = &works.emplace_back(Description{line, {}, {}});
+            open = &descriptions.emplace_back(Description{line, {}, {}});
         } else if (path.filename() == "family.txt") {
             text += written + "\n";
         }
         if (open && path.filename() != "family.txt") open->text += written + "\n";
-        if (isWork) continue;
+        if (isTitle) continue;
 
         if (line.words.empty() && (line.head == "chord" || line.head == "group" || line.head == "instrument"))
             line.fail("expected a name");

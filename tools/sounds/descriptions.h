@@ -1,4 +1,4 @@
-// What assets/sounds/*.txt says: the family (scale, groups, instruments, chords) and every sound and tune.
+// Parses the files in assets/sounds: the family (scale, groups, instruments, chords) and every sound and tune.
 #pragma once
 #include <filesystem>
 #include <map>
@@ -40,7 +40,7 @@ struct Family {
     std::map<std::string, Line> groups;
     std::map<std::string, Description> instruments;
     std::map<std::string, std::vector<std::string>> chords;  // root, other bass note, three notes upward
-    std::vector<Description> works;                          // sounds and tunes
+    std::vector<Description> descriptions;                   // sounds and tunes
     std::string text;
 
     /// Reads family.txt first, then every other .txt file in the folder and its subfolders.

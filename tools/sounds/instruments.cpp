@@ -15,7 +15,7 @@ using Table = std::vector<float>;
 const Table& tableOf(const std::string& wave) {
     static const std::map<std::string, Table> tables = [] {
         const std::map<std::string, std::vector<double>> harmonics{
-            // the more and the stronger, the brighter
+            // more and stronger harmonics sound brighter
             {"sine", {1}},
             {"soft", {1, .25, .11, .06, .04}},
             {"hollow", {1, 0, .11, 0, .04, 0, .02}},
@@ -70,7 +70,7 @@ private:
     double soft_ = 0;
 };
 
-/// A short soft noise runs round a delay as long as the note's period and loses its edge with every turn.
+/// A plucked string: a burst of noise circulates in a delay of one period, and is low-pass filtered on each pass.
 class PluckedString : public Source {
 public:
     PluckedString(double hz, double decay, Random& random) : loss_(std::pow(10, -3 / (hz * decay))) {
@@ -96,7 +96,7 @@ private:
     size_t at_ = 0;
 };
 
-/// Rises, is held without standing still, dies away.
+/// The volume envelope: attack, sustain and decay.
 class Envelope {
 public:
     Envelope(double attack, double held, double decay, bool diesByItself)
@@ -115,7 +115,7 @@ private:
     bool diesByItself_;
 };
 
-double noiseGain(const Line& wave) {  // a narrow band is weak: as loud as a tone again
+double noiseGain(const Line& wave) {  // makes narrow-band noise as loud as a tone
     if (wave.has("bp")) return 2.2 * std::sqrt(wave.number("q", .7));
     return wave.has("lp") ? 2.4 : 1;
 }
@@ -137,7 +137,7 @@ void playWave(Mix& mix, const Line& wave, const Note& note, Random& random) {
     Filter filter(wave.number("q", .7));
     Slide cut = wave.slide(kind, 1000), bend = wave.slide("bend");
     if (std::min(cut.from, cut.to) < 20 || std::max(cut.from, cut.to) > 16000)
-        wave.fail("a filter works from 20 to 16000 Hz");
+        wave.fail("a filter descriptions from 20 to 16000 Hz");
 
     double over = wave.number("over", 60) / 1000, trembling = wave.number("vib", 0) / 100;
     size_t start = size_t(std::max(0., note.at) * sampleRate), length = envelope.length();
@@ -182,7 +182,7 @@ void Mix::add(size_t at, double sample, double pan) {
 void playNote(Mix& mix, const Family& family, const Line& line, const Note& note, Random& random) {
     if (isWave(line.head)) {
         Line wave = line;
-        wave.options.erase("gain");  // already in the note's
+        wave.options.erase("gain");  // the note's gain already includes it
         playWave(mix, wave, note, random);
     } else if (auto found = family.instruments.find(line.head); found != family.instruments.end()) {
         for (const Line& wave : found->second.lines) playWave(mix, wave, note, random);

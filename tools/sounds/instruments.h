@@ -1,4 +1,4 @@
-// Plays single notes into a growing sound.
+// Synthesises single notes and adds them to a mix.
 #pragma once
 #include <random>
 
@@ -7,7 +7,7 @@
 
 namespace sounds {
 
-/// The same numbers on every machine, which the standard distributions don't promise.
+/// Gives the same numbers on every machine, which the standard distributions don't guarantee.
 class Random {
 public:
     explicit Random(const std::string& name, int take);
@@ -20,7 +20,7 @@ private:
 
 struct Mix {
     Audio audio;
-    bool loop;  // has a fixed length and takes up at its start what rings over its end
+    bool loop;  // a loop has a fixed length, and samples past its end wrap around to its start
 
     void add(size_t at, double sample, double pan);
 };

@@ -1,5 +1,5 @@
-// Renders every description of a folder to NAME.wav; redoes only what changed since the last time.
-// Use: make_sounds assets/sounds build/sounds
+// Renders every description in a folder to NAME.wav. It skips those that have not changed since the last run.
+// Usage: make_sounds assets/sounds build/sounds
 #include <atomic>
 #include <cstdint>
 #include <cstdio>
@@ -27,7 +27,7 @@ std::string contentOf(const std::filesystem::path& path) {
 }
 
 struct Job {
-    const Description* work;
+    const Description* description;
     int take;
     std::string name, print;
 };
@@ -45,24 +45,24 @@ void makeSounds(const std::filesystem::path& program, const std::filesystem::pat
     // A new program may render anything differently, and so may a change in what all sounds share.
     const std::string shared = fingerprint(contentOf(program) + family.text);
     std::vector<Job> jobs;
-    for (const Description& work : family.works)
-        for (int take = 0; take < work.takes(); take++) {
-            Job job{&work, take, work.fileName(take), fingerprint(shared + work.text)};
+    for (const Description& description : family.descriptions)
+        for (int take = 0; take < description.takes(); take++) {
+            Job job{&description, take, description.fileName(take), fingerprint(shared + description.text)};
             after[job.name] = job.print;
             if (before[job.name] == job.print && std::filesystem::exists(out / (job.name + ".wav"))) continue;
-            jobs.insert(work.isTune() ? jobs.begin() : jobs.end(), job);  // the longest first
+            jobs.insert(description.isTune() ? jobs.begin() : jobs.end(), job);  // the longest first
         }
     for (const auto& [name, print] : before)
         if (!after.contains(name)) std::filesystem::remove(out / (name + ".wav"));
 
-    std::filesystem::remove(list);  // when this run is broken off, the next starts afresh
+    std::filesystem::remove(list);  // so that the run after an interrupted one renders everything
     std::atomic<size_t> next = 0;
     std::mutex failing;
     std::string failures;
-    auto work = [&] {
+    auto worker = [&] {
         for (size_t i; (i = next++) < jobs.size();) {
             try {
-                writeWav(out / (jobs[i].name + ".wav"), render(family, *jobs[i].work, jobs[i].take));
+                writeWav(out / (jobs[i].name + ".wav"), render(family, *jobs[i].description, jobs[i].take));
             } catch (const std::exception& error) {
                 std::lock_guard lock(failing);
                 failures += std::string(failures.empty() ? "" : "\n") + error.what();
@@ -72,7 +72,7 @@ void makeSounds(const std::filesystem::path& program, const std::filesystem::pat
     };
     {
         std::vector<std::jthread> threads;
-        for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); i++) threads.emplace_back(work);
+        for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); i++) threads.emplace_back(worker);
     }
 
     std::ofstream finished(list);

@@ -20,7 +20,7 @@ double pitchOf(const std::string& note, const Line& line) {
     return 12 * (note[1] - '0' + 1) + double(step);
 }
 
-/// A note that the family allows here: of the scale, and in the register of the group.
+/// Parses a note, which must be in the family's scale and in the group's register.
 double pitchWithin(const Family& family, const Line& group, const std::string& note, const Line& line) {
     double pitch = pitchOf(note, line);
     if (std::find(family.scale.begin(), family.scale.end(), note.substr(0, 1)) == family.scale.end())
@@ -188,7 +188,7 @@ private:
         double whole = std::floor(word.at), off = word.at - whole;
         double swung = off < .5 ? off * 2 * swing_ : swing_ + (off - .5) * 2 * (1 - swing_);
         Note note;
-        note.at = (from + whole + swung) * beat_ + .004 * random_.unit();  // nobody plays like a clock
+        note.at = (from + whole + swung) * beat_ + .004 * random_.unit();  // humanises the timing
         note.gain = line.number("gain", 0) - 2 * random_.unit() + (off > 0 ? -1 : 0);
         note.ring = line.number("ring", 1);
         note.pan = line.number("pan", 0);
@@ -216,7 +216,7 @@ private:
     double beat_, swing_;
 };
 
-/// One small sunny street for the whole game: the same echo everywhere, only its strength differs.
+/// The reverb. All sounds share it and differ only in its strength.
 class Street {
 public:
     explicit Street(size_t channel) {
@@ -231,7 +231,7 @@ public:
         }
         glare_ += below11000_ * (sample - glare_);
         sample = glare_;
-        body_ += .055 * (sample - body_);  // low notes get no echo, it would turn to mud
+        body_ += .055 * (sample - body_);  // reverb on low notes would sound muddy
         double echo = 0;
         for (size_t i = 0; i < echoes_.size(); i++) {
             float& turn = echoes_[i][time_ % echoes_[i].size()];
@@ -264,7 +264,7 @@ void addEcho(Mix& mix, double strength) {
         if (!mix.loop) samples.resize(samples.size() + size_t(.8 * sampleRate));
         const auto dry = samples;
         Street street(c);
-        // A loop's second turn is kept, so that its start holds the echo of its end.
+        // A loop keeps its second pass, so that its start contains the reverb of its end.
         for (int turn = 0; turn < (mix.loop ? 2 : 1); turn++)
             for (size_t i = 0; i < dry.size(); i++) samples[i] = float(street.hear(dry[i], strength));
     }
@@ -281,7 +281,7 @@ void cutSilence(Audio& audio) {
         samples[end - 1 - i] *= float(.5 - .5 * std::cos(std::numbers::pi * double(i) / double(fade)));
 }
 
-/// Brings the sound to its loudness; peaks above the limit are rounded off, never cut.
+/// Normalises the loudness, and soft-clips the peaks above the limit.
 void setLoudness(Audio& audio, double gain, double limit) {
     for (auto& channel : audio.channels)
         for (float& sample : channel) {
@@ -292,14 +292,15 @@ void setLoudness(Audio& audio, double gain, double limit) {
 
 }  // namespace
 
-Audio render(const Family& family, const Description& work, int take) {
-    const Line& group = family.groups.at(work.group());
-    Mix mix = work.isTune() ? TuneRenderer(family, work).render() : SoundRenderer(family, work, take).render();
-    if (mix.audio.peak() == 0) work.title.fail("nothing is heard");
-    addEcho(mix, toLevel(work.title.number("room", group.number("room", -30))));
+Audio render(const Family& family, const Description& description, int take) {
+    const Line& group = family.groups.at(description.group());
+    Mix mix = description.isTune() ? TuneRenderer(family, description).render()
+                                   : SoundRenderer(family, description, take).render();
+    if (mix.audio.peak() == 0) description.title.fail("nothing is heard");
+    addEcho(mix, toLevel(description.title.number("room", group.number("room", -30))));
     if (!mix.loop) cutSilence(mix.audio);
 
-    double wanted = group.number("loud", -24) + work.title.number("gain", 0), limit = group.number("peak", -6);
+    double wanted = group.number("loud", -24) + description.title.number("gain", 0), limit = group.number("peak", -6);
     double gain = wanted - loudness(mix.audio, mix.loop), room = limit - toDecibels(mix.audio.peak());
     setLoudness(mix.audio, toLevel(std::min(gain, room + 4)), toLevel(limit));
     return std::move(mix.audio);

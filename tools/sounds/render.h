@@ -5,7 +5,7 @@
 
 namespace sounds {
 
-/// The same description gives the same samples, whenever and beside whatever else it is rendered.
+/// Rendering is deterministic: the same description always gives the same samples.
 Audio render(const Family&, const Description&, int take);
 
 }  // namespace sounds

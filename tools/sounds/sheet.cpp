@@ -9,7 +9,7 @@
 #include <map>
 #include <stdexcept>
 
-#include "figures.h"
+#include "measurements.h"
 
 namespace sounds {
 namespace {

@@ -1,4 +1,4 @@
-// A picture of every sound: its wave above, its frequencies from 80 Hz to 16 kHz below, time to the right.
+// Draws a contact sheet of the sounds, each with its waveform above its spectrogram (80 Hz to 16 kHz).
 #pragma once
 #include <filesystem>
 #include <string>

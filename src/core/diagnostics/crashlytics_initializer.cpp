@@ -27,7 +27,7 @@ void CrashReports::write(const std::string& line) {
 void CrashReports::report(const std::string& text) { write(GameUtilities::Now().text() + " " + text); }
 
 void CrashReports::setKey(const std::string& key, const std::string& value) {
-    if (key == "UserID") return;  // it opens the player's cloud save, and logs are shown to others
+    if (key == "UserID") return;  // the id gives access to the cloud save, and logs get shared
     if (std::exchange(keys_[key], value) != value) write("    " + key + ": " + value);
 }
 
@@ -38,14 +38,14 @@ void CrashlyticsInitializer::onWake() {
 }
 
 void CrashlyticsInitializer::onLateUpdate(float) {
-    const auto& faults = game().errorTexts();
-    for (seen_ = std::min(seen_, faults.size()); seen_ < faults.size(); seen_++)
-        if (sent_.insert(faults[seen_]).second) send("Error : " + faults[seen_]);
+    const auto& errors = game().errorTexts();
+    for (seen_ = std::min(seen_, errors.size()); seen_ < errors.size(); seen_++)
+        if (sent_.insert(errors[seen_]).second) send("Error : " + errors[seen_]);
 }
 
-void CrashlyticsInitializer::ReportCaughtException(const std::exception& fault) {
-    DebugClass::DebugMessageWithColor(std::string("ReportCaughtException : ") + fault.what(), "yellow");
-    send(std::string("Exception : ") + fault.what());
+void CrashlyticsInitializer::ReportCaughtException(const std::exception& error) {
+    DebugClass::DebugMessageWithColor(std::string("ReportCaughtException : ") + error.what(), "yellow");
+    send(std::string("Exception : ") + error.what());
 }
 
 void CrashlyticsInitializer::ReportCustomKeyException(CustomKey key, const std::string& text) {

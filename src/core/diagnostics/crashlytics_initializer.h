@@ -1,4 +1,4 @@
-// Faults that the game survived, told to those who mend them. Testers see theirs in the log instead.
+// Reports the errors that the game survived to its developers. On a tester's device they go to the log instead.
 #pragma once
 #include <exception>
 #include <map>
@@ -12,13 +12,13 @@
 
 namespace vantorel {
 
-/// Where reports go: crashes.log in the data folder, until a service takes them. One that needs the network drops what
-/// it can't send.
+/// Receives the reports. The default appends them to crashes.log in the data folder. An implementation that needs the
+/// network drops the reports that it cannot send.
 class CrashReports {
 public:
     virtual ~CrashReports() = default;
     virtual void report(const std::string& text);
-    /// What holds from now on: the scene, the level.
+    /// Sets context for the following reports, such as the scene or the level.
     virtual void setKey(const std::string& key, const std::string& value);
 
 private:
@@ -26,7 +26,7 @@ private:
     std::map<std::string, std::string> keys_;
 };
 
-/// Also hands on the faults that the engine counts, each of them once.
+/// Also reports each distinct error that the engine records, once.
 class CrashlyticsInitializer : public Component {
     COMPONENT(CrashlyticsInitializer)
 
@@ -42,7 +42,7 @@ private:
     static void send(const std::string& text);
     static void AddRemaingKeys();
     static inline Ref<CrashlyticsInitializer> instance;
-    Ref<Object> popup_;  // the last that opened
+    Ref<Object> popup_;  // the popup that opened last
     size_t seen_ = 0;
     std::set<std::string> sent_;
 };

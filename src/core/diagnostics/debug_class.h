@@ -1,4 +1,4 @@
-// The game's log lines. They are written on testers' devices only.
+// Writes the game's log messages, on testers' devices only.
 #pragma once
 #include <string>
 
@@ -9,7 +9,7 @@ namespace vantorel {
 
 class CheckQNL_STORE {
 public:
-    /// Asked of the device once in a run.
+    /// Checks the device on the first call and caches the result.
     static bool IsTester();
 };
 
@@ -22,7 +22,7 @@ public:
     static void DebugErrorMessage(const std::string&);
     static void DebugMessageWithColor(const std::string&, const std::string& colour);
 
-    /// Counts a request to the document database, on every device, and tells of it.
+    /// Counts a request to the document database on every device, and logs it on a tester's.
     static void debug(RequestType, const std::string& function);
     int readCount = 0, updateCount = 0, deleteCount = 0;  // state<DebugClass>()
 };

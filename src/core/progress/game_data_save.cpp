@@ -17,7 +17,7 @@ void store(GameDataSave::DataType type, int truck, const auto& record) {
     MyDB::SETDATA(GameDataSave::KeyOf(type, truck), toJson(record));
 }
 
-/// A text that can't be read is set aside, so that the player goes on and nothing is lost for good.
+/// Keeps a copy of a record that cannot be parsed, so that the player can go on and the data can still be recovered.
 template <class Record>
 Record stored(GameDataSave::DataType type, int truck) {
     const std::string text = GameDataSave::GetLocalSavedData(type, truck);

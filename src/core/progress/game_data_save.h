@@ -1,4 +1,4 @@
-// What the player has reached in each truck: levels won and kitchen items upgraded.
+// The player's progress in each truck: the levels won and the kitchen items upgraded.
 //
 //     state<GameDataSave>().SaveLevel(level);
 //     if (const TruckData* truck = state<GameDataSave>().GetTruckData(2)) show(truck->GetTotalSubLevelsCompleted());
@@ -12,50 +12,50 @@
 
 namespace vantorel {
 
-/// The newest level that can be played. Levels count over all trucks.
+/// The highest level that the player can play. Levels are numbered across all trucks.
 int HighestLevelUnlocked();
 
 struct TruckData {
-    static constexpr int SubLevels = 3;  // each level is won so many times, each time as another one
-    std::map<int, int> levelsInfo;       // won sub-levels by level
+    static constexpr int SubLevels = 3;  // every level has this many sub-levels
+    std::map<int, int> levelsInfo;       // the number of sub-levels won, by level
     RECORD(TruckData, levelsInfo)
 
-    int GetLevelStatus(int level) const;  // -1: not of this truck
+    int GetLevelStatus(int level) const;  // sub-levels won; -1 when the level is not in this truck
     int GetTotalSubLevelsCompleted() const;
     bool AreAllLevelCompleted() const;
 };
 
 struct UpgradeData {
-    std::map<std::string, int> upgradesInfo;    // level by item, from 0
-    std::vector<std::string> unlockedUpgrades;  // items whose unlocking the player has seen
+    std::map<std::string, int> upgradesInfo;    // the upgrade level of each item, from 0
+    std::vector<std::string> unlockedUpgrades;  // items that the player has seen being unlocked
     RECORD(UpgradeData, upgradesInfo, unlockedUpgrades)
 
     void AddNewItem(const std::string& item, int level = 0) { upgradesInfo.emplace(item, level); }
-    int GetUpgradeStatus(const std::string& item) const;  // -1: the truck has no such item
+    int GetUpgradeStatus(const std::string& item) const;  // -1 when the truck has no such item
     bool IsUpgradeUnlocked(const std::string& item) const;
-    void AddUpgradeInUnlocked(const std::string& item);  // once
+    void AddUpgradeInUnlocked(const std::string& item);  // ignores an item that is already listed
 };
 
-/// state<GameDataSave>(). Records are read from the save when somebody asks for them, and every change is stored.
+/// Use state<GameDataSave>(). It loads a truck's records on first use and saves every change.
 class GameDataSave : public Mortal {
 public:
     GameDataSave();
 
-    /// None for a truck that doesn't exist. What they point to lives until the records are loaded anew.
+    /// Returns null for a truck that doesn't exist. The pointer is valid until the records are reloaded.
     const TruckData* GetTruckData(int truck);
-    /// Also none while the truck's content isn't on the device.
+    /// Also returns null while the truck's content is not on the device.
     const UpgradeData* GetUpgradeData(int truck);
-    int GetTotalStars();  // won sub-levels of all trucks
+    int GetTotalStars();  // the sub-levels won in all trucks
 
-    void SaveLevel(int level);  // one more of its sub-levels is won
+    void SaveLevel(int level);  // records one more won sub-level
     void SaveItemUpgrade(int truck, const std::string& item);
     void SaveUnlockedItems(int truck, const std::vector<std::string>& items);
 
-    // ---- the stored texts, which the cloud save takes to other devices
+    // ---- the serialised records, which the cloud save copies to other devices
     enum DataType { Level, Upgrade };
     static std::string KeyOf(DataType, int truck);
     static std::string GetLocalSavedData(DataType, int truck);
-    /// They were changed behind our back: makes the records of the trucks reached so far anew.
+    /// Reloads the records of the trucks reached so far. Call it after changing the serialised records.
     void LoadData();
 
 private:

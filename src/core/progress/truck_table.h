@@ -7,7 +7,7 @@
 
 namespace vantorel {
 
-/// Provided by the level data. Trucks count from 1, and levels go on from truck to truck.
+/// The leveldata module provides it. Trucks are numbered from 1, and levels are numbered across all trucks.
 class TruckTable {
 public:
     virtual ~TruckTable() = default;
@@ -19,10 +19,10 @@ public:
     virtual Levels levels(int truck) const {
         return truck == 1 ? Levels{1, 10} : Levels{40 * truck - 69, 40 * truck - 30};
     }
-    /// Ids in their order; none while the truck's content isn't on the device.
+    /// The ids of the upgradable items, in order. Empty while the truck's content is not on the device.
     virtual std::vector<std::string> upgrades(int /*truck*/) const { return {}; }
 
-    /// Levels beyond the last one count as the last truck's; 0: no truck has it.
+    /// A level beyond the last belongs to the last truck. Returns 0 when no truck has the level.
     int truckOf(int level) const;
 };
 

@@ -1,4 +1,4 @@
-// The ads, as the rest of the game sees them. Here nothing is ever shown, and every question has its answer at once.
+// The interface to the ads. The default implementation shows no ads and calls every callback immediately.
 #pragma once
 #include <functional>
 #include <string>
@@ -48,31 +48,31 @@ enum class BannerSize { Standard, MediumRectangle };
 class IAdRewardProvider {
 public:
     virtual ~IAdRewardProvider() = default;
-    virtual void WatchAds() = 0;           // its button: asks for the ad
-    virtual void GiveAdWatchReward() = 0;  // called only when the ad has earned it
+    virtual void WatchAds() = 0;           // requests the ad; the button calls it
+    virtual void GiveAdWatchReward() = 0;  // called only when the player has earned the reward
 };
 
 class AdsService {
 public:
     virtual ~AdsService() = default;
     virtual bool IsInitilized() const { return true; }
-    virtual bool IsShowingAds() const { return false; }  // full-screen, right now
+    virtual bool IsShowingAds() const { return false; }  // a full-screen ad is showing
 
-    // ---- rewarded. `started` hears whether an ad is on the screen now.
+    // ---- rewarded ads. `started` is called with whether an ad is now showing.
     virtual void LoadRewardedAd() {}
     virtual bool IsRewardedVideoAdReady() const { return false; }
     virtual void WatchAdToGetReward(Ref<IAdRewardProvider>, std::function<void(bool)> started, WatchAdTypes) {
         if (started) started(false);
     }
 
-    // ---- between screens
+    // ---- interstitials
     std::string intertitialAdType;  // the placement of the next one
     virtual bool CanShow_InterstitialAd() const { return false; }
     virtual void LoadInterstitialAd(const std::string& /*placement*/, std::function<void(bool)> loaded) {
         loaded(false);
     }
     virtual void ShowAds(std::function<void(bool)> closed) { closed(false); }
-    /// After a level or on leaving a feature: shows one when it is due.
+    /// Shows an interstitial if one is due. Call it after a level, or when the player leaves a feature.
     virtual void OnLevelWin(int /*level*/, bool /*alsoInLevelScene*/) {}
 
     // ---- when the game starts

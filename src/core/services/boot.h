@@ -1,4 +1,4 @@
-// What the start of the game asks of later rooms, and what it tells them.
+// The state of the game's start-up, and the services of later modules that it needs.
 #pragma once
 #include <functional>
 #include <string>
@@ -11,11 +11,11 @@ namespace vantorel {
 /// state<BootState>()
 struct BootState {
     bool IsFreshInstalled = false;  // no language was chosen before this start
-    bool IsShowOnce = false;        // the player has left the title: no ad greets them any more
-    Signal<> played;                // they leave it now
+    bool IsShowOnce = false;        // the player has left the title screen, so no app-open ad may show
+    Signal<> played;                // raised when the player leaves the title screen
 };
 
-/// Provided by the downloaded settings.
+/// The remote configuration provides it.
 class RemoteConfigStart {
 public:
     virtual ~RemoteConfigStart() = default;
@@ -23,11 +23,11 @@ public:
     virtual bool IsAppOpenAdDisplayStart_Value() const { return false; }
 };
 
-/// Provided by the accounts.
+/// The accounts module provides it.
 class DeviceAccount {
 public:
     virtual ~DeviceAccount() = default;
-    /// The save that belongs to this device; an empty id: not known.
+    /// Calls back with the id of this device's cloud save, or with an empty id when it is unknown.
     virtual void CheckUniqueID_WithDeivce(std::function<void(const std::string& id)> answer) { answer(""); }
     virtual void DoFullSyncOnSignIn(const std::string& /*id*/) {}
 };

@@ -1,4 +1,4 @@
-// What the player can allow or set outside the game. A computer has none of it.
+// Access to a phone's system settings and permissions. The default implementation, for computers, has none.
 #pragma once
 #include <string>
 
@@ -6,16 +6,16 @@
 
 namespace vantorel {
 
-/// Provided by the phone.
+/// A phone's platform layer provides it.
 class DeviceSettings {
 public:
     virtual ~DeviceSettings() = default;
-    /// One of the system's pages: "android.settings.DATE_SETTINGS". False: there is no such page.
+    /// Opens a settings page such as "android.settings.DATE_SETTINGS". Returns false when there is no such page.
     virtual bool open(const std::string& /*page*/) { return false; }
     virtual bool allowsNotifications() const { return false; }
-    /// The system asks the player, who returns to the game afterwards.
+    /// Shows the system's permission dialog. The player returns to the game afterwards.
     virtual void askForNotifications() {}
-    virtual float screenInches() const { return 6.5f; }  // from corner to corner
+    virtual float screenInches() const { return 6.5f; }  // the diagonal
 };
 
 }  // namespace vantorel

@@ -12,13 +12,13 @@ namespace vantorel {
 DEFINE_COMPONENT(AlwaysAliveScript)
 
 Signal<int>& AlwaysAliveScript::TruckIndexChanged() {
-    struct Told : Signal<int> {};
-    return state<Told>();
+    struct Tag : Signal<int> {};
+    return state<Tag>();
 }
 
 Signal<>& AlwaysAliveScript::NoLifeLeft() {
-    struct Told : Signal<> {};
-    return state<Told>();
+    struct Tag : Signal<> {};
+    return state<Tag>();
 }
 
 void AlwaysAliveScript::onWake() {

@@ -1,5 +1,5 @@
-// The play-state root: what the player has chosen to play. It outlives scenes, so that the start panel can write the
-// choice, the kitchen can cook by it and the end of the level can judge it.
+// Holds the level and boosters that the player has chosen. It outlives scenes: the start popup writes the choice, and
+// the kitchen and the end of the level read it.
 #pragma once
 #include <memory>
 
@@ -13,20 +13,20 @@ namespace vantorel {
 enum class TimerKeys : int;
 struct LevelConfig;         // the definition of a level
 struct GameplayCollection;  // event goals reached in a level
-struct CurrencyBalance;     // the economy's record for analytics
+struct CurrencyBalance;     // the balances, for analytics
 
 /// A level to play: SetCurrentLevelInfo({.ThiscurrentLevel = 4, .SubLevel = 1, .ThisTwoX = true})
 struct LevelChoice {
-    int ThiscurrentLevel = 1;  // counted over all trucks; 0: none
+    int ThiscurrentLevel = 1;  // numbered across all trucks; 0 for none
     int SubLevel = 0;
     bool ThisContainsKey = false;
     // Boosters from the player's stock
     bool ThisNoBurn = false, ThisTwoX = false, ThisInstaCook = false, ThisAutoServeBooster = false;
-    // The same ones, given by an event or offer
+    // The same boosters, when an event or offer gives them
     bool ThisNoBurn_ForceFully = false, ThisTwoX_ForceFully = false;
     bool ThisInstaCook_ForceFully = false, ThisAutoServeBooster_ForceFully = false;
-    bool IsExtraShiftLevel = false;  // events show nothing in it and count nothing
-    bool IsBuildEvent = false;       // on the build-up event's own truck
+    bool IsExtraShiftLevel = false;  // events neither show nor count in this level
+    bool IsBuildEvent = false;       // the level is on the build-up event's truck
 };
 
 class AlwaysAliveScript : public Component, public LevelChoice {
@@ -34,23 +34,23 @@ class AlwaysAliveScript : public Component, public LevelChoice {
 
     static inline Ref<AlwaysAliveScript> instance;
     static Signal<int>& TruckIndexChanged();
-    /// Somebody wanted to play without a life: the lives panel opens.
+    /// Raised when the player tries to play without a life. The lives popup opens on it.
     static Signal<>& NoLifeLeft();
 
     int CurrentTruckIndex = 0;  // from 1
 
     const LevelConfig* CurrentLevelConfig = nullptr;                   // of the level being played
-    std::shared_ptr<LevelProgress> CurrentLevelProgress;               // since a level was chosen
+    std::shared_ptr<LevelProgress> CurrentLevelProgress;               // null until a level is chosen
     std::shared_ptr<const GameplayCollection> lastGameplayCollection;  // of the last level won
     std::shared_ptr<vantorel::CurrencyBalance> CurrencyBalance;
     int InAppPurchaseCounter = 0;     // packs bought since the last record of a level
     bool IsSecondChanceOpen = false;  // the extra chance was offered in this level
-    bool winLastLevel = false;        // until the next one begins
+    bool winLastLevel = false;        // reset when the next level begins
 
     void ChanceCurrentTruckIndex(int truck);
     void SetCurrentLevelInfo(const LevelChoice&);
     void ResetCurrentLevelInfo();
-    void ClearData();  // the player's data is deleted
+    void ClearData();  // call it when the player's data is deleted
 
     struct Level {
         int truck, level, subLevel;
@@ -60,10 +60,10 @@ class AlwaysAliveScript : public Component, public LevelChoice {
     Level GetCurrentLevel() const;
     bool AnyBoosterIsActivated() const;
     int GetCandyStorageCapacity() const;
-    /// False also tells `NoLifeLeft`.
+    /// Raises `NoLifeLeft` when it returns false.
     bool HasLife() const;
 
-    /// A booster without limit, say TimerKeys::NoburnTimer.
+    /// True while a booster is unlimited, for example with TimerKeys::NoburnTimer.
     bool IsUnlimitedTimerRunning(TimerKeys) const;
 
     void onWake() override;

@@ -12,7 +12,7 @@ struct GlobalVariable {
     bool _Cheat_MinigameUnlockAll = false;
     bool _Cheat_bonusLevelActive = false;
 
-    /// Seconds that a generated rival takes for a point: about what this player takes for a level.
+    /// The seconds that a generated rival needs for a point, which is this player's average time for a level.
     static int BotScoreIncreaseBaseTimer();
 };
 

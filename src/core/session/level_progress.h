@@ -1,4 +1,4 @@
-// What is told of one attempt at a level when it ends.
+// The statistics of one attempt at a level, which are reported when it ends.
 #pragma once
 #include <string>
 

@@ -33,7 +33,7 @@ std::string StaticMethods::GetApplicationCurrentLanguage_Code() {
 
 int StaticMethods::GetApplicationCurrentLanguage_ID() {
     std::string code = GetApplicationCurrentLanguage_Code();
-    if (code == "in") code = "id";  // what Android devices say for Indonesian and Filipino
+    if (code == "in") code = "id";  // Android's codes for Indonesian and Filipino
     if (code == "tl") code = "fil";
     auto found = std::ranges::find(Languages, code, &Language::device);
     return found == Languages.end() ? 0 : int(found - Languages.begin());

@@ -1,4 +1,4 @@
-// Small values that features leave for each other: state<StaticGameVariables>().GameFailed
+// Values that features pass to each other during a run: state<StaticGameVariables>().GameFailed
 #pragma once
 #include <array>
 #include <string>
@@ -11,7 +11,7 @@
 
 namespace vantorel {
 
-ENUM(SignInPlatform, Google, Apple, Facebook, Guest)  // the names are stored keys too
+ENUM(SignInPlatform, Google, Apple, Facebook, Guest)  // the names are also save keys
 
 struct StaticGameVariables {
     bool GameFailed = false;
@@ -19,7 +19,7 @@ struct StaticGameVariables {
     bool IsSeasonPassKeyCollectedFromLevel = false;
     std::vector<std::string> IsSeasonPassOnGoing;  // ids of the passes that run now
     bool BuildEventOn = false;                     // the build-up event's area is shown
-    bool ForceOpenUpgrade = false;                 // the next arrival at the level scene goes on to the upgrades
+    bool ForceOpenUpgrade = false;                 // the map opens the upgrades when it next loads
     bool BonusLevelOn = false;
     bool IsLevelExited = false, IsLevelFailed = false;  // how the last level ended
     std::string GuestID = "Guest";
@@ -30,17 +30,17 @@ struct StaticGameVariables {
     static bool CheckIsLoggedInId(SignInPlatform);
 };
 
-/// Any platform; kept by the accounts.
+/// Whether the player is signed in on any platform. The accounts module updates it.
 struct SignInState {
     bool IsLoggedIn = false;
 };
 
 class StaticMethods {
 public:
-    /// The languages that the game speaks. The stored choice is a place in this list.
+    /// The languages that the game knows. The stored choice is an index into this list.
     struct Language {
-        std::string_view code;    // names its table of texts
-        std::string_view device;  // what devices call it
+        std::string_view code;    // the name of its language table
+        std::string_view device;  // the code that devices report
     };
     static constexpr std::array<Language, 32> Languages{{
         {"en", "en"}, {"fr", "fr"}, {"gr", "de"}, {"du", "nl"}, {"ch", "zh"}, {"it", "it"},  {"bi", "id"}, {"ko", "ko"},
@@ -48,9 +48,9 @@ public:
         {"gk", "el"}, {"tr", "tr"}, {"th", "th"}, {"ha", "ha"}, {"ml", "ml"}, {"fl", "fil"}, {"tg", "tg"}, {"pu", "pa"},
         {"hu", "hu"}, {"my", "my"}, {"uk", "uk"}, {"ro", "ro"}, {"ta", "ta"}, {"be", "bn"},  {"te", "te"}, {"pl", "pl"},
     }};
-    /// The device's language, "en" when it tells none.
+    /// The device's language, or "en" when the device reports none.
     static std::string GetApplicationCurrentLanguage_Code();
-    /// Its place in the list; English for those that the game doesn't speak.
+    /// The index of the device's language in `Languages`, or that of English when it is not listed.
     static int GetApplicationCurrentLanguage_ID();
 };
 

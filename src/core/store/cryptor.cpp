@@ -23,7 +23,7 @@ std::optional<std::string> cipher(std::string_view text, const std::string& key,
     const std::unique_ptr<EVP_CIPHER_CTX, EndCipher> cipher(EVP_CIPHER_CTX_new());
     std::string result(text.size() + EVP_MAX_BLOCK_LENGTH, '\0');
     int most = 0, last = 0;
-    // ECB is the form of the saves that players have.
+    // Existing saves use ECB, so the mode cannot change.
     const bool well = EVP_CipherInit_ex(cipher.get(), EVP_aes_256_ecb(), nullptr, bytes(key), nullptr, encrypts) &&
                       EVP_CipherUpdate(cipher.get(), bytes(result), &most, bytes(text), int(text.size())) &&
                       EVP_CipherFinal_ex(cipher.get(), bytes(result) + most, &last);
@@ -33,7 +33,7 @@ std::optional<std::string> cipher(std::string_view text, const std::string& key,
 }
 
 std::string toBase64(std::string_view text) {
-    std::string result((text.size() + 2) / 3 * 4 + 1, '\0');  // and a zero that OpenSSL adds
+    std::string result((text.size() + 2) / 3 * 4 + 1, '\0');  // OpenSSL appends a zero
     result.resize(size_t(EVP_EncodeBlock(bytes(result), bytes(text), int(text.size()))));
     return result;
 }
@@ -78,12 +78,12 @@ std::optional<std::string> Cryptor::Decrypt(std::string_view text) const {
 }
 
 std::string Cryptor::RandomText(size_t length) {
-    constexpr std::string_view Signs = "abcdefghijklmnopqrstuvwxyz0123456789";
+    constexpr std::string_view alphabet = "abcdefghijklmnopqrstuvwxyz0123456789";
     std::string text;
     while (text.size() < length) {
         unsigned char byte;
         if (RAND_bytes(&byte, 1) != 1) throw std::runtime_error("the system has no random numbers");
-        if (byte < 256 / Signs.size() * Signs.size()) text += Signs[byte % Signs.size()];  // all signs alike
+        if (byte < 256 / alphabet.size() * alphabet.size()) text += alphabet[byte % alphabet.size()];  // avoids bias
     }
     return text;
 }

@@ -1,4 +1,4 @@
-// How stored keys and values are hidden from a curious look into the save.
+// Hashes the save's keys and encrypts its values, to keep them from casual inspection.
 #pragma once
 #include <optional>
 #include <string>
@@ -11,13 +11,13 @@ namespace vantorel {
 class Cryptor {
 public:
     static constexpr size_t KeyLength = 32;
-    explicit Cryptor(std::string key);  // of that length
+    explicit Cryptor(std::string key);  // the key has KeyLength characters
 
     static std::string Hash(std::string_view text);                   // SHA-1 as 40 lower-case digits
     std::string Encrypt(std::string_view text) const;                 // AES-256 in Base64; an empty text stays empty
-    std::optional<std::string> Decrypt(std::string_view text) const;  // nothing for what Encrypt did not make
+    std::optional<std::string> Decrypt(std::string_view text) const;  // nullopt when the text is not valid
 
-    /// Lower-case letters and digits that nobody can guess.
+    /// Returns cryptographically random lower-case letters and digits.
     static std::string RandomText(size_t length);
 
 private:

@@ -22,20 +22,20 @@ DEFINE_COMPONENT(MyDB)
 
 namespace {
 
-// Joined to the name of a reward:
+// Suffixes for the name of a reward:
 constexpr const char* Earn = "_Earn";
 constexpr const char* Spend = "_Spend";
 constexpr const char* Balance = "Balance";
 constexpr const char* SP_Earn = "SP_BE_New";
 constexpr const char* SP_Spend = "SP_BS_New";
-// Joined to the name of a timer:
+// Suffix for the name of a timer:
 constexpr const char* StartTime = "_StartTime";
 
-/// Where the player's stock of a reward lies.
+/// Describes how the stock of a reward is stored.
 struct Stock {
     enum Kind { Counted, OfEvent, Timer } kind;
     std::string key;
-    const char* event = nullptr;  // it grows only while this event runs
+    const char* event = nullptr;  // the stock changes only while this event runs
 };
 
 Stock counted(const char* key) { return {Stock::Counted, key}; }
@@ -49,7 +49,7 @@ Stock dish(int number) {
             DBKeys::IsCurretlyRunningSignatureEvent};
 }
 
-/// Other rewards are kept by their features.
+/// Features store the other rewards themselves.
 const std::map<RewardType, Stock>& stocks() {
     using enum RewardType;
     static const std::map<RewardType, Stock> all{
@@ -114,16 +114,16 @@ void addCounted(RewardType type, const std::string& key, int amount) {
 }  // namespace
 
 Signal<bool, int, const std::string&>& MyDB::OnGameBalanceChanceEvent() {
-    struct Told : Signal<bool, int, const std::string&> {};
-    return state<Told>();
+    struct Tag : Signal<bool, int, const std::string&> {};
+    return state<Tag>();
 }
 Signal<const std::string&>& MyDB::TimerExtended() {
-    struct Told : Signal<const std::string&> {};
-    return state<Told>();
+    struct Tag : Signal<const std::string&> {};
+    return state<Tag>();
 }
 Signal<>& MyDB::WasReset() {
-    struct Told : Signal<> {};
-    return state<Told>();
+    struct Tag : Signal<> {};
+    return state<Tag>();
 }
 
 // ---- single values
@@ -187,15 +187,15 @@ void OfflineDeductionForDB::DeductOffline(std::string_view key, int amount) {
 
 // ---- timers
 
-void MyDB::AddInTimer(std::string_view key, int minutes, bool tell) {
+void MyDB::AddInTimer(std::string_view key, int minutes, bool notify) {
     const Date now = Now();
     const Date base = IsTimerExpired(key) ? now : *GetTimerEnd(key);
     const Date most = now + Span::minutes(MaxMinutesAllowedInReward);
-    const Date end = std::max(base, std::min(base + Span::minutes(minutes), most));  // a gift never shortens it
+    const Date end = std::max(base, std::min(base + Span::minutes(minutes), most));  // never shortens the timer
     SETDATA(key, end.text());
     SetStartTime(key);
     DebugClass::DebugMessageWithColor(std::string(key) + " runs until " + end.text(), "red");
-    if (tell) TimerExtended().raise(std::string(key));
+    if (notify) TimerExtended().raise(std::string(key));
 }
 
 bool MyDB::IsTimerNull(std::string_view key) { return SPrefs::GetString(key).empty(); }
@@ -270,7 +270,7 @@ void MyDB::ResetDatabase(bool IsDeleteData) {
     SETDATA(DBKeys::MultiLagSelect, StaticMethods::GetApplicationCurrentLanguage_ID());
     SETDATA(DBKeys::GameFailedCounterSpecailOffer, 11);
     SETDATA(DBKeys::NoAds_PurchasedKey, noAds ? 1 : 0);
-    SETDATA(DBKeys::IsFreshGameInstalled, 0);  // that it is there marks the installation
+    SETDATA(DBKeys::IsFreshGameInstalled, 0);  // the key's presence marks the save as set up
 
     WasReset().raise();
 }

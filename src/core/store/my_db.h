@@ -1,4 +1,4 @@
-// What the player owns, and the first values of a new player.
+// The player's balances and timers, and the values that a new save starts with.
 #pragma once
 #include <optional>
 #include <string>
@@ -13,7 +13,7 @@
 
 namespace vantorel {
 
-/// The operations need no instance. The component stands in the first scene and holds its settings.
+/// The functions are static. The component lives in the first scene and holds their settings.
 class MyDB : public Component {
     COMPONENT(MyDB, IsResetDatabase, IsGlobalTestMode, onlyTimers)
 public:
@@ -21,16 +21,16 @@ public:
 
     bool IsResetDatabase = false;        // for developers: the next start wipes the save and quits
     bool IsGlobalTestMode = false;       // for developers: no tutorials
-    std::vector<RewardType> onlyTimers;  // kinds whose amount is told in minutes
+    std::vector<RewardType> onlyTimers;  // reward types whose amount is in minutes
     static constexpr int MaxMinutesAllowedInReward = 100;
 
-    /// Increased, by how much, key: before each int that SETDATA writes, so that the old value can still be read.
+    /// Raised before SETDATA writes an int, with whether it increases, by how much, and its key.
     static Signal<bool, int, const std::string&>& OnGameBalanceChanceEvent();
-    static Signal<const std::string&>& TimerExtended();  // its key
-    /// The save holds a new player's values: who remembers any reads them anew, and downloaded content goes.
+    static Signal<const std::string&>& TimerExtended();  // passes the timer's key
+    /// Raised after the save was reset. Listeners reload what they cache, and delete downloaded content.
     static Signal<>& WasReset();
 
-    // ---- single values. The type of the value says as what it is stored.
+    // ---- single values. The argument's type decides the stored type.
     static void SETDATA(std::string_view key, int value);
     static void SETDATA(std::string_view key, float value);
     static void SETDATA(std::string_view key, std::string_view value);
@@ -39,8 +39,8 @@ public:
     static float GetFloatData(std::string_view key);
     static std::string GetStringData(std::string_view key);
 
-    // ---- balances. Kinds that a feature keeps itself are neither stored nor answered here.
-    /// Adds, or spends when negative. Timed kinds run that many minutes longer, up to 100 from now.
+    // ---- balances. These functions ignore the reward types that a feature stores itself.
+    /// Adds the amount, or spends it when negative. A timed reward is extended, to at most 100 minutes from now.
     static void SaveRewardData(RewardType, int amount);
     static int GetRewardData(RewardType);
 
@@ -52,22 +52,22 @@ public:
     static int GetSP_SpendRewardAmount(RewardType);
     static void DeleteSP_Entries();
 
-    // ---- stored timers: the names of TimerKeys
-    /// `tell` raises TimerExtended.
-    static void AddInTimer(std::string_view key, int minutes, bool tell = true);
+    // ---- stored timers. A key is the name of a TimerKeys member.
+    /// Raises TimerExtended if `notify` is true.
+    static void AddInTimer(std::string_view key, int minutes, bool notify = true);
     static bool IsTimerNull(std::string_view key);  // none is stored
     static bool IsTimerExpired(std::string_view key);
     static std::optional<Date> GetTimerEnd(std::string_view key);
     static bool HasStartTime(std::string_view key);
-    static Date GetStartTime(std::string_view key);  // now when there is none
-    static void SetStartTime(std::string_view key);  // now
-    static std::string GetInfLifeTime();             // " 30 min" of unlimited hearts, or nothing
+    static Date GetStartTime(std::string_view key);  // returns the current time when none is stored
+    static void SetStartTime(std::string_view key);  // stores the current time
+    static std::string GetInfLifeTime();             // " 30 min" while lives are unlimited, else empty
     static Date Now();
 
     // ---- a new player
-    /// Writes the first values unless the save has them. It wipes what it finds, so it comes before all other writes.
+    /// Resets the save unless it was set up before. This deletes all values, so call it before any other write.
     static void InstallWhenFresh();
-    static void ResetDatabase(bool IsDeleteData);  // or a purchase of no ads stays
+    static void ResetDatabase(bool IsDeleteData);  // false keeps the no-ads purchase
     static void DeleteData() { ResetDatabase(true); }
 
     void onWake() override;
@@ -75,7 +75,7 @@ public:
 
 class OfflineDeductionForDB {
 public:
-    /// Notes what was spent while the server could not see it.
+    /// Records spending while the player is offline or signed out, for the cloud save to subtract later.
     static void DeductOffline(std::string_view key, int amount);
 };
 

@@ -1,4 +1,4 @@
-// What can be granted, owned and exchanged.
+// The types of reward, and an amount of one.
 #pragma once
 #include <string>
 
@@ -7,7 +7,7 @@
 
 namespace vantorel {
 
-// Names and numbers are stored and sent: neither may change.
+// Saves and servers hold these names and numbers, so neither may change.
 ENUM(RewardType, Coin = 0, Diamond = 1, MagicBooster = 2, InstaServe = 3, CandyBooster = 4, InstaCook = 5, NoBurn = 6,
      TwoXCoin = 7, ExtraChanceCustomer = 8, ExtraChanceTime = 9, ExtraChanceThreeConstraint = 10, BronzeCard = 11,
      SilverCard = 12, GoldCard = 13, PinkCard = 14, Dish1 = 15, Dish2 = 16, Dish3 = 17, Dish4 = 18, BadFood = 19,
@@ -18,16 +18,16 @@ ENUM(RewardType, Coin = 0, Diamond = 1, MagicBooster = 2, InstaServe = 3, CandyB
      EmptySpot = 50, NoBurnInfinite = 51, InstaCookInfinite = 52, TwoXCoinInfinite = 53, AutoServeInfinite = 54,
      NormalHeart = 55, SpoonPass = 42, DuskmoorPass = 43)
 
-/// Which remote value replaces an amount.
+/// Selects the value of the remote configuration that replaces an amount.
 ENUM(RewardConfigType, Default = 0, RemoteConfigType1 = 1, RemoteConfigType2 = 2, RemoteConfigType3 = 3)
 
 struct RewardDataType {
     RewardType rewardType = RewardType::Coin;
-    int Amount = 0;  // minutes for the timed kinds
+    int Amount = 0;  // in minutes for timed rewards
     RewardConfigType remoteConfigType = RewardConfigType::Default;
     RECORD(RewardDataType, rewardType, Amount, remoteConfigType)
 
-    /// A booster without limit for some minutes. Unlimited hearts are none of these.
+    /// True for a booster that is unlimited for some minutes, but not for unlimited lives.
     static bool IsInifiniteType(RewardType);
     bool IsInifiniteType() const { return IsInifiniteType(rewardType); }
     bool IsRemoteAcces() const { return remoteConfigType != RewardConfigType::Default; }

@@ -1,4 +1,4 @@
-// What counters tell. A reward is stored at once, but the player sees it only when it has flown to its counter.
+// The balances that counters show. A reward is stored at once, but shown only when it has flown to its counter.
 #pragma once
 #include <algorithm>
 #include <map>
@@ -8,12 +8,12 @@
 
 namespace vantorel {
 
-/// state<RewardsOnTheWay>(): stored, but not yet seen.
+/// Use state<RewardsOnTheWay>(). It holds the amounts that are stored but not shown yet.
 struct RewardsOnTheWay {
     std::map<RewardType, int> amounts;
 };
 
-/// For every counter on a screen. Who pays or judges asks MyDB.
+/// Use this for display only. Payments and rules read MyDB.
 inline int ShownBalance(RewardType type) {
     const auto& amounts = state<RewardsOnTheWay>().amounts;
     auto onTheWay = amounts.find(type);

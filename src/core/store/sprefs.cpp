@@ -59,7 +59,7 @@ private:
     struct Entry {
         std::string name;  // in the preferences
         bool exists = false;
-        std::optional<std::string> value;  // none when it can't be read
+        std::optional<std::string> value;  // nullopt when it cannot be decrypted
         const std::string* text() const { return value ? &*value : nullptr; }
     };
     struct Undo {

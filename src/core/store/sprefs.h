@@ -1,4 +1,4 @@
-// The player's save: values by key. MyDB, above it, knows what the values mean.
+// The player's save, as a key-value store. MyDB builds on it and knows what the values mean.
 #pragma once
 #include <functional>
 #include <string>
@@ -12,11 +12,11 @@ class Preferences;
 
 namespace vantorel {
 
-/// A key can hold a text, a whole number, a decimal and a truth value at once, and none of them sees another:
-/// what SetInt stored is not there for GetString. What can't be read counts as absent.
+/// A key has a separate string, int, float and bool: GetString does not see what SetInt stored. A value that cannot be
+/// read counts as absent.
 ///
-/// All that a frame writes reaches the disk together when the frame ends, or not at all; there is nothing to call for
-/// it. Reading is cheap enough for every frame.
+/// The writes of a frame are saved atomically when the frame ends, without any further call. Reading is cheap enough to
+/// do in every frame.
 class SPrefs {
 public:
     static void SetString(std::string_view key, std::string_view value);
@@ -29,9 +29,9 @@ public:
     static float GetFloat(std::string_view key, float otherwise = 0);
     static bool GetBool(std::string_view key, bool otherwise = false);
 
-    static bool HasKey(std::string_view key);     // of any kind
-    static void DeleteKey(std::string_view key);  // of every kind
-    static void DeleteAll();                      // the plain entries too
+    static bool HasKey(std::string_view key);     // of any type
+    static void DeleteKey(std::string_view key);  // of every type
+    static void DeleteAll();                      // also the unencrypted entries
 
     /// Runs `writes`. If it throws, its changes to the save are undone and the exception is passed on. Transactions may
     /// be nested. They don't cover the plain entries, and DeleteAll throws inside one.

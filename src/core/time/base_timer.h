@@ -1,4 +1,4 @@
-// A countdown that lives in memory:
+// A countdown that is not saved:
 //
 //     timer = std::make_unique<BaseTimer>(*this, end - GameUtilities::Now());
 //     timer->TimeUpdate.listen(*this, [this](const std::string& left) { label->set(left); });
@@ -13,19 +13,19 @@
 
 namespace vantorel {
 
-/// Runs while its host does, also while a level is paused and while the device sleeps.
+/// It runs as long as its host does, even while a level is paused or the device sleeps.
 class BaseTimer : public Mortal {
 public:
-    /// A negative time never starts it.
+    /// The timer does not start when `remaining` is negative.
     BaseTimer(Component& host, Span remaining);
     ~BaseTimer() override;
 
-    Signal<const std::string&> TimeUpdate;  // every second, with what is left
-    Signal<> TimerOver;                     // once, a second after "00m 00s"
+    Signal<const std::string&> TimeUpdate;  // raised every second with the remaining time
+    Signal<> TimerOver;                     // raised once, a second after "00m 00s"
 
     Span GetRemaningTimeSpanInTimer() const { return remaining_; }
     std::string GetRemainingTimeString() const { return text(remaining_); }
-    void UpdateTimeSpan(Span remaining);  // starts anew
+    void UpdateTimeSpan(Span remaining);  // restarts the timer
     void StopTimerRoutine() { ticking_.stop(); }
 
     /// "02d 05h", "01h 01m" or "59m 59s".

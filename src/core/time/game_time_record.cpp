@@ -30,12 +30,12 @@ constexpr float MaximumTime = 240, IdleMaxTimeDuration = 20;
 
 void UserProgress::AddProgress(float seconds) {
     if (seconds > MaximumTime) return;
-    const size_t place = size_t(SPrefs::GetInt(NextStepIndexKey)) % MaxProgress;
+    const size_t index = size_t(SPrefs::GetInt(NextStepIndexKey)) % MaxProgress;
     if (list.size() < MaxProgress)
         list.push_back(std::trunc(seconds));
     else
-        list[place] = std::trunc(seconds);
-    NextStep = int(place) + 1;
+        list[index] = std::trunc(seconds);
+    NextStep = int(index) + 1;
     SPrefs::SetInt(NextStepIndexKey, NextStep);
     SPrefs::SetString(UserProgress_Key, toJson(*this));
 }

@@ -1,4 +1,4 @@
-// How long the player really plays.
+// Measures how long the player actively plays.
 #pragma once
 #include <vector>
 
@@ -8,14 +8,14 @@
 
 namespace vantorel {
 
-/// The times of the last ten levels.
+/// The durations of the last ten levels.
 struct UserProgress {
-    int NextStep = 0;         // how many were added, up to 10; then the place after the newest one
+    int NextStep = 0;         // the index after the newest entry, from 1 to 10
     std::vector<float> list;  // whole seconds
     RECORD(UserProgress, NextStep, list)
 
-    void AddProgress(float seconds);  // over four minutes it tells nothing and is left out
-    int GetAverage() const;           // of an empty list: between the shortest and the longest level ever
+    void AddProgress(float seconds);  // ignores a level that took over four minutes
+    int GetAverage() const;           // for an empty list, the mean of the shortest and longest level
 };
 
 /// state<GameTimeRecord>()
@@ -23,14 +23,14 @@ class GameTimeRecord {
 public:
     GameTimeRecord();
 
-    int TimeSinceStart = 0;  // seconds played in this run, without those in which the player was away
+    int TimeSinceStart = 0;  // seconds played in this run, without idle time
     int TimeInMin() const { return TimeSinceStart / 60; }
-    int LastSessionTime = 0;     // minutes that the last run had played since its last play-time reward
-    int playTimeUnlockTime = 0;  // TimeSinceStart at this run's last play-time reward, which sets it
+    int LastSessionTime = 0;     // minutes played in the previous run after its last play-time reward
+    int playTimeUnlockTime = 0;  // TimeSinceStart when the last play-time reward was given
 
-    /// Every finished level, won or lost, tells how long it took.
+    /// Records the duration of a finished level, won or lost.
     void SetUserPlayedTime(float seconds);
-    static int GetUserMinLevelPlayedTime();  // whole seconds; 0: none yet
+    static int GetUserMinLevelPlayedTime();  // in seconds; 0 before the first level
     static int GetUserMaxLevelPlayedTime();
     int GetUserProgressAverage() const { return userProgress.GetAverage(); }
 
@@ -40,7 +40,7 @@ private:
     UserProgress userProgress;
 };
 
-/// Counts the seconds. Who hasn't touched the screen for 20 s of game time is away.
+/// Counts the seconds played. The player is idle after 20 s of game time without a touch.
 class PlayTimeWatch : public Component {
     COMPONENT(PlayTimeWatch)
     void onWake() override;

@@ -1,4 +1,4 @@
-// Countdowns that are stored under keys of their own. (Those of TimerKeys are stored in another form, see MyDB.)
+// Countdowns that are saved under any key. The timers of TimerKeys have another format: see MyDB.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -25,10 +25,10 @@ public:
     static bool HasStartTime(const std::string& key) { return MyDB::HasStartTime(key); }
     static Date GetStartTime(const std::string& key) { return MyDB::GetStartTime(key); }
     static void SetStartTime(const std::string& key) { MyDB::SetStartTime(key); }
-    /// The same in ticks; 0 when the timer was set with its end.
+    /// The start time in ticks, or 0 when the timer was set by its end date.
     static int64_t GetStartDateTime(const std::string& key);
 
-    /// Until midnight: never 0, and 24 hours at midnight.
+    /// The time until the next midnight. At midnight it is 24 hours, not 0.
     static Span GetTimer24();
 };
 

@@ -60,7 +60,7 @@ void ServerTimeCheckController::FetchServerTime() {
     const double now = game().clock.realTime;
     if (IsServerTimeFetchSuccess || now < NextCheck || InternetConnection::IsInternetOff()) return;
     if (!documents())
-        return state<FirebaseCommonInitilizer>().InitializeFirebaseAgain();  // which asks when it is ready
+        return state<FirebaseCommonInitilizer>().InitializeFirebaseAgain();  // it requests the time when ready
     NextCheck = now + 1;
     documents()->commit(*this, Batch().set(serverTimeDocument(), {{ServerTimeField, serverTime()}}),
                         [this](const Reply& written) {

@@ -1,7 +1,7 @@
-// The clock behind GameUtilities::Now(), which a player can't turn forward.
+// The clock behind GameUtilities::Now(), which a player cannot set forward.
 //
-// While the system keeps the device's date by the network, the game goes by that date. Otherwise it goes on from the
-// last date that could be trusted, that or the server's, by a clock that nobody can set and that runs during sleep too.
+// While the system sets its clock from the network, the game uses the device's date. Otherwise it takes the last
+// trusted date, from the device or the server, and adds the uptime since then, which includes sleep.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -14,12 +14,12 @@ namespace vantorel {
 
 ENUM(TimerType, Weekly, Monthly, Specific, SingleDay, MoreThanOneDay, None)
 
-/// Provided by the calendar of events.
+/// The event calendar provides it.
 class EventDates {
 public:
     virtual ~EventDates() = default;
     virtual TimerType GetTimeType(const std::string& /*event*/) const { return TimerType::None; }
-    // Does the stamp lie on one of the event's days?
+    // These return whether the timestamp falls on one of the event's days.
     virtual bool CheckSpecificSingleDates(const std::string& /*event*/, int64_t /*stamp*/) const { return false; }
     virtual bool CheckSpecificMoreThanOneDates(const std::string& /*event*/, int64_t /*stamp*/) const { return false; }
 };
@@ -29,16 +29,16 @@ class ServerTimeCheckController : public Component {
 
     static inline Ref<ServerTimeCheckController> instance;
 
-    bool IsDeviceTimer = false;             // on testers' devices: the game goes by the device's date in any case
+    bool IsDeviceTimer = false;             // makes testers' devices always use their own date
     bool IsServerTimeFetchSuccess = false;  // in this run
 
     /// The same as GameUtilities::Now().
     Date GetServerDateTime() const;
-    /// Asks the server, at most once a second and until it has answered.
+    /// Requests the server's time, at most once a second. Does nothing once the server has answered.
     void FetchServerTime();
-    /// The device's date is 7 hours or more off.
+    /// True when the device's date is wrong by 7 hours or more.
     bool CheckTimeMisMatched() const;
-    /// Is a stored time of an event still of its current run? For days, weeks and months alone see time_rules.h.
+    /// True when the timestamp is in the event's current round. For plain days, weeks and months, see time_rules.h.
     static bool CheckEvent_LastupdateTime(const std::string& event, int64_t stamp);
 
     void onWake() override;
@@ -50,7 +50,7 @@ private:
     void readServerTime();
 
     bool trusts_ = false;
-    Date trusted_;          // a date that was right
+    Date trusted_;          // the last trusted date
     double trustedAt_ = 0;  // the clock's uptime at that moment
     double NextCheck = 0;
 };

@@ -1,4 +1,4 @@
-// When a stored timer is over, and what counts as this day or this week.
+// Decides when a stored timer has expired, and what counts as the current day, week or month.
 #pragma once
 #include <cstdint>
 #include <optional>
@@ -8,15 +8,15 @@
 
 namespace vantorel {
 
-/// The clock was set back to an earlier day since the timer started: it counts as over.
+/// True when the clock was set back to a day before the timer started. Such a timer counts as expired.
 bool clockWentBack(Date start, Date now);
-/// For every timer, however it is stored.
+/// The rule for all timers, whatever their stored format.
 bool isExpired(Date end, std::optional<Date> start, Date now);
 
-// Stamps are ticks; 0 stands for never.
+// A timestamp is in ticks, and 0 means never.
 bool isCurrentDay(int64_t stamp, Date now);
 bool isCurrentMonth(int64_t stamp, Date now);
-/// From Sunday to Sunday; on a Sunday the week before it still counts, so that a day never stands alone.
+/// A week runs from Sunday to Sunday. On a Sunday, the week that has just ended still counts as current.
 bool isCurrentWeek(int64_t stamp, Date now);
 
 }  // namespace vantorel

@@ -11,7 +11,7 @@
 namespace engine {
 namespace {
 
-constexpr int rate = 44100, speakers = 2, bufferFrames = 512;  // 12 ms: a tap is answered at once
+constexpr int rate = 44100, speakers = 2, bufferFrames = 512;  // 12 ms, so that taps sound at once
 
 int mixerVolume(float volume) { return int(std::lround(std::clamp(volume, 0.f, 1.f) * MIX_MAX_VOLUME)); }
 int milliseconds(float seconds) { return int(std::lround(seconds * 1000)); }
@@ -38,7 +38,7 @@ Mixer::Mixer(bool silent) {
 Mixer::~Mixer() {
     if (!open_) return;
     Mix_HaltChannel(-1);
-    stopTune();
+    stopMusic();
     Mix_CloseAudio();
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
@@ -76,46 +76,46 @@ void Mixer::volume(int channel, float loudness) {
 void Mixer::stop(int channel) {
     if (!open_) return;
     if (Mix_Paused(channel))
-        Mix_HaltChannel(channel);  // a held channel would fade only once it is released
+        Mix_HaltChannel(channel);  // a paused channel would fade only after it resumes
     else
         Mix_FadeOutChannel(channel, 30);  // a hard cut clicks
 }
 
-void Mixer::hold(int channel) {
+void Mixer::pause(int channel) {
     if (open_) Mix_Pause(channel);
 }
 
-void Mixer::release(int channel) {
+void Mixer::resume(int channel) {
     if (open_) Mix_Resume(channel);
 }
 
-void Mixer::playTune(const std::filesystem::path& file, float fadeIn) {
+void Mixer::playMusic(const std::filesystem::path& file, float fadeIn) {
     if (!open_) return;
-    stopTune();
+    stopMusic();
     Mix_Music* music = Mix_LoadMUS(file.c_str());
     if (music) tune_ = {music, [](void* loaded) { Mix_FreeMusic(static_cast<Mix_Music*>(loaded)); }};
     if (!music || Mix_FadeInMusic(music, -1, milliseconds(fadeIn)) != 0) cannotPlay(file);
 }
 
-void Mixer::fadeTune(float seconds) {
+void Mixer::fadeMusic(float seconds) {
     if (open_) Mix_FadeOutMusic(milliseconds(seconds));
 }
 
-void Mixer::stopTune() {
+void Mixer::stopMusic() {
     if (!open_) return;
     Mix_HaltMusic();  // freeing a tune that still fades would wait for its end
     tune_.reset();
 }
 
-void Mixer::tuneVolume(float loudness) {
+void Mixer::musicVolume(float loudness) {
     if (open_) Mix_VolumeMusic(mixerVolume(loudness));
 }
 
-void Mixer::holdTune() {
+void Mixer::pauseMusic() {
     if (open_) Mix_PauseMusic();
 }
 
-void Mixer::releaseTune() {
+void Mixer::resumeMusic() {
     if (open_) Mix_ResumeMusic();
 }
 

@@ -1,4 +1,4 @@
-// The loudspeaker behind the player: sixteen channels for effects and one tune. Closed, it does nothing.
+// The audio device behind Sounds: sixteen channels for effects and one for music. Without a device it does nothing.
 #pragma once
 #include <filesystem>
 #include <memory>
@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// What a file holds once it is ready to be heard.
+/// A decoded sound file.
 struct Recording {
     double seconds = 0;
     std::shared_ptr<void> samples;  // empty without a device
@@ -22,21 +22,21 @@ public:
     Mixer& operator=(const Mixer&) = delete;
 
     bool open() const { return open_; }
-    /// A file that can't be read is told in the log and lasts 0 seconds.
+    /// Logs a file that cannot be read, and returns a recording of 0 seconds for it.
     Recording load(const std::filesystem::path&) const;
 
     void play(int channel, const Recording&, bool forever, float volume);
     void volume(int channel, float);
     void stop(int channel);
-    void hold(int channel);
-    void release(int channel);
+    void pause(int channel);
+    void resume(int channel);
 
-    void playTune(const std::filesystem::path&, float fadeIn);
-    void fadeTune(float seconds);
-    void stopTune();
-    void tuneVolume(float);
-    void holdTune();
-    void releaseTune();
+    void playMusic(const std::filesystem::path&, float fadeIn);
+    void fadeMusic(float seconds);
+    void stopMusic();
+    void musicVolume(float);
+    void pauseMusic();
+    void resumeMusic();
 
 private:
     bool open_ = false;

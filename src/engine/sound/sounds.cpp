@@ -29,15 +29,15 @@ struct Channel {
 
 }  // namespace
 
-// The player keeps its own time for every channel, so that it behaves the same with a device and without.
-struct Sounds::Inside {
+// Tracks the remaining time of every channel itself, so that it behaves the same with and without a device.
+struct Sounds::Impl {
     Mixer mixer;
     std::map<std::string, std::filesystem::path> files;  // by name without extension
     std::map<std::string, Recording> recordings;
     std::map<std::string, std::string> lastTake;
     std::map<std::string, double> lastTime;
     std::set<std::string> missed;
-    std::minstd_rand random;  // the same run tells the same takes
+    std::minstd_rand random;  // the same seed picks the same takes
 
     std::array<Channel, Mixer::channels> channels;
     Voice lastVoice = 0;
@@ -52,7 +52,7 @@ struct Sounds::Inside {
     std::optional<double> now;
     std::vector<Played> played;
 
-    explicit Inside(bool silent) : mixer(silent) {}
+    explicit Impl(bool silent) : mixer(silent) {}
 
     void missing(const std::string& name) {
         if (!files.empty() && missed.insert(name).second) log("There is no sound " + name);
@@ -84,7 +84,7 @@ struct Sounds::Inside {
         }
         *free = {++lastVoice, name, volume, recording.seconds, forever, false};
         mixer.play(int(free - channels.begin()), recording, forever, volume * effects);
-        if (played.size() == mostPlayed) played.erase(played.begin());  // a game that never asks
+        if (played.size() == mostPlayed) played.erase(played.begin());  // limits the memory used
         played.push_back({name, file.empty() ? name : file, volume, now.value_or(0)});
         return free->voice;
     }
@@ -101,130 +101,129 @@ struct Sounds::Inside {
     void startTune() {
         tuneHeard = true;
         if (auto file = files.find(tune); file != files.end())
-            mixer.playTune(file->second, fadeIn);
+            mixer.playMusic(file->second, fadeIn);
         else
             missing(tune);
-        if (paused) mixer.holdTune();
+        if (paused) mixer.pauseMusic();
     }
 
     void endTune(float fadeOut) {
         if (!tuneHeard) return;
         tuneHeard = false;
-        fadingOut = paused ? 0 : fadeOut;  // a held tune can't fade
+        fadingOut = paused ? 0 : fadeOut;  // paused music cannot fade
         if (fadingOut > 0)
-            mixer.fadeTune(fadeOut);
+            mixer.fadeMusic(fadeOut);
         else
-            mixer.stopTune();
+            mixer.stopMusic();
     }
 };
 
-Sounds::Sounds(const std::filesystem::path& folder, bool silent) : inside_(std::make_unique<Inside>(silent)) {
+Sounds::Sounds(const std::filesystem::path& folder, bool silent) : impl_(std::make_unique<Impl>(silent)) {
     std::error_code error;
     for (const auto& file : std::filesystem::directory_iterator(folder, error))
         if (file.path().extension() == ".wav" || file.path().extension() == ".ogg")
-            inside_->files[file.path().stem().string()] = file.path();
+            impl_->files[file.path().stem().string()] = file.path();
     if (error && !silent) log("No sounds in " + folder.string() + ": " + error.message());
 }
 
 Sounds::~Sounds() = default;
 
 bool Sounds::has(const std::string& name) const {
-    return inside_->files.contains(name) || inside_->files.contains(name + "_1");
+    return impl_->files.contains(name) || impl_->files.contains(name + "_1");
 }
 
 Sounds::Voice Sounds::play(const std::string& name, float volume, Repeat repeat) {
-    auto [last, first] = inside_->lastTime.try_emplace(name, inside_->now.value_or(0));
+    auto [last, first] = impl_->lastTime.try_emplace(name, impl_->now.value_or(0));
     if (!first) {
-        if (repeat == Repeat::dropped && inside_->now.value_or(0) - last->second < repeatWithin) return 0;
-        last->second = inside_->now.value_or(0);
+        if (repeat == Repeat::dropped && impl_->now.value_or(0) - last->second < repeatWithin) return 0;
+        last->second = impl_->now.value_or(0);
     }
-    return inside_->start(name, inside_->chooseTake(name), volume, false);
+    return impl_->start(name, impl_->chooseTake(name), volume, false);
 }
 
 Sounds::Voice Sounds::loop(const std::string& name, float volume, float speed) {
     bool fast = speed > 1 && has(name + "_fast");
-    return inside_->start(name, inside_->chooseTake(fast ? name + "_fast" : name), volume, true);
+    return impl_->start(name, impl_->chooseTake(fast ? name + "_fast" : name), volume, true);
 }
 
 void Sounds::stop(Voice voice) {
-    inside_->stopEach([&](const Channel& c) { return c.voice == voice; });
+    impl_->stopEach([&](const Channel& c) { return c.voice == voice; });
 }
 
 void Sounds::stop(const std::string& name) {
-    inside_->stopEach([&](const Channel& c) { return c.name == name; });
+    impl_->stopEach([&](const Channel& c) { return c.name == name; });
 }
 
 void Sounds::stopAll() {
-    inside_->stopEach([](const Channel&) { return true; });
+    impl_->stopEach([](const Channel&) { return true; });
 }
 
 bool Sounds::playing(const std::string& name) const {
-    return std::any_of(inside_->channels.begin(), inside_->channels.end(),
+    return std::any_of(impl_->channels.begin(), impl_->channels.end(),
                        [&](const Channel& c) { return c.busy() && c.name == name; });
 }
 
 bool Sounds::playing(Voice voice) const {
-    return std::any_of(inside_->channels.begin(), inside_->channels.end(),
+    return std::any_of(impl_->channels.begin(), impl_->channels.end(),
                        [&](const Channel& c) { return c.busy() && c.voice == voice; });
 }
 
 void Sounds::music(const std::string& name, float fadeIn) {
-    if (name == inside_->tune) return;
-    inside_->endTune(changeOfTune);
-    inside_->tune = name;
-    inside_->fadeIn = fadeIn;
-    if (!name.empty() && inside_->fadingOut <= 0) inside_->startTune();
+    if (name == impl_->tune) return;
+    impl_->endTune(changeOfTune);
+    impl_->tune = name;
+    impl_->fadeIn = fadeIn;
+    if (!name.empty() && impl_->fadingOut <= 0) impl_->startTune();
 }
 
 void Sounds::stopMusic(float fadeOut) {
-    inside_->endTune(fadeOut);
-    inside_->tune.clear();
+    impl_->endTune(fadeOut);
+    impl_->tune.clear();
 }
 
-std::string Sounds::currentMusic() const { return inside_->tune; }
+std::string Sounds::currentMusic() const { return impl_->tune; }
 
 void Sounds::pause() {
-    inside_->paused = true;
-    inside_->mixer.holdTune();
-    for (size_t i = 0; i < inside_->channels.size(); i++)
-        if (inside_->channels[i].busy()) {
-            inside_->channels[i].held = true;
-            inside_->mixer.hold(int(i));
+    impl_->paused = true;
+    impl_->mixer.pauseMusic();
+    for (size_t i = 0; i < impl_->channels.size(); i++)
+        if (impl_->channels[i].busy()) {
+            impl_->channels[i].held = true;
+            impl_->mixer.pause(int(i));
         }
 }
 
 void Sounds::resume() {
-    inside_->paused = false;
-    inside_->mixer.releaseTune();
-    for (size_t i = 0; i < inside_->channels.size(); i++)
-        if (inside_->channels[i].held) {
-            inside_->channels[i].held = false;
-            inside_->mixer.release(int(i));
+    impl_->paused = false;
+    impl_->mixer.resumeMusic();
+    for (size_t i = 0; i < impl_->channels.size(); i++)
+        if (impl_->channels[i].held) {
+            impl_->channels[i].held = false;
+            impl_->mixer.resume(int(i));
         }
 }
 
-bool Sounds::paused() const { return inside_->paused; }
+bool Sounds::paused() const { return impl_->paused; }
 
 void Sounds::effectsVolume(float volume) {
-    inside_->effects = volume;
-    for (size_t i = 0; i < inside_->channels.size(); i++)
-        inside_->mixer.volume(int(i), inside_->channels[i].volume * volume);
+    impl_->effects = volume;
+    for (size_t i = 0; i < impl_->channels.size(); i++) impl_->mixer.volume(int(i), impl_->channels[i].volume * volume);
 }
 
-void Sounds::musicVolume(float volume) { inside_->mixer.tuneVolume(volume); }
+void Sounds::musicVolume(float volume) { impl_->mixer.musicVolume(volume); }
 
 void Sounds::step(double time) {
-    double passed = std::max(0., time - inside_->now.value_or(time));
-    inside_->now = time;
-    for (Channel& channel : inside_->channels)
+    double passed = std::max(0., time - impl_->now.value_or(time));
+    impl_->now = time;
+    for (Channel& channel : impl_->channels)
         if (!channel.held) channel.left -= passed;
-    if (inside_->paused) return;
-    inside_->fadingOut -= passed;
-    if (!inside_->tune.empty() && !inside_->tuneHeard && inside_->fadingOut <= 0) inside_->startTune();
+    if (impl_->paused) return;
+    impl_->fadingOut -= passed;
+    if (!impl_->tune.empty() && !impl_->tuneHeard && impl_->fadingOut <= 0) impl_->startTune();
 }
 
-const std::vector<Sounds::Played>& Sounds::played() const { return inside_->played; }
+const std::vector<Sounds::Played>& Sounds::played() const { return impl_->played; }
 
-void Sounds::forget() { inside_->played.clear(); }
+void Sounds::forget() { impl_->played.clear(); }
 
 }  // namespace engine

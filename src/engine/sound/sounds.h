@@ -1,4 +1,4 @@
-// Sounds and music by name. Without a device nothing is heard, but everything that would have played is told.
+// Plays sounds and music by name. Without an audio device it is silent, but still records what it played.
 #pragma once
 #include <cstdint>
 #include <filesystem>
@@ -8,27 +8,27 @@
 
 namespace engine {
 
-/// The device belongs to the process: only one player at a time may be heard, any number may be silent.
+/// A process has one audio device, so only one instance at a time may be audible. Any number may be silent.
 class Sounds {
 public:
     struct Played {
-        std::string name, file;  // as asked for, and the take or faster version that was chosen
+        std::string name, file;  // the requested name, and the take or fast version that played
         float volume;
-        double time;  // of the game's real-time clock
+        double time;  // on the game's real-time clock
     };
-    using Voice = uint32_t;  // 0: nothing
+    using Voice = uint32_t;  // 0 means that nothing played
     enum class Repeat { dropped, heard };
 
     /// `folder` holds NAME.wav, or NAME_1.wav, NAME_2.wav ... for takes; tunes may be NAME.ogg.
-    /// A silent player opens no device, needs no folder, and also "plays" what has no file.
+    /// A silent instance opens no device, needs no folder, and also records names that have no file.
     Sounds(const std::filesystem::path& folder, bool silent);
     ~Sounds();
 
     bool has(const std::string& name) const;
-    /// Takes alternate at random, never the same twice. The same name twice within 0.1 s sounds once, unless
-    /// repeats are to be heard.
+    /// Picks a random take, never the same one twice in a row. A name that repeats within 0.1 s is dropped, unless
+    /// Repeat::heard is given.
     Voice play(const std::string& name, float volume = 1, Repeat = Repeat::dropped);
-    /// Until stopped. A `speed` above 1 plays NAME_fast where the folder has it.
+    /// Repeats the sound until it is stopped. A `speed` above 1 plays NAME_fast if the folder has it.
     Voice loop(const std::string& name, float volume = 1, float speed = 1);
     void stop(Voice);
     void stop(const std::string& name);
@@ -36,26 +36,26 @@ public:
     bool playing(const std::string& name) const;
     bool playing(Voice) const;
 
-    void music(const std::string& name, float fadeIn = .4f);  // the running one, asked for again, goes on
+    void music(const std::string& name, float fadeIn = .4f);  // does not restart the current music
     void stopMusic(float fadeOut = .2f);
     std::string currentMusic() const;
 
-    /// Holds what sounds now, and the music, until resume. Effects started meanwhile are heard: a paused level has
-    /// buttons too.
+    /// Pauses the current effects and the music. Effects that start during the pause still play, because a paused level
+    /// has buttons too.
     void pause();
     void resume();
     bool paused() const;
     void effectsVolume(float);
     void musicVolume(float);
 
-    /// Called every frame by the game with its real time.
+    /// The game calls this in every frame, with its real time.
     void step(double time);
-    const std::vector<Played>& played() const;  // since the last forget, at most the newest 1000
+    const std::vector<Played>& played() const;  // the newest 1000 since forget() was called
     void forget();
 
 private:
-    struct Inside;
-    std::unique_ptr<Inside> inside_;
+    struct Impl;
+    std::unique_ptr<Impl> impl_;
 };
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// Words of a scene that follow the player's language.
+// Keeps a Text in the player's language.
 #pragma once
 #include <string>
 #include <vector>
@@ -13,13 +13,13 @@ class Text;
 
 namespace vantorel {
 
-/// Beside a Text: <Text text="Settings"/><MultiLanguage_TextSet/>
+/// Put it on an object that has a Text: <Text text="Settings"/><MultiLanguage_TextSet/>
 class MultiLanguage_TextSet : public Component {
     COMPONENT(MultiLanguage_TextSet, localizationKey, localizationInputKey, replacementList)
 
-    std::string localizationKey;               // empty: what the Text says at first
+    std::string localizationKey;               // defaults to the Text's initial text
     std::string localizationInputKey;          // the only part of the key to translate, as "Truck" in "Truck 3"
-    std::vector<std::string> replacementList;  // names and values in turn, for texts with [[name]]
+    std::vector<std::string> replacementList;  // alternating names and values, for texts with [[name]]
     Signal<const std::string&> OnTextRefreshed;
 
     void SetLocalizationTextKey(const std::string& key);

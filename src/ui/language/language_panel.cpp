@@ -30,7 +30,7 @@ void MultiLangPanelController::OpenWithCloseCallback(std::function<void()> callb
 void MultiLangPanelController::onOpened() { SPrefs::SetInt(PreferenceKeys::FirstMulti, 1); }
 
 void MultiLangPanelController::onOpening() {
-    bool isAsked = SPrefs::GetInt(PreferenceKeys::FirstMulti) != 1;  // a new player chooses without a hint
+    bool isAsked = SPrefs::GetInt(PreferenceKeys::FirstMulti) != 1;  // nothing is preselected for a new player
     choose(isAsked ? none : state<LocalizationManager>().ActiveLanguage().Id);
     scrollRect->scrollTo({0, 0});
 }

@@ -1,4 +1,4 @@
-// Where the player chooses a language: at the first start of the game, and from the settings.
+// The popup in which the player chooses a language, at the first start and from the settings.
 #pragma once
 #include <functional>
 
@@ -10,7 +10,7 @@
 
 namespace vantorel {
 
-/// In the template ui/language_panel. It has a button for each language, whose id is the language's.
+/// Its template is ui/language_panel. It creates a button for each language, with the language's id as its id.
 class MultiLangPanelController : public PopOpenCloseAnim {
     COMPONENT_FROM(MultiLangPanelController, PopOpenCloseAnim, LangButtonsParentHolder, OkButton, scrollRect)
     ACTIONS(SaveLanguage)
@@ -18,7 +18,7 @@ class MultiLangPanelController : public PopOpenCloseAnim {
     static inline const PopupRef<MultiLangPanelController> instance;
 
     void OpenWithCloseCallback(std::function<void()>);
-    void SaveLanguage();  // the one that is marked
+    void SaveLanguage();  // applies the selected language and closes the popup
 
     Ref<Object> LangButtonsParentHolder;
     Ref<Button> OkButton;

@@ -24,18 +24,18 @@ const Table& tableOf(const Language& language) { return resource<Table>("MultiLa
 int storedChoice() {
     int id = SPrefs::GetInt(DBKeys::MultiLagSelect, StaticMethods::GetApplicationCurrentLanguage_ID());
     constexpr int turkish = 17;
-    return id == 32 || id == 33 ? turkish : id;  // two more places that it once had
+    return id == 32 || id == 33 ? turkish : id;  // older saves use these ids for Turkish
 }
 
 void replaceAll(std::string& text, std::string_view from, std::string_view to) {
     for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size()) text.replace(at, from.size(), to);
 }
 
-// Texts that come from sheets and servers write some signs in other words.
+// Texts from spreadsheets and servers have some characters escaped.
 std::string decoded(std::string text) {
-    constexpr std::array<std::pair<std::string_view, std::string_view>, 6> signs{
+    constexpr std::array<std::pair<std::string_view, std::string_view>, 6> escapes{
         {{"&lt;", "<"}, {"&gt;", ">"}, {"&quot;", "\""}, {"&apos;", "'"}, {"&amp;", "&"}, {"\\n", "\n"}}};
-    for (auto [written, meant] : signs) replaceAll(text, written, meant);
+    for (auto [written, meant] : escapes) replaceAll(text, written, meant);
     text.erase(text.find_last_not_of("\r\n") + 1);
     return text;
 }
@@ -46,7 +46,7 @@ LocalizationManager::LocalizationManager() {
     use(storedChoice());
     MyDB::WasReset().listen([this] {
         use(storedChoice());
-        tellAll();
+        refreshLabels();
     });
 }
 
@@ -63,7 +63,7 @@ void LocalizationManager::use(int id) {
     fonts().language(std::string(StaticMethods::Languages.at(size_t(active_->Id)).device));
 }
 
-void LocalizationManager::tellAll() {
+void LocalizationManager::refreshLabels() {
     for (auto* label : findAll<MultiLanguage_TextSet>()) guard("a label", [&] { label->RefreshLabel(); });
     LanguageChanged.raise();
 }
@@ -71,7 +71,7 @@ void LocalizationManager::tellAll() {
 void LocalizationManager::ChangeLanguage(int id) {
     SPrefs::SetInt(DBKeys::MultiLagSelect, id);
     use(id);
-    tellAll();
+    refreshLabels();
 }
 
 const std::string& LocalizationManager::lookUp(const std::string& key) const {

@@ -1,4 +1,4 @@
-// What the player reads, in the player's language. The English text is the key:
+// Translates texts into the player's language. The English text is the key:
 //
 //     GetLocalizedString("Please Log-In")
 //     GetLocalizedString("Level {0} is open", 12)
@@ -17,11 +17,11 @@
 
 namespace vantorel {
 
-/// One that the player can choose.
+/// A language that the player can choose.
 struct Language {
-    int Id = 0;                // its place in StaticMethods::Languages, and what is stored
+    int Id = 0;                // its index in StaticMethods::Languages, which the save holds
     std::string Name;          // as its speakers write it
-    std::string LanguageCode;  // names its table
+    std::string LanguageCode;  // the name of its table
     RECORD(Language, Id, Name, LanguageCode)
 };
 
@@ -30,21 +30,21 @@ class LocalizationManager {
 public:
     LocalizationManager();
 
-    /// In the order in which they are offered.
+    /// The languages, in the order in which the popup lists them.
     const std::vector<Language>& LanguageCollection() const;
     const Language& ActiveLanguage() const { return *active_; }
-    /// Stores the choice; what is on the screen changes at once. English for an id without a table.
+    /// Saves the choice and updates all labels at once. An id without a table selects English.
     void ChangeLanguage(int id);
     Signal<> LanguageChanged;
 
-    /// `replacements` are names and values in turn: {"count", "Five"} for a text with [[count]]. The values are
+    /// `replacements` alternates names and values: {"count", "Five"} for a text with [[count]]. The values are
     /// translated too.
     std::string GetLocalizedString(const std::string& key, const std::vector<std::string>& replacements = {}) const;
 
 private:
     using Table = std::map<std::string, std::string>;
     void use(int id);
-    void tellAll();
+    void refreshLabels();
     const std::string& lookUp(const std::string& key) const;
 
     const Language* active_ = nullptr;
@@ -54,7 +54,7 @@ private:
 
 std::string GetLocalizedString(const std::string& key);
 
-/// Puts the first value in the place of {0}, the second in that of {1}.
+/// Replaces {0} with the first value, {1} with the second, and so on.
 std::string filledIn(std::string text, const std::vector<std::string>& values);
 
 inline std::string shownValue(std::string_view text) { return std::string(text); }
@@ -66,7 +66,7 @@ std::string GetLocalizedString(const std::string& key, const Values&... values) 
     return filledIn(GetLocalizedString(key), {shownValue(values)...});
 }
 
-/// Marks a text that code keeps in English and translates only where it is shown, so that the tables get it.
+/// Marks a text for tools/texts when the code keeps it in English and translates it later.
 constexpr const char* translatable(const char* text) { return text; }
 
 }  // namespace vantorel

@@ -21,7 +21,7 @@ namespace {
 
 constexpr double repeatWithin = .1;
 
-/// What the manager remembers of the effects it has started.
+/// The effects that SoundManager has started.
 struct Effects {
     struct Playing {
         std::string clip;
@@ -40,7 +40,7 @@ struct Effects {
     }
 };
 
-bool isHurried(const std::string& clip) {
+bool playsFastVersion(const std::string& clip) {
     static const std::set<std::string> cooking{
         Clips::PunjabLassyMaking, Clips::PunjabBhaturaFry1, Clips::MumbaiEggFry1,    Clips::MumbaiHalwaBoil1,
         Clips::MumbaiMixerMaking, Clips::GujaratDabeliFry1, Clips::GujaratDrinkBoil, Clips::GujaratJalebi};
@@ -48,7 +48,7 @@ bool isHurried(const std::string& clip) {
     return player && (player->ThisInstaCook || player->ThisInstaCook_ForceFully) && cooking.contains(clip);
 }
 
-/// A switch of an old save may stand between on and off: that is on.
+/// An old save may hold a volume between 0 and 1, which counts as on.
 float stored(const char* key) { return SPrefs::GetFloat(key, 1) > 0 ? 1 : 0; }
 
 void startMusicOf(const std::string& scene) {
@@ -70,7 +70,7 @@ void SoundManager::PlayGameplayAudios(const std::string& clip, float volume, App
     if (effects.isRepeat(clip) && filter == ApplyDuplicateFilter) return;
 
     std::erase_if(effects.playing, [](const auto& each) { return !sounds().playing(each.voice); });
-    std::string file = isHurried(clip) ? clip + "_fast" : clip;
+    std::string file = playsFastVersion(clip) ? clip + "_fast" : clip;
     effects.playing.push_back({clip, sounds().play(file, volume, Sounds::Repeat::heard)});
 }
 

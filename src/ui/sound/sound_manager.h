@@ -1,4 +1,4 @@
-// The game's sounds and music, and the player's two switches for them:
+// Plays the game's sounds and music, and holds the player's settings for them:
 //
 //     SoundManager::PlayGameplayAudios(SoundManager::CommonTap);
 #pragma once
@@ -11,7 +11,7 @@
 
 namespace vantorel {
 
-/// The operations need no instance. The component outlives scenes, and starts the music of each one that has loaded.
+/// The functions are static. The component outlives scenes, and starts each scene's music when it has loaded.
 class SoundManager : public Component, public Clips {
     COMPONENT(SoundManager)
 
@@ -21,18 +21,18 @@ class SoundManager : public Component, public Clips {
     using enum ApplyMultiFilters;
 
     // ---- effects
-    /// Once. The same clip twice within a tenth of a second sounds once, unless no filter is wanted. Nothing is heard
-    /// while a scene loads.
+    /// Plays a clip once. The duplicate filter drops a clip that repeats within 0.1 s. Nothing plays while a scene
+    /// loads.
     static void PlayGameplayAudios(const std::string& clip, float volume = 1, ApplyMultiFilters = ApplyDuplicateFilter);
-    /// The one that has sounded longest, when there are several of them.
+    /// When the clip is playing several times, this stops only the oldest.
     static void StopGameplayAudio(const std::string& clip);
     static void StopAllAudio(bool alsoMusic);
 
-    // ---- the switches: 1 on, 0 off. They are stored.
+    // ---- the saved settings: 1 is on, 0 is off
     static float SoundVolume();
     static float MusicVolume();
     static void ChangeSound(float);
-    static void ChangeMusic(float);  // on: the scene's music begins
+    static void ChangeMusic(float);  // switching it on starts the scene's music
 
     // ---- music
     static void PlayTruckMusic(const std::string& clip);
@@ -45,7 +45,7 @@ class SoundManager : public Component, public Clips {
     void onWake() override;
 };
 
-/// Lets clips of an animation play sounds: PlaySoundIndex(0)
+/// Lets an animation play sounds through the action PlaySoundIndex(0).
 class SoundPlayInAnimation : public Component {
     COMPONENT(SoundPlayInAnimation, audioClips)
     ACTIONS(PlaySoundIndex)

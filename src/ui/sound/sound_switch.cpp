@@ -11,7 +11,7 @@ bool SoundSwitch::stored() const { return (music ? SoundManager::MusicVolume() :
 
 void SoundSwitch::onWake() {
     object().need<Toggle>().switched.listen(*this, [this](bool on) {
-        if (on == stored()) return;  // it only shows what is so already
+        if (on == stored()) return;  // the toggle was only set to match the save
         if (music)
             SoundManager::ChangeMusic(on);
         else

@@ -1,4 +1,4 @@
-#include "figures.h"
+#include "measurements.h"
 
 #include <algorithm>
 #include <cmath>
@@ -82,7 +82,7 @@ std::vector<double> spectrum(const std::vector<float>& samples, long centre) {
     return power;
 }
 
-Figures measure(const Audio& audio, bool loop) {
+Measurements measure(const Audio& audio, bool loop) {
     std::vector<float> mono = toMono(audio);
     double sum = 0, power = 0, weighted = 0, high = 0;
     for (float v : mono) sum += v;
@@ -110,24 +110,24 @@ Figures measure(const Audio& audio, bool loop) {
             .ends = std::max(std::abs(mono.front()), std::abs(mono.back()))};
 }
 
-std::string verdict(const Figures& is, const Audio& audio, const Family& family, const Description& work) {
-    const Line& group = family.groups.at(work.group());
-    double wanted = group.number("loud", -24) + work.title.number("gain", 0), length = audio.seconds() * 1000;
+std::string verdict(const Measurements& is, const Audio& audio, const Family& family, const Description& description) {
+    const Line& group = family.groups.at(description.group());
+    double wanted = group.number("loud", -24) + description.title.number("gain", 0), length = audio.seconds() * 1000;
     std::string found;
     auto check = [&](bool bad, const char* word) {
         if (bad) found += std::string(" ") + word;
     };
     check(is.peak > group.number("peak", -6) + .1, "CLIPS");
     check(std::abs(is.loudness - wanted) > 2, is.loudness < wanted ? "TOO-PEAKY" : "TOO-LOUD");
-    check(length > work.title.number("max", group.number("max", length)), "TOO-LONG");
+    check(length > description.title.number("max", group.number("max", length)), "TOO-LONG");
     check(is.onset > group.number("onset", is.onset), "LATE");
     check(is.offset > -60, "DC");
     check(is.clicks > 0, "CLICKS");
     check(is.centre < 400, "MUDDY");
     check(is.centre > 2600, "THIN");
     check(is.high > -12, "HARSH");
-    check(is.phoneLoss > (work.isTune() ? 6 : 4), "LOST-ON-PHONES");
-    check(!work.isLoop() && is.ends > .003, "CUT-OFF");
+    check(is.phoneLoss > (description.isTune() ? 6 : 4), "LOST-ON-PHONES");
+    check(!description.isLoop() && is.ends > .003, "CUT-OFF");
     return found;
 }
 

@@ -102,7 +102,7 @@ TEST_F(CloudTest, TheNoInternetPanelAnswersItsCaller) {
     struct View : NoInternetView {
         std::function<void()> closed;
         bool closing = false;
-        bool open(std::function<void()> told) override { return closed = std::move(told), true; }
+        bool open(std::function<void()> onClosed) override { return closed = std::move(onClosed), true; }
         void close() override { closing = true; }
     };
     auto made = std::make_unique<View>();

@@ -67,7 +67,7 @@ struct DocumentsTest : GameTest {
     }
 };
 
-std::string told(const Snapshot& snapshot) {
+std::string summaryOf(const Snapshot& snapshot) {
     std::string text;
     for (const DocumentChange& change : snapshot.changes) text += "+~-"[int(change.kind)] + change.document.id() + " ";
     text += "|";
@@ -121,10 +121,10 @@ TEST_F(DocumentsTest, QueriesFilterOrderAndLimit) {
 
 TEST_F(DocumentsTest, ListenersHearOrderedChangesOfOthers) {
     ASSERT_EQ(write(ann, Batch().set(Teams / "a", {{"Score", 1}}).set(Teams / "b", {{"Score", 2}})), Error::None);
-    std::vector<std::string> heard;
+    std::vector<std::string> received;
     Listening top = bob.listen(Query(Teams).orderByDescending("Score").limit(2),
-                               [&](const Snapshot& snapshot) { heard.push_back(told(snapshot)); });
-    EXPECT_TRUE(heard.empty());
+                               [&](const Snapshot& snapshot) { received.push_back(summaryOf(snapshot)); });
+    EXPECT_TRUE(received.empty());
     steps(.1);
     ann.set(Teams / "c", {{"Score", 3}});
     steps(.1);
@@ -137,13 +137,13 @@ TEST_F(DocumentsTest, ListenersHearOrderedChangesOfOthers) {
     steps(.1);
     ann.update(Teams / "d", {{"Score", 9}});
     steps(.1);
-    EXPECT_EQ(heard.size(), 3u);
+    EXPECT_EQ(received.size(), 3u);
     bob.offline = false;
     steps(.1);
     top.stop();
     ann.remove(Teams / "a");
     steps(.1);
-    EXPECT_EQ(heard, (std::vector<std::string>{"+b +a | b a", "-a +c | c b", "-c ~b +a | b a", "-b +d | d a"}));
+    EXPECT_EQ(received, (std::vector<std::string>{"+b +a | b a", "-a +c | c b", "-c ~b +a | b a", "-b +d | d a"}));
 }
 
 TEST_F(DocumentsTest, ConcurrentWritersLoseNothing) {
@@ -266,12 +266,12 @@ TEST_F(DocumentsTest, RulesHoldForEveryWayIn) {
     EXPECT_EQ(errorOf([&](auto done) { bob.get(owner, message, [=](const Reply& r, const Document&) { done(r); }); }),
               Error::Denied);
     EXPECT_EQ(ids(bob, Query(message.collection())), "");
-    int heard = 0;
+    int received = 0;
     const Listening listening =
-        bob.listen(Query(message), [&](const Snapshot& s) { heard += int(s.documents.size()); });
+        bob.listen(Query(message), [&](const Snapshot& s) { received += int(s.documents.size()); });
     ann.merge(message, {{"2", "Chat:again"}});
     steps(.1);
-    EXPECT_EQ(heard, 0);
+    EXPECT_EQ(received, 0);
     EXPECT_EQ(write(ann, Batch().set(CollectionPath("TestUnknown") / "x", {{"a", 1}})), Error::Denied);
 
     ASSERT_EQ(write(bob, Batch().set(Players / "bob", {{"Team", "t1"}})), Error::None);

@@ -68,22 +68,22 @@ TEST_F(MyDBTest, CardsAreKeptOnlyWhileTheirEventRuns) {
 }
 
 TEST_F(MyDBTest, ListenersStillReadTheOldValue) {
-    std::vector<std::string> heard;
+    std::vector<std::string> received;
     MyDB::OnGameBalanceChanceEvent().listen([&](bool increased, int amount, const std::string& key) {
-        heard.push_back(key + (increased ? " +" : " -") + std::to_string(amount) + " from " +
-                        std::to_string(SPrefs::GetInt(key)));
+        received.push_back(key + (increased ? " +" : " -") + std::to_string(amount) + " from " +
+                           std::to_string(SPrefs::GetInt(key)));
     });
     MyDB::SETDATA("LifeStorage", 2);
     MyDB::SETDATA("LifeStorage", 2);
     MyDB::SETDATA("MusicVolume", .5f);
-    EXPECT_EQ(heard, (std::vector<std::string>{"LifeStorage -3 from 5", "LifeStorage -0 from 2"}));
+    EXPECT_EQ(received, (std::vector<std::string>{"LifeStorage -3 from 5", "LifeStorage -0 from 2"}));
 }
 
 TEST_F(MyDBTest, TimedRewardsAddUpToAHundredMinutes) {
     const std::string key = "UnlimitedPlayTimeTimer";
     const auto minutesLeft = [&] { return (*MyDB::GetTimerEnd(key) - MyDB::Now()).totalMinutes(); };
-    int told = 0;
-    MyDB::TimerExtended().listen([&](const std::string& extended) { told += extended == key; });
+    int extensions = 0;
+    MyDB::TimerExtended().listen([&](const std::string& extended) { extensions += extended == key; });
 
     MyDB::SaveRewardData(RewardType::InfiniteHeartTime, 30);
     game.step(60);
@@ -92,7 +92,7 @@ TEST_F(MyDBTest, TimedRewardsAddUpToAHundredMinutes) {
     EXPECT_EQ(MyDB::GetInfLifeTime(), " 59 min");
     MyDB::SaveRewardData(RewardType::InfiniteHeartTime, 60);
     EXPECT_DOUBLE_EQ(minutesLeft(), 100);
-    EXPECT_EQ(told, 3);
+    EXPECT_EQ(extensions, 3);
     MyDB::SETDATA("NoburnTimer", (MyDB::Now() + Span::hours(5)).text());
     MyDB::SaveRewardData(RewardType::NoBurnInfinite, 10);
     EXPECT_EQ(*MyDB::GetTimerEnd("NoburnTimer") - MyDB::Now(), Span::hours(5)) << "it ran longer already";

@@ -164,9 +164,9 @@ TEST(Text, DrawsOutlinesAroundAndShadowsBelowTheLetters) {
         EXPECT_EQ(outlineTint, brown);
         EXPECT_EQ(tint, Colour{});
         EXPECT_NEAR(outline.min.y - shadow.min.y, 7, .01);
-        for (float room : {letter.min.x - outline.min.x, letter.min.y - outline.min.y, outline.max.x - letter.max.x,
-                           outline.max.y - letter.max.y})
-            EXPECT_NEAR(room, 10, 2.1 / pixels) << pixels;
+        for (float margin : {letter.min.x - outline.min.x, letter.min.y - outline.min.y, outline.max.x - letter.max.x,
+                             outline.max.y - letter.max.y})
+            EXPECT_NEAR(margin, 10, 2.1 / pixels) << pixels;
         EXPECT_NEAR(letter.size().y, 120 * .73 + 2 / pixels, 3 / pixels) << "the capitals of Dosis";
     }
 }

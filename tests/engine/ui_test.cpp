@@ -113,20 +113,20 @@ TEST_F(UiTest, AnimationsCarryItemsOutOfTheirRow) {
 
 TEST_F(UiTest, OneToggleOfAGroupIsOn) {
     std::vector<Toggle*> tabs;
-    std::vector<bool> told;
+    std::vector<bool> switches;
     for (int i = 0; i < 3; i++) {
         tabs.push_back(&add(canvas, "Tab", {float(i) * 300, 0}, {200, 100}).add<Toggle>());
         tabs.back()->group = &canvas;
         tabs.back()->mark = &tabs.back()->object().add("Mark");
     }
     tabs[0]->set(true);
-    tabs[0]->switched.listen([&](bool on) { told.push_back(on); });
+    tabs[0]->switched.listen([&](bool on) { switches.push_back(on); });
     tap({300, 0});
     EXPECT_FALSE(tabs[0]->on);
     EXPECT_TRUE(tabs[1]->on && tabs[1]->mark->active());
     tap({300, 0});
     EXPECT_TRUE(tabs[1]->on) << "one is always on";
-    EXPECT_EQ(told, std::vector<bool>{false});
+    EXPECT_EQ(switches, std::vector<bool>{false});
 }
 
 TEST_F(UiTest, SliderFollowsTheFinger) {

@@ -10,20 +10,20 @@ using namespace engine;
 
 namespace {
 
-std::string told;  // what happened, in order
+std::string callLog;  // what happened, in order
 
 class Teller : public Component {
     COMPONENT(Teller, friendly, number)
     Ref<Teller> friendly;
     int number = 0;
 
-    void tell(const char* what) { told += object().id() + ":" + what + " "; }
-    void onWake() override { tell("wake"); }
-    void onEnable() override { tell("enable"); }
-    void onStart() override { tell("start"); }
-    void onUpdate(float) override { tell("update"); }
-    void onDisable() override { tell("disable"); }
-    void onDestroy() override { tell("destroy"); }
+    void record(const char* what) { callLog += object().id() + ":" + what + " "; }
+    void onWake() override { record("wake"); }
+    void onEnable() override { record("enable"); }
+    void onStart() override { record("start"); }
+    void onUpdate(float) override { record("update"); }
+    void onDisable() override { record("disable"); }
+    void onDestroy() override { record("destroy"); }
 };
 DEFINE_COMPONENT(Teller)
 
@@ -68,9 +68,9 @@ class Worker : public Component {
 DEFINE_COMPONENT(Worker)
 
 struct WorldTest : GameTest {
-    WorldTest() { told.clear(); }
+    WorldTest() { callLog.clear(); }
     Object& scene = world().scene();
-    std::string tellings() { return std::exchange(told, ""); }
+    std::string takeCallLog() { return std::exchange(callLog, ""); }
 };
 
 }  // namespace
@@ -80,20 +80,20 @@ TEST_F(WorldTest, LivesInOrder) {
     off.setActive(false);
     off.add<Teller>();
     off.add("B").add<Teller>();
-    EXPECT_EQ(tellings(), "");
+    EXPECT_EQ(takeCallLog(), "");
     off.setActive(true);
-    EXPECT_EQ(tellings(), "A:wake B:wake A:enable B:enable ");
+    EXPECT_EQ(takeCallLog(), "A:wake B:wake A:enable B:enable ");
     game.step(.1);
-    EXPECT_EQ(tellings(), "A:start B:start A:update B:update ");
+    EXPECT_EQ(takeCallLog(), "A:start B:start A:update B:update ");
     off.need("B").setActive(false);
     game.step(.1);
-    EXPECT_EQ(tellings(), "B:disable A:update ");
+    EXPECT_EQ(takeCallLog(), "B:disable A:update ");
     off.need("B").setActive(true);
     destroy(off);
     Ref<Object> ref = &off;
     EXPECT_TRUE(ref);
     game.step(.1);
-    EXPECT_EQ(tellings(), "B:enable A:update B:update A:disable B:disable A:destroy B:destroy ");
+    EXPECT_EQ(takeCallLog(), "B:enable A:update B:update A:disable B:disable A:destroy B:destroy ");
     EXPECT_FALSE(ref);
     EXPECT_THROW(ref->path(), std::logic_error);
 }
@@ -108,17 +108,17 @@ TEST_F(WorldTest, WhatIsEndingIsNotSwitchedOnAgain) {
     };
     destroy(scene.add("A").add<Clinger>().object());
     destroy(scene.add("B").add<Clinger>());
-    tellings();
+    takeCallLog();
     game.step(.1);
     game.step(.1);
-    EXPECT_EQ(tellings(), "A:start B:start A:update B:update B:disable B:destroy A:disable A:destroy ");
+    EXPECT_EQ(takeCallLog(), "A:start B:start A:update B:update B:disable B:destroy A:disable A:destroy ");
 }
 
 TEST_F(WorldTest, AFailingComponentDoesNotStopTheOthers) {
     scene.add("A").add<Thrower>();
     scene.add("B").add<Teller>();
     game.step(.1);
-    EXPECT_EQ(tellings(), "B:wake B:enable B:start B:update ");
+    EXPECT_EQ(takeCallLog(), "B:wake B:enable B:start B:update ");
     EXPECT_EQ(game.errorTexts(), std::vector<std::string>{"Thrower of 'A': burnt"});
     expectedErrors = 1;
 }
@@ -220,14 +220,14 @@ TEST_F(WorldTest, RoutinesWaitForTheirSteps) {
 
     worker.fails();
     Answer<std::string> answer;
-    std::string heard;
+    std::string received;
     int captured = 4;
-    run(worker, [&heard, answer, captured]() -> Routine { heard = co_await answer + std::to_string(captured); });
+    run(worker, [&received, answer, captured]() -> Routine { received = co_await answer + std::to_string(captured); });
     game.step(.1);
     answer.give("yes");
     answer.give("no");
     game.step(.1);
-    EXPECT_EQ(heard, "yes4");
+    EXPECT_EQ(received, "yes4");
     expectedErrors = 1;
 }
 

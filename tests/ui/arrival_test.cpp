@@ -90,7 +90,7 @@ TEST_F(Arrival, PanelsOpenInTheirOrderWhenTheOneBeforeHasClosed) {
     queue.InsertInQueue(&event);
     auto closeOffer = offer.close;
     close(offer);
-    closeOffer();  // one that tells twice
+    closeOffer();  // a popup that calls back twice
     steps(.1);
     EXPECT_EQ(opened, "OR");
     close(rate);

@@ -86,7 +86,7 @@ struct RandomPlay {
         bool died = false;  // with its scene
     };
     std::vector<std::unique_ptr<Callback>> callbacks{};
-    std::vector<int> order{};  // what was asked for and hasn't told that it closed, the newest last
+    std::vector<int> order{};  // what was asked for and hasn't reported that it closed, the newest last
 
     Callback* add(int i) { return callbacks.emplace_back(std::make_unique<Callback>(i)).get(); }
     void open(int i) {
@@ -170,10 +170,10 @@ TEST_F(PopupsTest, SettleWhateverIsAskedOfThemAndWhenever) {
 }
 
 TEST_F(PopupsTest, ACoveredOneHasNotClosed) {
-    std::string told;
+    std::string actions;
     for (int i : {0, 1}) {
-        popup(i).OpenAction = [&told, i] { told += "opened " + std::to_string(i) + ", "; };
-        popup(i).CloseAction = [&told, i] { told += "closed " + std::to_string(i) + ", "; };
+        popup(i).OpenAction = [&actions, i] { actions += "opened " + std::to_string(i) + ", "; };
+        popup(i).CloseAction = [&actions, i] { actions += "closed " + std::to_string(i) + ", "; };
     }
     popup(0).OpenPanel();
     steps(1);
@@ -183,12 +183,12 @@ TEST_F(PopupsTest, ACoveredOneHasNotClosed) {
     popup(1).ClosePanel();
     steps(1);
     EXPECT_TRUE(isOnScreen(popup(0)));
-    EXPECT_EQ(told, "opened 0, opened 1, closed 1, ");
+    EXPECT_EQ(actions, "opened 0, opened 1, closed 1, ");
 
     popup(1).OpenPanel();
     popup(1).OpenPanel();  // its second request drops what it covers
     steps(1);
-    EXPECT_EQ(told, "opened 0, opened 1, closed 1, closed 0, ");
+    EXPECT_EQ(actions, "opened 0, opened 1, closed 1, closed 0, ");
     popup(1).ClosePanel();
     steps(1);
     EXPECT_EQ(OpenPopupContainer::GetOpenPopupCount(), 0);

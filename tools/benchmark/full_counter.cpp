@@ -68,5 +68,5 @@ void timeFullCounter(int level) {
     if (CustomerFoodServeHandle::instance->ActiveCustomers.size() < 4)
         throw std::runtime_error("this level's counter doesn't fill");
     world().scene().add("Stopwatch").add<Stopwatch>();
-    runInWindow("benchmark", 2424, 1080);
+    runInWindow({.title = "benchmark", .icon = "icon_coin", .size = WindowSize{2424, 1080}});
 }

@@ -125,7 +125,7 @@ void runInGame(GameOptions options, const std::function<void(MapStopwatch&)>& me
     startGame();
     while (game.clock.realTime < 3) playFrame();  // the services start
     measure(world().kept().add("Stopwatch").add<MapStopwatch>());
-    runInWindow("benchmark", 2424, 1080);
+    runInWindow({.title = "benchmark", .icon = "icon_coin", .size = WindowSize{2424, 1080}});
     if (game.errors() > 0) throw std::runtime_error("the game reported errors");
 }
 

@@ -15,7 +15,7 @@ bool fillsTheView(const Object& object) {
     return canvas && !canvas->inWorld && !(object.parent() && object.parent()->getInParents<Canvas>());
 }
 
-/// As in the mock-ups, whatever size the window has now.
+/// Returns the size as in the mock-ups, regardless of the size of the window.
 Vec2 designedSize(const Object& object) {
     if (fillsTheView(object)) return object.get<Canvas>()->reference;
     if (!object.parent() || &object == &world().scene()) return DesignedView / PixelsPerUnit;
@@ -23,7 +23,7 @@ Vec2 designedSize(const Object& object) {
     return object.size + (object.anchorMax - object.anchorMin) * designedSize(*object.parent());
 }
 
-/// Height by width.
+/// Returns the height of the object's picture divided by its width.
 float proportionsOf(const Object& object) {
     for (const auto& component : object.components())
         if (const Field* field = component->fields().find("picture"); field && field->codec == &anyCodec<PictureName>)
@@ -81,7 +81,7 @@ void Attributes::describeRecord(Fields& fields) const {
                id, templateName, name, tag, active, position, scale, size, pivot, rotation, anchors, anchor, at, hinge);
 }
 
-void Attributes::place(Object& object) const {
+void Attributes::applyTransform(Object& object) const {
     object.scale = scale.value_or(object.scale);
     object.rotation = rotation.value_or(object.rotation);
     object.pivot = pivot.value_or(object.pivot);

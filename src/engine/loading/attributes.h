@@ -1,4 +1,4 @@
-// What the attributes of an <object> say.
+// The attributes of an <object> element.
 #pragma once
 #include <optional>
 #include <string>
@@ -18,13 +18,13 @@ struct Attributes {
     std::optional<Box> anchors;
     std::vector<std::string> anchor;  // "top left", "fill", "top fill"
     std::vector<float> at;            // left, top, width and height in reference pixels, as in the mock-ups
-    std::vector<float> hinge;         // lies over its whole parent and turns about this point of it, measured likewise
+    std::vector<float> hinge;         // the object covers its parent and rotates about this point, in the same pixels
 
     static constexpr const char* recordName = "object";
     void describeRecord(Fields&) const;
 
-    /// Moves and sizes the object. Its components and what is around it stand already.
-    void place(Object&) const;
+    /// Sets the object's position, size and anchors. Its components and its parent must be complete.
+    void applyTransform(Object&) const;
 };
 
 }  // namespace engine

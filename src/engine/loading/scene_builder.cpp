@@ -31,7 +31,7 @@ Object* findDeclared(const Object& from, std::string_view path) {
     return nullptr;
 }
 
-/// The last object of the path that exists, to tell where it went wrong.
+/// Returns the error for a wrong path, with a suggestion for the first step that fails.
 DataError missing(const Object& from, std::string_view path) {
     size_t end = path.size();
     const Object* reached = nullptr;
@@ -59,7 +59,7 @@ Object* objectAt(const Data& data, const Reading& how) {
         if (Object* found = findDeclared(*how.from, path)) return found;
         throw missing(*how.from, path);
     }
-    // While a scene is built, its own objects come before those that live.
+    // While a scene is built, paths start at that scene and not at the current one.
     const Object* top = how.from ? how.from : &world().scene();
     while (top->parent()) top = top->parent();
     if (top == world().scene().parent()) top = &world().scene();
@@ -69,42 +69,42 @@ Object* objectAt(const Data& data, const Reading& how) {
     throw missing(*top, inside);
 }
 
-void SceneBuilder::complain(std::string error) {
-    // A template's fault would come back with every use of it.
+void SceneBuilder::addError(std::string error) {
+    // An error in a template would otherwise be listed for every use of the template.
     if (std::ranges::find(errors_, error) == errors_.end()) errors_.push_back(std::move(error));
 }
 
-template <class Try>
-void SceneBuilder::gather(const Element& element, int line, Try&& attempt) {
+template <class Attempt>
+void SceneBuilder::collectError(const Element& element, int line, Attempt&& attempt) {
     try {
         attempt();
     } catch (const DataError& error) {
-        complain(element.error(error.what(), line));
+        addError(element.error(error.what(), line));
     }
 }
 
-SceneBuilder::SceneBuilder(SceneFiles& files, Object& top, const Element& says) : files_(files), top_(&top) {
-    fill(top, says);
+SceneBuilder::SceneBuilder(SceneFiles& files, Object& top, const Element& element) : files_(files), top_(&top) {
+    fill(top, element);
 }
 
 SceneBuilder::SceneBuilder(SceneFiles& files, Object& top, const std::vector<DeclaredPopup::Part>& parts)
     : files_(files), top_(&top) {
-    for (const auto& part : parts) gather(*part.element, 0, [&] { change(top, part.path, *part.element); });
+    for (const auto& part : parts) collectError(*part.element, 0, [&] { change(top, part.path, *part.element); });
 }
 
-void SceneBuilder::addTo(const std::string& path, const Element& says) {
-    gather(says, 0, [&] { change(*top_, path, says); });
+void SceneBuilder::addTo(const std::string& path, const Element& element) {
+    collectError(element, 0, [&] { change(*top_, path, element); });
 }
 
 /// Applies an element to the object at the path. A popup on the way keeps the element until it is built.
-void SceneBuilder::change(Object& from, const std::string& path, const Element& says) {
-    const bool adds = says.name == "add";
+void SceneBuilder::change(Object& from, const std::string& path, const Element& element) {
+    const bool adds = element.name == "add";
     for (size_t end = 0; end < path.size();) {
         end = std::min(path.find('/', end + 1), path.size());
         const Object* passed = from.find(path.substr(0, end));
         if (DeclaredPopup* popup = passed ? unbuiltPopup(*passed) : nullptr) {
-            popup->parts.push_back({path.substr(std::min(end + 1, path.size())), &says});
-            if (end == path.size()) collectTypes(*popup, says);
+            popup->parts.push_back({path.substr(std::min(end + 1, path.size())), &element});
+            if (end == path.size()) collectTypes(*popup, element);
             return;
         }
     }
@@ -112,40 +112,40 @@ void SceneBuilder::change(Object& from, const std::string& path, const Element& 
     if (!found || !found->isInside(from))
         throw DataError("there is no object '" + path + (adds ? "' to add to" : "' to override"));
     if (adds)
-        addInner(*found, says);
+        addInner(*found, element);
     else
-        fill(*found, says);
+        fill(*found, element);
 }
 
-void SceneBuilder::fill(Object& object, const Element& says) {
-    if (std::ranges::find(open_, &says) != open_.end()) throw DataError("this file is inside itself");
-    open_.push_back(&says);
-    if (const Data& from = says.fields["template"]; !from.isNull())
-        gather(says, 0, [&] { fill(object, files_.get("templates/" + from.text() + ".xml", "object")); });
-    gather(says, 0, [&] { setAttributes(object, says); });
-    addInner(object, says);
+void SceneBuilder::fill(Object& object, const Element& element) {
+    if (std::ranges::find(open_, &element) != open_.end()) throw DataError("this file is inside itself");
+    open_.push_back(&element);
+    if (const Data& from = element.fields["template"]; !from.isNull())
+        collectError(element, 0, [&] { fill(object, files_.get("templates/" + from.text() + ".xml", "object")); });
+    collectError(element, 0, [&] { setAttributes(object, element); });
+    addInner(object, element);
     open_.pop_back();
 }
 
-void SceneBuilder::setAttributes(Object& object, const Element& says) {
-    if (says.fields.map().empty()) return;
-    auto given = fromData<Attributes>(says.fields, {.strict = true});
+void SceneBuilder::setAttributes(Object& object, const Element& element) {
+    if (element.fields.map().empty()) return;
+    auto given = fromData<Attributes>(element.fields, {.strict = true});
     object.name = given.name.value_or(object.name);
     object.tag = given.tag.value_or(object.tag);
     if (top_ == &object)
         active_ = given.active.value_or(active_);
     else
         object.setActive(given.active.value_or(object.active()));
-    places_.push_back({&object, &says, std::move(given)});
+    transforms_.push_back({&object, &element, std::move(given)});
 }
 
 void SceneBuilder::addInner(Object& object, const Element& of) {
-    std::vector<Component*> inherited;  // from templates: naming one again changes it
+    std::vector<Component*> inherited;  // from templates; an element of the same type changes one of these
     for (const auto& component : object.components()) inherited.push_back(component.get());
     for (const Element& inner : of.inner) {
         if (!inner.isComponent()) continue;
         if (!inner.type) {
-            complain(
+            addError(
                 inner.error("there is no component <" + inner.name + ">" + suggestion(inner.name, componentNames())));
             continue;
         }
@@ -153,12 +153,12 @@ void SceneBuilder::addInner(Object& object, const Element& of) {
         Component& component = known == inherited.end() ? object.add(*inner.type) : *std::exchange(*known, nullptr);
         if (auto* traced = dynamic_cast<KnowsSourceFile*>(&component); traced && traced->sourceFile.empty())
             traced->sourceFile = inner.file;
-        if (!inner.enabled.isNull()) gather(inner, 0, [&] { component.setEnabled(inner.enabled.asBool()); });
+        if (!inner.enabled.isNull()) collectError(inner, 0, [&] { component.setEnabled(inner.enabled.asBool()); });
         components_.push_back({&component, &inner});
     }
     for (const Element& inner : of.inner) {
         if (inner.isComponent()) continue;
-        gather(inner, 0, [&] {
+        collectError(inner, 0, [&] {
             if (inner.name == "object" || inner.name == "popup") {
                 addObject(object, inner);
             } else if (inner.name == "override") {
@@ -175,70 +175,70 @@ void SceneBuilder::addInner(Object& object, const Element& of) {
     }
 }
 
-void SceneBuilder::addObject(Object& parent, const Element& says) {
-    const Data& id = says.fields["id"];
+void SceneBuilder::addObject(Object& parent, const Element& element) {
+    const Data& id = element.fields["id"];
     if (id.isNull() || id.text().empty()) throw DataError("an object needs an id");
     if (id.text().find_first_of("/.") != std::string::npos)
         throw DataError("the id '" + id.text() + "' would break paths: it holds a '/' or '.'");
     if (parent.find(id.text()))
         throw DataError("there is an object '" + id.text() + "' here already; <override id=\"" + id.text() +
                         "\"> changes it");
-    if (says.name == "popup")
-        declarePopup(parent.add(id.text()), says);
+    if (element.name == "popup")
+        declarePopup(parent.add(id.text()), element);
     else
-        fill(parent.add(id.text()), says);
+        fill(parent.add(id.text()), element);
 }
 
-void SceneBuilder::declarePopup(Object& object, const Element& says) {
+void SceneBuilder::declarePopup(Object& object, const Element& element) {
     object.setActive(false);
     auto& popup = object.add<DeclaredPopup>();
     popup.declaredIn = object.parent();
-    popup.parts.push_back({"", &says});
-    collectTypes(popup, says);
+    popup.parts.push_back({"", &element});
+    collectTypes(popup, element);
 }
 
 /// Notes which components the element and its templates give the popup's top object.
-void SceneBuilder::collectTypes(DeclaredPopup& popup, const Element& says) {
-    std::vector<const Element*> chain{&says};
+void SceneBuilder::collectTypes(DeclaredPopup& popup, const Element& element) {
+    std::vector<const Element*> chain{&element};
     while (!chain.back()->fields["template"].isNull()) {
         const Element* base = &files_.get("templates/" + chain.back()->fields["template"].text() + ".xml", "object");
         if (std::ranges::find(chain, base) != chain.end()) throw DataError("this file is inside itself");
         chain.push_back(base);
     }
     std::ranges::reverse(chain);
-    for (const Element* element : chain)
-        for (const Element& inner : element->inner)
+    for (const Element* link : chain)
+        for (const Element& inner : link->inner)
             if (inner.type) popup.types.push_back(inner.type);
 }
 
 bool SceneBuilder::step() {
     if (next_ < components_.size()) {
-        auto [component, says] = components_[next_++];
-        if (component) readFields(*component, *says);
+        auto [component, element] = components_[next_++];
+        if (component) readFields(*component, *element);
         return true;
     }
-    for (const auto& [object, says, attributes] : std::exchange(places_, {}))
-        if (object) gather(*says, 0, [&] { attributes.place(*object); });
+    for (const auto& [object, element, attributes] : std::exchange(transforms_, {}))
+        if (object) collectError(*element, 0, [&] { attributes.applyTransform(*object); });
     return false;
 }
 
-void SceneBuilder::readFields(Component& component, const Element& says) {
+void SceneBuilder::readFields(Component& component, const Element& element) {
     auto read = [&](const Data& fields) {
-        component.fields().read(fields, &component, says.name.c_str(),
+        component.fields().read(fields, &component, element.name.c_str(),
                                 {.from = &component.object(), .strict = true, .thorough = thorough});
     };
     try {
-        read(says.fields);
+        read(element.fields);
     } catch (const DataError&) {
-        // Once more, one by one, to tell of each fault and its line.
-        for (const auto& [name, value] : says.fields.map()) {
-            auto lines = says.lines.find(name);
-            if (lines == says.lines.end()) {
-                gather(says, 0, [&] { read(Data::Map{{name, value}}); });
+        // Reads the fields again one by one, to report each error with its line.
+        for (const auto& [name, value] : element.fields.map()) {
+            auto lines = element.lines.find(name);
+            if (lines == element.lines.end()) {
+                collectError(element, 0, [&] { read(Data::Map{{name, value}}); });
                 continue;
             }
             for (size_t i = 0; i < lines->second.size(); i++)
-                gather(says, lines->second[i], [&] {
+                collectError(element, lines->second[i], [&] {
                     read(Data::Map{{name, lines->second.size() == 1 ? value : Data::List{value.list()[i]}}});
                 });
         }

@@ -1,4 +1,4 @@
-// Turns what scene files say into objects.
+// Builds objects from the elements of scene files.
 #pragma once
 #include <string>
 #include <vector>
@@ -9,22 +9,22 @@
 
 namespace engine {
 
-/// The objects stand after the constructor; `step` then gives their components their fields, which may refer to any of
-/// the objects, and then all their places. Nothing wakes meanwhile. Faults are gathered, so that a person sees all of
-/// them at once.
+/// The constructor creates the objects and components. `step` then reads the components' fields, which may refer to any
+/// of the objects, and finally sets all transforms. Nothing wakes meanwhile. Errors are collected instead of thrown, so
+/// that they can all be reported at once.
 class SceneBuilder {
 public:
-    /// `top` is switched off, or outside the world.
-    SceneBuilder(SceneFiles&, Object& top, const Element& says);
+    /// `top` must be switched off, or outside the world.
+    SceneBuilder(SceneFiles&, Object& top, const Element& element);
     SceneBuilder(SceneFiles&, Object& top, const std::vector<DeclaredPopup::Part>&);
 
-    bool thorough = false;  // see Reading
+    bool thorough = false;  // see Reading::thorough
 
-    void addTo(const std::string& path, const Element& says);
-    bool step();  // one component; false when none is left
+    void addTo(const std::string& path, const Element& element);
+    bool step();  // reads one component; returns false when none is left
     float progress() const { return components_.empty() ? 1 : float(next_) / float(components_.size()); }
     const Ref<Object>& top() const { return top_; }
-    bool active() const { return active_; }  // what the file says of `top`
+    bool active() const { return active_; }  // whether the file wants `top` switched on
     const std::vector<std::string>& errors() const { return errors_; }
 
 private:
@@ -36,26 +36,26 @@ private:
     void collectTypes(DeclaredPopup&, const Element&);
     void change(Object& from, const std::string& path, const Element&);
     void readFields(Component&, const Element&);
-    void complain(std::string);
-    template <class Try>
-    void gather(const Element&, int line, Try&&);
+    void addError(std::string);
+    template <class Attempt>
+    void collectError(const Element&, int line, Attempt&&);
 
-    struct Filling {
+    struct PendingFields {
         Ref<Component> component;
-        const Element* says;
+        const Element* element;
     };
-    struct Placing {
+    struct PendingTransform {
         Ref<Object> object;
-        const Element* says;
+        const Element* element;
         Attributes attributes;
     };
     SceneFiles& files_;
     Ref<Object> top_;
     bool active_ = true;
-    std::vector<const Element*> open_;  // what is being filled in, from the outside in
-    std::vector<Filling> components_;
+    std::vector<const Element*> open_;  // the elements being applied, outermost first
+    std::vector<PendingFields> components_;
     size_t next_ = 0;
-    std::vector<Placing> places_;
+    std::vector<PendingTransform> transforms_;
     std::vector<std::string> errors_;
 };
 

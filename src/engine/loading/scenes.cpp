@@ -20,16 +20,16 @@ class SceneStepper : public Component {
 };
 DEFINE_COMPONENT(SceneStepper)
 
-/// The rest at once. Throws all that is wrong.
-void finish(SceneBuilder& building) {
-    while (building.step()) {
+/// Runs the remaining steps. Throws one DataError that lists all errors.
+void finish(SceneBuilder& builder) {
+    while (builder.step()) {
     }
     std::string all;
-    for (const std::string& error : building.errors()) all += (all.empty() ? "" : "\n") + error;
+    for (const std::string& error : builder.errors()) all += (all.empty() ? "" : "\n") + error;
     if (!all.empty()) throw DataError(all);
 }
 
-float part(size_t done, size_t all) { return all == 0 ? 0 : float(done) / float(all); }
+float fraction(size_t done, size_t all) { return all == 0 ? 0 : float(done) / float(all); }
 
 void collect(Object& top, std::vector<Ref<Object>>& all) {
     all.push_back(&top);
@@ -38,11 +38,11 @@ void collect(Object& top, std::vector<Ref<Object>>& all) {
 
 }  // namespace
 
-/// Something that is built over frames.
-struct Scenes::Site {
+/// A scene or template that is being built over several frames.
+struct Scenes::Job {
     std::string name;
-    Object scene{""};  // a new scene grows here, beside the world
-    std::unique_ptr<SceneBuilder> building;
+    Object scene{""};  // holds a new scene outside the world until it is complete
+    std::unique_ptr<SceneBuilder> builder;
     std::vector<Ref<Object>> objects;
     size_t prepared = 0;
     Answer<Ref<Object>> answer;
@@ -54,21 +54,22 @@ Scenes::~Scenes() = default;
 std::vector<Scenes::Addition> Scenes::additions() {
     std::vector<Addition> all;
     for (const std::string& file : files_.list("scenes/additions"))
-        for (const Element& says : files_.get(file, "additions").inner) {
-            const Data& to = says.fields["to"];
-            if (says.name != "add" || !to.isText()) throw DataError(says.error("<add to=\"...\"> belongs here"));
+        for (const Element& element : files_.get(file, "additions").inner) {
+            const Data& to = element.fields["to"];
+            if (element.name != "add" || !to.isText()) throw DataError(element.error("<add to=\"...\"> belongs here"));
             size_t slash = std::min(to.text().find('/'), to.text().size());
-            all.push_back({to.text().substr(0, slash), to.text().substr(std::min(slash + 1, to.text().size())), &says});
+            all.push_back(
+                {to.text().substr(0, slash), to.text().substr(std::min(slash + 1, to.text().size())), &element});
         }
     return all;
 }
 
 std::unique_ptr<SceneBuilder> Scenes::buildScene(const std::string& name, Object& top) {
-    auto building = std::make_unique<SceneBuilder>(files_, top, files_.get("scenes/" + name + ".xml", "scene"));
-    for (const auto& [scene, path, says] : additions())
-        if (scene == name) building->addTo(path, *says);
+    auto builder = std::make_unique<SceneBuilder>(files_, top, files_.get("scenes/" + name + ".xml", "scene"));
+    for (const auto& [scene, path, element] : additions())
+        if (scene == name) builder->addTo(path, *element);
     if (!top.components().empty()) throw DataError("scenes/" + name + ".xml: components belong to an object");
-    return building;
+    return builder;
 }
 
 void Scenes::replaceScene(const std::string& name, Object& built) {
@@ -82,15 +83,15 @@ void Scenes::replaceScene(const std::string& name, Object& built) {
 
 void Scenes::open(const std::string& name) {
     Object built("");
-    auto building = buildScene(name, built);
-    finish(*building);
+    auto builder = buildScene(name, built);
+    finish(*builder);
     replaceScene(name, built);
 }
 
 bool Scenes::load(const std::string& name) {
     if (loading_) return false;
-    needSteps();
-    loading_ = std::make_unique<Site>();
+    ensureStepper();
+    loading_ = std::make_unique<Job>();
     loading_->name = name;
     progress_ = 0;
     return true;
@@ -124,26 +125,26 @@ void Scenes::prepareTree(Object& top) {
 }
 
 Answer<Ref<Object>> Scenes::createOverFrames(const std::string& name, Object& parent, const std::string& id) {
-    needSteps();
-    auto site = std::make_unique<Site>();
-    site->name = name;
-    auto answer = site->answer;
-    if (guard("template '" + name + "'", [&] { site->building = buildTemplate(name, parent, id); }))
-        creating_.push_back(std::move(site));
+    ensureStepper();
+    auto job = std::make_unique<Job>();
+    job->name = name;
+    auto answer = job->answer;
+    if (guard("template '" + name + "'", [&] { job->builder = buildTemplate(name, parent, id); }))
+        creating_.push_back(std::move(job));
     else
         answer.give({});
     return answer;
 }
 
 std::unique_ptr<SceneBuilder> Scenes::buildTemplate(const std::string& name, Object& parent, const std::string& id) {
-    const Element& says = files_.get("templates/" + name + ".xml", "object");
-    const Data& own = says.fields["id"];
+    const Element& element = files_.get("templates/" + name + ".xml", "object");
+    const Data& own = element.fields["id"];
     Object& top = parent.add(!id.empty() ? id : own.isNull() ? name.substr(name.rfind('/') + 1) : own.text());
     top.setActive(false);
-    return std::make_unique<SceneBuilder>(files_, top, says);
+    return std::make_unique<SceneBuilder>(files_, top, element);
 }
 
-void Scenes::needSteps() {
+void Scenes::ensureStepper() {
     if (!stepper_) stepper_ = &world().kept().add("Scenes").add<SceneStepper>();
 }
 
@@ -151,47 +152,47 @@ void Scenes::step() {
     if (loading_) {
         bool done = true;
         bool fine = guard("scene '" + loading_->name + "'", [&] {
-            if (!loading_->building) loading_->building = buildScene(loading_->name, loading_->scene);
-            done = workOn(*loading_);
-            if (done) finish(*loading_->building);
-            progress_ = loading_->building->progress();
+            if (!loading_->builder) loading_->builder = buildScene(loading_->name, loading_->scene);
+            done = advance(*loading_);
+            if (done) finish(*loading_->builder);
+            progress_ = loading_->builder->progress();
             if (prepare.hasListeners())
-                progress_ = (progress_ + part(loading_->prepared, loading_->objects.size())) / 2;
+                progress_ = (progress_ + fraction(loading_->prepared, loading_->objects.size())) / 2;
         });
         if (done) {
             progress_ = 1;
-            auto site = std::exchange(loading_, nullptr);
-            if (fine) replaceScene(site->name, site->scene);
+            auto job = std::exchange(loading_, nullptr);
+            if (fine) replaceScene(job->name, job->scene);
         }
     }
 
-    // What wakes may ask for more of them.
-    for (auto& site : std::exchange(creating_, {})) {
-        if (!workOn(*site)) {
-            creating_.push_back(std::move(site));
+    // An object that wakes may start further jobs.
+    for (auto& job : std::exchange(creating_, {})) {
+        if (!advance(*job)) {
+            creating_.push_back(std::move(job));
             continue;
         }
-        Ref<Object> top = site->building->top();
-        if (guard("template '" + site->name + "'", [&] { finish(*site->building); })) {
-            if (top) top->setActive(site->building->active());
+        Ref<Object> top = job->builder->top();
+        if (guard("template '" + job->name + "'", [&] { finish(*job->builder); })) {
+            if (top) top->setActive(job->builder->active());
         } else if (top) {
             destroy(*std::exchange(top, nullptr));
         }
-        site->answer.give(top);
+        job->answer.give(top);
     }
 }
 
-/// False when there is more to do.
-bool Scenes::workOn(Site& site) {
+/// Returns true when the job is complete.
+bool Scenes::advance(Job& job) {
     bool more = true;
-    for (int i = 0; i < ComponentsPerFrame && more; i++) more = site.building->step();
+    for (int i = 0; i < ComponentsPerFrame && more; i++) more = job.builder->step();
     if (more) return false;
-    if (!site.building->top() || !prepare.hasListeners()) return true;
-    if (site.objects.empty()) collect(*site.building->top(), site.objects);
+    if (!job.builder->top() || !prepare.hasListeners()) return true;
+    if (job.objects.empty()) collect(*job.builder->top(), job.objects);
     auto start = std::chrono::steady_clock::now();
-    while (site.prepared < site.objects.size()) {
+    while (job.prepared < job.objects.size()) {
         if (std::chrono::steady_clock::now() - start > PreparingPerFrame) return false;
-        if (const auto& object = site.objects[site.prepared++]) prepare.raise(*object);
+        if (const auto& object = job.objects[job.prepared++]) prepare.raise(*object);
     }
     return !isPreparing();
 }
@@ -230,9 +231,9 @@ std::vector<std::string> Scenes::check() {
         });
     attempt([&] {
         auto scenes = files_.list("scenes");
-        for (const auto& [scene, path, says] : additions())
+        for (const auto& [scene, path, element] : additions())
             if (std::ranges::find(scenes, "scenes/" + scene + ".xml") == scenes.end())
-                errors.push_back(says->error("there is no scene '" + scene + "'"));
+                errors.push_back(element->error("there is no scene '" + scene + "'"));
     });
     return errors;
 }

@@ -1,4 +1,4 @@
-// Builds objects from the files that describe them; docs/scenes.md tells how to write one.
+// Loads scenes and creates objects from templates. docs/scenes.md describes the files.
 #pragma once
 #include <memory>
 #include <string>
@@ -14,60 +14,60 @@ namespace engine {
 class DeclaredPopup;
 class SceneBuilder;
 
-/// state<Scenes>()
+/// Get it with state<Scenes>().
 class Scenes {
 public:
     Scenes();
     ~Scenes();
 
-    /// Builds assets/scenes/NAME.xml over the next frames. The present scene ends when the new one is ready to wake; it
-    /// lives on when the new one's files have errors, which are reported. False, and nothing happens, while another
-    /// one loads.
+    /// Builds assets/scenes/NAME.xml over the next frames, and then replaces the current scene. If the files have
+    /// errors, it reports them and keeps the current scene. Returns false and does nothing while another scene loads.
     bool load(const std::string& name);
-    /// The same at once: not for what lives in the present scene. Throws DataError with all that is wrong.
+    /// Replaces the scene at once, so don't call it from an object of the current scene. Throws DataError with all
+    /// errors.
     void open(const std::string& name);
     bool loading() const { return bool(loading_); }
-    float progress() const { return progress_; }       // 0 to 1, where it stays until the next one
-    const std::string& name() const { return name_; }  // of the scene that lives
-    Signal<const std::string&> loaded;                 // its name; it has woken
+    float progress() const { return progress_; }       // from 0 to 1; stays 1 until the next load
+    const std::string& name() const { return name_; }  // of the current scene
+    Signal<const std::string&> loaded;                 // raised with the scene's name after it has woken
 
-    /// An object of assets/templates/NAME.xml, awake on return. Its id is the file's unless one is given.
+    /// Creates and wakes an object from assets/templates/NAME.xml. Without an id it gets the one in the file.
     Object& create(const std::string& name, Object& parent, const std::string& id = {});
-    /// A large one, over the next frames. Answers an empty reference when its parent died or its files have errors.
+    /// Creates a large object over the next frames. The answer is empty if the parent died or the files have errors.
     Answer<Ref<Object>> createOverFrames(const std::string& name, Object& parent, const std::string& id = {});
 
-    /// Hears of each object that is built over frames, before it wakes: there is time to rasterise its pictures.
+    /// Raised for objects that will soon be drawn, so that the window can start to rasterise their pictures.
     Signal<Object&> prepare;
-    std::function<bool()> preparing;  // while it says so, nothing that is built over frames wakes
+    std::function<bool()> preparing;  // while it returns true, loading scenes and opening popups wait
 
     /// Raises `prepare` for the object and all inside it.
     void prepareTree(Object&);
     bool isPreparing() const { return preparing && preparing(); }
 
-    /// Builds every scene and template without waking it, and returns all that is wrong.
+    /// Builds every scene, template and popup without waking it, and returns all errors.
     std::vector<std::string> check();
 
-    void step();  // once a frame
+    void step();  // is called once a frame
 
 private:
     friend class DeclaredPopup;
     void build(DeclaredPopup&);
     Object& finishAndWake(SceneBuilder&);
-    struct Site;
+    struct Job;
     struct Addition {
         std::string scene, path;
-        const Element* says;
+        const Element* element;
     };
     std::vector<Addition> additions();
-    void needSteps();
-    bool workOn(Site&);
+    void ensureStepper();
+    bool advance(Job&);
     std::unique_ptr<SceneBuilder> buildScene(const std::string& name, Object& top);
     std::unique_ptr<SceneBuilder> buildTemplate(const std::string& name, Object& parent, const std::string& id);
     void replaceScene(const std::string& name, Object& built);
 
     SceneFiles files_;
-    std::unique_ptr<Site> loading_;
-    std::vector<std::unique_ptr<Site>> creating_;
+    std::unique_ptr<Job> loading_;
+    std::vector<std::unique_ptr<Job>> creating_;
     Ref<Component> stepper_;
     std::string name_;
     float progress_ = 1;

@@ -32,7 +32,7 @@ void EventBasePanelInitialzer::ClosePanel() {
     if (!std::exchange(isPanelOpen, false)) return;
     if (auto* popups = OpenPopupContainer::instance.get()) popups->OnCanvasPanel(false);
     auto closed = std::exchange(panelCloseCall, nullptr);
-    if (!closed) return;  // the player had opened it
+    if (!closed) return;  // the player opened it, not the queue
     isAdded = false;
     if (UiPanelOpener::Instance) UiPanelOpener::Instance->panelOpenChecker.leave(*this);
     closed();

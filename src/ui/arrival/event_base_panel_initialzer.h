@@ -1,4 +1,4 @@
-// Base of the panels of events, which may open by themselves when the player arrives at the main screen.
+// The base of an event's popup, which may open by itself when the player arrives on the map.
 #pragma once
 #include <functional>
 #include <string>
@@ -13,19 +13,19 @@ namespace vantorel {
 class EventBasePanelInitialzer : public Component, public IBasePanelOpenConditionInterface {
     COMPONENT(EventBasePanelInitialzer)
 
-    /// Names the event in the reports to analytics.
+    /// Returns the event's name for analytics.
     virtual std::string GetEventCode() const = 0;
 
-    /// The event runs and has something to show: the panel opens at this arrival, except on a truck's first level.
+    /// Call it when the event has something to show. It queues the popup, except on a truck's first level.
     virtual void AddEventInAutoOpen();
-    /// Overrides call it, and then open their panel.
+    /// An override must call this, and then open its popup.
     void InitialPanelOpenCall(std::function<void()> closeCallback) override { panelCloseCall = closeCallback; }
 
-    Date eventTime;  // of the last opening
+    Date eventTime;  // when the popup last opened
     bool isPanelOpen = false;
 
 protected:
-    // Each panel tells when it opens and when it has closed.
+    // A subclass calls these when its popup opens and when it has closed.
     void OpenPanel();
     void ClosePanel();
 

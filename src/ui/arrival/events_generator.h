@@ -1,4 +1,4 @@
-// The timed events of the main screen, as far as the player's arrival concerns them.
+// Lets the arrival queue wait until the timed events are set up.
 #pragma once
 #include <functional>
 
@@ -6,11 +6,11 @@
 
 namespace vantorel {
 
-/// Provided by the events. Without them all is set up at once.
+/// A service that the module events provides. The default finishes at once.
 class EventsGenerator {
 public:
     virtual ~EventsGenerator() = default;
-    /// Called when the main screen starts; `done` lets the panels of the events queue up and opens the first one.
+    /// Called when the map starts. Calling `done` queues the waiting popups and opens the first one.
     virtual void SetUpEvents(std::function<void()> done) { done(); }
     virtual bool areEventsInitialized() const { return true; }
 };

@@ -19,7 +19,7 @@ DEFINE_COMPONENT(UiPanelOpener)
 
 namespace {
 
-constexpr double LongestWait = 20;  // seconds that the player may be kept from touching anything
+constexpr double LongestWait = 20;  // seconds for which one step may lock the input
 
 }  // namespace
 
@@ -31,20 +31,20 @@ void UiPanelOpener::onStart() {
     });
 }
 
-// ---- who wants to open
+// ---- filling the queue
 
 void UiPanelOpener::StartCheckingPanelsCondition() {
     isPanelOpenConditionChecked_ = false;
     checking_.stop();
     checking_ = CheckInitialPanels();
-    // The build-up area and the upgrades come first, and call when they are done.
+    // The build-up area and the upgrades come first, and call ShowAutoOpenPanels when they are done.
     const auto& game = state<StaticGameVariables>();
     if (!game.BuildEventOn && !game.ForceOpenUpgrade) ShowAutoOpenPanels();
 }
 
 Routine UiPanelOpener::CheckInitialPanels() {
     for (const auto& question : std::vector(state<ArrivalPanels>().questions_))
-        co_await show(question.call, question.owner);
+        co_await runStep(question.call, question.owner);
     co_await nextFrame();
     AddPanelsInAutoOpen();
     isPanelOpenConditionChecked_ = true;
@@ -57,7 +57,7 @@ void UiPanelOpener::AddPanelsInAutoOpen() {
         for (const auto& each : std::vector(arrival.panels_)) {
             if (!each.owner || clockIsWrong != (each.place == ArrivalPlace::ClockAlert)) continue;
             size_t before = queue_.size();
-            guard("a panel's wish to open", [&] { InsertInQueue(each.call()); });
+            guard("the check whether a popup wants to open", [&] { InsertInQueue(each.call()); });
             const auto& game = state<StaticGameVariables>();
             bool goesBeforeUpgrades = each.place == ArrivalPlace::NoAdsOffer && queue_.size() > before;
             if (goesBeforeUpgrades && game.ForceOpenUpgrade && !game.BuildEventOn) ShowAutoOpenPanels();
@@ -76,7 +76,7 @@ void UiPanelOpener::ClearAllAutoSequence() { queue_.clear(); }
 // ---- the player arrives
 
 void UiPanelOpener::ShowAutoOpenPanels() {
-    opening_ = false;  // also after a detour: a panel over a locked screen couldn't be closed
+    opening_ = false;  // input is about to be locked, and a popup that opened now couldn't be closed
     starting_.stop();
     starting_ = StartAutoOpeningPanels();
 }
@@ -84,14 +84,14 @@ void UiPanelOpener::ShowAutoOpenPanels() {
 Routine UiPanelOpener::StartAutoOpeningPanels() {
     state<Input>().locks.take(*this);
     co_await until([this] { return isPanelOpenConditionChecked_; });
-    for (const auto& effect : std::vector(state<ArrivalPanels>().effects_)) co_await show(effect.call, effect.owner);
+    for (const auto& effect : std::vector(state<ArrivalPanels>().effects_)) co_await runStep(effect.call, effect.owner);
 
     co_await untilOrAtMost(LongestWait, [this] { return IsLevelSCrollAdded || !Sceneloader::IsScreenShown(); });
     state<Input>().locks.drop(*this);
 
     auto& tutorials = service<TutorialState>();
     if (tutorials.IsTutorialAvailable() && !IsLevelSCrollAdded) {
-        tutorials.StartTutorial();  // the panels wait for the next visit
+        tutorials.StartTutorial();  // the popups wait for the next arrival
         co_return;
     }
     service<LauncherShortcuts>().CheckForUserShortcutCommand([self = Ref<Self>(this)] {
@@ -99,14 +99,14 @@ Routine UiPanelOpener::StartAutoOpeningPanels() {
     });
 }
 
-/// Until it is done, fails, ends with its owner or is silent for too long.
-Routine UiPanelOpener::show(ArrivalPanels::Step step, Ref<const Mortal> owner) {
+/// Waits until the step is done, throws, loses its owner or times out.
+Routine UiPanelOpener::runStep(ArrivalPanels::Step step, Ref<const Mortal> owner) {
     Answer<bool> done;
     if (!owner || !guard("a step of the arrival", [&] { step([done] { done.give(true); }); })) co_return;
     co_await untilOrAtMost(LongestWait, [&] { return done.given() || !owner; });
 }
 
-// ---- one panel after another
+// ---- opening the entries in turn
 
 void UiPanelOpener::InitializePanels() {
     opening_ = true;
@@ -117,7 +117,7 @@ void UiPanelOpener::InitializePanels() {
         if (self) self->CloseAllPanels(number);
     };
     Ref<IBasePanelOpenConditionInterface> panel = queue_.front().panel;
-    if (!panel || !guard("a panel that opens itself", [&] { panel->InitialPanelOpenCall(closed); })) return closed();
+    if (!panel || !guard("a popup of the arrival queue", [&] { panel->InitialPanelOpenCall(closed); })) return closed();
     if (const auto* popup = panel ? panel->ownPopup() : nullptr; popup && popup->isOpen())
         moveOnWhenClosed(*popup, number);
 }
@@ -129,7 +129,7 @@ Routine UiPanelOpener::moveOnWhenClosed(const PopOpenCloseAnim& popup, uint64_t 
     CloseAllPanels(number);
 }
 
-/// Only the panel that is open moves the queue on, and only once.
+/// Removes the first entry. The number makes late or repeated callbacks harmless.
 void UiPanelOpener::CloseAllPanels(uint64_t number) {
     if (queue_.empty() || queue_.front().number != number) return;
     queue_.erase(queue_.begin());
@@ -137,7 +137,7 @@ void UiPanelOpener::CloseAllPanels(uint64_t number) {
 
 void UiPanelOpener::onUpdate(float) {
     if (!opening_) return;
-    while (!queue_.empty() && !queue_.front().panel) queue_.erase(queue_.begin());  // gone without a word
+    while (!queue_.empty() && !queue_.front().panel) queue_.erase(queue_.begin());  // it was destroyed
     opening_ = !queue_.empty();
     if (opening_) InitializePanels();
 }

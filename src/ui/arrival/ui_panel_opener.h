@@ -1,4 +1,4 @@
-// Opens one after another the panels that wait for the player's arrival at the main screen.
+// The arrival queue: it opens the waiting popups one after another when the player arrives on the map.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -14,32 +14,32 @@ namespace vantorel {
 
 class PopOpenCloseAnim;
 
-/// Provided by the shortcuts on the device's home screen.
+/// A service for the shortcuts on the device's home screen.
 class LauncherShortcuts {
 public:
     virtual ~LauncherShortcuts() = default;
-    /// Does what the player has chosen there, or else calls `without`.
+    /// Runs the shortcut that started the game, or calls `without` when there is none.
     virtual void CheckForUserShortcutCommand(std::function<void()> without) { without(); }
 };
 
-/// Each main screen has one, and begins with an empty queue.
+/// The map has one. Its queue is empty each time the map loads.
 class UiPanelOpener : public Component {
     COMPONENT(UiPanelOpener)
 
     static inline Ref<UiPanelOpener> Instance;
 
-    /// At any time; it opens in its turn. One that is queued already keeps its place.
+    /// May be called at any time. An entry that is already queued keeps its position.
     void InsertInQueue(IBasePanelOpenConditionInterface*);
-    bool IsAutoOpenRunning() const { return !queue_.empty(); }  // then nothing else opens by itself
-    void ClearAllAutoSequence();                                // the player leaves for a level
+    bool IsAutoOpenRunning() const { return !queue_.empty(); }  // while true, nothing else should open by itself
+    void ClearAllAutoSequence();                                // call it when the player leaves for a level
 
-    /// Events raise their panels with it, in the order in which they listen.
+    /// Raised when the events should queue their popups. They open in the order of the listeners.
     Signal<> panelOpenChecker;
 
-    void StartCheckingPanelsCondition();  // the events are set up: asks everybody and begins
-    void ShowAutoOpenPanels();            // begins, also after a detour to the upgrades
+    void StartCheckingPanelsCondition();  // fills the queue and starts it, once the events are set up
+    void ShowAutoOpenPanels();            // starts the queue; call it again after a visit to the upgrades
 
-    /// The map of trucks has queued itself: it needs no loading screen to close, and goes before tutorials.
+    /// True when the truck list is queued. The queue then doesn't wait for the loading screen, and starts no tutorial.
     bool IsLevelSCrollAdded = false;
 
     void onWake() override;
@@ -55,12 +55,12 @@ private:
     Routine CheckInitialPanels();
     void AddPanelsInAutoOpen();
     Routine StartAutoOpeningPanels();
-    Routine show(ArrivalPanels::Step, Ref<const Mortal> owner);
+    Routine runStep(ArrivalPanels::Step, Ref<const Mortal> owner);
     void InitializePanels();
     Routine moveOnWhenClosed(const PopOpenCloseAnim&, uint64_t number);
     void CloseAllPanels(uint64_t number);
 
-    std::vector<Entry> queue_;  // the first is open now, or next
+    std::vector<Entry> queue_;  // the first entry is open, or opens next
     uint64_t lastNumber_ = 0;
     bool isPanelOpenConditionChecked_ = false, opening_ = false;
     Routine checking_, starting_;

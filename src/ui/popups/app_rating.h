@@ -1,4 +1,4 @@
-// The player rates the game on its page in the store.
+// Sends the player to the game's store page to rate it.
 #pragma once
 #include <functional>
 #include <string>
@@ -9,14 +9,14 @@
 
 namespace vantorel {
 
-/// state<AppRating>()
+/// Get it with state<AppRating>().
 class AppRating {
 public:
     SAVE_KEY_NAMED(InAppRatingIsDone, "InAppRatingIsDoneNewKey")  // stored: the player has rated
 
-    void InitialPanelOpenCall(std::function<void()> closeCallback);  // rates, then goes on
+    void InitialPanelOpenCall(std::function<void()> closeCallback);  // calls RateAndReview, which runs the callback
     void RateAndReview();
-    static void DirectlyOpen();  // the store's page
+    static void DirectlyOpen();  // opens the store page and saves nothing
 
 private:
     std::function<void()> closeCall;

@@ -9,7 +9,7 @@ namespace vantorel {
 DEFINE_COMPONENT(CommonLoadingObject)
 
 namespace {
-constexpr float Longest = 5;  // real seconds: a paused level may wait too
+constexpr float Longest = 5;  // in real seconds, because the level may be paused
 }
 
 void CommonLoadingObject::onWake() {

@@ -1,4 +1,4 @@
-// The spinner that tells the player to wait a moment.
+// The spinner that is shown while the player must wait.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/scene/component.h"
@@ -6,7 +6,7 @@
 
 namespace vantorel {
 
-/// Shown, it keeps the back key and panels that open themselves waiting. When nobody hides it, it goes after 5 s.
+/// While it is shown, the back key is ignored and the screen counts as busy. It hides itself after 5 s at the latest.
 class CommonLoadingObject : public Component {
     COMPONENT(CommonLoadingObject, loadingObj, loadingObjInMainScreen)
     ACTIONS(SetLoading)
@@ -17,7 +17,7 @@ class CommonLoadingObject : public Component {
     bool IsLoadingActivate() const;
 
     Ref<Object> loadingObj;
-    Ref<Object> loadingObjInMainScreen;  // instead, where there is one
+    Ref<Object> loadingObjInMainScreen;  // replaces loadingObj when it is set
 
     void onWake() override;
     void onUpdate(float) override;

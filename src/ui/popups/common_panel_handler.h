@@ -1,4 +1,4 @@
-// What any scene may show at any time, over its own panels.
+// Holds the panels that any scene can show over its own popups.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/scene/component.h"
@@ -6,15 +6,15 @@
 
 namespace vantorel {
 
-class RewardInfoPopUp;  // of the room rewards
+class RewardInfoPopUp;  // defined in the module rewards
 
-/// The canvas of these panels, which outlives scenes. Rooms add theirs to MainScene/MainSceneObjects/CommonPanels.
+/// Its canvas outlives scenes. A module adds its panels to MainScene/MainSceneObjects/CommonPanels.
 class CommonPanelHandler : public Component {
     COMPONENT(CommonPanelHandler)
 
     static inline Ref<CommonPanelHandler> instance;
 
-    Ref<RewardInfoPopUp> MessageRewardInfoPopup;  // the speech bubble for everybody
+    Ref<RewardInfoPopUp> MessageRewardInfoPopup;  // the speech bubble that all features share
 
     void onWake() override { firstWins(instance, *this); }
 };

@@ -1,4 +1,4 @@
-// The popups that take turns: one is shown, and those that it covers come back one by one.
+// The stack of popups. Only the top one is shown, and the covered ones come back as it closes.
 #pragma once
 #include <functional>
 #include <vector>
@@ -13,30 +13,30 @@ public:
     virtual ~ICommonPopUp() = default;
     virtual void OpenPanelInAnimation() = 0;
     virtual void ClosePanelOutAnimation() = 0;
-    virtual void RegisterOpenAction(std::function<void()>) = 0;  // runs at the start of every opening
+    virtual void RegisterOpenAction(std::function<void()>) = 0;  // runs at the start of every opening animation
 };
 
-/// state<CommonPopUpOpener>(). Popups come here by themselves, through PopOpenCloseAnim::OpenPanel.
+/// Get it with state<CommonPopUpOpener>(). PopOpenCloseAnim::OpenPanel and ClosePanel call it for you.
 class CommonPopUpOpener {
 public:
-    /// Covers the one that is shown. One that has its turn already starts the pile anew.
+    /// Shows the popup and covers the previous one. If it is on the stack already, the stack is cleared first.
     void AddPopUpInOpenQueue(ICommonPopUp&);
     void ClosePopUp(ICommonPopUp&);
-    /// What is shown stays, what is covered doesn't come back.
+    /// Clears the stack: the covered popups close, and the shown one stays on the screen.
     void RemoveAll();
-    bool Has(const ICommonPopUp&) const;  // shown or covered
+    bool Has(const ICommonPopUp&) const;  // true when it is shown or covered
     void SceneEnds();
 
-    // ---- steps that give rewards, one at a time; popups wait for them
+    // ---- steps that give rewards. They run one at a time, and no popup of the stack opens meanwhile.
     void GiveRewardsWithPanel(std::function<void()> actionToCallOnRewardGive);
-    void OnRewardGiveActionComplete();  // each step calls it at its end
+    void OnRewardGiveActionComplete();  // each step must call this when it ends
 
 private:
     void TryOpenLastQueue();
 
     std::vector<Ref<ICommonPopUp>> popUpQueues;  // the last one is shown
     Ref<ICommonPopUp> currentActivePopUp;
-    std::vector<std::function<void()>> rewardGivePopUpQueues;  // those that have not begun
+    std::vector<std::function<void()>> rewardGivePopUpQueues;  // the steps that have not begun
     bool isGivingReward = false;
 };
 

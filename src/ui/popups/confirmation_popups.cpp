@@ -23,7 +23,7 @@ void ConfimationPopupController::ShowConfimationPopUp(const std::string& header,
 void ConfimationPopupController::YesButtonClicked() { answer(yesClickAction); }
 void ConfimationPopupController::NoButtonClicked() { answer(noClickAction); }
 void ConfimationPopupController::answer(std::function<void()> action) {
-    popOpenCloseAnim->ClosePanel();  // first, since the action may ask the next question
+    popOpenCloseAnim->ClosePanel();  // before the action, which may ask another question
     if (action) action();
 }
 

@@ -1,4 +1,4 @@
-// Questions to the player. They open above whatever is open:
+// Popups that ask the player a question. They open on top of all other popups:
 //
 //     ConfimationPopupController::instance->ShowConfimationPopUp("Leave?", "You lose a life.", [] { leave(); });
 #pragma once
@@ -13,7 +13,7 @@
 
 namespace vantorel {
 
-/// Yes or no. The texts are shown as they are given, so translate them before.
+/// Asks yes or no. It shows the texts as they are, so the caller translates them.
 class ConfimationPopupController : public Component {
     COMPONENT(ConfimationPopupController, popOpenCloseAnim, HeaderTxt, InfoText)
     ACTIONS(YesButtonClicked, NoButtonClicked)
@@ -33,7 +33,7 @@ private:
     std::function<void()> yesClickAction, noClickAction;
 };
 
-/// As many buttons as there are actions. English texts, which it translates.
+/// Shows one button for each action. It takes English texts and translates them.
 class DynamicConfirmationPopupController : public PopOpenCloseAnim {
     COMPONENT_FROM(DynamicConfirmationPopupController, PopOpenCloseAnim, confirmationBtns, QuoteText, HeaderText)
     ACTIONS(ClosePopup)

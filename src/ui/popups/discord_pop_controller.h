@@ -1,4 +1,4 @@
-// The invitation to where players talk to each other and to the makers.
+// The popup that invites the player to the game's community.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/scene/component.h"
@@ -6,12 +6,12 @@
 
 namespace vantorel {
 
-/// Stands beside the popup's PopOpenCloseAnim, which opens and closes it.
+/// The PopOpenCloseAnim on the same object opens and closes it.
 class DiscordPopController : public Component {
     COMPONENT(DiscordPopController, discordTxt)
     ACTIONS(OpenDiscordLinkClick)
 
-    Ref<Text> discordTxt;  // shows the address, for who wants to type it elsewhere
+    Ref<Text> discordTxt;  // shows the address, so that the player can type it on another device
 
     void OpenDiscordLinkClick();
     void onStart() override;

@@ -1,4 +1,4 @@
-// "Leave already?": opens when the back key has nothing else to close.
+// The quit prompt. It opens when the back key has nothing else to close.
 #pragma once
 #include <optional>
 
@@ -9,11 +9,11 @@
 
 namespace vantorel {
 
-/// Provided by the rewards for playing time, of which the prompt reminds the player.
+/// A service that the play time rewards provide, so that the prompt can mention the next reward.
 class PlayTimeReminder {
 public:
     virtual ~PlayTimeReminder() = default;
-    /// None while they are locked.
+    /// Returns nothing while these rewards are locked.
     virtual std::optional<int> GetNextRewardTimeInSeconds() const { return {}; }
 };
 

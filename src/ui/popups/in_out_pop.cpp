@@ -12,8 +12,8 @@ DEFINE_COMPONENT(PopOnOffHelper)
 
 namespace {
 
-/// Those that are there and switched on.
-std::vector<Object*> living(const std::vector<Ref<Object>>& all) {
+/// Returns the objects that exist and are switched on.
+std::vector<Object*> activeObjects(const std::vector<Ref<Object>>& all) {
     std::vector<Object*> found;
     for (const auto& one : all)
         if (one && one->active()) found.push_back(one.get());
@@ -31,7 +31,7 @@ Group& IN_OUT_Pop::group() {
     return found ? *found : object().add<Group>();
 }
 
-/// In real time, like all of these movements: a prompt may open over a paused level.
+/// All animations here run in real time, because a prompt may open over a paused level.
 Tween IN_OUT_Pop::bounce(Object& part, float wait) {
     float o = offsetTest;
     killTweens(part);
@@ -76,12 +76,12 @@ void IN_OUT_Pop::InAnimation(std::function<void()> opened, std::function<void()>
         bounce(turning, wait);
         turnTo(turning, 0, .2f).delay(wait).realTime();
     }
-    for (Object* button : living(ButtonObjects)) {
+    for (Object* button : activeObjects(ButtonObjects)) {
         button->scale = {.49f, .49f};
         bounce(*button, wait);
         wait += ButtonWaitFactor;
     }
-    for (Object* inside : living(JustInsideAnimation)) {
+    for (Object* inside : activeObjects(JustInsideAnimation)) {
         inside->scale = {};
         bounce(*inside, wait);
         wait += WaitFactor;
@@ -98,13 +98,13 @@ void IN_OUT_Pop::InAnimation(std::function<void()> opened, std::function<void()>
 void IN_OUT_Pop::OutEffectAnim() {
     moving_.kill();
     closing_ = true;
-    runOnce(OpenAction);  // closed so soon, it has opened all the same
+    runOnce(OpenAction);  // a prompt that closes this early still counts as opened
     if (BlackBG) {
         fadeTo(*BlackBG, 0, .5f).realTime();
         BlackBG->touchable = false;
     }
     fadeTo(group(), 0, .2f).realTime();
-    for (Object* inside : living(JustInsideAnimation)) shrink(*inside);
+    for (Object* inside : activeObjects(JustInsideAnimation)) shrink(*inside);
     if (OutSideParentObject) shrink(*OutSideParentObject);
     moving_ = JustInsideAnimation.empty() ? shrink(object()) : Sequence(*this).wait(.2f).realTime();
     moving_.then([this] {

@@ -1,5 +1,5 @@
-// The movements of the system's own prompts (no network, wrong clock, full storage), which open over everything and
-// take no turns with other popups.
+// Animates system prompts (no network, wrong clock, full storage). They open over everything and are not part of the
+// stack of popups.
 #pragma once
 #include <functional>
 #include <vector>
@@ -14,7 +14,7 @@
 
 namespace vantorel {
 
-ENUM(PopUpAnimationType, DEFAULT = 0, MILD_SCALE = 1)  // grows from where it is, or from its full size
+ENUM(PopUpAnimationType, DEFAULT = 0, MILD_SCALE = 1)  // starts from the current scale, or from 1
 
 class IN_OUT_Pop : public Component {
     COMPONENT(IN_OUT_Pop, popUpAnimationType, AffectableObject, RotateObjects, ButtonObjects, JustInsideAnimation,
@@ -25,15 +25,15 @@ class IN_OUT_Pop : public Component {
     void OutEffectAnim();
 
     PopUpAnimationType popUpAnimationType = PopUpAnimationType::DEFAULT;
-    std::vector<Ref<Object>> AffectableObject;     // pop in one after another
-    std::vector<Ref<Object>> RotateObjects;        // each turns in after the one of the same place above
-    std::vector<Ref<Object>> ButtonObjects;        // pop in last
-    std::vector<Ref<Object>> JustInsideAnimation;  // move instead of the whole panel
-    Ref<Object> OutSideParentObject;               // a frame that moves with it
+    std::vector<Ref<Object>> AffectableObject;     // these pop in one after another
+    std::vector<Ref<Object>> RotateObjects;        // each spins in after the AffectableObject with its index
+    std::vector<Ref<Object>> ButtonObjects;        // these pop in last
+    std::vector<Ref<Object>> JustInsideAnimation;  // when set, these animate instead of the whole prompt
+    Ref<Object> OutSideParentObject;               // a frame that animates with the prompt
     Ref<Image> BlackBG;
-    float WaitFactor = .05f, ButtonWaitFactor = .05f;  // seconds from one to the next
+    float WaitFactor = .05f, ButtonWaitFactor = .05f;  // seconds between two objects
     float BGEndAplhaValuew = .8f;
-    float offsetTest = .9f;  // how long the movements take
+    float offsetTest = .9f;  // scales the duration of the animations
     Ease CustomEase = Ease::Linear;
 
 protected:
@@ -48,7 +48,7 @@ private:
     bool closing_ = false;
 };
 
-/// Switches its canvas instead of the object, which goes on living.
+/// Hides the prompt by disabling its canvas, so that the object stays switched on.
 class CanvasInOutPopup : public IN_OUT_Pop {
     COMPONENT_FROM(CanvasInOutPopup, IN_OUT_Pop, popUpCanvas)
 
@@ -58,7 +58,7 @@ protected:
     void show(bool shown) override { popUpCanvas->setEnabled(shown); }
 };
 
-/// Beside such a prompt: opens it whenever its object is switched on, and lets the back key close it.
+/// Opens an IN_OUT_Pop whenever this object is switched on, and lets the back key close it.
 class PopOnOffHelper : public OtherPopup {
     COMPONENT_FROM(PopOnOffHelper, OtherPopup, instance)
 

@@ -1,4 +1,4 @@
-// The lock on all touches of the interface, for long animations and tutorial steps.
+// Locks all touch input of the interface, for long animations and tutorial steps.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/input/input.h"
@@ -7,13 +7,13 @@
 
 namespace vantorel {
 
-/// One switch for everybody, which ends with its scene. Where several may lock at once, each takes a lock of its own:
-/// state<Input>().locks.take(*this).
+/// All callers share this one lock, and it is released when the scene ends. When several callers may lock at the same
+/// time, each should take its own: state<Input>().locks.take(*this).
 class MyInputController {
 public:
     static void DisableInputs() { state<Input>().locks.take(world().scene()); }
     static void EnableInputs() { state<Input>().locks.drop(world().scene()); }
-    static bool CheckInputs() { return !state<Input>().locks.held(); }  // can anything be touched?
+    static bool CheckInputs() { return !state<Input>().locks.held(); }  // true when input isn't locked
 };
 
 }  // namespace vantorel

@@ -12,7 +12,7 @@ namespace vantorel {
 
 namespace {
 
-/// Made when it is first needed, and kept: who waits for its end may outlive the scene.
+/// Creates the popup at its first use. It outlives scenes, because the caller that waits for it may do so too.
 PopOpenCloseAnim* panel(Ref<PopOpenCloseAnim>& made, const std::string& id, std::function<void()> accepted) {
     const auto& scene = OpenPopupContainer::instance;
     if (!scene) return nullptr;
@@ -39,7 +39,7 @@ struct Notice : NoInternetView {
     void toast(const std::string& text) override { ToastMessageController::ShowToastMessage(text); }
 };
 
-struct AnotherTry : NoInternetActionView {
+struct RetryPrompt : NoInternetActionView {
     Ref<PopOpenCloseAnim> made;
 
     bool open(bool /*isInternetMust*/) override {
@@ -62,7 +62,7 @@ struct AnotherTry : NoInternetActionView {
 
 void provideNoInternetPanels() {
     provide<NoInternetView>(std::make_unique<Notice>());
-    provide<NoInternetActionView>(std::make_unique<AnotherTry>());
+    provide<NoInternetActionView>(std::make_unique<RetryPrompt>());
 }
 
 }  // namespace vantorel

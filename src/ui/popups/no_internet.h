@@ -1,4 +1,4 @@
-// "No internet": what the network watch shows.
+// The "No internet" popups that InternetConnection and NoInternetActionPopUp show.
 #pragma once
 
 namespace vantorel {

@@ -17,7 +17,7 @@ namespace vantorel {
 DEFINE_COMPONENT(OpenPopupContainer)
 DEFINE_COMPONENT(OtherPopup)
 
-// ---- questions
+// ---- queries
 
 bool OpenPopupContainer::IsActiveAnyPopup() { return IsOpenAnyOtherPopup().held() || GetOpenPopupCount() > 0; }
 
@@ -42,7 +42,7 @@ Holds& OpenPopupContainer::BackKeyLocks() {
     return state<Locks>();
 }
 
-// ---- what opens and closes
+// ---- adding and removing popups
 
 void OpenPopupContainer::AddPopup(PopOpenCloseAnim& popup, bool IsExitPopup) {
     Ref<Object> object = &popup.object();
@@ -125,10 +125,10 @@ void OpenPopupContainer::ClosePopup() {
     if (IsOpenAnyOtherPopup().held() || BackKeyLocks().held() || CheckTutorialIsRunning() ||
         !MyInputController::CheckInputs() || state<Scenes>().loading())
         return;
-    auto tapSounds = [] { SoundManager::PlayGameplayAudios(SoundManager::CommonTap); };
+    auto playTapSound = [] { SoundManager::PlayGameplayAudios(SoundManager::CommonTap); };
     CheckNull();
     if (!QueList.empty()) {
-        tapSounds();
+        playTapSound();
         Object& newest = *QueList.back();
         if (auto* popup = newest.get<PopOpenCloseAnim>()) {
             if (!popup->isOpenClose) popup->Back();
@@ -142,14 +142,14 @@ void OpenPopupContainer::ClosePopup() {
     ResetBlackBG();
     state<PopupEvents>().backOnScreen.raise();
     if ((isMainScene || isLevelScene) && ExitGameController::instnace) {
-        tapSounds();
+        playTapSound();
         ExitGameController::instnace->OpenPopup();
     } else if (isGamePlayScene && service<LevelPause>().PauseGamePlay()) {
-        tapSounds();
+        playTapSound();
     }
 }
 
-// ---- with its scene
+// ---- the life of the component
 
 void OpenPopupContainer::onWake() {
     instance = this;
@@ -162,12 +162,12 @@ void OpenPopupContainer::onWake() {
 }
 
 void OpenPopupContainer::onDisable() {
-    if (world().scene().active()) return;  // only hidden
+    if (world().scene().active()) return;  // the layer was switched off, but the scene goes on
     state<CommonPopUpOpener>().SceneEnds();
     state<PopupEvents>().sceneEnds.raise();
 }
 
-// ---- panels without a popup's movements
+// ---- OtherPopup
 
 void OtherPopup::AddThisPopup(bool wantToOnLevelPanel) {
     if (auto* scene = OpenPopupContainer::instance.get()) scene->AddPopup(*this, wantToOnLevelPanel);

@@ -1,4 +1,4 @@
-// What is open in a scene, and what that means for the screen beneath and for the back key.
+// Tracks a scene's open popups, hides the side buttons behind them and handles the back key.
 #pragma once
 #include <vector>
 
@@ -14,65 +14,65 @@ namespace vantorel {
 class PopOpenCloseAnim;
 class OtherPopup;
 
-/// state<PopupEvents>(): for what must make room for popups, or act on them.
+/// Signals about all popups. Get it with state<PopupEvents>().
 struct PopupEvents {
-    Signal<bool> anyOpen;              // the first has opened, or the last has closed: the top bar slides away or back
-    Signal<bool> sideButtons;          // shown or hidden: the level map and the bubbles go with them
+    Signal<bool> anyOpen;              // true when the first popup opens, false when the last has closed
+    Signal<bool> sideButtons;          // the side buttons were shown (true) or hidden
     Signal<PopOpenCloseAnim&> opened;  // a popup's opening animation has ended, also after it was covered
     Signal<Ref<Object>> closed;        // a popup has left the screen: it has closed or is covered
-    Signal<> backOnScreen;             // the back key, with nothing open
-    Signal<> mainScreenPopupLeft;      // a moment in which an ad disturbs nobody
-    Signal<> sceneEnds;                // with all that is open
+    Signal<> backOnScreen;             // the back key was pressed while no popup was open
+    Signal<> mainScreenPopupLeft;      // a popup has left the map, which is a good moment for an ad
+    Signal<> sceneEnds;                // the scene ends, and its popups with it
 };
 
-/// The level that runs. Provided by the play of levels.
+/// A service that the module levelplay provides, so that the back key can pause a level.
 class LevelPause {
 public:
     virtual ~LevelPause() = default;
-    virtual bool PauseGamePlay() { return false; }  // by the back key; false when it can't pause now
+    virtual bool PauseGamePlay() { return false; }  // returns false when the level can't pause now
 };
 
-/// Provided by the tutorials.
+/// A service that the tutorials provide.
 class TutorialState {
 public:
     virtual ~TutorialState() = default;
     virtual bool IsTutorialRunning() const { return false; }
-    virtual bool IsTutorialAvailable() const { return false; }  // one is due on this screen
+    virtual bool IsTutorialAvailable() const { return false; }  // true when one is due on this screen
     virtual void StartTutorial() {}
 };
 
-/// The panel with the maker's other games, which slides in beside some popups and provides this.
+/// A service for the panel with the maker's other games, which slides in beside some popups.
 class MoreAppsPanel {
 public:
     virtual ~MoreAppsPanel() = default;
     virtual void OpenMoreAppsPanel() {}
-    virtual void CloseMoreAppsPanel() {}  // nothing when it is closed
+    virtual void CloseMoreAppsPanel() {}  // does nothing when it is closed
 };
 
-/// Each scene with popups has one, in the template ui/popup_layer. The questions can be asked without one too.
+/// Each scene with popups has one, in the template ui/popup_layer. The static functions also work without one.
 class OpenPopupContainer : public Component {
     COMPONENT(OpenPopupContainer, PopTargetCanvas, popupParent, UnusedParent, SideButtonCanvas, BlackBgList, veil,
               InstAdsIgnorePopups, isMainScene, isLevelScene, isGamePlayScene)
 
     static inline Ref<OpenPopupContainer> instance;
 
-    static bool IsActiveAnyPopup();  // or anything else that keeps the screen busy
+    static bool IsActiveAnyPopup();  // also true while IsOpenAnyOtherPopup is held
     static int GetOpenPopupCount();
-    static Object* GetCurrentToppopUp();  // the first that opened; the quit prompt while it is open
+    static Object* GetCurrentToppopUp();  // the quit prompt if it is open, otherwise the oldest open popup
     static bool CheckTutorialIsRunning();
-    /// Keeps the screen busy: the loading spinner, a shower of rewards.
+    /// Hold it to make the screen count as busy, as the loading spinner and flying rewards do.
     static Holds& IsOpenAnyOtherPopup();
-    /// While held, the back key does nothing: the loading screen, the clock alert.
+    /// Hold it to disable the back key, as the loading screen and the clock alert do.
     static Holds& BackKeyLocks();
 
     Ref<Canvas> PopTargetCanvas;
     Ref<Object> popupParent, UnusedParent;
-    Ref<Canvas> SideButtonCanvas;         // of the main screen; away while popups are open
+    Ref<Canvas> SideButtonCanvas;         // the map's side buttons; hidden while popups are open
     std::vector<Ref<Image>> BlackBgList;  // the veils behind popups
     Colour veil = Colour::hex(0x3A1420);
-    std::vector<Ref<Object>> InstAdsIgnorePopups;  // no ad follows them
-    std::vector<Ref<Object>> QueList;              // what is open, the newest last
-    /// Where it stands: known by the scene's name, or said in its file.
+    std::vector<Ref<Object>> InstAdsIgnorePopups;  // no ad is shown after these popups
+    std::vector<Ref<Object>> QueList;              // the popups on the screen, the newest last
+    /// The kind of scene. It follows from the scene's name, or the scene file sets it.
     bool isMainScene = false, isLevelScene = false, isGamePlayScene = false;
 
     void AddPopup(PopOpenCloseAnim&, bool IsExitPopup);
@@ -81,10 +81,10 @@ class OpenPopupContainer : public Component {
     void RemovePopup(OtherPopup&);
     void OffCanvasPanel();
     void OnCanvasPanel(bool isForcedFully);
-    void ClosePopup();  // the back key
-    void CheckNull();   // forgets what is gone or switched off
+    void ClosePopup();  // handles the back key
+    void CheckNull();   // drops destroyed and switched-off popups from QueList
     void ResetBlackBG();
-    static void Refresh();  // panels make room for the banner
+    static void Refresh();  // makes the popups adjust to the banner ad
 
     void onWake() override;
     void onUpdate(float) override;
@@ -93,16 +93,16 @@ class OpenPopupContainer : public Component {
 private:
     void remove(Object&);
     void showSideButtons(bool);
-    float ctrTimer = 0;  // until the back key is heard again
+    float ctrTimer = 0;  // seconds until the back key works again
 };
 
-/// Lets any panel count as an open popup and answer the back key.
+/// Lets any panel count as an open popup and handle the back key.
 class OtherPopup : public Component {
     COMPONENT(OtherPopup, BackCloseEvent)
     ACTIONS(AddThisPopup, RemoveThisPopup)
 
     Action BackCloseEvent;
-    void AddThisPopup(bool wantToOnLevelPanel);  // true: the side buttons and the level map stay
+    void AddThisPopup(bool wantToOnLevelPanel);  // true keeps the side buttons and the level map visible
     void RemoveThisPopup();
 };
 

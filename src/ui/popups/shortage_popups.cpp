@@ -23,8 +23,8 @@ void NotEnoughCoinsController::OpenPanel(PopOpenCloseAnim* pop) {
 void NotEnoughCoinsController::ClosePanel() { PopOpenCloseAnimInstance->ClosePanel(); }
 
 Signal<>& NotEnoughDiamondsPop::DiamondsWanted() {
-    struct Told : Signal<> {};
-    return state<Told>();
+    struct Wanted : Signal<> {};
+    return state<Wanted>();
 }
 
 void NotEnoughDiamondsPop::OpenNotEnoughDiamondsPop() {

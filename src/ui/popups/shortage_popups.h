@@ -1,4 +1,4 @@
-// The player can't pay.
+// The popups for a player who has too few coins or diamonds.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/base/signal.h"
@@ -8,7 +8,7 @@
 
 namespace vantorel {
 
-/// Too few coins for an upgrade. The upgrade screen sets what the button does: diamonds can fill the gap.
+/// Offers to pay an upgrade's missing coins with diamonds. The upgrade screen sets the button's action.
 class NotEnoughCoinsController : public Component {
     COMPONENT(NotEnoughCoinsController, PopOpenCloseAnimInstance, CoinsIHaveText, CoinsNeededText,
               CoinsIHaveTextDownside, DiamondsNeededText, UpgradeButton)
@@ -17,7 +17,7 @@ class NotEnoughCoinsController : public Component {
     static inline const PopupRef<NotEnoughCoinsController> instance;
 
     void InitPanelData(int CurrentCoins, int CoinsNeeded, int DiamondsRequired);
-    void OpenPanel(PopOpenCloseAnim* pop = nullptr);  // closes the panel that asked
+    void OpenPanel(PopOpenCloseAnim* pop = nullptr);  // closes `pop` first
     void ClosePanel();
 
     Ref<PopOpenCloseAnim> PopOpenCloseAnimInstance;
@@ -30,16 +30,16 @@ class NotEnoughDiamondsPop : public Component {
     ACTIONS(OpenPurchaseStore, CloseNotEnoughDiamondPanel)
 
     static inline const PopupRef<NotEnoughDiamondsPop> instance;
-    /// The shop opens its page of diamonds.
+    /// The shop listens to this signal and opens its diamonds page.
     static Signal<>& DiamondsWanted();
 
     void OpenNotEnoughDiamondsPop();
     void OpenPurchaseStore() { DiamondsWanted().raise(); }
-    void CloseNotEnoughDiamondPanel();  // its button: on to the shop
+    void CloseNotEnoughDiamondPanel();  // the button's action: closes the popup and opens the shop
 
     Ref<PopOpenCloseAnim> PopOpenCloseAnimInstance;
-    Ref<Object> shop;    // where more diamonds come from, with the button,
-    Ref<Object> levels;  // or without a shop
+    Ref<Object> shop;    // the hint and the button that lead to the shop
+    Ref<Object> levels;  // the hint that is shown when there is no shop
 };
 
 }  // namespace vantorel

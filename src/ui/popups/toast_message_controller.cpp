@@ -11,7 +11,7 @@ namespace vantorel {
 DEFINE_COMPONENT(ToastMessageController)
 
 namespace {
-constexpr float Widest = 1500;  // of the words; more go onto further lines
+constexpr float Widest = 1500;  // a wider text wraps
 constexpr auto LongText = 50;   // characters
 }  // namespace
 

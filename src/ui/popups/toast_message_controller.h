@@ -1,4 +1,4 @@
-// A few words that pop in, stay a moment and go by themselves:
+// A toast is a short message that appears for a moment and then hides itself:
 //
 //     ToastMessageController::ShowToastMessage("Copied");
 #pragma once
@@ -18,14 +18,14 @@ class ToastMessageController : public Component {
 
     static inline Ref<ToastMessageController> THIS;
 
-    /// An English text, which it translates unless told otherwise. While another one is being read nothing happens.
+    /// Takes an English text and translates it by default. Does nothing while another toast is shown.
     static void ShowToastMessage(const std::string& message, bool wantToApplyMultiLanguage = true);
 
     Ref<Object> toastMessage;       // the bubble
-    Ref<Text> message;              // in it
-    Vec2 spaceOffsetPos{300, 150};  // what the bubble is larger than its words
-    float hasDelay = .5f;           // seconds to read it
-    float FixedFontSize = 60;       // of up to 50 characters; longer texts shrink between the next two
+    Ref<Text> message;              // the text in the bubble
+    Vec2 spaceOffsetPos{300, 150};  // how much larger the bubble is than its text
+    float hasDelay = .5f;           // seconds until it starts to close
+    float FixedFontSize = 60;       // for up to 50 characters; longer texts use the range below
     float resizeTextMinSize = 65, resizeTextMaxSize = 75;
 
     void onWake() override;

@@ -27,7 +27,7 @@ void giveDiamonds(const std::string& header, const std::function<void()>& mark, 
         {RewardType::Diamond, 5}, header, "Lvl_" + std::to_string(HighestLevelUnlocked()), mark, std::move(collected));
 }
 
-/// "Android 14" asks for a permission, older ones have a page of settings.
+/// Newer systems show a permission dialog. Older ones only have a settings page.
 bool systemAsksItself() {
     const std::string& version = platform().systemVersion;
     size_t digits = version.find_first_of("0123456789");

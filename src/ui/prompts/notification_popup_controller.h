@@ -1,4 +1,4 @@
-// Asks the player to allow notifications, and rewards those who do or who came back for one.
+// Asks the player to allow notifications. It rewards players who allow them, or who return through one.
 #pragma once
 #include <functional>
 
@@ -10,11 +10,11 @@
 
 namespace vantorel {
 
-/// Provided by the notifications.
+/// A service that the notifications provide.
 class NotificationOffers {
 public:
     virtual ~NotificationOffers() = default;
-    virtual bool OpenNotificationAllowance() const { return false; }  // it's time to ask for the permission
+    virtual bool OpenNotificationAllowance() const { return false; }  // true when it is time to ask
     virtual bool Has7ClaimAvailable() const { return false; }  // a notification brought the player back after a week
     virtual void SetClaimed7DaysRewards() {}
 };
@@ -31,13 +31,13 @@ class NotificationPopupController : public PopOpenCloseAnim, public IBasePanelOp
     void OpenPopup();
     void TurnOnClick();
 
-    Ref<Object> RewardText, NormalText;  // before and after the reward for allowing them
+    Ref<Object> RewardText, NormalText;  // shown before and after the reward was paid
 
     void onFocus(bool) override;
 
 private:
     void RewardGranted();
-    bool isClick = false;  // the player went to allow them
+    bool isClick = false;  // the player has tapped the button that allows them
 };
 
 }  // namespace vantorel

@@ -17,10 +17,10 @@ DEFINE_COMPONENT(RateUsScript)
 
 namespace {
 
-// Stored keys
-SAVE_KEYS(UserRatedStar)                             // from 0
+// Save keys
+SAVE_KEYS(UserRatedStar)                             // 0 is one star
 SAVE_KEYS(IsRatusDone)                               // 1: never ask again
-SAVE_KEY_NAMED(RateUsShowTime, "RateUsShowTimeNew")  // not before
+SAVE_KEY_NAMED(RateUsShowTime, "RateUsShowTimeNew")  // don't ask before this time
 SAVE_KEY_NAMED(ActiveOnce, "ActiveOnce_RateUsPopup")
 
 constexpr int FourStars = 3, FiveStars = 4, LevelThatAlwaysAsks = 4;

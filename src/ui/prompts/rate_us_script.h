@@ -1,4 +1,4 @@
-// "Do you like the game?": five stars, and then the store's page or a word with the makers.
+// The rating popup. Four or five stars lead to the store page, and fewer lead to the community.
 #pragma once
 #include <functional>
 #include <vector>
@@ -20,17 +20,19 @@ class RateUsScript : public Component, public IBasePanelOpenConditionInterface {
             FiveStarButtonClick, OpenDiscordLink)
 
     static inline const PopupRef<RateUsScript> instance;
-    static constexpr int showRateUsAfterMin = 5, showRateUsTimeHold = 90;  // minutes: of play, between two times
+    static constexpr int showRateUsAfterMin = 5,
+                         showRateUsTimeHold = 90;  // minutes: play time before asking; pause after
 
-    /// state<RateUsScript::LastLevel>(): the end of a level sets it; the prompt asks once for each.
+    /// Get it with state<RateUsScript::LastLevel>(). Winning a level sets the flag.
     struct LastLevel {
         bool IsLevelComplete = false;
     };
+    /// Returns whether to ask now. It clears the flag, so it returns true at most once for each won level.
     static bool CheckRateUsPopupOn();
 
     void InitialPanelOpenCall(std::function<void()> closeCallback) override;
     void OpenRateusPanel();
-    void SetRateUsStar(int index);  // from 0
+    void SetRateUsStar(int index);  // 0 is one star
     void OpenRateUseForSelectedStar();
     void CloseRateusPanel();
     void ComplainButtonClick();

@@ -67,14 +67,14 @@ struct LoadTimes {
 class MapStopwatch : public Component {
     COMPONENT(MapStopwatch)
 
-    /// Times the first load, which rasterises all pictures, and a return to the map, which finds them cached.
+    /// Times the first load, which rasterises all pictures, and returns to the map, which find them cached.
     Routine timeLoads(LoadTimes& times) {
-        for (std::vector<double>* list : {&times.first, &times.again}) {
+        constexpr int Returns = 15;
+        for (int i = 0; i <= Returns; i++) {
             co_await load("Empty");
-            co_await realSeconds(.2);
             const double start = wallMs();
             co_await load("LevelScene");
-            list->push_back(wallMs() - start);
+            (i == 0 ? times.first : times.again).push_back(wallMs() - start);
         }
         game().quit();
     }
@@ -149,7 +149,7 @@ void timeMapLoad(int extraPopups) {
             runInGame(options, [&](MapStopwatch& stopwatch) { stopwatch.timeLoads(variant.times); });
         }
     for (const Variant& variant : variants)
-        std::printf("%-22s first load: best %4.0f ms, median %4.0f ms; second load: best %5.1f ms, median %5.1f ms\n",
+        std::printf("%-22s first load: best %4.0f ms, median %4.0f ms; later loads: best %5.1f ms, median %5.1f ms\n",
                     variant.name, std::ranges::min(variant.times.first), median(variant.times.first),
                     std::ranges::min(variant.times.again), median(variant.times.again));
 }

@@ -6,6 +6,7 @@
 #include "engine/scene/action.h"
 #include "engine/scene/lazy_object.h"
 #include "engine/scene/world.h"
+#include "engine/ui/text.h"
 #include "engine/view/camera.h"
 #include "support/game_test.h"
 
@@ -382,4 +383,43 @@ TEST_F(SceneTest, RecordsComeFromJsonOrXml) {
     EXPECT_EQ(errorOf([] { resource<Order>("menu/bad"); }),
               "data/menu/bad.json: <Order> has no field 'dich' (did you mean 'dish'?)");
     EXPECT_EQ(errorOf([] { resource<Order>("menu/none"); }), "data/menu/none.xml: there is no such file");
+}
+
+TEST_F(SceneTest, AttributesOverrideTextStylesAndAStyleReplacesTheTemplates) {
+    write("styles/a.xml", "<styles><style name='race' basedOn='title' fontSize='90'/></styles>");
+    write("styles/b.xml", R"(<styles>
+        <style name="title" face="display" fontSize="78" outline="#6E1628" wrap="false"/>
+        <style name="body" fontSize="46"/>
+    </styles>)");
+    write("templates/sign.xml",
+          "<object><object id='Label'><Text text='Hi' style='title' align='0'/></object></object>");
+    Object& scene = open(R"(<scene>
+        <object id="Own"><Text style="race" wrap="true"/></object>
+        <object id="Smaller" template="sign"><override id="Label"><Text fontSize="40"/></override></object>
+        <object id="Restyled" template="sign"><override id="Label"><Text style="body"/></override></object>
+    </scene>)");
+    auto look = [&](const char* path) {
+        const Text& text = scene.need(path).need<Text>();
+        return std::tuple(text.face, text.fontSize, text.outline.a > 0, text.wrap, text.align);
+    };
+    EXPECT_EQ(look("Own"), std::tuple("display", 90, true, true, .5f));
+    EXPECT_EQ(look("Smaller/Label"), std::tuple("display", 40, true, false, 0));
+    EXPECT_EQ(look("Restyled/Label"), std::tuple("text", 46, false, true, 0));
+}
+
+TEST_F(SceneTest, ErrorsInTextStylesNameFileAndLine) {
+    write("styles/a.xml", "<styles><style name='title'/></styles>");
+    write("scenes/Cafe.xml", "<scene><object id='A'>\n<Text style='titl'/></object></scene>");
+    for (auto [style, error] : std::initializer_list<std::pair<std::string, std::string>>{
+             {"", "scenes/Cafe.xml:2: there is no text style 'titl' (did you mean 'title'?)"},
+             {"<style name='title'/>", "styles/b.xml:2: the style 'title' is already defined in styles/a.xml:1"},
+             {"<style name='x' basedOn='tile'/>",
+              "styles/b.xml:2: there is no text style 'tile' (did you mean 'title'?)"},
+             {"<style name='x' basedOn='x'/>", "styles/b.xml:2: this style is based on itself"},
+             {"<style name='x' color='#FFFFFF'/>",
+              "styles/b.xml:2: <Style> has no field 'color' (did you mean 'colour'?)"},
+             {"<style/>", "styles/b.xml:2: <style name=\"...\"> belongs here"}}) {
+        write("styles/b.xml", "<styles>\n" + style + "</styles>");
+        EXPECT_EQ(errorOf([&] { SceneFiles(game.options.assets).get("scenes/Cafe.xml", "scene"); }), error);
+    }
 }

@@ -106,11 +106,36 @@ const Element& SceneFiles::get(const std::string& name, const std::string& root)
     auto found = read_.find(name);
     if (found == read_.end()) {
         Xml xml(folder_, name);
-        found = read_.emplace(name, xml.element(xml.root())).first;
+        Element parsed = xml.element(xml.root());
+        if (root != "styles") applyStyles(parsed);
+        found = read_.emplace(name, std::move(parsed)).first;
     }
     const Element& element = found->second;
     if (element.name != root) throw DataError(element.error("<" + root + "> belongs here, not <" + element.name + ">"));
     return element;
+}
+
+const TextStyles& SceneFiles::styles() {
+    if (!styles_) {
+        std::vector<const Element*> files;
+        for (const std::string& file : list("styles")) files.push_back(&get(file, "styles"));
+        styles_.emplace(files);
+    }
+    return *styles_;
+}
+
+void SceneFiles::applyStyles(Element& element) {
+    for (Element& inner : element.inner) applyStyles(inner);
+    if (element.name != "Text") return;
+    auto style = element.fields.map().extract("style");
+    if (!style) return;
+    const TextStyles& known = styles();
+    try {
+        const Data::Map& fields = known.fields(style.mapped().text());
+        element.fields.map().insert(fields.begin(), fields.end());
+    } catch (const DataError& error) {
+        throw DataError(element.error(error.what()));
+    }
 }
 
 std::vector<std::string> SceneFiles::list(const std::string& folder) const {

@@ -2,9 +2,11 @@
 #pragma once
 #include <filesystem>
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
+#include "engine/assets/text_styles.h"
 #include "engine/data/data.h"
 
 namespace engine {
@@ -38,7 +40,12 @@ public:
     std::vector<std::string> list(const std::string& folder) const;
 
 private:
+    /// Replaces the `style` attribute of each <Text> with the style's fields. The element's own attributes win.
+    void applyStyles(Element&);
+    const TextStyles& styles();
+
     std::filesystem::path folder_;
+    std::optional<TextStyles> styles_;
     std::map<std::string, Element> read_;
 };
 

@@ -2,6 +2,7 @@
 
 #include "core/online/internet.h"
 #include "engine/script/script.h"
+#include "engine/ui/scroll_view.h"
 #include "ui/outside_pages.h"
 #include "ui/popups/app_rating.h"
 #include "ui/popups/common_loading_object.h"
@@ -16,6 +17,7 @@
 namespace vantorel {
 
 void startUi() {
+    state<ScrollStyle>().indicator = "bar_scroll";
     provideNoInternetPanels();
     auto& arrival = state<ArrivalPanels>();
     arrival.addPopup<NewAlertPopupController>(ArrivalPlace::ClockAlert, NewAlertPopupController::wantsToOpen);

@@ -87,6 +87,7 @@ TEST_F(InputTest, LinksInATextAreTapped) {
     for (Object* parent : {&canvas, &world().scene()}) {
         float pixels = parent == &canvas ? 1 : 100;
         auto& text = add(*parent, "Hint", {}, Vec2{400, 100} / pixels).add<Text>();
+        text.markup = true;
         text.text = "See the <link=shop>shop</link>";
         text.align = 1;
         std::string tapped;

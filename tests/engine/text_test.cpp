@@ -26,8 +26,18 @@ std::string seen(const TextBlock& block) {
 
 TextStyle sized(float size, float smallest = 0) {
     TextStyle style;
+    style.markup = true;
     style.size = size, style.smallest = smallest, style.align = 0;
     return style;
+}
+
+TEST(Text, TagsAreLettersUnlessMarkupIsOnAndTheyAreUnescaped) {
+    Fonts fonts;
+    const std::string name = "Anna<size=400><sprite=icon_coin>";
+    TextStyle literal;
+    EXPECT_EQ(seen(fonts.layout(name, literal, {})), name);
+    EXPECT_EQ(seen(fonts.layout(escapeMarkup(name), literal, {})), name);
+    EXPECT_EQ(seen(fonts.layout("<b>" + escapeMarkup(name) + "</b>", sized(40), {})), name);
 }
 
 TEST(Text, ShowsLettersInTheirOrder) {

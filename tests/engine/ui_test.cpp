@@ -167,6 +167,24 @@ TEST_F(ScrollTest, DragTakesTheFingerFromTheButton) {
     EXPECT_NEAR(view.part().y, .05, .011);
 }
 
+TEST_F(ScrollTest, FollowsTheWheelUnderThePointer) {
+    auto turn = [&](Vec2 at, std::initializer_list<float> notches) {
+        for (float notch : notches) state<Input>().wheel(at / 100, {0, notch});
+        steps(.5);
+        return std::round(view.part().y * 1000);
+    };
+    EXPECT_EQ(turn({0, 150}, {-1, -1}), 280) << "over a button, and quick notches add up";
+    EXPECT_EQ(turn({600, 0}, {-1}), 280) << "beside the list";
+    EXPECT_EQ(turn({}, {-50}), 1000);
+    view.page = 500;
+    EXPECT_EQ(turn({}, {.5f, .5f}), 500) << "a whole notch turns one page";
+    state<Input>().locks.take(view);
+    EXPECT_EQ(turn({}, {1}), 500);
+    state<Input>().locks.drop(view);
+    addVeil(addCanvas("Popup", 9));
+    EXPECT_EQ(turn({}, {1}), 500) << "under a veil";
+}
+
 TEST_F(ScrollTest, GlidesOnAndStaysWithinItsEnds) {
     press({0, -200});
     for (int y = -200; y <= 0; y += 40) move({0, float(y)});

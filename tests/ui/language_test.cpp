@@ -2,6 +2,7 @@
 #include "core/platform.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
+#include "engine/draw/markup.h"
 #include "engine/ui/text.h"
 #include "support/game_test.h"
 #include "support/written_files.h"
@@ -63,6 +64,18 @@ TEST_F(LanguageTest, WhatATableLacksIsShownInEnglish) {
         EXPECT_EQ(GetLocalizedString("Empty"), "Empty");
         EXPECT_EQ(GetLocalizedString(""), "");
     }
+}
+
+TEST_F(LanguageTest, TagsInValuesHaveNoEffect) {
+    auto hasTags = [](const std::string& text) {
+        Markup markup;
+        markup.read(text, true);
+        return markup.spans.size() > 1;
+    };
+    EXPECT_FALSE(hasTags(GetLocalizedString("Hello {0}", "Anna<size=400>")));
+    EXPECT_TRUE(hasTags(GetLocalizedString("Hello {0}", MarkupValue{"<size=40>Anna"})));
+    for (const char* name : {"<size=400>", "&lt;size=400&gt;"})
+        EXPECT_FALSE(hasTags(state<LocalizationManager>().GetLocalizedString("Hello [[name]]", {"name", name})));
 }
 
 TEST_F(LanguageTest, ValuesAndSignsSurviveTranslation) {

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-/// Use it like a text: `image.picture = "icon_coin"`. See Pictures::get for what a name can say.
+/// Use it like a string: `image.picture = "icon_coin"`. See Pictures::get for the syntax of names.
 class PictureName {
 public:
     PictureName() = default;
@@ -18,9 +18,9 @@ public:
     bool empty() const { return name_.empty(); }
     bool operator==(const PictureName& other) const { return name_ == other.name_; }
 
-    /// Null without a name; a name that no picture has is reported once.
+    /// Returns null for an empty or unknown name. An unknown name is reported once.
     const Picture* get() const;
-    /// The same picture in another state, when it has a group of that name: "pressed".
+    /// Returns the picture in a state such as "pressed", or this name if the picture has no such group.
     PictureName in(const std::string& state) const;
 
 private:

@@ -1,4 +1,4 @@
-// Records that files describe: tables, tips, event calendars.
+// Loads and caches records from data files: tables, tips, event calendars.
 #pragma once
 #include <map>
 #include <memory>
@@ -36,7 +36,8 @@ private:
     std::map<std::pair<std::type_index, std::string>, std::shared_ptr<void>> known_;
 };
 
-/// What assets/data/NAME.json or NAME.xml says, read once. Lives as long as the run.
+/// Returns the record in assets/data/NAME.json or NAME.xml. The file is read once, and the reference stays valid as
+/// long as the Game. Throws a DataError for a missing or malformed file.
 template <class T>
 const T& resource(const std::string& name) {
     return state<Resources>().get<T>(name);

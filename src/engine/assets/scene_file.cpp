@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <pugixml.hpp>
 
+#include "engine/platform/asset_path.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/component.h"
 
@@ -12,7 +13,7 @@ namespace {
 class Xml {
 public:
     Xml(const std::filesystem::path& folder, const std::string& name) : name_(name) {
-        if (!readFile(folder / name, text_)) throw DataError(name + ": there is no such file");
+        if (!readFile(assetPath(folder, name), text_)) throw DataError(name + ": there is no such file");
         auto result = document_.load_buffer(text_.data(), text_.size(), pugi::parse_default | pugi::parse_trim_pcdata);
         if (!result) throw DataError(at(lineAt(result.offset)) + result.description());
     }

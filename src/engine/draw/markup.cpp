@@ -76,7 +76,7 @@ struct Open {
 
 }  // namespace
 
-void Markup::read(const std::string& text) {
+void Markup::read(const std::string& text, bool parseTags) {
     constexpr size_t longestTag = 100;
     constexpr std::string_view sprite = "sprite=";
     letters.clear(), span.clear();
@@ -85,7 +85,7 @@ void Markup::read(const std::string& text) {
     std::string_view rest = text;
     auto add = [&](char32_t letter) { letters += letter, span.push_back(int(spans.size()) - 1); };
     while (!rest.empty()) {
-        if (rest[0] == '<') {
+        if (parseTags && rest[0] == '<') {
             size_t end = rest.substr(0, longestTag).find('>');
             std::string_view tag = end == rest.npos ? "" : rest.substr(1, end - 1);
             bool picture = tag.starts_with(sprite) && tag.size() > sprite.size();
@@ -102,6 +102,15 @@ void Markup::read(const std::string& text) {
         }
         add(nextLetter(rest));
     }
+}
+
+std::string escapeMarkup(std::string_view text) {
+    std::string escaped;
+    for (char byte : text) {
+        escaped += byte;
+        if (byte == '<') escaped += "\u2060";
+    }
+    return escaped;
 }
 
 std::string toUtf8(std::u32string_view letters) {

@@ -1,6 +1,7 @@
 // Text with tags, taken apart into letters and how each is to look.
 #pragma once
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/base/math.h"
@@ -21,8 +22,13 @@ struct Markup {
     std::vector<int> span;   // of each letter
     std::vector<Span> spans;
 
-    void read(const std::string& text);
+    /// Without `parseTags`, angle brackets are letters like all others.
+    void read(const std::string& text, bool parseTags);
 };
+
+/// Returns a text that looks the same with and without markup: an invisible word joiner follows each '<', so that no
+/// tag starts there.
+std::string escapeMarkup(std::string_view text);
 
 std::string toUtf8(std::u32string_view);
 

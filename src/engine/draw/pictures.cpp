@@ -8,6 +8,7 @@
 #include <unordered_map>
 
 #include "engine/draw/raster.h"
+#include "engine/platform/asset_path.h"
 #include "engine/platform/storage.h"
 
 namespace engine {
@@ -93,6 +94,7 @@ struct Pictures::Store {
         if (auto known = pictures.find(name); known != pictures.end()) return &known->second;
         size_t bar = name.find('|'), hash = name.find('#');
         std::string fileName = name.substr(0, std::min(bar, hash));
+        if (!isAssetName(fileName)) return nullptr;
         auto entry = files.find(fileName);
         if (entry == files.end()) entry = files.emplace(fileName, read(folder + "/" + fileName + ".svg")).first;
         if (!entry->second) return nullptr;

@@ -401,7 +401,7 @@ TextBlock Fonts::layout(const std::string& text, const TextStyle& style, Vec2 bo
         store_->recent.clear();
     }
     if (auto known = store_->older.extract(question)) return store_->recent.insert(std::move(known)).position->second;
-    store_->markup.read(text);
+    store_->markup.read(text, style.markup);
     TextBlock block = Layout(store_->lettering, store_->markup, style, box).run();
     return store_->recent.emplace(std::move(question), std::move(block)).first->second;
 }

@@ -19,6 +19,7 @@ struct TextStyle {
     float align = .5f, verticalAlign = .5f;  // 0 left or bottom, .5 middle, 1 right or top
     bool wrap = true;  // paragraphs in scripts that run to the left mirror `align`; labels keep their side
     float lineHeight = 1;
+    bool markup = false;  // true: the text may hold tags, see Fonts
     bool operator==(const TextStyle&) const = default;
 
     /// The outline and shadow of titles, buttons and numbers, as wide as suits the size.
@@ -40,11 +41,10 @@ struct TextBlock {
     std::shared_ptr<const Glyphs> glyphs;
 };
 
-/// Lays `text` out in a box; a zero side sets no limit. Understands <color=#F4574A>, <b>, <size=40>, <sprite=icon_coin>
-/// and <link=name>, each with its closing tag where it has one; any other angle bracket is text. <b> changes nothing to
-/// see: both faces are bold.
-/// Chooses the font by system and joins, reorders and mirrors what the system asks for. Asking again for the same text
-/// costs next to nothing.
+/// Lays `text` out in a box; a zero side sets no limit. With TextStyle::markup it understands <color=#F4574A>, <b>,
+/// <size=40>, <sprite=icon_coin> and <link=name>, each with its closing tag where it has one; any other angle bracket
+/// is text. <b> changes nothing to see: both faces are bold. Chooses the font by system and joins, reorders and mirrors
+/// what the system asks for. Asking again for the same text costs next to nothing.
 class Fonts {
 public:
     /// Fonts are looked for in `folder`, then among those of the system.

@@ -51,13 +51,13 @@ Object& objectOf(TouchHandler& handler) { return dynamic_cast<Component&>(handle
 
 bool isOver(TouchHandler& handler, const Touch& touch) {
     if (handler.touchArea().contains(objectOf(handler).world().inverse(touch.position))) return true;
-    Targets now = targetsOf(touch);  // perhaps over a part that juts out
+    Targets now = targetsOf(touch);  // the finger may be over a child that sticks out
     return now.holder == &handler || now.beneath == &handler;
 }
 
-/// A handler forgets its touch when it is switched off, and hears no more of it.
+/// Calls the handler unless it was destroyed or disabled.
 template <class Call>
-void tell(const Ref<TouchHandler>& handler, Call&& call) {
+void notify(const Ref<TouchHandler>& handler, Call&& call) {
     if (!handler) return;
     auto& component = dynamic_cast<Component&>(*handler);
     if (component.running()) guard(component.type().name + " of " + pathOf(component), [&] { call(*handler); });
@@ -67,6 +67,7 @@ void tell(const Ref<TouchHandler>& handler, Call&& call) {
 void Input::press(int finger, Vec2 position) { events_.push_back({Kind::Press, finger, position}); }
 void Input::move(int finger, Vec2 position) { events_.push_back({Kind::Move, finger, position}); }
 void Input::release(int finger) { events_.push_back({Kind::Release, finger, {}}); }
+void Input::wheel(Vec2 position, Vec2 notches) { events_.push_back({Kind::Wheel, 0, position, notches}); }
 void Input::key(std::string name) { nextKeys_.push_back(std::move(name)); }
 void Input::type(std::string_view text) { nextTyped_ += text; }
 
@@ -89,7 +90,9 @@ void Input::step() {
     }
     for (const Event& event : std::exchange(events_, {})) {
         Touch* touch = find(event.finger);
-        if (event.kind == Kind::Press) {
+        if (event.kind == Kind::Wheel) {
+            wheelTurned(event.position, event.notches);
+        } else if (event.kind == Kind::Press) {
             if (touch) ended(*touch);
             bool another = !std::ranges::all_of(touches_, &Touch::released);
             if (multiTouch || !another) began(event.finger, event.position);
@@ -106,7 +109,7 @@ void Input::began(int finger, Vec2 position) {
     if (!locks.held()) touch.holder = targets.holder;
     touch.beneath = targets.beneath;
     touches_.push_back(touch);
-    for (const auto& handler : {touch.holder, touch.beneath}) tell(handler, [&](auto& it) { it.onPress(touch); });
+    for (const auto& handler : {touch.holder, touch.beneath}) notify(handler, [&](auto& it) { it.onPress(touch); });
 }
 
 void Input::moved(Touch& now, Vec2 position) {
@@ -117,15 +120,15 @@ void Input::moved(Touch& now, Vec2 position) {
         if (now.holder) {
             TouchHandler* taker = firstUpwards(&objectOf(*now.holder), [&](auto& it) { return it.drags(now); });
             if (taker && now.holder != taker) {
-                tell(now.holder, [](auto& it) { it.onCancel(); });
+                notify(now.holder, [](auto& it) { it.onCancel(); });
                 now.holder = taker;
-                tell(now.holder, [&](auto& it) { it.onPress(now); });
+                notify(now.holder, [&](auto& it) { it.onPress(now); });
             }
         }
     }
     Touch touch = now;  // the listeners may change the list
     for (const auto& handler : {touch.holder, touch.beneath})
-        tell(handler, [&](auto& it) {
+        notify(handler, [&](auto& it) {
             touch.inside = isOver(it, touch);
             it.onMove(touch);
         });
@@ -135,11 +138,21 @@ void Input::ended(Touch& now) {
     now.released = true;
     Touch touch = now;
     for (const auto& handler : {touch.holder, touch.beneath})
-        tell(handler, [&](auto& it) {
+        notify(handler, [&](auto& it) {
             if (handler == touch.holder && locks.held()) return it.onCancel();
             touch.inside = isOver(it, touch);
             it.onRelease(touch);
         });
+}
+
+void Input::wheelTurned(Vec2 position, Vec2 notches) const {
+    if (locks.held()) return;
+    // The search starts at the topmost object, so a veil keeps the wheel from the lists beneath it.
+    firstUpwards(targetsOf({.position = position, .start = position}).top, [&](TouchHandler& handler) {
+        bool used = false;
+        notify(&handler, [&](auto& it) { used = it.onWheel(notches); });
+        return used;
+    });
 }
 
 // ---- aiming
@@ -154,7 +167,7 @@ std::string ownerOf(const Holds& holds) {
     return "the game";
 }
 
-/// What hears a tap at this object: itself, something in it, or what it is a part of.
+/// Returns the handler for a tap on this object: its own, a descendant's or an ancestor's.
 TouchHandler* listenerOf(Object& object) {
     if (auto* handler = object.getInChildren<TouchHandler>()) return handler;
     return object.getInParents<TouchHandler>();
@@ -190,8 +203,8 @@ Aim aimAt(Object& object) {
     }
     bool isPart = object.box().size() != Vec2{} && !objectOf(*wanted).isInside(object);
     Box area = isPart ? object.box() : wanted->touchArea();
-    Transform place = isPart ? object.world() : objectOf(*wanted).world();
-    aim.point = place(area.centre());
+    Transform transform = isPart ? object.world() : objectOf(*wanted).world();
+    aim.point = transform(area.centre());
     if (!wanted->canBeTouched()) {
         aim.problem = "not interactable";
         return aim;
@@ -200,7 +213,7 @@ Aim aimAt(Object& object) {
     for (float y : {.5f, .3f, .7f, .1f, .9f})
         for (float x : {.5f, .3f, .7f, .1f, .9f}) {
             if (aim.problem.empty()) return aim;
-            Vec2 point = place(area.at({x, y}));
+            Vec2 point = transform(area.at({x, y}));
             if (obstacle(*wanted, point).empty()) return {point, {}};
         }
     return aim;

@@ -1,4 +1,4 @@
-// Touches, keys and typed text of a frame, and the way from a finger to what it presses.
+// Collects the touches, keys and typed text of a frame, and dispatches each touch to its handler.
 #pragma once
 #include <string>
 #include <vector>
@@ -13,44 +13,47 @@ class TouchHandler;
 
 struct Touch {
     int finger = 0;                          // the mouse is finger 0
-    Vec2 position{};                         // in the world, like all places here
+    Vec2 position{};                         // in world coordinates, like all positions here
     Vec2 start{};                            // where it was pressed
     Vec2 moved{};                            // in this frame
     bool pressed = false, released = false;  // in this frame
-    bool inside = true;                      // over the thing that is told
-    bool dragging = false;                   // it has left its start for good: no tap any more
-    bool covered = false;                    // something of the interface lies there
-    Ref<TouchHandler> holder{}, beneath{};   // whom it presses: in the interface and in the world
+    bool inside = true;                      // the finger is over the handler being called
+    bool dragging = false;                   // it has moved too far from its start to be a tap
+    bool covered = false;                    // an interface element is under the finger
+    Ref<TouchHandler> holder{}, beneath{};   // its handlers in the interface and in the world
 };
 
-/// A component that can be pressed. The topmost thing under the finger is asked, then its parents, until one takes the
-/// touch. Things of the world are asked even when the interface covers them; most then refuse. Its draw() tells where
-/// it feels touches, see Drawing::hear.
+/// A component that receives touches. The topmost object under the finger is asked first, then its parents, until a
+/// handler takes the touch. Handlers in the world are asked even when the interface covers them; most then refuse.
+/// A handler declares where it can be touched by calling Drawing::addHitArea in its draw().
 class TouchHandler {
 public:
     virtual ~TouchHandler() = default;
     virtual Box touchArea() const = 0;  // in the object's own coordinates
     virtual bool takes(const Touch& touch) const { return !touch.covered; }
-    virtual bool canBeTouched() const { return true; }  // false: takes touches and does nothing
+    virtual bool canBeTouched() const { return true; }  // false: it blocks touches but ignores them
 
     virtual void onPress(const Touch&) {}
     virtual void onMove(const Touch&) {}
     virtual void onRelease(const Touch&) {}
-    virtual void onCancel() {}  // instead of the release
-    /// Asked when the finger begins to drag. What says yes takes the touch over from its inner things.
+    virtual void onCancel() {}  // called instead of onRelease when it loses the touch
+    /// Called when a drag begins. A handler that returns true takes the touch away from its children.
     virtual bool drags(const Touch&) const { return false; }
+    /// Returns whether it used the wheel's movement. If not, the handlers of its parents are asked.
+    virtual bool onWheel(Vec2 /*notches*/) { return false; }
 };
 
 class Input {
 public:
-    // Told by the window or a script; felt at the next step.
+    // The window or a script queues these events; the next step() handles them.
     void press(int finger, Vec2 position);
     void move(int finger, Vec2 position);
     void release(int finger);
-    void key(std::string name);  // "back", "enter", "left"
+    void wheel(Vec2 position, Vec2 notches);  // positive notches scroll to the right and up
+    void key(std::string name);               // "back", "enter", "left"
     void type(std::string_view text);
 
-    /// The input phase of a frame.
+    /// Runs the input phase of a frame.
     void step();
 
     // What happened in this frame.
@@ -59,20 +62,22 @@ public:
     bool pressed(std::string_view key) const;
     const std::string& typed() const { return typed_; }
 
-    Holds locks;             // while held, the interface feels no touch
-    bool multiTouch = true;  // else one finger at a time
+    Holds locks;             // while held, the interface ignores touches and the wheel
+    bool multiTouch = true;  // false: one finger at a time
 
 private:
-    enum class Kind { Press, Move, Release };
+    enum class Kind { Press, Move, Release, Wheel };
     struct Event {
         Kind kind;
         int finger;
         Vec2 position;
+        Vec2 notches{};
     };
     Touch* find(int finger);
     void began(int finger, Vec2);
     void moved(Touch&, Vec2);
     void ended(Touch&);
+    void wheelTurned(Vec2 position, Vec2 notches) const;
 
     std::vector<Event> events_;
     std::vector<std::string> nextKeys_, keys_;
@@ -80,10 +85,10 @@ private:
     std::vector<Touch> touches_;
 };
 
-/// Where to tap an object, and what would keep the tap from it now: "covered by Popup/Veil", "input is locked by ...".
+/// Where to tap an object, and what would block that tap now: "covered by Popup/Veil", "input is locked by ...".
 struct Aim {
     Vec2 point;
-    std::string problem;  // empty: the tap arrives
+    std::string problem;  // empty when nothing blocks the tap
 };
 Aim aimAt(Object&);
 

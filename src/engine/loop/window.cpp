@@ -89,6 +89,10 @@ public:
             case SDL_MOUSEBUTTONUP:
                 if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT) input.release(0);
                 break;
+            case SDL_MOUSEWHEEL:
+                input.wheel(place(event.wheel.mouseX, event.wheel.mouseY),
+                            {event.wheel.preciseX, event.wheel.preciseY});
+                break;
             case SDL_FINGERDOWN:
                 input.press(finger(event.tfinger), place(event.tfinger));
                 break;

@@ -281,6 +281,11 @@ void Script::addCommands() {
         input.release(0);
         playFrame();
     };
+    commands["wheel"] = [](const Arguments& arguments) {  // wheel List -3: three notches down
+        const Object& object = scriptObject(arguments.at(1, "an object"));
+        state<Input>().wheel(object.world()(object.box().centre()), {0, float(arguments.number(2, "the notches"))});
+        playFrame();
+    };
     commands["key"] = [](const Arguments& arguments) {
         state<Input>().key(arguments.at(1, "a key"));
         playFrame();

@@ -7,8 +7,10 @@ namespace engine {
 DEFINE_COMPONENT(ScrollView)
 
 namespace {
-constexpr float Friction = 4;  // a glide loses most of its speed in a quarter of a second
-constexpr float Pull = 14;     // back from beyond an end
+constexpr float Friction = 4;     // a glide loses most of its speed in a quarter of a second
+constexpr float Pull = 14;        // back from beyond an end
+constexpr float WheelStep = 140;  // pixels for each notch
+constexpr float WheelSeconds = .18f;
 }  // namespace
 
 Box ScrollView::contentBox() const {
@@ -130,6 +132,29 @@ void ScrollView::onMove(const Touch& touch) {
     moveBy(way * Vec2{1 / (1 + std::abs(beyond.x) / 60), 1 / (1 + std::abs(beyond.y) / 60)});
 }
 
+bool ScrollView::onWheel(Vec2 notches) {
+    const Vec2 more = room();
+    if (more.y == 0 && notches.x == 0) notches = {-notches.y, 0};  // most mice have no sideways wheel
+    notches = {more.x > 0 ? notches.x : 0, more.y > 0 ? notches.y : 0};
+    if (!interactable || held_ || notches == Vec2{}) return false;
+
+    // A notch that comes during a glide counts from where the glide will end.
+    const Vec2 pending = left_ > 0 ? way_ : Vec2{};
+    if (page > 0) {
+        pageNotches_ += horizontal ? notches.x : -notches.y;
+        const int pages = int(pageNotches_);
+        pageNotches_ -= float(pages);
+        const Vec2 offset = part() * more + Vec2{-pending.x, pending.y};
+        if (pages != 0) showPage(int(std::lround((horizontal ? offset.x : offset.y) / page)) + pages);
+        return true;
+    }
+    const Vec2 way = pending - notches * WheelStep;
+    Box after = contentBox();
+    after.min += way, after.max += way;
+    glideBy(way + wayBack(after), WheelSeconds);
+    return true;
+}
+
 void ScrollView::setContent(Object& wanted) {
     content = &wanted;
     Box now = contentBox();
@@ -171,6 +196,32 @@ void ScrollView::surround(Drawing& drawing) { drawing.painter.beginClip(drawing.
 void ScrollView::draw(Drawing& drawing) {
     if (drawing.touches) drawing.addHitArea(*this, drawing.area);
 }
-void ScrollView::drawn(Drawing& drawing) { drawing.painter.endClip(); }
+void ScrollView::drawn(Drawing& drawing) {
+    drawing.painter.endClip();
+    if (!indicator || drawing.touches) return;
+    drawIndicator(drawing, &Vec2::x);
+    drawIndicator(drawing, &Vec2::y);
+}
+
+void ScrollView::drawIndicator(const Drawing& drawing, float Vec2::* axis) const {
+    constexpr float Margin = 12, ShortestThumb = 48, TrackAlpha = .18f, ThumbAlpha = .8f;
+    const float hidden = room().*axis;
+    const Picture* picture = hidden >= 1 ? state<ScrollStyle>().indicator.get() : nullptr;
+    if (!picture) return;
+
+    const Box& view = drawing.area;
+    const float track = view.size().*axis - 2 * Margin, half = picture->size.x / 2;
+    const float thumb = std::min(track, std::max(ShortestThumb, track * view.size().*axis / contentBox().size().*axis));
+    auto drawBar = [&](float start, float length, float alpha) {
+        const float x = view.max.x + indicatorOffset, y = view.min.y - indicatorOffset;
+        const float left = view.min.x + Margin + start, top = view.max.y - Margin - start;
+        const Box bar = axis == &Vec2::x ? Box{{left, y - half}, {left + length, y + half}}
+                                         : Box{{x - half, top - length}, {x + half, top}};
+        drawing.painter.picture(*picture, drawing.transform, bar, drawing.pixels,
+                                {.tint = drawing.tint * Colour{1, 1, 1, alpha}});
+    };
+    drawBar(0, track, TrackAlpha);
+    drawBar((track - thumb) * clamp01(part().*axis), thumb, ThumbAlpha);
+}
 
 }  // namespace engine

@@ -1,5 +1,6 @@
 // A window on something larger, moved with the finger.
 #pragma once
+#include "engine/assets/picture_name.h"
 #include "engine/base/signal.h"
 #include "engine/input/input.h"
 #include "engine/scene/component.h"
@@ -7,15 +8,22 @@
 
 namespace engine {
 
+/// The look that all scroll views share.
+struct ScrollStyle {
+    PictureName indicator;  // a stretchable picture for thumb and track; without one, no indicator is drawn
+};
+
 /// Glides on when let go and swings back at its ends. A drag takes the finger away from the buttons inside.
 class ScrollView : public Component, public TouchHandler {
-    COMPONENT(ScrollView, content, horizontal, vertical, interactable, bounces, page)
+    COMPONENT(ScrollView, content, horizontal, vertical, interactable, bounces, page, indicator, indicatorOffset)
 
     Ref<Object> content;  // later use setContent()
     bool horizontal = false, vertical = true;
     bool interactable = true;
     bool bounces = true;
-    float page = 0;  // let go, it stops at a multiple of this length; 0: anywhere
+    float page = 0;              // let go, it stops at a multiple of this length; 0: anywhere
+    bool indicator = true;       // shows the scroll position while the content is larger than the view
+    float indicatorOffset = 16;  // from the right or bottom edge to the indicator's middle; negative is inside
     Signal<> scrolled;
 
     /// It hangs from its upper left corner from now on, and may grow.
@@ -36,6 +44,7 @@ class ScrollView : public Component, public TouchHandler {
     void onPress(const Touch&) override;
     void onMove(const Touch&) override;
     void onRelease(const Touch&) override;
+    bool onWheel(Vec2 notches) override;
     void onCancel() override { held_ = false; }
     void onEnable() override {
         if (content) setContent(*content);
@@ -53,11 +62,13 @@ private:
     Vec2 wayBack(const Box& contentBox) const;
     void moveBy(Vec2);
     void glideBy(Vec2 way, float seconds);
+    void drawIndicator(const Drawing&, float Vec2::* axis) const;
 
     bool held_ = false;
-    Vec2 dragged_, glide_;  // in this frame; a second
-    Vec2 way_;              // still to go
-    float left_ = 0;        // seconds for it
+    Vec2 dragged_, glide_;   // in this frame; a second
+    Vec2 way_;               // still to go
+    float pageNotches_ = 0;  // wheel movement that has not turned a page yet
+    float left_ = 0;         // seconds for it
 };
 
 }  // namespace engine

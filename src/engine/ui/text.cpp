@@ -25,6 +25,7 @@ TextStyle Text::style() const {
     style.verticalAlign = verticalAlign;
     style.wrap = wrap;
     style.lineHeight = lineHeight;
+    style.markup = markup;
     return outline.a > 0 ? style.outlined(greyed(outline, grey_)) : style;
 }
 
@@ -45,7 +46,7 @@ Vec2 Text::wantedSize(float widthLimit) {
 }
 
 void Text::draw(Drawing& drawing) {
-    if (text.empty() || (drawing.touches && text.find("<link=") == std::string::npos)) return;
+    if (text.empty() || (drawing.touches && (!markup || text.find("<link=") == std::string::npos))) return;
     if (!drawing.touches) grey_ = drawing.grey;
     const TextBlock& shown = layOut(drawing.area.size() * drawing.pixels);
     if (drawing.touches) return drawing.addHitArea(*this, drawing.area);

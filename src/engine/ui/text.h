@@ -11,7 +11,7 @@ namespace engine {
 /// Laid out in its object's rectangle, and anew only when something has changed: setting the same text costs nothing.
 /// See Fonts for the marks that a text may hold.
 class Text : public Component, public Measured, public TouchHandler {
-    COMPONENT(Text, text, face, fontSize, smallest, colour, outline, align, verticalAlign, wrap, lineHeight)
+    COMPONENT(Text, text, face, fontSize, smallest, colour, outline, align, verticalAlign, wrap, lineHeight, markup)
 
     std::string text;
     std::string face = "text";  // "text" for sentences, "display" for titles, buttons and numbers
@@ -22,6 +22,7 @@ class Text : public Component, public Measured, public TouchHandler {
     float align = .5f, verticalAlign = .5f;  // 0 left or bottom, .5 middle, 1 right or top
     bool wrap = true;
     float lineHeight = 1;
+    bool markup = false;  // true: tags such as <color=#338F25> take effect. Pass outside text through escapeMarkup.
 
     Signal<const std::string&> linkTapped;  // with the link's name
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/draw/markup.h"
 #include "engine/scene/game.h"
 
 namespace engine {
@@ -11,16 +12,6 @@ DEFINE_COMPONENT(TextField)
 namespace {
 bool startsLetter(char byte) { return (byte & 0xC0) != 0x80; }  // in UTF-8
 int letters(const std::string& text) { return int(std::ranges::count_if(text, startsLetter)); }
-
-/// What a player types is no markup: an invisible joiner behind each bracket keeps it from being read as such.
-std::string literal(const std::string& text) {
-    std::string safe;
-    for (char byte : text) {
-        safe += byte;
-        if (byte == '<') safe += "\u2060";
-    }
-    return safe;
-}
 }  // namespace
 
 void TextField::edit() {
@@ -91,7 +82,7 @@ void TextField::onLateUpdate(float) {
 void TextField::show() {
     if (hint) hint->setActive(text.empty() && !editing_);
     if (!label) return;
-    std::string shown = literal(text);
+    std::string shown = label->markup ? escapeMarkup(text) : text;
     if (kind == Kind::Secret) {
         shown.clear();
         for (int i = 0; i < letters(text); i++) shown += "\u2022";

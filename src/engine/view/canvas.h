@@ -1,4 +1,4 @@
-// The frame of an interface, and what holds for a whole part of it.
+// The root of an interface, and components that affect a whole subtree of it.
 #pragma once
 #include <optional>
 
@@ -7,36 +7,35 @@
 
 namespace engine {
 
-/// Below a canvas a unit is a reference pixel. It keeps standing before the camera, as large as what the camera sees.
+/// A canvas stays in front of the camera and fills its view. Under a canvas, one unit is one reference pixel.
 ///
-/// A canvas inside another one only sorts: it lifts its part out of the order around it, over other canvases too.
-/// Switched off, a canvas hides its object.
+/// A nested canvas only changes the draw order: its subtree is sorted on its own, also against other canvases.
+/// A disabled canvas hides its object.
 class Canvas : public Component {
     COMPONENT(Canvas, layer, order, inWorld, reference, match)
 
     SortingLayer layer = "Default";
     int order = 0;
-    bool inWorld = false;  // stays where it is put, as a speech bubble does
-    /// So many units fit in at least, and more to one side in windows of another shape.
+    bool inWorld = false;  // true: it doesn't follow the camera, like a speech bubble
+    /// The smallest size of the canvas. A window of another shape makes it wider or higher.
     Vec2 reference = DesignedView;
-    /// Instead, exactly so many across (0), from top to bottom (1), or something between the two.
+    /// If set, the canvas matches the reference width (0), the reference height (1), or a blend of the two.
     std::optional<float> match;
 
     void onEnable() override;
     void onDisable() override;
     void surround(Drawing&) override;
-    /// Stands before the camera. Done in each frame's layout.
+    /// Moves and resizes the canvas to fill the view. The layout phase calls it in every frame.
     void fit();
 };
 
-/// The window shows so much from now on. Whoever fits itself into the interface finds it in its new size at once.
-/// False: nothing has changed.
+/// Sets the size of the view and refits all canvases at once. Returns false if the size is unchanged.
 bool resizeView(Vec2 size);
 
-/// Reference pixels in a unit of what lies on this object: 1 from a canvas down, 100 in the world.
+/// Returns the reference pixels per unit for this object: 1 under a canvas, 100 in the world.
 float pixelsPerUnit(const Object&);
 
-/// Fades a part of the interface and decides whether it is touched.
+/// Sets the opacity of a subtree and whether it receives touches.
 class Group : public Component {
     COMPONENT(Group, alpha, touchable)
 

@@ -1,4 +1,4 @@
-// What a component is told when it draws itself.
+// Draws the object tree, and passes each component the context it draws in.
 #pragma once
 #include <string>
 #include <vector>
@@ -12,7 +12,7 @@ class Component;
 class Object;
 class TouchSearch;
 
-/// A layer by its name: `canvas.layer = "supreme"`. All of a later layer lies over all of an earlier one.
+/// A named layer: `canvas.layer = "supreme"`. A later layer is drawn over all earlier ones.
 class SortingLayer {
 public:
     SortingLayer() = default;  // the first one
@@ -22,7 +22,7 @@ public:
     int index() const { return index_; }
     bool operator==(const SortingLayer&) const = default;
 
-    /// All of the run, from back to front. Set before its first scene.
+    /// Returns all layer names, from back to front. Change them only before the first scene is loaded.
     static std::vector<std::string>& names();
 
 private:
@@ -40,30 +40,30 @@ struct Sorting {
     bool operator==(const Sorting&) const = default;
 };
 
-/// Changes made in Component::surround hold for the whole object with its children, those made in Component::draw for
-/// the object's later components and its children.
+/// The drawing context. Changes made in Component::surround apply to the whole object with its children,
+/// and those made in Component::draw to the object's later components and its children.
 struct Drawing {
     Painter& painter;
     Transform transform{};           // of the object
     Box area{};                      // its rectangle, in its own coordinates
     Colour tint{};                   // from the groups above
-    float pixels = PixelsPerUnit;    // reference pixels in a unit of `place`: 1 below a canvas
-    Sorting sorting{};               // of all that doesn't sort itself
-    float grey = 0;                  // 1: without colour, as disabled things are
-    Vec2 childShift{};               // a pressed button's label sinks into it
-    float childAlpha = 1;            // a disabled one's turns pale
-    float childGrey = 0;             // and loses its colour
+    float pixels = PixelsPerUnit;    // reference pixels per unit: 1 under a canvas
+    Sorting sorting{};               // for components without an order of their own
+    float grey = 0;                  // 1 draws in greyscale, for disabled objects
+    Vec2 childShift{};               // moves the label of a pressed button
+    float childAlpha = 1;            // fades the label of a disabled button
+    float childGrey = 0;             // greys the label of a disabled button
     bool touchable = true;           // false below a group that lets touches through
-    TouchSearch* touches = nullptr;  // set while a touch looks for its target, instead of drawing
+    TouchSearch* touches = nullptr;  // set during a hit test, when nothing is drawn
 
-    /// The component can be touched inside `part`, where nothing lies over it.
+    /// Makes the component touchable inside `part`, except where something covers it.
     void addHitArea(Component&, const Box& part) const;
     void sort(Sorting);  // for the whole object
-    /// Where a thing with a layer and an order of its own lies. Below a canvas the order counts from the canvas's.
+    /// Returns the sorting for a component with its own layer and order. Under a canvas, the order is relative to it.
     Sorting own(SortingLayer layer, int order) const {
         return pixels == 1 ? Sorting{sorting.layer, sorting.order + order} : Sorting{layer.index(), order};
     }
-    /// Draws something there.
+    /// Calls `draw` with another sorting, then restores the current one.
     template <class Draw>
     void sorted(Sorting wanted, Draw&& draw) const {
         painter.sort(wanted.layer, wanted.order);

@@ -16,7 +16,7 @@ DEFINE_COMPONENT(NotEnoughKeysPopupController)
 void NotEnoughKeysPopupController::OpenPopup(int truck) {
     const auto& trucks = state<TrucksLevelMaintain>();
     const int keys = trucks.CurrentTruckLevelsEnd(truck - 1) - trucks.CurrentTruckStart(truck - 1);
-    const std::string number = "<color=#017ACB>" + std::to_string(keys) + "</color>";
+    const MarkupValue number{"<color=#017ACB>" + std::to_string(keys) + "</color>"};
     InfoText->text = GetLocalizedString("You Need {0} Keys to unlock new levels", number);
     const bool isNext = truck - 1 == MyDB::GetIntData(DBKeys::LastTruckUnlocked);
     KeysText->text = isNext ? KeyStorageController::KeysOfLastTruck() : "0 / " + std::to_string(keys);

@@ -24,7 +24,7 @@ struct InfoMessageTheme {
 };
 
 struct RewardInfo {
-    std::string text{};  // in English; <sprite=icon_coin> shows a picture
+    std::string text{};  // in English, with markup: <sprite=icon_coin> shows a picture
     std::vector<RewardDataType> rewards{};
     InfoPopUpLayoutType layout = InfoPopUpLayoutType::HORIZONTAL;
     InfoMessageTheme theme{};

@@ -11,6 +11,7 @@
 #include "engine/assets/media.h"
 #include "engine/assets/resource.h"
 #include "engine/base/guard.h"
+#include "engine/draw/markup.h"
 #include "engine/scene/world.h"
 #include "ui/language/label.h"
 
@@ -82,8 +83,8 @@ const std::string& LocalizationManager::lookUp(const std::string& key) const {
 
 std::string LocalizationManager::GetLocalizedString(const std::string& key,
                                                     const std::vector<std::string>& replacements) const {
-    std::string text = lookUp(key);
-    if (replacements.empty()) return decoded(text);
+    std::string text = decoded(lookUp(key));
+    if (replacements.empty()) return text;
 
     std::string filled;
     size_t done = 0;
@@ -94,15 +95,17 @@ std::string LocalizationManager::GetLocalizedString(const std::string& key,
         filled.append(text, done, open - done);
         for (size_t i = 0; i + 1 < replacements.size(); i += 2)
             if (replacements[i] == name) {
-                filled += lookUp(replacements[i + 1]);
+                filled += escapeMarkup(decoded(lookUp(replacements[i + 1])));
                 break;
             }
         done = close + 2;
     }
-    return decoded(filled.append(text, done));
+    return filled.append(text, done);
 }
 
 std::string GetLocalizedString(const std::string& key) { return state<LocalizationManager>().GetLocalizedString(key); }
+
+std::string shownValue(std::string_view text) { return escapeMarkup(text); }
 
 std::string filledIn(std::string text, const std::vector<std::string>& values) {
     for (size_t at = 0; (at = text.find('{', at)) != text.npos;) {

@@ -57,7 +57,13 @@ std::string GetLocalizedString(const std::string& key);
 /// Replaces {0} with the first value, {1} with the second, and so on.
 std::string filledIn(std::string text, const std::vector<std::string>& values);
 
-inline std::string shownValue(std::string_view text) { return std::string(text); }
+/// A placeholder value whose tags take effect in a Text with markup. The tags in all other values are escaped.
+struct MarkupValue {
+    std::string text;
+};
+
+std::string shownValue(std::string_view text);
+inline std::string shownValue(const MarkupValue& value) { return value.text; }
 inline std::string shownValue(std::integral auto number) { return std::to_string(number); }
 
 template <class... Values>

@@ -1,6 +1,5 @@
 #include "rewards/popups/truck_complete_new_script.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "core/store/db_keys.h"
@@ -25,11 +24,12 @@ void TruckCompleteNewScript::Open(std::shared_ptr<Payout> gifts, std::function<v
     gifts_ = std::move(gifts);
     TruckSprite->picture = trucks.GetTruckTabSprite(truck);
     TruckName->text = GetLocalizedString("{0} is open!", GetLocalizedString(trucks.CurrentTruckName(truck)));
-    for (size_t i = 0; i < RewardUiList.size(); i++) {
-        Object& card = RewardUiList[i]->object();
-        card.setActive(i < gifts_->rewards().size());
-        card.need<Group>().alpha = 1;
-        if (card.active()) RewardUiList[i]->Show(gifts_->rewards()[i]);
+    giftRow->show(gifts_->rewards());
+    RewardUiList = giftRow->cards();
+    PanelObjectsForAnimation = {&TruckSprite->object()};
+    for (const auto& card : RewardUiList) {
+        card->object().need<Group>().alpha = 1;
+        PanelObjectsForAnimation.emplace_back(&card->object());
     }
     ClaimButton->object().setActive(true);
     WatchAdClaimButton->object().setActive(service<AdsService>().IsRewardedVideoAdReady());
@@ -47,7 +47,7 @@ void TruckCompleteNewScript::WatchAds() {
     if (!gifts_) return;
     gifts_->doubleForAd(WatchAdTypes::WatchAdTruckCompleted, *this, [this] {
         if (!gifts_) return;
-        for (size_t i = 0; i < gifts_->rewards().size(); i++) RewardUiList.at(i)->Show(gifts_->rewards()[i]);
+        giftRow->show(gifts_->rewards());
         claim();
     });
 }
@@ -64,8 +64,7 @@ Routine TruckCompleteNewScript::flyGifts() {
     ClaimButton->object().setActive(false);
     WatchAdClaimButton->object().setActive(false);
     SoundManager::PlayGameplayAudios(BoosterSounds::SINGLE_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
-    const size_t count = std::min(RewardUiList.size(), gifts->rewards().size());
-    for (size_t i = 0; i < count; i++) {
+    for (size_t i = 0; i < RewardUiList.size(); i++) {
         Object& card = RewardUiList[i]->object();
         if (const auto& panel = SideDiamondCoinPanel::instance)
             panel->Move(gifts, gifts->rewards()[i], card.worldPosition());

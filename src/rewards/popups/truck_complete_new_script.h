@@ -7,8 +7,8 @@
 #include "core/vantorel.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "rewards/catalogue/reward_view.h"
 #include "rewards/payout.h"
+#include "rewards/widgets/reward_row.h"
 #include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 #include "ui/widgets/level_complete_character.h"
@@ -16,7 +16,7 @@
 namespace vantorel {
 
 class TruckCompleteNewScript : public PopOpenCloseAnim {
-    COMPONENT_FROM(TruckCompleteNewScript, PopOpenCloseAnim, TruckSprite, TruckName, RewardUiList, ClaimButton,
+    COMPONENT_FROM(TruckCompleteNewScript, PopOpenCloseAnim, TruckSprite, TruckName, giftRow, ClaimButton,
                    WatchAdClaimButton, chef)
     ACTIONS(ClaimClick, WatchAds)
 
@@ -24,7 +24,8 @@ class TruckCompleteNewScript : public PopOpenCloseAnim {
 
     Ref<Image> TruckSprite;
     Ref<Text> TruckName;
-    std::vector<Ref<RewardView>> RewardUiList;
+    Ref<RewardRow> giftRow;
+    std::vector<Ref<RewardView>> RewardUiList;  // the row's cards, set by Open
     Ref<Button> ClaimButton, WatchAdClaimButton;
     Ref<LevelCompleteCharacterControler> chef;
 

@@ -91,4 +91,9 @@ void RewardInfoPopUp::place(const Object& target, InfoPopUpLayoutType layout) {
     }
 }
 
+void showRewardInfo(Object& target, const RewardInfo& info) {
+    const auto& common = CommonPanelHandler::instance;
+    if (common && common->MessageRewardInfoPopup) common->MessageRewardInfoPopup->OnShowPopUpInformation(target, info);
+}
+
 }  // namespace vantorel

@@ -53,4 +53,7 @@ private:
     Tween moving_;
 };
 
+/// Shows the shared bubble at `target`. Does nothing while there are no common panels.
+void showRewardInfo(Object& target, const RewardInfo&);
+
 }  // namespace vantorel

@@ -164,14 +164,14 @@ TEST_F(ScrollTest, DragTakesTheFingerFromTheButton) {
     for (int i = 0; i < 20; i++) move({0, 200});
     release();
     EXPECT_EQ(clicks, 1);
-    EXPECT_NEAR(view.part().y, .05, .011);
+    EXPECT_NEAR(view.scrollPosition().y, .05, .011);
 }
 
 TEST_F(ScrollTest, FollowsTheWheelUnderThePointer) {
     auto turn = [&](Vec2 at, std::initializer_list<float> notches) {
         for (float notch : notches) state<Input>().wheel(at / 100, {0, notch});
         steps(.5);
-        return std::round(view.part().y * 1000);
+        return std::round(view.scrollPosition().y * 1000);
     };
     EXPECT_EQ(turn({0, 150}, {-1, -1}), 280) << "over a button, and quick notches add up";
     EXPECT_EQ(turn({600, 0}, {-1}), 280) << "beside the list";
@@ -189,16 +189,16 @@ TEST_F(ScrollTest, GlidesOnAndStaysWithinItsEnds) {
     press({0, -200});
     for (int y = -200; y <= 0; y += 40) move({0, float(y)});
     release();
-    float letGo = view.part().y;
+    float letGo = view.scrollPosition().y;
     steps(.2);
-    EXPECT_GT(view.part().y, letGo + .02f);
+    EXPECT_GT(view.scrollPosition().y, letGo + .02f);
     view.scrollTo({0, 1});
     press({0, -200});
     for (int y = -200; y <= 200; y += 40) move({0, float(y)});
-    EXPECT_GT(view.part().y, 1);
+    EXPECT_GT(view.scrollPosition().y, 1);
     release();
     steps(2);
-    EXPECT_NEAR(view.part().y, 1, .001);
+    EXPECT_NEAR(view.scrollPosition().y, 1, .001);
     EXPECT_FALSE(view.moving());
 }
 
@@ -206,7 +206,7 @@ TEST_F(ScrollTest, RevealsWhatIsHidden) {
     Object& last = add(content, "Last", {0, -700}, {100, 100});
     view.reveal(last, .3f);
     steps(.5);
-    EXPECT_NEAR(view.part().y, 1, .001);
+    EXPECT_NEAR(view.scrollPosition().y, 1, .001);
 
     Object& buy = content.need("Buy");
     EXPECT_EQ(aimAt(buy).problem, "off the screen");
@@ -221,7 +221,7 @@ TEST_F(ScrollTest, FlickTurnsOnePage) {
     release();
     steps(.5);
     EXPECT_EQ(view.currentPage(), 1);
-    EXPECT_NEAR(view.part().y, .5, .001);
+    EXPECT_NEAR(view.scrollPosition().y, .5, .001);
     view.showPage(9);
     steps(.5);
     EXPECT_EQ(view.currentPage(), 2);

@@ -122,7 +122,7 @@ TEST_F(WidgetsTest, AListShowsItsNewestContentWheneverItOpens) {
     window.setActive(false);
     list.items = 3;
     window.setActive(true);
-    EXPECT_EQ(view.part().x, 0);
+    EXPECT_EQ(view.scrollPosition().x, 0);
     ASSERT_TRUE(list.rowOf(0));
     EXPECT_EQ(list.rowOf(3), nullptr);
 }

@@ -1,4 +1,4 @@
-// What the run shows and plays: made at the first use, from the folders of its options.
+// The game's pictures, fonts and sounds. Each is created on first use, from the folders in GameOptions.
 #pragma once
 #include "engine/draw/pictures.h"
 #include "engine/draw/text.h"

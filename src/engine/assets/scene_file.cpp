@@ -50,7 +50,7 @@ private:
         return fields;
     }
 
-    /// Elements of one name make a list.
+    /// Adds the nested elements as fields. Several elements of one name become a list.
     void addNested(const pugi::xml_node& node, Data::Map& fields,
                    std::map<std::string, std::vector<int>>* lines = nullptr) {
         std::map<std::string, int> counts;
@@ -68,7 +68,7 @@ private:
         }
     }
 
-    /// Stray text between elements is a slip of the pen that would vanish unseen.
+    /// Returns the child elements. Text between them is an error, since it would be ignored silently.
     std::vector<pugi::xml_node> elementsIn(const pugi::xml_node& node) {
         std::vector<pugi::xml_node> elements;
         for (const auto& inner : node.children()) {
@@ -82,7 +82,7 @@ private:
 
     std::string at(int line) const { return name_ + ":" + std::to_string(line) + ": "; }
     int lineAt(std::ptrdiff_t offset) {
-        // Mostly asked in the order of the file, so it goes on counting where it stopped.
+        // Calls mostly come in file order, so counting continues from the previous offset.
         offset = std::clamp<std::ptrdiff_t>(offset, 0, std::ssize(text_));
         if (offset < counted_) counted_ = 0, line_ = 1;
         line_ += int(std::count(text_.begin() + counted_, text_.begin() + offset, '\n'));

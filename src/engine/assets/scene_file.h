@@ -1,4 +1,4 @@
-// What a scene file says, before anything is built from it. docs/scenes.md tells how to write one.
+// Parses scene files into elements, from which SceneBuilder builds objects. docs/scenes.md describes the format.
 #pragma once
 #include <filesystem>
 #include <map>
@@ -13,30 +13,30 @@ namespace engine {
 
 struct ComponentType;
 
-/// <object> and its like, or a component when its name is capitalised.
+/// An XML element: a component when its name is capitalised, otherwise <object>, <override> and so on.
 struct Element {
     std::string name, file;
     int line = 0;
-    Data fields = Data::Map();  // attributes; in a component nested elements too
+    Data fields = Data::Map();  // its attributes; for a component, also its nested elements
 
-    std::vector<Element> inner;  // of an object
+    std::vector<Element> inner;  // its child elements; empty for a component
 
     const ComponentType* type = nullptr;            // null when there is no such component
-    Data enabled;                                   // the component's switch, which is no field
-    std::map<std::string, std::vector<int>> lines;  // of the nested elements that make up a field
+    Data enabled;                                   // the `enabled` attribute, which is not a field
+    std::map<std::string, std::vector<int>> lines;  // for each field, the lines of its nested elements
 
     bool isComponent() const { return name[0] >= 'A' && name[0] <= 'Z'; }
-    /// "scenes/cafe.xml:3: " and the text.
+    /// Returns the text with the file and line in front: "scenes/cafe.xml:3: text".
     std::string error(const std::string& text, int otherLine = 0) const;
 };
 
-/// The files below one folder, each read once. Names are paths in it; errors are DataErrors with the place.
+/// Parses and caches the files under one folder. Names are relative paths. Errors are DataErrors with file and line.
 class SceneFiles {
 public:
     explicit SceneFiles(std::filesystem::path folder) : folder_(std::move(folder)) {}
 
     const Element& get(const std::string& name, const std::string& root);
-    /// Those in a folder and the folders below it, in alphabetical order.
+    /// Returns the XML files in a folder and its subfolders, in alphabetical order.
     std::vector<std::string> list(const std::string& folder) const;
 
 private:
@@ -49,7 +49,7 @@ private:
     std::map<std::string, Element> read_;
 };
 
-/// A file that is one record: attributes and nested elements are its fields.
+/// Reads a file as one record, whose fields are the attributes and nested elements.
 Data readXmlRecord(const std::filesystem::path& folder, const std::string& name);
 
 }  // namespace engine

@@ -43,7 +43,7 @@ void Pressable::show(Look look) {
     stated_ = *state && !(image->picture.in(state) == image->picture);
 }
 
-/// Gives way at once and swings back a little too far, as a soft thing does.
+/// Animates the press: the button shrinks at once and springs back with a slight overshoot.
 void Pressable::spring(float seconds) {
     float wanted = pressed_ ? 1 : 0;
     if (squeeze_ == wanted && speed_ == 0) return;

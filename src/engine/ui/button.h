@@ -1,4 +1,4 @@
-// Things that are pressed: buttons, and switches that stay on or off.
+// Buttons and toggles.
 #pragma once
 #include "engine/base/signal.h"
 #include "engine/input/input.h"
@@ -8,12 +8,13 @@
 
 namespace engine {
 
-/// Gives way under the finger. An Image on the same object shows its "pressed" and "disabled" states where it has them.
+/// Shrinks a little while pressed. An Image on the same object shows its "pressed" and "disabled" states, if it has
+/// any.
 class Pressable : public Component, public TouchHandler {
     COMPONENT(Pressable, interactable, sound)
 
     bool interactable = true;
-    std::string sound;  // none: the one of all buttons
+    std::string sound;  // empty: the sound in ButtonStyle
 
     virtual void tapped() = 0;
     bool isPressed() const { return pressed_; }
@@ -35,11 +36,11 @@ private:
     void spring(float seconds);
     Look look_ = Look::Unknown;
     bool pressed_ = false;
-    bool stated_ = false;  // the picture itself shows how it looks now
+    bool stated_ = false;  // true when the picture has a state for the current look
     float squeeze_ = 0, speed_ = 0;
 };
 
-/// What all buttons of the run have in common.
+/// The defaults that all buttons share.
 struct ButtonStyle {
     std::string sound;
 };
@@ -51,18 +52,18 @@ class Button : public Pressable {
     void tapped() override;
 };
 
-/// On or off.
+/// A switch that each tap turns on or off.
 class Toggle : public Pressable {
     COMPONENT_FROM(Toggle, Pressable, on, mark, offMark, group, changed)
 
-    bool on = false;            // at first; later use set()
-    Ref<Object> mark, offMark;  // shown while it is on, or off
-    Ref<Object> group;          // of all toggles below it that name it, exactly one is on
+    bool on = false;            // the initial state; change it with set()
+    Ref<Object> mark, offMark;  // `mark` is shown while it is on, `offMark` while it is off
+    Ref<Object> group;          // among the toggles under this object that name it, exactly one is on
     Action changed;
     Signal<bool> switched;
 
     ACTIONS(set)
-    void set(bool on);  // tells the listeners when that is new
+    void set(bool on);  // notifies the listeners if the state changes
     void tapped() override { set(!on || group); }
     void onEnable() override { showMarks(); }
 

@@ -55,7 +55,7 @@ void Dropdown::close() {
 
 void Dropdown::onLateUpdate(float) {
     if (!isOpen()) return;
-    // The list closes when the finger lifts, behind the click of a row; dragging it is no choice.
+    // The list closes when the finger lifts, after the row's click has run. A drag leaves it open.
     const auto& touches = state<Input>().touches();
     if (std::ranges::any_of(touches, [&](const Touch& touch) {
             return touch.released && !touch.dragging && !(touch.holder == static_cast<TouchHandler*>(this));

@@ -1,4 +1,4 @@
-// One choice out of a few, shown when asked.
+// A button that opens a list of options to choose from.
 #pragma once
 #include <string>
 #include <vector>
@@ -9,18 +9,18 @@
 
 namespace engine {
 
-/// Tapped, it opens its list: a copy of `row` for each option, with a Text and a Button in it. Any tap closes the list.
+/// A tap opens the list, with a copy of `row` (a Text and a Button) for each option. Any further tap closes it.
 class Dropdown : public Pressable {
     COMPONENT_FROM(Dropdown, Pressable, options, chosen, label, list, row, changed)
 
     std::vector<std::string> options;
-    int chosen = 0;  // later use choose()
+    int chosen = 0;  // the initial option; change it with choose()
     Ref<Text> label;
     Ref<Object> list;  // holds the rows; it may have a Layout
-    Ref<Object> row;   // the pattern, in the list and switched off
+    Ref<Object> row;   // an inactive child of the list, copied for each option
     Action changed;
 
-    void choose(int index);  // tells the listeners when that is new
+    void choose(int index);  // notifies the listeners if the choice changes
     void setOptions(std::vector<std::string>, int chosen = 0);
     void open();
     void close();

@@ -13,7 +13,7 @@ Box fitted(const Box& area, Vec2 shape) {
     return {area.centre() - shape * (scale / 2), area.centre() + shape * (scale / 2)};
 }
 
-/// The part of a bar from its start; never thinner than `least`, so that its round ends stay round.
+/// Returns the filled part of a bar. It is never shorter than `least`, so that its round ends stay round.
 Box cut(const Box& whole, float amount, bool upright, bool fromEnd, float least) {
     Box part = whole;
     float Vec2::* side = upright ? &Vec2::y : &Vec2::x;

@@ -1,4 +1,4 @@
-// Hundreds of rows in a scroll view, of which only those in sight exist.
+// A recycling list for hundreds of rows: only the visible rows exist as objects.
 #pragma once
 #include <functional>
 #include <vector>
@@ -7,26 +7,26 @@
 
 namespace engine {
 
-/// Stands on the object of a ScrollView and fills its content:
+/// Add it to the object of a ScrollView. It fills the view's content:
 ///
 ///     list.show(friends.size(), [&](Object& row, int i) { row.need<FriendRow>().show(friends[i]); });
 ///
-/// Rows are copies of a pattern and are used again for others; whatever differs between them must be set each time.
+/// Rows are copies of `pattern` and are reused, so the callback must set everything that differs between rows.
 class LongList : public Component {
     COMPONENT(LongList, pattern, gap, before, after)
 
     using Fill = std::function<void(Object& row, int index)>;
 
-    Ref<Object> pattern;          // switched off
+    Ref<Object> pattern;          // an inactive object that is copied for each row
     float gap = 0;                // between two rows
-    float before = 0, after = 0;  // free room at the ends of the content
+    float before = 0, after = 0;  // padding at the ends of the content
 
     /// For rows that differ: the pattern of each, and its length along the list. Set them before show().
     std::function<Object&(int index)> patternOf;
     std::function<float(int index)> lengthOf;
 
     void show(int count, Fill);
-    void refresh();                               // fills those in sight anew
+    void refresh();                               // fills the visible rows again
     void scrollTo(int index, float seconds = 0);  // brings the row to the upper or left end
     Object* rowOf(int index) const;               // null while it is out of sight
     int count() const { return int(starts_.size()) - 1; }
@@ -44,7 +44,7 @@ private:
     void place(Object& row, int index);
 
     Fill fill_;
-    std::vector<float> starts_{0};  // of each row, and the end of the last one
+    std::vector<float> starts_{0};  // the offset of each row, then the end of the last one
     std::vector<Row> shown_, spare_;
     bool listening_ = false;
 };

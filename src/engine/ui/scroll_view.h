@@ -1,4 +1,4 @@
-// A window on something larger, moved with the finger.
+// A clipped view of larger content, scrolled by dragging or with the mouse wheel.
 #pragma once
 #include "engine/assets/picture_name.h"
 #include "engine/base/signal.h"
@@ -13,30 +13,30 @@ struct ScrollStyle {
     PictureName indicator;  // a stretchable picture for thumb and track; without one, no indicator is drawn
 };
 
-/// Glides on when let go and swings back at its ends. A drag takes the finger away from the buttons inside.
+/// The content glides on after a drag and bounces back at its ends. A drag cancels the press of a button inside.
 class ScrollView : public Component, public TouchHandler {
     COMPONENT(ScrollView, content, horizontal, vertical, interactable, bounces, page, indicator, indicatorOffset)
 
-    Ref<Object> content;  // later use setContent()
+    Ref<Object> content;  // the initial content; change it with setContent()
     bool horizontal = false, vertical = true;
     bool interactable = true;
     bool bounces = true;
-    float page = 0;              // let go, it stops at a multiple of this length; 0: anywhere
+    float page = 0;              // it snaps to multiples of this length; 0: no snapping
     bool indicator = true;       // shows the scroll position while the content is larger than the view
     float indicatorOffset = 16;  // from the right or bottom edge to the indicator's middle; negative is inside
     Signal<> scrolled;
 
-    /// It hangs from its upper left corner from now on, and may grow.
+    /// Sets the content and moves its pivot to the top or left edge, so that it can grow without shifting.
     void setContent(Object&);
-    /// How far it is scrolled: 0 at the left or top, 1 at the right or bottom.
-    Vec2 part() const;
-    void scrollTo(Vec2 part, float seconds = 0);
-    /// Moves as little as shows the object, which lies somewhere in the content.
+    /// Returns the scroll position: 0 at the left or top, 1 at the right or bottom.
+    Vec2 scrollPosition() const;
+    void scrollTo(Vec2 position, float seconds = 0);
+    /// Scrolls just far enough to show an object inside the content.
     void reveal(const Object&, float seconds = 0);
     int currentPage() const;
     void showPage(int, float seconds = .3f);
     void stop();
-    bool moving() const { return held_ || glide_.length() > 1 || left_ > 0; }
+    bool moving() const { return held_ || glide_.length() > 1 || secondsLeft_ > 0; }
 
     Box touchArea() const override { return object().box(); }
     bool canBeTouched() const override { return interactable; }
@@ -58,17 +58,17 @@ class ScrollView : public Component, public TouchHandler {
 
 private:
     Box contentBox() const;
-    Vec2 room() const;  // how much longer the content is than the window
-    Vec2 wayBack(const Box& contentBox) const;
+    Vec2 overflow() const;  // how much larger the content is than the view
+    Vec2 offsetIntoBounds(const Box& contentBox) const;
     void moveBy(Vec2);
-    void glideBy(Vec2 way, float seconds);
+    void glideBy(Vec2 offset, float seconds);
     void drawIndicator(const Drawing&, float Vec2::* axis) const;
 
     bool held_ = false;
-    Vec2 dragged_, glide_;   // in this frame; a second
-    Vec2 way_;               // still to go
+    Vec2 dragged_, glide_;   // the drag in this frame; the speed in pixels per second
+    Vec2 offsetLeft_;        // the remaining distance of an animated scroll
     float pageNotches_ = 0;  // wheel movement that has not turned a page yet
-    float left_ = 0;         // seconds for it
+    float secondsLeft_ = 0;  // the remaining seconds of an animated scroll
 };
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// A value between two ends, set with the finger.
+// A slider: the player drags it to choose a value in a range.
 #pragma once
 #include "engine/base/signal.h"
 #include "engine/input/input.h"
@@ -12,7 +12,7 @@ namespace engine {
 class Slider : public Component, public TouchHandler {
     COMPONENT(Slider, value, low, high, whole, interactable, bar, handle, changed)
 
-    float value = 0;  // at first; later use set()
+    float value = 0;  // the initial value; change it with set()
     float low = 0, high = 1;
     bool whole = false;  // whole numbers only
     bool interactable = true;
@@ -21,7 +21,7 @@ class Slider : public Component, public TouchHandler {
     Action changed;
     Signal<float> moved;
 
-    void set(float value);  // tells the listeners when that is new
+    void set(float value);  // notifies the listeners if the value changes
 
     Box touchArea() const override;
     bool canBeTouched() const override { return interactable; }

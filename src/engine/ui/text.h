@@ -1,4 +1,4 @@
-// Words in the interface or the world.
+// Draws text in the interface or the world.
 #pragma once
 #include "engine/base/signal.h"
 #include "engine/draw/text.h"
@@ -8,17 +8,17 @@
 
 namespace engine {
 
-/// Laid out in its object's rectangle, and anew only when something has changed: setting the same text costs nothing.
-/// See Fonts for the marks that a text may hold.
+/// Lays the text out in its object's rectangle. The layout is cached, so setting the same text again costs nothing.
+/// Scene files choose the look with `style` (see TextStyles). Fonts lists the tags that `markup` enables.
 class Text : public Component, public Measured, public TouchHandler {
     COMPONENT(Text, text, face, fontSize, smallest, colour, outline, align, verticalAlign, wrap, lineHeight, markup)
 
     std::string text;
     std::string face = "text";  // "text" for sentences, "display" for titles, buttons and numbers
     float fontSize = 36;        // in reference pixels, in the world too
-    float smallest = 0;         // shrinks as far as this to fit; 0 keeps the size
+    float smallest = 0;         // the font shrinks down to this size to fit; 0: it never shrinks
     Colour colour = Colour::hex(0x4A2030);
-    Colour outline{0, 0, 0, 0};              // as wide as suits the size
+    Colour outline{0, 0, 0, 0};              // its width follows the font size
     float align = .5f, verticalAlign = .5f;  // 0 left or bottom, .5 middle, 1 right or top
     bool wrap = true;
     float lineHeight = 1;
@@ -26,7 +26,7 @@ class Text : public Component, public Measured, public TouchHandler {
 
     Signal<const std::string&> linkTapped;  // with the link's name
 
-    const TextBlock& block();  // as it is shown now
+    const TextBlock& block();  // returns the current layout
     Vec2 wantedSize(float widthLimit) override;
 
     void draw(Drawing&) override;
@@ -39,7 +39,7 @@ private:
     const TextBlock& layOut(Vec2 box);  // in reference pixels
     const TextBlock::Link* linkAt(Vec2 position) const;
 
-    float grey_ = 0;  // as it is drawn
+    float grey_ = 0;  // the greyness of the last draw
     TextBlock block_;
     std::string laidOut_;
     TextStyle laidOutStyle_;

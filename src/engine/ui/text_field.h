@@ -1,4 +1,4 @@
-// A line that the player types.
+// A single line of text that the player can edit.
 #pragma once
 #include <string>
 
@@ -8,20 +8,20 @@
 
 namespace engine {
 
-/// Tapped, it takes what is typed until another thing is tapped or "return" is pressed.
+/// A tap starts editing. A tap elsewhere, the return key or the back key ends it.
 class TextField : public Pressable {
     COMPONENT_FROM(TextField, Pressable, text, label, hint, longest, kind, changed, submitted)
     INNER_ENUM(Kind, Any, Digits, Secret)
 
-    std::string text;  // later use set()
-    Ref<Text> label;   // shows it
+    std::string text;  // the initial text; change it with set()
+    Ref<Text> label;   // shows the text
     Ref<Object> hint;  // shown while it is empty
-    int longest = 0;   // letters; 0: any number
+    int longest = 0;   // the maximum number of letters; 0: no limit
     Kind kind = Kind::Any;
     Action changed, submitted;
 
-    void set(std::string);  // tells the listeners when that is new
-    void edit();            // as if tapped
+    void set(std::string);  // notifies the listeners if the text changes
+    void edit();            // starts editing, as a tap does
     void finish();
     bool editing() const { return editing_; }
 

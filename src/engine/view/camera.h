@@ -1,4 +1,4 @@
-// What of the world the window shows.
+// Decides which area of the world the window shows.
 #pragma once
 #include "engine/draw/painter.h"
 #include "engine/scene/component.h"
@@ -7,12 +7,12 @@ namespace engine {
 
 /// The window's view. The window keeps it up to date.
 struct View {
-    Vec2 size = DesignedView;  // in reference pixels: at least this much, so that nothing is ever cut off
+    Vec2 size = DesignedView;  // in reference pixels; never smaller than DesignedView
     Box safe{{0, 0}, {1, 1}};  // the part free of notches and round corners
 };
 
-/// Looks at its object's place. The first one that runs is the one that counts; without any, the world's middle is
-/// shown in its natural size.
+/// Centres the view on its object. The first enabled camera is the main one. Without a camera, the view shows the
+/// world's origin at its natural size.
 class Camera : public Component {
     COMPONENT(Camera, height, background)
 
@@ -24,10 +24,10 @@ class Camera : public Component {
 };
 
 Camera* mainCamera();
-/// From the view, in reference pixels around its middle, to the world. Touches go this way.
+/// Returns the transform from the view (reference pixels from its centre) to the world. Touches are converted with it.
 Transform viewTransform();
 
-/// Draws all that lives as the main camera sees it.
+/// Draws all active objects as the main camera sees them.
 void drawView(Painter&);
 
 }  // namespace engine

@@ -39,7 +39,7 @@ void layout(const std::vector<Ref<Arranged>>& wanted) {
         if (arranged && arranged->running()) all.emplace_back(depth(&arranged->object()), arranged.get());
     std::ranges::sort(all, {}, [](const auto& entry) { return entry.first; });
 
-    // Wrapped text may grow higher once its column has given it a width: then the sizes are taken anew.
+    // Wrapped text may grow higher once its column has given it a width: then everything is measured again.
     bool changed = true;
     for (int round = 0; changed && round < 4; round++) {
         changed = false;
@@ -129,7 +129,7 @@ bool Layout::arrange() {
         float top = lerp(room.min.y + float(down) * step.y - gap.y, room.max.y, verticalAlign);
         for (int i = 0; i < count; i++) {
             int row = i / across, inRow = std::min(across, count - row * across);
-            // A last row that isn't full keeps to the columns above it, unless all stand in the middle.
+            // An incomplete last row lines up with the columns above it, unless the grid is centred.
             int shown = align == .5f ? inRow : std::min(across, count);
             float left = lerp(room.min.x, room.max.x - float(shown) * step.x + gap.x, align);
             Vec2 min{left + float(i % across) * step.x, top - float(row) * step.y - cell.y};
@@ -148,7 +148,7 @@ bool Layout::arrange() {
     };
     for (Object* child : all) {
         grow += growOf(*child);
-        // What grows has no length of its own, or it would grow a little more in every frame.
+        // A growing child counts as length 0, or it would grow a little more in every frame.
         if (growOf(*child) == 0) left -= child->box().size().*along;
     }
     float used = grow > 0 ? std::min(left, 0.f) : left;

@@ -1,4 +1,4 @@
-// Rows, columns and grids, and things that are as large as what they hold.
+// Arranges objects in rows, columns and grids, and sizes objects to fit their contents.
 #pragma once
 #include <vector>
 
@@ -17,20 +17,20 @@ public:
     virtual Vec2 wantedSize(float widthLimit) = 0;  // 0: no limit
 };
 
-/// Takes part in the layout of each frame.
+/// The base of components that run in the layout phase of each frame.
 class Arranged : public Component {
     COMPONENT(Arranged)
 
-    virtual bool measure() { return false; }  // sizes, from the innermost outwards; true when something changed
-    virtual bool arrange() { return false; }  // places, from the outermost inwards
-    virtual void forget() {}                  // what it has placed before
+    virtual bool measure() { return false; }  // sets sizes, children first; true when something changed
+    virtual bool arrange() { return false; }  // sets positions, parents first
+    virtual void forget() {}                  // discards the positions it has cached
 
     void onEnable() override;
     void onDisable() override;
 };
 
-/// Lines up the switched-on children of its object. It moves them only when their place in the line changes, so
-/// animations may carry them away and back.
+/// Lines up the active children of its object. It moves a child only when its computed position changes, so
+/// animations can move children freely in between.
 class Layout : public Arranged, public Measured {
     COMPONENT_FROM(Layout, Arranged, kind, padding, gap, align, verticalAlign, stretch, backwards, cell, columns)
     INNER_ENUM(Kind, Row, Column, Grid)
@@ -38,12 +38,11 @@ class Layout : public Arranged, public Measured {
     Kind kind = Kind::Row;
     Box padding;  // left, bottom, right, top
     Vec2 gap;
-    float align = .5f,
-          verticalAlign = .5f;  // of what is smaller than the room: 0 left or bottom, .5 middle, 1 right or top
-    bool stretch = false;       // children fill the room across the line
-    bool backwards = false;     // the first child stands last
-    Vec2 cell{100, 100};        // of a grid
-    int columns = 0;            // of a grid; 0: as many as fit
+    float align = .5f, verticalAlign = .5f;  // 0 left or bottom, .5 middle, 1 right or top
+    bool stretch = false;                    // children fill a row's height or a column's width
+    bool backwards = false;                  // reverses the order of the children
+    Vec2 cell{100, 100};                     // of a grid
+    int columns = 0;                         // of a grid; 0: as many as fit
 
     bool arrange() override;
     void forget() override { placed_.clear(); }
@@ -60,15 +59,15 @@ private:
     std::vector<Placed> placed_;
 };
 
-/// A child's wishes to the Layout above it.
+/// Controls how the parent's Layout treats this child.
 class LayoutItem : public Component {
     COMPONENT(LayoutItem, ignored, grow)
 
-    bool ignored = false;  // stands where it wants
-    float grow = 0;        // its share of the room that is left along the line
+    bool ignored = false;  // true: the Layout leaves it alone
+    float grow = 0;        // its share of the spare length of the row or column
 };
 
-/// Makes its object as large as the Text, Image or Layout on it wants to be.
+/// Resizes its object to the preferred size of the Text, Image or Layout on it.
 class FitSize : public Arranged {
     COMPONENT_FROM(FitSize, Arranged, width, height, padding, least, most)
 
@@ -79,14 +78,14 @@ class FitSize : public Arranged {
     bool measure() override;
 };
 
-/// The layout phase of a frame.
+/// Runs the layout phase of a frame.
 struct Layouts {
     std::vector<Ref<Canvas>> canvases;
     std::vector<Ref<Arranged>> arranged;
     void step();
 };
 
-/// Now, instead of at the end of the frame.
+/// Lays out `top` and its descendants at once, instead of at the end of the frame.
 void layoutNow(Object& top);
 
 }  // namespace engine

@@ -16,12 +16,12 @@ void TouchSearch::endGroup() {
     groups_.pop_back();
 }
 
-void TouchSearch::beginClip(const Transform& place, const Box& area) {
-    clips_.push_back(place.area() != 0 && area.contains(place.inverse(point_)));
+void TouchSearch::beginClip(const Transform& transform, const Box& area) {
+    clips_.push_back(transform.area() != 0 && area.contains(transform.inverse(point_)));
 }
 
-void TouchSearch::addHitArea(Component& component, const Transform& place, const Box& part, bool inCanvas) {
-    if (place.area() == 0 || !part.contains(place.inverse(point_)) || std::ranges::count(clips_, false)) return;
+void TouchSearch::addHitArea(Component& component, const Transform& transform, const Box& part, bool inCanvas) {
+    if (transform.area() == 0 || !part.contains(transform.inverse(point_)) || std::ranges::count(clips_, false)) return;
     Hit hit{&component, inCanvas, {}, {}};
     for (const Group& group : groups_) {
         hit.groups.push_back(group.inner);

@@ -1,5 +1,5 @@
-// Finds what lies under a finger. It takes the painter's place while the tree is drawn once more, so that what is on
-// top for the eye is on top for the finger.
+// The hit test. It acts as the painter for an extra pass over the tree, so touches follow the same order and
+// clipping as drawing.
 #pragma once
 #include <vector>
 
@@ -13,12 +13,12 @@ public:
     struct Hit {
         Component* component;
         bool inCanvas;
-        std::vector<Sorting> groups;  // from the outermost to its own place
-        std::vector<size_t> places;   // of the groups and itself among their neighbours
+        std::vector<Sorting> groups;  // the sorting of each enclosing group, outermost first, then its own
+        std::vector<size_t> places;   // for each entry of `groups`, its number in tree order
     };
 
     explicit TouchSearch(Vec2 point) : point_(point) {}
-    /// Everything touchable at the point of the world, the topmost first.
+    /// Returns everything touchable at a point in the world, topmost first.
     static std::vector<Hit> at(Vec2 point);
 
     void addHitArea(Component&, const Transform&, const Box& part, bool inCanvas);
@@ -42,7 +42,7 @@ private:
     Sorting sorting_;
     size_t count_ = 0;
     std::vector<Group> groups_;
-    std::vector<bool> clips_;  // is the point inside?
+    std::vector<bool> clips_;  // for each open clip, whether the point is inside it
     std::vector<Hit> hits_;
 };
 

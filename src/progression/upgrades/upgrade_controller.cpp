@@ -33,7 +33,7 @@ void UpgradeController::onStart() {
 void UpgradeController::onLateUpdate(float) {
     if (!IsUpgradePanelOpen()) return;
     const bool isLonger = rows->content->size.y > rows->object().size.y;
-    more->setActive(isLonger && rows->part().y < .9f);
+    more->setActive(isLonger && rows->scrollPosition().y < .9f);
 }
 
 // ---- opening and closing

@@ -6,15 +6,15 @@
 
 namespace vantorel {
 
-/// A bound is an object: its place is the middle of a box, its scale the box's width and height.
+/// Each bound is an object that describes a box: its position is the centre, and its scale is the size.
 class CameraBoundSetter : public Component {
     COMPONENT(CameraBoundSetter, targetCameraToSet, minAllowBounds, maxAllowBounds)
     ACTIONS(SetCameraBounds)
     static inline Ref<CameraBoundSetter> Instance;
 
     Ref<Camera> targetCameraToSet;
-    Ref<Object> minAllowBounds;  // has to be seen
-    Ref<Object> maxAllowBounds;  // nothing is drawn beyond it
+    Ref<Object> minAllowBounds;  // the area that must be visible
+    Ref<Object> maxAllowBounds;  // the area that has artwork
 
     void SetCameraBounds();
     void onWake() override { Instance = this; }

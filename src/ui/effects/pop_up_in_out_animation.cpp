@@ -30,7 +30,7 @@ void PopUpInOutAnimation::animate(const Way& way, bool deactivateSelf, std::func
     if (deactivateSelf) moving_.then([this] { object().setActive(false); });
 }
 
-/// The small panels first, from the last to the first, one in each frame.
+/// Starts the child panels' exits first, in reverse order, one in each frame.
 void PopUpInOutAnimation::ClosePanel() {
     if (!isMainPop || !object().activeInTree()) return;
     run(*this, [this]() -> Routine {

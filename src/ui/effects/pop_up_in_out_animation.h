@@ -1,4 +1,4 @@
-// A panel that grows and shrinks by curves, with smaller panels that leave before it.
+// Scales a panel in and out along curves. Its child panels animate out before it does.
 #pragma once
 #include <functional>
 #include <vector>
@@ -19,14 +19,14 @@ class PopUpInOutAnimation : public Component {
     ACTIONS(ClosePanel)
 
     std::vector<Ref<PopUpInOutAnimation>> SubChilds;
-    bool isMainPop = false;  // has the veil, and may be closed
+    bool isMainPop = false;  // true: it owns the veil and can be closed
     bool animateOnSwitchOn = true;
     Ref<Image> backgroundBlackImage;
     bool ignorBlackBG = false;  // leaves the veil's colour alone
     std::vector<Colour> bgColor{Colour::hex(0x3A1420, 0), Colour::hex(0x3A1420, .7f)};
     Vec2 poUpStartScale{0, 0}, popUpEndScale{1, 1};
     float inSpeed = .4f, outSpeed = .2f;  // seconds, in real time
-    /// Over the movement's time, from 0 to 1. The veil's run along its colours.
+    /// The curves run over the animation's time, from 0 to 1. The veil's curves blend through bgColor.
     Curve popUpAnimatonInCurve{{{0, 0}, {.6f, 1}, {1, 1}}}, popUpAnimatonOutCurve{{{0, 0}, {1, 1}}};
     Curve bgAnimatonInCurve{{{0, 0}, {1, 1}}}, bgAnimatonOutCurve{{{0, 1}, {1, 0}}};
 

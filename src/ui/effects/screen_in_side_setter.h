@@ -1,4 +1,4 @@
-// Keeps something out of notches and rounded corners, wherever it is moved to.
+// Keeps an object clear of the screen's notches and rounded corners.
 #pragma once
 #include <vector>
 
@@ -8,12 +8,12 @@
 
 namespace vantorel {
 
-/// Whoever moves it calls CheckForNewPoss.
+/// Call CheckForNewPoss after moving the object.
 class ScreenInSideSetter : public Component {
     COMPONENT(ScreenInSideSetter, BoundCheckers)
     ACTIONS(CheckForNewPoss)
 
-    std::vector<Ref<Object>> BoundCheckers;  // at its ends
+    std::vector<Ref<Object>> BoundCheckers;  // objects that mark its left and right ends
 
     void CheckForNewPoss();
     void onStart() override { CheckForNewPoss(); }

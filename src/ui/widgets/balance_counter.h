@@ -1,4 +1,4 @@
-// How much the player has of one kind, anywhere on a screen: <BalanceCounter rewardType="Coin" amount="Amount"/>
+// Shows the player's balance of one reward type: <BalanceCounter rewardType="Coin" amount="Amount"/>
 #pragma once
 #include "core/store/reward.h"
 #include "core/vantorel.h"
@@ -7,12 +7,12 @@
 
 namespace vantorel {
 
-/// Keeps up by itself. What is still flying to its counter isn't in it.
+/// Updates itself. It leaves out rewards that are still flying to their counter.
 class BalanceCounter : public Component {
     COMPONENT(BalanceCounter, rewardType, amount)
 
     RewardType rewardType = RewardType::Coin;
-    Ref<Text> amount;  // none: its own object's
+    Ref<Text> amount;  // defaults to the Text on its own object
 
     void onWake() override;
     void onEnable() override { show(balance()); }
@@ -22,7 +22,7 @@ private:
     int balance() const;  // minutes for the timed kinds
     void show(int);
     void write(int);
-    int counted_ = 0;  // what it tells now, or will tell in a moment
+    int counted_ = 0;  // the value that it shows or is counting towards
     float shown_ = 0;
     Tween counting_;
 };

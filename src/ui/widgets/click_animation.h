@@ -1,4 +1,4 @@
-// The little jump of a button that was tapped or a counter that received something.
+// Bounces a button that was tapped, or a counter that received something.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/motion/tween.h"
@@ -6,7 +6,7 @@
 
 namespace vantorel {
 
-/// Beside a Button it plays at each click.
+/// On an object with a Button, it plays at each click.
 class ClickAnimation : public Component {
     COMPONENT(ClickAnimation, SelectSize)
     ACTIONS(DoClickAnimation)

@@ -1,4 +1,4 @@
-// How panels come in: their background fades, then their parts pop up one after another.
+// Entrance animations for panels: a background that fades in, and objects that pop in one after another.
 #pragma once
 #include <functional>
 #include <vector>
@@ -16,7 +16,7 @@ class ImageFadeInAnimation : public Component {
 
     float fadeInTime = .8f;  // seconds
 
-    /// A negative time is fadeInTime. A fade that still runs is at its end then.
+    /// A negative time means fadeInTime. A fade that is still running jumps to its end first.
     void OnPlayImageFadeAnimation(Image&, float startAlpha, float endAlpha, float fadeTime = -1,
                                   std::function<void()> actionToCallOnAnimationOver = {});
     Tween GetRunningSequence() const { return fading_; }
@@ -30,9 +30,9 @@ class ObjectsPopInUIAnimation : public Component {
               normalScale)
     using Objects = std::vector<Ref<Object>>;
 
-    Objects objectLists;                 // unless others are given
+    Objects objectLists;                 // the objects to animate when a call names none
     float objectAnimationInTime = .4f;   // seconds to maxScale, and as many from there to normalScale
-    float delayBetweenTwoObjects = .3f;  // between their beginnings
+    float delayBetweenTwoObjects = .3f;  // seconds from one object's start to the next
     float maxScale = 1.1f, normalScale = 1;
 
     void OnResetOnlyPopInAnimation() { OnResetOnlyPopInAnimation(objectLists); }

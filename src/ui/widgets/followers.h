@@ -1,5 +1,5 @@
-// Things that stand where another object stands, or are as large as it. They keep up by themselves; the Raise functions
-// are for who can't wait for the frame's end.
+// Components that copy another object's position or size at the end of each frame. The Raise functions update them
+// at once.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/view/layout.h"
@@ -12,7 +12,7 @@ class ContentFollower : public Arranged {
     INNER_ENUM(FollowerType, ANCHORED_POSITION_FOLLOWER, WORLD_POSITION_FOLLOWER)
 
     Ref<Object> targetRectTransform;
-    /// By Object::position, for objects that are anchored alike, or by the place in the world.
+    /// Chooses between copying Object::position (for objects with the same anchors) and the world position.
     FollowerType followerType = FollowerType::ANCHORED_POSITION_FOLLOWER;
     Vec2 offset;
 
@@ -27,19 +27,19 @@ class ContentSizeFollower : public Arranged {
     Ref<Object> targetRectTransform;
     bool isChangeWidth = false, isChangeHeight = false;
     float extraWidthToAdd = 0, extraHeightToAdd = 0;
-    Vec2 minMaxWidthClamp, minMaxHeightClamp;  // a maximum of 0 is none
+    Vec2 minMaxWidthClamp, minMaxHeightClamp;  // a maximum of 0 means no limit
 
     static void RaiseOnSizeChange() { LayoutRefresher::RaiseOnLayoutRefresh(); }
     bool measure() override;
 };
 
-/// Takes the other's height only when it is told to.
+/// Copies the target's height, but only when OnSetObjectHeight is called.
 class ContentHeightSetter : public Component {
     COMPONENT(ContentHeightSetter, targetRectTransform, heightOffset)
     ACTIONS(OnSetObjectHeight)
 
     Ref<Object> targetRectTransform;
-    int heightOffset = 0;  // what it is higher
+    int heightOffset = 0;  // added to the target's height
 
     void OnSetObjectHeight();
 };

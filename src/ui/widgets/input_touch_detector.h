@@ -1,4 +1,4 @@
-// Tells when the player touches the screen, wherever that is: tooltips close then.
+// Runs callbacks when the player touches the screen anywhere. Tooltips use it to close.
 #pragma once
 #include <functional>
 
@@ -12,7 +12,7 @@ class InputTouchDetector : public Component {
     COMPONENT(InputTouchDetector)
     ACTIONS(CallAction)
 
-    /// Until the owner dies or unregisters. Each has one action: a later one takes the place of the first.
+    /// The action stays until its owner is destroyed or unregisters. A second action replaces the owner's first.
     void RegisterTouchAction(const Mortal& owner, std::function<void()> action);
     void UnRegisterTouchAction(const Mortal& owner) { touched_.leave(owner); }
     void CallAction() { touched_.raise(); }

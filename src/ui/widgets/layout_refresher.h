@@ -1,4 +1,4 @@
-// Everything is laid out at the end of each frame. Who measures what it has just filled wants it at once.
+// Runs the layout at once instead of at the end of the frame, for code that measures what it has just filled.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/scene/game.h"

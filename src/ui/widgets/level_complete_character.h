@@ -1,4 +1,4 @@
-// The chef beside the result of a level: she is glad with the player, and claps for what is won.
+// Animates the chef beside a level's result: she idles, and claps for rewards.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/scene/component.h"
@@ -6,7 +6,7 @@
 
 namespace vantorel {
 
-/// Beside an Animator with the states "Idle", "Random1", "Random2" and "Clap".
+/// Needs an Animator on the same object with the states "Idle", "Random1", "Random2" and "Clap".
 class LevelCompleteCharacterControler : public Component {
     COMPONENT(LevelCompleteCharacterControler)
     ACTIONS(SetonAnimation)

@@ -1,4 +1,4 @@
-// Calls of a scene file for the moments at which an object is switched on or off.
+// Runs actions from a scene file when its object is switched on or off.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/scene/action.h"

@@ -1,11 +1,11 @@
-// A long list whose class knows what is in it.
+// A LongList whose subclass supplies the rows.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/ui/long_list.h"
 
 namespace vantorel {
 
-/// Stands behind the ScrollView on its object. It is filled anew each time it is switched on.
+/// Add it after the ScrollView on the same object. It refills itself each time it is enabled.
 class VerticleRecyclableScrollView : public LongList {
     COMPONENT_FROM(VerticleRecyclableScrollView, LongList)
 
@@ -13,11 +13,11 @@ class VerticleRecyclableScrollView : public LongList {
     virtual void SetCell(Object& cell, int index) = 0;
 
     virtual void InitializeScrollView() {
-        scrollTo(0);  // while the old content is there: a shorter one would begin out of sight
+        scrollTo(0);  // before refilling, or a shorter list would start out of sight
         show(GetListCount(), [this](Object& cell, int index) { SetCell(cell, index); });
         InitializeScrollStartPosition();
     }
-    virtual void InitializeScrollStartPosition() {}  // elsewhere than at the beginning
+    virtual void InitializeScrollStartPosition() {}  // override it to start at another row
 
     void onEnable() override { InitializeScrollView(); }
 };

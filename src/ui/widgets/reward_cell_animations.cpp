@@ -79,7 +79,7 @@ void MainRewardCellUIAnimation::ResetUIAnimations() {
 void MainRewardCellUIAnimation::show(float from, float to, std::function<void()> over) {
     Image &fading = *LockImages.at(0), &growing = *LockImages.at(1);
     float seconds = targetInAnimationTime;
-    running_.complete();  // whoever waits for it hears of its end
+    running_.complete();  // runs the callback of the previous animation
     glowImage->colour.a = from * Glow;
     fading.colour.a = from;
     growing.object().scale = {1, from};

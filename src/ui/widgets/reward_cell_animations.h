@@ -1,4 +1,4 @@
-// The movements of a season pass: of a step's cell, and of each reward in it.
+// The animations of a season pass: for the cell of a step, and for each reward in it.
 #pragma once
 #include <functional>
 #include <string>
@@ -15,25 +15,25 @@
 
 namespace vantorel {
 
-/// One reward: its lock, its tick and the label of its claim button. What is missing is passed over.
+/// Animates one reward: its lock, its tick and the label of its claim button. Unset references are skipped.
 class IndividualRewardCellUIAnimation : public Component {
     COMPONENT(IndividualRewardCellUIAnimation, targetCellRectTransform, lockObjAnimator, lockObjAnimationID,
               tickObjAnimator, tickAnimationID, burstParticles, ClaimBtnText)
     ACTIONS(OnPlayTargetScaleAnimation)
 
-    Ref<Object> targetCellRectTransform;  // none: its own object
+    Ref<Object> targetCellRectTransform;  // defaults to its own object
     Ref<Animator> lockObjAnimator, tickObjAnimator;
-    std::string lockObjAnimationID, tickAnimationID;  // their states
+    std::string lockObjAnimationID, tickAnimationID;  // the animator states to play
     Ref<Object> burstParticles;
     Ref<Text> ClaimBtnText;
 
-    /// The pass of that name sends the rewards flying from the object.
+    /// The pass with that name listens, and makes the rewards fly from the object.
     using Claim = Signal<const std::vector<RewardDataType>&, const std::string& /*EventName*/, Object&>;
     static Claim& ClaimShown();
 
     void OnResetBurstParticleAnimations();
     void OnPlayBurstParticles();
-    void OnResetLockObjectAnimation(bool IsForceFullyOnObject);  // a lock means that the pass is to be bought
+    void OnResetLockObjectAnimation(bool IsForceFullyOnObject);  // the lock shows that the pass must be bought
     void OnPlayLockObjectAnimation();
     void OnPlayLockObjectOutAnimation();
     void OnPlayTickObjectAnimation();
@@ -46,7 +46,7 @@ private:
     void label(const std::string& key);
 };
 
-/// The whole cell. Each movement is the running sequence until the next one.
+/// Animates the whole cell. currentRunningSequence() returns the animation that started last.
 class MainRewardCellUIAnimation : public Component {
     COMPONENT(MainRewardCellUIAnimation, glowImage, LockImagesParent, LockImages, DiamondIcon, progressBarFillImage,
               targetInAnimationTime)
@@ -64,7 +64,7 @@ class MainRewardCellUIAnimation : public Component {
     void OnPlayProgressFillAnimation(std::function<void()> refreshTargetCount);  // when the bar has reached it
 
     static void OnResetClaimButtonAnimation(Button&);
-    /// Whether it can be claimed is asked after the delay.
+    /// Calls `canBeClaimed` after the delay.
     void OnPlayClaimButtonPopAnimation(Button&, std::function<bool()> canBeClaimed, float delay = 0);
 
     Tween currentRunningSequence() const { return running_; }

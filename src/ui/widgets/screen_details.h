@@ -1,4 +1,4 @@
-// How much of the world the screen shows, and how large it is in the hand.
+// Reports the size of the screen in world units, and whether the device is a tablet.
 #pragma once
 #include "core/service.h"
 #include "core/services/device_settings.h"

@@ -1,4 +1,4 @@
-// A scroll area that is as long as its content until that no longer fits.
+// Resizes a scroll area to fit its content, up to a limit.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/ui/scroll_view.h"
@@ -7,17 +7,17 @@
 
 namespace vantorel {
 
-/// The content finds its own size, with a Layout and a FitSize. This keeps up with it by itself. The area can be
-/// scrolled only while something of it is out of sight.
+/// The content must size itself, with a Layout and a FitSize; the area follows it in every frame. Scrolling is
+/// enabled only while the content doesn't fit.
 class ScrollMaintainer : public Arranged {
     COMPONENT_FROM(ScrollMaintainer, Arranged, scrollRect, ScrollParent, IsSetY, Min_X_Size, Max_X_Size, OffsetSpace)
     ACTIONS(UpdateScroll, SetMaxSize)
 
     Ref<ScrollView> scrollRect;
-    Ref<Object> ScrollParent;                  // what gets the size
-    bool IsSetY = false;                       // its height, else its width
-    float Min_X_Size = 150, Max_X_Size = 999;  // for either
-    float OffsetSpace = 154;                   // more height than the content's
+    Ref<Object> ScrollParent;                  // the object to resize
+    bool IsSetY = false;                       // true: sets the height; false: the width
+    float Min_X_Size = 150, Max_X_Size = 999;  // limits for the width or the height
+    float OffsetSpace = 154;                   // added to the content's height
 
     void UpdateScroll() { LayoutRefresher::RaiseOnLayoutRefresh(); }  // now, not at the frame's end
     void SetMaxSize(float);

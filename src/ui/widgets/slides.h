@@ -1,4 +1,4 @@
-// Parts of the interface that slide out of the way and back.
+// Components that slide a panel out of the way and back.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/motion/tween.h"
@@ -7,7 +7,7 @@
 
 namespace vantorel {
 
-/// Goes to a given place beyond the edge. While it moves, it ignores what else is asked.
+/// Slides its object to a position beyond the screen's edge. It ignores requests while it moves.
 class TabTBLRHideShowAnimation : public Component {
     COMPONENT(TabTBLRHideShowAnimation, direction, targetDistance)
     ACTIONS(SetTargetPos, HideTab, ShowTab, ResetDefault)
@@ -32,7 +32,7 @@ private:
     Tween moving_;
 };
 
-/// Takes a short run-up before it leaves.
+/// Slides its object out, after a short move in the opposite direction.
 class SlideAnimation : public Component {
     COMPONENT(SlideAnimation, slideDirection, slideDistance, repelDistance)
     ACTIONS(PlaySlideAnimation)
@@ -41,13 +41,13 @@ class SlideAnimation : public Component {
     SlideDirection slideDirection = SlideDirection::up;
     float slideDistance = 0, repelDistance = 100;
 
-    void PlaySlideAnimation(bool moveOut);  // else back in
+    void PlaySlideAnimation(bool moveOut);  // false: slides back in
 
 private:
     Tween moving_;
 };
 
-/// The column of buttons at the side of the map, which makes room for the menu.
+/// Moves the column of buttons at the side of the map out of the menu's way.
 class HarvestButtonsDynamicPosition : public Component {
     COMPONENT(HarvestButtonsDynamicPosition, buttonHolder)
     ACTIONS(GoDownAnimation, GoUpAnimation)

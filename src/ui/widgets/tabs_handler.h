@@ -1,4 +1,4 @@
-// The main screen's pages as a row of tabs at its bottom.
+// The row of tabs that switches between the main screen's pages.
 #pragma once
 #include <vector>
 
@@ -21,13 +21,13 @@ class TabsHandler : public Component {
     static Signal<>& onTabChanged();
 
     // All in the order of the pages.
-    std::vector<Ref<Image>> mainIcons;        // light that is seen behind the open page's icon only
+    std::vector<Ref<Image>> mainIcons;        // the glow behind each icon; only the open page's is visible
     std::vector<Ref<ThemeChanger>> iconText;  // captions
     std::vector<Ref<Object>> buttons;
     std::vector<Ref<Object>> separators;  // between them
     Ref<Object> Highlight;
-    float PageTransitionDuration = .4f;  // seconds of the highlight's way
-    float StepWidth = 171.325f;          // of a closed tab; the open one is twice as wide
+    float PageTransitionDuration = .4f;  // seconds that the highlight takes to move
+    float StepWidth = 171.325f;          // the width of a closed tab; the open one is twice as wide
     float YMoveAmount = 80;              // how far its icon rises
 
     void OpenPage(MapPage);
@@ -42,7 +42,7 @@ private:
     Object& iconOf(MapPage page) const { return mainIcons.at(size_t(page))->object(); }
 
     MapPage CurrentTabIndex = MapPage::Map;
-    std::vector<Vec2> LastTabPos;  // of the icons at rest
+    std::vector<Vec2> LastTabPos;  // the icons' rest positions
     Tween BottomTabSequece, slideTween;
 };
 

@@ -1,4 +1,4 @@
-// The looks of one widget, switched by number: 0 normal, 1 selected.
+// Switches a widget between looks by index: 0 normal, 1 selected.
 #pragma once
 #include <vector>
 
@@ -17,7 +17,7 @@ class ThemeChanger : public Component {
     ACTIONS(SetTheme)
 
     struct Theme {
-        PictureName sprite;               // none: the image keeps its own
+        PictureName sprite;               // empty: the image keeps its picture
         Colour fontColor{0, 0, 0, 0};     // transparent: all colours stay
         Colour colorOutline{0, 0, 0, 0};  // of the text
         RECORD(Theme, sprite, fontColor, colorOutline)
@@ -28,7 +28,7 @@ class ThemeChanger : public Component {
     bool canChangeImageColor = false;  // the image takes the font's colour
     std::vector<Theme> themes;
 
-    void SetTheme(int index);  // one that isn't there changes nothing
+    void SetTheme(int index);  // ignores an index that is out of range
 };
 
 /// Widgets that change together.

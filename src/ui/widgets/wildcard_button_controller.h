@@ -1,4 +1,4 @@
-// A button for one action that pops up somewhere and goes away by itself.
+// A temporary button that pops up over an object and disappears by itself.
 #pragma once
 #include <functional>
 #include <string>
@@ -11,7 +11,7 @@
 
 namespace vantorel {
 
-/// A button for one action, after which it folds away.
+/// Runs its action once and then folds away.
 class WildCardButtonScript : public Component {
     COMPONENT(WildCardButtonScript, Btn, BtnText)
 
@@ -23,7 +23,7 @@ class WildCardButtonScript : public Component {
 
 class WildcardButtonController {
 public:
-    /// In the middle of `pos`, for about a second. Ignored while there is one already.
+    /// Shows the button at the centre of `pos` for about a second. Does nothing while one is already shown.
     static void ShowUserActionPopup(std::function<void()> buttonClick, Object& pos, const std::string& btnText);
 };
 

@@ -29,7 +29,7 @@ public:
         c1_ = 2 * (h * h - 1) / m;
         c2_ = (1 - h / p + h * h) / m;
     }
-    double hear(double x) {
+    double process(double x) {
         double y = b0_ * x + b1_ * x1_ + b2_ * x2_ - a1_ * y1_ - a2_ * y2_;
         double z = y - 2 * y1_ + y2_ - c1_ * z1_ - c2_ * z2_;
         x2_ = x1_, x1_ = x, y2_ = y1_, y1_ = y, z2_ = z1_, z1_ = z;
@@ -90,10 +90,10 @@ double loudness(const Audio& audio, bool whole) {
     std::vector<double> power(std::max(audio.length(), block));
     double speakers = audio.channels.size() == 1 ? 2 : 1;  // both loudspeakers play a single channel
     for (const auto& channel : audio.channels) {
-        EarFilter ear;
+        EarFilter weighting;
         for (size_t i = 0; i < channel.size(); i++) {
-            double heard = ear.hear(channel[i]);
-            power[i] += heard * heard * speakers;
+            double weighted = weighting.process(channel[i]);
+            power[i] += weighted * weighted * speakers;
         }
     }
     std::vector<double> blocks;

@@ -217,14 +217,14 @@ private:
 };
 
 /// The reverb. All sounds share it and differ only in its strength.
-class Street {
+class Reverb {
 public:
-    explicit Street(size_t channel) {
+    explicit Reverb(size_t channel) {
         for (size_t length : {1116, 1188, 1277, 1356, 1422, 1491, 1557, 1617})
             echoes_.emplace_back(length + 23 * channel);
         for (size_t length : {556, 441, 341, 225}) walls_.emplace_back(length + 23 * channel);
     }
-    double hear(double sample, double strength) {
+    double process(double sample, double strength) {
         for (double& rumble : rumble_) {
             rumble += below70_ * (sample - rumble);
             sample -= rumble;
@@ -258,15 +258,15 @@ private:
     size_t time_ = 0;
 };
 
-void addEcho(Mix& mix, double strength) {
+void addReverb(Mix& mix, double strength) {
     for (size_t c = 0; c < mix.audio.channels.size(); c++) {
         auto& samples = mix.audio.channels[c];
         if (!mix.loop) samples.resize(samples.size() + size_t(.8 * sampleRate));
         const auto dry = samples;
-        Street street(c);
+        Reverb reverb(c);
         // A loop keeps its second pass, so that its start contains the reverb of its end.
         for (int turn = 0; turn < (mix.loop ? 2 : 1); turn++)
-            for (size_t i = 0; i < dry.size(); i++) samples[i] = float(street.hear(dry[i], strength));
+            for (size_t i = 0; i < dry.size(); i++) samples[i] = float(reverb.process(dry[i], strength));
     }
 }
 
@@ -296,13 +296,13 @@ Audio render(const Family& family, const Description& description, int take) {
     const Line& group = family.groups.at(description.group());
     Mix mix = description.isTune() ? TuneRenderer(family, description).render()
                                    : SoundRenderer(family, description, take).render();
-    if (mix.audio.peak() == 0) description.title.fail("nothing is heard");
-    addEcho(mix, toLevel(description.title.number("room", group.number("room", -30))));
+    if (mix.audio.peak() == 0) description.title.fail("nothing is weighted");
+    addReverb(mix, toLevel(description.title.number("room", group.number("room", -30))));
     if (!mix.loop) cutSilence(mix.audio);
 
     double wanted = group.number("loud", -24) + description.title.number("gain", 0), limit = group.number("peak", -6);
-    double gain = wanted - loudness(mix.audio, mix.loop), room = limit - toDecibels(mix.audio.peak());
-    setLoudness(mix.audio, toLevel(std::min(gain, room + 4)), toLevel(limit));
+    double gain = wanted - loudness(mix.audio, mix.loop), headroom = limit - toDecibels(mix.audio.peak());
+    setLoudness(mix.audio, toLevel(std::min(gain, headroom + 4)), toLevel(limit));
     return std::move(mix.audio);
 }
 

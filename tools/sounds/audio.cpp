@@ -15,9 +15,9 @@ namespace {
 constexpr size_t headerBytes = 44;
 
 /// The K-weighting of BS.1770: one filter boosts the treble, and the other cuts the lowest bass.
-class EarFilter {
+class KWeighting {
 public:
-    EarFilter() {
+    KWeighting() {
         double k = std::tan(std::numbers::pi * 1681.97445 / sampleRate), q = .70717524;
         double lift = toLevel(3.99984385), middle = std::pow(lift, .49966677), n = 1 + k / q + k * k;
         b0_ = (lift + middle * k / q + k * k) / n;
@@ -90,7 +90,7 @@ double loudness(const Audio& audio, bool whole) {
     std::vector<double> power(std::max(audio.length(), block));
     double speakers = audio.channels.size() == 1 ? 2 : 1;  // both loudspeakers play a single channel
     for (const auto& channel : audio.channels) {
-        EarFilter weighting;
+        KWeighting weighting;
         for (size_t i = 0; i < channel.size(); i++) {
             double weighted = weighting.process(channel[i]);
             power[i] += weighted * weighted * speakers;

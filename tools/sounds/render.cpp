@@ -296,7 +296,7 @@ Audio render(const Family& family, const Description& description, int take) {
     const Line& group = family.groups.at(description.group());
     Mix mix = description.isTune() ? TuneRenderer(family, description).render()
                                    : SoundRenderer(family, description, take).render();
-    if (mix.audio.peak() == 0) description.title.fail("nothing is weighted");
+    if (mix.audio.peak() == 0) description.title.fail("the sound is silent");
     addReverb(mix, toLevel(description.title.number("room", group.number("room", -30))));
     if (!mix.loop) cutSilence(mix.audio);
 

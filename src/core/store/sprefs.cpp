@@ -102,7 +102,7 @@ private:
 
     const Cryptor cryptor_{state<SaveFiles>().settings().ENCRYPTION_KEY};
     const std::array<std::string, 4> salts_ = state<SaveFiles>().settings().salts();
-    std::array<std::unordered_map<std::string, Entry, KeyHash, std::equal_to<>>, 4> entries_;  // all that was asked for
+    std::array<std::unordered_map<std::string, Entry, KeyHash, std::equal_to<>>, 4> entries_;  // the cache, by type
     std::vector<Undo> undoLog_;
     int transactions_ = 0;  // how many are open
 };

@@ -15,7 +15,7 @@
 using namespace engine;
 
 GameOptions gameOptions() {
-    // The program lies in the build folder, beside the sounds it has rendered.
+    // The executable and the rendered sounds are in the build folder, which is next to assets/.
     std::filesystem::path build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
     GameOptions options;
     options.assets = build.parent_path() / "assets";

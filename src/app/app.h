@@ -1,9 +1,9 @@
-// Plugs the rooms together.
+// Connects the modules into one game.
 #pragma once
 #include "engine/scene/game.h"
 
-/// Where this build finds its pictures, scenes and sounds.
+/// Returns options with the paths of this build's assets and sounds.
 engine::GameOptions gameOptions();
 
-/// Lets the rooms join the run and opens the first scene.
+/// Registers each module's services and listeners, and opens the first scene.
 void startGame();

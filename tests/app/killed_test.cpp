@@ -13,7 +13,7 @@
 #include "engine/scene/game.h"
 #include "playtest/ledger.h"
 #include "playtest/player_bot.h"
-#include "support/first_word.h"
+#include "support/wait_for_output.h"
 #include "support/whole_game_test.h"
 
 using namespace vantorel;
@@ -59,7 +59,7 @@ TEST(Killed, NoFinishedFrameIsLost) {
         pid_t child = fork();
         if (child == 0) play(folder, line[1]);
         close(line[1]);
-        if (run % 2) awaitFirstWord(line[0]);
+        if (run % 2) waitForOutput(line[0]);
         usleep(std::uniform_int_distribution(1'000, 200'000)(random));
         kill(child, SIGKILL);
         int status = 0, reported = 0;

@@ -13,8 +13,8 @@
 #include <thread>
 #include <vector>
 
-#include "support/first_word.h"
 #include "support/full_disk.h"
+#include "support/wait_for_output.h"
 
 namespace {
 
@@ -84,7 +84,7 @@ TEST_F(Storage, AKilledProcessLosesNothingThatWasFlushed) {
             }
         });
         close(ends[1]);
-        if (round % 2) awaitFirstWord(ends[0]);
+        if (round % 2) waitForOutput(ends[0]);
         std::this_thread::sleep_for(std::chrono::microseconds(random() % 20'000));
         kill(process, SIGKILL);
         int status = 0;

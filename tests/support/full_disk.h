@@ -3,7 +3,7 @@
 
 #include <csignal>
 
-/// While it lives, the disk takes no more bytes.
+/// While this object exists, every write to a file fails.
 class FullDisk {
 public:
     FullDisk() : signal_(std::signal(SIGXFSZ, SIG_IGN)) {

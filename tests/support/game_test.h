@@ -1,4 +1,4 @@
-// A game without a screen, of which every fault counts.
+// An empty game without a window. The test fails when the game reports an unexpected error.
 #pragma once
 #include <gtest/gtest.h>
 
@@ -8,7 +8,7 @@ struct GameTest : testing::Test {
     explicit GameTest(engine::GameOptions options = {}) : game(std::move(options)) {}
 
     engine::Game game;
-    int expectedErrors = 0;  // those that the test causes on purpose
+    int expectedErrors = 0;  // the number of errors that the test causes on purpose
 
     void steps(double seconds) {
         for (double t = 0; t < seconds - 1e-9; t += 1. / 60) game.step(1. / 60);

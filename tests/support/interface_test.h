@@ -1,4 +1,4 @@
-// A canvas to build on, and a finger.
+// A GameTest with a canvas, and helpers that build widgets and simulate touches.
 #pragma once
 #include "engine/input/input.h"
 #include "engine/ui/button.h"
@@ -25,14 +25,14 @@ struct InterfaceTest : GameTest {
         veil.add<engine::Image>().touchable = true;
         return veil;
     }
-    /// A button that counts its clicks.
+    /// Adds a button that counts its clicks.
     static engine::Button& addButton(engine::Object& parent, const char* id, engine::Vec2 position, int& clicks) {
         auto& button = add(parent, id, position, {200, 124}).add<engine::Button>();
         button.click.add([&clicks] { clicks++; });
         return button;
     }
 
-    // Places in reference pixels from the middle of the screen.
+    // Positions are in reference pixels from the centre of the screen.
     void press(engine::Vec2 at) {
         engine::state<engine::Input>().press(0, at / 100);
         game.step(1. / 60);

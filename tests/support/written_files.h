@@ -1,4 +1,4 @@
-// Small files in place of the game's own.
+// Lets a test use a few small files instead of the game's assets.
 #pragma once
 #include <cstdlib>
 #include <filesystem>
@@ -8,7 +8,7 @@
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
 
-/// Whoever asked removes the folder.
+/// Writes the files to a new temporary folder, which becomes `assets`. The caller deletes that folder.
 inline engine::GameOptions withFiles(const std::map<std::string, std::string>& files) {
     std::string folder = std::filesystem::temp_directory_path() / "assets-XXXXXX";
     engine::GameOptions options;

@@ -41,7 +41,7 @@ void MainScene::PlayGame() {
         return;
     }
     player.SetCurrentLevelInfo({.ThiscurrentLevel = 1, .SubLevel = 1, .ThisContainsKey = true});
-    state<HeartRefillTimer>().TakeLife();  // with none left the first level is free
+    state<HeartRefillTimer>().TakeLife();  // the first level also starts when no life is left
     loader.LoadGamePlay();
 }
 

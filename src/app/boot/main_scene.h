@@ -1,4 +1,4 @@
-// The title: one button that leads into the game.
+// The title screen and its play button.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/scene/object.h"
@@ -16,17 +16,17 @@ class MainScene : public Component {
 
     /// New players go straight into the first level, all others to the map.
     void PlayButtonClicked();
-    void InitialAnimation();  // the button pops in
+    void InitialAnimation();  // pops the button in
 
     void onWake() override { instance = this; }
     void onEnable() override { InitialAnimation(); }
 
 private:
     void PlayGame();
-    bool isClick = false;  // once is enough
+    bool isClick = false;  // makes the button ignore a second tap
 };
 
-/// Makes the button that leads on swell, glow and shine.
+/// Makes the play button pulse, glow and shine.
 class MainSceneButtonGlowAndAnim : public Component {
     COMPONENT(MainSceneButtonGlowAndAnim, AnimateObject, AnimateGlowObject, AnimateShineObject)
     ACTIONS(StartAnimation)

@@ -27,8 +27,9 @@ DEFINE_COMPONENT(ObjectsLoaderMainScene)
 
 namespace {
 
-// How long, in real seconds, the player waits for what may never answer.
-constexpr double ForCloud = 10, ForRemoteConfig = 5, ForAds = 5, ForAppOpenAd = 5, ForDeviceAccount = 10;
+// Timeouts in real seconds, for services that may never answer.
+constexpr double CloudTimeout = 10, RemoteConfigTimeout = 5, AdsTimeout = 5, AppOpenAdTimeout = 5,
+                 DeviceAccountTimeout = 10;
 
 bool cloudIsReady() { return FirebaseCommonInitilizer::IsFirebaseInitDone(); }
 bool cloudIsDecided() {
@@ -38,7 +39,7 @@ bool cloudIsDecided() {
 }  // namespace
 
 void ObjectsLoaderMainScene::onWake() {
-    MyDB::InstallWhenFresh();  // a new installation wipes the save: what follows must not be lost
+    MyDB::InstallWhenFresh();  // this wipes a new save, so it must come before the writes below
     SAVE_KEY_NAMED(wasAsked, "ResetMultlilanguageKey")
     if (SPrefs::HasKey(wasAsked)) return;
     // Players of releases that didn't ask for the language are asked once.
@@ -46,7 +47,7 @@ void ObjectsLoaderMainScene::onWake() {
     SPrefs::SetBool(wasAsked, true);
 }
 
-/// Once in a run. When the game begins anew, those of the first time go on.
+/// Does nothing when the boot scene opens again, because the objects of the first boot still exist.
 void ObjectsLoaderMainScene::SwitchOnServices() {
     struct Done {
         bool areObjectsInstantiated = false;
@@ -78,24 +79,24 @@ Routine ObjectsLoaderMainScene::boot() {
 
 Routine ObjectsLoaderMainScene::waitForServices() {
     state<FirebaseCommonInitilizer>().InitializeFirebaseAgain();
-    if (InternetConnection::IsInternetOff()) co_return;  // none of them would come
-    co_await untilOrAtMost(ForCloud, cloudIsDecided);
+    if (InternetConnection::IsInternetOff()) co_return;  // no service could answer
+    co_await untilOrAtMost(CloudTimeout, cloudIsDecided);
     if (cloudIsReady())
-        co_await untilOrAtMost(ForRemoteConfig, [] { return service<RemoteConfigStart>().IsInitlized(); });
-    co_await untilOrAtMost(ForAds, GameUtilities::IsAdsIsInitDone);
+        co_await untilOrAtMost(RemoteConfigTimeout, [] { return service<RemoteConfigStart>().IsInitlized(); });
+    co_await untilOrAtMost(AdsTimeout, GameUtilities::IsAdsIsInitDone);
     if (!GameUtilities::IsPurchasedNoAds() && GameUtilities::IsAdsIsInitDone()) co_await greetWithAd();
 }
 
 Routine ObjectsLoaderMainScene::greetWithAd() {
     if (state<BootState>().IsShowOnce || !service<RemoteConfigStart>().IsAppOpenAdDisplayStart_Value()) co_return;
-    co_await untilOrAtMost(ForAppOpenAd, [] { return service<AdsService>().IsAppOpenAdLoaded(); });
+    co_await untilOrAtMost(AppOpenAdTimeout, [] { return service<AdsService>().IsAppOpenAdLoaded(); });
     if (!service<AdsService>().IsAppOpenAdLoaded()) co_return;
     Answer<bool> closed;
     service<AdsService>().ShowAppOpenAd([closed] { closed.give(true); });
     co_await GameUtilities::untilAdCloses(closed);
 }
 
-/// A new installation on a known device gets its save back.
+/// Restores the cloud save when the game was newly installed on a device that the server knows.
 Routine ObjectsLoaderMainScene::CheckDataOnFreshInstalled() {
     int level = HighestLevelUnlocked();
     bool playsFirstTruck = level >= 3 && level <= 9;
@@ -105,7 +106,7 @@ Routine ObjectsLoaderMainScene::CheckDataOnFreshInstalled() {
 
     Answer<std::string> answer;
     service<DeviceAccount>().CheckUniqueID_WithDeivce([answer](const std::string& id) { answer.give(id); });
-    co_await untilOrAtMost(ForDeviceAccount, [&] { return answer.given(); });
+    co_await untilOrAtMost(DeviceAccountTimeout, [&] { return answer.given(); });
     if (!answer.given()) co_return;
     std::string id = co_await answer;
     if (id.empty()) co_return;  // the next start asks again
@@ -115,7 +116,7 @@ Routine ObjectsLoaderMainScene::CheckDataOnFreshInstalled() {
 }
 
 void ObjectsLoaderMainScene::MainScreenButtonInitlized() {
-    SoundManager::ChangeMusic(SoundManager::MusicVolume());  // the scene is older than the player of its music
+    SoundManager::ChangeMusic(SoundManager::MusicVolume());  // the scene opened before SoundManager was active
     moveToY(bar->object(), bar->object().position.y - 250, .5f).ease(Ease::InBack).realTime();
     if (SPrefs::GetInt(PreferenceKeys::FirstMulti) != 0) return title->setActive(true);
     state<BootState>().IsFreshInstalled = true;

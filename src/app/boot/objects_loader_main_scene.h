@@ -1,4 +1,4 @@
-// Starts the game: switches on what serves the whole run, waits for what needs time, and brings in the title.
+// Boots the game: activates the global objects, waits for the online services, and shows the title.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/scene/object.h"
@@ -8,14 +8,14 @@
 
 namespace vantorel {
 
-/// Runs whenever the boot scene opens, also when the game begins anew.
+/// Runs whenever the boot scene opens, also when the game returns to it later.
 class ObjectsLoaderMainScene : public Component {
     COMPONENT(ObjectsLoaderMainScene, mainSceneObjects, bar, versionText, title)
 
-    Ref<Object> mainSceneObjects;  // in it, switched off, all that serves the whole run
+    Ref<Object> mainSceneObjects;  // inactive; its children are the objects that outlive every scene
     Ref<RisingBar> bar;
     Ref<Text> versionText;
-    Ref<Object> title;  // switched off until all is ready
+    Ref<Object> title;  // inactive until booting has finished
 
     void onWake() override;
     void onStart() override { boot(); }

@@ -20,7 +20,7 @@ void Game::step(double seconds) {
     sounds().step(clock.realTime);
     state<ThreadPool>().step();
     state<Input>().step();
-    // A tap that stops the time stops this frame's too.
+    // This follows the input, so that a tap that pauses the game already affects this frame.
     clock.delta = clock.holds.held() ? 0 : float(seconds) * clock.speed;
     clock.time += clock.delta;
 

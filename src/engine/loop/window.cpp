@@ -20,10 +20,10 @@ namespace engine {
 
 namespace {
 
-// A longer frame is a hiccup of the machine: play goes on where it was instead of leaping ahead.
+// In seconds. After a longer stall, the game continues where it was instead of jumping ahead.
 constexpr double LongestFrame = .1;
 
-double secondsSinceBoot() {  // asleep or awake
+double secondsSinceBoot() {  // includes the time that the computer was suspended
     timespec time{};
     clock_gettime(CLOCK_BOOTTIME, &time);
     return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
@@ -36,10 +36,10 @@ std::string nameOf(SDL_Keycode key) {
     return name;
 }
 
-/// Makes an object's pictures ready in the size in which they will be seen.
+/// Starts to rasterise an object's pictures at the size at which they will be shown.
 void prepare(Screen& screen, Object& object) {
     auto* canvas = object.get<Canvas>();
-    if (canvas) canvas->fit();  // what it holds stretches with it
+    if (canvas) canvas->fit();  // its children's sizes depend on its own
     for (const auto& component : object.components()) {
         const Field* field = component->fields().find("picture");
         if (!field || field->codec != &anyCodec<PictureName>) continue;
@@ -65,7 +65,7 @@ public:
                 game().quit();
                 break;
             case SDL_WINDOWEVENT:
-                window(event.window);
+                handleWindowEvent(event.window);
                 break;
             case SDL_KEYDOWN:
                 if (event.key.repeat && event.key.keysym.sym != SDLK_BACKSPACE) break;
@@ -77,27 +77,27 @@ public:
             case SDL_TEXTINPUT:
                 input.type(event.text.text);
                 break;
-            // A touch arrives as a mouse too; only one of them counts.
+            // SDL also reports each touch as a mouse event, which is ignored here.
             case SDL_MOUSEBUTTONDOWN:
                 if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT)
-                    input.press(0, place(event.button.x, event.button.y));
+                    input.press(0, toWorld(event.button.x, event.button.y));
                 break;
             case SDL_MOUSEMOTION:
                 if (event.motion.which != SDL_TOUCH_MOUSEID && event.motion.state & SDL_BUTTON_LMASK)
-                    input.move(0, place(event.motion.x, event.motion.y));
+                    input.move(0, toWorld(event.motion.x, event.motion.y));
                 break;
             case SDL_MOUSEBUTTONUP:
                 if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT) input.release(0);
                 break;
             case SDL_MOUSEWHEEL:
-                input.wheel(place(event.wheel.mouseX, event.wheel.mouseY),
+                input.wheel(toWorld(event.wheel.mouseX, event.wheel.mouseY),
                             {event.wheel.preciseX, event.wheel.preciseY});
                 break;
             case SDL_FINGERDOWN:
-                input.press(finger(event.tfinger), place(event.tfinger));
+                input.press(finger(event.tfinger), toWorld(event.tfinger));
                 break;
             case SDL_FINGERMOTION:
-                input.move(finger(event.tfinger), place(event.tfinger));
+                input.move(finger(event.tfinger), toWorld(event.tfinger));
                 break;
             case SDL_FINGERUP:
                 input.release(finger(event.tfinger));
@@ -107,13 +107,13 @@ public:
     }
 
 private:
-    Vec2 place(int x, int y) const { return viewTransform()(screen_.toView({float(x), float(y)})); }
-    Vec2 place(const SDL_TouchFingerEvent& event) const {
+    Vec2 toWorld(int x, int y) const { return viewTransform()(screen_.toView({float(x), float(y)})); }
+    Vec2 toWorld(const SDL_TouchFingerEvent& event) const {
         int width = 0, height = 0;
         SDL_GetWindowSize(SDL_GetWindowFromID(event.windowID), &width, &height);
-        return place(int(event.x * float(width)), int(event.y * float(height)));
+        return toWorld(int(event.x * float(width)), int(event.y * float(height)));
     }
-    // The system numbers fingers as it likes, the game from 1 on; 0 is the mouse.
+    // Maps SDL's arbitrary finger ids to 1, 2 and so on. Pointer 0 is the mouse.
     int finger(const SDL_TouchFingerEvent& event) {
         auto known = std::ranges::find(fingers_, event.fingerId + 1);
         if (known == fingers_.end()) known = std::ranges::find(fingers_, 0);
@@ -121,7 +121,7 @@ private:
         *known = event.fingerId + 1;
         return int(known - fingers_.begin()) + 1;
     }
-    void window(const SDL_WindowEvent& event) {
+    void handleWindowEvent(const SDL_WindowEvent& event) {
         if (event.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
             screen_.resized();
             resizeView(screen_.view());
@@ -173,11 +173,11 @@ void runInWindow(const WindowOptions& options) {
         double passed = double(now - last) / double(SDL_GetPerformanceFrequency());
         last = now;
         const double frame = std::min(passed, LongestFrame);
-        // The frame's step brings both to this moment.
+        // Game::step adds `frame` to both clocks, which brings them to the present.
         clock.utc = Date::now() - Span::seconds(frame);
         clock.uptime = secondsSinceBoot() - boot - frame;
         game().step(frame);
-        if (screen.minimised()) {  // nobody looks: no drawing, which also sets the pace
+        if (screen.minimised()) {  // nothing is drawn, so vsync does not limit the frame rate
             SDL_WaitEventTimeout(nullptr, 20);
             continue;
         }

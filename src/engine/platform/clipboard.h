@@ -3,7 +3,7 @@
 
 namespace engine {
 
-/// For the player to paste elsewhere. Does nothing without a window.
+/// Puts the text on the system's clipboard. Does nothing without a window.
 void copyToClipboard(const std::string&);
 
 }  // namespace engine

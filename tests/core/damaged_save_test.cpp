@@ -167,6 +167,8 @@ TEST_F(DamagedSave, TheBackupFollowsARunningGameAndOutlivesALostLog) {
         const auto revision = [&] { return SaveBackup::parse(contents(backup))->revision; };
         for (int progress : {8, 9}) {
             writeProgress(progress);
+            SPrefs::SetInt("only at " + std::to_string(progress), 1);
+            SPrefs::DeleteKey("only at " + std::to_string(progress - 1));
             game.step(SaveFiles::BackupInterval);
             for (int wait = 0; wait < 60'000 && revision() < SPrefs::plainPreferences().revision(); wait++) {
                 usleep(1000);
@@ -179,6 +181,21 @@ TEST_F(DamagedSave, TheBackupFollowsARunningGameAndOutlivesALostLog) {
     fs::rename(killed, folder);
     fs::resize_file(folder / "save-wal", 100);  // the database alone is intact, but has the progress of the last run
     EXPECT_EQ(expectStartWith(9), SaveProblem::Restored);
+    Game game(in(folder));
+    EXPECT_FALSE(SPrefs::HasKey("only at 8"));
+    EXPECT_TRUE(SPrefs::HasKey("only at 9"));
+}
+
+TEST_F(DamagedSave, DeletedProgressDoesNotComeBack) {
+    {
+        Game game(in(folder));
+        writeProgress(8);
+        game.step(0);
+        SPrefs::DeleteAll();
+        SPrefs::SetInt("new player", 1);
+    }
+    fs::remove(save);
+    EXPECT_EQ(expectStartWith(0), SaveProblem::Restored);
 }
 
 TEST_F(DamagedSave, AFullDiskPostponesTheRecovery) {

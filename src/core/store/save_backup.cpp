@@ -27,8 +27,7 @@ std::optional<SaveBackup> SaveBackup::parse(const std::string& text) {
     const auto settings = StoreSettings::parse(keyFile);
     if (!settings) return {};
     backup.settings = *settings;
-    for (std::string name, value; body >> std::quoted(name) >> std::quoted(value);)
-        backup.entries.emplace_back(name, value);
+    for (std::string name, value; body >> std::quoted(name) >> std::quoted(value);) backup.entries.emplace(name, value);
     return backup;
 }
 

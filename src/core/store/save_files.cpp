@@ -139,18 +139,17 @@ void SaveFiles::endFrame() {
 /// Call it only after a successful flush. It copies the values in memory, so damage on the disk can't reach the backup.
 void SaveFiles::startBackup() {
     if (folder_.empty() || preferences_->revision() == backedUpRevision_) return;
-    SaveBackup backup{settings_, preferences_->revision(), {}};
-    preferences_->each(
-        [&](const std::string& name, const std::string& value) { backup.entries.emplace_back(name, value); });
+    backup_.settings = settings_;
+    backup_.revision = preferences_->revision();
     // Not on the thread pool: that drops waiting work when the game ends.
-    runningBackup_ = std::async(std::launch::async,
-                                [backup = std::move(backup), file = folder_ / BackupFile, old = backedUpRevision_] {
-                                    return writeFile(file, backup.serialise(), true) ? backup.revision : old;
-                                });
+    runningBackup_ = std::async(std::launch::async, [this, applyChanges = preferences_->takeChanges()] {
+        applyChanges(backup_.entries);
+        return writeFile(folder_ / BackupFile, backup_.serialise(), true);
+    });
 }
 
 void SaveFiles::finishBackup() {
-    if (runningBackup_.valid()) backedUpRevision_ = runningBackup_.get();
+    if (runningBackup_.valid() && runningBackup_.get()) backedUpRevision_ = backup_.revision;
 }
 
 }  // namespace vantorel

@@ -51,7 +51,8 @@ private:
     SaveProblem problem_ = SaveProblem::None;
     double nextFlush_ = 0, nextBackup_ = 0;  // in real time
     int64_t backedUpRevision_ = 0;
-    std::future<int64_t> runningBackup_;  // gives the revision that the backup file then has
+    SaveBackup backup_;                // only the background thread may use it while runningBackup_ is valid
+    std::future<bool> runningBackup_;  // gives whether the file was written
 };
 
 }  // namespace vantorel

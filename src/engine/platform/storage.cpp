@@ -17,6 +17,7 @@
 #include <string_view>
 #include <system_error>
 #include <utility>
+#include <vector>
 
 namespace engine {
 
@@ -147,9 +148,10 @@ struct Preferences::Impl {
     std::set<std::string> changed;  // since the last flush
     bool cleared = false;           // clear() was called before those changes
 
-    uint64_t sum = 0;                   // of the hashes of all values, updated at each change
-    std::optional<std::string> secret;  // set by seal()
-    std::string storedChecksum;         // as loaded; empty when the file has none
+    std::optional<std::set<std::string>> untaken;  // keys flushed since takeChanges(); nothing stands for all keys
+    uint64_t sum = 0;                              // of the hashes of all values, updated at each change
+    std::optional<std::string> secret;             // set by seal()
+    std::string storedChecksum;                    // as loaded; empty when the file has none
     int64_t revision = 0;
 
     std::string checksum(const std::string& withSecret, int64_t atRevision) const {
@@ -303,6 +305,8 @@ bool Preferences::flush() {
         }
         if (impl.secret) impl.revision++;
     }
+    if (impl.cleared) impl.untaken.reset();
+    if (impl.untaken) impl.untaken->merge(impl.changed);
     impl.changed.clear();
     impl.cleared = false;
     return true;
@@ -316,6 +320,23 @@ bool Preferences::seal(const std::string& secret, int64_t minimumRevision) {
     impl.secret = secret;
     impl.revision = std::max(impl.revision, minimumRevision);
     return true;
+}
+
+std::function<void(Preferences::Values&)> Preferences::takeChanges() {
+    const auto keys = std::exchange(impl_->untaken, std::set<std::string>());
+    if (!keys) return [all = impl_->values](Values& copy) { copy = all; };
+
+    std::vector<std::pair<std::string, std::optional<std::string>>> changes;
+    for (const std::string& key : *keys) changes.emplace_back(key, has(key) ? std::optional(*find(key)) : std::nullopt);
+    return [changes = std::move(changes)](Values& copy) {
+        for (const auto& [key, value] : changes) {
+            if (value) {
+                copy.insert_or_assign(key, *value);
+            } else {
+                copy.erase(key);
+            }
+        }
+    };
 }
 
 int64_t Preferences::revision() const { return impl_->revision; }

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 
@@ -32,6 +33,11 @@ public:
     /// Call it before any change, and only for a file that one process writes at a time.
     bool seal(const std::string& secret, int64_t minimumRevision = 0);
     int64_t revision() const;  // counts the sealed flushes that changed something
+
+    using Values = std::map<std::string, std::string>;
+    /// Returns a function that applies the changes since the last call to a copy of the values. Any thread may run it.
+    /// Only the first call copies all values. Call it right after a successful flush.
+    std::function<void(Values&)> takeChanges();
 
     const std::filesystem::path& setAside() const;  // the new name of a corrupt file; empty when there was none
     bool unread() const;                            // the file exists, but the disk refuses to read it

@@ -1,4 +1,4 @@
-// A player's access to the documents over a line as bad as a test wants it.
+// Wraps Documents, and simulates a slow, failing or offline connection.
 #pragma once
 #include <deque>
 #include <memory>
@@ -14,7 +14,7 @@ public:
 
     double delay = 0;      // seconds until a call reaches the store
     int failures = 0;      // this many of the next calls fail without effect
-    bool offline = false;  // writes wait and arrive later, all else fails; listeners hear nothing
+    bool offline = false;  // writes are queued, other calls fail, and listeners are not called
 
     void actAs(std::string player) override { steady_->actAs(std::move(player)); }
 
@@ -72,7 +72,7 @@ private:
             if (calls_.size() == 1) later([this] { return work(); });
         }
     }
-    bool work() {  // in the order of the calls
+    bool work() {  // makes the due calls in order; returns whether none is left
         while (!calls_.empty() && !offline && calls_.front().first <= engine::game().clock.realTime) {
             auto call = std::move(calls_.front().second);
             calls_.pop_front();
@@ -80,7 +80,7 @@ private:
         }
         return calls_.empty();
     }
-    /// Once a frame until it is done.
+    /// Calls `attempt` once per frame until it returns true.
     void later(std::function<bool()> attempt) {
         engine::state<engine::ThreadPool>().post(
             [self = engine::Ref<UnsteadyDocuments>(this), attempt = std::move(attempt)] {

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "accounts/account_keys.h"
+#include "app/boot/save_notice_popup.h"
 #include "core/game_utilities.h"
 #include "core/online/cloud.h"
 #include "core/online/internet.h"
@@ -118,11 +119,14 @@ Routine ObjectsLoaderMainScene::CheckDataOnFreshInstalled() {
 void ObjectsLoaderMainScene::MainScreenButtonInitlized() {
     SoundManager::ChangeMusic(SoundManager::MusicVolume());  // the scene opened before SoundManager was active
     moveToY(bar->object(), bar->object().position.y - 250, .5f).ease(Ease::InBack).realTime();
-    if (SPrefs::GetInt(PreferenceKeys::FirstMulti) != 0) return title->setActive(true);
+    const auto showTitle = [title = title] {
+        if (!title) return;
+        title->setActive(true);
+        SaveNoticePopup::openIfNeeded();
+    };
+    if (SPrefs::GetInt(PreferenceKeys::FirstMulti) != 0) return showTitle();
     state<BootState>().IsFreshInstalled = true;
-    MultiLangPanelController::instance->OpenWithCloseCallback([title = title] {
-        if (title) title->setActive(true);
-    });
+    MultiLangPanelController::instance->OpenWithCloseCallback(showTitle);
 }
 
 }  // namespace vantorel

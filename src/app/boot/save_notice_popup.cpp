@@ -1,0 +1,23 @@
+#include "app/boot/save_notice_popup.h"
+
+#include "core/store/save_files.h"
+#include "ui/popups/get_popup.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(SaveNoticePopup)
+
+void SaveNoticePopup::openIfNeeded() {
+    auto& files = state<SaveFiles>();
+    if (files.problem() == SaveProblem::None) return;
+    openPopup<SaveNoticePopup>().closed.listen([&files] { files.acknowledgeProblem(); });
+}
+
+void SaveNoticePopup::onOpening() {
+    const SaveProblem problem = state<SaveFiles>().problem();
+    restored->setActive(problem == SaveProblem::Restored);
+    lost->setActive(problem == SaveProblem::Lost);
+    unavailable->setActive(problem == SaveProblem::Unavailable);
+}
+
+}  // namespace vantorel

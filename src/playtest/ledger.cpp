@@ -1,8 +1,5 @@
 #include "playtest/ledger.h"
 
-#include <fcntl.h>
-#include <unistd.h>
-
 #include <sstream>
 
 #include "core/store/db_keys.h"
@@ -128,9 +125,7 @@ void Ledger::endPage() {
     date_ = game().clock.utc.text("yyyy-MM-ddTHH:mm:ss");
 
     const std::string page = toData(Page{save_, date_, std::exchange(booked_, {})}).toJson() + "\n";
-    const int ledger = ::open(file().c_str(), O_WRONLY | O_CREAT | O_APPEND, 0644);
-    if (write(ledger, page.data(), page.size()) != ssize_t(page.size())) complain("a page couldn't be written");
-    close(ledger);
+    if (!appendToFile(file(), page)) complain("a page couldn't be written");
 }
 
 }  // namespace vantorel

@@ -13,6 +13,7 @@
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
 #include "engine/script/script.h"
+#include "playtest/gallery/gallery_recorder.h"
 #include "playtest/ledger.h"
 #include "playtest/script_commands.h"
 
@@ -40,6 +41,14 @@ void goOnInNewProcess(const PlayArguments& play) {
     execl("/proc/self/exe", "vantorel", "--play", play.script.c_str(), "--size", size.c_str(), "--folder",
           play.folder.c_str(), "--date", play.date.c_str(), "--line", line.c_str(), nullptr);
     throw std::runtime_error("no new process could be started");
+}
+
+/// tools/gallery asks for a recorder through the environment, which also reaches the processes after a restart.
+std::unique_ptr<vantorel::GalleryRecorder> galleryRecorder(const PlayArguments& play) {
+    const char *folder = std::getenv("VANTOREL_GALLERY"), *language = std::getenv("VANTOREL_GALLERY_LANGUAGE");
+    if (!folder) return nullptr;
+    return std::make_unique<vantorel::GalleryRecorder>(
+        vantorel::GalleryOptions{folder, language ? language : "", play.script, play.width, play.height});
 }
 
 }  // namespace
@@ -76,10 +85,12 @@ int playScript(PlayArguments play) {
     {
         Game game(options);
         if (vantorel::Ledger::isKept()) state<vantorel::Ledger>();
+        const auto gallery = galleryRecorder(play);
         startGame();
         vantorel::addPlaytestCommands();
         game.step(0);  // the first scene switches on what serves all others
         Script script(play.script == "-" ? "script" : play.script, text, play.width, play.height);
+        if (gallery) state<ScriptCommands>().commands["shot"] = [](const Arguments&) {};  // a Screen cannot be forked
         end = script.run(play.line);
         play.line = script.line();
         play.date = game.clock.utc.text("yyyy-MM-ddTHH:mm:ss");

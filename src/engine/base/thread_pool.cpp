@@ -7,7 +7,14 @@
 
 namespace engine {
 
-ThreadPool::~ThreadPool() {
+ThreadPool::~ThreadPool() { joinThreads(); }
+
+void ThreadPool::stopThreads() {
+    finish();
+    joinThreads();
+}
+
+void ThreadPool::joinThreads() {
     {
         std::lock_guard guarded(lock_);
         ending_ = true;
@@ -15,6 +22,8 @@ ThreadPool::~ThreadPool() {
     }
     changed_.notify_all();
     for (auto& thread : threads_) thread.join();
+    threads_.clear();
+    ending_ = false;
 }
 
 void ThreadPool::run(std::function<void()> work, std::function<void()> then) {

@@ -22,8 +22,11 @@ public:
 
     void step();    // runs the queued callbacks
     void finish();  // blocks until all work is done; its callbacks run in the next step
+    /// Finishes all work and ends the threads, as a fork requires. New work starts them again.
+    void stopThreads();
 
 private:
+    void joinThreads();
     void workerLoop();
 
     std::mutex lock_;

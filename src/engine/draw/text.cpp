@@ -7,8 +7,9 @@
 namespace engine {
 namespace {
 
-constexpr float SpriteSide = 1.2f, SpriteMiddle = .35f;  // of the font's size; the middle of the capitals
-constexpr float WidthSlack = .01f;                       // sums of widths differ in the last digits
+constexpr float SpriteSide = 1.2f, SpriteMiddle = .35f;    // of the font's size; the middle of the capitals
+constexpr float LetterAscent = .75f, LetterDescent = .2f;  // of the font's size: how far usual letters reach
+constexpr float WidthSlack = .01f;                         // sums of widths differ in the last digits
 
 /// What stays together on a line: a letter, a joined word, a space, a picture.
 struct Part {
@@ -62,9 +63,11 @@ public:
         readDirections();
         cutIntoParts();
         float size = bestSize();
-        breakLines(room(size), true);
+        const bool wordsFit = breakLines(room(size), true);
         if (style_.align == .5f && style_.wrap && box_.x > 0) balanceLines(size);
-        return place(size);
+        TextBlock block = place(size);
+        block.brokenWord = !wordsFit;
+        return block;
     }
 
 private:
@@ -306,6 +309,9 @@ private:
             if (&line != &lines_.front()) step *= style_.lineHeight;
             float baseline = top + step - line.descent * size;
             float x = (block.box.x - line.width * size) * align;
+            if (&line == &lines_.front()) block.bounds = {{x, baseline - LetterAscent * size}, {x, 0}};
+            block.bounds.min.x = std::min(block.bounds.min.x, x);
+            block.bounds.max = {std::max(block.bounds.max.x, x + line.width * size), baseline + LetterDescent * size};
             for (size_t i : order(line)) {
                 const Part& part = parts_[i];
                 if (i > line.first) x += part.kerning * size;

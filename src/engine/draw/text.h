@@ -32,6 +32,8 @@ struct TextBlock {
     Vec2 box;            // that was given; a side without limit is as long as the words need
     float fontSize = 0;  // after best fit
     int lines = 0;
+    Box bounds;  // of the letters, without the font's spacing above and below; from the box's upper left corner, y down
+    bool brokenWord = false;  // a word was wider than the box and continues on the next line
     struct Link {
         std::string name;
         Box area;  // from the upper left corner of the box, y down; one for each line that the link touches

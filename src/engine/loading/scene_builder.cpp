@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/loading/source_file.h"
+#include "engine/scene/game.h"
 #include "engine/scene/world.h"
 
 namespace engine {
@@ -155,6 +156,7 @@ void SceneBuilder::addInner(Object& object, const Element& of) {
             traced->sourceFile = inner.file;
         if (!inner.enabled.isNull()) collectError(inner, 0, [&] { component.setEnabled(inner.enabled.asBool()); });
         components_.push_back({&component, &inner});
+        state<SceneBuilderEvents>().componentDeclared.raise(component, inner);
     }
     for (const Element& inner : of.inner) {
         if (inner.isComponent()) continue;

@@ -4,10 +4,17 @@
 #include <vector>
 
 #include "engine/assets/scene_file.h"
+#include "engine/base/signal.h"
 #include "engine/loading/attributes.h"
 #include "engine/loading/declared_popup.h"
 
 namespace engine {
+
+/// state<SceneBuilderEvents>(), for tools that need to know which file a component came from.
+struct SceneBuilderEvents {
+    /// Raised for each element that adds or overrides a component, before the component has its fields.
+    Signal<Component&, const Element&> componentDeclared;
+};
 
 /// The constructor creates the objects and components. `step` then reads the components' fields, which may refer to any
 /// of the objects, and finally sets all transforms. Nothing wakes meanwhile. Errors are collected instead of thrown, so

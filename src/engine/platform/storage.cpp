@@ -25,6 +25,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
+std::atomic<bool> writesDiscarded = false;
+
 struct CloseDatabase {
     void operator()(sqlite3* database) const { sqlite3_close(database); }
 };
@@ -296,7 +298,7 @@ void Preferences::each(const std::function<void(const std::string&, const std::s
 
 bool Preferences::flush() {
     Impl& impl = *impl_;
-    if (!impl.file.empty() && (impl.cleared || !impl.changed.empty())) {
+    if (!writesDiscarded && !impl.file.empty() && (impl.cleared || !impl.changed.empty())) {
         if (!impl.database && !impl.open()) return false;
         if (!run(impl.database, "BEGIN IMMEDIATE")) return false;
         if (!impl.write() || !run(impl.database, "COMMIT")) {
@@ -360,7 +362,10 @@ Folders Folders::ofUser(const std::string& application) {
     return {folder("XDG_DATA_HOME", ".local/share"), folder("XDG_CACHE_HOME", ".cache")};
 }
 
+void discardAllWrites() { writesDiscarded = true; }
+
 bool writeFile(const fs::path& file, const std::string& text, bool onlyForUser) {
+    if (writesDiscarded) return true;
     static std::atomic<int> count = 0;
     const std::string temporary =
         file.string() + "." + std::to_string(getpid()) + "-" + std::to_string(count++) + ".new";
@@ -389,6 +394,12 @@ void removeUnfinishedWrites(const fs::path& file) {
         const std::string name = entry.path().filename();
         if (name.starts_with(file.filename().string() + ".") && name.ends_with(".new")) fs::remove(entry, error);
     }
+}
+
+bool appendToFile(const fs::path& file, const std::string& text) {
+    if (writesDiscarded) return true;
+    const FileHandle handle(::open(file.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0666));
+    return ::write(handle.get(), text.data(), text.size()) == ssize_t(text.size());
 }
 
 bool readFile(const fs::path& file, std::string& text) {

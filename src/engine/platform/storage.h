@@ -62,5 +62,10 @@ bool writeFile(const std::filesystem::path&, const std::string& text, bool onlyF
 void removeUnfinishedWrites(const std::filesystem::path&);
 /// Returns false, and leaves `text` as it is, when the file can't be read to its end.
 bool readFile(const std::filesystem::path&, std::string& text);
+bool appendToFile(const std::filesystem::path&, const std::string& text);  // in a single write
+
+/// From now on writeFile, appendToFile and Preferences::flush report success without writing. This is for a forked
+/// process, which must not change its parent's files.
+void discardAllWrites();
 
 }  // namespace engine

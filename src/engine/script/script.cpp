@@ -105,7 +105,10 @@ struct Condition {
             if (!sign.empty()) {
                 Data found = value(path);
                 seen = path + " is " + shown(found);
-                return compare(found, sign, wanted);
+                if (compare(found, sign, wanted)) return true;
+                const auto& textMatches = state<ScriptCommands>().textMatches;
+                return textMatches && path.ends_with(".text") && (sign == "=" || sign == "contains") &&
+                       textMatches(shown(found), wanted);
             }
             Object& object = scriptObject(path);
             seen = "'" + object.path() + "' is " + (isShown(object) ? "there" : "switched off");

@@ -36,6 +36,8 @@ struct ScriptCommands {
     std::map<std::string, std::function<void(const Arguments&)>, std::less<>> commands;
     /// Values besides those of objects: "stored:LifeStorage" asks values["stored"] for "LifeStorage".
     std::map<std::string, std::function<Data(const std::string&)>, std::less<>> values;
+    /// When set, it decides `X.text = ...` and `X.text contains ...` where the plain comparison fails.
+    std::function<bool(const std::string& shown, const std::string& expected)> textMatches;
 };
 
 class Script {

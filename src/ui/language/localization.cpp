@@ -59,9 +59,11 @@ void LocalizationManager::use(int id) {
     const auto& all = LanguageCollection();
     auto chosen = std::ranges::find(all, id, &Language::Id);
     active_ = chosen == all.end() ? &all.front() : &*chosen;
-    table_ = &tableOf(*active_);
+    auto forced = std::ranges::find(all, state<LanguageOverride>().code, &Language::LanguageCode);
+    const Language& shown = forced == all.end() ? *active_ : *forced;
+    table_ = &tableOf(shown);
     english_ = &tableOf(all.front());
-    fonts().language(std::string(StaticMethods::Languages.at(size_t(active_->Id)).device));
+    fonts().language(std::string(StaticMethods::Languages.at(size_t(shown.Id)).device));
 }
 
 void LocalizationManager::refreshLabels() {

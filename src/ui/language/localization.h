@@ -25,6 +25,12 @@ struct Language {
     RECORD(Language, Id, Name, LanguageCode)
 };
 
+/// state<LanguageOverride>(): shows all texts in this language, whatever the player has chosen. The gallery sets it
+/// before the game starts.
+struct LanguageOverride {
+    std::string code;  // empty: no override
+};
+
 /// state<LocalizationManager>()
 class LocalizationManager {
 public:
@@ -40,6 +46,7 @@ public:
     /// `replacements` alternates names and values: {"count", "Five"} for a text with [[count]]. The values are
     /// translated too.
     std::string GetLocalizedString(const std::string& key, const std::vector<std::string>& replacements = {}) const;
+    bool hasText(const std::string& key) const { return english_->contains(key); }
 
 private:
     using Table = std::map<std::string, std::string>;

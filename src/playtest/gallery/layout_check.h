@@ -1,0 +1,26 @@
+// Finds texts and buttons that do not fit where they are shown.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "core/vantorel.h"
+#include "engine/scene/object.h"
+
+namespace vantorel {
+
+/// A text or button that is drawn at this moment.
+struct CheckedWidget {
+    Ref<Component> component;
+    Vec2 centre;  // in reference pixels from the middle of the screen
+    /// Whole sentences that name the object; empty when all is well. `fitProblem` is about a text and its own box.
+    /// `positionProblem` is about the screen, clips and backgrounds, so it means little while the widget moves.
+    std::string fitProblem, positionProblem;
+};
+
+/// Checks every visible text and button. What a ScrollView has scrolled out of sight is not a problem.
+std::vector<CheckedWidget> checkLayout();
+
+/// Whether the object is active and no disabled Canvas hides it.
+bool isDrawn(const Object&);
+
+}  // namespace vantorel

@@ -7,7 +7,7 @@
 
 namespace vantorel {
 
-/// Remembers the page instead of opening it, until the app provides the player's browser.
+/// The default only records the address. The app provides an implementation that opens the browser.
 class OutsidePages {
 public:
     virtual ~OutsidePages() = default;
@@ -17,8 +17,8 @@ public:
 
 class ExtentionMethods {
 public:
-    static std::string GetRateUsLink();     // where the game is rated
-    static std::string GetCommunityLink();  // where players talk to each other and to the makers
+    static std::string GetRateUsLink();     // the store page for rating the game
+    static std::string GetCommunityLink();  // the players' community page
 };
 
 }  // namespace vantorel

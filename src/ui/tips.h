@@ -1,4 +1,4 @@
-// Good advice for the loading screen and the main screen, chosen by how far the player has come.
+// Tips for the loading screen and the main screen, chosen by the player's level.
 #pragma once
 #include <string>
 #include <vector>
@@ -26,11 +26,11 @@ struct TipsTable {
     std::vector<TipsClass> tipsClass;
     RECORD(TipsTable, tipsClass)
 
-    /// Those for the level that is entered or was just won; for others those of the last row.
+    /// Returns the tips for the level being entered or just won, or the last row when that level has none.
     const TipsShowCon& entryFor(TypesForTip, int highestUnlockedLevel) const;
 };
 
-/// One of them in the player's language.
+/// Returns one tip, in the player's language.
 std::string GetTipsLevelWise(TypesForTip);
 
 /// Shows a tip in its Text.

@@ -11,14 +11,14 @@
 
 namespace vantorel {
 
-/// Makes room while popups are open.
+/// Slides out of the screen while popups are open.
 class TopPanelObjects : public Component {
     COMPONENT(TopPanelObjects, heartParticles, HeartTab, mainTransform, shopButtons, inSpeed, outSpeed, yInitPoss,
               yMoveToPoss)
     ACTIONS(PlayOutAnimation, PlayInAnimation, PlayHeartCollect, OpenPurchasePanel)
 
     static inline Ref<TopPanelObjects> instance;
-    /// The shop opens this page.
+    /// Raised with the page that the shop should open.
     static Signal<int>& ShopWanted();
 
     void PlayOutAnimation();
@@ -28,8 +28,8 @@ class TopPanelObjects : public Component {
 
     Ref<Particles> heartParticles;
     Ref<Object> HeartTab;
-    Ref<Object> mainTransform;               // what slides
-    std::vector<Ref<Object>> shopButtons;    // there as long as somebody hears ShopWanted
+    Ref<Object> mainTransform;               // the object that slides
+    std::vector<Ref<Object>> shopButtons;    // shown only while ShopWanted has a listener
     float inSpeed = .3f, outSpeed = .2f;     // seconds
     float yInitPoss = 0, yMoveToPoss = 106;  // shown, hidden
 

@@ -126,7 +126,7 @@ TEST(Text, ReportsWhereLinksAndPicturesAre) {
 }
 
 /// Notes what text draws.
-class Notes : public LetterPainter {
+class Notes : public GlyphPainter {
 public:
     struct Letter {
         Box area;
@@ -138,7 +138,7 @@ public:
     Atlas& atlas() override { return atlas_; }
     Pictures& pictures() override { return pictures_; }
     float sharpness(const Transform&) const override { return pixels; }
-    void letter(const AtlasPlace&, const Transform&, const Box& area, Colour tint) override {
+    void letter(const AtlasRegion&, const Transform&, const Box& area, Colour tint) override {
         letters.push_back({area, tint});
     }
     void picture(const Picture&, const Transform&, const Box&, float, const Show&) override {}

@@ -50,8 +50,8 @@ struct Page {
     }
 };
 
-/// SDL asks OpenGL for one order of the colours, whatever comes. Drivers that draw by processor are far slower with it
-/// than with the order of the window; without a wish they keep the one in which the pixels come.
+/// SDL always asks OpenGL for the same channel order. Software drivers are far slower with that order
+/// than with the window's; when no order is requested, they keep that of the uploaded pixels.
 void keepOrder(SDL_Renderer* renderer, SDL_Texture* texture, int width, int height) {
     SDL_RendererInfo info;
     if (SDL_GetRendererInfo(renderer, &info) || std::strcmp(info.name, "opengl") != 0) return;
@@ -64,13 +64,13 @@ void keepOrder(SDL_Renderer* renderer, SDL_Texture* texture, int width, int heig
 
 }  // namespace
 
-void makePlain(uint8_t* colours, size_t count) {
+void unpremultiply(uint8_t* colours, size_t count) {
     for (uint8_t *c = colours, *end = c + count * 4; c != end; c += 4)
         if (int alpha = c[3]; alpha != 0 && alpha != 255)
             for (int i = 0; i < 3; i++) c[i] = uint8_t(std::min(255, (c[i] * 255 + alpha / 2) / alpha));
 }
 
-struct Atlas::Inside {
+struct Atlas::Impl {
     int side;
     unsigned generation = 0;
     size_t pixels = 0;
@@ -84,7 +84,7 @@ struct Atlas::Inside {
         pages.clear();
         pixels = 0;
     }
-    AtlasPlace put(int number, SDL_Point at, int w, int h, const uint8_t* bgra, int rowBytes) {
+    AtlasRegion put(int number, SDL_Point at, int w, int h, const uint8_t* bgra, int rowBytes) {
         Page& page = pages[number];
         int fullWidth = w + 2 * Border, fullHeight = h + 2 * Border;
         Pixels copy{{at.x, at.y, fullWidth, fullHeight}, std::vector<uint8_t>(size_t(fullWidth) * fullHeight * 4)};
@@ -114,62 +114,62 @@ struct Atlas::Inside {
     }
 };
 
-Atlas::Atlas(int pageSide) : inside_(std::make_unique<Inside>()) {
-    inside_->side = pageSide;
+Atlas::Atlas(int pageSide) : impl_(std::make_unique<Impl>()) {
+    impl_->side = pageSide;
     clear();
 }
 
 Atlas::~Atlas() {
-    for (Page& p : inside_->pages)
+    for (Page& p : impl_->pages)
         if (p.texture) SDL_DestroyTexture(p.texture);
 }
 
-AtlasPlace Atlas::add(int width, int height, const uint8_t* pixels, int rowBytes) {
+AtlasRegion Atlas::add(int width, int height, const uint8_t* pixels, int rowBytes) {
     if (width <= 0 || height <= 0) return white();
     if (rowBytes == 0) rowBytes = width * 4;
     int w = width + 2 * Border, h = height + 2 * Border;
-    if (std::max(w, h) > std::min(LargestShared, inside_->side / 2))
-        return inside_->put(inside_->addPage(w, h, false), {0, 0}, width, height, pixels, rowBytes);
+    if (std::max(w, h) > std::min(LargestShared, impl_->side / 2))
+        return impl_->put(impl_->addPage(w, h, false), {0, 0}, width, height, pixels, rowBytes);
     SDL_Point at;
-    for (size_t i = 0; i < inside_->pages.size(); i++)
-        if (inside_->pages[i].shared && inside_->pages[i].findRoom(w, h, at))
-            return inside_->put(int(i), at, width, height, pixels, rowBytes);
-    int number = inside_->addSharedPage();
-    inside_->pages[number].findRoom(w, h, at);
-    return inside_->put(number, at, width, height, pixels, rowBytes);
+    for (size_t i = 0; i < impl_->pages.size(); i++)
+        if (impl_->pages[i].shared && impl_->pages[i].findRoom(w, h, at))
+            return impl_->put(int(i), at, width, height, pixels, rowBytes);
+    int number = impl_->addSharedPage();
+    impl_->pages[number].findRoom(w, h, at);
+    return impl_->put(number, at, width, height, pixels, rowBytes);
 }
 
-unsigned Atlas::generation() const { return inside_->generation; }
+unsigned Atlas::generation() const { return impl_->generation; }
 
 void Atlas::clear() {
-    inside_->begin();
-    inside_->addSharedPage();
+    impl_->begin();
+    impl_->addSharedPage();
 }
 
-AtlasPlace Atlas::white() const {
-    float middle = (Border + WhiteSide * .5f) / float(inside_->side);
+AtlasRegion Atlas::white() const {
+    float middle = (Border + WhiteSide * .5f) / float(impl_->side);
     return {0, {middle, middle}, {middle, middle}};
 }
 
-bool Atlas::shared(int page) const { return inside_->pages[page].shared; }
+bool Atlas::shared(int page) const { return impl_->pages[page].shared; }
 
-size_t Atlas::pixels() const { return inside_->pixels; }
+size_t Atlas::pixels() const { return impl_->pixels; }
 
 Vec2 Atlas::pixel(int page) const {
-    return {1 / float(inside_->pages[page].width), 1 / float(inside_->pages[page].height)};
+    return {1 / float(impl_->pages[page].width), 1 / float(impl_->pages[page].height)};
 }
 
 SDL_Texture* Atlas::texture(SDL_Renderer* renderer, int number) {
-    Page& page = inside_->pages[number];
+    Page& page = impl_->pages[number];
     if (!page.texture) {
         page.texture =
             SDL_CreateTexture(renderer, SDL_PIXELFORMAT_BGRA32, SDL_TEXTUREACCESS_STATIC, page.width, page.height);
-        if (!page.texture) throw std::runtime_error(std::string("no room for pictures: ") + SDL_GetError());
+        if (!page.texture) throw std::runtime_error(std::string("cannot create an atlas texture: ") + SDL_GetError());
         SDL_SetTextureScaleMode(page.texture, SDL_ScaleModeLinear);
         keepOrder(renderer, page.texture, page.width, page.height);
     }
     for (Pixels& p : page.waiting) {
-        if (plain) makePlain(p.bgra.data(), p.bgra.size() / 4);
+        if (plain) unpremultiply(p.bgra.data(), p.bgra.size() / 4);
         SDL_UpdateTexture(page.texture, &p.area, p.bgra.data(), p.area.w * 4);
     }
     page.waiting.clear();

@@ -1,5 +1,5 @@
-// Where pictures and letters lie side by side once rasterised, so that one call draws many of them.
-// Only the drawing itself includes this; everybody else asks the Painter.
+// The texture atlas. It packs rasterised pictures and glyphs into large pages, so that one draw call draws many of
+// them. Only engine/draw includes this header; other code uses the Painter.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -13,10 +13,10 @@ namespace engine {
 
 class Fonts;
 
-/// Takes back that colours, of four bytes each with alpha last, were multiplied by alpha.
-void makePlain(uint8_t* colours, size_t count);
+/// Converts `count` premultiplied pixels, of four bytes each with alpha last, to straight alpha.
+void unpremultiply(uint8_t* colours, size_t count);
 
-struct AtlasPlace {
+struct AtlasRegion {
     int page = -1;
     Vec2 upperLeft, lowerRight;  // 0..1 inside the page, y down
 };
@@ -26,41 +26,41 @@ public:
     explicit Atlas(int pageSide = 4096);
     ~Atlas();
 
-    /// Copies `pixels` (rows of b, g, r, a bytes; the colours already multiplied by alpha) and returns where they lie.
-    /// Needs no renderer: they are uploaded before the next drawing. What is too large gets a page of its own.
+    /// Copies `pixels` (BGRA, premultiplied) into the atlas and returns their region.
+    /// It needs no renderer: the upload happens before the next draw. An oversized image gets its own page.
     /// The outermost pixels are repeated around it: leave an empty row where an edge should be soft.
-    AtlasPlace add(int width, int height, const uint8_t* pixels, int rowBytes = 0);  // 0: without gaps
+    AtlasRegion add(int width, int height, const uint8_t* pixels, int rowBytes = 0);  // 0: rows have no padding
 
-    /// Places are good for one generation only: ask before using one that was kept. No two atlases share a number, and
-    /// it never changes within a frame.
+    /// A region is valid for one generation, so check it before using a cached region. No two atlases share a number,
+    /// and it never changes within a frame.
     unsigned generation() const;
     void clear();
 
-    AtlasPlace white() const;     // opaque white, at the same place in every shared page
-    bool shared(int page) const;  // not of one large picture only
-    size_t pixels() const;        // in all pages
-    Vec2 pixel(int page) const;   // its size there
+    AtlasRegion white() const;    // an opaque white region, at the same position in every shared page
+    bool shared(int page) const;  // false for a page that holds one large picture
+    size_t pixels() const;        // the total of all pages
+    Vec2 pixel(int page) const;   // the size of one texel in that page's coordinates
     SDL_Texture* texture(SDL_Renderer*, int page);
 
-    bool plain = false;  // whether textures hold colours that aren't multiplied by alpha
+    bool plain = false;  // true: textures hold straight instead of premultiplied alpha
 
 private:
-    struct Inside;
-    std::unique_ptr<Inside> inside_;
+    struct Impl;
+    std::unique_ptr<Impl> impl_;
 };
 
-/// A painter as text sees it.
-class LetterPainter : public Painter {
+/// What drawText needs from a painter.
+class GlyphPainter : public Painter {
 public:
     virtual Atlas& atlas() = 0;
-    virtual Pictures& pictures() = 0;  // for the sprites between the words
-    /// Screen pixels for which a unit of `place` should be rasterised. Steady while something pulses or grows in.
+    virtual Pictures& pictures() = 0;  // for <sprite> tags
+    /// Returns how many pixels to rasterise per unit of the transform. It stays constant while a text pulses or grows.
     virtual float sharpness(const Transform&) const = 0;
-    /// `area` in the coordinates of `place`, y up. `tint` isn't multiplied by its alpha yet.
-    virtual void letter(const AtlasPlace&, const Transform&, const Box& area, Colour tint) = 0;
+    /// Draws one glyph. `area` is in the transform's coordinates, y up. `tint` is not premultiplied.
+    virtual void letter(const AtlasRegion&, const Transform&, const Box& area, Colour tint) = 0;
 };
 
-/// Text's half of Painter::text; a unit of `place` is a reference pixel of the block.
-void drawText(LetterPainter&, Fonts&, const TextBlock&, const Transform&, Vec2 upperLeft, Colour tint);
+/// Implements Painter::text. One unit of the transform is one reference pixel of the block.
+void drawText(GlyphPainter&, Fonts&, const TextBlock&, const Transform&, Vec2 upperLeft, Colour tint);
 
 }  // namespace engine

@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-/// Takes one letter off the front of `text`. A broken sequence costs one byte.
+/// Decodes and removes the first character of `text`. An invalid sequence consumes one byte.
 char32_t nextLetter(std::string_view& text) {
     auto byte = [&](size_t i) { return i < text.size() ? uint8_t(text[i]) : 0; };
     int first = byte(0), length = first < 0x80       ? 1
@@ -27,13 +27,13 @@ char32_t nextLetter(std::string_view& text) {
     return valid ? letter : 0xFFFD;
 }
 
-/// The looks that are open at a place in the text, one pile for each tag.
+/// The tags that are open at a position in the text: one stack for each kind.
 struct Open {
     std::vector<Colour> colours;
     std::vector<float> sizes;
     std::vector<std::string> links;
 
-    /// Answers whether `tag` (without its brackets) is one of ours.
+    /// Returns whether `tag` (without its brackets) is a known tag.
     bool read(std::string_view tag) {
         auto close = [](auto& pile) {
             if (!pile.empty()) pile.pop_back();

@@ -1,4 +1,4 @@
-// Text with tags, taken apart into letters and how each is to look.
+// Parses a text with tags into characters and their styles.
 #pragma once
 #include <string>
 #include <string_view>
@@ -9,17 +9,17 @@
 namespace engine {
 
 struct Markup {
-    /// What the tags say about a stretch of letters.
+    /// The style that the tags give to a run of characters.
     struct Span {
         Colour colour;
-        bool coloured = false;  // else the style's colour
+        bool coloured = false;  // false: the style's colour is used
         float size = 0;         // 0: the style's size
         std::string link, sprite;
     };
-    static constexpr char32_t SpriteLetter = 0xFFFC;  // stands where a picture goes
+    static constexpr char32_t SpriteLetter = 0xFFFC;  // the placeholder for an inline picture
 
     std::u32string letters;  // invalid UTF-8 becomes U+FFFD
-    std::vector<int> span;   // of each letter
+    std::vector<int> span;   // for each character, its index in `spans`
     std::vector<Span> spans;
 
     /// Without `parseTags`, angle brackets are letters like all others.

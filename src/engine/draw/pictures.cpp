@@ -68,7 +68,7 @@ std::string withGroups(const std::string& svg, const std::string& wanted) {
     return missing > 0 ? "" : result.append(svg, done);
 }
 
-/// "C98A5E>FFE0C0,AE6C42>FBC49A": all at once, so that two colours can change places.
+/// "C98A5E>FFE0C0,AE6C42>FBC49A": replaces all at once, so that two colours can be swapped.
 void exchangeColours(std::string& svg, const std::string& list) {
     std::map<std::string, std::string> exchange;
     std::istringstream pairs(list);

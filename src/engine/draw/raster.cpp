@@ -61,7 +61,7 @@ Fill fillOf(SDL_Surface& s, const SDL_Rect& r) {
     return empty ? Fill::Empty : opaque ? Fill::Opaque : Fill::Mixed;
 }
 
-/// The smallest rectangle around all that is seen, and an empty row around it where there is one.
+/// Returns the bounds of the visible pixels, plus a transparent border where the image has one.
 SDL_Rect seen(SDL_Surface& s) {
     int left = s.w, top = s.h, right = 0, bottom = 0;
     for (int y = 0; y < s.h; y++)
@@ -79,7 +79,7 @@ Raster::Part part(const SDL_Rect& r, Fill fill) {
     return {{{float(r.x), float(r.y)}, {float(r.x + r.w), float(r.y + r.h)}}, fill == Fill::Opaque};
 }
 
-/// Rectangles that are opaque or have something in them, so that empty areas cost nothing.
+/// Splits the image into opaque and translucent rectangles, so that empty areas are not drawn.
 std::vector<Raster::Part> split(SDL_Surface& s, const SDL_Rect& whole, bool stretches) {
     if (std::max(whole.w, whole.h) < SplitFrom && !stretches) return {part(whole, fillOf(s, whole))};
     int columns = (whole.w + Cell - 1) / Cell, rows = (whole.h + Cell - 1) / Cell;
@@ -146,16 +146,16 @@ Picture::Source::Version::Image Picture::Source::Version::rasterise(const Source
 const Raster& Picture::Source::Version::raster(Atlas& atlas) {
     if (ready()) return raster_;
     std::unique_ptr<Image> image;
-    if (!guard("a picture", [&] { image = coming_.get(); })) return raster_;  // which stays empty
+    if (!guard("a picture", [&] { image = pending_.get(); })) return raster_;  // which stays empty
     SDL_Surface& s = *image->surface;
     const SDL_Rect& area = image->seen;
     raster_.size = {float(s.w), float(s.h)};
     raster_.parts = std::move(image->parts);
     if (raster_.parts.empty()) return raster_;
     raster_.seen = part(area, Fill::Mixed);
-    AtlasPlace place = atlas.add(area.w, area.h, pixel(s, area.x, area.y), s.pitch);
+    AtlasRegion place = atlas.add(area.w, area.h, pixel(s, area.x, area.y), s.pitch);
     raster_.page = place.page;
-    // A hair more than a pixel: drivers that draw by processor copy whole rows, unless rounding makes it a hair less.
+    // Slightly more than one texel: software drivers copy whole rows quickly, unless rounding makes it slightly less.
     constexpr float whole = 1.000002f;
     raster_.texel = (place.lowerRight - place.upperLeft) * Vec2{whole / area.w, whole / area.h};
     raster_.corner = place.upperLeft - raster_.texel * Vec2{float(area.x), float(area.y)};
@@ -164,13 +164,13 @@ const Raster& Picture::Source::Version::raster(Atlas& atlas) {
 
 bool Picture::Source::busy() { return underWay > 0; }
 
-Picture::Source::Version* Picture::Source::find(int pixels, const Wish& wish) {
+Picture::Source::Version* Picture::Source::find(int pixels, const Spec& spec) {
     for (auto& v : versions_)
-        if (v->pixels_ == pixels && v->grey_ == wish.grey && v->whole_ == wish.whole) return v.get();
+        if (v->pixels_ == pixels && v->grey_ == spec.grey && v->whole_ == spec.whole) return v.get();
     return nullptr;
 }
 
-/// Whether this size has been asked for frame after frame.
+/// Returns whether this size was requested in several frames in a row.
 bool Picture::Source::steady(int pixels, unsigned frame) {
     std::erase_if(requests_, [&](const Request& r) { return r.last + 1 < frame; });
     for (Request& r : requests_)
@@ -182,7 +182,7 @@ bool Picture::Source::steady(int pixels, unsigned frame) {
     return false;
 }
 
-Picture::Source::Version& Picture::Source::version(const Wish& wish, const Atlas& atlas, unsigned frame) {
+Picture::Source::Version& Picture::Source::version(const Spec& spec, const Atlas& atlas, unsigned frame) {
     if (generation_ != atlas.generation()) {
         versions_.clear();
         generation_ = atlas.generation();
@@ -190,33 +190,33 @@ Picture::Source::Version& Picture::Source::version(const Wish& wish, const Atlas
     auto pixels = [&](float scale) {
         return std::clamp(int(std::lround(scale * std::max(size.x, size.y))), 1, LongestSide);
     };
-    // What pulses keeps its raster; what grows gets a new one only now and then.
-    float scale = wish.natural;
-    while (scale * 1.15f < wish.shown) scale *= 1.5f;
+    // A pulsing picture keeps its raster, and a growing one gets a new raster only in steps.
+    float scale = spec.natural;
+    while (scale * 1.15f < spec.shown) scale *= 1.5f;
     int wanted = pixels(scale);
-    if (wish.shown < wish.natural * .6f && wish.shown > 0) {
-        int small = pixels(wish.shown);
-        if (Version* v = find(small, wish)) return *v;
+    if (spec.shown < spec.natural * .6f && spec.shown > 0) {
+        int small = pixels(spec.shown);
+        if (Version* v = find(small, spec)) return *v;
         if (steady(small, frame)) wanted = small;
     }
-    if (Version* v = find(wanted, wish)) return *v;
+    if (Version* v = find(wanted, spec)) return *v;
 
     Version* near = nullptr;
     for (auto& v : versions_)
-        if (v->grey_ == wish.grey && v->whole_ == wish.whole && v->pixels_ * 10 >= wanted * 9 &&
+        if (v->grey_ == spec.grey && v->whole_ == spec.whole && v->pixels_ * 10 >= wanted * 9 &&
             v->pixels_ * 2 <= wanted * 3 && (!near || v->pixels_ < near->pixels_))
             near = v.get();
     if (near && !steady(wanted, frame)) return *near;
-    // One after the other within moments is for something that grows: leave it room.
+    // Several new rasters in quick succession mean that the picture is growing, so rasterise it larger.
     if (lastMade_ != frame) madeInARow_ = frame - lastMade_ < SteadyFrames ? madeInARow_ + 1 : 0;
     if (!near && madeInARow_ > 1) wanted = std::min(wanted * 7 / 5, LongestSide);
 
     auto made = std::make_unique<Version>();
     made->pixels_ = wanted;
-    made->grey_ = wish.grey;
-    made->whole_ = wish.whole;
+    made->grey_ = spec.grey;
+    made->whole_ = spec.whole;
     underWay++;
-    made->coming_ = std::async(std::launch::async, [this, version = made.get()] {
+    made->pending_ = std::async(std::launch::async, [this, version = made.get()] {
         struct End {
             ~End() { underWay--; }
         } end;

@@ -1,4 +1,4 @@
-// A picture as pixels: made from its SVG text on another thread, kept in the atlas for every size that is in use.
+// Rasterises a picture's SVG text on another thread, and caches the result in the atlas for every size in use.
 #pragma once
 #include <future>
 #include <string>
@@ -15,10 +15,10 @@ struct Raster {
         bool opaque;
     };
     Vec2 size;                // of the whole picture
-    Part seen;                // without its empty borders
-    std::vector<Part> parts;  // of that, what isn't empty; large pictures have many, so that less is filled
+    Part seen;                // the picture without its transparent borders
+    std::vector<Part> parts;  // the non-empty areas of `seen`; large pictures are split to reduce overdraw
     int page = 0;
-    Vec2 corner, texel;  // where pixel 0, 0 would lie in the page, and a pixel's size there
+    Vec2 corner, texel;  // the texture coordinates of pixel 0, 0, and the size of one texel
 
     Vec2 inPage(Vec2 pixel) const { return corner + pixel * texel; }
 };
@@ -28,18 +28,18 @@ struct Picture::Source {
     Vec2 size;
     bool sliced;
 
-    /// Which raster a showing wants: `natural` is its scale at rest, `shown` the one of this moment. 1: a pixel for
-    /// each reference pixel.
-    struct Wish {
+    /// Describes the raster that a draw call needs. `natural` is the scale at rest and `shown` the current scale, both
+    /// in pixels per reference pixel.
+    struct Spec {
         float natural, shown;
         bool grey = false;
-        bool whole = false;  // with its empty borders
+        bool whole = false;  // true: keep the transparent borders
     };
     class Version {
     public:
         ~Version();
-        bool ready() const { return !coming_.valid(); }
-        const Raster& raster(Atlas&);  // waits for it if need be
+        bool ready() const { return !pending_.valid(); }
+        const Raster& raster(Atlas&);  // blocks until it is ready
 
     private:
         friend Source;
@@ -48,21 +48,21 @@ struct Picture::Source {
         int pixels_ = 0;  // of the longer side
         bool grey_ = false, whole_ = false;
         Raster raster_;
-        std::future<std::unique_ptr<Image>> coming_;
+        std::future<std::unique_ptr<Image>> pending_;
 
         Image rasterise(const Source&) const;
     };
-    /// Whether any picture is being made.
+    /// Returns whether any picture is being rasterised.
     static bool busy();
-    /// Begins a new one when none that exists will do. Sizes that change from frame to frame are content with less.
-    Version& version(const Wish&, const Atlas&, unsigned frame);
+    /// Returns a cached version, or starts rasterising a new one. While the size is animated, a near size is reused.
+    Version& version(const Spec&, const Atlas&, unsigned frame);
 
 private:
     struct Request {
         int pixels;
-        unsigned since, last;  // frames
+        unsigned since, last;  // frame numbers
     };
-    Version* find(int pixels, const Wish&);
+    Version* find(int pixels, const Spec&);
     bool steady(int pixels, unsigned frame);
 
     std::vector<std::unique_ptr<Version>> versions_;

@@ -5,7 +5,7 @@
 
 #include <stdexcept>
 
-#include "engine/draw/frame.h"
+#include "engine/draw/frame_painter.h"
 #include "engine/draw/raster.h"
 
 namespace engine {
@@ -18,11 +18,11 @@ constexpr size_t MostPixels = 96u << 20;  // of all atlas pages; four bytes each
 
 }  // namespace
 
-struct Screen::Inside {
+struct Screen::Impl {
     struct Video {
         Video() {
             if (SDL_InitSubSystem(SDL_INIT_VIDEO)) fail("no display");
-            // Nothing here needs depth. Without it, drivers that draw by processor can skip what is painted over.
+            // Nothing here needs depth. Without it, software drivers can skip what is painted over.
             SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
         }
         ~Video() { SDL_QuitSubSystem(SDL_INIT_VIDEO); }
@@ -36,11 +36,11 @@ struct Screen::Inside {
     std::unique_ptr<SDL_Window, Deleter> window;
     std::unique_ptr<SDL_Renderer, Deleter> renderer;
     Atlas atlas;
-    Frame frame;
+    FramePainter frame;
     Vec2 pixels;  // of the window
-    float scale;  // pixels for a reference pixel
+    float scale;  // pixels per reference pixel
 
-    Inside(Pictures& pictures, Fonts& fonts) : frame(atlas, pictures, fonts) {}
+    Impl(Pictures& pictures, Fonts& fonts) : frame(atlas, pictures, fonts) {}
 
     void measure() {
         int w, h;
@@ -54,35 +54,35 @@ struct Screen::Inside {
 Screen::Screen(Kind kind, const std::string& title, int width, int height, Pictures& pictures, Fonts& fonts) {
     if (kind == Kind::Offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
-    inside_ = std::make_unique<Inside>(pictures, fonts);
+    impl_ = std::make_unique<Impl>(pictures, fonts);
     Uint32 look = kind == Kind::Window ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : SDL_WINDOW_HIDDEN;
-    inside_->window.reset(
+    impl_->window.reset(
         SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, look));
-    if (!inside_->window) fail("no window");
+    if (!impl_->window) fail("no window");
     Uint32 pace = kind == Kind::Window ? SDL_RENDERER_PRESENTVSYNC : 0;
-    inside_->renderer.reset(SDL_CreateRenderer(inside_->window.get(), -1, pace));
+    impl_->renderer.reset(SDL_CreateRenderer(impl_->window.get(), -1, pace));
     SDL_RendererInfo info;
-    if (!inside_->renderer || SDL_GetRendererInfo(inside_->renderer.get(), &info)) fail("no way to draw");
-    inside_->atlas.plain = info.flags & SDL_RENDERER_SOFTWARE;  // without OpenGL
-    inside_->measure();
-    // The large page takes a moment to make, which a scene's first frame doesn't have.
-    inside_->atlas.texture(inside_->renderer.get(), 0);
+    if (!impl_->renderer || SDL_GetRendererInfo(impl_->renderer.get(), &info)) fail("no renderer");
+    impl_->atlas.plain = info.flags & SDL_RENDERER_SOFTWARE;  // without OpenGL
+    impl_->measure();
+    // Creating the first atlas page is slow, so do it now instead of in a scene's first frame.
+    impl_->atlas.texture(impl_->renderer.get(), 0);
 }
 
 Screen::~Screen() = default;
 
-Vec2 Screen::view() const { return inside_->pixels / inside_->scale; }
+Vec2 Screen::view() const { return impl_->pixels / impl_->scale; }
 
 Vec2 Screen::toView(Vec2 windowPixel) const {
     int w, h;
-    SDL_GetWindowSize(inside_->window.get(), &w, &h);  // counts differently where pixels are small
+    SDL_GetWindowSize(impl_->window.get(), &w, &h);  // differs from the pixel size on high-DPI displays
     Vec2 part{windowPixel.x / float(std::max(1, w)), windowPixel.y / float(std::max(1, h))};
     return Vec2{part.x - .5f, .5f - part.y} * view();
 }
 
-bool Screen::minimised() const { return SDL_GetWindowFlags(inside_->window.get()) & SDL_WINDOW_MINIMIZED; }
+bool Screen::minimised() const { return SDL_GetWindowFlags(impl_->window.get()) & SDL_WINDOW_MINIMIZED; }
 
-void Screen::setMinimumSize(int width, int height) { SDL_SetWindowMinimumSize(inside_->window.get(), width, height); }
+void Screen::setMinimumSize(int width, int height) { SDL_SetWindowMinimumSize(impl_->window.get(), width, height); }
 
 void Screen::setIcon(const Picture& picture) {
     constexpr int Width = 128;
@@ -91,41 +91,41 @@ void Screen::setIcon(const Picture& picture) {
     SDL_Surface* icon = IMG_LoadSizedSVG_RW(text, Width, 0);
     SDL_RWclose(text);
     if (!icon) fail("can't draw the icon " + picture.name);
-    SDL_SetWindowIcon(inside_->window.get(), icon);
+    SDL_SetWindowIcon(impl_->window.get(), icon);
     SDL_FreeSurface(icon);
 }
 
 void Screen::toggleFullScreen() {
-    const bool isFullScreen = SDL_GetWindowFlags(inside_->window.get()) & SDL_WINDOW_FULLSCREEN;
-    SDL_SetWindowFullscreen(inside_->window.get(), isFullScreen ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+    const bool isFullScreen = SDL_GetWindowFlags(impl_->window.get()) & SDL_WINDOW_FULLSCREEN;
+    SDL_SetWindowFullscreen(impl_->window.get(), isFullScreen ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
 }
 
-void Screen::resized() { inside_->measure(); }
+void Screen::resized() { impl_->measure(); }
 
 void Screen::draw(Colour background, const std::function<void(Painter&)>& paint) {
-    if (inside_->atlas.pixels() > MostPixels) inside_->atlas.clear();
-    inside_->frame.begin(background);
-    paint(inside_->frame);
-    inside_->frame.finish();
-    inside_->frame.show(inside_->renderer.get());
-    SDL_RenderPresent(inside_->renderer.get());
+    if (impl_->atlas.pixels() > MostPixels) impl_->atlas.clear();
+    impl_->frame.begin(background);
+    paint(impl_->frame);
+    impl_->frame.finish();
+    impl_->frame.show(impl_->renderer.get());
+    SDL_RenderPresent(impl_->renderer.get());
 }
 
 void Screen::save(const std::string& file) {
-    int w = int(inside_->pixels.x), h = int(inside_->pixels.y);
+    int w = int(impl_->pixels.x), h = int(impl_->pixels.y);
     std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> picture(
         SDL_CreateRGBSurfaceWithFormat(0, w, h, 24, SDL_PIXELFORMAT_RGB24), SDL_FreeSurface);
-    inside_->frame.show(inside_->renderer.get());  // once more: what was presented is gone
+    impl_->frame.show(impl_->renderer.get());  // draw again: presenting has discarded the back buffer
     if (!picture ||
-        SDL_RenderReadPixels(inside_->renderer.get(), nullptr, SDL_PIXELFORMAT_RGB24, picture->pixels, picture->pitch))
+        SDL_RenderReadPixels(impl_->renderer.get(), nullptr, SDL_PIXELFORMAT_RGB24, picture->pixels, picture->pitch))
         fail("the screen can't be read");
     if (IMG_SavePNG(picture.get(), file.c_str())) fail("can't write " + file);
 }
 
-void Screen::prepare(const Picture& picture, Vec2 referencePixels) { inside_->frame.prepare(picture, referencePixels); }
+void Screen::prepare(const Picture& picture, Vec2 referencePixels) { impl_->frame.prepare(picture, referencePixels); }
 
 bool Screen::preparing() const { return Picture::Source::busy(); }
 
-int Screen::drawCalls() const { return inside_->frame.drawCalls(); }
+int Screen::drawCalls() const { return impl_->frame.drawCalls(); }
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// A window or an off-screen picture of the game.
+// The render target: a window, or an off-screen image.
 #pragma once
 #include <functional>
 #include <memory>
@@ -18,27 +18,27 @@ public:
     Screen(Kind, const std::string& title, int width, int height, Pictures&, Fonts&);
     ~Screen();
 
-    Vec2 view() const;  // the visible reference pixels
-    /// From the window's upper left corner to reference pixels, y up, 0 in the middle.
+    Vec2 view() const;  // the visible size in reference pixels
+    /// Converts a window position to reference pixels, y up, with 0 in the middle.
     Vec2 toView(Vec2 windowPixel) const;
     bool minimised() const;
     void setMinimumSize(int width, int height);
     void setIcon(const Picture&);
     void toggleFullScreen();
-    void resized();  // the window's size has changed
+    void resized();  // call it when the window's size has changed
 
-    /// Draws one frame. Places handed to the Painter are in world units of 100 reference pixels.
+    /// Draws one frame. Transforms passed to the Painter are in world units of 100 reference pixels.
     void draw(Colour background, const std::function<void(Painter&)>&);
-    /// The last frame as a PNG.
+    /// Saves the last frame as a PNG file.
     void save(const std::string& file);
-    /// Begins to rasterise, on other threads, what will be shown soon; drawing waits for what isn't ready.
+    /// Starts rasterising a picture on another thread. Drawing blocks on a picture that is not ready.
     void prepare(const Picture&, Vec2 referencePixels);
-    bool preparing() const;  // some of it isn't ready
+    bool preparing() const;  // true while any picture is being rasterised
     int drawCalls() const;   // of the last frame
 
 private:
-    struct Inside;
-    std::unique_ptr<Inside> inside_;
+    struct Impl;
+    std::unique_ptr<Impl> impl_;
 };
 
 }  // namespace engine

@@ -11,14 +11,14 @@ constexpr float SpriteSide = 1.2f, SpriteMiddle = .35f;    // of the font's size
 constexpr float LetterAscent = .75f, LetterDescent = .2f;  // of the font's size: how far usual letters reach
 constexpr float WidthSlack = .01f;                         // sums of widths differ in the last digits
 
-/// What stays together on a line: a letter, a joined word, a space, a picture.
+/// An unbreakable unit of a line: a letter, a joined word, a space, a picture.
 struct Part {
-    const Sign* sign = nullptr;
+    const Cluster* cluster = nullptr;
     char32_t letter = 0;  // its first
     int span = 0;
     FriBidiLevel level = 0;
     bool breakBefore = false, space = false;
-    float size = 1;                  // as a part of the text's size
+    float size = 1;                  // as a fraction of the text's size
     float kerning = 0, advance = 0;  // for a text of size 1
     float ascent = 0, descent = 0;   // likewise
 };
@@ -50,8 +50,8 @@ bool beginsSyllable(char32_t c) { return (c >= 0xE40 && c <= 0xE44) || (c >= 0xE
 
 class Layout {
 public:
-    Layout(Lettering& lettering, const Markup& markup, const TextStyle& style, Vec2 box)
-        : lettering_(lettering), markup_(markup), style_(style), box_(box) {}
+    Layout(FontLibrary& library, const Markup& markup, const TextStyle& style, Vec2 box)
+        : library_(library), markup_(markup), style_(style), box_(box) {}
 
     TextBlock run() {
         chooseFont();
@@ -63,7 +63,7 @@ public:
         readDirections();
         cutIntoParts();
         float size = bestSize();
-        const bool wordsFit = breakLines(room(size), true);
+        const bool wordsFit = breakLines(lineWidth(size), true);
         if (style_.align == .5f && style_.wrap && box_.x > 0) balanceLines(size);
         TextBlock block = place(size);
         block.brokenWord = !wordsFit;
@@ -73,13 +73,13 @@ public:
 private:
     /// One text has one face: if it can't write all of the letters, another takes over completely.
     void chooseFont() {
-        usual_ = lettering_.font(style_.face == "display" ? "Dosis-ExtraBold" : "Quicksand-Bold");
+        usual_ = library_.font(style_.face == "display" ? "Dosis-ExtraBold" : "Quicksand-Bold");
         for (char32_t letter : markup_.letters)
             if (const WritingSystem* system = writingSystemOf(letter); system && (!usual_ || !usual_->has(letter))) {
-                if (FontFile* other = lettering_.font("NotoSans-Bold")) usual_ = other;
+                if (FontFile* other = library_.font("NotoSans-Bold")) usual_ = other;
                 break;
             }
-        if (!usual_) usual_ = lettering_.fontFor('0', nullptr, nullptr);
+        if (!usual_) usual_ = library_.fontFor('0', nullptr, nullptr);
     }
 
     void readDirections() {
@@ -96,15 +96,15 @@ private:
         int majority = 0;
         for (FriBidiCharType type : types)
             if (FRIBIDI_IS_LETTER(type)) majority += FRIBIDI_IS_RTL(type) ? 1 : -1;
-        leftwards_ = majority > 0;
+        rightToLeft_ = majority > 0;
 
         for (size_t from = 0; from < letters.size();) {
             size_t to = from;
             while (to < letters.size() && !isLineEnd(letters[to])) to++;
-            FriBidiParType direction = leftwards_ ? FRIBIDI_PAR_RTL : FRIBIDI_PAR_LTR;
+            FriBidiParType direction = rightToLeft_ ? FRIBIDI_PAR_RTL : FRIBIDI_PAR_LTR;
             if (to > from && !fribidi_get_par_embedding_levels_ex(
                                  &types[from], &brackets[from], FriBidiStrIndex(to - from), &direction, &levels_[from]))
-                std::fill(levels_.begin() + from, levels_.begin() + to, FriBidiLevel(leftwards_));
+                std::fill(levels_.begin() + from, levels_.begin() + to, FriBidiLevel(rightToLeft_));
             from = to + 1;
         }
     }
@@ -127,10 +127,10 @@ private:
             if (c == Markup::SpriteLetter && !span.sprite.empty()) {
                 part.advance = SpriteSide * part.size;
             } else if (!isLineEnd(c) && c != BreakHere) {
-                font = lettering_.fontFor(c, system, usual_);
-                end = signEnd(i, system);
-                part.sign = &sign(*font, std::u32string_view(letters).substr(i, end - i), system, part.level & 1);
-                part.advance = part.sign->advance * part.size;
+                font = library_.fontFor(c, system, usual_);
+                end = clusterEnd(i, system);
+                part.cluster = &cluster(*font, std::u32string_view(letters).substr(i, end - i), system, part.level & 1);
+                part.advance = part.cluster->advance * part.size;
             }
             part.ascent = font->ascent * part.size, part.descent = font->descent * part.size;
             if (!parts_.empty()) join(parts_.back(), part, system);
@@ -140,7 +140,7 @@ private:
     }
 
     /// A letter takes its marks along, and in joined scripts the rest of its word.
-    size_t signEnd(size_t begin, const WritingSystem* system) const {
+    size_t clusterEnd(size_t begin, const WritingSystem* system) const {
         constexpr char32_t apart = 0x200C;  // between letters that don't join although they could
         size_t end = begin + 1;
         auto belongs = [&](char32_t c) {
@@ -152,18 +152,18 @@ private:
         return end;
     }
 
-    const Sign& sign(FontFile& font, std::u32string_view letters, const WritingSystem* system, bool leftwards) {
-        if (system) return lettering_.sign(font, letters, system, leftwards);
+    const Cluster& cluster(FontFile& font, std::u32string_view letters, const WritingSystem* system, bool rightToLeft) {
+        if (system) return library_.cluster(font, letters, system, rightToLeft);
         FriBidiChar single = letters[0] == '\t' ? ' ' : letters[0];
-        if (leftwards) fribidi_get_mirror_char(single, &single);
-        if (single == letters[0]) return lettering_.sign(font, letters, system, false);
+        if (rightToLeft) fribidi_get_mirror_char(single, &single);
+        if (single == letters[0]) return library_.cluster(font, letters, system, false);
         char32_t other = single;
-        return lettering_.sign(font, {&other, 1}, system, false);
+        return library_.cluster(font, {&other, 1}, system, false);
     }
 
     void join(const Part& last, Part& part, const WritingSystem* system) {
-        if (last.sign && part.sign && last.span == part.span)
-            part.kerning = lettering_.kerning(*last.sign, *part.sign) * part.size;
+        if (last.cluster && part.cluster && last.span == part.span)
+            part.kerning = library_.kerning(*last.cluster, *part.cluster) * part.size;
         const WritingSystem* before = writingSystemOf(last.letter);
         bool dense = (system && system->spaceless) || (before && before->spaceless) || beginsSyllable(part.letter);
         bool hyphen = last.letter == '-' && system;
@@ -171,15 +171,16 @@ private:
             !part.space && (last.space || hyphen || dense) && !staysWithLast(part.letter) && !keepsNext(last.letter);
     }
 
-    float room(float size) const { return style_.wrap && box_.x > 0 ? box_.x / size + WidthSlack : 1e9f; }
+    float lineWidth(float size) const { return style_.wrap && box_.x > 0 ? box_.x / size + WidthSlack : 1e9f; }
 
-    /// Fills lines_ and answers whether each word fits the room, given for a text of size 1. If not, it may be torn.
-    bool breakLines(float room, bool tear) {
+    /// Fills lines_ and returns whether every word fits the line width, which is given for font size 1.
+    /// A word that is too long is broken; a joined word only when `splitJoined` is set.
+    bool breakLines(float lineWidth, bool splitJoined) {
         bool whole = true;
         lines_.clear();
         Line line{0, 0, 0, 0, 0};
         float pen = 0;
-        size_t chance = 0;  // where the line may end
+        size_t lastBreak = 0;  // where the line may end
         auto end = [&](size_t last, size_t next) {
             line.last = last;
             while (line.last > line.first && parts_[line.last - 1].space) line.last--;
@@ -191,7 +192,7 @@ private:
             }
             if (line.last == line.first) line.ascent = usual_->ascent, line.descent = usual_->descent;
             lines_.push_back(line);
-            line.first = chance = next;
+            line.first = lastBreak = next;
             pen = 0;
         };
         for (size_t i = 0; i < parts_.size(); i++) {
@@ -199,16 +200,16 @@ private:
                 end(i, i + 1);
                 continue;
             }
-            if (parts_[i].breakBefore && i > line.first) chance = i;
+            if (parts_[i].breakBefore && i > line.first) lastBreak = i;
             pen += parts_[i].advance + (i > line.first ? parts_[i].kerning : 0);
-            if (pen <= room || parts_[i].space) continue;
-            if (chance > line.first) {
-                i = chance;
-                end(chance, chance);
+            if (pen <= lineWidth || parts_[i].space) continue;
+            if (lastBreak > line.first) {
+                i = lastBreak;
+                end(lastBreak, lastBreak);
                 i--;  // once more, at the start of the new line
             } else {
                 whole = false;
-                if (tear && i == line.first && split(i)) {
+                if (splitJoined && i == line.first && split(i)) {
                     pen = 0;
                     i--;
                 } else if (i > line.first) {
@@ -223,10 +224,10 @@ private:
 
     /// Centred lines look best about equally long, without a last word by itself.
     void balanceLines(float size) {
-        constexpr size_t most = 6;  // longer texts are read, not looked at
+        constexpr size_t most = 6;  // longer texts are not balanced
         size_t count = lines_.size();
         if (count < 2 || count > most) return;
-        float narrow = 0, wide = room(size);
+        float narrow = 0, wide = lineWidth(size);
         for (int step = 0; step < 7; step++) {
             float middle = (narrow + wide) / 2;
             if (breakLines(middle, false) && lines_.size() == count)
@@ -240,16 +241,17 @@ private:
     /// Halves a joined word that is wider than a line.
     bool split(size_t index) {
         Part first = parts_[index];
-        if (!first.sign || first.sign->letters.size() < 2) return false;
-        std::u32string_view letters = first.sign->letters;
+        if (!first.cluster || first.cluster->letters.size() < 2) return false;
+        std::u32string_view letters = first.cluster->letters;
         size_t middle = letters.size() / 2;
         while (middle < letters.size() && isMark(letters[middle])) middle++;
         if (middle == letters.size()) return false;
         Part second = first;
         auto set = [&](Part& part, std::u32string_view half) {
-            part.sign = &lettering_.sign(*first.sign->font, half, first.sign->system, first.sign->leftwards);
+            part.cluster =
+                &library_.cluster(*first.cluster->font, half, first.cluster->system, first.cluster->rightToLeft);
             part.letter = half[0];
-            part.advance = part.sign->advance * part.size;
+            part.advance = part.cluster->advance * part.size;
         };
         set(first, letters.substr(0, middle)), set(second, letters.substr(middle));
         second.breakBefore = false, second.kerning = 0;
@@ -269,14 +271,14 @@ private:
     }
 
     bool fits(float size) {
-        if (!breakLines(room(size), false)) return false;
+        if (!breakLines(lineWidth(size), false)) return false;
         float outline = 2 * style_.outlineWidth / style_.size;
         Vec2 needed = extent() + Vec2{outline, 0};
         return (box_.x <= 0 || needed.x <= box_.x / size + WidthSlack) &&
                (box_.y <= 0 || needed.y <= box_.y / size + WidthSlack);
     }
 
-    /// Whole sizes only, so that texts that shrink share their letters.
+    /// Tries whole sizes only, so that shrunk texts share their glyphs in the atlas.
     float bestSize() {
         if (style_.smallest <= 0 || style_.smallest >= style_.size || fits(style_.size)) return style_.size;
         int low = int(std::ceil(style_.smallest)), high = int(std::ceil(style_.size)) - 1;
@@ -302,7 +304,7 @@ private:
         glyphs->outlineWidth = style_.outlineWidth * size / style_.size;
         glyphs->shadow = style_.shadow * (size / style_.size);
 
-        float align = leftwards_ && style_.wrap ? 1 - style_.align : style_.align;
+        float align = rightToLeft_ && style_.wrap ? 1 - style_.align : style_.align;
         float top = (block.box.y - block.size.y) * (1 - style_.verticalAlign);
         for (const Line& line : lines_) {
             float height = (line.ascent + line.descent) * size, step = height;
@@ -317,10 +319,10 @@ private:
                 if (i > line.first) x += part.kerning * size;
                 float width = part.advance * size, side = SpriteSide * part.size * size;
                 const Markup::Span& span = markup_.spans[part.span];
-                if (part.sign && !part.space)
+                if (part.cluster && !part.space)
                     glyphs->glyphs.push_back(
-                        {part.sign, {x, baseline}, part.size * size, span.coloured ? span.colour : style_.colour});
-                if (!part.sign && !span.sprite.empty()) {
+                        {part.cluster, {x, baseline}, part.size * size, span.coloured ? span.colour : style_.colour});
+                if (!part.cluster && !span.sprite.empty()) {
                     float middle = baseline - SpriteMiddle * part.size * size;
                     glyphs->sprites.push_back({span.sprite, {{x, middle - side / 2}, {x + side, middle + side / 2}}});
                 }
@@ -365,12 +367,12 @@ private:
         return order_;
     }
 
-    Lettering& lettering_;
+    FontLibrary& library_;
     const Markup& markup_;
     const TextStyle& style_;
     Vec2 box_;
     FontFile* usual_ = nullptr;
-    bool leftwards_ = false;
+    bool rightToLeft_ = false;
     std::vector<FriBidiLevel> levels_;
     std::vector<Part> parts_;
     std::vector<Line> lines_;
@@ -390,31 +392,30 @@ TextStyle TextStyle::outlined(Colour outlineColour) const {
 Fonts::Fonts(const std::string& folder) : store_(std::make_unique<Store>(folder)) {}
 Fonts::~Fonts() = default;
 
-size_t Fonts::Store::Hash::operator()(const Question& question) const {
-    size_t hash = std::hash<std::string>()(question.text);
-    for (float value : {question.style.size, question.style.colour.r, question.style.colour.g, question.style.align,
-                        question.box.x, question.box.y})
+size_t Fonts::Store::Hash::operator()(const LayoutKey& key) const {
+    size_t hash = std::hash<std::string>()(key.text);
+    for (float value : {key.style.size, key.style.colour.r, key.style.colour.g, key.style.align, key.box.x, key.box.y})
         hash = hash * 31 + std::hash<float>()(value);
     return hash;
 }
 
 TextBlock Fonts::layout(const std::string& text, const TextStyle& style, Vec2 box) {
     constexpr size_t keep = 1000;
-    Store::Question question{text, style, box};
-    if (auto known = store_->recent.find(question); known != store_->recent.end()) return known->second;
+    Store::LayoutKey key{text, style, box};
+    if (auto known = store_->recent.find(key); known != store_->recent.end()) return known->second;
     if (store_->recent.size() >= keep) {
         store_->older = std::move(store_->recent);
         store_->recent.clear();
     }
-    if (auto known = store_->older.extract(question)) return store_->recent.insert(std::move(known)).position->second;
+    if (auto known = store_->older.extract(key)) return store_->recent.insert(std::move(known)).position->second;
     store_->markup.read(text, style.markup);
-    TextBlock block = Layout(store_->lettering, store_->markup, style, box).run();
-    return store_->recent.emplace(std::move(question), std::move(block)).first->second;
+    TextBlock block = Layout(store_->library, store_->markup, style, box).run();
+    return store_->recent.emplace(std::move(key), std::move(block)).first->second;
 }
 
 void Fonts::language(const std::string& code) {
-    if (store_->lettering.han == code) return;
-    store_->lettering.han = code;
+    if (store_->library.han == code) return;
+    store_->library.han = code;
     store_->recent.clear(), store_->older.clear();
 }
 

@@ -1,4 +1,4 @@
-// Text that is measured and broken into lines without a renderer, and drawn by the Painter.
+// Text layout: measures a text and breaks it into lines without a renderer. The Painter draws the result.
 #pragma once
 #include <memory>
 #include <string>
@@ -15,21 +15,21 @@ struct TextStyle {
     Colour colour = Colour::hex(0x4A2030);
     Colour outline{0, 0, 0, 0};
     float outlineWidth = 0;
-    Vec2 shadow;                             // where the outline is drawn once more; {0, -4} is lower
+    Vec2 shadow;                             // the offset of a second copy of the outline; {0, -4} is below
     float align = .5f, verticalAlign = .5f;  // 0 left or bottom, .5 middle, 1 right or top
-    bool wrap = true;  // paragraphs in scripts that run to the left mirror `align`; labels keep their side
+    bool wrap = true;                        // wrapped right-to-left text mirrors `align`; unwrapped text does not
     float lineHeight = 1;
     bool markup = false;  // true: the text may hold tags, see Fonts
     bool operator==(const TextStyle&) const = default;
 
-    /// The outline and shadow of titles, buttons and numbers, as wide as suits the size.
+    /// Returns this style with an outline and a shadow in proportion to the font size.
     TextStyle outlined(Colour) const;
 };
 
-/// What a text came to: lines of placed letters. Good as long as the Fonts it came from.
+/// A laid-out text: lines of positioned glyphs. It is valid as long as the Fonts that returned it.
 struct TextBlock {
-    Vec2 size;           // that the words need
-    Vec2 box;            // that was given; a side without limit is as long as the words need
+    Vec2 size;           // of the lines together
+    Vec2 box;            // the given box; a side without a limit is as long as the text
     float fontSize = 0;  // after best fit
     int lines = 0;
     Box bounds;  // of the letters, without the font's spacing above and below; from the box's upper left corner, y down
@@ -45,15 +45,15 @@ struct TextBlock {
 
 /// Lays `text` out in a box; a zero side sets no limit. With TextStyle::markup it understands <color=#F4574A>, <b>,
 /// <size=40>, <sprite=icon_coin> and <link=name>, each with its closing tag where it has one; any other angle bracket
-/// is text. <b> changes nothing to see: both faces are bold. Chooses the font by system and joins, reorders and mirrors
-/// what the system asks for. Asking again for the same text costs next to nothing.
+/// is text. <b> changes nothing to see: both faces are bold.
+/// It chooses the font by writing system, and shapes, reorders and mirrors as that requires. Results are cached.
 class Fonts {
 public:
     /// Fonts are looked for in `folder`, then among those of the system.
     explicit Fonts(const std::string& folder = "assets/fonts");
     ~Fonts();
     TextBlock layout(const std::string& text, const TextStyle&, Vec2 box);
-    /// "ja", "ko", "zh" or "zh-Hant": whose forms the Han letters take. Other languages need no setting.
+    /// Selects the forms of Han characters: "ja", "ko", "zh" or "zh-Hant". Other languages need no setting.
     void language(const std::string& code);
 
     struct Store;

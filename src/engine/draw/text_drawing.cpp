@@ -6,21 +6,22 @@ namespace {
 /// Sizes in the atlas go in quarters of a pixel; beyond the largest, letters are stretched.
 constexpr float Steps = 4, Largest = 400;
 
-const Fonts::Store::Drawn& drawnSign(Fonts::Store& store, Atlas& atlas, const Sign& sign, int steps, int outline) {
-    uint64_t key = uint64_t(sign.number) << 32 | uint64_t(steps) << 16 | uint64_t(outline);
-    auto [transform, fresh] = store.drawn.try_emplace(key);
-    Fonts::Store::Drawn& drawn = transform->second;
+const Fonts::Store::Drawn& drawnCluster(Fonts::Store& store, Atlas& atlas, const Cluster& cluster, int steps,
+                                        int outline) {
+    uint64_t key = uint64_t(cluster.number) << 32 | uint64_t(steps) << 16 | uint64_t(outline);
+    auto [entry, fresh] = store.drawn.try_emplace(key);
+    Fonts::Store::Drawn& drawn = entry->second;
     if (fresh || drawn.generation != atlas.generation()) {
-        SignPicture picture = store.lettering.picture(sign, float(steps) / Steps, outline);
+        ClusterBitmap picture = store.library.picture(cluster, float(steps) / Steps, outline);
         drawn = {{}, atlas.generation(), picture.offset, {float(picture.width), float(picture.height)}};
-        if (picture.width) drawn.place = atlas.add(picture.width, picture.height, picture.pixels.data());
+        if (picture.width) drawn.region = atlas.add(picture.width, picture.height, picture.pixels.data());
     }
     return drawn;
 }
 
 }  // namespace
 
-void drawText(LetterPainter& painter, Fonts& fonts, const TextBlock& block, const Transform& transform, Vec2 upperLeft,
+void drawText(GlyphPainter& painter, Fonts& fonts, const TextBlock& block, const Transform& transform, Vec2 upperLeft,
               Colour tint) {
     if (!block.glyphs) return;
     const TextBlock::Glyphs& text = *block.glyphs;
@@ -33,14 +34,14 @@ void drawText(LetterPainter& painter, Fonts& fonts, const TextBlock& block, cons
             float scale = glyph.size / pixels;  // of a pixel in the atlas
             int outline = outlineWidth > 0 ? std::max(1, int(std::lround(outlineWidth / scale))) : 0;
             const Fonts::Store::Drawn& drawn =
-                drawnSign(fonts.store(), painter.atlas(), *glyph.sign, int(std::lround(pixels * Steps)), outline);
-            if (drawn.place.page < 0) continue;
-            // Letters on whole pixels of a block that itself stands on one are crisp.
+                drawnCluster(fonts.store(), painter.atlas(), *glyph.cluster, int(std::lround(pixels * Steps)), outline);
+            if (drawn.region.page < 0) continue;
+            // Glyphs are crisp when both they and their block are snapped to whole pixels.
             Vec2 corner = glyph.pen / scale + drawn.offset;
             corner = Vec2{std::round(corner.x), std::round(corner.y)} * scale;
             Vec2 topLeft = upperLeft + Vec2{corner.x, -corner.y} + shift;
             Vec2 size = drawn.size * scale;
-            painter.letter(drawn.place, transform, {{topLeft.x, topLeft.y - size.y}, {topLeft.x + size.x, topLeft.y}},
+            painter.letter(drawn.region, transform, {{topLeft.x, topLeft.y - size.y}, {topLeft.x + size.x, topLeft.y}},
                            (colour ? *colour : glyph.colour) * tint);
         }
     };

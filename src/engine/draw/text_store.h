@@ -1,9 +1,9 @@
-// What Fonts keeps between two frames; shared by laying out and drawing.
+// The caches of Fonts, shared by text layout and text drawing.
 #pragma once
 #include <unordered_map>
 
 #include "engine/draw/atlas.h"
-#include "engine/draw/lettering.h"
+#include "engine/draw/font_library.h"
 #include "engine/draw/markup.h"
 #include "engine/draw/text.h"
 
@@ -11,7 +11,7 @@ namespace engine {
 
 struct TextBlock::Glyphs {
     struct Glyph {
-        const Sign* sign;
+        const Cluster* cluster;
         Vec2 pen;  // on the baseline, from the upper left corner of the box, y down
         float size;
         Colour colour;
@@ -28,28 +28,28 @@ struct TextBlock::Glyphs {
 };
 
 struct Fonts::Store {
-    struct Question {
+    struct LayoutKey {
         std::string text;
         TextStyle style;
         Vec2 box;
-        bool operator==(const Question&) const = default;
+        bool operator==(const LayoutKey&) const = default;
     };
     struct Hash {
-        size_t operator()(const Question&) const;
+        size_t operator()(const LayoutKey&) const;
     };
-    using Answers = std::unordered_map<Question, TextBlock, Hash>;
+    using LayoutCache = std::unordered_map<LayoutKey, TextBlock, Hash>;
 
-    /// A sign in the atlas at one size and outline.
+    /// A cluster in the atlas, at one size and outline width.
     struct Drawn {
-        AtlasPlace place;
+        AtlasRegion region;
         unsigned generation = 0;
         Vec2 offset, size;  // in pixels
     };
 
-    explicit Store(const std::string& folder) : lettering(folder) {}
+    explicit Store(const std::string& folder) : library(folder) {}
 
-    Lettering lettering;
-    Answers recent, older;  // answers not asked for in a long time fall out with `older`
+    FontLibrary library;
+    LayoutCache recent, older;  // when `recent` is full it replaces `older`, which evicts unused layouts
     std::unordered_map<uint64_t, Drawn> drawn;
     Markup markup;
 };

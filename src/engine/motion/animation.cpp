@@ -12,7 +12,7 @@ namespace {
 struct Part {
     std::string id;
     std::vector<float> x, y, turn, scale, scaleX, scaleY, alpha;
-    std::vector<Colour> colour;  // times the one at rest
+    std::vector<Colour> colour;  // multiplies the rest colour
     std::vector<bool> shown;
     std::vector<std::string> child, picture;
     std::vector<float> times;
@@ -31,7 +31,7 @@ struct ClipRecord {
 };
 
 struct AnimationFile {
-    bool asDrawn = false;  // as the art measures: in pixels, y down and turning clockwise
+    bool asDrawn = false;  // in the SVG's units: in pixels, y down and turning clockwise
     std::vector<ClipRecord> clips;
     RECORD(AnimationFile, asDrawn, clips)
 };
@@ -73,14 +73,14 @@ void addTracks(std::vector<Track>& tracks, const Part& part, bool asDrawn) {
 
 }  // namespace
 
-std::pair<size_t, float> Track::keyAt(size_t keys, const Moment& now) const {
+std::pair<size_t, float> Track::keyAt(size_t keys, const ClipTime& now) const {
     if (keys == 1) return {0, 0};
     if (times.empty()) {
         float place = now.part * float(keys - 1);
         size_t key = std::min(size_t(place), keys - 1);
         return {key, place - float(key)};
     }
-    // A part may have a longer or shorter round than its clip, as eyes that blink now and then.
+    // A part may loop with another period than its clip, such as eyes that blink now and then.
     float time = float(now.loop ? std::fmod(now.seconds, double(times.back())) : now.seconds);
     auto next = std::ranges::upper_bound(times, time);
     if (next == times.begin()) return {0, 0};
@@ -88,13 +88,13 @@ std::pair<size_t, float> Track::keyAt(size_t keys, const Moment& now) const {
     return {size_t(next - times.begin()) - 1, (time - next[-1]) / (*next - next[-1])};
 }
 
-float Track::value(const Moment& now) const {
+float Track::value(const ClipTime& now) const {
     auto [key, way] = keyAt(values.size(), now);
     if (way == 0 || property == Animated::Shown) return values[key];
     return lerp(values[key], values[key + 1], eased(ease, way));
 }
 
-const std::string& Track::text(const Moment& now) const { return texts[keyAt(texts.size(), now).first]; }
+const std::string& Track::text(const ClipTime& now) const { return texts[keyAt(texts.size(), now).first]; }
 
 Animation::Animation(std::string called, const Data& data) : name(std::move(called)) {
     auto text = fromData<AnimationFile>(data, {.strict = true});

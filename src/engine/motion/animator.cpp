@@ -13,7 +13,7 @@ DEFINE_COMPONENT(Animator)
 
 namespace {
 
-/// By id, wherever below.
+/// Finds a descendant by id, at any depth.
 Object* findPart(Object& top, const std::string& id) {
     if (id.empty()) return &top;
     for (int i = 0; i < top.childCount(); i++) {
@@ -24,7 +24,7 @@ Object* findPart(Object& top, const std::string& id) {
     return nullptr;
 }
 
-bool isAdded(Animated property) { return property <= Animated::Turn; }  // to the pose at rest; others multiply it
+bool isAdded(Animated property) { return property <= Animated::Turn; }  // added to the rest value; others multiply it
 
 }  // namespace
 
@@ -63,7 +63,7 @@ void Animator::begin(const std::string& name, const AnimationClip* clip, double 
     state = name;
     clip_ = clip;
     time_ = seconds;
-    told_ = seconds > 0 ? seconds : -1;
+    raisedUntil_ = seconds > 0 ? seconds : -1;
     blended_ = 0;
     still_ = false;
     begun_++;
@@ -95,7 +95,7 @@ void Animator::step(float seconds) {
     blended_ += seconds;
     unsigned begun = begun_;
     pose();
-    if (begun == begun_ && !events_.empty()) tell();
+    if (begun == begun_ && !events_.empty()) raiseEvents();
     if (begun != begun_) return;
     if (ended() && clip_ && !clip_->next.empty())
         begin(clip_->next, find(clip_->next), time_ - clip_->length);
@@ -103,8 +103,8 @@ void Animator::step(float seconds) {
         still_ = ended() && blended_ >= blend;
 }
 
-void Animator::tell() {
-    double from = std::exchange(told_, time_), to = time_, length = clip_->length;
+void Animator::raiseEvents() {
+    double from = std::exchange(raisedUntil_, time_), to = time_, length = clip_->length;
     const AnimationClip* clip = clip_;
     unsigned begun = begun_;
     for (double loop = clip->loop ? std::max(0., std::floor(from / length)) : 0; loop * length <= to; loop++) {
@@ -147,7 +147,7 @@ int Animator::jointOf(const std::string& part, Animated property) {
     joint.part = part;
     joint.property = property;
     joint.owner = joint.object = object;
-    // Pictures, texts and groups call these fields alike.
+    // Images, texts and groups use the same names for these fields.
     auto field = [&](const char* name, const AnyCodec* codec) -> void* {
         for (const auto& component : object->components()) {
             const Field* found = component->fields().find(name);
@@ -229,7 +229,7 @@ void Animator::pose() {
             joint.set(std::string(joint.restText));
     }
     if (!clip_) return;
-    Moment now{passed(), time_, clip_->loop};
+    ClipTime now{passed(), time_, clip_->loop};
     for (size_t i = 0; i < used_.size() && begun == begun_; i++) {
         if (used_[i] < 0) continue;
         Joint& joint = joints_[size_t(used_[i])];
@@ -251,7 +251,7 @@ void Animator::pose() {
     }
 }
 
-// ---- its life
+// ---- life cycle
 
 void Animator::onWake() {
     if (begun_ || state.empty()) return;

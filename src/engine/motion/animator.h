@@ -1,4 +1,4 @@
-// A state machine by name. Rules ask for the state and set it, with or without pictures to show it.
+// A state machine with named states. Game logic reads and sets the state, whether or not a clip animates it.
 #pragma once
 #include <string>
 #include <vector>
@@ -9,27 +9,27 @@
 
 namespace engine {
 
-/// <Animator animation="fryer" state="Idle"/>. State and pose stay while it or its object is switched off.
+/// <Animator animation="fryer" state="Idle"/>. It keeps its state and pose while it is disabled.
 class Animator : public Component {
     COMPONENT(Animator, animation, state, open, speed, realTime, blend)
     ACTIONS(play)
 
 public:
     std::shared_ptr<const Animation> animation;  // its clips
-    bool open = false;                           // takes any name: one without a clip is only a name
+    bool open = false;                           // true: it also accepts states that have no clip
     float speed = 1;
     bool realTime = false;
-    float blend = 0;  // seconds in which one pose melts into the next
+    float blend = 0;  // seconds of cross-fade between two states
 
-    /// At once. A state that is still running goes on, one that has ended begins anew. An unknown name is reported and
-    /// changes nothing.
+    /// Enters a state at once. If it is already playing it continues; if it has ended it restarts. An unknown name is
+    /// reported and changes nothing.
     void play(const std::string& name);
-    void playFrom(const std::string& name, float part);  // of its length; 1 is its end
+    void playFrom(const std::string& name, float part);  // `part` is a fraction of the clip's length
 
     const std::string& playing() const { return state; }
     bool is(std::string_view name) const { return state == name; }
     bool ended() const;                         // never true for a loop
-    float passed() const;                       // the part of its length, 0 to 1
+    float passed() const;                       // the fraction of the clip that has played
     float length(std::string_view name) const;  // of a clip in seconds; 0 when there is none
 
     void onWake() override;
@@ -39,18 +39,18 @@ public:
 
 private:
     friend class Animators;
-    /// One property of a part, and what it was before the first clip touched it.
+    /// Binds one property of a part, and remembers its rest value.
     struct Joint {
         std::string part;
         Animated property = Animated::X;
         Ref<const Mortal> owner;  // of the value: the object or a component of it
         Object* object = nullptr;
-        float* value = nullptr;  // null for those that are switched or named
+        float* value = nullptr;  // null for properties that are not numbers
         const Field* picture = nullptr;
         float rest = 0, from = 0;
         std::string restText;
-        const std::string* text = nullptr;  // that the present clip has set
-        bool used = false, moved = false;   // by the present clip, by any since it rested
+        const std::string* text = nullptr;  // set by the current clip
+        bool used = false, moved = false;   // by the current clip; by any clip since it was at rest
 
         void set(float) const;
         void set(const std::string&) const;
@@ -59,28 +59,28 @@ private:
     void begin(const std::string& name, const AnimationClip*, double seconds);
     int jointOf(const std::string& part, Animated property);  // -1 when there is no such part
     void step(float seconds);
-    void tell();
+    void raiseEvents();
     void pose();
 
     std::string state;
     const AnimationClip* clip_ = nullptr;
-    double time_ = 0, told_ = -1;  // up to when its events have been told
-    float blended_ = 0;            // seconds since the state began
-    bool still_ = true;            // nothing moves until the next state
-    unsigned begun_ = 0;           // counts states, to notice when a call begins one
+    double time_ = 0, raisedUntil_ = -1;  // events have been raised up to raisedUntil_
+    float blended_ = 0;                   // seconds since the state began
+    bool still_ = true;                   // nothing moves until the next state
+    unsigned begun_ = 0;                  // counts state changes, to detect one made by a callback
     std::vector<Joint> joints_;
     std::vector<int> used_;  // the joint of each of the clip's tracks
     std::vector<Action> events_;
 };
 
-/// Those that run.
+/// Steps all enabled animators.
 class Animators {
 public:
     void step(float gameSeconds, float realSeconds);
 
 private:
     friend class Animator;
-    std::vector<Animator*> all_;  // null where one has left
+    std::vector<Animator*> all_;  // null where one was removed
 };
 
 }  // namespace engine

@@ -8,7 +8,7 @@ namespace {
 
 constexpr float Pi = std::numbers::pi_v<float>;
 
-// Each family is told by its "in" form; "out" is the same turned round, "in-out" both in half the time.
+// Each family is defined by its "in" form. "Out" mirrors it, and "in-out" plays both in half the time each.
 enum Family { Sine, Quad, Cubic, Quart, Quint, Expo, Circ, Back, Elastic, Bounce };
 
 float bounceOut(float t) {

@@ -19,23 +19,23 @@ constexpr float Beyond = std::numeric_limits<float>::infinity();
 constexpr float Rounding = 1e-5f;  // seconds that may get lost in adding up frames
 
 enum Flags : uint16_t {
-    Started = 1,    // it knows where it comes from
+    Started = 1,    // it has read its start value
     Backwards = 2,  // in this loop
     Paused = 4,
     Led = 8,  // by a sequence
     Ended = 16,
-    Done = 32,  // stands at its end
+    Done = 32,  // it has reached its end
     Slow = 64,  // needs more each frame than writing its numbers
     Yoyo = 128,
     RealTime = 256,
-    Relative = 512,  // `to` is told from where it starts
+    Relative = 512,  // `to` is relative to the start value
     Turn = 1024,     // takes the shorter way round
 };
 
 enum Event { Start, Update, Then, Finally };
 constexpr const char* EventNames[] = {"a tween's onStart", "a tween's onUpdate", "a tween's then", "a tween's finally"};
 
-/// What only some tweens have.
+/// Data that only some tweens need.
 struct Extra {
     struct Listener {
         int event;
@@ -58,15 +58,15 @@ struct Extra {
 
     bool sequence = false;
     std::vector<Step> steps;  // in order of their start
-    int pass = 0;             // the loop in which the steps stand
-    float swept = -1;         // and how far they have been led in it
+    int pass = 0;             // the loop that the steps are in
+    float swept = -1;         // how far they have been played in that loop
 };
 
 }  // namespace
 
 /// One tween. Most only write up to four numbers; these are stepped without looking at anything else.
 struct Motion {
-    // What each frame needs comes first, to share a line of the cache.
+    // The fields that every frame reads come first, so that they share a cache line.
     Ref<const Mortal> target;
     void* value = nullptr;
     uint16_t flags = 0;
@@ -211,7 +211,7 @@ void Tweens::seek(size_t i, double position, bool silent) {
     } else if (motion.extra->sequence) {
         seekSteps(i, clamp01(part) * duration, silent);
     } else {
-        Extra& extra = *motion.extra;  // it stays in its place when the callback adds tweens
+        Extra& extra = *motion.extra;  // its address stays valid when the callback adds tweens
         if (!guard("a tween's setter", [&] { extra.set(part); })) return end(i);
     }
     if (!silent) raise(i, Update);
@@ -222,7 +222,7 @@ void Tweens::seek(size_t i, double position, bool silent) {
     if (done && !wasDone && !silent) raise(i, Then);
 }
 
-/// Leads the steps of a sequence through all that lies between, so that no call is left out.
+/// Plays the steps of a sequence through the whole interval, so that no callback is skipped.
 void Tweens::seekSteps(size_t i, float time, bool silent) {
     Extra& extra = *motions_[i].extra;
     int loop = motions_[i].loop;
@@ -278,7 +278,7 @@ void Tweens::end(size_t i) {
 
 void Tweens::sweepOut() {
     someEnded_ = false;
-    std::vector<std::unique_ptr<Extra>> extras;  // go last: what their callbacks hold may end other tweens
+    std::vector<std::unique_ptr<Extra>> extras;  // destroyed last: their captures may end other tweens
     size_t kept = 0;
     for (Motion& motion : motions_) {
         if (motion.has(Ended)) {
@@ -404,7 +404,7 @@ Tween change(const Mortal& owner, void* value, std::initializer_list<float> to, 
     return state<Tweens>().add(std::move(motion));
 }
 
-/// `set` is told which part of the way is done.
+/// `set` receives the progress, from 0 to 1.
 Tween call(const Mortal& owner, float seconds, std::function<void(float)> set) {
     Motion motion;
     motion.target = &owner;
@@ -414,7 +414,7 @@ Tween call(const Mortal& owner, float seconds, std::function<void(float)> set) {
     return state<Tweens>().add(std::move(motion));
 }
 
-/// Moves in the world; `way` tells the place from the start and the part of the way.
+/// Moves in the world; `way` computes the position from the start position and the progress.
 template <class Way>
 Tween moveInWorld(Object& object, float seconds, Way way) {
     return call(object, seconds, [&object, way, from = std::optional<Vec2>()](float part) mutable {
@@ -458,7 +458,7 @@ Tween moveAlong(Object& object, std::vector<Vec2> places, float seconds) {
         Vec2 at;
     };
     return moveInWorld(object, seconds, [places, marks = std::vector<Mark>()](Vec2 from, float part) mutable {
-        if (marks.empty()) {  // the curve in short straight pieces, with the length of the way up to each
+        if (marks.empty()) {  // approximate the curve by short segments, each with its arc length
             constexpr int Pieces = 16;
             places.insert(places.begin(), from);
             marks.push_back({0, from});
@@ -497,10 +497,10 @@ Tween change(const Mortal& owner, float from, float to, float seconds, std::func
 }
 
 namespace {
-/// `way` tells how far the value is from its rest.
+/// `way` returns the offset from the rest value.
 template <class Way>
 Tween swing(const Mortal& owner, Vec2& value, float seconds, Way way) {
-    // A tap follows a tap: what still swings must not take its present place for its rest.
+    // Finish an earlier swing first, or its current offset would become the new rest value.
     state<Tweens>().settle(value);
     Motion motion;
     motion.target = &owner;
@@ -525,7 +525,7 @@ Tween punch(const Mortal& owner, Vec2& value, Vec2 amount, float seconds, int sw
 
 Tween shake(const Mortal& owner, Vec2& value, float strength, float seconds, int swings) {
     return swing(owner, value, seconds, [=](float part) {
-        // Two waves that never meet look like chance, and every run shakes alike.
+        // Two waves of unrelated frequency look random, but are the same in every run.
         float wave = part * float(swings) * std::numbers::pi_v<float>;
         return Vec2{std::sin(wave), std::sin(wave * 1.37f + 2) - std::sin(2.f) * (1 - part)} * (strength * (1 - part));
     });

@@ -1,4 +1,4 @@
-// Steam, sparkles, confetti: many small pictures drawn with one call.
+// A particle emitter for steam, sparkles and confetti. It draws all its particles in one call.
 #pragma once
 #include <vector>
 
@@ -15,26 +15,26 @@ class Particles : public Component {
               grow, spin, colours, realTime, trail)
     ACTIONS(play, stop, emit)
 
-    PictureName picture;  // squares of plain colour without one
+    PictureName picture;  // without one, particles are coloured squares
     SortingLayer layer;
     int order = 0;
     bool playing = true;
-    float rate = 10;     // a second
-    int burst = 0;       // at once, whenever it begins to play
-    float duration = 0;  // of playing; 0: until stopped
+    float rate = 10;     // particles per second
+    int burst = 0;       // particles emitted at once when it starts to play
+    float duration = 0;  // seconds of emitting; 0: until stopped
     Vec2 life{1, 1};     // seconds
     Vec2 speed{1, 1};
     Vec2 direction{0, 360};  // degrees, 90 is up
     Vec2 gravity;
     Vec2 size{.2f, .2f};                                      // of the picture's longer side
-    Vec2 grow{1, 1};                                          // from this part of the size to that one during life
-    Vec2 spin;                                                // degrees a second
-    std::vector<Colour> colours{{1, 1, 1, 1}, {1, 1, 1, 0}};  // gone through during life
-    bool realTime = false;                                    // goes on while the game's time stands still
+    Vec2 grow{1, 1};                                          // the scale at a particle's birth and death
+    Vec2 spin;                                                // degrees per second
+    std::vector<Colour> colours{{1, 1, 1, 1}, {1, 1, 1, 0}};  // a gradient over a particle's life
+    bool realTime = false;                                    // keeps running while game time is paused
     bool trail = false;  // particles stay where they were born when the object moves on
 
     void play();
-    void stop();  // those that fly go on
+    void stop();  // stops emitting; existing particles live on
     void emit(int count);
     int flying() const { return int(flying_.size()); }
 

@@ -1,4 +1,4 @@
-// Pictures of the world, sorted by layer and order.
+// Draws pictures in the world, sorted by layer and order.
 #pragma once
 #include "engine/assets/picture_name.h"
 #include "engine/scene/component.h"
@@ -11,17 +11,17 @@ class Sprite : public Component {
 
     PictureName picture;  // drawn around the pivot in its natural size, or as large as the object when that has a size
     Colour colour;
-    float grey = 0;  // 1: without colour
+    float grey = 0;  // 1 removes all colour
     bool flipX = false, flipY = false;
-    bool solid = false;    // a full-screen background that hides all behind it
-    bool endless = false;  // its edges go on where a window of another shape shows more than was drawn
+    bool solid = false;    // an opaque full-screen background, drawn without blending
+    bool endless = false;  // stretches its edge pixels to fill windows of any shape
     SortingLayer layer;
     int order = 0;
 
     void draw(Drawing&) override;
 };
 
-/// Sorts what is below its object inside itself and gives it one place among the others: a customer with all his parts.
+/// Sorts the object's descendants among themselves and draws them as one item, such as the body parts of a customer.
 class SortingGroup : public Component {
     COMPONENT(SortingGroup, layer, order)
 

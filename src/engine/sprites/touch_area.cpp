@@ -7,7 +7,7 @@ DEFINE_COMPONENT(TouchArea)
 Box TouchArea::touchArea() const { return area.size() == Vec2{} ? object().box() : area; }
 
 void TouchArea::onRelease(const Touch& touch) {
-    Ref<TouchArea> self = this;  // a listener may end it
+    Ref<TouchArea> self = this;  // a listener may destroy this component
     release();
     if (self && touch.inside && !touch.dragging) tap();
 }

@@ -1,4 +1,4 @@
-// Makes a thing of the world touchable.
+// Makes an object in the world respond to touches.
 #pragma once
 #include "engine/input/input.h"
 #include "engine/scene/action.h"
@@ -13,9 +13,9 @@ class TouchArea : public Component, public TouchHandler {
     Box area;  // in the object's own coordinates; an empty one means the object's rectangle
     SortingLayer layer;
     int order = 0;                  // the topmost area under the finger is pressed
-    bool beneathInterface = false;  // presses count although something of the interface lies over it
+    bool beneathInterface = false;  // true: it also takes presses where the interface covers it
     Action press, release;
-    Action tap;  // released inside without having been dragged away
+    Action tap;  // runs on a release inside the area that was not a drag
 
     Box touchArea() const override;
     bool takes(const Touch& touch) const override { return beneathInterface || !touch.covered; }

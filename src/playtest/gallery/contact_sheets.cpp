@@ -8,7 +8,7 @@
 #include <span>
 #include <stdexcept>
 
-#include "engine/draw/lettering.h"
+#include "engine/draw/font_library.h"
 
 namespace vantorel {
 namespace fs = std::filesystem;
@@ -51,7 +51,7 @@ void writeSheet(std::span<const fs::path> pictures, TTF_Font* font, const fs::pa
 }  // namespace
 
 int writeContactSheets(const std::vector<fs::path>& pictures, const fs::path& folder) {
-    engine::Lettering fonts("");
+    engine::FontLibrary fonts("");
     const engine::FontFile* font = fonts.font("Quicksand-Bold");
     if (!font || TTF_SetFontSize(font->handle, LabelSize) != 0) fail();
 

@@ -5,7 +5,7 @@
 
 namespace vantorel {
 
-/// Grows its object, which is as large as the mock-ups, until nothing of its canvas is left bare.
+/// Scales its object, which has the size of the designed view, until it covers its canvas.
 class Backdrop : public Component {
     COMPONENT(Backdrop)
     void onEnable() override { onLateUpdate(0); }

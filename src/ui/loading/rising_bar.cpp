@@ -20,7 +20,7 @@ void RisingBar::set(float part) {
 
 void RisingBar::onUpdate(float) {
     if (hasArrived()) return;
-    constexpr float longestStep = .03f;  // after a frame of heavy work the bar doesn't leap
+    constexpr float longestStep = .03f;  // so that the bar doesn't jump after a slow frame
     value_ = std::min(target_, value_ + pace * std::min(gameClock().realDelta, longestStep));
     show();
 }
@@ -29,7 +29,7 @@ void RisingBar::show() {
     if (percent) percent->text = std::to_string(int(value_ * 100)) + "%";
     Box track = object().box();
     if (fill) {
-        float height = fill->box().size().y;  // its round ends need as much
+        float height = fill->box().size().y;  // the least width, because of the round ends
         fill->size.x = std::max(height, value_ * (track.size().x - 2 * fill->position.x));
     }
     if (rider) rider->position.x = value_ * track.size().x;

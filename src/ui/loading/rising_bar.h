@@ -1,4 +1,4 @@
-// A bar that rises to what is done, with its percentage and something that rides on it.
+// A progress bar that fills smoothly, with a percentage and a marker that follows its end.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/scene/object.h"
@@ -6,16 +6,16 @@
 
 namespace vantorel {
 
-/// Stands on the track. Goes on while the game's time stands still.
+/// Goes on the bar's track object. It keeps running while game time is paused.
 class RisingBar : public Component {
     COMPONENT(RisingBar, fill, percent, rider, pace)
 
-    Ref<Object> fill;   // lies in the track, from its left end
+    Ref<Object> fill;   // grows from the left end of the track
     Ref<Text> percent;  // "45%"
-    Ref<Object> rider;  // its pivot keeps to the end of the fill
-    float pace = 1;     // full bars a second
+    Ref<Object> rider;  // its pivot follows the end of the fill
+    float pace = 1;     // full bars per second
 
-    void riseTo(float part);  // a lower one is taken at once
+    void riseTo(float part);  // 0 to 1; a lower value is shown at once
     void set(float part);
     float value() const { return value_; }
     bool hasArrived() const { return value_ == target_; }

@@ -91,7 +91,7 @@ void Sceneloader::begin(TypesForTip tips) {
     ShowScreen(true);
 }
 
-/// By way of an empty scene, so that two large ones never share the memory.
+/// Loads an empty scene first, so that two large scenes are never in memory together.
 Routine Sceneloader::change(std::string scene) {
     if (state<Scenes>().name() == "gameplay") SoundManager::StopAllAudio(false);
     SoundManager::StopTruckMusic();
@@ -141,7 +141,7 @@ Routine Sceneloader::loadLevelScene() {
     GameDelegates::RaiseOnSceneLoaderDeActivateCallback();
 }
 
-/// From a scene that can't be built.
+/// The fallback when a scene cannot be built.
 Routine Sceneloader::backToMap() {
     sendsBack_ = true;
     CurrentScene = LevelScene;

@@ -1,4 +1,4 @@
-// The way from one scene to another, behind a screen with a tip:
+// Changes the scene behind a loading screen that shows a tip:
 //
 //     auto& loader = *Sceneloader::instance;
 //     loader.SetCurrentAndTargetScenes(Sceneloader::LevelScene, Sceneloader::GameplayScene);
@@ -27,32 +27,32 @@ class Sceneloader : public Component {
     enum AllScenes { MainScene = 0, LevelScene = 1, GameplayScene = 2, UpgradeScene = 3, MinigameScene = 4 };
 
     AllScenes CurrentScene = MainScene, PreviouseScene = MainScene;
-    /// Called before each load. Says nothing new while a scene loads, since no other one will come.
+    /// Call it before each load. It is ignored while a scene is loading.
     void SetCurrentAndTargetScenes(AllScenes current, AllScenes target);
 
-    /// False, and nothing happens, while another scene loads. When the files of a scene have errors, the player comes
-    /// to the map instead; when those of the map have, to the title.
+    /// These return false and do nothing while another scene is loading. If a scene's files have errors, the map opens
+    /// instead; if the map's have errors, the title does.
     bool LoadLevelScene();
     bool LoadGamePlay();
     bool LoadMinigame();
-    /// Begins the game anew at the title, after whatever loads now.
+    /// Restarts the game at the title, after any load in progress.
     void LoadFirstScene();
     bool isSceneLoading = false;
-    /// A level's scene had errors: what the level has cost is to be given back.
+    /// Raised when a level's scene had errors. Listeners refund what the level cost.
     static Signal<>& GamePlayRefused();
 
-    /// Covers what changes inside a scene. `done` follows when that has ended and the screen is away again.
+    /// Shows the loading screen while `inside` changes the current scene. Calls `done` once the screen is hidden again.
     void FakeLoadingScreen(Routine inside, std::function<void()> done);
 
-    /// The truck whose content is downloaded since the last level ended; 0: none. The level scene waits a while for it.
+    /// The truck whose content has been downloading since the last level ended, or 0. The map waits a while for it.
     int autoDownloadTruck = 0;
 
-    /// The loading screen has come or gone.
+    /// Raised when the loading screen is shown or hidden.
     static Signal<bool>& ScreenShown();
     static bool IsScreenShown() { return instance && instance->LoadingCanvas->touchable; }
     void ShowScreen(bool);
     void SetTip(const std::string& tip);
-    void OnclickTip();  // another one
+    void OnclickTip();  // shows another tip
 
     Ref<Group> LoadingCanvas;
     Ref<RisingBar> bar;
@@ -76,13 +76,13 @@ private:
     Routine running_;
     Tween fading_;
     bool startsAnew_ = false;
-    bool sendsBack_ = false;  // the player will see another scene than the one asked for, and is told
+    bool sendsBack_ = false;  // a fallback scene opens, and the player gets a message
     TypesForTip currentTipType_ = TypesForTip::MainScreen;
 };
 
-// ---- What gets ready behind the loading screen. Later rooms provide it; what isn't there is ready at once.
+// ---- Services that the loading screen waits for. Later modules provide them; the defaults are ready at once.
 
-/// The upgrades, which lie over the map.
+/// The upgrade screen, which covers the map.
 class UpgradeScreen {
 public:
     virtual ~UpgradeScreen() = default;

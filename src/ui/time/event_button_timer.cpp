@@ -97,7 +97,7 @@ void EventButtonTimer::show() {
 void EventButtonTimer::TimerCompleted() {
     StopTimer();
     ActionToDoOnComplete();
-    // Unless that has set it anew.
+    // The action may have set the timer again.
     if (deleteTimerOnComplete && IsTimerExpired()) ResetTimer();
 }
 

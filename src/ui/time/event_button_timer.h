@@ -12,7 +12,7 @@
 
 namespace vantorel {
 
-/// Shows the stored end once `RunTimer` was called, and by itself when a reward made it later.
+/// Counts down to the stored end time. It starts with `RunTimer`, or by itself when a reward extends the timer.
 class EventButtonTimer : public Component {
     COMPONENT(EventButtonTimer, storageID, clockText, totalDay, totalHour, totalMinute, totalSeconds, dayIndicator,
               hourIndicator, minuteIndicator, secondsIndicator, SeperatorSign, showHMS, showMS, leadingZeroString,
@@ -26,17 +26,17 @@ class EventButtonTimer : public Component {
     std::string dayIndicator = "d", hourIndicator = "h", minuteIndicator = "m", secondsIndicator = "s";
     std::string SeperatorSign = " ";
     bool showHMS = false, showMS = false;
-    std::string leadingZeroString = "00";  // so many digits at least, with showHMS and showMS
+    std::string leadingZeroString = "00";  // pads numbers to this many digits, with showHMS and showMS
 
-    // ---- the stored end
-    float totalDay = 0, totalHour = 0, totalMinute = 0, totalSeconds = 0;  // how long SetTimer sets it
+    // ---- the stored end time
+    float totalDay = 0, totalHour = 0, totalMinute = 0, totalSeconds = 0;  // the duration that SetTimer uses
     void ArmTimer(float seconds, float minutes = 0, float hours = 0, float days = 0);
-    void SetTimer();  // from now; RunTimer then shows it
+    void SetTimer();  // stores now plus the duration; RunTimer then shows it
     void AddInExistingTimer(float seconds, float minutes = 0, float hours = 0, float days = 0);
-    void ResetTimer();  // deletes it
+    void ResetTimer();  // deletes the stored end time
     bool IsTimerNull() const;
     bool IsTimerExpired() const;
-    std::string GetReminingTimeInMinute() const;  // "30 min", or nothing when it is over
+    std::string GetReminingTimeInMinute() const;  // "30 min", or empty when it has expired
 
     // ---- the countdown
     void RunTimer();
@@ -45,8 +45,8 @@ class EventButtonTimer : public Component {
     Action ActionToDoOnTimerRun, ActionToDoOnTimerUpdate;
     Action ActionToDoOnComplete;
     bool deleteTimerOnComplete = true;
-    Signal<Date, Date> ActionToDoOnTick;           // every second: now and the end
-    Signal<const std::string&> onTimerTextChange;  // every second: what is shown
+    Signal<Date, Date> ActionToDoOnTick;           // raised every second with now and the end time
+    Signal<const std::string&> onTimerTextChange;  // raised every second with the text
 
     void onEnable() override;
     void onDisable() override;

@@ -1,4 +1,4 @@
-// "Is your clock right?": for a player whose reward waits for a day that the device already shows.
+// The "Is your clock right?" popup. It opens when the device's date says a reward is due but the game's does not.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/ui/text.h"
@@ -15,7 +15,7 @@ class TimeMismatchPopUpUI : public PopOpenCloseAnim {
     static inline const PopupRef<TimeMismatchPopUpUI> Instance;
 
     void OnOpenPopup() { OpenPanel(); }
-    void OpenAndroidSetting();  // where the system's date is set
+    void OpenAndroidSetting();  // opens the system's date settings
 
     Ref<Text> serverTimeText, deviceTimeText;  // for testers
 

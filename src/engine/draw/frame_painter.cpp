@@ -1,4 +1,4 @@
-#include "engine/draw/frame.h"
+#include "engine/draw/frame_painter.h"
 
 #include <bit>
 #include <numbers>
@@ -9,7 +9,7 @@ namespace engine {
 
 namespace {
 
-/// What margins shrink to when the area, in reference pixels, is too small for them.
+/// Returns the factor by which nine-slice margins shrink when the area (in reference pixels) is too small for them.
 float marginShrink(const Picture& p, Vec2 area) {
     Vec2 margins = p.slice.min + p.slice.max;
     return std::min({1.f, area.x / std::max(1.f, margins.x), area.y / std::max(1.f, margins.y)});
@@ -22,17 +22,17 @@ float stretch(const Picture& p, Vec2 area) {
 
 }  // namespace
 
-Frame::Frame(Atlas& atlas, Pictures& pictures, Fonts& fonts)
-    : atlas_(atlas), pictures_(pictures), fonts_(fonts), pieces_(atlas) {}
+FramePainter::FramePainter(Atlas& atlas, Pictures& pictures, Fonts& fonts)
+    : atlas_(atlas), pictures_(pictures), fonts_(fonts), batcher_(atlas) {}
 
-void Frame::resize(Vec2 pixels, float scale) {
+void FramePainter::resize(Vec2 pixels, float scale) {
     window_ = {{0, 0}, pixels};
     scale_ = scale;
     float unit = scale * PixelsPerUnit;
     toWindow_ = {{unit, 0}, {0, -unit}, pixels * .5f};
 }
 
-void Frame::begin(Colour background) {
+void FramePainter::begin(Colour background) {
     background_ = background;
     frame_++;
     layer_ = order_ = 0;
@@ -40,22 +40,22 @@ void Frame::begin(Colour background) {
     clips_.clear();
     entries_.clear();
     kept_ = 0;
-    pieces_.begin(window_);
+    batcher_.begin(window_);
     waiting_.clear();
     std::swap(seen_, seenBefore_);
     std::sort(seenBefore_.begin(), seenBefore_.end());
     seen_.clear();
 }
 
-void Frame::prepare(const Picture& picture, Vec2 referencePixels) {
+void FramePainter::prepare(const Picture& picture, Vec2 referencePixels) {
     float scale = stretch(picture, referencePixels) * scale_;
     picture.source->version({scale, scale}, atlas_, frame_);
 }
 
-// ---- what the Painter is told ------------------------------------------------------------------
+// ---- the Painter interface ---------------------------------------------------------------------
 
-void Frame::picture(const Picture& picture, const Transform& transform, const Box& area, float pixels,
-                    const Show& how) {
+void FramePainter::picture(const Picture& picture, const Transform& transform, const Box& area, float pixels,
+                           const Show& how) {
     if (how.grey < 1) show(picture, transform, area, pixels, how, false);
     if (how.grey <= 0) return;
     Show grey = how;
@@ -63,8 +63,8 @@ void Frame::picture(const Picture& picture, const Transform& transform, const Bo
     show(picture, transform, area, pixels, grey, true);
 }
 
-void Frame::show(const Picture& picture, const Transform& transform, const Box& area, float pixels, const Show& how,
-                 bool grey) {
+void FramePainter::show(const Picture& picture, const Transform& transform, const Box& area, float pixels,
+                        const Show& how, bool grey) {
     Vec2 size = area.size();
     if (how.tint.a <= 0 || how.wedge <= 0 || size.x <= 0 || size.y <= 0 || isEmpty(how.part)) return;
     Sprite sprite{&picture, nullptr, toWindow_ * transform, area, pixels, how};
@@ -74,41 +74,41 @@ void Frame::show(const Picture& picture, const Transform& transform, const Box& 
     sprite.version = &picture.source->version({natural * scale_, natural * zoom, grey}, atlas_, frame_);
     if (sprite.version->ready()) {
         draw(sprite);
-        return keepTogether();
+        return addEntry();
     }
     entries_.push_back({layer_, order_, entries_.size(), 0, 0, int(waiting_.size())});
-    waiting_.push_back({sprite, pieces_.clip});
+    waiting_.push_back({sprite, batcher_.clip});
 }
 
-void Frame::box(const Transform& transform, const Box& area, Colour colour) {
+void FramePainter::box(const Transform& transform, const Box& area, Colour colour) {
     if (colour.a <= 0) return;
     Vec2 white = atlas_.white().upperLeft;
-    pieces_.quad(toWindow_ * transform, area, white, white, {Paint::AnySharedPage, Tint::of(colour), colour.a >= 1});
-    keepTogether();
+    batcher_.quad(toWindow_ * transform, area, white, white, {Paint::AnySharedPage, Tint::of(colour), colour.a >= 1});
+    addEntry();
 }
 
-void Frame::text(const TextBlock& block, const Transform& transform, Vec2 upperLeft, Colour tint) {
+void FramePainter::text(const TextBlock& block, const Transform& transform, Vec2 upperLeft, Colour tint) {
     if (tint.a <= 0) return;
     Transform settled = transform;
     Vec2 corner = (toWindow_ * transform)(upperLeft);
-    if (isUpright(transform) && resting(block.glyphs.get(), corner))
+    if (isAxisAligned(transform) && resting(block.glyphs.get(), corner))
         settled.origin += toWindow_.inverse({std::round(corner.x), std::round(corner.y)}) - toWindow_.inverse(corner);
     drawText(*this, fonts_, block, settled, upperLeft, tint);
 }
 
-float Frame::sharpness(const Transform& transform) const {
+float FramePainter::sharpness(const Transform& transform) const {
     float rest = scale_, shown = std::max(transform.right.length(), transform.up.length()) * toWindow_.right.x;
     while (rest * 1.15f < shown) rest *= 1.5f;
     return rest;
 }
 
-void Frame::letter(const AtlasPlace& from, const Transform& transform, const Box& area, Colour tint) {
-    pieces_.quad(toWindow_ * transform, area, {from.upperLeft.x, from.lowerRight.y},
-                 {from.lowerRight.x, from.upperLeft.y}, {from.page, Tint::of(tint)});
-    keepTogether();
+void FramePainter::letter(const AtlasRegion& from, const Transform& transform, const Box& area, Colour tint) {
+    batcher_.quad(toWindow_ * transform, area, {from.upperLeft.x, from.lowerRight.y},
+                  {from.lowerRight.x, from.upperLeft.y}, {from.page, Tint::of(tint)});
+    addEntry();
 }
 
-void Frame::triangles(const Picture* picture, std::span<const Corner> corners) {
+void FramePainter::triangles(const Picture* picture, std::span<const Corner> corners) {
     const Raster* raster = nullptr;
     if (picture && corners.size() >= 3) {
         // The largest one decides, or a particle that has shrunk would blur all others.
@@ -132,19 +132,19 @@ void Frame::triangles(const Picture* picture, std::span<const Corner> corners) {
             if (raster) page = raster->inPage(Vec2{c.picture.x, 1 - c.picture.y} * raster->size);
             triangle[k] = {at, Tint::of(c.colour), page};
         }
-        pieces_.polygon(triangle, {raster ? raster->page : Paint::AnySharedPage, {}});
+        batcher_.polygon(triangle, {raster ? raster->page : Paint::AnySharedPage, {}});
     }
-    keepTogether();
+    addEntry();
 }
 
-void Frame::sort(int layer, int order) { layer_ = layer, order_ = order; }
+void FramePainter::sort(int layer, int order) { layer_ = layer, order_ = order; }
 
-void Frame::beginGroup(int layer, int order) {
+void FramePainter::beginGroup(int layer, int order) {
     groups_.push_back({entries_.size(), layer, order, layer_, order_});
     layer_ = order_ = 0;
 }
 
-void Frame::endGroup() {
+void FramePainter::endGroup() {
     Group group = groups_.back();
     groups_.pop_back();
     sortFrom(group.first);
@@ -153,30 +153,30 @@ void Frame::endGroup() {
     layer_ = group.outerLayer, order_ = group.outerOrder;
 }
 
-void Frame::beginClip(const Transform& transform, const Box& area) {
-    clips_.push_back(pieces_.clip);
-    pieces_.clip.cut(toWindow_ * transform, area);
+void FramePainter::beginClip(const Transform& transform, const Box& area) {
+    clips_.push_back(batcher_.clip);
+    batcher_.clip.cut(toWindow_ * transform, area);
 }
 
-void Frame::endClip() {
-    pieces_.clip = std::move(clips_.back());
+void FramePainter::endClip() {
+    batcher_.clip = std::move(clips_.back());
     clips_.pop_back();
 }
 
-// ---- from there to pieces in the window --------------------------------------------------------
+// ---- from sprites to polygons ------------------------------------------------------------------
 
-void Frame::draw(const Sprite& s) {
+void FramePainter::draw(const Sprite& s) {
     const Raster& raster = s.version->raster(atlas_);
     bool partial = !(s.show.part == Box{{0, 0}, {1, 1}}), turning = s.show.wedge < 1;
     if (!partial && !turning) return drawParts(s, raster);
 
-    Pieces::Clip &clip = pieces_.clip, outer = clip;
+    PolygonBatcher::Clip &clip = batcher_.clip, outer = clip;
     if (partial) clip.cut(s.transform, {s.area.at(s.show.part.min), s.area.at(s.show.part.max)});
     if (turning) {
         Vec2 middle = s.area.centre();
         float angle = s.show.wedge * 2 * std::numbers::pi_v<float>;
-        Vec2 before{-std::cos(angle), std::sin(angle)};  // square to the hand that turns
-        Pieces::Clip both = clip;
+        Vec2 before{-std::cos(angle), std::sin(angle)};  // the normal of the wedge's moving edge
+        PolygonBatcher::Clip both = clip;
         clip.cutBeside(s.transform, middle, {1, 0});
         if (s.show.wedge < .5f) clip.cutBeside(s.transform, middle, before);
         drawParts(s, raster);
@@ -192,28 +192,29 @@ void Frame::draw(const Sprite& s) {
     clip = std::move(outer);
 }
 
-void Frame::drawParts(const Sprite& s, const Raster& raster) {
+void FramePainter::drawParts(const Sprite& s, const Raster& raster) {
     Vec2 corner = s.transform({s.area.min.x, s.area.max.y}), size = s.area.size();
-    bool rests = isUpright(s.transform) && resting(s.picture, corner);
-    // Turned parts would show hairs between them.
+    bool rests = isAxisAligned(s.transform) && resting(s.picture, corner);
+    // Rotated parts would show seams between them.
     std::span<const Raster::Part> parts = raster.parts;
-    if (!isUpright(s.transform) && !parts.empty()) parts = {&raster.seen, 1};
+    if (!isAxisAligned(s.transform) && !parts.empty()) parts = {&raster.seen, 1};
     if (s.picture->sliced) return drawSlices(s, raster, parts, corner, rests);
 
     Transform pixels{s.transform.right * (size.x / raster.size.x), s.transform.up * (-size.y / raster.size.y), corner};
     Vec2 misfit = (Vec2{pixels.right.x, pixels.up.y} - Vec2{1, 1}) * raster.size;
-    bool exact = rests && std::abs(misfit.x) < 1.5f && std::abs(misfit.y) < 1.5f;  // a blur would show, a pixel won't
+    bool exact = rests && std::abs(misfit.x) < 1.5f && std::abs(misfit.y) < 1.5f;  // a pixel off is better than blur
     if (exact) pixels = {{1, 0}, {0, 1}, {std::round(corner.x), std::round(corner.y)}};
     Tint tint = Tint::of(s.show.tint);
     for (const Raster::Part& p : parts) {
         Paint paint{raster.page, tint, (p.opaque || s.show.solid) && tint.a == 255, exact};
-        pieces_.quad(pixels, p.area, raster.inPage(p.area.min), raster.inPage(p.area.max), paint);
+        batcher_.quad(pixels, p.area, raster.inPage(p.area.min), raster.inPage(p.area.max), paint);
         if (s.show.endless) drawBeyond(p, pixels, raster, paint);
     }
 }
 
-/// Where the part ends with the picture, its last pixels are drawn out over the rest of the window.
-void Frame::drawBeyond(const Raster::Part& part, const Transform& pixels, const Raster& raster, const Paint& paint) {
+/// Where the part touches the picture's edge, stretches its edge pixels over the rest of the window.
+void FramePainter::drawBeyond(const Raster::Part& part, const Transform& pixels, const Raster& raster,
+                              const Paint& paint) {
     struct Stretch {
         float from, to, pageFrom, pageTo;
     };
@@ -228,12 +229,12 @@ void Frame::drawBeyond(const Raster::Part& part, const Transform& pixels, const 
     for (const Stretch& x : stretches(&Vec2::x))
         for (const Stretch& y : stretches(&Vec2::y))
             if (Box area{{x.from, y.from}, {x.to, y.to}}; !(area == part.area))
-                pieces_.quad(pixels, area, raster.inPage({x.pageFrom, y.pageFrom}), raster.inPage({x.pageTo, y.pageTo}),
-                             paint);
+                batcher_.quad(pixels, area, raster.inPage({x.pageFrom, y.pageFrom}),
+                              raster.inPage({x.pageTo, y.pageTo}), paint);
 }
 
-void Frame::drawSlices(const Sprite& s, const Raster& raster, std::span<const Raster::Part> parts, Vec2 corner,
-                       bool snapped) {
+void FramePainter::drawSlices(const Sprite& s, const Raster& raster, std::span<const Raster::Part> parts, Vec2 corner,
+                              bool snapped) {
     const Box& slice = s.picture->slice;
     Vec2 size = s.area.size(), detail{raster.size.x / s.picture->size.x, raster.size.y / s.picture->size.y};
     float margin = marginShrink(*s.picture, size * s.pixels) / s.pixels;
@@ -249,25 +250,25 @@ void Frame::drawSlices(const Sprite& s, const Raster& raster, std::span<const Ra
         for (int row = 0; row < 3; row++)
             for (int column = 0; column < 3; column++) {
                 Box whole{{from[column].x, from[row].y}, {from[column + 1].x, from[row + 1].y}};
-                Box seen = common(whole, p.area);
+                Box seen = intersection(whole, p.area);
                 if (isEmpty(seen)) continue;
                 Vec2 start{to[column].x, to[row].y}, end{to[column + 1].x, to[row + 1].y};
                 Vec2 stretch{(end.x - start.x) / whole.size().x, (end.y - start.y) / whole.size().y};
                 Box area{start + (seen.min - whole.min) * stretch, start + (seen.max - whole.min) * stretch};
-                // The middle begins and ends in the midst of its outer pixels: those beside them would smear over it.
+                // Inset the middle slice by half a texel, or the neighbouring texels would bleed into it.
                 Vec2 centre = whole.centre(), half{column == 1 ? .5f : 0, row == 1 ? .5f : 0};
                 Vec2 low{std::min(whole.min.x + half.x, centre.x), std::min(whole.min.y + half.y, centre.y)};
                 Vec2 high{std::max(whole.max.x - half.x, centre.x), std::max(whole.max.y - half.y, centre.y)};
                 auto inside = [&](Vec2 v) {
                     return Vec2{std::clamp(v.x, low.x, high.x), std::clamp(v.y, low.y, high.y)};
                 };
-                pieces_.quad(down, area, raster.inPage(inside(seen.min)), raster.inPage(inside(seen.max)),
-                             {raster.page, tint, (p.opaque || s.show.solid) && tint.a == 255}, snapped);
+                batcher_.quad(down, area, raster.inPage(inside(seen.min)), raster.inPage(inside(seen.max)),
+                              {raster.page, tint, (p.opaque || s.show.solid) && tint.a == 255}, snapped);
             }
 }
 
-/// Whether something stands still, and so may be moved to whole pixels; what is in motion would jerk.
-bool Frame::resting(const void* what, Vec2 corner) {
+/// Returns whether something has not moved since the last frame. Only then is it snapped to pixels, or it would jitter.
+bool FramePainter::resting(const void* what, Vec2 corner) {
     auto mix = [](uint64_t a, uint64_t b) { return (a ^ b) * 0x9E3779B97F4A7C15u ^ (a >> 29); };
     uint64_t thing = mix(reinterpret_cast<uintptr_t>(what), 1);
     uint64_t transform =
@@ -282,10 +283,10 @@ bool Frame::resting(const void* what, Vec2 corner) {
 
 // ---- order -------------------------------------------------------------------------------------
 
-/// Files the new pieces, with those before them if these have the same place in the order.
-void Frame::keepTogether() {
+/// Adds the new polygons to the last entry if it has the same layer and order, or else to a new entry.
+void FramePainter::addEntry() {
     size_t first = kept_, groupStart = groups_.empty() ? 0 : groups_.back().first;
-    kept_ = pieces_.count();
+    kept_ = batcher_.count();
     if (first == kept_) return;
     if (entries_.size() > groupStart) {
         Entry& last = entries_.back();
@@ -297,7 +298,7 @@ void Frame::keepTogether() {
     entries_.push_back({layer_, order_, entries_.size(), first, kept_});
 }
 
-void Frame::sortFrom(size_t first) {
+void FramePainter::sortFrom(size_t first) {
     auto begin = entries_.begin() + long(first);
     auto earlier = [](const Entry& a, const Entry& b) {
         if (a.layer != b.layer) return a.layer < b.layer;
@@ -308,19 +309,19 @@ void Frame::sortFrom(size_t first) {
     for (size_t i = first; i < entries_.size(); i++) entries_[i].sequence = i;
 }
 
-void Frame::finish() {
+void FramePainter::finish() {
     for (Entry& e : entries_) {
         if (e.waiting < 0) continue;
-        e.first = pieces_.count();
-        pieces_.clip = std::move(waiting_[e.waiting].clip);
+        e.first = batcher_.count();
+        batcher_.clip = std::move(waiting_[e.waiting].clip);
         draw(waiting_[e.waiting].sprite);
-        e.end = pieces_.count();
+        e.end = batcher_.count();
     }
     sortFrom(0);
     sorted_.clear();
     for (const Entry& e : entries_)
         for (size_t i = e.first; i < e.end; i++) sorted_.push_back(i);
-    pieces_.gather(sorted_);
+    batcher_.gather(sorted_);
 }
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-#include "engine/draw/pieces.h"
+#include "engine/draw/polygon_batcher.h"
 
 #include <SDL.h>
 
@@ -6,7 +6,7 @@ namespace engine {
 
 namespace {
 
-constexpr float LargeArea = 128 * 128;  // pixels that are worth a look at what they hide
+constexpr float LargeArea = 128 * 128;  // in pixels; smaller polygons are not used for occlusion culling
 constexpr size_t MostCovers = 16;
 
 bool covers(const Box& a, const Box& b) {
@@ -43,14 +43,14 @@ void crop(Vertex* quad, const Box& from, const Box& to) {
     quad[3].at = {to.min.x, to.max.y}, quad[3].page = {low.x, high.y};
 }
 
-/// Fits a piece to SDL's own renderer, which blends plain colours and copies whole pixels to whole pixels.
+/// Adapts a polygon to SDL's software renderer, which needs straight alpha and whole pixels.
 void fitToCopying(std::span<Vertex> corners, const Paint& paint, Vec2 pixel) {
     for (Vertex& v : corners) {
-        makePlain(&v.tint.r, 1);
+        unpremultiply(&v.tint.r, 1);
         v.at = {std::round(v.at.x), std::round(v.at.y)};
     }
     if (corners.size() != 4 || paint.page == Paint::AnySharedPage) return;
-    // What is stretched from less than a pixel would come from none.
+    // A source narrower than one texel would be rounded to nothing.
     for (float Vec2::* axis : {&Vec2::x, &Vec2::y}) {
         float from = corners[0].page.*axis, size = pixel.*axis;
         if (std::abs(corners[2].page.*axis - from) >= size) continue;
@@ -67,46 +67,46 @@ Tint Tint::of(Colour c) {
     return {byte(c.r * a), byte(c.g * a), byte(c.b * a), byte(a)};
 }
 
-bool isUpright(const Transform& p) { return p.right.y == 0 && p.up.x == 0; }
+bool isAxisAligned(const Transform& p) { return p.right.y == 0 && p.up.x == 0; }
 
 bool isEmpty(const Box& b) { return b.min.x >= b.max.x || b.min.y >= b.max.y; }
 
-Box common(const Box& a, const Box& b) {
+Box intersection(const Box& a, const Box& b) {
     return {{std::max(a.min.x, b.min.x), std::max(a.min.y, b.min.y)},
             {std::min(a.max.x, b.max.x), std::min(a.max.y, b.max.y)}};
 }
 
-void Pieces::Clip::cut(const Transform& inWindow, const Box& area) {
+void PolygonBatcher::Clip::cut(const Transform& inWindow, const Box& area) {
     Vec2 corners[] = {inWindow(area.min), inWindow(area.max), inWindow({area.min.x, area.max.y}),
                       inWindow({area.max.x, area.min.y})};
     Box bounds{corners[0], corners[0]};
     for (Vec2 c : corners) include(bounds, c);
-    window = common(window, bounds);
-    if (isUpright(inWindow)) return;
+    window = intersection(window, bounds);
+    if (isAxisAligned(inWindow)) return;
     cutBeside(inWindow, area.min, {1, 0});
     cutBeside(inWindow, area.min, {0, 1});
     cutBeside(inWindow, area.max, {-1, 0});
     cutBeside(inWindow, area.max, {0, -1});
 }
 
-void Pieces::Clip::cutBeside(const Transform& inWindow, Vec2 point, Vec2 inwards) {
+void PolygonBatcher::Clip::cutBeside(const Transform& inWindow, Vec2 point, Vec2 inwards) {
     Vec2 along = inWindow.direction({-inwards.y, inwards.x}), in = inWindow.direction(inwards), at = inWindow(point);
     Vec2 normal{-along.y, along.x};
     if (normal.x * in.x + normal.y * in.y < 0) normal = -normal;
     edges.push_back({normal.x, normal.y, -(normal.x * at.x + normal.y * at.y)});
 }
 
-void Pieces::begin(const Box& window) {
+void PolygonBatcher::begin(const Box& window) {
     window_ = window;
     clip = {window, {}};
-    pieces_.clear();
+    polygons_.clear();
     corners_.clear();
 }
 
-void Pieces::quad(const Transform& inWindow, const Box& area, Vec2 pageAtMin, Vec2 pageAtMax, const Paint& paint,
-                  bool snapped) {
+void PolygonBatcher::quad(const Transform& inWindow, const Box& area, Vec2 pageAtMin, Vec2 pageAtMax,
+                          const Paint& paint, bool snapped) {
     Vec2 a = pageAtMin, b = pageAtMax;
-    if (!isUpright(inWindow)) {
+    if (!isAxisAligned(inWindow)) {
         Vec2 at[] = {inWindow(area.min), inWindow({area.max.x, area.min.y}), inWindow(area.max),
                      inWindow({area.min.x, area.max.y})};
         Vertex corners[] = {{at[0], paint.tint, {a.x, a.y}},
@@ -121,7 +121,7 @@ void Pieces::quad(const Transform& inWindow, const Box& area, Vec2 pageAtMin, Ve
                  {std::round(whole.max.x), std::round(whole.max.y)}};
     if (whole.min.x > whole.max.x) std::swap(whole.min.x, whole.max.x), std::swap(a.x, b.x);
     if (whole.min.y > whole.max.y) std::swap(whole.min.y, whole.max.y), std::swap(a.y, b.y);
-    Box seen = common(whole, clip.window);
+    Box seen = intersection(whole, clip.window);
     if (isEmpty(seen)) return;
     Vertex corners[] = {{whole.min, paint.tint, {a.x, a.y}},
                         {{whole.max.x, whole.min.y}, paint.tint, {b.x, a.y}},
@@ -132,9 +132,9 @@ void Pieces::quad(const Transform& inWindow, const Box& area, Vec2 pageAtMin, Ve
     add(corners, paint, seen, true);
 }
 
-void Pieces::polygon(std::span<const Vertex> corners, const Paint& paint) {
+void PolygonBatcher::polygon(std::span<const Vertex> corners, const Paint& paint) {
     Box bounds = boundsOf(corners);
-    if (isEmpty(common(bounds, clip.window))) return;
+    if (isEmpty(intersection(bounds, clip.window))) return;
     if (clip.edges.empty() && covers(clip.window, bounds)) return add(corners, paint, bounds, false);
 
     std::vector<Edge> edges = clip.edges;
@@ -154,16 +154,16 @@ void Pieces::polygon(std::span<const Vertex> corners, const Paint& paint) {
     if (rest.size() >= 3) add(rest, paint, boundsOf(rest), false);
 }
 
-void Pieces::add(std::span<const Vertex> corners, const Paint& paint, const Box& bounds, bool upright) {
-    pieces_.push_back({int(corners_.size()), int(corners.size()), paint, bounds, upright, false});
+void PolygonBatcher::add(std::span<const Vertex> corners, const Paint& paint, const Box& bounds, bool upright) {
+    polygons_.push_back({int(corners_.size()), int(corners.size()), paint, bounds, upright, false});
     corners_.insert(corners_.end(), corners.begin(), corners.end());
 }
 
-/// From front to back: leaves out what lies behind large opaque pieces and cuts off what reaches under them.
-void Pieces::hideCovered(std::span<const size_t> order) {
+/// Occlusion culling, from front to back: drops or crops the polygons that large opaque ones hide.
+void PolygonBatcher::hideCovered(std::span<const size_t> order) {
     std::vector<Box> covering;
     for (size_t i = order.size(); i-- > 0;) {
-        Piece& p = pieces_[order[i]];
+        Polygon& p = polygons_[order[i]];
         Box seen = p.bounds;
         for (const Box& c : covering) {
             if (covers(c, seen)) p.hidden = true;
@@ -188,18 +188,19 @@ void Pieces::hideCovered(std::span<const size_t> order) {
     clear_ = std::none_of(covering.begin(), covering.end(), [&](const Box& c) { return covers(c, window_); });
 }
 
-void Pieces::gather(std::span<const size_t> order) {
+void PolygonBatcher::gather(std::span<const size_t> order) {
     hideCovered(order);
     sorted_.clear();
     indices_.clear();
     batches_.clear();
     for (size_t i : order) {
-        const Piece& p = pieces_[i];
+        const Polygon& p = polygons_[i];
         if (p.hidden) continue;
         Batch* last = batches_.empty() ? nullptr : &batches_.back();
         int page = p.paint.page;
         if (page == Paint::AnySharedPage) page = last && atlas_.shared(last->page) ? last->page : 0;
-        // Large pictures have their own page and so their own call anyway; others must be worth it.
+        // Large pictures have their own page and draw call anyway. Others must be large enough to justify an extra
+        // call.
         bool own = !atlas_.shared(page), smooth = !(own && p.paint.exact);
         bool blended = !p.paint.opaque || !(own || areaOf(p.bounds) >= 4 * LargeArea);
         if (!last || last->page != page || last->blended != blended || last->smooth != smooth)
@@ -214,7 +215,7 @@ void Pieces::gather(std::span<const size_t> order) {
     }
 }
 
-void Pieces::show(SDL_Renderer* renderer, Colour background) {
+void PolygonBatcher::show(SDL_Renderer* renderer, Colour background) {
     static const SDL_BlendMode over =
         SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD,
                                    SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);
@@ -228,7 +229,7 @@ void Pieces::show(SDL_Renderer* renderer, Colour background) {
         SDL_ScaleMode mode = b.smooth ? SDL_ScaleModeLinear : SDL_ScaleModeNearest, old;
         SDL_GetTextureScaleMode(texture, &old);
         if (mode != old) {
-            SDL_RenderFlush(renderer);  // the new mode would hold for what waits, too
+            SDL_RenderFlush(renderer);  // or the new mode would also apply to queued draws
             SDL_SetTextureScaleMode(texture, mode);
         }
         SDL_SetTextureBlendMode(texture, !b.blended ? SDL_BLENDMODE_NONE : atlas_.plain ? SDL_BLENDMODE_BLEND : over);

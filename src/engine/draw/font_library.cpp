@@ -1,4 +1,4 @@
-#include "engine/draw/lettering.h"
+#include "engine/draw/font_library.h"
 
 #include <SDL_ttf.h>
 #include <fribidi.h>
@@ -9,11 +9,11 @@ namespace engine {
 namespace {
 
 constexpr float MeasuringSize = 256;
-constexpr float HighestAscent = 1.1f, DeepestDescent = .4f;  // some fonts leave room for signs that no sentence uses
+constexpr float HighestAscent = 1.1f, DeepestDescent = .4f;  // some fonts reserve space for very rare glyphs
 
 constexpr const char* European = "NotoSans-Bold";
 constexpr const char* Han = "NotoSansCJK-Bold";
-/// Where to look for a letter that neither the text's font nor its system's has.
+/// Fallback fonts for a character that neither the text's font nor its writing system's font has.
 constexpr const char* Others[] = {European,
                                   "Quicksand-Bold",
                                   "Dosis-ExtraBold",
@@ -107,7 +107,7 @@ bool FontFile::has(char32_t letter) {
     return known_[letter] > 0;
 }
 
-Lettering::Lettering(const std::string& folder) {
+FontLibrary::FontLibrary(const std::string& folder) {
     ready_ = TTF_Init() == 0;
     if (!ready_) SDL_Log("No text can be shown: %s", TTF_GetError());
     for (const auto& place : fontFolders(folder)) {
@@ -117,13 +117,13 @@ Lettering::Lettering(const std::string& folder) {
     }
 }
 
-Lettering::~Lettering() {
+FontLibrary::~FontLibrary() {
     for (auto& [name, font] : fonts_)
         if (font) TTF_CloseFont(font->handle);
     if (ready_) TTF_Quit();
 }
 
-FontFile* Lettering::font(const std::string& name) {
+FontFile* FontLibrary::font(const std::string& name) {
     if (!ready_) return nullptr;
     int index = name == Han ? collectionIndex(han) : 0;
     auto [place, fresh] = fonts_.try_emplace(name + (index ? "#" + std::to_string(index) : ""));
@@ -151,7 +151,7 @@ FontFile* Lettering::font(const std::string& name) {
     return font.get();
 }
 
-FontFile* Lettering::fontFor(char32_t letter, const WritingSystem* system, FontFile* usual) {
+FontFile* FontLibrary::fontFor(char32_t letter, const WritingSystem* system, FontFile* usual) {
     if (usual && usual->has(letter)) return usual;
     FontFile* own = system ? font(system->font) : nullptr;
     if (own && own->has(letter)) return own;
@@ -160,41 +160,44 @@ FontFile* Lettering::fontFor(char32_t letter, const WritingSystem* system, FontF
     return usual ? usual : own;
 }
 
-void Lettering::use(FontFile& font, float size, int outline, const WritingSystem* system, bool leftwards) {
+void FontLibrary::use(FontFile& font, float size, int outline, const WritingSystem* system, bool rightToLeft) {
     // One point at 72 dots per inch is a pixel: dots instead of points allow sizes between whole pixels.
     auto dots = unsigned(std::lround(size * 72));
     TTF_SetFontSizeDPI(font.handle, 1, dots, dots);
     TTF_SetFontOutline(font.handle, outline);
     TTF_SetFontScriptName(font.handle, system ? system->tag : "Latn");
-    TTF_SetFontDirection(font.handle, leftwards ? TTF_DIRECTION_RTL : TTF_DIRECTION_LTR);
+    TTF_SetFontDirection(font.handle, rightToLeft ? TTF_DIRECTION_RTL : TTF_DIRECTION_LTR);
 }
 
-float Lettering::measure(FontFile& font, std::u32string_view letters, const WritingSystem* system, bool leftwards) {
-    // Between spaces the pen's way counts and not the ink, which may reach beyond it.
-    use(font, MeasuringSize, 0, system, leftwards);
+float FontLibrary::measure(FontFile& font, std::u32string_view letters, const WritingSystem* system, bool rightToLeft) {
+    // Measuring between spaces gives the advance instead of the ink bounds, which may be wider.
+    use(font, MeasuringSize, 0, system, rightToLeft);
     int width = 0, spaces = 0;
     TTF_SizeUTF8(font.handle, (" " + toUtf8(letters) + " ").c_str(), &width, nullptr);
     TTF_SizeUTF8(font.handle, "  ", &spaces, nullptr);
     return float(width - spaces) / MeasuringSize;
 }
 
-const Sign& Lettering::sign(FontFile& font, std::u32string_view letters, const WritingSystem* system, bool leftwards) {
-    auto create = [&]() -> const Sign* {
-        signs_.push_back({&font, std::u32string(letters), system, leftwards, measure(font, letters, system, leftwards),
-                          int(signs_.size())});
-        return &signs_.back();
+const Cluster& FontLibrary::cluster(FontFile& font, std::u32string_view letters, const WritingSystem* system,
+                                    bool rightToLeft) {
+    auto create = [&]() -> const Cluster* {
+        clusters_.push_back({&font, std::u32string(letters), system, rightToLeft,
+                             measure(font, letters, system, rightToLeft), int(clusters_.size())});
+        return &clusters_.back();
     };
-    char32_t where = char32_t(font.number * 2 + leftwards);
+    char32_t where = char32_t(font.number * 2 + rightToLeft);
     if (letters.size() == 1) {
-        const Sign*& known = letters_[uint64_t(where) << 32 | letters[0]];
+        const Cluster*& known = letters_[uint64_t(where) << 32 | letters[0]];
         return known ? *known : *(known = create());
     }
-    const Sign*& known = words_[std::u32string(letters) += where];
+    const Cluster*& known = words_[std::u32string(letters) += where];
     return known ? *known : *(known = create());
 }
 
-float Lettering::kerning(const Sign& a, const Sign& b) {
-    auto joined = [](const Sign& sign) { return sign.leftwards || (sign.system && sign.system->joined); };
+float FontLibrary::kerning(const Cluster& a, const Cluster& b) {
+    auto joined = [](const Cluster& cluster) {
+        return cluster.rightToLeft || (cluster.system && cluster.system->joined);
+    };
     if (a.font != b.font || joined(a) || joined(b)) return 0;
     auto [place, fresh] = kerning_.try_emplace(uint64_t(a.number) << 32 | unsigned(b.number));
     if (fresh)
@@ -203,12 +206,12 @@ float Lettering::kerning(const Sign& a, const Sign& b) {
     return place->second;
 }
 
-SignPicture Lettering::picture(const Sign& sign, float size, int outline) {
-    // The space keeps the pen's start inside the picture, where we know it, however far the ink reaches to the left.
-    use(*sign.font, size, outline, sign.system, sign.leftwards);
-    std::string letters = toUtf8(sign.letters);
+ClusterBitmap FontLibrary::picture(const Cluster& cluster, float size, int outline) {
+    // A leading space puts the pen's origin at a known position, however far the ink reaches to the left.
+    use(*cluster.font, size, outline, cluster.system, cluster.rightToLeft);
+    std::string letters = toUtf8(cluster.letters);
     SDL_Surface* drawn = TTF_RenderUTF8_Blended(
-        sign.font->handle, (sign.leftwards ? letters + " " : " " + letters).c_str(), {255, 255, 255, 255});
+        cluster.font->handle, (cluster.rightToLeft ? letters + " " : " " + letters).c_str(), {255, 255, 255, 255});
     if (!drawn) return {};
     auto alpha = [&](int x, int y) {
         return static_cast<const uint32_t*>(drawn->pixels)[y * (drawn->pitch / 4) + x] >> 24;
@@ -220,14 +223,14 @@ SignPicture Lettering::picture(const Sign& sign, float size, int outline) {
                 left = std::min(left, x), right = std::max(right, x + 1);
                 top = std::min(top, y), bottom = std::max(bottom, y + 1);
             }
-    SignPicture picture;
+    ClusterBitmap picture;
     if (left < right) {
         // SDL_ttf counts the outline twice in the ascent, and moves all down when a letter rises above it.
-        int raised = top == 0 ? drawn->h - TTF_FontHeight(sign.font->handle) - 2 * outline : 0;
-        int baseline = TTF_FontAscent(sign.font->handle) - outline + raised;
-        constexpr int border = 1;  // keeps the edges of turned letters smooth
+        int raised = top == 0 ? drawn->h - TTF_FontHeight(cluster.font->handle) - 2 * outline : 0;
+        int baseline = TTF_FontAscent(cluster.font->handle) - outline + raised;
+        constexpr int border = 1;  // keeps the edges of rotated glyphs smooth
         picture.width = right - left + 2 * border, picture.height = bottom - top + 2 * border;
-        picture.offset = {float(left - border - outline) - sign.font->space * size, float(top - border - baseline)};
+        picture.offset = {float(left - border - outline) - cluster.font->space * size, float(top - border - baseline)};
         picture.pixels.resize(size_t(picture.width) * picture.height * 4);
         for (int y = top; y < bottom; y++) {
             auto to = picture.pixels.begin() + (size_t(y - top + border) * picture.width + border) * 4;

@@ -1,23 +1,25 @@
-// One frame: turns what the Painter is told into pieces in the window, and sorts them.
+// The Painter that renders. It turns the calls of one frame into polygons in window pixels, and sorts them.
 #pragma once
 #include <span>
 #include <vector>
 
-#include "engine/draw/pieces.h"
+#include "engine/draw/polygon_batcher.h"
 #include "engine/draw/raster.h"
 
 namespace engine {
 
-class Frame final : public LetterPainter {
+class FramePainter final : public GlyphPainter {
 public:
-    Frame(Atlas&, Pictures&, Fonts&);
+    FramePainter(Atlas&, Pictures&, Fonts&);
 
-    void resize(Vec2 pixels, float scale);  // scale: window pixels for a reference pixel
+    void resize(Vec2 pixels, float scale);  // scale: window pixels per reference pixel
     void prepare(const Picture&, Vec2 referencePixels);
     void begin(Colour background);
     void finish();
-    void show(SDL_Renderer* renderer) { pieces_.show(renderer, background_); }  // may be repeated
-    int drawCalls() const { return pieces_.drawCalls(); }
+    void show(SDL_Renderer* renderer) {
+        batcher_.show(renderer, background_);
+    }  // may be called again for the same frame
+    int drawCalls() const { return batcher_.drawCalls(); }
 
     void picture(const Picture&, const Transform&, const Box& area, float pixels, const Show&) override;
     void box(const Transform&, const Box& area, Colour) override;
@@ -32,12 +34,12 @@ public:
     Atlas& atlas() override { return atlas_; }
     Pictures& pictures() override { return pictures_; }
     float sharpness(const Transform&) const override;
-    void letter(const AtlasPlace&, const Transform&, const Box& area, Colour tint) override;
+    void letter(const AtlasRegion&, const Transform&, const Box& area, Colour tint) override;
 
 private:
-    struct Entry {  // pieces that keep together
+    struct Entry {  // a run of polygons that are sorted as one
         int layer, order;
-        size_t sequence;  // keeps what is equal in its order
+        size_t sequence;  // makes the sort stable
         size_t first, end;
         int waiting = -1;
     };
@@ -49,14 +51,14 @@ private:
     struct Sprite {
         const Picture* picture;
         Picture::Source::Version* version;
-        Transform transform;  // in the window
+        Transform transform;  // to window pixels
         Box area;
         float pixels;
         Show show;
     };
-    struct Waiting {  // for its raster, which other threads prepare while the frame goes on
+    struct Waiting {  // a sprite that another thread is still rasterising
         Sprite sprite;
-        Pieces::Clip clip;
+        PolygonBatcher::Clip clip;
     };
     void show(const Picture&, const Transform&, const Box& area, float pixels, const Show&, bool grey);
     void draw(const Sprite&);
@@ -65,7 +67,7 @@ private:
     void drawSlices(const Sprite&, const Raster&, std::span<const Raster::Part>, Vec2 corner, bool snapped);
     bool resting(const void* what, Vec2 corner);
     void sortFrom(size_t first);
-    void keepTogether();
+    void addEntry();
 
     Atlas& atlas_;
     Pictures& pictures_;
@@ -79,13 +81,13 @@ private:
 
     int layer_ = 0, order_ = 0;
     std::vector<Group> groups_;
-    std::vector<Pieces::Clip> clips_;
-    Pieces pieces_;
-    size_t kept_ = 0;  // pieces that have an entry
+    std::vector<PolygonBatcher::Clip> clips_;
+    PolygonBatcher batcher_;
+    size_t kept_ = 0;  // the number of polygons that have an entry
     std::vector<Entry> entries_;
     std::vector<Waiting> waiting_;
     std::vector<size_t> sorted_;
-    std::vector<uint32_t> seen_, seenBefore_;  // marks of what was drawn and where, this frame and the last
+    std::vector<uint32_t> seen_, seenBefore_;  // hashes of what was drawn where, in this frame and the last
 };
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// Polygons in the window: clipped as they come, drawn from back to front in few calls.
+// Collects and clips the polygons of a frame, and draws them from back to front in few draw calls.
 #pragma once
 #include <span>
 #include <vector>
@@ -7,7 +7,7 @@
 
 namespace engine {
 
-struct Tint {  // multiplied by its alpha
+struct Tint {  // premultiplied
     uint8_t r = 255, g = 255, b = 255, a = 255;
     static Tint of(Colour);
 };
@@ -19,49 +19,49 @@ struct Vertex {
 };
 
 struct Paint {
-    static constexpr int AnySharedPage = -1;  // for what needs only white
+    static constexpr int AnySharedPage = -1;  // for untextured polygons
 
     int page = AnySharedPage;
     Tint tint;
     bool opaque = false;
-    bool exact = false;  // a pixel of the page for each in the window: needs no smoothing
+    bool exact = false;  // one texel per window pixel, so no filtering is needed
 };
 
-bool isUpright(const Transform&);
+bool isAxisAligned(const Transform&);
 bool isEmpty(const Box&);
-Box common(const Box&, const Box&);
+Box intersection(const Box&, const Box&);
 
-class Pieces {
+class PolygonBatcher {
 public:
-    struct Edge {  // hides what lies where x * across + y * down + start < 0
+    struct Edge {  // clips away the points where x * across + y * down + start < 0
         float across, down, start;
         float distance(Vec2 p) const { return p.x * across + p.y * down + start; }
     };
     struct Clip {
         Box window;
-        std::vector<Edge> edges;  // of areas that are turned
+        std::vector<Edge> edges;  // the edges of rotated clip areas
 
         void cut(const Transform& inWindow, const Box& area);
         void cutBeside(const Transform& inWindow, Vec2 point, Vec2 inwards);
     };
 
-    explicit Pieces(Atlas& atlas) : atlas_(atlas) {}
+    explicit PolygonBatcher(Atlas& atlas) : atlas_(atlas) {}
 
-    Clip clip;  // for what is added
+    Clip clip;  // applies to the polygons added from now on
     void begin(const Box& window);
-    /// `page...`: where in the atlas the area's corners lie. `snapped`: to whole pixels.
+    /// `pageAtMin` and `pageAtMax` are the texture coordinates of the area's corners. `snapped` rounds to whole pixels.
     void quad(const Transform& inWindow, const Box& area, Vec2 pageAtMin, Vec2 pageAtMax, const Paint&,
               bool snapped = false);
-    void polygon(std::span<const Vertex>, const Paint&);  // convex
-    size_t count() const { return pieces_.size(); }
+    void polygon(std::span<const Vertex>, const Paint&);  // must be convex
+    size_t count() const { return polygons_.size(); }
 
-    /// `order`: the pieces by number, from back to front.
+    /// Builds the batches. `order` lists the indices of the polygons from back to front.
     void gather(std::span<const size_t> order);
-    void show(SDL_Renderer*, Colour background);  // may be repeated
+    void show(SDL_Renderer*, Colour background);  // may be called again for the same frame
     int drawCalls() const { return int(batches_.size()); }
 
 private:
-    struct Piece {
+    struct Polygon {
         int first, corners;
         Paint paint;
         Box bounds;
@@ -78,7 +78,7 @@ private:
 
     Atlas& atlas_;
     Box window_;
-    std::vector<Piece> pieces_;
+    std::vector<Polygon> polygons_;
     std::vector<Vertex> corners_;
 
     std::vector<Vertex> sorted_;

@@ -5,9 +5,11 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <chrono>
 #include <cstdio>
 #include <filesystem>
 #include <system_error>
+#include <thread>
 #include <vector>
 
 #include "engine/base/thread_pool.h"
@@ -34,6 +36,16 @@ void reopenReadOnlyFiles() {
     }
 }
 
+/// A fork keeps only the calling thread, so the copy would wait for ever for the work of any other.
+void waitForOtherThreads() {
+    engine::state<engine::ThreadPool>().stopThreads();
+    const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(TimeLimit);
+    while (std::distance(fs::directory_iterator("/proc/self/task"), {}) > 1) {
+        if (std::chrono::steady_clock::now() > limit) throw std::runtime_error("cannot fork while other threads run");
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+}
+
 [[noreturn]] void runCopy(const std::function<bool()>& work) {
     try {
         alarm(TimeLimit);
@@ -49,7 +61,7 @@ void reopenReadOnlyFiles() {
 }  // namespace
 
 std::optional<bool> runInForkedCopy(const std::function<bool()>& work) {
-    engine::state<engine::ThreadPool>().stopThreads();
+    waitForOtherThreads();
     std::fflush(nullptr);
     const pid_t copy = fork();
     if (copy < 0) throw std::system_error(errno, std::generic_category(), "cannot fork");

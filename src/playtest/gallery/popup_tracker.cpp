@@ -67,11 +67,14 @@ PopupTracker::PopupTracker() {
 
 const PopupTracker::Popup* PopupTracker::top() {
     std::erase_if(popups_, [](const Popup& popup) { return !popup.component; });
-    std::ranges::stable_partition(popups_, [](const Popup& popup) { return popup.open || !isOpen(popup); });
     const Popup* last = nullptr;
     for (Popup& popup : popups_) {
-        popup.open = isOpen(popup);
-        if (popup.open) last = &popup;
+        if (!isOpen(popup)) {
+            popup.opening = 0;
+            continue;
+        }
+        if (popup.opening == 0) popup.opening = ++openings_;
+        if (!last || popup.opening > last->opening) last = &popup;
     }
     return last;
 }

@@ -18,7 +18,7 @@ public:
         Ref<Component> component;
         std::string name;                      // "ui-quit", after its file
         std::vector<std::string> definitions;  // its own, and those of the templates it is based on
-        bool open = false;
+        int opening = 0;                       // higher for popups that opened later; 0 while it is closed
 
         Object& panel() const;
     };
@@ -29,7 +29,8 @@ public:
     const Popup* top();
 
 private:
-    std::vector<Popup> popups_;  // in the order in which they last opened
+    std::vector<Popup> popups_;
+    int openings_ = 0;
 };
 
 }  // namespace vantorel

@@ -67,6 +67,9 @@ TEST_F(LayoutCheck, FindsWhatIsOutsideTheScreenUnlessItIsHidden) {
     EXPECT_EQ(problems(), "");
     group.position.x = 100;
     EXPECT_EQ(problems(), "is outside the screenis outside the screen");
+    group.position.x = 2424, group.size = {2424, 1080};  // the next page
+    EXPECT_EQ(problems(), "");
+    group.size = {};
     group.add<Group>().alpha = 0;
     EXPECT_EQ(problems(), "");
 }

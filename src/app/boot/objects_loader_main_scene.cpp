@@ -118,7 +118,9 @@ Routine ObjectsLoaderMainScene::CheckDataOnFreshInstalled() {
 
 void ObjectsLoaderMainScene::MainScreenButtonInitlized() {
     SoundManager::ChangeMusic(SoundManager::MusicVolume());  // the scene opened before SoundManager was active
-    moveToY(bar->object(), bar->object().position.y - 250, .5f).ease(Ease::InBack).realTime();
+    moveToY(bar->object(), bar->object().position.y - 250, .5f).ease(Ease::InBack).realTime().then([bar = bar] {
+        bar->object().setActive(false);
+    });
     const auto showTitle = [title = title] {
         if (!title) return;
         title->setActive(true);

@@ -127,7 +127,8 @@ bool GalleryRecorder::inspect() {
         }
     }
     for (const CheckedWidget& widget : now)
-        if (belongsToSubject(widget) && isAtRest(widget, before)) report(widget.positionProblem);
+        if (belongsToSubject(widget) && isAtRest(widget, before) && !findIn(before, widget)->positionProblem.empty())
+            report(widget.positionProblem);
     for (const std::string& definition : subject_.definitions) folder_.addOpened(definition);
     takePicture();
     return true;

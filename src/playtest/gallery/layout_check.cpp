@@ -14,7 +14,8 @@
 namespace vantorel {
 namespace {
 
-constexpr float Tolerance = 2;  // reference pixels
+constexpr float Tolerance = 2;    // reference pixels
+constexpr float Descender = .2f;  // of the font size; boxes for numbers and capitals leave no space for it
 constexpr float FaintestVisible = .05f;
 
 /// The bounding box, in the view, of an area in the object's coordinates.
@@ -45,6 +46,13 @@ bool isVisible(const Object& object) {
     return alpha > FaintestVisible && object.world().area() != 0 && isDrawn(object);
 }
 
+/// Whether the object is a screen-sized page beside the one that is shown, like those of the map.
+bool isOtherPage(const Object& object) {
+    const Box bounds = inView(object);
+    const Vec2 spare = bounds.size() - DesignedView;
+    return std::min(spare.x, spare.y) > -Tolerance && !bounds.contains({});
+}
+
 /// Says what cuts off `bounds`: a clip above the object, or the edge of the screen.
 std::string clipProblem(const Object& object, const Box& bounds) {
     Vec2 counts{1, 1};  // 0 on an axis along which the player can scroll the widget into view
@@ -53,6 +61,7 @@ std::string clipProblem(const Object& object, const Box& bounds) {
         return out.x > Tolerance || out.y > Tolerance;
     };
     for (const Object* above = object.parent(); above; above = above->parent()) {
+        if (isOtherPage(*above)) return {};
         const auto* list = above->get<ScrollView>();
         if (!list && !above->get<Clip>()) continue;
         if (list) counts = counts * Vec2{list->horizontal ? 0.f : 1.f, list->vertical ? 0.f : 1.f};
@@ -80,7 +89,7 @@ std::string fitProblem(const TextBlock& block) {
     if (block.brokenWord) return "is broken in the middle of a word";
     const Vec2 out = overhang(block.bounds, {{}, block.box});
     if (out.x > Tolerance) return "is too wide for its box";
-    if (out.y > Tolerance) return "is too high for its box";
+    if (out.y > Tolerance + Descender * block.fontSize) return "is too high for its box";
     return {};
 }
 

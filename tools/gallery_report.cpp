@@ -1,9 +1,9 @@
 // gallery_report FOLDER [--partial]: the last step of tools/gallery. Makes the contact sheets and prints the findings.
 // --partial: only some journeys ran, so popups that none opened are not findings.
 #include <cstdio>
+#include <stdexcept>
 #include <string_view>
 
-#include "app/app.h"
 #include "engine/scene/game.h"
 #include "playtest/gallery/contact_sheets.h"
 #include "playtest/gallery/gallery_folder.h"
@@ -17,11 +17,13 @@ int main(int count, char** arguments) try {
         std::fprintf(stderr, "Usage: gallery_report FOLDER [--partial]\n");
         return 2;
     }
-    const Game game(gameOptions());
+    const Game game;  // reads the templates from ./assets
     const GalleryFolder folder(arguments[1]);
     std::vector<std::string> findings = folder.findings();
+    const std::vector<std::string> popups = popupDefinitions();
+    if (popups.empty()) throw std::runtime_error("There are no popup templates. Run this in the repository's root.");
     if (!partial)
-        for (const std::string& finding : folder.unopened(popupDefinitions())) findings.push_back(finding);
+        for (const std::string& finding : folder.unopened(popups)) findings.push_back(finding);
     for (const std::string& finding : findings) std::printf("%s\n", finding.c_str());
 
     const auto pictures = folder.pictures();

@@ -8,10 +8,17 @@
 #include "playtest/ledger.h"
 #include "playtest/player_bot.h"
 #include "playtest/shift.h"
+#include "ui/popups/get_popup.h"
 
 namespace vantorel {
 
 void addPlaytestCommands() {
+    state<ScriptCommands>().commands["popup"] = [](const Arguments& arguments) {
+        const std::string& name = arguments.at(1, "the class of a popup");
+        const ComponentType* type = ComponentType::find(name);
+        if (!type) throw ScriptError("there is no component '" + name + "'");
+        getPopup(*type).object().need<PopOpenCloseAnim>().OpenPanel();
+    };
     state<ScriptCommands>().commands["cook"] = [](const Arguments& arguments) {
         Cook& cook = world().scene().add("Cook").add<Cook>();
         cook.reaction = float(arguments.number(1, "the seconds from tap to tap", .5));

@@ -66,7 +66,7 @@ std::string clipProblem(const Object& object, const Box& bounds) {
         if (!list && !above->get<Clip>()) continue;
         if (list) counts = counts * Vec2{list->horizontal ? 0.f : 1.f, list->vertical ? 0.f : 1.f};
         const Box window = inView(*above);
-        if (!bounds.touches(window)) return {};  // hidden on purpose
+        if (!bounds.overlaps(window)) return {};  // hidden on purpose
         if (sticksOut(window)) return "is cut off by " + above->id();
     }
     const Vec2 half = state<View>().size * .5f;

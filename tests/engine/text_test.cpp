@@ -13,7 +13,7 @@ namespace {
 std::string seen(const TextBlock& block) {
     std::map<std::pair<float, float>, std::string> signs;
     for (const TextBlock::Glyphs::Glyph& glyph : block.glyphs->glyphs)
-        signs[{glyph.pen.y, glyph.pen.x}] += toUtf8(glyph.sign->letters);
+        signs[{glyph.pen.y, glyph.pen.x}] += toUtf8(glyph.cluster->letters);
     std::string text;
     float line = signs.empty() ? 0 : signs.begin()->first.first;
     for (const auto& [pen, letters] : signs) {

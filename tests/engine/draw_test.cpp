@@ -124,7 +124,7 @@ TEST_F(DrawingTest, PicturesShowTheGroupsAndColoursTheyAreAskedFor) {
 TEST_F(DrawingTest, PicturesAreTintedGreyedMirroredAndPartlyShown) {
     const Picture& halves = pictures_.get("halves#both");
     const Box area = pixels(0, 0, 100, 100);
-    auto show = [&](const Show& how, Transform place = {}) {
+    auto show = [&](const PictureOptions& how, Transform place = {}) {
         draw([&](Painter& p) { p.picture(halves, window_ * place, area, 3, how); });
     };
     show({.tint = {.5f, 1, 1, .5f}});
@@ -185,8 +185,8 @@ TEST_F(DrawingTest, SlicedPicturesKeepTheirCorners) {
 }
 
 TEST_F(DrawingTest, TrianglesShowPartsOfAPicture) {
-    auto corner = [&](float x, float y, Vec2 picture) { return Corner{window_({x, -y}), picture, {}}; };
-    const Corner corners[] = {corner(0, 0, {0, 1}), corner(100, 0, {1, 1}), corner(0, 100, {0, 0})};
+    auto corner = [&](float x, float y, Vec2 picture) { return MeshVertex{window_({x, -y}), picture, {}}; };
+    const MeshVertex corners[] = {corner(0, 0, {0, 1}), corner(100, 0, {1, 1}), corner(0, 100, {0, 0})};
     draw([&](Painter& p) { p.triangles(&pictures_.get("halves#both"), corners); });
     EXPECT_EQ(at(20, 20), Red);
     EXPECT_EQ(at(80, 10), Blue);

@@ -141,10 +141,10 @@ public:
     void letter(const AtlasRegion&, const Transform&, const Box& area, Colour tint) override {
         letters.push_back({area, tint});
     }
-    void picture(const Picture&, const Transform&, const Box&, float, const Show&) override {}
+    void picture(const Picture&, const Transform&, const Box&, float, const PictureOptions&) override {}
     void box(const Transform&, const Box&, Colour) override {}
     void text(const TextBlock&, const Transform&, Vec2, Colour) override {}
-    void triangles(const Picture*, std::span<const Corner>) override {}
+    void triangles(const Picture*, std::span<const MeshVertex>) override {}
     void sort(int, int) override {}
     void beginGroup(int, int) override {}
     void endGroup() override {}

@@ -54,7 +54,7 @@ void drawScenes(int width, int height) {
             painter.picture(background, canvas, {{0, -1080}, {2424, 0}}, 1);
             auto draw = [&](const Sprite& s) {
                 Transform transform = canvas * Transform::of({s.x, -s.y}, -s.turn * 57.29578f, {s.scale, s.scale});
-                Show show;
+                PictureOptions show;
                 show.tint.a = s.alpha;
                 painter.picture(pictureOf(s), transform, {{-s.px, s.py - s.h}, {s.w - s.px, s.py}}, 1, show);
             };

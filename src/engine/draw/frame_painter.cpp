@@ -55,16 +55,16 @@ void FramePainter::prepare(const Picture& picture, Vec2 referencePixels) {
 // ---- the Painter interface ---------------------------------------------------------------------
 
 void FramePainter::picture(const Picture& picture, const Transform& transform, const Box& area, float pixels,
-                           const Show& how) {
+                           const PictureOptions& how) {
     if (how.grey < 1) show(picture, transform, area, pixels, how, false);
     if (how.grey <= 0) return;
-    Show grey = how;
+    PictureOptions grey = how;
     if (how.grey < 1) grey.tint.a *= how.grey, grey.solid = false;
     show(picture, transform, area, pixels, grey, true);
 }
 
 void FramePainter::show(const Picture& picture, const Transform& transform, const Box& area, float pixels,
-                        const Show& how, bool grey) {
+                        const PictureOptions& how, bool grey) {
     Vec2 size = area.size();
     if (how.tint.a <= 0 || how.wedge <= 0 || size.x <= 0 || size.y <= 0 || isEmpty(how.part)) return;
     Sprite sprite{&picture, nullptr, toWindow_ * transform, area, pixels, how};
@@ -108,7 +108,7 @@ void FramePainter::letter(const AtlasRegion& from, const Transform& transform, c
     addEntry();
 }
 
-void FramePainter::triangles(const Picture* picture, std::span<const Corner> corners) {
+void FramePainter::triangles(const Picture* picture, std::span<const MeshVertex> corners) {
     const Raster* raster = nullptr;
     if (picture && corners.size() >= 3) {
         // The largest one decides, or a particle that has shrunk would blur all others.
@@ -127,7 +127,7 @@ void FramePainter::triangles(const Picture* picture, std::span<const Corner> cor
     for (size_t i = 0; i + 2 < corners.size(); i += 3) {
         Vertex triangle[3];
         for (int k = 0; k < 3; k++) {
-            const Corner& c = corners[i + k];
+            const MeshVertex& c = corners[i + k];
             Vec2 at = toWindow_(c.at), page = atlas_.white().upperLeft;
             if (raster) page = raster->inPage(Vec2{c.picture.x, 1 - c.picture.y} * raster->size);
             triangle[k] = {at, Tint::of(c.colour), page};

@@ -21,10 +21,10 @@ public:
     }  // may be called again for the same frame
     int drawCalls() const { return batcher_.drawCalls(); }
 
-    void picture(const Picture&, const Transform&, const Box& area, float pixels, const Show&) override;
+    void picture(const Picture&, const Transform&, const Box& area, float pixels, const PictureOptions&) override;
     void box(const Transform&, const Box& area, Colour) override;
     void text(const TextBlock&, const Transform&, Vec2 upperLeft, Colour tint) override;
-    void triangles(const Picture*, std::span<const Corner>) override;
+    void triangles(const Picture*, std::span<const MeshVertex>) override;
     void sort(int layer, int order) override;
     void beginGroup(int layer, int order) override;
     void endGroup() override;
@@ -54,13 +54,13 @@ private:
         Transform transform;  // to window pixels
         Box area;
         float pixels;
-        Show show;
+        PictureOptions show;
     };
     struct Waiting {  // a sprite that another thread is still rasterising
         Sprite sprite;
         PolygonBatcher::Clip clip;
     };
-    void show(const Picture&, const Transform&, const Box& area, float pixels, const Show&, bool grey);
+    void show(const Picture&, const Transform&, const Box& area, float pixels, const PictureOptions&, bool grey);
     void draw(const Sprite&);
     void drawParts(const Sprite&, const Raster&);
     void drawBeyond(const Raster::Part&, const Transform& pixels, const Raster&, const Paint&);

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-/// A picture, or some named groups of it. It lives as long as the Pictures it came from.
+/// A picture, or some named groups of it. It is valid as long as the Pictures that returned it.
 struct Picture {
     std::string name;
     Vec2 size;  // of its viewBox, in reference pixels
@@ -15,7 +15,7 @@ struct Picture {
     bool sliced = false;
 
     struct Source;
-    std::shared_ptr<Source> source;  // what it is drawn from
+    std::shared_ptr<Source> source;  // the SVG text and its rasters
 };
 
 class Pictures {
@@ -23,9 +23,9 @@ public:
     explicit Pictures(std::string folder);
     ~Pictures();
 
-    /// "food_donut", "food_donut#pink" (a view or a group), "food_donut#base+cream_pink",
-    /// "customer_man#idle|C98A5E>FFE0C0,AE6C42>FBC49A" (colours exchanged). Throws, with the name, when there is none.
-    /// Needs no renderer: sizes are known before anything is drawn.
+    /// Returns a picture by name: "food_donut", "food_donut#pink" (a view or a group), "food_donut#base+cream_pink",
+    /// "customer_man#idle|C98A5E>FFE0C0,AE6C42>FBC49A" (colours swapped). Throws when there is no such picture.
+    /// It needs no renderer: sizes are known before anything is drawn.
     const Picture& get(const std::string& name);
     bool has(const std::string& name);
 

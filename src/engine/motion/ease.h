@@ -1,4 +1,4 @@
-// How a change is spread over its time: ready-made eases and curves drawn by hand.
+// Easing functions and hand-made curves.
 #pragma once
 #include <vector>
 
@@ -10,17 +10,17 @@ ENUM(Ease, Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCub
      OutQuart, InOutQuart, InQuint, OutQuint, InOutQuint, InExpo, OutExpo, InOutExpo, InCirc, OutCirc, InOutCirc,
      InBack, OutBack, InOutBack, InElastic, OutElastic, InOutElastic, InBounce, OutBounce, InOutBounce)
 
-/// How much of the change is done after this part of the time. Back and elastic ones swing beyond 0 or 1.
+/// Maps a fraction of the time to a fraction of the change. Back and elastic eases overshoot 0 or 1.
 float eased(Ease, float part);
 
-/// The colour at this part of the way through all of them.
+/// Samples a gradient of evenly spaced colours at a position from 0 to 1.
 Colour colourAt(const std::vector<Colour>&, float part);
 
 /// A smooth line through points, in order of time. Written as pairs: curve="0 0  0.6 1.2  1 1".
 struct Curve {
     std::vector<Vec2> points;  // x: time, y: value
 
-    float operator()(float time) const;  // before the first and behind the last point it stays level
+    float operator()(float time) const;  // constant before the first and after the last point
     bool operator==(const Curve&) const = default;
 };
 

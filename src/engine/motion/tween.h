@@ -1,4 +1,4 @@
-// Changes that run by themselves, and end by themselves when their target dies:
+// Tweens animate a value over time. A tween ends when its target is destroyed.
 //
 //     moveTo(plate, {3, 1}, .4f).ease(Ease::OutBack).realTime().then([this] { ring(); });
 //     Sequence(*this).append(scaleTo(star, 1.2f, .2f)).join(fadeTo(glow, 0, .2f)).wait(.5f).call([this] { close(); });
@@ -18,7 +18,7 @@ namespace engine {
 class Tweens;
 struct Motion;
 
-/// A weak handle: letting go of it changes nothing, and it may outlive its tween.
+/// A weak handle: dropping it does not stop the tween, and it may outlive its tween.
 class Tween {
 public:
     using Callback = std::function<void()>;
@@ -26,28 +26,28 @@ public:
     Tween() = default;
     bool running() const;  // also while it is paused or waits for its delay
 
-    Tween ease(Ease) const;  // OutQuad when nothing is said; a sequence runs evenly
+    Tween ease(Ease) const;  // the default is OutQuad, and Linear for a sequence
     Tween ease(Curve) const;
     Tween delay(float seconds) const;
     Tween loops(int) const;
     Tween endless() const;
     Tween yoyo() const;      // every second loop runs backwards
-    Tween realTime() const;  // goes on while the game's time stands still
-    /// Dies with this one too: name whoever the callbacks use besides the target.
+    Tween realTime() const;  // keeps running while game time is paused
+    /// Also ends the tween when `owner` is destroyed. Use it when the callbacks capture more than the target.
     Tween of(const Mortal& owner) const;
 
-    // What to call. These are silent once the target is dead.
+    // Callbacks. They are not called once the target is destroyed.
     Tween onStart(Callback) const;  // after the delay
     Tween onUpdate(Callback) const;
     Tween then(Callback) const;  // when it has reached its end
-    /// Once, however it ended: by itself, killed, or with its target. Silent only when the owner is dead.
+    /// Is called once when the tween completes, is killed or loses its target, unless `owner` was destroyed.
     Tween finally(const Mortal& owner, Callback) const;
 
     void pause() const;
     void resume() const;
     void restart() const;
     void complete() const;  // jumps to its end; an endless one to the end of its loop
-    void kill() const;      // stays where it is
+    void kill() const;      // stops it and leaves the value as it is
 
     Until operator co_await() const;  // until it has ended, in whatever way
 
@@ -61,14 +61,14 @@ protected:
     uint64_t id_ = 0;
 };
 
-/// Tweens in their order. Set up a tween before adding it; the sequence then leads it, in the sequence's time.
+/// Plays tweens one after another. Configure a tween before adding it: from then on the sequence drives it.
 class Sequence : public Tween {
 public:
     Sequence();
-    explicit Sequence(const Mortal& owner);  // dies with it
+    explicit Sequence(const Mortal& owner);  // ends when the owner is destroyed
 
     Sequence& append(Tween);
-    Sequence& join(Tween);  // together with the one added before
+    Sequence& join(Tween);  // starts together with the previous step
     Sequence& insert(float seconds, Tween);
     Sequence& wait(float seconds);
     Sequence& call(Callback);
@@ -86,9 +86,9 @@ Tween moveToX(Object&, float x, float seconds);
 Tween moveToY(Object&, float y, float seconds);
 Tween moveToLocal(Object&, Vec2, float seconds);
 Tween moveToWorld(Object&, Vec2, float seconds);
-/// Hops to a place in the world; a negative height bends the way downwards.
+/// Jumps to a world position. A negative height bends the arc downwards.
 Tween jumpTo(Object&, Vec2 world, float height, float seconds, int jumps = 1);
-/// At an even speed on a smooth way from where it is through these places in the world.
+/// Moves at constant speed along a spline through these world positions.
 Tween moveAlong(Object&, std::vector<Vec2> world, float seconds);
 Tween turnTo(Object&, float degrees, float seconds);  // the shorter way round
 Tween turnBy(Object&, float degrees, float seconds);
@@ -100,11 +100,11 @@ Tween change(const Mortal& owner, float& value, float to, float seconds);
 Tween change(const Mortal& owner, Vec2& value, Vec2 to, float seconds);
 Tween change(const Mortal& owner, Colour& value, Colour to, float seconds);
 Tween change(const Mortal& owner, float from, float to, float seconds, std::function<void(float)> set);
-/// Swings out by `amount` and back, ever less. Elasticity: how far it swings to the other side.
+/// A damped oscillation that starts with `amount`. `elasticity` scales the swings to the other side.
 Tween punch(const Mortal& owner, Vec2& value, Vec2 amount, float seconds, int swings = 10, float elasticity = 1);
 Tween shake(const Mortal& owner, Vec2& value, float strength, float seconds, int swings = 10);
 
-// ---- whatever has a colour, an alpha or, as bars do, an amount
+// ---- anything with a `colour`, `alpha` or `amount` field
 template <class T>
 Tween fadeTo(T& thing, float alpha, float seconds) {
     if constexpr (requires { thing.alpha; })
@@ -121,11 +121,11 @@ Tween fillTo(T& thing, float amount, float seconds) {
     return change(thing, thing.amount, amount, seconds);
 }
 
-/// All of an object, with those of its components; or all of one component.
+/// Kills the tweens of an object and its components, or those of one component.
 void killTweens(const Mortal& target);
 void killAllTweens();
 
-/// All tweens of a run.
+/// Owns and steps all tweens.
 class Tweens : public Mortal {
 public:
     Tweens();
@@ -135,7 +135,7 @@ public:
     int running() const;
     Tween add(Motion);
     void kill(const std::function<bool(const Mortal& target)>&);
-    void settle(const Vec2& value);  // completes what punches or shakes it
+    void settle(const Vec2& value);  // completes any punch or shake of this value
 
 private:
     friend class Tween;

@@ -49,7 +49,7 @@ private:
         float angle, spin, size, age, life;
     };
     std::vector<Particle> flying_;
-    std::vector<Corner> corners_;
+    std::vector<MeshVertex> corners_;
     Random random_;
     float owed_ = 0, played_ = 0;
     Transform last_;

@@ -21,7 +21,8 @@ void Sprite::draw(Drawing& drawing) {
     if (flipX) area = {{-area.max.x, area.min.y}, {-area.min.x, area.max.y}};
     if (flipY) area = {{area.min.x, -area.max.y}, {area.max.x, -area.min.y}};
 
-    Show how{.tint = drawing.tint * colour, .grey = std::max(grey, drawing.grey), .solid = solid, .endless = endless};
+    PictureOptions how{
+        .tint = drawing.tint * colour, .grey = std::max(grey, drawing.grey), .solid = solid, .endless = endless};
     drawing.sorted(drawing.own(layer, order),
                    [&] { drawing.painter.picture(*shown, transform, area, drawing.pixels, how); });
 }

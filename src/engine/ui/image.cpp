@@ -62,7 +62,7 @@ void Image::draw(Drawing& drawing) {
     if (!shown) return;
 
     Box area = keepProportions ? fitted(drawing.area, shown->size) : drawing.area;
-    Show how{.tint = tint, .grey = std::max(grey, drawing.grey)};
+    PictureOptions how{.tint = tint, .grey = std::max(grey, drawing.grey)};
     if (fill == Fill::Round) how.wedge = part;
     if (bar && shown->sliced) {
         Vec2 size = area.size();

@@ -23,10 +23,10 @@ public:
 
     void addHitArea(Component&, const Transform&, const Box& part, bool inCanvas);
 
-    void picture(const Picture&, const Transform&, const Box&, float, const Show&) override {}
+    void picture(const Picture&, const Transform&, const Box&, float, const PictureOptions&) override {}
     void box(const Transform&, const Box&, Colour) override {}
     void text(const TextBlock&, const Transform&, Vec2, Colour) override {}
-    void triangles(const Picture*, std::span<const Corner>) override {}
+    void triangles(const Picture*, std::span<const MeshVertex>) override {}
     void sort(int layer, int order) override { sorting_ = {layer, order}; }
     void beginGroup(int layer, int order) override;
     void endGroup() override;

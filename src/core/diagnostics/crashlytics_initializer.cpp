@@ -39,8 +39,7 @@ void CrashlyticsInitializer::onWake() {
 
 void CrashlyticsInitializer::onLateUpdate(float) {
     const auto& errors = game().errorTexts();
-    for (seen_ = std::min(seen_, errors.size()); seen_ < errors.size(); seen_++)
-        if (sent_.insert(errors[seen_]).second) send("Error : " + errors[seen_]);
+    for (seen_ = std::min(seen_, errors.size()); seen_ < errors.size(); seen_++) send("Error : " + errors[seen_]);
 }
 
 void CrashlyticsInitializer::ReportCaughtException(const std::exception& error) {

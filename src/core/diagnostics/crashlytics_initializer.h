@@ -2,7 +2,6 @@
 #pragma once
 #include <exception>
 #include <map>
-#include <set>
 #include <string>
 
 #include "core/service.h"
@@ -44,7 +43,6 @@ private:
     static inline Ref<CrashlyticsInitializer> instance;
     Ref<Object> popup_;  // the popup that opened last
     size_t seen_ = 0;
-    std::set<std::string> sent_;
 };
 
 }  // namespace vantorel

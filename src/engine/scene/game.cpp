@@ -1,7 +1,6 @@
 #include "engine/scene/game.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <stdexcept>
 
 #include "engine/scene/routine.h"
@@ -17,14 +16,6 @@ Game& game() {
     return *running;
 }
 bool hasGame() { return running; }
-
-void log(std::string_view line) { std::fprintf(stderr, "%.*s\n", int(line.size()), line.data()); }
-
-void reportError(std::string_view where, std::string_view what) {
-    std::string text = std::string(where) + ": " + std::string(what);
-    log("error: " + text);
-    if (running) running->addError(std::move(text));
-}
 
 size_t Game::nextIndex() {
     static size_t count = 0;

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/base/clock.h"
+#include "engine/base/error_log.h"
 #include "engine/base/guard.h"
 #include "engine/base/random.h"
 #include "engine/base/signal.h"
@@ -52,10 +53,10 @@ public:
     void quit() { quitting_ = true; }  // after this frame
     bool quitting() const { return quitting_; }
 
-    int errors() const { return int(errorTexts_.size()); }
-    const std::vector<std::string>& errorTexts() const { return errorTexts_; }
-    void forgetErrors() { errorTexts_.clear(); }
-    void addError(std::string text) { errorTexts_.push_back(std::move(text)); }
+    int errors() const { return errorLog_.count(); }                                  // including repeats
+    const std::vector<std::string>& errorTexts() const { return errorLog_.texts(); }  // without repeats
+    const std::string& lastError() const { return errorLog_.last(); }
+    void forgetErrors() { errorLog_.clear(); }
 
 private:
     static size_t nextIndex();
@@ -64,8 +65,8 @@ private:
         static const size_t index = nextIndex();
         return index;
     }
+    ErrorLog errorLog_;
     std::vector<std::shared_ptr<void>> states_, order_;
-    std::vector<std::string> errorTexts_;
     bool quitting_ = false;
 };
 

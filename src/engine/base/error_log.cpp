@@ -1,0 +1,65 @@
+#include "engine/base/error_log.h"
+
+#include <climits>
+#include <cstdio>
+#include <utility>
+
+#include "engine/base/guard.h"
+
+namespace engine {
+
+namespace {
+
+ErrorLog* current = nullptr;
+
+void increment(int& count) { count += count < INT_MAX; }
+
+bool isPowerOfTen(int number) {
+    while (number >= 10 && number % 10 == 0) number /= 10;
+    return number == 1;
+}
+
+std::string errorText(std::string_view where, std::string_view what) {
+    return std::string(where) + ": " + std::string(what);
+}
+
+}  // namespace
+
+void log(std::string_view line) { std::fprintf(stderr, "%.*s\n", int(line.size()), line.data()); }
+
+void reportError(std::string_view where, std::string_view what) {
+    if (current)
+        current->add(where, what);
+    else
+        log("error: " + errorText(where, what));
+}
+
+ErrorLog::ErrorLog() : previous_(std::exchange(current, this)) {}
+ErrorLog::~ErrorLog() { current = previous_; }
+
+void ErrorLog::add(std::string_view where, std::string_view what) {
+    increment(count_);
+    last_ = errorText(where, what);
+    if (auto known = countByText_.find(last_); known != countByText_.end()) {
+        increment(known->second);
+        if (isPowerOfTen(known->second)) log("error (" + std::to_string(known->second) + " times): " + last_);
+    } else if (texts_.size() < MaxTexts && textsBySource_[std::string(where)] < MaxTextsPerSource) {
+        textsBySource_[std::string(where)]++;
+        countByText_[last_] = 1;
+        texts_.push_back(last_);
+        log("error: " + last_);
+    } else {
+        increment(unstored_);
+        if (isPowerOfTen(unstored_)) log("error (" + std::to_string(unstored_) + " over the limit): " + last_);
+    }
+}
+
+void ErrorLog::clear() {
+    count_ = unstored_ = 0;
+    last_.clear();
+    texts_.clear();
+    countByText_.clear();
+    textsBySource_.clear();
+}
+
+}  // namespace engine

@@ -1,5 +1,6 @@
 #include "core/script_commands.h"
 
+#include "core/online/internet.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/scene/game.h"
@@ -18,7 +19,7 @@ void store(const std::string& key, const std::string& value) {
 }
 
 Data stored(const std::string& key) {
-    // A value is stored if reading it with two different defaults gives the same result.
+    // A value is stored when two different defaults give the same result.
     if (const int value = SPrefs::GetInt(key, 0); value == SPrefs::GetInt(key, 1)) return value;
     if (const float value = SPrefs::GetFloat(key, 0); value == SPrefs::GetFloat(key, 1)) return toData(value);
     if (const bool value = SPrefs::GetBool(key, false); value == SPrefs::GetBool(key, true)) return value;
@@ -29,11 +30,13 @@ Data stored(const std::string& key) {
 }  // namespace
 
 void addCoreCommands() {
-    auto& script = state<ScriptCommands>();
-    script.commands["set"] = [](const Arguments& arguments) {
-        store(arguments.at(1, "a key"), arguments.at(2, "a value"));
-    };
-    script.values["stored"] = stored;
+    auto& commands = state<ScriptCommands>();
+    commands.add("set KEY VALUE", "Stores a value in the save. Its form gives the type: 3, 0.5, true, or else text.",
+                 [](const Arguments& arguments) { store(arguments.at(1, "a key"), arguments.at(2, "a value")); });
+    commands.addValue("stored:KEY", "A value in the save.", stored);
+    commands.add("network on|off", "Connects or disconnects the device.", [](const Arguments& arguments) {
+        state<InternetConnection>().setOnline(arguments.either(1, "on", "off"));
+    });
 }
 
 }  // namespace vantorel

@@ -28,9 +28,11 @@ void openKitchen(int truck, int upgradeLevel) {
 }
 
 void addKitchenCommands() {
-    state<ScriptCommands>().commands["kitchen"] = [](const Arguments& arguments) {
-        openKitchen(int(arguments.number(1, "a truck")), int(arguments.number(2, "an upgrade level", 2)));
-    };
+    state<ScriptCommands>().add("kitchen TRUCK [UPGRADE_LEVEL]", "Opens a kitchen alone, fully upgraded by default.",
+                                [](const Arguments& arguments) {
+                                    openKitchen(int(arguments.number(1, "a truck")),
+                                                int(arguments.number(2, "an upgrade level", 2)));
+                                });
 }
 
 }  // namespace vantorel

@@ -6,9 +6,9 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/loading/scenes.h"
-#include "engine/script/script.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/hud/pause_script.h"
+#include "levelplay/script_commands.h"
 #include "ui/loading/scene_loader.h"
 #include "ui/popups/open_popup_container.h"
 
@@ -30,10 +30,7 @@ struct RunningLevel : LevelPause {
 void startLevelPlay() {
     provide<KitchenScreen>(std::make_unique<LevelKitchen>());
     provide<LevelPause>(std::make_unique<RunningLevel>());
-
-    state<ScriptCommands>().commands["level"] = [](const Arguments& arguments) {
-        playLevel(int(arguments.number(1, "a level")), int(arguments.number(2, "a sub-level", 1)));
-    };
+    addLevelPlayCommands();
 }
 
 void playLevel(int level, int subLevel) {

@@ -12,37 +12,51 @@
 
 namespace vantorel {
 
+namespace {
+
+void openPopupByClass(const Arguments& arguments) {
+    const std::string& name = arguments.at(1, "the class of a popup");
+    const ComponentType* type = ComponentType::find(name);
+    if (!type) throw ScriptError("there is no component '" + name + "'");
+    getPopup(*type).object().need<PopOpenCloseAnim>().OpenPanel();
+}
+
+void cook(const Arguments& arguments) {
+    Cook& bot = world().scene().add("Cook").add<Cook>();
+    bot.reaction = float(arguments.number(1, "the seconds between taps", .5));
+    bot.slips = float(arguments.number(2, "the share of wrong taps", 0));
+    workUntilTheEnd(arguments.number(3, "a time limit in seconds", 600));
+    destroy(bot.object());
+}
+
+void travel(const Arguments& arguments) {
+    travelTo(int(arguments.number(1, "a level")), float(arguments.number(2, "the seconds between taps", .5)),
+             float(arguments.number(3, "the share of wrong taps", .02)),
+             arguments.number(4, "a time limit in seconds", 1e9));
+}
+
+void printLedger(const Arguments&) {
+    for (const auto& [account, money] : state<Ledger>().totals())
+        std::printf("%8d coins %5d diamonds  %s\n", money.coins, money.diamonds, account.c_str());
+    const Money purse = Money::inPurse();
+    std::printf("%8d coins %5d diamonds  in the purse\n", purse.coins, purse.diamonds);
+}
+
+Data ledgerTotal(const std::string& account) {
+    const auto& totals = state<Ledger>().totals();
+    const auto found = totals.find(account);
+    return found == totals.end() ? 0 : found->second.coins + found->second.diamonds;
+}
+
+}  // namespace
+
 void addPlaytestCommands() {
-    state<ScriptCommands>().commands["popup"] = [](const Arguments& arguments) {
-        const std::string& name = arguments.at(1, "the class of a popup");
-        const ComponentType* type = ComponentType::find(name);
-        if (!type) throw ScriptError("there is no component '" + name + "'");
-        getPopup(*type).object().need<PopOpenCloseAnim>().OpenPanel();
-    };
-    state<ScriptCommands>().commands["cook"] = [](const Arguments& arguments) {
-        Cook& cook = world().scene().add("Cook").add<Cook>();
-        cook.reaction = float(arguments.number(1, "the seconds from tap to tap", .5));
-        cook.slips = float(arguments.number(2, "the part of taps that go wrong", 0));
-        workUntilTheEnd(arguments.number(3, "the seconds to work at most", 600));
-        destroy(cook.object());
-    };
-    state<ScriptCommands>().commands["travel"] = [](const Arguments& arguments) {
-        travelTo(int(arguments.number(1, "a level")), float(arguments.number(2, "the seconds from tap to tap", .5)),
-                 float(arguments.number(3, "the part of taps that go wrong", .02)),
-                 arguments.number(4, "the seconds to play at most", 1e9));
-    };
-    state<ScriptCommands>().values["ledger"] = [](const std::string& what) {
-        const auto& totals = state<Ledger>().totals();
-        const auto found = totals.find(what);
-        return found == totals.end() ? 0 : found->second.coins + found->second.diamonds;
-    };
-    state<ScriptCommands>().commands["ledger"] = [](const Arguments&) {
-        const Ledger& ledger = state<Ledger>();
-        for (const auto& [what, money] : ledger.totals())
-            std::printf("%8d coins %5d diamonds  %s\n", money.coins, money.diamonds, what.c_str());
-        const Money purse = Money::inPurse();
-        std::printf("%8d coins %5d diamonds  in the purse\n", purse.coins, purse.diamonds);
-    };
+    auto& commands = state<ScriptCommands>();
+    commands.add("popup CLASS", "Opens a popup of the scene by the name of its class.", openPopupByClass);
+    commands.add("cook [REACTION] [SLIPS] [SECONDS]", "Lets the cook play the running level to its end.", cook);
+    commands.add("travel LEVEL [REACTION] [SLIPS] [SECONDS]", "Lets a bot play until the level is unlocked.", travel);
+    commands.add("ledger", "Starts to account for every coin and diamond, and prints the totals.", printLedger);
+    commands.addValue("ledger:ACCOUNT", "The coins plus diamonds that the account has gained.", ledgerTotal);
 }
 
 }  // namespace vantorel

@@ -9,8 +9,6 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/loading/scenes.h"
-#include "engine/script/script.h"
-#include "leveldata/trucks_level_maintain.h"
 #include "progression/ending/game_complete_manager.h"
 #include "progression/ending/level_complete_script.h"
 #include "progression/ending/level_won.h"
@@ -20,6 +18,7 @@
 #include "progression/lives/free_1hr_unlimited_time.h"
 #include "progression/lives/heart_refill_timer.h"
 #include "progression/lives/lives_panels.h"
+#include "progression/script_commands.h"
 #include "progression/start/level_start.h"
 #include "progression/truck_level_configs.h"
 #include "progression/upgrades/upgrade_controller.h"
@@ -50,23 +49,6 @@ void countKey(const WonLevel& won) {
     MyDB::SETDATA(DBKeys::BoxKeyCounter, MyDB::GetIntData(DBKeys::BoxKeyCounter) + 1);
 }
 
-/// Sets the save to that of a player who has won all levels before this one.
-void reach(int level) {
-    const auto& trucks = state<TrucksLevelMaintain>();
-    const int truck = trucks.GetCurrentTruckByTruckLevel(level);
-    auto& progress = state<GameDataSave>();
-    for (int won = 1; won < level; won++)
-        while (progress.GetTruckData(trucks.GetCurrentTruckByTruckLevel(won))->GetLevelStatus(won) <
-               TruckData::SubLevels)
-            progress.SaveLevel(won);
-    MyDB::SETDATA(DBKeys::LastTruckUnlocked, truck);
-    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, level);
-    MyDB::SETDATA(DBKeys::LastHighestLevelCompleted, level - 1);
-    MyDB::SETDATA(DBKeys::BoxKeyCounter, level - 1);
-    MyDB::SETDATA(DBKeys::TotalKeysToCollect, trucks.CurrentTruckLevelsEnd(truck));
-    AlwaysAliveScript::instance->ChanceCurrentTruckIndex(truck);
-}
-
 void registerSteps() {
     using enum LevelWonPlace;
     auto& steps = state<LevelWon>();
@@ -85,17 +67,6 @@ void registerSteps() {
     steps.add(WinSignal, [](const WonLevel&) { GameDelegates::RaiseOnLevelWin(); });
 }
 
-/// Adds exactly what is missing to reach the level's target.
-void reachTarget() {
-    GameController& level = *GameController::instance;
-    const int missing = level.TargetValue - level.GetCurrentAchievedValue();
-    if (level.targetKind == LevelTarget::COINS) level.AddCoinsToPocket(missing);
-    if (level.targetKind == LevelTarget::DISHES) level.AddDishesToPocket(missing);
-    if (level.targetKind == LevelTarget::LIKES) level.AddLikesToPocket(missing);
-    level.IsGameCompleted = true;
-    service<LevelEnd>().GameCompleted(true);
-}
-
 }  // namespace
 
 void startProgression() {
@@ -110,11 +81,7 @@ void startProgression() {
         if (hasPopup<LevelCompleteScript>()) LevelCompleteScript::preloadAd();
     });
     GameKeys::CheckNewTruckAdded();
-
-    state<ScriptCommands>().commands["reach"] = [](const Arguments& arguments) {
-        reach(int(arguments.number(1, "a level")));
-    };
-    state<ScriptCommands>().commands["win"] = [](const Arguments&) { reachTarget(); };
+    addProgressionCommands();
 }
 
 }  // namespace vantorel

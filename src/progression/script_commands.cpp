@@ -1,0 +1,53 @@
+#include "progression/script_commands.h"
+
+#include "core/progress/game_data_save.h"
+#include "core/service.h"
+#include "core/session/always_alive_script.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "engine/scene/game.h"
+#include "engine/script/script.h"
+#include "leveldata/trucks_level_maintain.h"
+#include "levelplay/driver/game_controller.h"
+#include "progression/ending/game_complete_manager.h"
+
+namespace vantorel {
+
+namespace {
+
+void reach(int level) {
+    const auto& trucks = state<TrucksLevelMaintain>();
+    const int truck = trucks.GetCurrentTruckByTruckLevel(level);
+    auto& progress = state<GameDataSave>();
+    for (int won = 1; won < level; won++)
+        while (progress.GetTruckData(trucks.GetCurrentTruckByTruckLevel(won))->GetLevelStatus(won) <
+               TruckData::SubLevels)
+            progress.SaveLevel(won);
+    MyDB::SETDATA(DBKeys::LastTruckUnlocked, truck);
+    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, level);
+    MyDB::SETDATA(DBKeys::LastHighestLevelCompleted, level - 1);
+    MyDB::SETDATA(DBKeys::BoxKeyCounter, level - 1);
+    MyDB::SETDATA(DBKeys::TotalKeysToCollect, trucks.CurrentTruckLevelsEnd(truck));
+    AlwaysAliveScript::instance->ChanceCurrentTruckIndex(truck);
+}
+
+void reachTarget() {
+    GameController& level = *GameController::instance;
+    const int missing = level.TargetValue - level.GetCurrentAchievedValue();
+    if (level.targetKind == LevelTarget::COINS) level.AddCoinsToPocket(missing);
+    if (level.targetKind == LevelTarget::DISHES) level.AddDishesToPocket(missing);
+    if (level.targetKind == LevelTarget::LIKES) level.AddLikesToPocket(missing);
+    level.IsGameCompleted = true;
+    service<LevelEnd>().GameCompleted(true);
+}
+
+}  // namespace
+
+void addProgressionCommands() {
+    auto& commands = state<ScriptCommands>();
+    commands.add("reach LEVEL", "Stores the progress of a player who has won all earlier levels.",
+                 [](const Arguments& arguments) { reach(int(arguments.number(1, "a level"))); });
+    commands.add("win", "Wins the running level with exactly its target.", [](const Arguments&) { reachTarget(); });
+}
+
+}  // namespace vantorel

@@ -1,0 +1,52 @@
+#include "rewards/script_commands.h"
+
+#include "engine/scene/game.h"
+#include "engine/script/script.h"
+#include "rewards/claim.h"
+#include "rewards/popups/truck_complete_new_script.h"
+#include "rewards/tooltip/reward_info_popup.h"
+#include "ui/popups/common_panel_handler.h"
+
+namespace vantorel {
+
+namespace {
+
+/// Parses pairs of type and amount, such as `Coin 50 Diamond 2`, from argument `from` on.
+std::vector<RewardDataType> rewardsIn(const Arguments& arguments, size_t from) {
+    std::vector<RewardDataType> rewards;
+    for (size_t i = from; i < arguments.all.size(); i += 2)
+        rewards.push_back({fromData<RewardType>(Data(arguments.all[i])), int(arguments.number(i + 1, "an amount"))});
+    return rewards;
+}
+
+void claimInBox(const Arguments& arguments) {
+    claim(
+        {.header = arguments.at(2, "a header"), .box = fromData<RewardBoxType>(Data(arguments.at(1, "a kind of box")))},
+        rewardsIn(arguments, 3), NoMark);
+}
+
+void claimFlying(const Arguments& arguments) {
+    claim({.flyFrom = &scriptObject(arguments.at(1, "an object"))}, rewardsIn(arguments, 2), NoMark);
+}
+
+void showInfo(const Arguments& arguments) {
+    CommonPanelHandler::instance->MessageRewardInfoPopup->OnShowPopUpInformation(
+        scriptObject(arguments.at(1, "an object")),
+        {.text = arguments.at(2, "a text"), .rewards = rewardsIn(arguments, 3)});
+}
+
+void showTruckGifts(const Arguments& arguments) {
+    TruckCompleteNewScript::instance->Open(claimWithoutShowing({}, rewardsIn(arguments, 1), NoMark), {});
+}
+
+}  // namespace
+
+void addRewardCommands() {
+    auto& commands = state<ScriptCommands>();
+    commands.add("claim BOX HEADER TYPE AMOUNT...", "Pays rewards and shows them in a box.", claimInBox);
+    commands.add("fly OBJECT TYPE AMOUNT...", "Pays rewards that fly from the object to their counters.", claimFlying);
+    commands.add("info OBJECT TEXT [TYPE AMOUNT...]", "Shows a tooltip at the object.", showInfo);
+    commands.add("truck_gifts TYPE AMOUNT...", "Pays rewards and shows them as a new truck's gifts.", showTruckGifts);
+}
+
+}  // namespace vantorel

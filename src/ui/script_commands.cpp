@@ -1,0 +1,72 @@
+#include "ui/script_commands.h"
+
+#include "core/online/internet.h"
+#include "engine/scene/game.h"
+#include "engine/script/script.h"
+#include "ui/outside_pages.h"
+#include "ui/popups/app_rating.h"
+#include "ui/popups/common_loading_object.h"
+#include "ui/popups/confirmation_popups.h"
+#include "ui/popups/no_internet.h"
+#include "ui/popups/shortage_popups.h"
+#include "ui/popups/toast_message_controller.h"
+
+namespace vantorel {
+
+namespace {
+
+/// Returns a callback that shows a toast, so that a script can see which button was tapped.
+std::function<void()> toast(std::string text) {
+    return [text = std::move(text)] { ToastMessageController::ShowToastMessage(text); };
+}
+
+void showQuestion(const Arguments& arguments) {
+    const std::string &title = arguments.at(1, "a title"), &text = arguments.at(2, "a text");
+    ConfimationPopupController::instance->ShowConfimationPopUp(title, text, toast("Yes"), toast("No"));
+}
+
+void showChoice(const Arguments& arguments) {
+    const std::string &title = arguments.at(1, "a title"), &text = arguments.at(2, "a text");
+    std::vector<std::function<void()>> actions;
+    for (int i = 1; i <= int(arguments.number(3, "the number of buttons")); i++)
+        actions.push_back(toast(std::to_string(i)));
+    DynamicConfirmationPopupController::instance->OpenPopup(title, text, actions);
+}
+
+void showNoInternet(const Arguments& arguments) {
+    if (arguments.either(1, "try", "panel"))
+        state<NoInternetActionPopUp>().PerformActionIfInternet(toast("Yes"), true);
+    else
+        state<InternetConnection>().OpenNoInternetConnectionPanel(toast("OK"));
+}
+
+void showNotEnough(const Arguments& arguments) {
+    if (arguments.either(1, "diamonds", "coins")) return NotEnoughDiamondsPop::instance->OpenNotEnoughDiamondsPop();
+    NotEnoughCoinsController::instance->InitPanelData(int(arguments.number(2, "the coins owned")),
+                                                      int(arguments.number(3, "the coins needed")),
+                                                      int(arguments.number(4, "the diamonds for the rest")));
+    NotEnoughCoinsController::instance->OpenPanel();
+}
+
+}  // namespace
+
+void addUiCommands() {
+    auto& commands = state<ScriptCommands>();
+    commands.add("toast TEXT", "Shows a toast.", [](const Arguments& arguments) {
+        ToastMessageController::ShowToastMessage(arguments.at(1, "a text"));
+    });
+    commands.add("question TITLE TEXT", "Asks a question. A toast shows the answer, Yes or No.", showQuestion);
+    commands.add("choice TITLE TEXT BUTTONS", "Offers a choice. A toast shows the number of the button.", showChoice);
+    commands.add("loading on|off", "Shows or hides the spinner.", [](const Arguments& arguments) {
+        CommonLoadingObject::Instance->SetLoading(arguments.either(1, "on", "off"));
+    });
+    commands.add("no_internet panel|try", "Opens the offline notice, or the popup that offers a retry.",
+                 showNoInternet);
+    commands.add("not_enough diamonds|coins [OWNED NEEDED DIAMONDS]", "Opens the popup for missing diamonds or coins.",
+                 showNotEnough);
+    commands.add("rate", "Asks for a store rating.", [](const Arguments&) { state<AppRating>().RateAndReview(); });
+    commands.addValue("page:", "The address of the last web page opened.",
+                      [](const std::string&) { return service<OutsidePages>().lastOpened; });
+}
+
+}  // namespace vantorel

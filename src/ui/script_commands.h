@@ -1,0 +1,8 @@
+#pragma once
+
+namespace vantorel {
+
+/// Registers the script commands of the UI module.
+void addUiCommands();
+
+}  // namespace vantorel

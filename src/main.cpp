@@ -10,6 +10,7 @@
 #include "engine/platform/instance_lock.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
+#include "engine/scene/setting.h"
 #include "playtest/play.h"
 #include "ui/outside_pages.h"
 
@@ -31,6 +32,7 @@ void playInWindow(const PlayArguments& play) {
     options.date = Date::now();
     options.seed = uint64_t(options.date.ticks);
     Game game(options);
+    applySettings(play.settings);
     vantorel::platform() = vantorel::Platform::ofUser();
     vantorel::provide<vantorel::OutsidePages>(std::make_unique<Browser>());
     startGame();
@@ -44,8 +46,10 @@ void playInWindow(const PlayArguments& play) {
 
 int main(int argc, char** argv) {
     PlayArguments play;
-    bool help = false, version = false;
+    bool help = false, listSettings = false, version = false;
     std::vector<Option> options = play.options();
+    options.push_back({"--list-settings", "", "Prints the developer settings.",
+                       [&](const std::string&) { return listSettings = true; }});
     options.push_back({"--version", "", "Prints the version.", [&](const std::string&) { return version = true; }});
     options.push_back({"--help", "", "Prints this help.", [&](const std::string&) { return help = true; }});
 
@@ -53,6 +57,8 @@ int main(int argc, char** argv) {
         parseOptions(options, {argv + 1, argv + argc});
         if (help) {
             std::printf("Usage: vantorel [OPTION...]\nA cooking game.\n\n%s", describeOptions(options).c_str());
+        } else if (listSettings) {
+            std::printf("%s", describeSettings().c_str());
         } else if (version) {
             std::printf("Vantorel %s\n", vantorel::Platform().appVersion.c_str());
         } else if (!play.script.empty()) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/vantorel.h"
 
 namespace vantorel {
 

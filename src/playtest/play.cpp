@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -12,6 +13,7 @@
 #include "app/app.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
+#include "engine/scene/setting.h"
 #include "engine/script/script.h"
 #include "playtest/gallery/gallery_recorder.h"
 #include "playtest/ledger.h"
@@ -36,10 +38,18 @@ void begin(PlayArguments& play) {
 }
 
 void goOnInNewProcess(const PlayArguments& play) {
-    std::string size = std::to_string(play.width) + "x" + std::to_string(play.height), line = std::to_string(play.line);
+    const std::string size = std::to_string(play.width) + "x" + std::to_string(play.height);
+    std::vector<std::string> arguments = {"vantorel",
+                                          "--play=" + play.script,
+                                          "--size=" + size,
+                                          "--folder=" + play.folder,
+                                          "--date=" + play.date,
+                                          "--line=" + std::to_string(play.line)};
+    for (const std::string& setting : play.settings) arguments.push_back("--set=" + setting);
+    std::vector<char*> argv(arguments.size() + 1);  // ends with null
+    std::ranges::transform(arguments, argv.begin(), [](std::string& argument) { return argument.data(); });
     std::fflush(stdout);
-    execl("/proc/self/exe", "vantorel", "--play", play.script.c_str(), "--size", size.c_str(), "--folder",
-          play.folder.c_str(), "--date", play.date.c_str(), "--line", line.c_str(), nullptr);
+    execv("/proc/self/exe", argv.data());
     throw std::runtime_error("no new process could be started");
 }
 
@@ -62,9 +72,19 @@ std::vector<Option> PlayArguments::options() {
         hasSize = std::sscanf(value.c_str(), "%5dx%5d%c", &width, &height, &rest) == 2 && width > 0 && height > 0;
         return hasSize;
     };
+    const auto addSetting = [this](const std::string& assignment) {
+        try {
+            checkSetting(assignment);
+        } catch (const SettingError& error) {
+            throw UsageError(error.what());
+        }
+        settings.push_back(assignment);
+        return true;
+    };
     return {
         {"--size", "WIDTHxHEIGHT", "Sets the size of the window in pixels.", setSize},
         {"--play", "FILE", "Plays a script off screen with an empty save; - reads standard input.", store(script)},
+        {"--set", "NAME=VALUE", "Overrides a developer setting; may be repeated.", addSetting},
         // A script's `restart` passes these to the next process.
         {"--folder", "FOLDER", "", store(folder)},
         {"--date", "DATE", "", store(date)},
@@ -84,15 +104,18 @@ int playScript(PlayArguments play) {
     Script::End end;
     {
         Game game(options);
+        applySettings(play.settings);
+        Script script(play.script == "-" ? "script" : play.script, text, play.width, play.height);
+        script.applyLeadingSettings(play.line);
         if (vantorel::Ledger::isKept()) state<vantorel::Ledger>();
         const auto gallery = galleryRecorder(play);
+        script.skipsScreenshots = bool(gallery);  // the gallery forks the process, which a Screen does not survive
         startGame();
         vantorel::addPlaytestCommands();
         game.step(0);  // the first scene switches on what serves all others
-        Script script(play.script == "-" ? "script" : play.script, text, play.width, play.height);
-        if (gallery) state<ScriptCommands>().commands["shot"] = [](const Arguments&) {};  // a Screen cannot be forked
         end = script.run(play.line);
         play.line = script.line();
+        play.settings = overriddenSettings();
         play.date = game.clock.utc.text("yyyy-MM-ddTHH:mm:ss");
         if (end == Script::End::Kill) goOnInNewProcess(play);  // without any farewell, as a killed process ends
         world().each([](Component& component) { component.onQuit(); });

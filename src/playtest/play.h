@@ -8,7 +8,8 @@
 struct PlayArguments {
     std::string script;  // a file, or - for standard input
     int width = 1212, height = 540;
-    bool hasSize = false;  // --size was given
+    bool hasSize = false;               // --size was given
+    std::vector<std::string> settings;  // each is "name=value"
     // How the next process goes on:
     std::string folder, date;
     int line = 1;

@@ -4,6 +4,8 @@
 
 #include "engine/scene/game.h"
 #include "engine/script/script.h"
+#include "engine/view/hidden.h"
+#include "levelplay/start.h"
 #include "playtest/cook.h"
 #include "playtest/ledger.h"
 #include "playtest/player_bot.h"
@@ -19,6 +21,30 @@ void openPopupByClass(const Arguments& arguments) {
     const ComponentType* type = ComponentType::find(name);
     if (!type) throw ScriptError("there is no component '" + name + "'");
     getPopup(*type).object().need<PopOpenCloseAnim>().OpenPanel();
+}
+
+bool isOnScreen(const std::string& path) {
+    const Object* object = scriptObjectIfPresent(path);
+    return object && isShown(*object);
+}
+
+void start(const Arguments& arguments) {
+    constexpr double BootTimeout = 60;  // seconds; longer than all of the title's own timeouts together
+    const auto& commands = state<ScriptCommands>();
+    for (double waited = 0; !isOnScreen("Start/Title/Play"); waited += ScriptFrame) {
+        if (waited > BootTimeout) throw ScriptError("the title's play button did not appear");
+        if (isOnScreen("Languages/OK")) {
+            commands.run("tap Languages/List/Buttons/0");
+            commands.run("tap Languages/OK");
+            commands.run("until closed Languages");
+        }
+        playFrame();
+    }
+    if (arguments.all.size() > 1)
+        return playLevel(int(arguments.number(1, "a level")), int(arguments.number(2, "a sub-level", 1)));
+    commands.run("tap Start/Title/Play/Face");
+    commands.run("until no Start/Title/Play");
+    commands.run("until no Loader/Screen");
 }
 
 void cook(const Arguments& arguments) {
@@ -53,6 +79,8 @@ Data ledgerTotal(const std::string& account) {
 void addPlaytestCommands() {
     auto& commands = state<ScriptCommands>();
     commands.add("popup CLASS", "Opens a popup of the scene by the name of its class.", openPopupByClass);
+    commands.add("start [LEVEL] [SUBLEVEL]", "Gets past the title: by its play button, or straight into a level.",
+                 start);
     commands.add("cook [REACTION] [SLIPS] [SECONDS]", "Lets the cook play the running level to its end.", cook);
     commands.add("travel LEVEL [REACTION] [SLIPS] [SECONDS]", "Lets a bot play until the level is unlocked.", travel);
     commands.add("ledger", "Starts to account for every coin and diamond, and prints the totals.", printLedger);

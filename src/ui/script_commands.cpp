@@ -8,6 +8,7 @@
 #include "ui/popups/common_loading_object.h"
 #include "ui/popups/confirmation_popups.h"
 #include "ui/popups/no_internet.h"
+#include "ui/popups/pop_open_close_anim.h"
 #include "ui/popups/shortage_popups.h"
 #include "ui/popups/toast_message_controller.h"
 
@@ -48,12 +49,31 @@ void showNotEnough(const Arguments& arguments) {
     NotEnoughCoinsController::instance->OpenPanel();
 }
 
+/// Returns null for a popup that is not built yet or belongs to another scene.
+const PopOpenCloseAnim* findPopup(const std::string& path) {
+    const Object* object = scriptObjectIfPresent(path, &PopOpenCloseAnim::componentType());
+    return object ? object->get<PopOpenCloseAnim>() : nullptr;
+}
+
+ConditionResult isOpen(const std::string& path) {
+    const PopOpenCloseAnim* popup = findPopup(path);
+    if (!popup || !popup->isOpen()) return {false, "'" + path + "' is closed"};
+    if (!popup->isPopupOn) return {false, "'" + path + "' is covered, closing or waiting for its turn"};
+    return {!popup->isOpenClose && popup->MyPanel->scale == Vec2{1, 1}, "'" + path + "' is still opening"};
+}
+
+ConditionResult isClosed(const std::string& path) {
+    const PopOpenCloseAnim* popup = findPopup(path);
+    return {!popup || !popup->isOpen(), "'" + path + "' has not closed"};
+}
+
 }  // namespace
 
 void addUiCommands() {
     auto& commands = state<ScriptCommands>();
     commands.add("toast TEXT", "Shows a toast.", [](const Arguments& arguments) {
-        ToastMessageController::ShowToastMessage(arguments.at(1, "a text"));
+        const std::string& text = arguments.at(1, "a text");
+        toast(text)();
     });
     commands.add("question TITLE TEXT", "Asks a question. A toast shows the answer, Yes or No.", showQuestion);
     commands.add("choice TITLE TEXT BUTTONS", "Offers a choice. A toast shows the number of the button.", showChoice);
@@ -65,6 +85,9 @@ void addUiCommands() {
     commands.add("not_enough diamonds|coins [OWNED NEEDED DIAMONDS]", "Opens the popup for missing diamonds or coins.",
                  showNotEnough);
     commands.add("rate", "Asks for a store rating.", [](const Arguments&) { state<AppRating>().RateAndReview(); });
+    commands.addCondition("open POPUP", "The popup is on the screen and its animation has ended.", isOpen);
+    commands.addCondition("closed POPUP", "The popup has closed or was never opened. A covered one is not closed.",
+                          isClosed);
     commands.addValue("page:", "The address of the last web page opened.",
                       [](const std::string&) { return service<OutsidePages>().lastOpened; });
 }

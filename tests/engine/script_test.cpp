@@ -110,7 +110,7 @@ TEST_F(ScriptTest, ModulesAddConditions) {
 
 TEST_F(ScriptTest, RefusesDuplicateCommandsAndSurplusArguments) {
     EXPECT_THROW(commands.add("wait MINUTES", "", [](const Arguments&) {}), std::logic_error);
-    check({{"wait 1 2", "usage: wait SECONDS"}, {"wiat 1", "did you mean 'wait'?"}});
+    check({{"wait 1 2", "usage: wait SECONDS"}, {"expct Bell", "did you mean 'expect'?"}});
 }
 
 }  // namespace

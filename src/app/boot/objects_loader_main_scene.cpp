@@ -17,6 +17,7 @@
 #include "core/store/sprefs.h"
 #include "core/waiting.h"
 #include "engine/motion/tween.h"
+#include "engine/scene/setting.h"
 #include "engine/scene/world.h"
 #include "ui/language/language_panel.h"
 #include "ui/preference_keys.h"
@@ -28,9 +29,11 @@ DEFINE_COMPONENT(ObjectsLoaderMainScene)
 
 namespace {
 
-// Timeouts in real seconds, for services that may never answer.
-constexpr double CloudTimeout = 10, RemoteConfigTimeout = 5, AdsTimeout = 5, AppOpenAdTimeout = 5,
-                 DeviceAccountTimeout = 10;
+const Setting<float> CloudTimeout("boot.cloudTimeout", 10, "Seconds that the title waits for the cloud.");
+const Setting<float> ConfigTimeout("boot.configTimeout", 5, "Seconds that the title waits for the remote config.");
+const Setting<float> AdTimeout("boot.adTimeout", 5, "Seconds that the title waits for ads to start, and to load one.");
+const Setting<float> AccountTimeout("boot.accountTimeout", 10,
+                                    "Seconds that the title waits for the device's account.");
 
 bool cloudIsReady() { return FirebaseCommonInitilizer::IsFirebaseInitDone(); }
 bool cloudIsDecided() {
@@ -81,16 +84,16 @@ Routine ObjectsLoaderMainScene::boot() {
 Routine ObjectsLoaderMainScene::waitForServices() {
     state<FirebaseCommonInitilizer>().InitializeFirebaseAgain();
     if (InternetConnection::IsInternetOff()) co_return;  // no service could answer
-    co_await untilOrAtMost(CloudTimeout, cloudIsDecided);
+    co_await untilOrAtMost(CloudTimeout.get(), cloudIsDecided);
     if (cloudIsReady())
-        co_await untilOrAtMost(RemoteConfigTimeout, [] { return service<RemoteConfigStart>().IsInitlized(); });
-    co_await untilOrAtMost(AdsTimeout, GameUtilities::IsAdsIsInitDone);
+        co_await untilOrAtMost(ConfigTimeout.get(), [] { return service<RemoteConfigStart>().IsInitlized(); });
+    co_await untilOrAtMost(AdTimeout.get(), GameUtilities::IsAdsIsInitDone);
     if (!GameUtilities::IsPurchasedNoAds() && GameUtilities::IsAdsIsInitDone()) co_await greetWithAd();
 }
 
 Routine ObjectsLoaderMainScene::greetWithAd() {
     if (state<BootState>().IsShowOnce || !service<RemoteConfigStart>().IsAppOpenAdDisplayStart_Value()) co_return;
-    co_await untilOrAtMost(AppOpenAdTimeout, [] { return service<AdsService>().IsAppOpenAdLoaded(); });
+    co_await untilOrAtMost(AdTimeout.get(), [] { return service<AdsService>().IsAppOpenAdLoaded(); });
     if (!service<AdsService>().IsAppOpenAdLoaded()) co_return;
     Answer<bool> closed;
     service<AdsService>().ShowAppOpenAd([closed] { closed.give(true); });
@@ -107,7 +110,7 @@ Routine ObjectsLoaderMainScene::CheckDataOnFreshInstalled() {
 
     Answer<std::string> answer;
     service<DeviceAccount>().CheckUniqueID_WithDeivce([answer](const std::string& id) { answer.give(id); });
-    co_await untilOrAtMost(DeviceAccountTimeout, [&] { return answer.given(); });
+    co_await untilOrAtMost(AccountTimeout.get(), [&] { return answer.given(); });
     if (!answer.given()) co_return;
     std::string id = co_await answer;
     if (id.empty()) co_return;  // the next start asks again

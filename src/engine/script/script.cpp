@@ -22,6 +22,7 @@ namespace {
 struct Run {
     int width = 0, height = 0;
     std::unique_ptr<Screen> screen;  // created by the first screenshot
+    bool skipsScreenshots = false;
     int expectedErrors = 0;
     std::optional<Script::End> end;
 };
@@ -29,6 +30,7 @@ struct Run {
 void saveScreenshot(const Arguments& arguments) {
     const std::string& file = arguments.at(1, "a file");
     Run& run = state<Run>();
+    if (run.skipsScreenshots) return;
     if (!run.screen)
         run.screen = std::make_unique<Screen>(Screen::Kind::Offscreen, "", run.width, run.height, pictures(), fonts());
     if (resizeView(run.screen->view())) game().step(0);
@@ -72,10 +74,22 @@ Script::Script(std::string name, const std::string& text, int width, int height)
     for (std::string line; std::getline(in, line);) lines_.push_back(line);
 }
 
+void Script::applyLeadingSettings(int firstLine) const {
+    for (auto line = size_t(firstLine) - 1; line < lines_.size(); line++) {
+        if (Arguments(lines_[line]).text(0, "setting") != "setting") return;  // blank lines and comments pass
+        try {
+            state<ScriptCommands>().run(lines_[line]);
+        } catch (const std::runtime_error&) {
+            return;  // run() repeats the line and reports the error with its line number
+        }
+    }
+}
+
 Script::End Script::run(int firstLine) {
     Run& run = state<Run>();
     run = {};
     run.width = width_, run.height = height_;
+    run.skipsScreenshots = skipsScreenshots;
     // The screen uses the game's pictures and fonts, which may be destroyed before the Run is.
     const std::unique_ptr<Run, void (*)(Run*)> closeScreen(&run, [](Run* ended) { ended->screen.reset(); });
 

@@ -16,10 +16,14 @@ public:
     /// `name` appears in error messages. `width` and `height` are the size of screenshots in pixels.
     Script(std::string name, const std::string& text, int width = 1212, int height = 540);
 
+    /// Applies the `setting` lines that come before any other command. Call it before the game boots.
+    void applyLeadingSettings(int firstLine) const;
     /// Runs from `firstLine`, counted from 1, and prints the reason when a line fails.
     End run(int firstLine);
     /// Returns the line that failed or, after `restart` or `kill`, the line at which the next run continues.
     int line() const { return line_; }
+
+    bool skipsScreenshots = false;  // `shot` does nothing
 
 private:
     End fail(const std::string& reason) const;

@@ -7,6 +7,7 @@
 #include "engine/input/input.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/game.h"
+#include "engine/scene/setting.h"
 #include "engine/script/condition.h"
 #include "engine/script/script.h"
 #include "engine/view/camera.h"
@@ -147,6 +148,14 @@ void addSetupCommands(ScriptCommands& commands) {
     });
     commands.add("random SEED", "Seeds the game's random numbers.",
                  [](const Arguments& arguments) { game().random = Random(uint64_t(arguments.number(1, "a seed"))); });
+    commands.add("setting NAME VALUE", "Overrides a setting for the rest of the script.",
+                 [](const Arguments& arguments) {
+                     AnySetting::named(arguments.at(1, "a setting")).setText(arguments.at(2, "a value"));
+                 });
+    commands.add("settings", "Prints all settings.",
+                 [](const Arguments&) { std::printf("%s", describeSettings().c_str()); });
+    commands.addValue("setting:NAME", "The value of a setting.",
+                      [](const std::string& name) { return AnySetting::named(name).text(); });
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "core/game_utilities.h"
 #include "engine/scene/game.h"
+#include "engine/scene/setting.h"
 #include "ui/popups/open_popup_container.h"
 
 namespace vantorel {
@@ -9,7 +10,7 @@ namespace vantorel {
 DEFINE_COMPONENT(CommonLoadingObject)
 
 namespace {
-constexpr float Longest = 5;  // in real seconds, because the level may be paused
+const Setting<float> SpinnerTimeout("ui.spinnerTimeout", 5, "Real seconds until the spinner hides itself.");
 }
 
 void CommonLoadingObject::onWake() {
@@ -24,7 +25,7 @@ void CommonLoadingObject::SetLoading(bool state) {
     if (!spinner) return;
     if (state) spinner->setIndex(-1);
     spinner->setActive(state);
-    timer = state ? Longest : 0;
+    timer = state ? SpinnerTimeout.get() : 0;
     if (state)
         OpenPopupContainer::IsOpenAnyOtherPopup().take(*this);
     else

@@ -10,7 +10,7 @@
 namespace vantorel {
 namespace {
 
-/// One after the other, so that their entries stand in the order of their list.
+/// Creates the events one at a time, so that their buttons appear in the order of StartChecks.
 class GeneratedEvents : public EventsGenerator {
     void SetUpEvents(std::function<void()> done) override {
         AreEventsInitialized_ = false;

@@ -2,7 +2,7 @@
 
 namespace vantorel {
 
-/// Brings the timed features to the main screen.
+/// Registers the services that add timed events to the main screen.
 void startEvents();
 
 }  // namespace vantorel

@@ -18,9 +18,9 @@ DEFINE_COMPONENT(Cook)
 
 namespace {
 
-constexpr float TimeToNotice = .4f;  // that there is something to do again, of the reaction
+constexpr float TimeToNotice = .4f;  // the delay after idling, as a share of the reaction time
 
-/// The dishes that customers wait for, those of the least patient first.
+/// Returns the dishes that customers wait for, starting with the least patient customer.
 std::vector<std::string> wantedDishes() {
     auto customers = CustomerFoodServeHandle::instance->ActiveCustomers;
     std::ranges::sort(customers, {}, [](const Ref<CustomerMaster>& customer) { return customer->MyFillAmount; });
@@ -31,7 +31,7 @@ std::vector<std::string> wantedDishes() {
     return dishes;
 }
 
-bool isForbidden(SpecialConstraint fault) { return GameController::instance->specialConstraint == fault; }
+bool isForbidden(SpecialConstraint constraint) { return GameController::instance->specialConstraint == constraint; }
 
 }  // namespace
 
@@ -61,34 +61,34 @@ void Cook::onUpdate(float seconds) {
     if ((toNotice_ -= seconds) > 0) return;
     if (next == thrown_.get()) quickTaps_ = MultiTap::TouchCount() - 1;
     pause_ = quickTaps_ > 0 ? .1f : reaction * game().random.range(.8f, 1.2f);
-    tap(game().random.chance(slips) ? anything() : *next);
+    tap(game().random.chance(slips) ? randomTarget() : *next);
 }
 
 Object* Cook::decide() {
     thrown_ = nullptr;
     const std::vector<std::string> wanted = wantedDishes();
-    std::vector<Chances> chances;
-    for (const CookingPlace& place : places_) chances.push_back(look(place, wanted));
-    auto first = [&](Object* Chances::* chance) -> Object* {
-        for (const Chances& there : chances)
-            if (there.*chance) return there.*chance;
+    std::vector<Moves> moves;
+    for (const CookingPlace& place : places_) moves.push_back(possibleMoves(place, wanted));
+    auto first = [&](Object* Moves::* move) -> Object* {
+        for (const Moves& there : moves)
+            if (there.*move) return there.*move;
         return nullptr;
     };
-    if (Object* hot = first(&Chances::plate); hot && isForbidden(SpecialConstraint::NO_BURN)) return hot;
-    for (auto chance : {&Chances::serve, &Chances::top, &Chances::plate, &Chances::cook})
-        if (Object* found = first(chance)) return found;
+    if (Object* hot = first(&Moves::plate); hot && isForbidden(SpecialConstraint::NO_BURN)) return hot;
+    for (auto move : {&Moves::serve, &Moves::top, &Moves::plate, &Moves::cook})
+        if (Object* found = first(move)) return found;
     if (isForbidden(SpecialConstraint::NO_DUSTBIN)) return nullptr;
-    thrown_ = first(&Chances::throwAway);
+    thrown_ = first(&Moves::throwAway);
     return thrown_.get();
 }
 
-Cook::Chances Cook::look(const CookingPlace& place, const std::vector<std::string>& wanted) {
-    Chances chances;
-    std::vector<const Animator*> plates;  // that nobody waits for yet
+Cook::Moves Cook::possibleMoves(const CookingPlace& place, const std::vector<std::string>& wanted) {
+    Moves moves;
+    std::vector<const Animator*> plates;  // those not yet assigned to an order
     for (const auto& plate : place.station->Plates)
         if (isIn(plate, plate->playing())) plates.push_back(plate.get());
 
-    int missing = 0;  // portions that have still to be cooked
+    int missing = 0;  // portions that still have to be cooked
     bool areFull = false;
     for (const std::string& dish : wanted) {
         if (!place.pathTo(dish, {States::Idle, ""})) continue;
@@ -102,12 +102,12 @@ Cook::Chances Cook::look(const CookingPlace& place, const std::vector<std::strin
         missing += !isCooked;
         areFull |= !best;
         if (!best) continue;
-        if (way.taps == 0 && !chances.serve) chances.serve = &best->object();
-        if (way.topping && !chances.top && place.plateFor(*way.topping) == best) chances.top = way.topping->tray.get();
+        if (way.taps == 0 && !moves.serve) moves.serve = &best->object();
+        if (way.topping && !moves.top && place.plateFor(*way.topping) == best) moves.top = way.topping->tray.get();
     }
     auto isFree = [&](const Animator* plate) { return plate->is(States::Idle) || plate->is(place.platedOn); };
     auto spare = std::ranges::find_if_not(plates, isFree);
-    if (areFull && spare != plates.end()) chances.throwAway = &(*spare)->object();
+    if (areFull && spare != plates.end()) moves.throwAway = &(*spare)->object();
     if (spare == plates.end() && !plates.empty() && !isForbidden(SpecialConstraint::NO_BURN))
         missing++;  // one more, for the next customer
 
@@ -117,36 +117,36 @@ Cook::Chances Cook::look(const CookingPlace& place, const std::vector<std::strin
             const auto* clock = slot->object().getInChildren<CookTimerScript>(true);
             if (!isIn(slot, slot->playing()) || !clock->isRunning()) continue;
             cooking += !clock->IsBurned;
-            if (clock->IsBurned) chances.throwAway = &slot->object();
-            if (clock->isCooked() && firstIn(stove->Plates, place.platedOn)) chances.plate = &slot->object();
+            if (clock->IsBurned) moves.throwAway = &slot->object();
+            if (clock->isCooked() && firstIn(stove->Plates, place.platedOn)) moves.plate = &slot->object();
         }
-        if (cooking < missing && stove->CanPutOnFryer()) chances.cook = place.supply.get();
+        if (cooking < missing && stove->CanPutOnFryer()) moves.cook = place.supply.get();
         bool needsBun = cooking > 0 && !firstIn(stove->Plates, place.platedOn) && firstIn(stove->Plates, States::Idle);
-        if (needsBun && !chances.top) {
+        if (needsBun && !moves.top) {
             auto way = place.pathTo(place.cookedCode, {States::Idle, ""});
-            if (way && way->topping) chances.top = way->topping->tray.get();
+            if (way && way->topping) moves.top = way->topping->tray.get();
         }
     } else if (const auto* machine = dynamic_cast<const AutoMachine*>(place.station.get())) {
-        if (missing > 0 && machine->CanStartMachine() && machine->HasFreePlate()) chances.cook = place.supply.get();
+        if (missing > 0 && machine->CanStartMachine() && machine->HasFreePlate()) moves.cook = place.supply.get();
     }
-    return chances;
+    return moves;
 }
 
-void Cook::tap(Object& thing) {
-    Aim aim = aimAt(thing);
+void Cook::tap(Object& target) {
+    Aim aim = aimAt(target);
     if (!aim.problem.empty()) return;
     state<Input>().press(0, aim.point);
     isPressing_ = true;
 }
 
-Object& Cook::anything() const {
+Object& Cook::randomTarget() const {
     auto& random = game().random;
     const CookingPlace& place = random.pick(places_);
-    std::vector<Object*> things{place.supply.get()};
-    for (const auto& topping : place.toppings) things.push_back(topping.tray.get());
-    for (const auto& plate : place.station->Plates) things.push_back(&plate->object());
-    std::erase_if(things, [](const Object* thing) { return !thing || !thing->activeInTree(); });
-    return things.empty() ? place.station->object() : *random.pick(things);
+    std::vector<Object*> targets{place.supply.get()};
+    for (const auto& topping : place.toppings) targets.push_back(topping.tray.get());
+    for (const auto& plate : place.station->Plates) targets.push_back(&plate->object());
+    std::erase_if(targets, [](const Object* target) { return !target || !target->activeInTree(); });
+    return targets.empty() ? place.station->object() : *random.pick(targets);
 }
 
 }  // namespace vantorel

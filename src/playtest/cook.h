@@ -1,4 +1,4 @@
-// A player without eyes: works a level by recipe, with taps like a person's.
+// The bot that plays a level. It follows the recipes and taps at a person's pace.
 #pragma once
 #include <string>
 #include <vector>
@@ -11,25 +11,25 @@ class Cook : public Component {
     COMPONENT(Cook, reaction, slips)
 
     float reaction = .6f;  // seconds from one tap to the next
-    float slips = 0;       // the part of taps that hit something else
+    float slips = 0;       // the share of taps that hit the wrong target
     float idle = 0;        // seconds in which there was nothing to do
 
     void onUpdate(float seconds) override;
 
 private:
-    /// What can be done at one place.
-    struct Chances {
+    /// The object to tap for each kind of move at one station; null when the move isn't possible.
+    struct Moves {
         Object *serve = nullptr, *top = nullptr, *plate = nullptr, *cook = nullptr, *throwAway = nullptr;
     };
     Object* decide();
-    static Chances look(const CookingPlace&, const std::vector<std::string>& wanted);
+    static Moves possibleMoves(const CookingPlace&, const std::vector<std::string>& wanted);
     void tap(Object&);
-    Object& anything() const;
+    Object& randomTarget() const;
 
     std::vector<CookingPlace> places_;
-    float pause_ = 0;     // until the hands are free
-    float toNotice_ = 0;  // until the eyes have seen what there is to do
-    Ref<Object> thrown_;  // gets some quick taps
+    float pause_ = 0;     // seconds until the next tap is allowed
+    float toNotice_ = 0;  // seconds until an idle cook notices new work
+    Ref<Object> thrown_;  // the food to throw away, which takes several quick taps
     int quickTaps_ = 0;
     bool isPressing_ = false;
 };

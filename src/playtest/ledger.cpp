@@ -42,7 +42,7 @@ std::string text(const Money& money) {
     return std::to_string(money.coins) + " coins and " + std::to_string(money.diamonds) + " diamonds";
 }
 
-void complain(const std::string& what) { reportError("The ledger", what); }
+void reportMismatch(const std::string& what) { reportError("The ledger", what); }
 
 }  // namespace
 
@@ -51,7 +51,8 @@ Money Money::inPurse() { return {MyDB::GetRewardData(RewardType::Coin), MyDB::Ge
 bool Ledger::isKept() { return std::filesystem::exists(file()); }
 
 Ledger::Ledger() {
-    game().frameEnded.listen(*this, [this] { endPage(); });  // before the save does, which begins when it is first read
+    // This listener must come before the save's, which is added when the save is first read.
+    game().frameEnded.listen(*this, [this] { endPage(); });
     open();
     listen();
 }
@@ -67,7 +68,7 @@ void Ledger::open() {
     if (!pages.empty() && pages.back().save != save_) {  // the last frame didn't reach the save
         pages.pop_back();
         const std::string before = pages.empty() ? std::to_string(0) : pages.back().save;
-        if (before != save_) complain("the save is neither the one before the cut nor the one after it");
+        if (before != save_) reportMismatch("the save matches neither of the last two pages");
         std::string kept;
         for (const Page& page : pages) kept += toData(page).toJson() + "\n";
         writeFile(file(), kept);
@@ -80,7 +81,7 @@ void Ledger::open() {
     if (pages.empty())
         book("start", Money::inPurse());
     else if (purse_ != Money::inPurse())
-        complain("the ledger has " + text(purse_) + ", the save " + text(Money::inPurse()));
+        reportMismatch("the ledger has " + text(purse_) + ", the save " + text(Money::inPurse()));
 }
 
 void Ledger::listen() {
@@ -108,7 +109,7 @@ void Ledger::bookPurchase(const Money& unexplained) {
         return book("chances", unexplained);
     if (unexplained == Money{0, -OutOfBoosterScript::boosterPrice} && GameController::instance)
         return book("boosters", unexplained);
-    complain("nobody knows where " + text(unexplained) + " came from");
+    reportMismatch("no event explains a change of " + text(unexplained));
 }
 
 void Ledger::endPage() {
@@ -125,7 +126,7 @@ void Ledger::endPage() {
     date_ = game().clock.utc.text("yyyy-MM-ddTHH:mm:ss");
 
     const std::string page = toData(Page{save_, date_, std::exchange(booked_, {})}).toJson() + "\n";
-    if (!appendToFile(file(), page)) complain("a page couldn't be written");
+    if (!appendToFile(file(), page)) reportError("The ledger", "a page couldn't be written");
 }
 
 }  // namespace vantorel

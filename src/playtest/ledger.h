@@ -1,8 +1,8 @@
-// Where every coin and diamond came from and went, told by the game's own events and compared with the purse after
-// each frame. What doesn't fit is reported as an error of the game.
+// Accounts for every coin and diamond. It books the game's own events and compares the result with the player's balance
+// after each frame. A difference is reported as an error.
 //
-// It lies beside the save and outlives the process. A frame's page is written before the frame reaches the save, so
-// that after a cut the save must be the one of the last page or of the page before it.
+// The ledger is a file beside the save, with one page for each frame that changed the save. A page is written before
+// its frame is saved, so after a kill the save must match the last page or the one before it.
 #pragma once
 #include <filesystem>
 #include <map>
@@ -23,18 +23,18 @@ struct Money {
     static Money inPurse();
 };
 
-/// state<Ledger>(): from then on it is kept. After a restart it goes on when it is asked for before the game starts.
+/// The first call of state<Ledger>() starts it. After a restart, call that before the game starts to continue it.
 class Ledger : public Mortal {
 public:
     Ledger();
-    static bool isKept();  // by an earlier process
+    static bool isKept();  // true when an earlier process has started a ledger
 
     const std::map<std::string, Money>& totals() const { return totals_; }
     const std::string& date() const { return date_; }  // of the last page
 
 private:
     struct Page {
-        std::string save;  // its fingerprint
+        std::string save;  // the save's fingerprint
         std::string date;
         std::map<std::string, Money> booked;
         RECORD(Page, save, date, booked)
@@ -43,7 +43,7 @@ private:
     void listen();
     void book(const std::string& what, const Money&);
     void endPage();
-    /// Nobody tells of these; the price and what it bought do.
+    /// Books a purchase that raises no signal, recognising it by its price.
     void bookPurchase(const Money& unexplained);
 
     std::map<std::string, Money> totals_, booked_;

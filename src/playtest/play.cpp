@@ -24,20 +24,20 @@ namespace fs = std::filesystem;
 
 namespace {
 
-void begin(PlayArguments& play) {
+void prepareFolder(PlayArguments& play) {
     std::string text;
     if (play.script == "-")
         text.assign(std::istreambuf_iterator<char>(std::cin), {});
     else if (!readFile(play.script, text))
-        throw std::runtime_error("there is no script " + play.script);
+        throw std::runtime_error("can't read the script " + play.script);
     play.folder = (fs::temp_directory_path() / "vantorel-play-XXXXXX").string();
     if (!mkdtemp(play.folder.data()))
-        throw std::runtime_error("there is no room for a save in " + fs::temp_directory_path().string());
+        throw std::runtime_error("can't create a folder for the save in " + fs::temp_directory_path().string());
     if (!writeFile(fs::path(play.folder) / "script", text))
-        throw std::runtime_error("there is no room for the script in " + play.folder);
+        throw std::runtime_error("can't copy the script to " + play.folder);
 }
 
-void goOnInNewProcess(const PlayArguments& play) {
+void continueInNewProcess(const PlayArguments& play) {
     const std::string size = std::to_string(play.width) + "x" + std::to_string(play.height);
     std::vector<std::string> arguments = {"vantorel",
                                           "--play=" + play.script,
@@ -50,7 +50,7 @@ void goOnInNewProcess(const PlayArguments& play) {
     std::ranges::transform(arguments, argv.begin(), [](std::string& argument) { return argument.data(); });
     std::fflush(stdout);
     execv("/proc/self/exe", argv.data());
-    throw std::runtime_error("no new process could be started");
+    throw std::runtime_error("can't start a new process");
 }
 
 /// tools/gallery asks for a recorder through the environment, which also reaches the processes after a restart.
@@ -93,10 +93,10 @@ std::vector<Option> PlayArguments::options() {
 }
 
 int playScript(PlayArguments play) {
-    if (play.folder.empty()) begin(play);
+    if (play.folder.empty()) prepareFolder(play);
     std::string text;
     if (!readFile(fs::path(play.folder) / "script", text))
-        throw std::runtime_error("the script is gone from " + play.folder);
+        throw std::runtime_error("can't read the copy of the script in " + play.folder);
 
     GameOptions options = gameOptions();
     options.data = fs::path(play.folder) / "save";
@@ -112,15 +112,15 @@ int playScript(PlayArguments play) {
         script.skipsScreenshots = bool(gallery);  // the gallery forks the process, which a Screen does not survive
         startGame();
         vantorel::addPlaytestCommands();
-        game.step(0);  // the first scene switches on what serves all others
+        game.step(0);  // the first scene switches on the services that all scenes use
         end = script.run(play.line);
         play.line = script.line();
         play.settings = overriddenSettings();
         play.date = game.clock.utc.text("yyyy-MM-ddTHH:mm:ss");
-        if (end == Script::End::Kill) goOnInNewProcess(play);  // without any farewell, as a killed process ends
+        if (end == Script::End::Kill) continueInNewProcess(play);  // skips onQuit and all destructors
         world().each([](Component& component) { component.onQuit(); });
     }
-    if (end == Script::End::Restart) goOnInNewProcess(play);
+    if (end == Script::End::Restart) continueInNewProcess(play);
     fs::remove_all(play.folder);
     return end == Script::End::Done ? 0 : 1;
 }

@@ -1,4 +1,4 @@
-// Plays a script, over as many processes as it asks for: a restarted game is a new process with the same save.
+// Plays a script. After `restart` or `kill`, a new process continues it with the same save.
 #pragma once
 #include <string>
 #include <vector>
@@ -10,7 +10,7 @@ struct PlayArguments {
     int width = 1212, height = 540;
     bool hasSize = false;               // --size was given
     std::vector<std::string> settings;  // each is "name=value"
-    // How the next process goes on:
+    // Where the next process continues:
     std::string folder, date;
     int line = 1;
 
@@ -18,5 +18,5 @@ struct PlayArguments {
     std::vector<engine::Option> options();
 };
 
-/// 0 when the whole script was carried out.
+/// Returns the exit status: 0 when the whole script has passed.
 int playScript(PlayArguments);

@@ -25,19 +25,19 @@
 namespace vantorel {
 namespace {
 
-constexpr double Patience = 60;  // seconds without anything to tap
+constexpr double StuckTimeout = 60;  // seconds without anything to tap
 constexpr float LongestLevel = 900;
 constexpr int LossesToGiveUp = 2;
 
 int stored(const char* key) { return MyDB::GetIntData(key); }
 
-/// Something is kept back, and diamonds are for lives.
+/// The bot keeps some coins in reserve, and saves its diamonds for lives.
 bool isCheap(const Object& button) {
     const std::string& price = button.getInParents<UpgradePanelHandler>()->totalCoins->text;
     return std::atoi(price.c_str()) <= stored(DBKeys::GameTotalCoins) * .7;
 }
 bool canPayLives(const Object&) { return stored(DBKeys::GameTotalDiamonds) >= HeartRefillTimer::GemAmoutForLife; }
-bool canPayChance(const Object&) {  // and lives afterwards
+bool canPayChance(const Object&) {  // and still pay for lives afterwards
     return stored(DBKeys::GameTotalDiamonds) >= ExtraChanceScript::Diamonds + HeartRefillTimer::GemAmoutForLife;
 }
 bool canUpgrade(const Object&) {
@@ -46,7 +46,7 @@ bool canUpgrade(const Object&) {
     });
 }
 
-/// What a player taps who wants to go on: the first one that can be tapped. Without any, a panel is closed.
+/// The bot taps the first of these buttons that it can. When there is none, it closes a popup.
 struct Habit {
     const char* button;
     bool (*wanted)(const Object&) = nullptr;
@@ -92,7 +92,7 @@ bool PlayerBot::isCooking() const {
     return level && !level->IsGameCompleted && !gameClock().stopped();
 }
 
-/// In the kitchen the cheapest upgrades come first.
+/// Returns what to tap next to buy the cheapest affordable upgrade.
 Object* PlayerBot::nextUpgrade() {
     UpgradeItemHandler* cheapest = nullptr;
     for (UpgradeItemHandler* card : findAll<UpgradeItemHandler>())
@@ -104,7 +104,7 @@ Object* PlayerBot::nextUpgrade() {
     return find("Chosen/Upgrade");
 }
 
-/// Who can't win a level earns money in others first.
+/// After repeated losses, the bot earns money in other levels first.
 Object* PlayerBot::otherLevel() {
     if (losses_ < LossesToGiveUp || !hasPopup<NewLevelPanel>() || isCooking()) return nullptr;
     if (auto* panel = builtPopup<NewLevelPanel>(); panel && panel->PopAnimInstance->isPopupOn)
@@ -115,7 +115,7 @@ Object* PlayerBot::otherLevel() {
             others.push_back(&level->face->object());
     if (!others.empty()) return others[size_t(losses_) % others.size()];
     Object* page = find("Paging/Back");
-    if (!page) losses_ = 0;  // there is none
+    if (!page) losses_ = 0;  // there is no other level to play
     return page;
 }
 
@@ -131,7 +131,7 @@ Object* PlayerBot::next() {
     return nullptr;
 }
 
-/// Until a life has come back.
+/// Lets time pass until the player has a life again.
 void PlayerBot::rest() {
     isTired_ = false;
     while (stored(DBKeys::LifeStorage) == 0) game().step(1);
@@ -162,8 +162,8 @@ void PlayerBot::step() {
             if (path.find("LevelFailed/") != path.npos) losses_++;
             if (path.find("LevelComplete/") != path.npos) losses_ = 0;
             isTired_ = path.ends_with("LivesPanel/Close");
-        } else if (now > lastProgress_ + Patience) {
-            throw ScriptError("nothing on the screen leads on");
+        } else if (now > lastProgress_ + StuckTimeout) {
+            throw ScriptError("the bot is stuck: it finds no button to tap");
         }
     }
     playFrame();

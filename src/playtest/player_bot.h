@@ -1,5 +1,5 @@
-// A player without eyes who plays the whole game: from level to level and truck to truck, by the buttons on the screen.
-// Levels are worked by a Cook (kitchens/cook).
+// The bot that plays the whole game, from level to level and truck to truck, using the buttons on the screen.
+// It leaves the levels themselves to a Cook.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/scene/game.h"
@@ -9,10 +9,10 @@ namespace vantorel {
 
 class PlayerBot {
 public:
-    /// Of the cook: seconds from tap to tap, and the part of taps that go wrong.
+    /// Both values are passed to the Cook.
     PlayerBot(float reaction, float slips) : reaction_(reaction), slips_(slips) {}
 
-    /// Plays one frame. Throws when nothing on the screen leads on any more.
+    /// Plays one frame. Throws ScriptError when the bot is stuck.
     void step();
 
 private:
@@ -25,11 +25,11 @@ private:
     float reaction_, slips_;
     bool isPressing_ = false, isTired_ = false;
     Ref<UpgradeItemHandler> chosenCard_;
-    int losses_ = 0;  // one after another
+    int losses_ = 0;  // in a row
     double nextTap_ = 0, lastProgress_ = gameClock().realTime;
 };
 
-/// Plays until that level can be started, or the time is over.
+/// Plays until the level can be started or `seconds` have passed.
 void travelTo(int level, float reaction, float slips, double seconds = 1e9);
 
 }  // namespace vantorel

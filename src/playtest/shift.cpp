@@ -41,7 +41,7 @@ ShiftReport workShift(int level, int subLevel, const CookSkill* skill,
     ShiftReport report;
     levelEvents().listen(cook, [&](const LevelEvent& event) {
         report.won |= event.kind == LevelEvent::Won;
-        if (event.kind == LevelEvent::DishServed)  // patience begins anew with each dish
+        if (event.kind == LevelEvent::DishServed)  // each dish resets the customer's patience
             report.waited += (1 - event.customer->MyFillAmount) * event.customer->CustomerWaitTime;
         report.served += event.kind == LevelEvent::CustomerServed;
         report.lost += event.kind == LevelEvent::CustomerLost;
@@ -56,7 +56,7 @@ ShiftReport workShift(int level, int subLevel, const CookSkill* skill,
     report.idle = cook.idle;
     report.waited /= float(std::max(1, report.served));
     report.coins = played.AchievedTargetValueF();
-    levelEvents().leave(cook);  // it may live on
+    levelEvents().leave(cook);  // the cook may outlive this function's locals
     return report;
 }
 

@@ -1,4 +1,4 @@
-// A whole level, worked by a cook as fast as the machine can.
+// A shift is one whole level, played by the cook as fast as the machine allows.
 #pragma once
 #include <map>
 #include <string>
@@ -16,17 +16,17 @@ struct ShiftReport {
     int achieved = 0, target = 0;
     int served = 0, lost = 0, burnt = 0, thrown = 0;
     float seconds = 0, idle = 0;
-    float waited = 0;  // by a customer at the counter, until the order was complete
-    int coins = 0;     // that it pays
+    float waited = 0;  // seconds that a customer waited for a complete order
+    int coins = 0;     // what the level pays
 };
 
-/// Steps the game until the level that runs is won or lost, or the time has passed.
+/// Steps the game until the running level is won or lost, or the time has passed.
 void workUntilTheEnd(double seconds, double frame = engine::ScriptFrame);
 
 /// Gives the player these upgrade levels, by ItemID.
 void upgradeKitchen(int truck, const std::map<std::string, int>& upgradeLevels);
 
-/// Opens a level and works it. Nobody cooks without a skill.
+/// Opens a level and plays it. With a null skill, the level runs without a cook.
 ShiftReport workShift(int level, int subLevel, const CookSkill*, const std::map<std::string, int>& upgradeLevels);
 
 }  // namespace vantorel

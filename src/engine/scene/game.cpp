@@ -26,7 +26,6 @@ size_t Game::nextIndex() {
 Game::Game(GameOptions given) : options(std::move(given)), random(options.seed) {
     if (running) throw std::logic_error("a game is running already");
     ComponentType::all();  // throws now if two components share a name
-    ComponentType::all();  // tells of names used twice before anything is built
     AnySetting::all();     // throws for a setting that is declared twice
     running = this;
     clock.utc = options.date;

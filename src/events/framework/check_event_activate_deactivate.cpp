@@ -15,7 +15,7 @@ namespace {
 constexpr std::array WeekDays{"Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"};
 constexpr int ClaimSlots = 5, ClaimStates = 3;
 
-/// state<DayLists>(): they aren't stored, since they are the same ones again when the main screen opens.
+/// The lists of days are not saved, because each event sets them again when the main screen opens.
 struct DayLists : std::map<std::string, EventCalendar> {};
 
 Weekday weekDay(const std::string& key, Weekday otherwise) {
@@ -53,7 +53,7 @@ bool isInWeek(Weekday day, const EventCalendar& calendar) {
     return calendar.startWeekDay <= day && day <= calendar.endWeekDay;
 }
 
-/// Both lie in the same interval of the same month.
+/// Returns whether both dates lie in the same interval of the same month.
 bool areInOneInterval(Date stamp, Date now, const EventCalendar& calendar) {
     return isCurrentMonth(stamp.ticks, now) &&
            std::ranges::any_of(calendar.dateIntervals, [&](const EventCalendar::Days& days) {
@@ -72,7 +72,7 @@ int64_t storedTicks(const std::string& key) { return numberIn<int64_t>(SPrefs::G
 
 }  // namespace
 
-// ---- the gate
+// ---- whether an event runs
 
 bool CheckEventActivateDeActivate::IsEventUnlockedAndActive(const std::string& event) {
     if (!IsEventUnlocked(event) || !IsEventActive(event)) return false;

@@ -1,4 +1,4 @@
-// Which timed features run today. Each event's calendar is written here when the main screen opens; everybody else asks
+// Decides which timed events run today. Each event sets its calendar when the main screen opens; all other code asks
 // by the event's name.
 #pragma once
 #include <cstdint>
@@ -13,15 +13,15 @@ namespace vantorel {
 
 ENUM(UnlockedType, LevelType = 0, TruckType = 1)
 
-/// When an event runs, and for whom. Days are days of any month.
+/// Says when an event runs and for which players. Dates are days of the month.
 struct EventCalendar {
     UnlockedType unlockedType = UnlockedType::LevelType;
     int unlockedAt = 40;  // the player's highest level or truck
 
-    TimerType timerType = TimerType::None;                                   // None: always
-    Weekday startWeekDay = Weekday::Monday, endWeekDay = Weekday::Thursday;  // Weekly. A Sunday ends a week
+    TimerType timerType = TimerType::None;                                   // None: it always runs
+    Weekday startWeekDay = Weekday::Monday, endWeekDay = Weekday::Thursday;  // Weekly; Sunday is the last day
     int startDate = 0, endDate = 25;                                         // Monthly
-    bool isResetInCurrentInterval = false;  // Monthly: or one run lasts the whole month
+    bool isResetInCurrentInterval = false;  // Monthly; false: progress counts for the whole month
     std::vector<Weekday> weekDays{};        // Specific
     std::vector<int> dates{};               // SingleDay
     struct Days {
@@ -29,12 +29,12 @@ struct EventCalendar {
     };
     std::vector<Days> dateIntervals{};  // MoreThanOneDay
 
-    int eventInterval = 0;   // days that it lasts
+    int eventInterval = 0;   // its length in days
     float activateTime = 0;  // how long the next event waits after this one
-    int priority = 0;        // 0: it needn't wait for others
+    int priority = 0;        // with 0 it doesn't wait for other events
 };
 
-/// Lets new events appear one after the other. Provided by their queue.
+/// Lets new events appear one at a time. The event queue provides this service.
 class EventActivation {
 public:
     virtual ~EventActivation() = default;
@@ -43,23 +43,23 @@ public:
 
 class CheckEventActivateDeActivate {
 public:
-    /// The one test before a timed feature shows, counts or pays anything.
+    /// Call this before an event shows, counts or pays anything.
     static bool IsEventUnlockedAndActive(const std::string& event);
     static bool IsEventUnlocked(const std::string& event);
-    static bool IsEventActive(const std::string& event);  // today is one of its days
+    static bool IsEventActive(const std::string& event);  // true when it runs today
 
-    /// Does a stamp, in ticks, lie in the run of the event that goes on now? What is older starts anew.
+    /// Returns whether a timestamp, in ticks, lies in the event's current run. Older progress must be reset.
     static bool CheckEvent_LastupdateTime(const std::string& event, int64_t stamp);
 
-    // ---- the calendar. Lists of days are known once it was written in this run.
+    // The lists of days are not saved: GetCalendar returns them only after SetCalendar was called in this process.
     static void SetCalendar(const std::string& event, const EventCalendar&);
     static EventCalendar GetCalendar(const std::string& event);
 
-    // ---- what is kept for one run of an event
-    static void SetIsOpenOnce(const std::string& event);  // its panel has opened by itself
+    // These values are saved for one run of an event.
+    static void SetIsOpenOnce(const std::string& event);  // notes that its popup has opened by itself
     static bool CheckIsOpenOnce(const std::string& event);
     static int GetClaimedValue(const std::string& event, int whichclaim);
-    static void SetClaimedValue(const std::string& event, int whichclaim, int value);  // 2: claimed
+    static void SetClaimedValue(const std::string& event, int whichclaim, int value);  // the value 2 means claimed
     static int GetRank(const std::string& event);
     static void SetRank(const std::string& event, int rank);
     static void SetRunningStatus(const std::string& event, bool isActive);

@@ -1,4 +1,4 @@
-// How a timed feature comes to the main screen.
+// Adds a timed event to the main screen. Each event registers one initializer:
 //
 //     state<StartChecks>().push_back(std::make_unique<CarRaceStart>());
 #pragma once
@@ -15,13 +15,13 @@ class MyEventsInitializer {
 public:
     virtual ~MyEventsInitializer() = default;
     virtual bool IsEventAvailable() = 0;
-    /// Of the template that is created on the main screen while it is.
+    /// Returns the template to create on the main screen while the event is available.
     virtual std::string GetResourcePath() const = 0;
     virtual void InitEventUIButton(Object& created) = 0;
-    virtual void TerminateEvent() {}  // at each arrival while it isn't
+    virtual void TerminateEvent() {}  // called at each arrival on the map while the event is unavailable
 };
 
-/// state<StartChecks>(), in their order.
+/// state<StartChecks>() holds all initializers, in the order of their buttons.
 struct StartChecks : std::vector<std::unique_ptr<MyEventsInitializer>> {};
 
 }  // namespace vantorel

@@ -1,4 +1,4 @@
-// The cafe's fryer: dough goes in, a donut comes out, and who waits too long gets charcoal.
+// The cafe's fryer: it turns dough into a donut, which burns when it is left in too long.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/motion/animator.h"
@@ -15,10 +15,10 @@ class CafeFryer : public Component {
 public:
     Ref<Animator> animator;  // "Idle", "Frying", "Ready", "Burn"
     Ref<Object> timer;
-    Ref<Image> bar;  // of the timer
+    Ref<Image> bar;  // the timer's progress bar
     float cookTime = 3, burnTime = 5;
 
-    /// Puts dough in when it is empty, else takes out what is done.
+    /// Puts dough into an empty fryer, or takes out a finished or burnt donut.
     void tap();
 
 private:

@@ -22,7 +22,8 @@ bool compare(const std::string& text, const std::string& op, const std::string& 
     return op == "<" ? *a < *b : op == ">" ? *a > *b : op == "<=" ? *a <= *b : *a >= *b;
 }
 
-bool matchesOtherwise(const std::string& name, const std::string& text, const std::string& op, const std::string& wanted) {
+bool matchesOtherwise(const std::string& name, const std::string& text, const std::string& op,
+                      const std::string& wanted) {
     const auto& textMatches = state<ScriptCommands>().textMatches;
     return textMatches && name.ends_with(".text") && (op == "=" || op == "contains") && textMatches(text, wanted);
 }

@@ -1,0 +1,45 @@
+// The overlay that covers the screen while the player waits for an ad, a sync or a leaderboard:
+//
+//     AdsMaster::instance->OnAdLoadingScreen(AdsMaster::Loading);
+//     co_await sync();
+//     AdsMaster::instance->OffAdLoadingScreen();
+#pragma once
+#include <string>
+
+#include "core/vantorel.h"
+#include "engine/base/signal.h"
+#include "engine/scene/component.h"
+#include "engine/ui/text.h"
+
+namespace vantorel {
+
+/// It outlives scenes, blocks touches and the back key, and closes itself when its caller takes too long.
+class AdsMaster : public Component {
+    COMPONENT(AdsMaster, AdLoadingScreen, loadingText, ClosingTime)
+
+    static inline Ref<AdsMaster> instance;
+    static const char* const LeaderBoard;
+    static const char* const Loading;
+    static const char* const AdLoading;
+
+    /// Takes an English text and translates it. Opening it again changes the text but doesn't extend the timeout.
+    void OnAdLoadingScreen(const std::string& loadtext);
+    void OffAdLoadingScreen();
+    bool IsLoadingScreenActive() const { return AdLoadingScreen->active(); }
+    /// Raised with true when the overlay opens, and with false when it closes.
+    static Signal<bool>& shownChanged();
+
+    Ref<Object> AdLoadingScreen;
+    Ref<Text> loadingText;
+    float ClosingTime = 10;           // real seconds until it closes itself; every close resets it to 20
+    bool IsWatchAdLoadStart = false;  // the player waits for the rewarded ad that loads next
+
+    void onWake() override;
+    void onUpdate(float) override;
+
+private:
+    void RewardedAdLoadStartCallback(bool isLoadingActive);
+    bool openedByLoad_ = false;
+};
+
+}  // namespace vantorel

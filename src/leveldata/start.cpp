@@ -1,6 +1,7 @@
 #include "leveldata/start.h"
 
 #include "core/service.h"
+#include "leveldata/content/script_commands.h"
 #include "leveldata/truck_menu.h"
 #include "leveldata/truck_packs.h"
 #include "leveldata/trucks_level_maintain.h"
@@ -20,6 +21,9 @@ class Trucks : public TrucksLevelMaintain {
 
 }  // namespace
 
-void startLevelData() { provide<TruckTable>(std::make_unique<Trucks>()); }
+void startLevelData() {
+    provide<TruckTable>(std::make_unique<Trucks>());
+    addContentCommands();
+}
 
 }  // namespace vantorel

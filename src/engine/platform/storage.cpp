@@ -363,6 +363,7 @@ Folders Folders::ofUser(const std::string& application) {
 }
 
 void discardAllWrites() { writesDiscarded = true; }
+bool areWritesDiscarded() { return writesDiscarded; }
 
 bool writeFile(const fs::path& file, const std::string& text, bool onlyForUser) {
     if (writesDiscarded) return true;

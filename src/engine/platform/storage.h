@@ -67,5 +67,6 @@ bool appendToFile(const std::filesystem::path&, const std::string& text);  // in
 /// From now on writeFile, appendToFile and Preferences::flush report success without writing. This is for a forked
 /// process, which must not change its parent's files.
 void discardAllWrites();
+bool areWritesDiscarded();
 
 }  // namespace engine

@@ -1,0 +1,183 @@
+#include "leveldata/content/curl_content_server.h"
+
+#include <curl/curl.h>
+
+#include <algorithm>
+#include <chrono>
+#include <fstream>
+#include <list>
+#include <utility>
+
+#include "core/platform.h"
+#include "engine/platform/storage.h"
+
+namespace vantorel {
+namespace {
+
+namespace fs = std::filesystem;
+using Request = ContentServer::Request;
+using WallClock = std::chrono::steady_clock;  // the game's clock runs faster than a network under a script
+
+/// One request, from its start until its result is known.
+class Job {
+public:
+    Job(CURLM* multi, Request request) : multi_(multi), request_(std::move(request)) {
+        const bool isSecure = request_.url.starts_with("https://");
+        const bool isRemote = isSecure || request_.url.starts_with("http://");
+        const auto local = localContentFile(request_.url);
+        std::error_code ignored;
+        if (!isRemote && !local)
+            error_ = TransferError::BadAddress;
+        else if (local && !fs::is_regular_file(*local, ignored))
+            error_ = TransferError::NotFound;
+        else if (!curl_ || (isRemote && !platform().online))
+            error_ = TransferError::Connection;
+        else
+            send(isSecure);
+    }
+    Job(const Job&) = delete;
+    ~Job() {
+        curl_multi_remove_handle(multi_, curl_);
+        curl_easy_cleanup(curl_);
+        std::error_code ignored;
+        if (hasPartFile_) fs::remove(partFile(), ignored);
+        transfer.abort();
+    }
+
+    const Transfer transfer;
+
+    bool uses(const CURL* curl) const { return curl == curl_; }
+
+    void update() {
+        if (const int64_t total = length(); total > 0) transfer.setProgress(std::min(1.f, float(size_) / float(total)));
+        if (error_ != TransferError::None) transfer.finish({error_});
+        if (WallClock::now() - lastData_ > std::chrono::duration<float>(TransferTimeout.get()))
+            transfer.finish({TransferError::Timeout});
+    }
+
+    void complete(CURLcode code) {
+        if (error_ == TransferError::None) error_ = errorOf(code);
+        if (error_ == TransferError::None && request_.kind == Request::File && !keepFile())
+            error_ = TransferError::Disk;
+        if (error_ != TransferError::None) return transfer.finish({error_});
+        transfer.finish({.text = std::move(text_),
+                         .size = request_.kind == Request::Size ? std::max<int64_t>(length(), 0) : size_});
+    }
+
+private:
+    void send(bool isSecure) {
+        curl_easy_setopt(curl_, CURLOPT_URL, request_.url.c_str());
+        curl_easy_setopt(curl_, CURLOPT_FOLLOWLOCATION, 1L);
+        curl_easy_setopt(curl_, CURLOPT_MAXREDIRS, 5L);
+        curl_easy_setopt(curl_, CURLOPT_REDIR_PROTOCOLS_STR, isSecure ? "https" : "http,https");
+        curl_easy_setopt(curl_, CURLOPT_SSL_VERIFYPEER, 1L);
+        curl_easy_setopt(curl_, CURLOPT_SSL_VERIFYHOST, 2L);
+        curl_easy_setopt(curl_, CURLOPT_NOPROXY, "localhost,127.0.0.1,::1");
+        curl_easy_setopt(curl_, CURLOPT_FAILONERROR, 1L);
+        curl_easy_setopt(curl_, CURLOPT_NOSIGNAL, 1L);
+        curl_easy_setopt(curl_, CURLOPT_NOBODY, long(request_.kind == Request::Size));
+        curl_easy_setopt(curl_, CURLOPT_WRITEDATA, this);
+        curl_easy_setopt(
+            curl_, CURLOPT_WRITEFUNCTION, +[](char* data, size_t, size_t count, void* job) {
+                return static_cast<Job*>(job)->receive({data, count}) ? count : 0;
+            });
+        curl_multi_add_handle(multi_, curl_);
+    }
+
+    bool receive(std::string_view data) {
+        lastData_ = WallClock::now();
+        if (request_.kind == Request::Size) return true;
+        size_ += std::ssize(data);
+        if (std::max(size_, length()) > request_.maxBytes)
+            error_ = TransferError::TooLarge;
+        else if (request_.kind == Request::Text)
+            text_ += data;
+        else if (!file().write(data.data(), std::ssize(data)))
+            error_ = TransferError::Disk;
+        return error_ == TransferError::None;
+    }
+
+    int64_t length() const {
+        curl_off_t bytes = -1;
+        curl_easy_getinfo(curl_, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &bytes);
+        return bytes;
+    }
+
+    TransferError errorOf(CURLcode code) const {
+        long status = 0;
+        curl_easy_getinfo(curl_, CURLINFO_RESPONSE_CODE, &status);
+        if (status == 404 || code == CURLE_FILE_COULDNT_READ_FILE) return TransferError::NotFound;
+        if (status >= 300) return TransferError::Server;
+        if (code == CURLE_URL_MALFORMAT) return TransferError::BadAddress;
+        return code == CURLE_OK ? TransferError::None : TransferError::Connection;
+    }
+
+    fs::path partFile() const { return request_.file.string() + ".part"; }
+
+    std::ofstream& file() {
+        if (!std::exchange(hasPartFile_, true)) {
+            std::error_code ignored;  // the stream reports it
+            fs::create_directories(request_.file.parent_path(), ignored);
+            file_.open(partFile(), std::ios::binary);
+        }
+        return file_;
+    }
+
+    bool keepFile() {
+        file().close();
+        if (!file_) return false;
+        std::error_code error;
+        fs::rename(partFile(), request_.file, error);
+        return !error;
+    }
+
+    CURLM* multi_;
+    CURL* curl_ = curl_easy_init();
+    Request request_;
+    TransferError error_ = TransferError::None;
+    WallClock::time_point lastData_ = WallClock::now();
+    int64_t size_ = 0;
+    std::string text_;
+    std::ofstream file_;
+    bool hasPartFile_ = false;
+};
+
+class CurlContentServer : public ContentServer {
+public:
+    CurlContentServer() {
+        game().frameEnded.listen(*this, [this] { poll(); });
+    }
+
+    bool isReachable() const override { return isContentLocal() || platform().online; }
+
+private:
+    Transfer start(Request request) override {
+        if (!multi_) multi_.reset(curl_multi_init());
+        return jobs_.emplace_back(multi_.get(), std::move(request)).transfer;
+    }
+
+    void poll() {
+        if (jobs_.empty() || areWritesDiscarded()) return;  // a forked copy must leave its parent's sockets alone
+        removeFinished();
+        int count = 0;
+        curl_multi_perform(multi_.get(), &count);
+        while (const CURLMsg* message = curl_multi_info_read(multi_.get(), &count))
+            for (Job& job : jobs_)
+                if (job.uses(message->easy_handle)) job.complete(message->data.result);
+        for (Job& job : jobs_) job.update();
+        removeFinished();
+    }
+
+    void removeFinished() {
+        jobs_.remove_if([](const Job& job) { return job.transfer.done(); });
+    }
+
+    std::unique_ptr<CURLM, decltype(&curl_multi_cleanup)> multi_{nullptr, curl_multi_cleanup};
+    std::list<Job> jobs_;
+};
+
+}  // namespace
+
+std::unique_ptr<ContentServer> makeCurlContentServer() { return std::make_unique<CurlContentServer>(); }
+
+}  // namespace vantorel

@@ -1,0 +1,88 @@
+#include "leveldata/content/content_server.h"
+
+#include "core/platform.h"
+#include "engine/platform/storage.h"
+#include "leveldata/content/scripted_content_server.h"
+#include "support/game_test.h"
+#include "support/temp_folder.h"
+
+namespace vantorel {
+namespace {
+
+struct ContentServerTest : GameTest {
+    TempFolder folder;
+    const std::filesystem::path copy = folder.path / "cache/copy";
+
+    ContentServerTest() {
+        writeFile(folder.path / "my content #1/sheets/a.txt", "hello");
+        writeFile(folder.path / "secret.txt", "secret");
+        ContentBase.set(folder.path / "my content #1");
+    }
+    TransferResult finish(const Transfer& transfer) {
+        EXPECT_FALSE(transfer.done());
+        steps(.1);
+        return transfer.result();
+    }
+    std::string copied() const {
+        std::string text;
+        readFile(copy, text);
+        return text;
+    }
+};
+
+TEST_F(ContentServerTest, TheLocalFolderServesTextsFilesAndSizesWithoutANetwork) {
+    platform().online = false;
+    const std::string url = contentUrl("sheets/a.txt");
+    EXPECT_TRUE(contentServer().isReachable());
+    EXPECT_EQ(finish(contentServer().getText(url)).text, "hello");
+    EXPECT_EQ(finish(contentServer().getSize(url)).size, 5);
+    EXPECT_TRUE(finish(contentServer().getFile(url, copy)));
+    EXPECT_EQ(copied(), "hello");
+
+    ContentBase.set("http://127.0.0.1:1");
+    EXPECT_FALSE(contentServer().isReachable());
+}
+
+TEST_F(ContentServerTest, AFailedDownloadNamesItsErrorAndKeepsTheOldFile) {
+    writeFile(copy, "old");
+    const std::pair<std::string, TransferError> cases[] = {
+        {contentUrl("missing"), TransferError::NotFound},
+        {contentUrl("sheets"), TransferError::NotFound},
+        {contentUrl("sheets/a.txt"), TransferError::TooLarge},
+        {contentUrl("../secret.txt"), TransferError::BadAddress},
+        {contentUrl("%2e%2e/secret.txt"), TransferError::BadAddress},
+        {"file://" + (folder.path / "secret.txt").string(), TransferError::BadAddress},
+        {"ftp://127.0.0.1/a", TransferError::BadAddress},
+    };
+    for (const auto& [url, error] : cases) EXPECT_EQ(finish(contentServer().getFile(url, copy, 4)).error, error) << url;
+
+    std::filesystem::create_symlink("/dev/full", copy.string() + ".part");
+    EXPECT_EQ(finish(contentServer().getFile(contentUrl("sheets/a.txt"), copy)).error, TransferError::Disk);
+
+    const Transfer aborted = contentServer().getFile(contentUrl("sheets/a.txt"), copy);
+    aborted.abort();
+    steps(.1);
+    EXPECT_EQ(aborted.result().error, TransferError::Aborted);
+    EXPECT_EQ(copied(), "old");
+}
+
+TEST_F(ContentServerTest, TheScriptedServerIsSlowOrCutAndCallsOnlyLivingOwners) {
+    scriptedContentServer().duration = 2;
+    int calls = 0;
+    const Transfer slow = contentServer().getFile(contentUrl("sheets/a.txt"), copy);
+    slow.then(lastingHost(), [&](const TransferResult&) { calls++; });
+    slow.then(Mortal(), [&](const TransferResult&) { calls++; });
+    steps(1);
+    EXPECT_NEAR(slow.progress(), .5, .05);
+    steps(1.1);
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(copied(), "hello");
+
+    scriptedContentServer().cutsFiles = true;
+    const Transfer cut = contentServer().getFile(contentUrl("sheets/a.txt"), copy);
+    steps(1.1);
+    EXPECT_EQ(cut.result().error, TransferError::Connection);
+}
+
+}  // namespace
+}  // namespace vantorel

@@ -25,6 +25,7 @@
 #include "ui/language/localization.h"
 #include "ui/loading/scene_loader.h"
 #include "ui/popups/confirmation_popups.h"
+#include "ui/widgets/main_tabs.h"
 
 namespace vantorel {
 namespace {
@@ -76,6 +77,7 @@ void startProgression() {
     Sceneloader::GamePlayRefused().listen(GiveBackLevelStart);
     provideUpgradeScreen();
     state<ArrivalPanels>().addPopup<Free1HrUnlimitedTime>(ArrivalPlace::DailyHour, Free1HrUnlimitedTime::wantsToOpen);
+    state<MainTabs>().add(MapPage::Lives, {.open = MainHeartPanel::openLivesPopup});
     AlwaysAliveScript::NoLifeLeft().listen(MainHeartPanel::noLifeLeft);
     state<Scenes>().loaded.listen([](const std::string&) {
         if (hasPopup<LevelCompleteScript>()) LevelCompleteScript::preloadAd();

@@ -18,7 +18,7 @@
 #include "ui/widgets/screen_details.h"
 #include "ui/widgets/scroll_maintainer.h"
 #include "ui/widgets/slides.h"
-#include "ui/widgets/tabs_handler.h"
+#include "ui/widgets/theme_changer.h"
 #include "ui/widgets/wildcard_button_controller.h"
 
 using namespace vantorel;
@@ -28,33 +28,6 @@ struct WidgetsTest : InterfaceTest {
         return add(canvas, id, position, size);
     }
 };
-
-TEST_F(WidgetsTest, TheOpenPageHasTheWidestTab) {
-    Object& tabs = create("ui/tab_bar", canvas).need("Tabs");
-    auto& handler = tabs.need<TabsHandler>();
-    int changes = 0;
-    TabsHandler::onTabChanged().listen([&] { changes++; });
-    steps(.1);
-    Vec2 rest = tabs.need("Shop/Icon").position;
-    EXPECT_EQ(tabs.need("Map/Icon").position.y, rest.y + handler.YMoveAmount);
-
-    tap(aimAt(tabs.need("Shop")).point * 100);
-    steps(.1);
-    tap(aimAt(tabs.need("Social")).point * 100);  // while the first one still rises
-    steps(1);
-    EXPECT_EQ(changes, 2);
-    EXPECT_EQ(handler.CurrentPage(), TabsHandler::MapPage::Social);
-    EXPECT_EQ(tabs.need("Shop/Icon").position, rest);
-    EXPECT_EQ(tabs.need("Shop/Icon").need<Image>().colour.a, 0);
-    EXPECT_EQ(tabs.need("Social/Icon").need<Image>().colour.a, 1);
-    EXPECT_EQ(tabs.need("Social/Label").need<Text>().colour, Colour::hex(0x4A2030));
-    EXPECT_EQ(tabs.need("Map/Label").need<Text>().colour, Colour::hex(0xFFFFFF));
-
-    std::pair<const char*, float> places[] = {
-        {"Shop", -2.5f},    {"Separator-1", -2}, {"Lives", -1.5f},   {"Separator-2", -1},   {"Map", -.5f},
-        {"Separator-3", 0}, {"Social", 1},       {"Separator-4", 2}, {"Leaderboard", 2.5f}, {"Highlight", 1}};
-    for (auto [id, at] : places) EXPECT_NEAR(tabs.need(id).position.x, at * handler.StepWidth, .1) << id;
-}
 
 TEST_F(WidgetsTest, OneOfSeveralTabsIsSelected) {
     std::vector<ThemeChangerButton> tabs(3);

@@ -70,11 +70,14 @@ void MainHeartPanel::noLifeLeft() {
 }
 
 void MainHeartPanel::OpenMainHeartPanel() {
-    if (HeartRefillTimer::IsFull() || HeartRefillTimer::AreUnlimited()) {
-        if (EnergyAlreadyFullPop::instance) EnergyAlreadyFullPop::instance->OpenEnergyAlreadyFullPanel();
-        return;
-    }
-    OpenPanel();
+    if (!HeartRefillTimer::AreUnlimited()) openLivesPopup();
+}
+
+PopOpenCloseAnim* MainHeartPanel::openLivesPopup() {
+    if (!HeartRefillTimer::IsFull() && !HeartRefillTimer::AreUnlimited()) return &openPopup<MainHeartPanel>();
+    auto& full = getPopup<EnergyAlreadyFullPop>();
+    full.OpenEnergyAlreadyFullPanel();
+    return &full;
 }
 
 void MainHeartPanel::onShown() {

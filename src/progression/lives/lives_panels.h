@@ -46,6 +46,9 @@ class MainHeartPanel : public PopOpenCloseAnim {
 
     /// Handles AlwaysAliveScript::NoLifeLeft. Does nothing in a scene without this popup.
     static void noLifeLeft();
+    /// Opens and returns this popup, or the one for full lives when lives are full or unlimited.
+    static PopOpenCloseAnim* openLivesPopup();
+    /// The same, but it does nothing while lives are unlimited.
     void OpenMainHeartPanel();
     void AddLifesWithGems();
     void WatchAdsForEnergy();

@@ -10,7 +10,7 @@ DEFINE_COMPONENT(MainUIHolder)
 
 namespace {
 
-constexpr float Seconds = .25f, Way = 320;
+constexpr float Seconds = .25f, Way = 500;
 
 }  // namespace
 

@@ -1,4 +1,4 @@
-// Shows the current truck's name and picture on the tab that opens the list of trucks.
+// Shows the current truck's name and picture on the button that opens the list of trucks.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/ui/image.h"

@@ -301,6 +301,22 @@ TEST_F(DrawingTest, OnlyLastingSizesAreRasterised) {
     EXPECT_FALSE(used.contains(large));
 }
 
+TEST(Atlas, GrowsBySmallPagesThatHoldAnySharedPictureAndTheWhitePoint) {
+    constexpr int Side = 1022;  // the largest that shares a page
+    const std::vector<uint8_t> pixels(size_t(Side) * Side * 4);
+    Atlas atlas;
+    const size_t firstPage = atlas.pixels();
+    AtlasRegion region;
+    while (region.page < 1) region = atlas.add(Side, Side, pixels.data());
+    ASSERT_TRUE(atlas.shared(region.page));
+    EXPECT_LT(atlas.pixels() - firstPage, firstPage / 4);
+    EXPECT_LE(std::max(region.lowerRight.x, region.lowerRight.y), 1);
+
+    const Vec2 white = atlas.white().upperLeft, texel = atlas.pixel(region.page);
+    EXPECT_GE(std::min(white.x / texel.x, white.y / texel.y), .5f) << "smoothing would reach past the page's edge";
+    EXPECT_LT(white.y + texel.y, region.upperLeft.y);
+}
+
 TEST_F(DrawingTest, NoPictureOutgrowsTheGraphicsCard) {
     std::ofstream(folder_ / "line.svg") << "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 1000 1\">"
                                            "<rect width=\"1000\" height=\"1\"/></svg>";

@@ -15,6 +15,11 @@ constexpr int Border = 1;  // repeated edge pixels, so that smooth scaling never
 constexpr int WhiteSide = 4;
 constexpr int LargestShared = 1024;
 
+// A software driver stalls for a long time to create a large texture. Only the first page is created before the game
+// runs, so later pages are small: just high enough for the largest shared picture below the white square.
+constexpr SDL_Point FirstPageSize{4096, 4096};
+constexpr SDL_Point LaterPageSize{2048, LargestShared + WhiteSide + 2 * Border};
+
 struct Pixels {
     SDL_Rect area;
     std::vector<uint8_t> bgra;
@@ -71,7 +76,6 @@ void unpremultiply(uint8_t* colours, size_t count) {
 }
 
 struct Atlas::Impl {
-    int side;
     unsigned generation = 0;
     size_t pixels = 0;
     std::vector<Page> pages;
@@ -105,7 +109,8 @@ struct Atlas::Impl {
         return int(pages.size()) - 1;
     }
     int addSharedPage() {
-        int number = addPage(side, side, true);
+        const SDL_Point size = pages.empty() ? FirstPageSize : LaterPageSize;
+        int number = addPage(size.x, size.y, true);
         SDL_Point at;
         pages[number].findRoom(WhiteSide + 2 * Border, WhiteSide + 2 * Border, at);
         const std::vector<uint8_t> white(WhiteSide * WhiteSide * 4, 255);
@@ -114,10 +119,7 @@ struct Atlas::Impl {
     }
 };
 
-Atlas::Atlas(int pageSide) : impl_(std::make_unique<Impl>()) {
-    impl_->side = pageSide;
-    clear();
-}
+Atlas::Atlas() : impl_(std::make_unique<Impl>()) { clear(); }
 
 Atlas::~Atlas() {
     for (Page& p : impl_->pages)
@@ -128,7 +130,7 @@ AtlasRegion Atlas::add(int width, int height, const uint8_t* pixels, int rowByte
     if (width <= 0 || height <= 0) return white();
     if (rowBytes == 0) rowBytes = width * 4;
     int w = width + 2 * Border, h = height + 2 * Border;
-    if (std::max(w, h) > std::min(LargestShared, impl_->side / 2))
+    if (std::max(w, h) > LargestShared)
         return impl_->put(impl_->addPage(w, h, false), {0, 0}, width, height, pixels, rowBytes);
     SDL_Point at;
     for (size_t i = 0; i < impl_->pages.size(); i++)
@@ -147,8 +149,9 @@ void Atlas::clear() {
 }
 
 AtlasRegion Atlas::white() const {
-    float middle = (Border + WhiteSide * .5f) / float(impl_->side);
-    return {0, {middle, middle}, {middle, middle}};
+    // This point is in the middle of the first page's white square, and still inside that of a smaller page.
+    const Vec2 middle = pixel(0) * (Border + WhiteSide * .5f);
+    return {0, middle, middle};
 }
 
 bool Atlas::shared(int page) const { return impl_->pages[page].shared; }

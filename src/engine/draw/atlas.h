@@ -23,7 +23,7 @@ struct AtlasRegion {
 
 class Atlas {
 public:
-    explicit Atlas(int pageSide = 4096);
+    Atlas();
     ~Atlas();
 
     /// Copies `pixels` (BGRA, premultiplied) into the atlas and returns their region.

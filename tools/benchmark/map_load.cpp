@@ -45,10 +45,9 @@ struct AssetsWithPopups {
         std::string declarations;
         for (int i = 0; i < count; i++) {
             const std::string id = "Extra" + std::to_string(i), colour = std::to_string(100000 + i);
-            writeFile(folder / "templates/extra" / (id + ".xml"),
-                      "<object template='progression/boosters_explained'><Image picture='panel_popup|F4574A>" + colour +
-                          "'/></object>");
-            declarations += "<" + element + " id='" + id + "' template='extra/" + id + "'/>";
+            fs::copy(folder / "templates/progression/boosters_explained.xml", folder / "templates" / (id + ".xml"));
+            declarations += "<" + element + " id='" + id + "' template='" + id +
+                            "'><Image picture='panel_popup|F4574A>" + colour + "'/></" + element + ">";
         }
         writeFile(folder / "scenes/additions/extra.xml",
                   "<additions><add to='LevelScene/Popups'>" + declarations + "</add></additions>");
@@ -132,7 +131,7 @@ void runInGame(GameOptions options, const std::function<void(MapStopwatch&)>& me
 }  // namespace
 
 void timeMapLoad(int extraPopups) {
-    constexpr int Rounds = 7;
+    constexpr int Rounds = 18;
     struct Variant {
         const char* name;
         AssetsWithPopups assets;
@@ -141,9 +140,12 @@ void timeMapLoad(int extraPopups) {
     Variant variants[] = {{"as it is", {0, "popup"}},
                           {"with more <popup>s", {extraPopups, "popup"}},
                           {"the same as <object>s", {extraPopups, "object"}}};
-    // The variants take turns, so that a change in the machine's load affects all of them.
-    for (int round = 0; round < Rounds; round++)
-        for (Variant& variant : variants) {
+    // The variants take turns, so that a change in the machine's load affects all of them. Their order changes
+    // too, so that none always follows the same other one.
+    int order[] = {0, 1, 2};
+    for (int round = 0; round < Rounds; round++, std::ranges::next_permutation(order))
+        for (int index : order) {
+            Variant& variant = variants[index];
             GameOptions options = gameOptions();
             options.assets = variant.assets.folder;
             runInGame(options, [&](MapStopwatch& stopwatch) { stopwatch.timeLoads(variant.times); });

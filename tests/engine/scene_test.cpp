@@ -321,6 +321,30 @@ TEST_F(SceneTest, ClosedPopupsCostOneObjectEachAndNoPictures) {
     EXPECT_EQ(prepared, 0);
 }
 
+TEST_F(SceneTest, APopupIsFoundByTypeOnlyWhileItIsInTheWorld) {
+    const ComponentType& eater = Eater::componentType();
+    write("templates/layer.xml", "<object><popup id='Kept'><Eater/></popup></object>");
+    write("scenes/Map.xml", "<scene><popup id='Gift'><Eater/></popup></scene>");
+    write("scenes/Bare.xml", "<scene/>");
+    auto found = [&] {
+        const LazyObject* lazy = LazyObject::find(eater);
+        return lazy ? lazy->object().id() : "none";
+    };
+    bool preparing = true;
+    state<Scenes>().prepare.listen([](Object&) {});
+    state<Scenes>().preparing = [&] { return preparing; };
+    state<Scenes>().load("Map");
+    steps(1);
+    EXPECT_EQ(found(), "none") << "its scene is still loading";
+    create("layer", world().kept());
+    EXPECT_EQ(found(), "Kept");
+    preparing = false;
+    steps(1);
+    EXPECT_EQ(found(), "Gift");
+    state<Scenes>().open("Bare");
+    EXPECT_EQ(found(), "Kept");
+}
+
 TEST_F(SceneTest, AnActionBuildsItsPopupWithAllOverridesAndAdditions) {
     write("templates/gift.xml", "<object><Eater patience='1'/><object id='Box'/></object>");
     write("templates/layer.xml", "<object><object id='Shown'/><popup id='Gift' template='gift'/></object>");

@@ -210,7 +210,7 @@ void SceneBuilder::collectTypes(DeclaredPopup& popup, const Element& element) {
     std::ranges::reverse(chain);
     for (const Element* link : chain)
         for (const Element& inner : link->inner)
-            if (inner.type) popup.types.push_back(inner.type);
+            if (inner.type) popup.addType(*inner.type);
 }
 
 bool SceneBuilder::step() {

@@ -92,7 +92,7 @@ Action::Call Action::read(std::string_view text, Object& from) {
     };
     for (const auto& component : call.object->components()) lookIn(component->type(), component.get());
     if (const auto* lazy = call.object->get<LazyObject>())
-        for (const ComponentType* type : lazy->types) lookIn(*type, nullptr);
+        for (const ComponentType* type : lazy->types()) lookIn(*type, nullptr);
     if (!call.operation && name != "setActive") {
         throw DataError("'" + call.object->id() + "' has no operation '" + name + "'" + suggestion(name, known));
     }

@@ -15,13 +15,21 @@ class LazyObject : public Component {
     /// Throws DataError, and destroys the object, when its files have errors.
     void build();
 
-    std::vector<const ComponentType*> types;  // of the components that the object itself gets
-    Ref<Object> declaredIn;                   // its parent in the file; paths find it there even after it has moved
+    /// Notes that the object itself gets a component of this type when it is built.
+    void addType(const ComponentType&);
+    const std::vector<const ComponentType*>& types() const { return types_; }
+
+    /// Returns the lazy object, built or not, that gets a component of this type or of one derived from it, or null.
+    /// It prefers the current scene to the kept objects. It uses an index, so it is cheap enough for every frame.
+    static LazyObject* find(const ComponentType&);
+
+    Ref<Object> declaredIn;  // its parent in the file; paths find it there even after it has moved
 
 protected:
     virtual void fill() = 0;
 
 private:
+    std::vector<const ComponentType*> types_;
     bool built_ = false;
 };
 

@@ -1,8 +1,7 @@
 #include "ui/popups/get_popup.h"
 
-#include <algorithm>
-#include <map>
 #include <stdexcept>
+#include <vector>
 
 #include "engine/loading/scenes.h"
 #include "engine/scene/game.h"
@@ -12,8 +11,7 @@ namespace vantorel {
 
 namespace {
 
-/// Saves a search through the whole scene at every use.
-struct FoundPopups : std::map<const ComponentType*, Ref<Object>> {};
+struct WokenPopups : std::vector<Ref<Object>> {};
 
 bool derivesFrom(const ComponentType* type, const ComponentType& base) {
     while (type && type != &base) type = type->base;
@@ -26,21 +24,20 @@ Component* componentOf(const Object& object, const ComponentType& type) {
     return nullptr;
 }
 
-bool willHave(const Object& object, const ComponentType& type) {
-    const auto* lazy = object.get<LazyObject>();
-    return lazy && std::ranges::any_of(lazy->types, [&](const ComponentType* own) { return derivesFrom(own, type); });
-}
-
 Object* objectWith(const ComponentType& type) {
-    Ref<Object>& known = state<FoundPopups>()[&type];
-    if (!known) {
-        const auto found = findAll([&](const Object& o) { return componentOf(o, type) || willHave(o, type); }, true);
-        if (!found.empty()) known = found.front();
-    }
-    return known.get();
+    if (const LazyObject* lazy = LazyObject::find(type)) return &lazy->object();
+    for (const auto& object : state<WokenPopups>())
+        if (object && componentOf(*object, type)) return object.get();
+    return nullptr;
 }
 
 }  // namespace
+
+void registerPopup(PopOpenCloseAnim& popup) {
+    auto& woken = state<WokenPopups>();
+    std::erase_if(woken, [](const Ref<Object>& object) { return !object; });
+    woken.push_back(&popup.object());
+}
 
 bool hasPopup(const ComponentType& type) { return objectWith(type); }
 

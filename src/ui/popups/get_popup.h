@@ -4,12 +4,15 @@
 //     getPopup<NotEnoughKeysPopupController>().OpenPopup(truck);
 //     if (auto* gift = builtPopup<GiftPopup>()) gift->ClosePanel();
 //
-// The class is that of any component on the popup's top object.
+// The class is that of any component on the popup's top object. No lookup searches the scene tree.
 #pragma once
 #include "core/vantorel.h"
 #include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
+
+/// Every popup calls this when it wakes, so that one made with create() is found too.
+void registerPopup(PopOpenCloseAnim&);
 
 bool hasPopup(const ComponentType&);
 Component* builtPopup(const ComponentType&);

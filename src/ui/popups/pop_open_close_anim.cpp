@@ -7,6 +7,7 @@
 #include "engine/base/guard.h"
 #include "engine/loading/scenes.h"
 #include "engine/view/hidden.h"
+#include "ui/popups/get_popup.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/sound/sound_manager.h"
 
@@ -352,6 +353,7 @@ void PopOpenCloseAnim::dropVeil() {
 // ---- the life of the component
 
 void PopOpenCloseAnim::onWake() {
+    registerPopup(*this);
     state<PopupEvents>().sceneEnds.listen(*this, [this] { sceneEnds(); });
     onCreated();
 }

@@ -13,6 +13,7 @@
 #include "engine/scene/game.h"
 #include "playtest/ledger.h"
 #include "playtest/player_bot.h"
+#include "support/kill_count.h"
 #include "support/wait_for_output.h"
 #include "support/whole_game_test.h"
 
@@ -80,9 +81,8 @@ TEST(Killed, NoFinishedFrameIsLost) {
 TEST(Killed, JourneyGoesOnWhereItWasCut) {
     const TempFolder folder;
     GameOptions options = wholeGameOptions(folder.path);
-    const char* wanted = std::getenv("KILLS");
     std::mt19937 random(11);
-    for (int kills = wanted ? std::atoi(wanted) : 12; kills > 0 && !HasFailure(); options.seed++) {
+    for (int kills = killCount(12); kills > 0 && !HasFailure(); options.seed++) {
         const int writes = kills % 2 ? std::uniform_int_distribution(1, 200)(random) : 0;
         const pid_t child = fork();
         if (child == 0) travel(options, writes);

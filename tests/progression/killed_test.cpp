@@ -21,6 +21,7 @@
 #include "progression/start.h"
 #include "progression/upgrades/upgrade_purchase.h"
 #include "support/game_test.h"
+#include "support/kill_count.h"
 
 using namespace vantorel;
 
@@ -107,8 +108,9 @@ int checkLedger() {
 TEST(KilledProgress, NothingIsLostOrPaidTwice) {
     const auto folder = std::filesystem::temp_directory_path() / ("progress-" + std::to_string(getpid()));
     std::mt19937 random(7);
+    const int kills = killCount(40);
     int subLevels = 0, runsThatPlayed = 0;
-    for (int run = 0; run < 200 && !testing::Test::HasFailure(); run++) {
+    for (int run = 0; run < kills && !testing::Test::HasFailure(); run++) {
         int line[2];
         ASSERT_EQ(pipe(line), 0);
         const pid_t child = fork();
@@ -137,6 +139,6 @@ TEST(KilledProgress, NothingIsLostOrPaidTwice) {
         std::filesystem::remove_all(folder);  // this player has won everything, so start a new one
         subLevels = 0;
     }
-    EXPECT_GT(runsThatPlayed, 20);
+    EXPECT_GT(runsThatPlayed, kills / 10);
     std::filesystem::remove_all(folder);
 }

@@ -2,6 +2,7 @@
 
 #include "core/service.h"
 #include "leveldata/content/script_commands.h"
+#include "leveldata/remote/remote_config_controller.h"
 #include "leveldata/truck_menu.h"
 #include "leveldata/truck_packs.h"
 #include "leveldata/trucks_level_maintain.h"
@@ -24,6 +25,7 @@ class Trucks : public TrucksLevelMaintain {
 void startLevelData() {
     provide<TruckTable>(std::make_unique<Trucks>());
     addContentCommands();
+    state<RemoteConfigController>().start();
 }
 
 }  // namespace vantorel

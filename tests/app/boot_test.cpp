@@ -67,12 +67,12 @@ TEST_F(Boot, NobodyIsKeptWaitingByWhatIsSlowOrBroken) {
     skipFirstStart();
     SPrefs::SetString(GameDataSave::KeyOf(GameDataSave::Level, 1), "{broken");
     provide<CloudBackEnd>(std::make_unique<Silent>());
-    provide<RemoteConfigStart>(std::make_unique<SlowSettings>());
     provide<AdsService>(std::make_unique<UnreachableAds>());
     state<InternetConnection>().setOnline(false);
     EXPECT_TRUE(boot());
 
     state<InternetConnection>().setOnline(true);
+    provide<RemoteConfigStart>(std::make_unique<SlowSettings>());
     provide<AdsService>(std::make_unique<AdWithoutEnd>());
     Sceneloader::instance->LoadFirstScene();
     steps(5);

@@ -16,6 +16,8 @@ public:
     virtual ~CloudBackEnd() = default;
     /// Calls back on the main thread, possibly inside this call, with the documents or with null and an error.
     virtual void connect(Connected);
+    /// True for the store on this device. A back-end that connects to a server returns false.
+    virtual bool isEmbedded() const { return true; }
 };
 
 /// Get it with state<FirebaseCommonInitilizer>(). The boot sequence calls InitializeFirebaseAgain.

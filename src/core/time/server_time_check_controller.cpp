@@ -46,8 +46,15 @@ void ServerTimeCheckController::onFocus(bool focus) {
 
 void ServerTimeCheckController::trust(Date date) {
     trusts_ = true;
+    seeded_ = false;
     trusted_ = date;
     trustedAt_ = game().clock.uptime;
+}
+
+void ServerTimeCheckController::seed(Date date) {
+    if (trusts_) return;
+    trust(date);
+    seeded_ = true;
 }
 
 Date ServerTimeCheckController::GetServerDateTime() const {
@@ -74,7 +81,7 @@ void ServerTimeCheckController::readServerTime() {
         DebugClass::debug(RequestType::Read, "GetTimeFromServer");
         const Data& stamp = time[ServerTimeField];
         if (!stamp.isInt()) return;
-        if (!trusts_) trust(Date{stamp.asInt()});
+        if (!trusts_ || seeded_) trust(Date{stamp.asInt()});
         IsServerTimeFetchSuccess = true;
     });
 }

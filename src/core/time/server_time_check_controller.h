@@ -36,6 +36,8 @@ class ServerTimeCheckController : public Component {
     Date GetServerDateTime() const;
     /// Requests the server's time, at most once a second. Does nothing once the server has answered.
     void FetchServerTime();
+    /// Gives the clock a date if it has none yet. The server's answer replaces it.
+    void seed(Date);
     /// True when the device's date is wrong by 7 hours or more.
     bool CheckTimeMisMatched() const;
     /// True when the timestamp is in the event's current round. For plain days, weeks and months, see time_rules.h.
@@ -50,6 +52,7 @@ private:
     void readServerTime();
 
     bool trusts_ = false;
+    bool seeded_ = false;   // the trusted date came from seed()
     Date trusted_;          // the last trusted date
     double trustedAt_ = 0;  // the clock's uptime at that moment
     double NextCheck = 0;

@@ -1,0 +1,119 @@
+#include "leveldata/remote/remote_config_controller.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "core/diagnostics/debug_class.h"
+#include "core/online/cloud.h"
+#include "core/service.h"
+#include "core/services/boot.h"
+#include "core/store/save_key.h"
+#include "core/store/sprefs.h"
+#include "core/time/server_time_check_controller.h"
+#include "engine/platform/storage.h"
+#include "engine/scene/setting.h"
+
+namespace vantorel {
+namespace {
+
+SAVE_KEYS(LastRemoteConfig)  // a plain preference: the JSON of the last successful fetch
+
+const Setting<std::string> SheetGroup("content.sheetGroup", "A", "The group whose event sheets the game downloads.");
+
+constexpr float MinInterstitialSeconds = .1f;
+
+struct BootValues : RemoteConfigStart {
+    bool IsInitlized() const override { return state<RemoteConfigController>().IsInitlized; }
+    bool IsAppOpenAdDisplayStart_Value() const override {
+        return state<RemoteConfigController>().IsAppOpenAdDisplayStart_Value;
+    }
+};
+
+/// Returns null if the text isn't valid JSON.
+Data parseValues(const std::string& json) {
+    try {
+        return Data::fromJson(json);
+    } catch (const DataError& error) {
+        DebugClass::DebugErrorMessage(std::string("Error: ") + error.what());
+        return {};
+    }
+}
+
+/// Nobody can write the document of an embedded store, so the game ships with its values.
+Data shippedValues() {
+    std::string json;
+    return readFile(game().options.assets.parent_path() / "content/remote_config.json", json) ? parseValues(json)
+                                                                                              : Data();
+}
+
+Data lastFetchedValues() {
+    const std::string* json = SPrefs::plainPreferences().find(LastRemoteConfig);
+    return json ? parseValues(*json) : Data();
+}
+
+float asFloat(const Data& value) {
+    const double number = value.asNumber();
+    if (std::abs(number) > std::numeric_limits<float>::max()) throwWrongType(value, "a smaller number");
+    return float(number);
+}
+
+}  // namespace
+
+std::string RemoteConfigController::AllRewardABTesting_Value() { return SheetGroup.get(); }
+
+void RemoteConfigController::start() {
+    provide<RemoteConfigStart>(std::make_unique<BootValues>());
+    FirebaseCommonInitilizer::AddFirebaseInitAction(*this, [this] { FetchDataAsync(); });
+}
+
+void RemoteConfigController::FetchDataAsync() {
+    if (!documents()) return;
+    const DocumentPath& path = state<FirebaseCommonInitilizer>().remoteConfig;
+    documents()->get(*this, path, [this](const Reply& reply, const Document& document) {
+        if (!reply) {
+            DebugClass::DebugErrorMessage("Error: " + reply.text);
+            return FetchComplete(false, lastFetchedValues());
+        }
+        const Data values =
+            !document.exists() && service<CloudBackEnd>().isEmbedded() ? shippedValues() : document.fields;
+        SPrefs::plainPreferences().set(LastRemoteConfig, values.toJson());
+        FetchComplete(true, values);
+    });
+}
+
+void RemoteConfigController::FetchComplete(bool succeeded, const Data& values) {
+    if (values.isMap()) {
+        for (const auto& [key, value] : values.map()) {
+            try {
+                setValue(key, value);
+            } catch (const DataError& error) {
+                DebugClass::DebugErrorMessage("Error: " + key + ": " + error.what());
+            }
+        }
+    }
+    if (succeeded && ServerTimeCheckController::instance) ServerTimeCheckController::instance->seed(game().clock.utc);
+    IsInitlized = true;
+    onFetched.raise();
+}
+
+void RemoteConfigController::setValue(const std::string& key, const Data& value) {
+    if (key == IsAppOpenAdDisplay) IsAppOpenAdDisplay_Value = value.asBool();
+    if (key == IsAppOpenAdDisplayStart) IsAppOpenAdDisplayStart_Value = value.asBool();
+    if (key == IsBannerAdDisplay) IsBannerAdDisplay_Value = value.asBool();
+    if (key == AdBubble) AdBubble_Value = value.asBool();
+    if (key == AdBubbleTime) AdBubbleTime_Value = asFloat(value);
+    if (key == interstitial_sec) {
+        interstitial_sec_Value = asFloat(value);
+        if (interstitial_sec_Value >= MinInterstitialSeconds) onInterstitialSeconds.raise(interstitial_sec_Value);
+    }
+}
+
+const TargetDataClass* RemoteConfigController::GetLevelTargetData(int level, int subLevel) const {
+    const auto row = std::ranges::find_if(remoteConfigLevels, [&](const TargetDataClass& data) {
+        return data.Level == level && data.SubLevel == subLevel;
+    });
+    return row == remoteConfigLevels.end() ? nullptr : &*row;
+}
+
+}  // namespace vantorel

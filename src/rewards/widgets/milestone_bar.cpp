@@ -16,9 +16,8 @@ DEFINE_COMPONENT(MilestoneMarker)
 DEFINE_COMPONENT(MilestoneBar)
 
 void MilestoneMarker::show(const Milestone& milestone, const PictureName& chest) {
-    const bool single = milestone.rewards.size() == 1 && milestone.picture.empty();
-    prize->amount->object().setActive(single);
-    if (single) {
+    isSingleReward_ = milestone.rewards.size() == 1 && milestone.picture.empty();
+    if (isSingleReward_) {
         prize->Show(milestone.rewards.front());
     } else {
         prize->picture->picture = milestone.picture.empty() ? chest : milestone.picture;
@@ -32,6 +31,7 @@ void MilestoneMarker::setState(MilestoneState wanted) {
     state = wanted;
     rays->setActive(state == MilestoneState::Claimable);
     check->setActive(state == MilestoneState::Claimed);
+    prize->amount->object().setActive(isSingleReward_ && !check->active());  // the check mark would cover it
     prize->picture->show(state == MilestoneState::Claimed ? "open" : "");
 }
 

@@ -38,6 +38,7 @@ class MilestoneMarker : public Component {
     void onUpdate(float) override;
 
 private:
+    bool isSingleReward_ = false;
     float claimableSeconds_ = 0;
 };
 

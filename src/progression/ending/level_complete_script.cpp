@@ -224,8 +224,10 @@ bool LevelCompleteScript::playAtOnce(int level) {
         return false;
     const std::string shown = nameOf(SelectBoosterKey::NoBurnBoosterStorage) + std::string("_IsUnlocked");
     if (service<RewardCatalogue>().IsBoosterUnlocked(RewardType::NoBurn) && !SPrefs::HasKey(shown)) {
-        SPrefs::SetInt(shown, 1);
-        MyDB::SaveRewardData(RewardType::NoBurn, BoosterGift);
+        SPrefs::transaction([&] {
+            SPrefs::SetInt(shown, 1);
+            MyDB::SaveRewardData(RewardType::NoBurn, BoosterGift);
+        });
     }
     return true;
 }

@@ -110,8 +110,10 @@ void MyBooterButton::ActiveUnlockedEffect() {
     const int times = SPrefs::GetInt(shown);
     const int levelsSince = HighestLevelUnlocked() - unlockLevelOf(BoosterType);
     if (inForce_ || times >= UnlockEffects || levelsSince < 0 || levelsSince > 1) return;
-    SPrefs::SetInt(shown, times + 1);
-    if (times == 0 && stockOf(BoosterType) == 0) MyDB::SaveRewardData(rewardOf(BoosterType), UnlockGift);
+    SPrefs::transaction([&] {
+        SPrefs::SetInt(shown, times + 1);
+        if (times == 0 && stockOf(BoosterType) == 0) MyDB::SaveRewardData(rewardOf(BoosterType), UnlockGift);
+    });
 
     unlocking_.kill();
     LockedImage->scale = {1, 1};

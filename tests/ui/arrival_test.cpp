@@ -128,7 +128,6 @@ TEST_F(Arrival, APopupIsBuiltOnlyWhenItsTurnComes) {
     ASSERT_TRUE(builtPopup<NotEnoughDiamondsPop>());
     auto& popup = *NotEnoughDiamondsPop::instance->PopOpenCloseAnimInstance;
     EXPECT_TRUE(popup.isPopupOn);
-    EXPECT_EQ(popup.templateName(), "ui/not_enough_diamonds");
     EXPECT_EQ(opened, "F");
     popup.ClosePanel();
     steps(1);

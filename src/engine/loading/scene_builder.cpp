@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/loading/source_file.h"
 #include "engine/scene/game.h"
 #include "engine/scene/world.h"
 
@@ -152,8 +151,6 @@ void SceneBuilder::addInner(Object& object, const Element& of) {
         }
         auto known = std::ranges::find(inherited, inner.type, [](auto* c) { return c ? &c->type() : nullptr; });
         Component& component = known == inherited.end() ? object.add(*inner.type) : *std::exchange(*known, nullptr);
-        if (auto* traced = dynamic_cast<KnowsSourceFile*>(&component); traced && traced->sourceFile.empty())
-            traced->sourceFile = inner.file;
         if (!inner.enabled.isNull()) collectError(inner, 0, [&] { component.setEnabled(inner.enabled.asBool()); });
         components_.push_back({&component, &inner});
         state<SceneBuilderEvents>().componentDeclared.raise(component, inner);

@@ -132,12 +132,6 @@ Until PopOpenCloseAnim::untilClosed() const {
     return until([self = Ref<const Self>(this), opening = openings_] { return !self || self->closings_ >= opening; });
 }
 
-std::string PopOpenCloseAnim::templateName() const {
-    constexpr std::string_view Folder = "templates/";
-    if (!sourceFile.starts_with(Folder)) return {};
-    return sourceFile.substr(Folder.size(), sourceFile.rfind('.') - Folder.size());
-}
-
 /// A hook that throws must not leave the popup half open.
 void PopOpenCloseAnim::callHook(void (PopOpenCloseAnim::*hook)()) {
     guard(type().name + " of '" + pathOf(*this) + "'", [&] { (this->*hook)(); });

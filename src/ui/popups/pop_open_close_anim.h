@@ -6,12 +6,10 @@
 // the animation has ended. docs/interface.md shows how to write a popup.
 #pragma once
 #include <functional>
-#include <string>
 #include <vector>
 
 #include "core/vantorel.h"
 #include "engine/base/signal.h"
-#include "engine/loading/source_file.h"
 #include "engine/motion/ease.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/action.h"
@@ -40,7 +38,7 @@ class PopupOpenCloseManager : public Component {
 
 /// A closed popup is switched off, which ends its routines. A popup that another one covers is only hidden: it is
 /// still open, and its routines go on.
-class PopOpenCloseAnim : public PopupOpenCloseManager, public ICommonPopUp, public KnowsSourceFile {
+class PopOpenCloseAnim : public PopupOpenCloseManager, public ICommonPopUp {
     COMPONENT_FROM(PopOpenCloseAnim, PopupOpenCloseManager, MyCanvasGroup, BlackBG, PanelObjectsForAnimation,
                    CustomEase, SkeletonObjects, byPassAnimaiton, BGEndAplhaValuew, playOnOffSound, offsetTest,
                    IsAutoClose, m_setBoundsToZero, IsExitPopup, BackCloseEvent)
@@ -56,8 +54,6 @@ class PopOpenCloseAnim : public PopupOpenCloseManager, public ICommonPopUp, publ
     Signal<> closed;
     /// Waits until the popup has closed or was destroyed. Doesn't wait when the popup isn't open.
     Until untilClosed() const;
-    /// Returns the template that the popup came from, such as "ui/quit". Empty when it came from no template.
-    std::string templateName() const;
 
     // Each holds one callback, which the next assignment replaces. Prefer `closed` and untilClosed().
     std::function<void()> OpenAction;   // runs once, when the popup has opened

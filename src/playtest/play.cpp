@@ -102,6 +102,11 @@ int playScript(PlayArguments play) {
     options.data = fs::path(play.folder) / "save";
     options.date = Date::parse(play.date).value_or(Date::of(2026, 12, 26, 10));
     Script::End end;
+    vantorel::SaveDamage damage;
+    const auto restart = [&] {
+        damage.applyTo(options.data);
+        continueInNewProcess(play);
+    };
     {
         Game game(options);
         applySettings(play.settings);
@@ -117,10 +122,11 @@ int playScript(PlayArguments play) {
         play.line = script.line();
         play.settings = overriddenSettings();
         play.date = game.clock.utc.text("yyyy-MM-ddTHH:mm:ss");
-        if (end == Script::End::Kill) continueInNewProcess(play);  // skips onQuit and all destructors
+        damage = state<vantorel::SaveDamage>();
+        if (end == Script::End::Kill) restart();  // skips onQuit and all destructors
         world().each([](Component& component) { component.onQuit(); });
     }
-    if (end == Script::End::Restart) continueInNewProcess(play);
+    if (end == Script::End::Restart) restart();
     fs::remove_all(play.folder);
     return end == Script::End::Done ? 0 : 1;
 }

@@ -2,6 +2,8 @@
 
 #include <cstdio>
 
+#include "engine/platform/asset_path.h"
+#include "engine/platform/storage.h"
 #include "engine/scene/game.h"
 #include "engine/script/script.h"
 #include "engine/view/hidden.h"
@@ -74,7 +76,26 @@ Data ledgerTotal(const std::string& account) {
     return found == totals.end() ? 0 : found->second.coins + found->second.diamonds;
 }
 
+const std::string& saveFileName(const Arguments& arguments) {
+    const std::string& name = arguments.at(1, "a file of the save");
+    if (!isAssetName(name) || !std::filesystem::is_regular_file(game().options.data / name))
+        throw ScriptError("the save has no file '" + name + "'");
+    return name;
+}
+
+void damage(const Arguments& arguments) { state<SaveDamage>().overwritten.push_back(saveFileName(arguments)); }
+void block(const Arguments& arguments) { state<SaveDamage>().blocked.push_back(saveFileName(arguments)); }
+
 }  // namespace
+
+void SaveDamage::applyTo(const std::filesystem::path& saveFolder) const {
+    for (const std::string& name : overwritten) writeFile(saveFolder / name, "damaged");
+    // A folder in the file's place stops even a user whom permissions don't.
+    for (const std::string& name : blocked) {
+        std::filesystem::remove(saveFolder / name);
+        std::filesystem::create_directory(saveFolder / name);
+    }
+}
 
 void addPlaytestCommands() {
     auto& commands = state<ScriptCommands>();
@@ -84,6 +105,8 @@ void addPlaytestCommands() {
     commands.add("cook [REACTION] [SLIPS] [SECONDS]", "Lets the cook play the running level to its end.", cook);
     commands.add("travel LEVEL [REACTION] [SLIPS] [SECONDS]", "Lets a bot play until the level is unlocked.", travel);
     commands.add("ledger", "Starts to account for every coin and diamond, and prints the totals.", printLedger);
+    commands.add("damage FILE", "Overwrites a file of the save at the next restart or kill.", damage);
+    commands.add("block FILE", "Makes a file of the save unusable from the next restart or kill on.", block);
     commands.addValue("ledger:ACCOUNT", "The coins plus diamonds that the account has gained.", ledgerTotal);
 }
 

@@ -3,7 +3,7 @@
 #     add_precompiled_header(NAME HEADER [COMPILE_OPTION...])
 #     use_precompiled_header(TARGET NAME)
 #
-# A precompiled header contains absolute paths, so each checkout compiles its own. ccache is told to hash NAME.pch.sum,
+# A precompiled header contains absolute paths, so each checkout compiles its own. ccache hashes NAME.pch.sum,
 # a checksum of the header's preprocessed text, in its place. target_precompile_headers() can do neither.
 
 # The settings are part of the compile command, so that they hold however the build is started.

@@ -9,8 +9,8 @@ namespace vantorel {
 DEFINE_COMPONENT(TopPanelObjects)
 
 Signal<int>& TopPanelObjects::ShopWanted() {
-    struct Told : Signal<int> {};
-    return state<Told>();
+    struct Wanted : Signal<int> {};
+    return state<Wanted>();
 }
 
 void TopPanelObjects::onWake() {

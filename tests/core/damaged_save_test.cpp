@@ -1,4 +1,4 @@
-// Whatever happens to the save's files, the player continues with real progress and is told.
+// Whatever happens to the save's files, the player continues with real progress and gets a notice.
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 #include <unistd.h>

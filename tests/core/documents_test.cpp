@@ -297,7 +297,7 @@ struct StoredDocumentsTest : DocumentsTest {
     ~StoredDocumentsTest() override { std::filesystem::remove_all(folder); }
 };
 
-TEST_F(StoredDocumentsTest, AFullDiskIsToldAndKeepsTheOldDocuments) {
+TEST_F(StoredDocumentsTest, AFullDiskIsReportedAndKeepsTheOldDocuments) {
     {
         const auto own = clientOf(openDocumentStore(file));
         ASSERT_EQ(write(*own, Batch().set(Teams / "a", {{"N", 1}})), Error::None);

@@ -41,15 +41,15 @@ protected:
 
 TEST_F(SoundsTest, TakesNeverRepeat) {
     std::string last;
-    std::set<std::string> heard;
+    std::set<std::string> played;
     for (int i = 1; i <= 60; i++) {
         sounds->step(i);
         ASSERT_TRUE(sounds->play("serve"));
         std::string take = sounds->played().back().file;
         EXPECT_NE(take, last);
-        heard.insert(last = take);
+        played.insert(last = take);
     }
-    EXPECT_EQ(heard.size(), 3u);
+    EXPECT_EQ(played.size(), 3u);
 }
 
 TEST_F(SoundsTest, TheSameNameTwiceAtOnceSoundsOnce) {
@@ -57,7 +57,7 @@ TEST_F(SoundsTest, TheSameNameTwiceAtOnceSoundsOnce) {
     sounds->step(.09);
     EXPECT_FALSE(sounds->play("serve"));
     EXPECT_TRUE(sounds->play("fry"));
-    EXPECT_TRUE(sounds->play("serve", 1, Sounds::Repeat::heard));
+    EXPECT_TRUE(sounds->play("serve", 1, Sounds::Repeat::played));
     sounds->step(.2);
     EXPECT_TRUE(sounds->play("serve"));
     EXPECT_EQ(sounds->played().size(), 4u);
@@ -95,9 +95,9 @@ TEST_F(SoundsTest, APauseHoldsWhatSoundsButNotTheButtonsOfThePausePanel) {
 }
 
 TEST_F(SoundsTest, AFullMixerDropsNewSoundsAndTakesThemAgainLater) {
-    int heard = 0;
-    for (int i = 0; i < 20; i++) heard += sounds->play("serve", 1, Sounds::Repeat::heard) != 0;
-    EXPECT_EQ(heard, 16);
+    int played = 0;
+    for (int i = 0; i < 20; i++) played += sounds->play("serve", 1, Sounds::Repeat::played) != 0;
+    EXPECT_EQ(played, 16);
     sounds->step(2);
     EXPECT_TRUE(sounds->play("serve"));
 }

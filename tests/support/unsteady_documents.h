@@ -33,30 +33,30 @@ public:
             unchanged.empty(), [this, batch, unchanged, done] { steady_->commit(*this, batch, unchanged, done); },
             done);
     }
-    vantorel::Listening listen(const vantorel::Query& query, OnSnapshot heard) override {
-        struct Ear {
+    vantorel::Listening listen(const vantorel::Query& query, OnSnapshot onSnapshot) override {
+        struct Listener {
             vantorel::Listening steady;
             std::vector<vantorel::Document> known, now;
-            bool heardOnce = false, waits = false;
+            bool calledOnce = false, waits = false;
         };
-        auto ear = std::make_shared<Ear>();
-        ear->steady =
-            steady_->listen(query, [this, heard, weak = std::weak_ptr(ear)](const vantorel::Snapshot& snapshot) {
+        auto listener = std::make_shared<Listener>();
+        listener->steady = steady_->listen(
+            query, [this, onSnapshot, weak = std::weak_ptr(listener)](const vantorel::Snapshot& snapshot) {
                 auto listening = weak.lock();
                 listening->now = snapshot.documents;
                 if (std::exchange(listening->waits, true)) return;
-                later([this, heard, weak] {
+                later([this, onSnapshot, weak] {
                     auto still = weak.lock();
                     if (!still) return true;
                     if (offline) return false;
                     still->waits = false;
                     auto changes = vantorel::changesBetween(still->known, still->now);
                     still->known = still->now;
-                    if (!std::exchange(still->heardOnce, true) || !changes.empty()) heard({still->now, changes});
+                    if (!std::exchange(still->calledOnce, true) || !changes.empty()) onSnapshot({still->now, changes});
                     return true;
                 });
             });
-        return vantorel::Listening(ear);
+        return vantorel::Listening(listener);
     }
 
 private:

@@ -1,4 +1,4 @@
-// Which sounds and tunes are heard, and when.
+// Which sounds and tunes are played, and when.
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
@@ -20,7 +20,7 @@ struct SoundManagerTest : GameTest {
     ~SoundManagerTest() override { std::filesystem::remove_all(game.options.assets); }
 
     /// What has sounded since the last question.
-    static std::string heard() {
+    static std::string played() {
         std::string all;
         for (const auto& played : sounds().played()) all += (all.empty() ? "" : " ") + played.name;
         sounds().forget();
@@ -33,14 +33,14 @@ TEST_F(SoundManagerTest, TheSameClipTwiceInARowSoundsOnce) {
     auto play = [](const std::string& clip, auto filter) { SoundManager::PlayGameplayAudios(clip, 1, filter); };
     play(tap, SoundManager::ApplyDuplicateFilter);
     play(tap, SoundManager::ApplyDuplicateFilter);
-    EXPECT_EQ(heard(), "ui_tap");
+    EXPECT_EQ(played(), "ui_tap");
     play(tap, SoundManager::DontApplyAnyFilter);
     play(booster, SoundManager::ApplyDuplicateFilter);
     play(tap, SoundManager::ApplyDuplicateFilter);
-    EXPECT_EQ(heard(), "ui_tap booster_tap ui_tap");
+    EXPECT_EQ(played(), "ui_tap booster_tap ui_tap");
     steps(.2);
     play(tap, SoundManager::ApplyDuplicateFilter);
-    EXPECT_EQ(heard(), "ui_tap");
+    EXPECT_EQ(played(), "ui_tap");
 }
 
 TEST_F(SoundManagerTest, StoppingAClipLeavesItsOthers) {
@@ -57,7 +57,7 @@ TEST_F(SoundManagerTest, InstaCookHurriesWhatCooks) {
     player.ThisInstaCook = true;
     SoundManager::PlayGameplayAudios(SoundManager::GujaratJalebi);
     SoundManager::PlayGameplayAudios(SoundManager::UITap);
-    EXPECT_EQ(heard(), "gujarat_jalebi_fast ui_tap");
+    EXPECT_EQ(played(), "gujarat_jalebi_fast ui_tap");
     SoundManager::StopGameplayAudio(SoundManager::GujaratJalebi);
     EXPECT_FALSE(sounds().playing("gujarat_jalebi_fast"));
 }
@@ -65,11 +65,11 @@ TEST_F(SoundManagerTest, InstaCookHurriesWhatCooks) {
 TEST_F(SoundManagerTest, TheSwitchesAreStoredAndActAtOnce) {
     SoundManager::ChangeSound(0);
     SoundManager::PlayGameplayAudios(SoundManager::UITap, 1, SoundManager::DontApplyAnyFilter);
-    EXPECT_EQ(heard(), "");
+    EXPECT_EQ(played(), "");
     EXPECT_EQ(SPrefs::GetFloat(DBKeys::SoundVolume, 1), 0);
     SoundManager::ChangeSound(1);
     SoundManager::PlayGameplayAudios(SoundManager::CommonTap);
-    EXPECT_EQ(heard(), "common_tap");
+    EXPECT_EQ(played(), "common_tap");
     SPrefs::SetFloat(DBKeys::SoundVolume, .4f);  // from the time when there were sliders
     EXPECT_EQ(SoundManager::SoundVolume(), 1);
 }

@@ -188,11 +188,11 @@ void setTargets(const engine::GameOptions& options, const TruckMenu& menu, const
 
 std::vector<TunedLevel> tune(const engine::GameOptions& options, const TruckMenu& menu,
                              const std::vector<LevelConfig>& drafts, Career& career) {
-    constexpr size_t Parts = TruckData::SubLevels;
+    constexpr size_t SubLevels = TruckData::SubLevels;
     std::vector<TunedLevel> tuned;
     for (const LevelConfig& draft : drafts) tuned.push_back({.level = draft});
-    for (size_t first = 0; first < tuned.size(); first += Parts) {
-        const std::span<TunedLevel> subLevels(&tuned[first], Parts);
+    for (size_t first = 0; first < tuned.size(); first += SubLevels) {
+        const std::span<TunedLevel> subLevels(&tuned[first], SubLevels);
         career.prepare(menu, subLevels[0].level.GlobleLevel);
         setTimes(options, career.owned, subLevels);
         setTargets(options, menu, career.owned, subLevels);

@@ -12,7 +12,7 @@ namespace {
 using Options = std::set<std::string>;
 const Options waveOptions{"x", "hz", "gain", "a", "d", "bend", "over", "lp", "hp", "bp", "q", "vib"};
 const Options callOptions{"at", "step", "len", "gain", "ring", "swell", "rate", "for", "over", "pan"};
-const Options titleOptions{"takes", "loop", "faster", "gain", "room", "max", "bpm", "swing"};
+const Options titleOptions{"takes", "loop", "faster", "gain", "reverb", "max", "bpm", "swing"};
 
 void checkOptions(const Line& line, const Options& known, const Options& alsoKnown = {}) {
     for (const auto& [option, value] : line.options)

@@ -96,10 +96,10 @@ Measurements measure(const Audio& audio, bool loop) {
         }
     }
     double peak = audio.peak();
-    auto heard = std::find_if(mono.begin(), mono.end(), [&](float v) { return std::abs(v) > peak / 4; });
+    auto onset = std::find_if(mono.begin(), mono.end(), [&](float v) { return std::abs(v) > peak / 4; });
     int clicks = 0;
     for (const auto& channel : audio.channels) clicks += countClicks(channel, loop);
-    return {.onset = double(heard - mono.begin()) / sampleRate * 1000,
+    return {.onset = double(onset - mono.begin()) / sampleRate * 1000,
             .peak = toDecibels(peak),
             .loudness = loudness(audio, loop),
             .offset = toDecibels(std::abs(sum / double(mono.size()))),

@@ -8,7 +8,7 @@
 namespace sounds {
 
 struct Measurements {
-    double onset;      // ms until it is clearly heard
+    double onset;      // ms until it is clearly audible
     double peak;       // dBFS
     double loudness;   // LUFS
     double offset;     // dB of DC offset

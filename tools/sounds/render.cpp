@@ -297,7 +297,7 @@ Audio render(const Family& family, const Description& description, int take) {
     Mix mix = description.isTune() ? TuneRenderer(family, description).render()
                                    : SoundRenderer(family, description, take).render();
     if (mix.audio.peak() == 0) description.title.fail("the sound is silent");
-    addReverb(mix, toLevel(description.title.number("room", group.number("room", -30))));
+    addReverb(mix, toLevel(description.title.number("reverb", group.number("reverb", -30))));
     if (!mix.loop) cutSilence(mix.audio);
 
     double wanted = group.number("loud", -24) + description.title.number("gain", 0), limit = group.number("peak", -6);

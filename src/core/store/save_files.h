@@ -10,7 +10,7 @@
 
 namespace vantorel {
 
-/// What the player should be told about the save.
+/// The problem with the save that the title screen reports to the player.
 enum class SaveProblem {
     None,
     Restored,    // it was damaged, and the game continues from the backup

@@ -37,7 +37,7 @@ public:
     /// be nested. They don't cover the plain entries, and DeleteAll throws inside one.
     static void transaction(const std::function<void()>& writes);
 
-    /// Where the entries lie, beside plain ones: a tester's switches and the saves of old releases.
+    /// Returns the underlying store. It also has unencrypted entries: a tester's switches and old releases' saves.
     static Preferences& plainPreferences();
 };
 

@@ -37,7 +37,7 @@ struct Page {
     SDL_Texture* texture = nullptr;
 
     /// The upper left corner of a free rectangle, on the shelf that wastes least height.
-    bool findRoom(int w, int h, SDL_Point& found) {
+    bool findSpace(int w, int h, SDL_Point& found) {
         Shelf* best = nullptr;
         int bottom = 0;
         for (Shelf& s : shelves) {
@@ -112,7 +112,7 @@ struct Atlas::Impl {
         const SDL_Point size = pages.empty() ? FirstPageSize : LaterPageSize;
         int number = addPage(size.x, size.y, true);
         SDL_Point at;
-        pages[number].findRoom(WhiteSide + 2 * Border, WhiteSide + 2 * Border, at);
+        pages[number].findSpace(WhiteSide + 2 * Border, WhiteSide + 2 * Border, at);
         const std::vector<uint8_t> white(WhiteSide * WhiteSide * 4, 255);
         put(number, at, WhiteSide, WhiteSide, white.data(), WhiteSide * 4);
         return number;
@@ -134,10 +134,10 @@ AtlasRegion Atlas::add(int width, int height, const uint8_t* pixels, int rowByte
         return impl_->put(impl_->addPage(w, h, false), {0, 0}, width, height, pixels, rowBytes);
     SDL_Point at;
     for (size_t i = 0; i < impl_->pages.size(); i++)
-        if (impl_->pages[i].shared && impl_->pages[i].findRoom(w, h, at))
+        if (impl_->pages[i].shared && impl_->pages[i].findSpace(w, h, at))
             return impl_->put(int(i), at, width, height, pixels, rowBytes);
     int number = impl_->addSharedPage();
-    impl_->pages[number].findRoom(w, h, at);
+    impl_->pages[number].findSpace(w, h, at);
     return impl_->put(number, at, width, height, pixels, rowBytes);
 }
 

@@ -44,7 +44,7 @@ struct Sounds::Impl {
     float effects = 1;
 
     std::string tune;
-    bool tuneHeard = false;  // false while the tune before it still fades
+    bool tuneStarted = false;  // false while the tune before it still fades
     float fadeIn = 0;
     double fadingOut = 0;
     bool paused = false;
@@ -99,7 +99,7 @@ struct Sounds::Impl {
     }
 
     void startTune() {
-        tuneHeard = true;
+        tuneStarted = true;
         if (auto file = files.find(tune); file != files.end())
             mixer.playMusic(file->second, fadeIn);
         else
@@ -108,8 +108,8 @@ struct Sounds::Impl {
     }
 
     void endTune(float fadeOut) {
-        if (!tuneHeard) return;
-        tuneHeard = false;
+        if (!tuneStarted) return;
+        tuneStarted = false;
         fadingOut = paused ? 0 : fadeOut;  // paused music cannot fade
         if (fadingOut > 0)
             mixer.fadeMusic(fadeOut);
@@ -219,7 +219,7 @@ void Sounds::step(double time) {
         if (!channel.held) channel.left -= passed;
     if (impl_->paused) return;
     impl_->fadingOut -= passed;
-    if (!impl_->tune.empty() && !impl_->tuneHeard && impl_->fadingOut <= 0) impl_->startTune();
+    if (!impl_->tune.empty() && !impl_->tuneStarted && impl_->fadingOut <= 0) impl_->startTune();
 }
 
 const std::vector<Sounds::Played>& Sounds::played() const { return impl_->played; }

@@ -17,7 +17,7 @@ public:
         double time;  // on the game's real-time clock
     };
     using Voice = uint32_t;  // 0 means that nothing played
-    enum class Repeat { dropped, heard };
+    enum class Repeat { dropped, played };
 
     /// `folder` holds NAME.wav, or NAME_1.wav, NAME_2.wav ... for takes; tunes may be NAME.ogg.
     /// A silent instance opens no device, needs no folder, and also records names that have no file.
@@ -26,7 +26,7 @@ public:
 
     bool has(const std::string& name) const;
     /// Picks a random take, never the same one twice in a row. A name that repeats within 0.1 s is dropped, unless
-    /// Repeat::heard is given.
+    /// Repeat::played is given.
     Voice play(const std::string& name, float volume = 1, Repeat = Repeat::dropped);
     /// Repeats the sound until it is stopped. A `speed` above 1 plays NAME_fast if the folder has it.
     Voice loop(const std::string& name, float volume = 1, float speed = 1);

@@ -40,9 +40,9 @@ void LongList::scrollTo(int index, float seconds) {
     ScrollView& scroll = view();
     bool upright = scroll.vertical;
     Vec2 more = scroll.content->box().size() - object().box().size();
-    float room = upright ? more.y : more.x, start = index > 0 ? starts_.at(size_t(std::min(index, count()))) : 0;
-    float part = room > 0 ? clamp01(start / room) : 0;
-    scroll.scrollTo(upright ? Vec2{0, part} : Vec2{part, 0}, seconds);
+    float range = upright ? more.y : more.x, start = index > 0 ? starts_.at(size_t(std::min(index, count()))) : 0;
+    float position = range > 0 ? clamp01(start / range) : 0;
+    scroll.scrollTo(upright ? Vec2{0, position} : Vec2{position, 0}, seconds);
 }
 
 Object* LongList::rowOf(int index) const {

@@ -118,20 +118,20 @@ bool Layout::put(size_t index, Object& child, const Box& area, bool resized) {
 bool Layout::arrange() {
     std::vector<Object*> all = line();
     placed_.resize(std::min(placed_.size(), all.size()));
-    Box room = object().box();
-    room = {room.min + padding.min, room.max - padding.max};
+    Box inner = object().box();
+    inner = {inner.min + padding.min, inner.max - padding.max};
     bool changed = false;
 
     if (kind == Kind::Grid) {
-        int across = columnsIn(room.size().x), count = int(all.size());
+        int across = columnsIn(inner.size().x), count = int(all.size());
         int down = (count + across - 1) / across;
         Vec2 step = cell + gap;
-        float top = lerp(room.min.y + float(down) * step.y - gap.y, room.max.y, verticalAlign);
+        float top = lerp(inner.min.y + float(down) * step.y - gap.y, inner.max.y, verticalAlign);
         for (int i = 0; i < count; i++) {
             int row = i / across, inRow = std::min(across, count - row * across);
             // An incomplete last row lines up with the columns above it, unless the grid is centred.
             int shown = align == .5f ? inRow : std::min(across, count);
-            float left = lerp(room.min.x, room.max.x - float(shown) * step.x + gap.x, align);
+            float left = lerp(inner.min.x, inner.max.x - float(shown) * step.x + gap.x, align);
             Vec2 min{left + float(i % across) * step.x, top - float(row) * step.y - cell.y};
             changed |= put(size_t(i), *all[size_t(i)], {min, min + cell}, true);
         }
@@ -141,7 +141,7 @@ bool Layout::arrange() {
     bool row = kind == Kind::Row;
     float Vec2::* along = row ? &Vec2::x : &Vec2::y;
     float Vec2::* across = row ? &Vec2::y : &Vec2::x;
-    float left = room.size().*along - gap.*along * float(std::max<size_t>(all.size(), 1) - 1), grow = 0;
+    float left = inner.size().*along - gap.*along * float(std::max<size_t>(all.size(), 1) - 1), grow = 0;
     auto growOf = [](const Object& child) {
         const LayoutItem* item = itemOf(child);
         return item ? item->grow : 0;
@@ -152,15 +152,15 @@ bool Layout::arrange() {
         if (growOf(*child) == 0) left -= child->box().size().*along;
     }
     float used = grow > 0 ? std::min(left, 0.f) : left;
-    float at = row ? room.min.x + used * align : room.max.y - used * (1 - verticalAlign);
+    float at = row ? inner.min.x + used * align : inner.max.y - used * (1 - verticalAlign);
     for (size_t i = 0; i < all.size(); i++) {
         Vec2 size = all[i]->box().size();
         float part = growOf(*all[i]);
         if (part > 0) size.*along = std::max(0.f, left * part / grow);
-        if (stretch) size.*across = room.size().*across;
+        if (stretch) size.*across = inner.size().*across;
         Vec2 min;
         min.*along = row ? at : at - size.y;
-        min.*across = lerp(room.min.*across, room.max.*across - size.*across, row ? verticalAlign : align);
+        min.*across = lerp(inner.min.*across, inner.max.*across - size.*across, row ? verticalAlign : align);
         at += (row ? 1.f : -1.f) * (size.*along + gap.*along);
         changed |= put(i, *all[i], {min, min + size}, part > 0 || stretch);
     }

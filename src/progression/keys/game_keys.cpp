@@ -11,8 +11,8 @@
 namespace vantorel {
 
 int GameKeys::KeySubLevel(int level) {
-    for (int part = 1; part <= TruckData::SubLevels; part++)
-        if (const LevelConfig* config = LevelConfig::Load(level, part); config && config->Key) return part;
+    for (int subLevel = 1; subLevel <= TruckData::SubLevels; subLevel++)
+        if (const LevelConfig* config = LevelConfig::Load(level, subLevel); config && config->Key) return subLevel;
     return 0;
 }
 

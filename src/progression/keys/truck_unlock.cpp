@@ -55,8 +55,8 @@ void CheckForMissingKeys() {
     if (!won) return;
     const auto& trucks = state<TrucksLevelMaintain>();
     int keys = trucks.CurrentTruckStart(truck);
-    for (const auto& [level, parts] : won->levelsInfo)
-        if (int key = GameKeys::KeySubLevel(level); key && parts >= key) keys++;
+    for (const auto& [level, subLevelsWon] : won->levelsInfo)
+        if (int key = GameKeys::KeySubLevel(level); key && subLevelsWon >= key) keys++;
     if (MyDB::GetIntData(DBKeys::TotalKeysToCollect) != trucks.CurrentTruckLevelsEnd(truck))
         MyDB::SETDATA(DBKeys::TotalKeysToCollect, trucks.CurrentTruckLevelsEnd(truck));
     if (MyDB::GetIntData(DBKeys::BoxKeyCounter) < keys) MyDB::SETDATA(DBKeys::BoxKeyCounter, keys);

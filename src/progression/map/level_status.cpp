@@ -15,7 +15,7 @@
 namespace vantorel {
 namespace {
 
-constexpr int Parts = TruckData::SubLevels;
+constexpr int SubLevels = TruckData::SubLevels;
 
 }  // namespace
 
@@ -24,17 +24,17 @@ LevelStatus StatusOfLevel(int level) {
     if (level > HighestLevelUnlocked()) return status;
     const int truck = state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level);
     const TruckData* progress = state<GameDataSave>().GetTruckData(truck);
-    status.won = progress ? std::clamp(progress->GetLevelStatus(level), 0, Parts) : 0;
+    status.won = progress ? std::clamp(progress->GetLevelStatus(level), 0, SubLevels) : 0;
     status.hasKey = truck == MyDB::GetIntData(DBKeys::LastTruckUnlocked) && GameKeys::KeySubLevel(level) > status.won;
 
     using enum LevelState;
-    if (status.won == Parts)
+    if (status.won == SubLevels)
         status.state =
             ExtraShiftScript::TruckReadyForExtraShift(truck) && ExtraShiftScript::CheckForExtraShift_New(level)
                 ? ExtraShift
                 : FullyCompleted;
     else
-        status.state = status.won == Parts - 1 && ExtraShiftScript::CheckHardLevel(level) ? Hard : Unlocked;
+        status.state = status.won == SubLevels - 1 && ExtraShiftScript::CheckHardLevel(level) ? Hard : Unlocked;
     return status;
 }
 

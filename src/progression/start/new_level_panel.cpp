@@ -114,13 +114,13 @@ void NewLevelPanel::SetLevelDetails() {
     else
         LevelHeaderText->text = levelHeader({.ThiscurrentLevel = level, .SubLevel = std::min(subLevel, SubLevels)});
 
-    for (int part = 1; part <= SubLevels; part++) {
-        const bool isWon = part < subLevel;
-        YellowActiveStars.at(size_t(part - 1))->setActive(isWon);
-        keyOnSubLevels.at(size_t(part - 1))
-            ->setActive(part > subLevel && kind == LevelToStart::Truck && GameKeys::HasKeyLevel(level, part));
-        Text& diamonds = *_gemsText.at(size_t(part - 1));
-        const LevelConfig* definition = LevelConfig::Load(level, part);
+    for (int each = 1; each <= SubLevels; each++) {
+        const bool isWon = each < subLevel;
+        YellowActiveStars.at(size_t(each - 1))->setActive(isWon);
+        keyOnSubLevels.at(size_t(each - 1))
+            ->setActive(each > subLevel && kind == LevelToStart::Truck && GameKeys::HasKeyLevel(level, each));
+        Text& diamonds = *_gemsText.at(size_t(each - 1));
+        const LevelConfig* definition = LevelConfig::Load(level, each);
         diamonds.text = definition ? std::to_string(definition->_gemsReward()) : "";
         diamonds.object().parent()->setActive(definition && !isWon);
     }

@@ -14,11 +14,11 @@ void CameraBoundSetter::SetCameraBounds() {
     targetCameraToSet->height = unitsPerPixel * DesignedView.y;
 
     // A view that is too large on both sides is pushed from both.
-    const Vec2 room = (maxAllowBounds->scale - view * unitsPerPixel) / 2, middle = maxAllowBounds->worldPosition();
+    const Vec2 slack = (maxAllowBounds->scale - view * unitsPerPixel) / 2, middle = maxAllowBounds->worldPosition();
     Vec2 at = minAllowBounds->worldPosition();
     for (float Vec2::* axis : {&Vec2::x, &Vec2::y}) {
         const float aside = at.*axis - middle.*axis;
-        at.*axis += std::max(0.f, -aside - room.*axis) - std::max(0.f, aside - room.*axis);
+        at.*axis += std::max(0.f, -aside - slack.*axis) - std::max(0.f, aside - slack.*axis);
     }
     targetCameraToSet->object().setWorldPosition(at);
 }

@@ -9,8 +9,8 @@ namespace vantorel {
 DEFINE_COMPONENT(Backdrop)
 
 void Backdrop::onLateUpdate(float) {
-    Vec2 room = object().parent()->box().size(), own = object().box().size();
-    float growth = std::max(room.x / own.x, room.y / own.y);
+    Vec2 canvas = object().parent()->box().size(), own = object().box().size();
+    float growth = std::max(canvas.x / own.x, canvas.y / own.y);
     object().scale = {growth, growth};
 }
 

@@ -27,13 +27,13 @@ constexpr double SecondsForDownload = 5, SecondsForEvents = 3;
 }  // namespace
 
 Signal<bool>& Sceneloader::ScreenShown() {
-    struct Told : Signal<bool> {};
-    return state<Told>();
+    struct Shown : Signal<bool> {};
+    return state<Shown>();
 }
 
 Signal<>& Sceneloader::GamePlayRefused() {
-    struct Told : Signal<> {};
-    return state<Told>();
+    struct Refused : Signal<> {};
+    return state<Refused>();
 }
 
 void Sceneloader::onWake() {

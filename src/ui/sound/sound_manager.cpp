@@ -71,7 +71,7 @@ void SoundManager::PlayGameplayAudios(const std::string& clip, float volume, App
 
     std::erase_if(effects.playing, [](const auto& each) { return !sounds().playing(each.voice); });
     std::string file = playsFastVersion(clip) ? clip + "_fast" : clip;
-    effects.playing.push_back({clip, sounds().play(file, volume, Sounds::Repeat::heard)});
+    effects.playing.push_back({clip, sounds().play(file, volume, Sounds::Repeat::played)});
 }
 
 void SoundManager::StopGameplayAudio(const std::string& clip) {

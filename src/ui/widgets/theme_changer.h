@@ -18,7 +18,7 @@ class ThemeChanger : public Component {
 
     struct Theme {
         PictureName sprite;               // empty: the image keeps its picture
-        Colour fontColor{0, 0, 0, 0};     // transparent: all colours stay
+        Colour fontColor{0, 0, 0, 0};     // transparent keeps all colours
         Colour colorOutline{0, 0, 0, 0};  // of the text
         RECORD(Theme, sprite, fontColor, colorOutline)
     };
@@ -31,7 +31,7 @@ class ThemeChanger : public Component {
     void SetTheme(int index);  // ignores an index that is out of range
 };
 
-/// Widgets that change together.
+/// Switches several ThemeChangers together.
 struct ThemeChangeUser {
     std::vector<Ref<ThemeChanger>> ThemeChangeAr;
     RECORD(ThemeChangeUser, ThemeChangeAr)

@@ -44,8 +44,10 @@ void expect(const Arguments& arguments) {
 
 /// Waits until a tap would reach the object, and returns where to tap.
 Vec2 waitUntilTappable(const std::string& path) {
+    double waited = 0;
+    for (; !scriptObjectIfPresent(path) && waited < TapTimeout; waited += ScriptFrame) playFrame();  // not built yet
     const Ref<Object> target = &scriptObject(path);
-    for (double waited = 0;; waited += ScriptFrame) {
+    for (;; waited += ScriptFrame) {
         if (!target) throw ScriptError("'" + path + "' was destroyed before it could be tapped");
         const Aim aim = aimAt(*target);
         if (aim.problem.empty()) return aim.point;

@@ -7,6 +7,7 @@
 #include "core/session/static_game_variables.h"
 #include "core/waiting.h"
 #include "engine/input/input.h"
+#include "engine/scene/setting.h"
 #include "ui/arrival/events_generator.h"
 #include "ui/loading/scene_loader.h"
 #include "ui/popups/open_popup_container.h"
@@ -20,6 +21,8 @@ DEFINE_COMPONENT(UiPanelOpener)
 namespace {
 
 constexpr double LongestWait = 20;  // seconds for which one step may lock the input
+
+const Setting<bool> ArrivalPopups("ui.arrivalPopups", true, "Lets popups open by themselves on arrival on the map.");
 
 }  // namespace
 
@@ -67,6 +70,7 @@ void UiPanelOpener::AddPanelsInAutoOpen() {
 }
 
 void UiPanelOpener::InsertInQueue(IBasePanelOpenConditionInterface* panel) {
+    if (!ArrivalPopups.get()) return;
     if (!panel || std::ranges::any_of(queue_, [&](const Entry& entry) { return entry.panel == panel; })) return;
     queue_.push_back({++lastNumber_, panel});
 }

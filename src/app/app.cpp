@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "ads_analytics/start.h"
 #include "core/start.h"
 #include "engine/loading/scenes.h"
 #include "events/start.h"
@@ -31,6 +32,7 @@ void startGame() {
     vantorel::addKitchenCommands();
     vantorel::startRewards();
     vantorel::startProgression();
+    vantorel::startAdsAnalytics();
     vantorel::startEvents();
     state<Scenes>().open("MainScene");
 }

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "core/diagnostics/debug_class.h"
 #include "core/online/internet.h"
 #include "core/platform.h"
 #include "core/session/static_game_variables.h"
@@ -104,6 +105,31 @@ Signal<bool>& GameUtilities::AdIsAwaited() {
 
 void GameUtilities::ShowBannerAD(BannerAdPoss position, BannerSize size, const std::string& placement) {
     service<AdsService>().ShowBannerAd(position, size, placement);
+}
+
+bool GameUtilities::CheckIsNotEnoughtMemory() {
+    constexpr int LowMemory = 100;  // megabytes
+    if (platform().system != Platform::System::Android) return false;
+    DebugClass::DebugNormalMessage("Available Memory: " + std::to_string(GetAvailableMemory()));
+    DebugClass::DebugNormalMessage("Total Memory: " + std::to_string(GetTotalMemory()));
+    return platform().freeMemory <= LowMemory;
+}
+
+int64_t GameUtilities::GetAvailableMemory() { return int64_t(platform().freeMemory) << 20; }
+int64_t GameUtilities::GetTotalMemory() { return int64_t(platform().memory) << 20; }
+
+AnalyticsParameters GameUtilities::GetDeviceDetails(const std::string& Issue, const std::string& adsPlatform) {
+    AnalyticsParameters map;
+    map.add("Version", platform().appVersion);
+    map.add("DeviceID", platform().deviceId);
+    map.addTesterFlag();
+    map.add("DeviceName", platform().name);
+    map.add("DeviceModel", platform().model);
+    map.add("Issue", Issue);
+    map.add("AvailableMemory", std::to_string(GetAvailableMemory()));
+    map.add("TotalMemory", std::to_string(GetTotalMemory()));
+    map.add("AdsPlatForm", adsPlatform);
+    return map;
 }
 
 }  // namespace vantorel

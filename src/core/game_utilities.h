@@ -4,6 +4,7 @@
 #include <string>
 
 #include "core/services/ads_service.h"
+#include "core/services/analytics_service.h"
 #include "core/store/reward.h"
 #include "core/vantorel.h"
 #include "engine/base/date.h"
@@ -42,6 +43,14 @@ public:
     static Colour HexToColor(const std::string&);  // "#4E186F", "0C2A71", "0xFF000080"; throws for other texts
     static Vec2 GetQuadraticCurvePoint(Vec2 from, Vec2 bend, Vec2 to, float part);
     static void CopyToClipboard(const std::string&);
+
+    // ---- the device
+    /// True on Android with at most 100 MB of free memory. Interstitials and banners are then not loaded.
+    static bool CheckIsNotEnoughtMemory();
+    static int64_t GetAvailableMemory();  // bytes
+    static int64_t GetTotalMemory();      // bytes; 0 when it is unknown
+    /// Returns the parameters of the low-memory event. `Issue` names what was skipped.
+    static AnalyticsParameters GetDeviceDetails(const std::string& Issue, const std::string& adsPlatform = "AdMob");
 
     // ---- ads
     static bool IsAdsIsInitDone() { return service<AdsService>().IsInitilized(); }

@@ -15,6 +15,8 @@ struct Platform {
     System system = System::Android;
     std::string systemVersion = "Android 14";
     std::string model = "Vantorel Desktop";
+    std::string name = "Desktop";
+    std::string deviceId;  // empty when it is unknown
     std::string appVersion = "1.7.1";
     std::string culture = "en-US";  // language and region
     int memory = 4096;              // megabytes; 0: unknown

@@ -1,0 +1,95 @@
+#include "ads_analytics/analytics/analytics_log.h"
+
+#include <fstream>
+#include <mutex>
+#include <utility>
+#include <vector>
+
+#include "core/game_utilities.h"
+#include "engine/base/thread_pool.h"
+#include "engine/platform/storage.h"
+
+namespace vantorel {
+namespace {
+
+namespace fs = std::filesystem;
+
+struct LoggedEvent {
+    Date time;
+    AnalyticsChannel channel;
+    std::string name;
+    AnalyticsParameters parameters;
+
+    std::string line() const {
+        return R"({"time":")" + time.text("yyyy-MM-ddTHH:mm:ssZ") + R"(","service":")" + nameOf(channel) +
+               R"(","name":)" + Data(name).toJson() + R"(,"parameters":)" + parameters.toJson() + "}\n";
+    }
+};
+
+/// Returns true when a kill or a full disk has cut the file's last line short.
+bool endsInTornLine(const fs::path& file) {
+    std::ifstream stream(file, std::ios::binary);
+    char last = '\n';
+    stream.seekg(-1, std::ios::end).get(last);
+    return last != '\n';
+}
+
+}  // namespace
+
+class AnalyticsLog::Writer {
+public:
+    explicit Writer(fs::path folder) : folder_(std::move(folder)) {}
+
+    /// Returns true for the first event since the last flush, which the caller must then schedule.
+    bool push(LoggedEvent event) {
+        const std::lock_guard lock(queueLock_);
+        queue_.push_back(std::move(event));
+        return queue_.size() == 1;
+    }
+
+    /// Any thread may call it.
+    void flush() {
+        const std::lock_guard lock(fileLock_);
+        std::string lines;
+        for (const LoggedEvent& event : takeQueue()) lines += event.line();
+        if (lines.empty() || areWritesDiscarded()) return;
+
+        const fs::path file = folder_ / FileName;
+        std::error_code error;
+        if (fs::file_size(file, error) >= MaxBytes && !error) fs::rename(file, folder_ / OlderFileName, error);
+        if (endsInTornLine(file)) lines.insert(0, "\n");
+        appendToFile(file, lines);
+    }
+
+private:
+    std::vector<LoggedEvent> takeQueue() {
+        const std::lock_guard lock(queueLock_);
+        return std::exchange(queue_, {});
+    }
+
+    const fs::path folder_;
+    std::mutex fileLock_;   // taken before the queue is emptied, so that batches reach the file in order
+    std::mutex queueLock_;  // never held during disk access
+    std::vector<LoggedEvent> queue_;
+};
+
+AnalyticsLog::AnalyticsLog() {
+    if (!game().options.data.empty()) writer_ = std::make_shared<Writer>(game().options.data);
+}
+
+AnalyticsLog::~AnalyticsLog() {
+    if (writer_) guard("the analytics log", [this] { writer_->flush(); });
+}
+
+void AnalyticsLog::add(AnalyticsChannel channel, const std::string& name, AnalyticsParameters parameters) {
+    counts_[name]++;
+    if (writer_ && writer_->push({GameUtilities::Now(), channel, name, std::move(parameters)}))
+        state<ThreadPool>().run([writer = writer_] { writer->flush(); });
+}
+
+int AnalyticsLog::count(const std::string& name) const {
+    const auto found = counts_.find(name);
+    return found == counts_.end() ? 0 : found->second;
+}
+
+}  // namespace vantorel

@@ -1,0 +1,18 @@
+#include "core/services/analytics_service.h"
+
+#include "core/diagnostics/debug_class.h"
+
+namespace vantorel {
+
+void AnalyticsParameters::addTesterFlag() { add("ISTester", CheckQNL_STORE::IsTester() ? 1 : 0); }
+
+std::string AnalyticsParameters::toJson() const {
+    std::string json = "{";
+    for (const auto& [key, value] : *this) {
+        if (json.size() > 1) json += ',';
+        json += Data(key).toJson() + ':' + Data(value).toJson();
+    }
+    return json + '}';
+}
+
+}  // namespace vantorel

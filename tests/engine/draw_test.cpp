@@ -6,9 +6,11 @@
 #include <random>
 #include <set>
 
+#include "engine/draw/bitmap.h"
 #include "engine/draw/raster.h"
 #include "engine/draw/screen.h"
 #include "engine/draw/text.h"
+#include "engine/platform/storage.h"
 
 namespace engine {
 static void PrintTo(const Colour& c, std::ostream* out) { *out << c.r << ' ' << c.g << ' ' << c.b; }
@@ -325,4 +327,20 @@ TEST_F(DrawingTest, NoPictureOutgrowsTheGraphicsCard) {
     unsigned frame = 100;
     for (float scale : {2.f, 4.f, 7.f, 20.f})  // it grows from frame to frame
         EXPECT_LE(source.version({scale, scale}, atlas, frame++).raster(atlas).size.x, 8190);
+}
+
+TEST_F(DrawingTest, BitmapsAreDrawnAtAnySize) {
+    draw([&](Painter& p) {
+        p.box(window_, pixels(0, 0, Width, Height), Blue);
+        p.box(window_, pixels(0, 0, Width / 2.f, Height / 2.f), Red);
+    });
+    std::string bytes;
+    ASSERT_TRUE(readFile(folder_ / "screen.png", bytes));
+    const Picture bitmap = bitmapPicture("quarter", bytes, Width).value();
+    for (const int width : {40, 800}) {
+        draw([&](Painter& p) { p.picture(bitmap, window_, pixels(0, 0, float(width), float(width) * .4f), 3); });
+        EXPECT_EQ(at(width / 4, width / 10), Red) << width;
+        EXPECT_EQ(at(width * 3 / 4, width / 10), Blue) << width;
+        EXPECT_EQ(at(width / 4, width * 3 / 10), Blue) << width;
+    }
 }

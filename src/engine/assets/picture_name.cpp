@@ -1,13 +1,17 @@
 #include "engine/assets/picture_name.h"
 
+#include "engine/assets/bitmaps.h"
 #include "engine/assets/media.h"
 #include "engine/base/guard.h"
+#include "engine/scene/game.h"
 
 namespace engine {
 
 const Picture* PictureName::get() const {
-    if (!searched_ && !name_.empty()) guard("picture '" + name_ + "'", [&] { found_ = &pictures().get(name_); });
+    if (searched_ || name_.empty()) return found_;
     searched_ = true;
+    found_ = state<Bitmaps>().find(name_);
+    if (!found_) guard("picture '" + name_ + "'", [&] { found_ = &pictures().get(name_); });
     return found_;
 }
 

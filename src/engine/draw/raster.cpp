@@ -10,6 +10,7 @@
 #include <thread>
 
 #include "engine/base/guard.h"
+#include "engine/draw/bitmap.h"
 
 namespace engine {
 
@@ -26,6 +27,14 @@ struct SurfaceDeleter {
     void operator()(SDL_Surface* s) const { SDL_FreeSurface(s); }
 };
 using Surface = std::unique_ptr<SDL_Surface, SurfaceDeleter>;
+
+Surface drawSvg(const Picture::Source& source, int longerSide) {
+    const bool wide = source.size.x >= source.size.y;
+    SDL_RWops* text = SDL_RWFromConstMem(source.svg.data(), int(source.svg.size()));
+    const Surface raw(IMG_LoadSizedSVG_RW(text, wide ? longerSide : 0, wide ? 0 : longerSide));
+    SDL_RWclose(text);
+    return Surface(raw ? SDL_ConvertSurfaceFormat(raw.get(), SDL_PIXELFORMAT_BGRA32, 0) : nullptr);
+}
 
 uint8_t* pixel(SDL_Surface& s, int x, int y) { return static_cast<uint8_t*>(s.pixels) + size_t(y) * s.pitch + x * 4; }
 
@@ -129,13 +138,10 @@ Picture::Source::Version::Image Picture::Source::Version::rasterise(const Source
         ~Turn() { processors.release(); }
     } turn;
 
-    bool wide = of.size.x >= of.size.y;
-    SDL_RWops* text = SDL_RWFromConstMem(of.svg.data(), int(of.svg.size()));
-    Surface raw(IMG_LoadSizedSVG_RW(text, wide ? pixels_ : 0, wide ? 0 : pixels_));
-    SDL_RWclose(text);
-    Surface s(raw ? SDL_ConvertSurfaceFormat(raw.get(), SDL_PIXELFORMAT_BGRA32, 0) : nullptr);
+    const Vec2 scaled = of.size * (float(pixels_) / std::max(of.size.x, of.size.y));
+    Surface s = of.bitmap.empty() ? drawSvg(of, pixels_) : Surface(decodeBitmap(of.bitmap, scaled));
     if (!s) throw std::runtime_error(of.name + " can't be drawn: " + SDL_GetError());
-    completeEdges(*s, of.size * (float(pixels_) / std::max(of.size.x, of.size.y)));
+    completeEdges(*s, scaled);
     multiplyByAlpha(*s, grey_);
     SDL_Rect area = whole_ ? SDL_Rect{0, 0, s->w, s->h} : seen(*s);
     std::vector<Raster::Part> parts;

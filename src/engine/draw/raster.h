@@ -25,6 +25,7 @@ struct Raster {
 
 struct Picture::Source {
     std::string name, svg;
+    std::string bitmap;  // the bytes of a PNG or JPEG file, in place of `svg`
     Vec2 size;
     bool sliced;
 

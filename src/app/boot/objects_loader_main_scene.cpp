@@ -19,6 +19,7 @@
 #include "engine/motion/tween.h"
 #include "engine/scene/setting.h"
 #include "engine/scene/world.h"
+#include "leveldata/remote/remote_config_controller.h"
 #include "ui/language/language_panel.h"
 #include "ui/preference_keys.h"
 #include "ui/sound/sound_manager.h"
@@ -130,7 +131,7 @@ void ObjectsLoaderMainScene::MainScreenButtonInitlized() {
         SaveNoticePopup::openIfNeeded();
     };
     if (SPrefs::GetInt(PreferenceKeys::FirstMulti) != 0) return showTitle();
-    state<BootState>().IsFreshInstalled = true;
+    state<BootState>().IsFreshInstalled = !state<RemoteConfigController>().StartingFlowConfig_Value;
     MultiLangPanelController::instance->OpenWithCloseCallback(showTitle);
 }
 

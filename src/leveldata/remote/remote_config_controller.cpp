@@ -42,9 +42,9 @@ Data parseValues(const std::string& json) {
 
 /// Nobody can write the document of an embedded store, so the game ships with its values.
 Data shippedValues() {
+    const std::filesystem::path file = game().options.sounds.parent_path() / "content/remote_config.json";
     std::string json;
-    return readFile(game().options.assets.parent_path() / "content/remote_config.json", json) ? parseValues(json)
-                                                                                              : Data();
+    return readFile(file, json) ? parseValues(json) : Data();
 }
 
 Data lastFetchedValues() {

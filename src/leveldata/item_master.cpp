@@ -11,14 +11,17 @@ namespace {
 const std::vector<int>& tuned(const ItemMaster& item, std::vector<int> ItemTuning::* list,
                               const std::vector<int>& own) {
     const ItemTuning* tuning = service<TruckTuning>().item(item.TruckNo, item.ItemID);
-    return tuning && !(tuning->*list).empty() ? tuning->*list : own;
+    if (!tuning) return own;
+    const std::vector<int>& values = tuning->*list;
+    const bool hasNegative = std::ranges::any_of(values, [](int value) { return value < 0; });
+    return values.size() < own.size() || hasNegative ? own : values;
 }
 
 }  // namespace
 
 const std::string& ItemMaster::_ItemName() const {
     const ItemTuning* tuning = service<TruckTuning>().item(TruckNo, ItemID);
-    return tuning ? tuning->ItemName : ItemName;
+    return tuning && !tuning->ItemName.empty() ? tuning->ItemName : ItemName;
 }
 int ItemMaster::_MinimumLevelRequiredForUpgrade() const {
     const ItemTuning* tuning = service<TruckTuning>().item(TruckNo, ItemID);

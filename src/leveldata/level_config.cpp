@@ -1,5 +1,6 @@
 #include "leveldata/level_config.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <map>
 #include <utility>
@@ -55,6 +56,15 @@ TruckLevels readLevels(const std::string& name, int truck) {
     return levels;
 }
 
+/// A customer who orders nothing, or a dish that the menu lacks, could never be served.
+bool canBeCooked(const std::vector<Order>& orders, int truck) {
+    const TruckMenu* menu = TruckMenu::Load(truck);
+    const auto isOnMenu = [menu](const OrderItem& item) { return menu && menu->dish(item.code()); };
+    return std::ranges::all_of(orders, [&](const Order& order) {
+        return !order.orderItems.empty() && std::ranges::all_of(order.orderItems, isOnMenu);
+    });
+}
+
 template <class T>
 T tuned(const LevelConfig& level, std::optional<T> LevelTuning::* value, T own) {
     const LevelTuning* tuning = service<TruckTuning>().level(level.TruckNo, level.GlobleLevel, level.SubLevel);
@@ -102,7 +112,7 @@ RecommandedBooster LevelConfig::_Booster_Recommandation() const {
 }
 const std::vector<Order>& LevelConfig::_orders() const {
     const LevelTuning* tuning = service<TruckTuning>().level(TruckNo, GlobleLevel, SubLevel);
-    return tuning && tuning->orders ? *tuning->orders : orders;
+    return tuning && tuning->orders && canBeCooked(*tuning->orders, TruckNo) ? *tuning->orders : orders;
 }
 
 }  // namespace vantorel

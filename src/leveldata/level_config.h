@@ -32,7 +32,7 @@ struct LevelConfig {
     bool Key = false;  // true if winning this sub-level gives the level's key
     DifficultyType difficulty = DifficultyType::Easy;
     bool isHard() const { return difficulty == DifficultyType::Hard || difficulty == DifficultyType::SuperHard; }
-    bool AutoUpgradeOpen = true;  // true if the start popup leads to a recommended upgrade first
+    bool AutoUpgradeOpen = true;  // the start popup ignores it and asks TruckTuning
     RecommandedBooster Booster_Recommandation = RecommandedBooster::None;
 
     RECORD(LevelConfig, TruckNo, GlobleLevel, SubLevel, levelTarget, targetValue, mainConstraint, constraintValue,

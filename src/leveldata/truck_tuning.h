@@ -19,24 +19,27 @@ struct LevelTuning {
     std::optional<int> BurnTime;
     std::optional<float> firstCustomerSpawnTime, customerWaitTime, nextCustomerTime;
     std::optional<int> gemsReward;
-    std::optional<std::vector<Order>> orders;  // each order must have at least one dish
+    std::optional<std::vector<Order>> orders;  // ignored unless the truck can cook every order
     std::optional<bool> AutoUpgradeOpen;
     std::optional<RecommandedBooster> Booster_Recommandation;
 };
 
-/// Replaces an item's name and unlock level. Each list replaces the item's list unless it is empty.
+/// Replaces an item's values, except with an empty name, or a list that is too short or has a negative number.
 struct ItemTuning {
     std::string ItemName;
     int MinimumLevelRequiredForUpgrade = 0;
     std::vector<int> ItemCost, UpgradeCost, CookTime, numberOfServing;
 };
 
-/// The default implementation has no overrides. A returned pointer is valid for the whole run; null means no override.
+/// The default implementation has no overrides. Null means no override. A returned pointer is valid until the
+/// tuning changes, so keep one only while the tuning is frozen.
 class TruckTuning {
 public:
     virtual ~TruckTuning() = default;
     virtual const LevelTuning* level(int /*truck*/, int /*level*/, int /*subLevel*/) const { return nullptr; }
     virtual const ItemTuning* item(int /*truck*/, const std::string& /*itemID*/) const { return nullptr; }
+    /// Keeps all values as they are until `level` is destroyed.
+    virtual void freezeFor(const Mortal& /*level*/) {}
 };
 
 }  // namespace vantorel

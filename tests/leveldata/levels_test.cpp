@@ -87,9 +87,9 @@ TEST_F(OwnLevels, FollowTheTuningWhereItSaysSomething) {
     };
     auto tuning = std::make_unique<Tuning>();
     tuning->first.targetValue = 0;
-    tuning->first.orders = {{{{2, 0}}}};
+    tuning->first.orders = {{{{1, 2}}}};
     tuning->donut.ItemName = "Ring";
-    tuning->donut.ItemCost = {20};
+    tuning->donut.ItemCost = {20, 21, 22};
     provide<TruckTuning>(std::move(tuning));
 
     const LevelConfig& level = *LevelConfig::Load(1, 1);
@@ -100,7 +100,7 @@ TEST_F(OwnLevels, FollowTheTuningWhereItSaysSomething) {
 
     const ItemMaster& donut = *TruckMenu::Load(1)->item("Donut");
     EXPECT_EQ(donut._ItemName(), "Ring");
-    EXPECT_EQ(donut._ItemCost(), std::vector<int>{20});
+    EXPECT_EQ(donut._ItemCost(), (std::vector{20, 21, 22}));
     EXPECT_EQ(donut._CookTime(), (std::vector<int>{4, 3}));  // an empty list replaces nothing
 }
 

@@ -15,6 +15,7 @@
 #include "engine/motion/tween.h"
 #include "leveldata/kitchen.h"
 #include "leveldata/truck_packs.h"
+#include "leveldata/truck_tuning.h"
 #include "levelplay/boosters/pre_level_boosters.h"
 #include "levelplay/customers/character_movement.h"
 #include "levelplay/customers/character_spawner.h"
@@ -57,6 +58,7 @@ void GameController::onWake() {
 }
 
 void GameController::readLevel() {
+    service<TruckTuning>().freezeFor(*this);
     AlwaysAliveScript& chosen = *AlwaysAliveScript::instance;
     MyLevel = LevelConfig::Load(chosen.ThiscurrentLevel, chosen.SubLevel);
     chosen.CurrentLevelConfig = MyLevel;

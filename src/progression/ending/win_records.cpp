@@ -3,10 +3,14 @@
 #include <string>
 
 #include "core/online/internet.h"
+#include "core/progress/game_data_save.h"
+#include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "leveldata/truck_packs.h"
+#include "leveldata/trucks_level_maintain.h"
+#include "leveldata/tuning/azure_truck_helper.h"
 #include "levelplay/driver/level_events.h"
 #include "progression/ending/leaderboard_scores.h"
 #include "progression/ending/level_won.h"
@@ -62,6 +66,14 @@ void prepareNextTruck(const WonLevel& won) {
         download(*Sceneloader::instance, next);
 }
 
+/// Requests the next truck's tuning once the truck before the current one is finished; on truck 1, once its last level
+/// is unlocked.
+void requestTuning(const WonLevel& won) {
+    const int previous = AlwaysAliveScript::instance->CurrentTruckIndex - 1;
+    const bool looksAhead = HighestLevelUnlocked() >= state<TrucksLevelMaintain>().CurrentTruckLevelsEnd(previous);
+    AzureTruckHelper::Raise_OnEventDataUpdate(looksAhead ? won.truck + 1 : won.truck);
+}
+
 }  // namespace
 
 void keepWinRecords() {
@@ -75,6 +87,7 @@ void keepWinRecords() {
         LeaderboardScores::IncreaseWeeklyLeaderBoardScore();
         countForEvents();
         prepareNextTruck(won);
+        requestTuning(won);
     });
 }
 

@@ -6,11 +6,13 @@
 #include "engine/scene/game.h"
 #include "leveldata/level_config.h"
 #include "leveldata/trucks_level_maintain.h"
+#include "leveldata/tuning/target_remote_config.h"
 #include "progression/progress_keys.h"
 
 namespace vantorel {
 
 int GameKeys::KeySubLevel(int level) {
+    if (const auto moved = TargetRemoteConfig::keySubLevel(level)) return *moved;
     for (int subLevel = 1; subLevel <= TruckData::SubLevels; subLevel++)
         if (const LevelConfig* config = LevelConfig::Load(level, subLevel); config && config->Key) return subLevel;
     return 0;

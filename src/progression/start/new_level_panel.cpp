@@ -8,6 +8,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/scene/world.h"
+#include "leveldata/truck_tuning.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "levelplay/boosters/pre_level_boosters.h"
 #include "levelplay/hud/level_pictures.h"
@@ -53,6 +54,14 @@ Look lookOf(LevelState state) {
         default:
             return {"panel_popup", "", 0x6E1628};
     }
+}
+
+/// True if the tuning sends the player to the kitchen before the sub-level that the map's play button offers.
+bool isUpgradeFlagged() {
+    const int truck = AlwaysAliveScript::instance->CurrentTruckIndex;
+    const LevelToStart next = ToStart(CurrentLevelOf(truck));
+    const LevelTuning* tuning = service<TruckTuning>().level(truck, next.level, next.subLevel);
+    return tuning && tuning->AutoUpgradeOpen.value_or(false);
 }
 
 }  // namespace
@@ -173,8 +182,8 @@ bool NewLevelPanel::isBusy() const {
 
 void NewLevelPanel::PlayGameNow() {
     if (isBusy()) return;
-    if (config->_AutoUpgradeOpen() && state<UpgradeAdvice>().HasEssentialAvailable() &&
-        chosen_.kind == LevelToStart::Truck && HeartRefillTimer::CanPlay()) {
+    if (isUpgradeFlagged() && state<UpgradeAdvice>().HasEssentialAvailable() && chosen_.kind == LevelToStart::Truck &&
+        HeartRefillTimer::CanPlay()) {
         if (UiPanelOpener::Instance) UiPanelOpener::Instance->ClearAllAutoSequence();
         return UpgradeNowClick();
     }

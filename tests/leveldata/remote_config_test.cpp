@@ -100,3 +100,12 @@ TEST_F(WholeGameTest, TheEmbeddedStoreDeliversTheShippedRemoteValues) {
     EXPECT_TRUE(service<RemoteConfigStart>().IsInitlized());
     EXPECT_EQ(state<RemoteConfigController>().interstitial_sec_Value, 600);
 }
+
+TEST_F(GameTest, TheServersTimeReplacesASeededOne) {
+    platform().automaticTime = false;
+    auto& clock = world().kept().add("Clock").add<ServerTimeCheckController>();
+    clock.seed(Date::of(2030, 1, 1));
+    state<FirebaseCommonInitilizer>().InitializeFirebase();
+    steps(1);
+    EXPECT_EQ(GameUtilities::Now().year(), game.clock.utc.year());
+}

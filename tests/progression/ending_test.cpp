@@ -4,8 +4,10 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/loading/scenes.h"
+#include "leveldata/content/scripted_content_server.h"
 #include "leveldata/start.h"
 #include "leveldata/truck_packs.h"
+#include "leveldata/tuning/azure_truk_downloader.h"
 #include "levelplay/boosters/booster_play_area_move_animation.h"
 #include "levelplay/driver/game_controller.h"
 #include "progression/ending/extra_chance_script.h"
@@ -190,5 +192,17 @@ TEST_F(Ending, TheNextTruckComesWithItsLastKeyAndIsRecordedWhenItHasCome) {
         steps(.1);
         EXPECT_EQ(loader.autoDownloadTruck, 0);
         EXPECT_EQ(MyDB::GetIntData("UpdateVersionString2"), succeeds ? 7 : 0);
+    }
+}
+
+TEST_F(Ending, WinningTheLastLevelRequestsTheNextTrucksTuning) {
+    const ScriptedContentServer& server = scriptedContentServer();
+    world().kept().add("Tuning").add<AzureTrukDownloader>();
+    for (const int level : {9, 10}) {
+        MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, level);
+        play(level, 1);
+        win();
+        steps(3);
+        EXPECT_EQ(std::ranges::count(server.requested, AzureTrukDownloader::file.ServerUrl(2)), level == 10);
     }
 }

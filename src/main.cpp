@@ -2,6 +2,7 @@
 #include <cstdio>
 #include <filesystem>
 
+#include "ads_analytics/ads/start_ads.h"
 #include "app/app.h"
 #include "core/online/internet.h"
 #include "core/platform.h"
@@ -35,6 +36,7 @@ void playInWindow(const PlayArguments& play) {
     applySettings(play.settings);
     vantorel::platform() = vantorel::Platform::ofUser();
     vantorel::provide<vantorel::OutsidePages>(std::make_unique<Browser>());
+    if (!vantorel::AdNetworkName.isOverridden()) vantorel::AdNetworkName.set("house");
     startGame();
     world().kept().add<vantorel::InternetStateChangeWatcher>();
     WindowOptions window{.title = "Vantorel", .icon = "food_donut#pink", .size = {}};

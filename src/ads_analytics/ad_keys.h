@@ -7,6 +7,7 @@ namespace vantorel {
 struct AdKeys {
     SAVE_KEYS(TimeGapForIntersitalAd, AdsDisplayTimer, AdToggle, TotalAdImpression, TotalRewardWatchedCounter,
               AdWordEvent, FirstLevelStartEvent)
+    SAVE_KEYS(DailyTaskKeyWatchAD1)  // the daily task of watching ads creates it, and each reward adds 1
 
     static constexpr int ShowInterstatialAdAfterLevel = 2;
 

@@ -1,5 +1,6 @@
 #include "ads_analytics/start.h"
 
+#include "ads_analytics/ads/start_ads.h"
 #include "ads_analytics/analytics/start_analytics.h"
 #include "ads_analytics/script_commands.h"
 
@@ -7,6 +8,7 @@ namespace vantorel {
 
 void startAdsAnalytics() {
     startAnalytics();
+    startAds();
     addAdsAnalyticsCommands();
 }
 

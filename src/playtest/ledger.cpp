@@ -2,6 +2,7 @@
 
 #include <sstream>
 
+#include "core/game_delegates.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
@@ -86,8 +87,10 @@ void Ledger::open() {
 
 void Ledger::listen() {
     MyDB::WasReset().listen(*this, [this] { book("start", Money::inPurse()); });
-    state<LevelWon>().add(LevelWonPlace::Payment, *this,
-                          [this](const WonLevel& won) { book("won levels", {won.coins, won.diamonds}); });
+    state<LevelWon>().add(LevelWonPlace::Payment, *this, [this](const WonLevel& won) {
+        book("won levels", {won.coins, won.diamonds});
+        doubledByAd_ = {won.coins, 0};
+    });
     state<UpgradeBought>().listen(*this, [this](const ItemMaster&, const UpgradePrice& price) {
         book("upgrades", {-price.coins, -price.diamonds});
     });
@@ -95,14 +98,18 @@ void Ledger::listen() {
         book(source.header, moneyIn(rewards));
     });
     MyDB::OnGameBalanceChanceEvent().listen(*this, [this](bool more, int, const std::string& key) {
-        if (more && key == DBKeys::LastTruckUnlocked && MyDB::GetIntData(key) > 0)
-            book("new trucks", moneyIn(GiftsOfNewTruck()));
+        if (!more || key != DBKeys::LastTruckUnlocked || MyDB::GetIntData(key) <= 0) return;
+        doubledByAd_ = moneyIn(GiftsOfNewTruck());
+        book("new trucks", doubledByAd_);
     });
+    GameDelegates::onWatchedAd().listen(*this, [this] { adPaidInFrame_ = gameClock().frame; });
 }
 
 void Ledger::book(const std::string& what, const Money& money) { booked_[what].add(money); }
 
 void Ledger::bookPurchase(const Money& unexplained) {
+    if (unexplained == doubledByAd_ && adPaidInFrame_ == gameClock().frame)
+        return book("ads", std::exchange(doubledByAd_, {}));
     if (unexplained == Money{0, -HeartRefillTimer::GemAmoutForLife} && lives_ < HeartRefillTimer::GetLife())
         return book("lives", unexplained);
     if (unexplained == Money{0, -ExtraChanceScript::Diamonds} && GameController::instance)

@@ -50,6 +50,8 @@ private:
     std::string save_, date_;
     Money purse_;
     int lives_ = 0;
+    Money doubledByAd_;  // the latest win or truck gift, which an ad may pay a second time
+    uint64_t adPaidInFrame_ = 0;
 };
 
 }  // namespace vantorel

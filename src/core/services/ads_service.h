@@ -6,41 +6,18 @@
 #include "core/service.h"
 #include "core/vantorel.h"
 #include "engine/base/ref.h"
+#include "engine/data/describe.h"
 
 namespace vantorel {
 
 /// Why a rewarded ad is watched.
-enum class WatchAdTypes {
-    NewDailyTask,
-    RefreshDailyTask,
-    CandyStoreHourDecrease,
-    OfferPanelDiamondsReward,
-    OfferPanelCoinsReward,
-    OfferPanelMagicBoosterReward,
-    EnergyRefill,
-    WatchAdLevelComplete,
-    ExtraChance,
-    SortOnCoins,
-    SortOnDiamonds,
-    DiamondAds,
-    MysteryBoxRewards,
-    LetUsHelpBooster,
-    PickYouPlateEventContinue,
-    RedChestWatchAdReward,
-    FreeRewardPanelWatchAD,
-    EndlessTreasureWatchAds,
-    DailyRewardWatchAd,
-    WelcomeBackWatchAd,
-    UpdateWatchAd,
-    WatchAdTruckCompleted,
-    UpgradeCoinWatchAd,
-    MiniGameTryAgain,
-    Initial,
-    Bubble,
-    None
-};
+ENUM(WatchAdTypes, NewDailyTask, RefreshDailyTask, CandyStoreHourDecrease, OfferPanelDiamondsReward,
+     OfferPanelCoinsReward, OfferPanelMagicBoosterReward, EnergyRefill, WatchAdLevelComplete, ExtraChance, SortOnCoins,
+     SortOnDiamonds, DiamondAds, MysteryBoxRewards, LetUsHelpBooster, PickYouPlateEventContinue, RedChestWatchAdReward,
+     FreeRewardPanelWatchAD, EndlessTreasureWatchAds, DailyRewardWatchAd, WelcomeBackWatchAd, UpdateWatchAd,
+     WatchAdTruckCompleted, UpgradeCoinWatchAd, MiniGameTryAgain, Initial, Bubble, None)
 
-enum class BannerAdPoss { CenterLeft, Top, Bottom, TopLeft, TopRight, BottomLeft, BottomRight, Center, CenterRight };
+ENUM(BannerAdPoss, CenterLeft, Top, Bottom, TopLeft, TopRight, BottomLeft, BottomRight, Center, CenterRight)
 enum class BannerSize { Standard, MediumRectangle };
 
 /// Rewards the player for an ad. The reward is lost if the provider is destroyed first, so a panel that pays calls

@@ -3,6 +3,7 @@
 #include <map>
 #include <utility>
 
+#include "core/game_utilities.h"
 #include "engine/scene/game.h"
 
 namespace vantorel {
@@ -29,6 +30,11 @@ void watchAdFor(WatchAdTypes type, std::function<void()> pay, std::function<void
     ad.pay = std::move(pay);
     ad.started = std::move(started);
     ad.WatchAds();
+}
+
+Until untilRewardedAdIsReady() {
+    if (!GameUtilities::IsRewardedVideoAdReady()) GameUtilities::LoadRewardedAd();
+    return until(GameUtilities::IsRewardedVideoAdReady);
 }
 
 }  // namespace vantorel

@@ -8,6 +8,7 @@
 #include <functional>
 
 #include "core/services/ads_service.h"
+#include "engine/scene/routine.h"
 
 namespace vantorel {
 
@@ -15,5 +16,8 @@ namespace vantorel {
 /// values and Refs, never `this`. A new request replaces a pending one of the same type. `started` is called with
 /// whether the ad is on the screen.
 void watchAdFor(WatchAdTypes, std::function<void()> pay, std::function<void(bool)> started = {});
+
+/// Starts to load a rewarded ad, and waits until one is ready, which may be never. Show a watch button after it.
+Until untilRewardedAdIsReady();
 
 }  // namespace vantorel

@@ -8,7 +8,7 @@ struct DailyTaskKeys {
     SAVE_KEYS(DailyTaskKeyAnyBooster, DailyTaskKeyCoin, DailyTaskKeyDish, DailyTaskKeyDiamond, DailyTaskKeyLike,
               DailyTaskKeyCandyBooster, DailyTaskKeyTwoXCoin, DailyTaskKeyComboCoins, DailyTaskKeyTips,
               DailyTaskWinThreeStarLevel, DailyTaskKeyKeysCollect, DailyTaskKeyKitchenUpgrade,
-              DailyTaskKeyCustomerServe, DailyTaskKeyWatchAD1)
+              DailyTaskKeyCustomerServe)
     SAVE_KEY_NAMED(TotalDailyTask, "TotalDailyTaskCompleted")
     SAVE_KEY_NAMED(DailyTaskExtrashift, "DailyTaskExtraShift")
 

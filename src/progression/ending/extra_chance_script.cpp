@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/game_delegates.h"
+#include "core/services/rewarded_ad.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
@@ -66,6 +67,8 @@ void ExtraChanceScript::open() {
         if (std::exchange(isOffered_, false)) answer_.give(false);
     };
     extraChanceBigPanel->OpenPanel();
+    offeringAd_.stop();
+    offeringAd_ = offerAd();
     levelEvents().raise({.kind = LevelEvent::ExtraChance});
     GameDelegates::RaiseOnLevelExtraCustomerPopUpOpen();
 }
@@ -81,8 +84,13 @@ void ExtraChanceScript::refresh() {
     DiamondPurchaseButton->setActive(stored < 1);
     UseChanceButton->setActive(stored > 0);
     adOffer->text = offerText(ForAnAd);
-    watchAdField->setActive(stored < 1 && !adsWatched[int(currentTypeSelected)] &&
-                            service<AdsService>().IsRewardedVideoAdReady());
+}
+
+Routine ExtraChanceScript::offerAd() {
+    watchAdField->setActive(false);
+    if (stock() > 0 || adsWatched[int(currentTypeSelected)]) co_return;
+    co_await untilRewardedAdIsReady();
+    watchAdField->setActive(true);
 }
 
 PictureName ExtraChanceScript::picture() const {

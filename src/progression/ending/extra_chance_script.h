@@ -32,7 +32,7 @@ class ExtraChanceScript : public Component, public IAdRewardProvider {
     Ref<Image> chanceIcon;
     Ref<Text> paidAmount, offer, adOffer;
     Ref<Object> DiamondPurchaseButton, UseChanceButton;
-    Ref<Object> watchAdField;  // shown if an ad is ready, once per level for each type of chance
+    Ref<Object> watchAdField;  // shown when an ad is ready, once per level for each type of chance
     Ref<Object> eventWarning, eventIcons;
     std::vector<Ref<Object>> objectsToDisable;  // hidden while the warning is shown
     std::vector<Ref<Object>> moveToTarget;      // where the icon of each ExtraChanceType flies
@@ -45,6 +45,7 @@ private:
     static constexpr Amount Paid{30, 3}, ForAnAd{10, 1};
     void open();
     void refresh();
+    Routine offerAd();
     void showWarning(bool);
     void close();
     int amountOf(Amount) const;
@@ -57,6 +58,7 @@ private:
     ExtraChanceType currentTypeSelected = ExtraChanceType::Time;
     Answer<bool> answer_;
     bool isOffered_ = false;  // true from the offer until the player chooses
+    Routine offeringAd_;
     bool wasWarned_ = false;
     bool adsWatched[3]{};
 };

@@ -52,6 +52,12 @@ void popIn(Object& thing) {
     create("levelplay/landing", thing);
 }
 
+void showButton(Button& button) {
+    button.object().setActive(true);
+    button.object().scale = {};
+    scaleTo(button.object(), 1, PopsIn).ease(Ease::OutBack).realTime();
+}
+
 void count(Text& text, int from, int to) {
     change(text, float(from), float(to), CountsUp, [&text](float now) {
         text.text = std::to_string(int(now + .5f));
@@ -165,28 +171,25 @@ Routine LevelCompleteScript::flyRewards() {
 }
 
 void LevelCompleteScript::showButtons() {
-    watchAdButtn->object().setActive(canDouble_ && service<AdsService>().IsRewardedVideoAdReady());
-    nextButtn->object().setActive(true);
-    for (const auto& button : {watchAdButtn, nextButtn}) {
-        button->object().scale = {};
-        scaleTo(button->object(), 1, PopsIn).ease(Ease::OutBack).realTime();
-    }
+    showButton(*nextButtn);
+    if (canDouble_) offerAd();
     service<MoreAppsPanel>().OpenMoreAppsPanel();
 }
 
 // ---- doubling the coins for an ad
 
+Routine LevelCompleteScript::offerAd() {
+    co_await untilRewardedAdIsReady();
+    if (!isLeaving_) showButton(*watchAdButtn);
+}
+
 void LevelCompleteScript::WatchAds() {
     if (isLeaving_ || isDoubled_) return;
-    watchAdButtn->interactable = false;
-    auto started = [button = watchAdButtn](bool isShown) {
-        if (button) button->interactable = !isShown;
-    };
     auto pay = [self = Ref(this), from = coinObj, coins = coins_] {
         claim({.box = RewardBoxType::None, .flyFrom = from, .allowDouble = false}, {{RewardType::Coin, coins}}, NoMark);
         if (self) self->showDoubledCoins();
     };
-    watchAdFor(WatchAdTypes::WatchAdLevelComplete, pay, started);
+    watchAdFor(WatchAdTypes::WatchAdLevelComplete, pay);
 }
 
 void LevelCompleteScript::showDoubledCoins() {

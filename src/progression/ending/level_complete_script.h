@@ -45,6 +45,7 @@ private:
     void settle();
     Routine flyRewards();
     void showButtons();
+    Routine offerAd();
     void showDoubledCoins();
     void AutoNextStep();
     bool playAtOnce(int level);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/game_utilities.h"
 #include "core/services/rewarded_ad.h"
 #include "core/session/always_alive_script.h"
 #include "core/time/base_timer.h"
@@ -82,6 +83,7 @@ PopOpenCloseAnim* MainHeartPanel::openLivesPopup() {
 
 void MainHeartPanel::onShown() {
     state<BalancesInView>().coins.take(*this);
+    GameUtilities::LoadRewardedAd();
     onUpdate(0);
 }
 void MainHeartPanel::onHidden() { state<BalancesInView>().coins.drop(*this); }

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/game_utilities.h"
+#include "core/waiting.h"
 #include "engine/loading/scenes.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/world.h"
@@ -147,11 +149,11 @@ void RedChestGifter::layOut() {
 
 Routine RedChestGifter::offerClaim() {
     constexpr double ArrivalSeconds = .5, ViewSeconds = .9;
+    const auto offersAd = [this] { return payout_->canDouble() && GameUtilities::IsRewardedVideoAdReady(); };
+    if (payout_->canDouble()) GameUtilities::LoadRewardedAd();
     co_await realSeconds(ArrivalSeconds);
-    if (!payout_->canDouble() || !service<AdsService>().IsRewardedVideoAdReady()) {
-        co_await realSeconds(ViewSeconds);
-        co_return;
-    }
+    co_await untilOrAtMost(ViewSeconds, offersAd);
+    if (!offersAd()) co_return;
     ClaimButtonParent->object().setActive(true);
     ClaimButtonParent->alpha = 0;
     fadeTo(*ClaimButtonParent, 1, .3f).realTime();

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/services/rewarded_ad.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/motion/tween.h"
@@ -32,11 +33,17 @@ void TruckCompleteNewScript::Open(std::shared_ptr<Payout> gifts, std::function<v
         PanelObjectsForAnimation.emplace_back(&card->object());
     }
     ClaimButton->object().setActive(true);
-    WatchAdClaimButton->object().setActive(service<AdsService>().IsRewardedVideoAdReady());
+    WatchAdClaimButton->object().setActive(false);
     state<BalancesInView>().coins.take(*this);
     CloseAction = std::move(closed);
     OpenPanel();
     chef->SetonAnimation();
+    offerAd();
+}
+
+Routine TruckCompleteNewScript::offerAd() {
+    co_await untilRewardedAdIsReady();
+    WatchAdClaimButton->object().setActive(bool(gifts_));
 }
 
 void TruckCompleteNewScript::ClaimClick() {

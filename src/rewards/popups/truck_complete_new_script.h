@@ -35,6 +35,7 @@ class TruckCompleteNewScript : public PopOpenCloseAnim {
     void WatchAds();  // offers to double the gifts
 
 private:
+    Routine offerAd();
     Routine claim();
     Routine flyGifts();
     std::shared_ptr<Payout> gifts_;

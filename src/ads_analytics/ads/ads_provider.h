@@ -1,0 +1,131 @@
+// Loads and shows the ads of an AdNetwork, and decides whether a rewarded ad has earned its reward.
+// Features reach it as service<AdsService>(). Every callback that it accepts is called exactly once, with one
+// exception: a request for a rewarded ad is ignored within 0.3 s of the previous one.
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "ads_analytics/ads/ad_network.h"
+#include "ads_analytics/ads/ad_placements.h"
+#include "ads_analytics/ads/ad_reports.h"
+#include "core/services/ads_service.h"
+#include "engine/base/date.h"
+#include "engine/scene/routine.h"
+#include "engine/scene/setting.h"
+
+namespace vantorel {
+
+inline const Setting<float> AdLoadTimeout("ads.loadTimeout", 30,
+                                          "Real seconds until a load of an ad counts as failed.");
+inline const Setting<bool> BannersAllowed("ads.banners", false, "Shows banners. No screen makes room for them yet.");
+
+class AdsProvider : public AdsService, public Mortal {
+public:
+    static inline Ref<AdsProvider> Instance;  // null in a run without an ad network
+
+    explicit AdsProvider(std::unique_ptr<AdNetwork>);
+    AdNetwork& network() const { return *network_; }
+
+    /// Starts the network after a short delay. The consent controller calls it once the player has been asked.
+    void MobileAdsInitialize();
+    bool IsInitilized() const override { return isInitialized_; }
+    bool IsShowingAds() const override { return bool(onScreen_); }
+
+    // ---- rewarded_ads.cpp
+    void LoadRewardedAd() override;
+    bool IsRewardedVideoAdReady() const override { return bool(rewardedAd_); }
+    void WatchAdToGetReward(Ref<IAdRewardProvider>, std::function<void(bool)> started, WatchAdTypes) override;
+
+    // ---- interstitial_ads.cpp
+    bool CanShow_InterstitialAd() const override { return interstitialAd_ && WantToShowAd(); }
+    void LoadInterstitialAd(const std::string& type, std::function<void(bool)> loaded) override;
+    /// Calls back with true when the ad has closed, and with false when it wasn't shown.
+    void ShowInterstitialAd(std::function<void(bool shown)> ended);
+    float interstitialLoadGap = 60;  // seconds until a load is retried when offline, or after a failed show
+
+    // ---- app_open_ads.cpp
+    bool IsAppOpenAdReady() const { return bool(appOpenAd_); }
+    bool IsAppOpenAdAvailable() const;  // ready, not expired, and allowed for this player now
+    /// True once the load at the game's start has ended, even if it failed.
+    bool IsAppOpenAdLoaded() const override { return isFirstAppOpenLoaded_; }
+    void LoadAppOpenAd();
+    /// If an app-open ad is already on the screen, `closed` waits for that one.
+    void ShowAppOpenAd(std::function<void()> closed) override;
+
+    // ---- start_banner.cpp. One banner serves every placement.
+    enum class BannerStatus { NotLoaded, Loaded, Failed };
+    void ShowBannerAd(BannerAdPoss, BannerSize, const std::string& placement) override;
+    void ShowBannerStartAd(bool forced, BannerAdPoss) override;
+    void HideFirstBannerAd() override;
+    void DestroyBannerStartAd();
+    /// Also true while the first load has yet to begin.
+    bool isBannerStartAdLoadRunning() const override { return !hasStartedUp_ || bannerLoadTimeout_.running(); }
+    bool IsLastStartBannerShowing() const override { return isBannerAdRunning_; }
+    BannerStatus StartBannerAdStatus() const { return bannerStatus_; }
+    BannedAdPopupTypes GetBannedAdPopupTypes() const;  // BannerPlacement as a value; None while offline
+    std::string BannerPlacement = "Initial";
+
+private:
+    using Ad = std::shared_ptr<FullScreenAd>;
+    static constexpr int LoadAttemptsPerUnit = 3;
+
+    static bool WantToShowAd();
+    static const std::string& unitFor(const std::vector<std::string>& units, int attempt);
+
+    void InitMobileAds();
+    Routine finishStartUp(double notBefore);
+    /// Calls back once: with the network's answer, or with an error when the load times out.
+    void load(AdFormat, const std::string& unit, AdNetwork::Loaded);
+    /// Stops the game's time and sound while the ad is on the screen.
+    void show(const Ad&, std::function<void(bool shown)> ended);
+    /// Reports the opening, clicks and revenue of a rewarded ad or an interstitial.
+    void reportShow(FullScreenAd&, AdType);
+    void report(AdType, AdResultType) const;
+
+    void showRewardedAd(Ref<IAdRewardProvider>);
+    Routine grantReward(Ref<IAdRewardProvider>);
+    void rewardedAdLoaded(Ad, const std::string& error);
+
+    void interstitialLoaded(Ad, const std::string& error);
+    void retryInterstitialLater();
+
+    void ShowGameStartOpenAppAD_AfterLoadingComplete();
+    void appOpenAdLoaded(Ad, const std::string& error);
+
+    static bool canShowBannerAd();
+    bool hasFreshBanner() const;
+    std::string whyNoBannerLoad() const;
+    void LoadStartBannerAd();
+    void bannerLoaded(const std::string& error);
+
+    std::unique_ptr<AdNetwork> network_;
+    bool isInitialized_ = false, hasStartedUp_ = false;
+    Ad onScreen_;
+    Ad rewardedAd_, interstitialAd_, appOpenAd_;  // loaded and not shown yet
+
+    WatchAdTypes currentWatchAdType_ = WatchAdTypes::None;
+    double nextClick_ = 0;  // the real time from which another request is accepted
+    int rewardedAdRetryAttempt_ = 0;
+    bool isRewardedAdLoading_ = false;
+    int pendingGrants_ = 0;
+
+    std::string currentIntertitialAdType_ = "Initial";
+    int interstitialAdRetryAttempt_ = 0;
+    bool isInterstitialAdLoading_ = false;
+    Routine interstitialRetry_;
+
+    bool isAppOpenLoading_ = false, isFirstAppOpenLoaded_ = false, isAppOpenShowing_ = false;
+    Date appOpenExpiry_;
+    std::vector<std::function<void()>> appOpenCloseCallbacks_;
+
+    std::unique_ptr<BannerView> banner_;
+    BannerStatus bannerStatus_ = BannerStatus::NotLoaded;
+    Date bannerExpiry_;
+    Routine bannerLoadTimeout_;       // runs while the banner loads
+    bool isBannerAdRunning_ = false;  // a placement wants the banner, at bannerPosition_
+    BannerAdPoss bannerPosition_ = BannerAdPoss::Bottom;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,88 @@
+#include "ads_analytics/ads/consent_controller.h"
+
+#include "ads_analytics/ads/ads_provider.h"
+#include "core/diagnostics/debug_class.h"
+#include "core/online/cloud.h"
+#include "core/platform.h"
+#include "core/store/save_key.h"
+#include "core/store/sprefs.h"
+#include "engine/platform/storage.h"
+
+namespace vantorel {
+namespace {
+
+SAVE_KEYS(ConsentFormOpenOnce, AdConsentChoice)  // both are plain preferences
+
+AdNetwork& network() { return AdsProvider::Instance->network(); }
+bool platformAsks() { return platform().system == Platform::System::Android; }
+
+}  // namespace
+
+Routine GoogleMobileAdsConsentController::start() {
+    FirebaseCommonInitilizer::AddFirebaseInitAction(*this, [this] { passOnConsent(); });
+    co_await realSeconds(.2);
+    if (platformAsks() && !SPrefs::plainPreferences().has(ConsentFormOpenOnce)) co_await askOnFirstRun();
+    AdsProvider::Instance->MobileAdsInitialize();
+    haveAdsStarted_ = true;
+    passOnConsent();
+}
+
+Routine GoogleMobileAdsConsentController::askOnFirstRun() {
+    Answer<std::string> updated;
+    network().updateConsentInformation([updated](const std::string& error) { updated.give(error); });
+    std::string error = co_await updated;
+    SPrefs::plainPreferences().set(ConsentFormOpenOnce, "1");
+    if (error.empty() && !CanRequestAds()) {
+        Answer<std::string> closed;
+        network().showConsentForm(storeChoice(closed));
+        error = co_await closed;
+    }
+    if (error.empty()) {
+        const Answer<std::string> closed = ShowPrivacyOptionsForm();
+        error = co_await closed;
+    }
+    if (!error.empty()) DebugClass::DebugErrorMessage("Show Consent Form Error : " + error);
+}
+
+Answer<std::string> GoogleMobileAdsConsentController::ShowPrivacyOptionsForm() {
+    Answer<std::string> closed;
+    network().showPrivacyOptionsForm(choice(), storeChoice(closed));
+    return closed;
+}
+
+/// A form that failed leaves everything denied.
+AdNetwork::FormClosed GoogleMobileAdsConsentController::storeChoice(Answer<std::string> closed) {
+    return [this, closed](const Consent& chosen, const std::string& error) {
+        if (!error.empty()) DebugClass::DebugErrorMessage("Google Conesent Response: " + error);
+        SPrefs::plainPreferences().set(AdConsentChoice, toJson(error.empty() ? chosen : Consent{}));
+        passOnConsent();
+        closed.give(error);
+    };
+}
+
+Consent GoogleMobileAdsConsentController::choice() {
+    const std::string* stored = SPrefs::plainPreferences().find(AdConsentChoice);
+    if (!stored) return platformAsks() ? Consent{} : Consent::all();
+    try {
+        return fromJson<Consent>(*stored);
+    } catch (const DataError&) {
+        return {};  // a damaged choice allows nothing
+    }
+}
+
+bool GoogleMobileAdsConsentController::CanRequestAds() const {
+    return !network().requiresConsent() || SPrefs::plainPreferences().has(AdConsentChoice);
+}
+
+void GoogleMobileAdsConsentController::ResetConsentInformation() {
+    SPrefs::plainPreferences().remove(ConsentFormOpenOnce);
+    SPrefs::plainPreferences().remove(AdConsentChoice);
+    passOnConsent();
+}
+
+void GoogleMobileAdsConsentController::passOnConsent() {
+    if (!haveAdsStarted_ || !FirebaseCommonInitilizer::IsFirebaseInitDone()) return;
+    passedOn_ = choice();
+}
+
+}  // namespace vantorel

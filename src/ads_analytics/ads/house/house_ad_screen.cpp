@@ -1,0 +1,63 @@
+#include "ads_analytics/ads/house/house_ad_screen.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "engine/input/input.h"
+#include "engine/scene/game.h"
+#include "engine/scene/world.h"
+#include "ui/language/localization.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(HouseAdScreen)
+
+namespace {
+
+// In seconds from the start of the ad.
+constexpr double RewardAt = 6, RewardedEndsAt = 7;
+constexpr double ClosableAt = 2, OthersEndAt = 10;
+
+}  // namespace
+
+void HouseAdScreen::play(std::shared_ptr<FullScreenAd> ad, AdFormat format) {
+    ad_ = std::move(ad);
+    isRewarded_ = format == AdFormat::Rewarded;
+    refresh();
+    ad_->opened.raise();
+}
+
+bool HouseAdScreen::hasEarnedReward() const { return isRewarded_ && watched_ >= RewardAt; }
+
+void HouseAdScreen::refresh() {
+    const double countdown = isRewarded_ ? RewardAt : ClosableAt;
+    const int left = int(std::ceil(countdown - watched_));
+    if (isRewarded_)
+        status->text = left > 0 ? GetLocalizedString("Reward in {0}", left) : GetLocalizedString("Reward earned!");
+    else
+        status->text = GetLocalizedString("Skip in {0}", left);
+    status->object().parent()->setActive(isRewarded_ || left > 0);
+    earnedMark->setActive(hasEarnedReward());
+    closeButton->setActive(isRewarded_ || left <= 0);
+    progress->amount = float(std::min(1., watched_ / (isRewarded_ ? RewardAt : OthersEndAt)));
+}
+
+/// This runs late in the frame, so that the back key which closes the ad doesn't also close the popup beneath it.
+void HouseAdScreen::onLateUpdate(float) {
+    if (!ad_) return;
+    watched_ += gameClock().realDelta;
+    refresh();
+    const bool isOver = watched_ >= (isRewarded_ ? RewardedEndsAt : OthersEndAt);
+    if (isOver || (closeButton->active() && state<Input>().pressed("back"))) close();
+}
+
+void HouseAdScreen::close() {
+    const auto ad = std::exchange(ad_, nullptr);
+    if (!ad) return;
+    destroy(object());
+    if (hasEarnedReward()) ad->earnedReward.raise();
+    ad->closed.raise();
+}
+
+}  // namespace vantorel

@@ -1,0 +1,26 @@
+#include "ads_analytics/ads/house/house_ad_view.h"
+
+#include "engine/motion/animator.h"
+#include "ui/language/localization.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(HouseAdView)
+
+void HouseAdView::show(const HouseAd& ad) {
+    if (background) background->picture = ad.background;
+    tint->colour = ad.colour;
+    picture->picture = ad.picture;
+    if (ad.isBust) {
+        Object& bust = picture->object();
+        bust.anchorMin.y = bust.anchorMax.y = bust.pivot.y = 0;
+        bust.size = bust.size * 1.25f;
+    }
+    for (size_t i = 0; i < extras.size() && !ad.extras.empty(); i++)
+        extras[i]->picture = ad.extras[i % ad.extras.size()];
+    headline->text = GetLocalizedString(ad.headline);
+    if (slogan) slogan->text = GetLocalizedString(ad.slogan);
+    object().need<Animator>().play(ad.motion);
+}
+
+}  // namespace vantorel

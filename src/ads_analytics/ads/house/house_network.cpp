@@ -1,0 +1,92 @@
+#include "ads_analytics/ads/house/house_network.h"
+
+#include <utility>
+
+#include "ads_analytics/ads/house/consent_form.h"
+#include "ads_analytics/ads/house/house_ad_screen.h"
+#include "ads_analytics/ads/house/house_ad_view.h"
+#include "engine/loading/scenes.h"
+#include "engine/scene/setting.h"
+
+namespace vantorel {
+namespace {
+
+const Setting<bool> RequiresConsent("ads.house.requiresConsent", false,
+                                    "The first run shows the consent form before the privacy form.");
+
+constexpr double LoadSeconds = .2;
+constexpr float ScreenHeight = 780;  // in points; the tallest banner then takes 9 % of the screen
+
+Object& createAboveScenes(const std::string& name) { return create("ads_analytics/ads/" + name, world().kept()); }
+
+/// Each run starts with another ad. The date decides, so that ads don't use up the game's random numbers.
+size_t firstAd() { return size_t(gameClock().utc.minute()); }
+
+class HouseBanner : public BannerView {
+public:
+    explicit HouseBanner(int height) : share_(float(height) / ScreenHeight) {}
+    ~HouseBanner() override { HouseBanner::hide(); }
+
+    void load(std::function<void(const std::string&)> done) override {
+        afterReal(*this, LoadSeconds, [done = std::move(done)] { done(""); });
+    }
+
+    void show(AdPosition position) override {
+        if (!shown_) {
+            const auto& banners = HouseAds::get().banners;
+            shown_ = &createAboveScenes("house_banner");
+            shown_->getInChildren<HouseAdView>()->show(banners.at(next_++ % banners.size()));
+        }
+        using enum AdPosition;
+        const bool isAtTop = position == Top || position == TopLeft || position == TopRight;
+        const float bottom = (1 - share_) * (isAtTop ? 1 : position == Center ? .5f : 0);
+        Object& strip = shown_->need("Strip");
+        strip.anchorMin = {0, bottom};
+        strip.anchorMax = {1, bottom + share_};
+    }
+
+    void hide() override {
+        if (const Ref<Object> shown = std::exchange(shown_, nullptr)) destroy(*shown);
+    }
+
+private:
+    float share_;  // of the screen's height
+    size_t next_ = firstAd();
+    Ref<Object> shown_;
+};
+
+}  // namespace
+
+HouseNetwork::HouseNetwork() : nextAd_(firstAd()) {}
+
+void HouseNetwork::load(AdFormat format, const std::string& /*unit*/, Loaded done) {
+    const auto ad = std::make_shared<FullScreenAd>();
+    ad->show = [this, format](const std::shared_ptr<FullScreenAd>& self) { show(self, format); };
+    afterReal(*this, LoadSeconds, [ad, done = std::move(done)] { done(ad, ""); });
+}
+
+void HouseNetwork::show(const std::shared_ptr<FullScreenAd>& ad, AdFormat format) {
+    const auto& ads = HouseAds::get().ads;
+    const HouseAd& content = ads.at(nextAd_++ % ads.size());
+    Object& screen = createAboveScenes("house_ad");
+    screen.need<HouseAdView>().show(content);
+    screen.need<HouseAdScreen>().play(ad, format);
+}
+
+float HouseNetwork::screenHeight() const { return ScreenHeight; }
+
+std::unique_ptr<BannerView> HouseNetwork::createBanner(const std::string& /*unit*/, int height) {
+    return std::make_unique<HouseBanner>(height);
+}
+
+bool HouseNetwork::requiresConsent() const { return RequiresConsent.get(); }
+
+void HouseNetwork::showConsentForm(FormClosed closed) {
+    createAboveScenes("consent_form").need<ConsentForm>().open({}, std::move(closed));
+}
+
+void HouseNetwork::showPrivacyOptionsForm(const Consent& current, FormClosed closed) {
+    createAboveScenes("privacy_form").need<ConsentForm>().open(current, std::move(closed));
+}
+
+}  // namespace vantorel

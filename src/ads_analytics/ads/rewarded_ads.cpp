@@ -1,0 +1,129 @@
+// The rewarded ads of AdsProvider.
+#include <utility>
+
+#include "ads_analytics/ad_keys.h"
+#include "ads_analytics/ads/ads_ids.h"
+#include "ads_analytics/ads/ads_master.h"
+#include "ads_analytics/ads/ads_provider.h"
+#include "core/diagnostics/debug_class.h"
+#include "core/game_delegates.h"
+#include "core/online/internet.h"
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+#include "engine/input/input.h"
+#include "ui/popups/toast_message_controller.h"
+
+namespace vantorel {
+namespace {
+
+// In real seconds.
+constexpr double TapGuard = .3, ShortestAd = 4, GrantDelay = .5;
+constexpr double Tolerance = 1e-6;  // for the rounding errors of a clock that adds up frames
+
+/// While the flag is set, the next load opens the waiting overlay.
+void setPlayerWaitsForLoad(bool waits) {
+    if (AdsMaster::instance) AdsMaster::instance->IsWatchAdLoadStart = waits;
+}
+
+void countForDailyTask() {
+    if (SPrefs::HasKey(AdKeys::DailyTaskKeyWatchAD1))
+        MyDB::SETDATA(AdKeys::DailyTaskKeyWatchAD1, MyDB::GetIntData(AdKeys::DailyTaskKeyWatchAD1) + 1);
+    GameDelegates::RaiseOnWatchedAd();
+}
+
+}  // namespace
+
+// ---- loading
+
+void AdsProvider::LoadRewardedAd() {
+    if (InternetConnection::IsInternetOff() || !isInitialized_ || isRewardedAdLoading_ || rewardedAd_) return;
+    AdsIDs& ids = state<AdsIDs>();
+    ids.FinalVideoAdID = unitFor(ids.FinalVideoAdIDs, rewardedAdRetryAttempt_);
+    DebugClass::DebugNormalMessage("VideoID " + std::to_string(rewardedAdRetryAttempt_) + ": " + ids.FinalVideoAdID);
+    if (ids.FinalVideoAdID.empty()) return;
+    isRewardedAdLoading_ = true;
+    GameDelegates::Raise_OnRewardedAdStartToLoad(true);
+    report(AdType::RewardedVideo, AdResultType::AdRequest);
+    load(AdFormat::Rewarded, ids.FinalVideoAdID, std::bind_front(&AdsProvider::rewardedAdLoaded, this));
+}
+
+void AdsProvider::rewardedAdLoaded(Ad ad, const std::string& error) {
+    const bool loaded = bool(ad);
+    isRewardedAdLoading_ = false;
+    rewardedAd_ = std::move(ad);
+    rewardedAdRetryAttempt_ = loaded ? 0 : rewardedAdRetryAttempt_ + 1;
+    report(AdType::RewardedVideo, loaded ? AdResultType::AdLoaded : AdResultType::AdFailedToLoad);
+    GameDelegates::Raise_OnRewardedAdStartToLoad(false);
+    GameDelegates::Raise_OnRewardedAdLoaded(loaded);
+    if (loaded) return;
+    DebugClass::DebugErrorMessage("Rewarded ad failed to load an ad with error : " + error);
+    if (rewardedAdRetryAttempt_ < LoadAttemptsPerUnit * std::ssize(state<AdsIDs>().FinalVideoAdIDs)) LoadRewardedAd();
+}
+
+// ---- showing
+
+void AdsProvider::WatchAdToGetReward(Ref<IAdRewardProvider> feature, std::function<void(bool)> started,
+                                     WatchAdTypes type) {
+    const double now = gameClock().realTime;
+    if (nextClick_ > now + Tolerance) return;
+    nextClick_ = now + TapGuard;
+    const auto answer = [&started](bool shows) {
+        if (started) guard("the start of an ad", [&] { started(shows); });
+    };
+    if (IsShowingAds() || pendingGrants_ > 0) return answer(false);
+
+    setPlayerWaitsForLoad(false);
+    currentWatchAdType_ = type;
+    report(AdType::RewardedVideo, AdResultType::AdButtonClick);
+    if (rewardedAd_) {
+        answer(true);
+        return showRewardedAd(feature);
+    }
+    report(AdType::RewardedVideo, AdResultType::ShowFailed);
+    if (InternetConnection::IsInternetOff()) {
+        auto& connection = state<InternetConnection>();
+        connection.OpenNoInternetConnectionPanel();
+        if (!connection.isOpen()) InternetConnection::ShowToast();
+        return answer(false);
+    }
+    setPlayerWaitsForLoad(true);
+    ToastMessageController::ShowToastMessage("Ads Not Ready. Please try again.");
+    answer(false);
+    LoadRewardedAd();
+}
+
+/// The feature is bound to this one ad, so a reward that arrives late can't go to whoever asks next.
+void AdsProvider::showRewardedAd(Ref<IAdRewardProvider> feature) {
+    const Ad ad = std::exchange(rewardedAd_, nullptr);
+    const auto wasReported = std::make_shared<bool>(false);
+    ad->earnedReward.listen(*this, [this, feature, wasReported, start = gameClock().realTime] {
+        if (std::exchange(*wasReported, true)) return;
+        if (gameClock().realTime - start + Tolerance >= ShortestAd) grantReward(feature);
+    });
+    reportShow(*ad, AdType::RewardedVideo);
+    show(ad, [this, wasReported](bool shown) {
+        if (shown) {
+            GameDelegates::Raise_OnAdHideShow(false);
+            if (!*wasReported) report(AdType::RewardedVideo, AdResultType::AdClosed);
+            rewardedAdRetryAttempt_ = 0;
+        } else {
+            report(AdType::RewardedVideo, AdResultType::ShowFailed);
+        }
+        LoadRewardedAd();
+    });
+}
+
+/// Input is locked during the delay, so that the player can't leave the panel that is about to pay.
+Routine AdsProvider::grantReward(Ref<IAdRewardProvider> feature) {
+    pendingGrants_++;
+    state<Input>().locks.take(*this);
+    co_await realSeconds(GrantDelay);
+    if (--pendingGrants_ == 0) state<Input>().locks.drop(*this);
+    countRewardedView();
+    if (feature) guard("the reward for an ad", [&] { feature->GiveAdWatchReward(); });
+    countForDailyTask();
+    currentWatchAdType_ = WatchAdTypes::None;
+    report(AdType::RewardedVideo, AdResultType::AdRewardReceived);
+}
+
+}  // namespace vantorel

@@ -120,6 +120,9 @@ Object* PlayerBot::otherLevel() {
 }
 
 Object* PlayerBot::next() {
+    // The bot would decline an extra chance whose buttons take no taps yet.
+    if (auto* offer = builtPopup<ExtraChanceScript>(); offer && offer->object().active() && !offer->ways->touchable)
+        return nullptr;
     if (Object* other = otherLevel(); other && canTap(*other)) return other;
     if (Object* upgrade = nextUpgrade()) return upgrade;
     for (const Habit& habit : habits) {

@@ -3,6 +3,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "engine/input/input.h"
 #include "engine/loading/scenes.h"
 #include "leveldata/content/scripted_content_server.h"
 #include "leveldata/start.h"
@@ -87,6 +88,29 @@ TEST_F(Ending, AChanceThatWasPaidForIsGivenEvenIfItCantFly) {
     EXPECT_TRUE(answer.given());
     EXPECT_EQ(level().mainconstraintvalue, before + 30);
     EXPECT_EQ(MyDB::GetRewardData(RewardType::ExtraChanceTime), 2);
+}
+
+TEST_F(Ending, ALateTapOnTheKitchenSpendsNothing) {
+    const auto tap = [&](Object& button) {
+        state<Input>().press(0, aimAt(button).point);
+        steps(.05);
+        state<Input>().release(0);
+        steps(.05);
+    };
+    MyDB::SaveRewardData(RewardType::ExtraChanceTime, -2);
+    for (RewardType price : {RewardType::ExtraChanceTime, RewardType::Diamond}) {
+        const int before = MyDB::GetRewardData(price);
+        const Answer<bool> answer = chance().OpenExtraChancePanel(ExtraChanceType::Time);
+        Object& button = price == RewardType::Diamond ? *chance().DiamondPurchaseButton : *chance().UseChanceButton;
+        steps(.8);
+        tap(button);
+        EXPECT_EQ(MyDB::GetRewardData(price), before);
+        steps(.2);
+        EXPECT_FALSE(answer.given());
+        tap(button);
+        EXPECT_EQ(MyDB::GetRewardData(price), 0);
+        steps(4);
+    }
 }
 
 TEST_F(Ending, AnAdIsOfferedWhenItIsReadyAndOnceForEachKind) {

@@ -24,6 +24,7 @@ DEFINE_COMPONENT(ExtraChanceScript)
 namespace {
 
 constexpr double FlightAtMost = 3;  // seconds
+constexpr double LateTapSeconds = 1;
 
 struct Chance {
     RewardType stored;
@@ -69,8 +70,17 @@ void ExtraChanceScript::open() {
     extraChanceBigPanel->OpenPanel();
     offeringAd_.stop();
     offeringAd_ = offerAd();
+    ignoringTaps_.stop();
+    ignoringTaps_ = ignoreLateTaps();
     levelEvents().raise({.kind = LevelEvent::ExtraChance});
     GameDelegates::RaiseOnLevelExtraCustomerPopUpOpen();
+}
+
+/// The popup opens over the kitchen, where a tap that was meant for a plate must not spend anything.
+Routine ExtraChanceScript::ignoreLateTaps() {
+    ways->touchable = false;
+    co_await realSeconds(LateTapSeconds);
+    ways->touchable = true;
 }
 
 int ExtraChanceScript::stock() const { return MyDB::GetRewardData(chanceOf(currentTypeSelected).stored); }

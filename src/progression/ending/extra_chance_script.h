@@ -3,6 +3,7 @@
 #pragma once
 #include "core/services/ads_service.h"
 #include "core/steps.h"
+#include "engine/view/canvas.h"
 #include "levelplay/driver/level_end.h"
 #include "progression/ending/level_goal.h"
 #include "ui/popups/get_popup.h"
@@ -12,7 +13,7 @@ namespace vantorel {
 
 class ExtraChanceScript : public Component, public IAdRewardProvider {
     COMPONENT(ExtraChanceScript, extraChanceBigPanel, goal, chanceIcon, paidAmount, offer, DiamondPurchaseButton,
-              UseChanceButton, watchAdField, adOffer, eventWarning, eventIcons, objectsToDisable, moveToTarget)
+              UseChanceButton, watchAdField, adOffer, eventWarning, eventIcons, objectsToDisable, moveToTarget, ways)
     ACTIONS(PurchaseByDiamonds, UseExtraChance, WatchAds, CloseButtonClicked)
 
     static inline const PopupRef<ExtraChanceScript> instance;
@@ -29,6 +30,7 @@ class ExtraChanceScript : public Component, public IAdRewardProvider {
 
     Ref<PopOpenCloseAnim> extraChanceBigPanel;
     Ref<LevelGoal> goal;
+    Ref<Group> ways;  // holds the buttons that pay; it takes no taps just after the popup opens
     Ref<Image> chanceIcon;
     Ref<Text> paidAmount, offer, adOffer;
     Ref<Object> DiamondPurchaseButton, UseChanceButton;
@@ -44,6 +46,7 @@ private:
     };
     static constexpr Amount Paid{30, 3}, ForAnAd{10, 1};
     void open();
+    Routine ignoreLateTaps();
     void refresh();
     Routine offerAd();
     void showWarning(bool);
@@ -57,6 +60,7 @@ private:
 
     ExtraChanceType currentTypeSelected = ExtraChanceType::Time;
     Answer<bool> answer_;
+    Routine ignoringTaps_;
     bool isOffered_ = false;  // true from the offer until the player chooses
     Routine offeringAd_;
     bool wasWarned_ = false;

@@ -8,6 +8,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "engine/input/focus.h"
 #include "engine/loading/scenes.h"
 #include "leveldata/start.h"
 #include "leveldata/truck_tuning.h"
@@ -282,6 +283,26 @@ TEST_F(Levels, PauseWhenThePlayerLooksAway) {
         EXPECT_TRUE(gameClock().stopped());
         PauseScript::instance->ResumeGamePlay();
         EXPECT_FALSE(gameClock().stopped());
+    }
+}
+
+TEST_F(Levels, WaitInTheIntroUntilTheFocusReturns) {
+    rules->constraintValue = 5;
+    SPrefs::SetString("NewTruckPunjab", "Done");
+    for (auto [highest, lostWhileLoading] : {std::pair{1, true}, {8, true}, {8, false}}) {
+        MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, highest);
+        setFocus(!lostWhileLoading);
+        open();
+        setFocus(false);
+        steps(5);
+        EXPECT_FALSE(level().isGameStarted) << highest << lostWhileLoading;
+        EXPECT_TRUE(gameClock().stopped());
+        EXPECT_EQ(FoodHintCanvasScript::instance->TargetHint->active(), !lostWhileLoading);
+        setFocus(true);
+        steps(2);
+        EXPECT_TRUE(level().isGameStarted);
+        EXPECT_FALSE(gameClock().stopped());
+        EXPECT_FALSE(PauseScript::instance->popOpenCloseAnim->object().active());
     }
 }
 

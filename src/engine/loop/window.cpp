@@ -10,6 +10,7 @@
 #include "engine/assets/media.h"
 #include "engine/assets/picture_name.h"
 #include "engine/draw/screen.h"
+#include "engine/input/focus.h"
 #include "engine/input/input.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/game.h"
@@ -128,8 +129,8 @@ private:
         }
         if (event.event == SDL_WINDOWEVENT_MINIMIZED) world().each([](Component& c) { c.onPause(true); });
         if (event.event == SDL_WINDOWEVENT_RESTORED) world().each([](Component& c) { c.onPause(false); });
-        if (event.event == SDL_WINDOWEVENT_FOCUS_LOST) world().each([](Component& c) { c.onFocus(false); });
-        if (event.event == SDL_WINDOWEVENT_FOCUS_GAINED) world().each([](Component& c) { c.onFocus(true); });
+        if (event.event == SDL_WINDOWEVENT_FOCUS_LOST) setFocus(false);
+        if (event.event == SDL_WINDOWEVENT_FOCUS_GAINED) setFocus(true);
     }
 
     Screen& screen_;

@@ -4,6 +4,7 @@
 
 #include "core/progress/game_data_save.h"
 #include "core/store/sprefs.h"
+#include "engine/input/focus.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/game.h"
 #include "levelplay/driver/game_controller.h"
@@ -43,12 +44,14 @@ Answer<bool> FoodHintCanvasScript::StartAnimation() {
 }
 
 Routine FoodHintCanvasScript::play() {
+    game().clock.holds.take(*this);
+    if (!hasFocus()) co_await until(hasFocus);
     if (HighestLevelUnlocked() < 2) {
         SPrefs::SetString(Welcomes[0].key, "Done");  // new players skip the intro
+        game().clock.holds.drop(*this);
         over_.give(true);
         co_return;
     }
-    game().clock.holds.take(*this);
     fillPanel();
     const size_t truck = size_t(GameController::instance->MyLevel->TruckNo);
     if (truck <= std::size(Welcomes) && !SPrefs::HasKey(Welcomes[truck - 1].key))
@@ -57,6 +60,7 @@ Routine FoodHintCanvasScript::play() {
     SoundManager::PlayGameplayAudios(SoundManager::PanelsOpenClose);
     popIn(*TargetHint);
     co_await realSeconds(isWelcomed_ ? 1.5 : .8);
+    if (!hasFocus()) co_await until(hasFocus);  // the pause popup can't open before the level has started
     game().clock.holds.drop(*this);
     over_.give(true);  // the first customers set out while the goals fly to the board
     co_await mover->StartAnimation();

@@ -30,7 +30,7 @@ class FoodHintCanvasScript : public Component {
     Ref<LevelTargetMover> mover;
 
     /// Pauses the level and shows the intro. It answers when the level can start, while the goals still fly to the
-    /// board.
+    /// board. It waits while the window lacks the focus.
     Answer<bool> StartAnimation();
     void StartGame();  // closes the welcome
 

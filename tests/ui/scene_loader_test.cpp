@@ -49,6 +49,18 @@ TEST_F(Loading, OnlyOneSceneLoadsAtATime) {
     EXPECT_EQ(arrivals, 1);
 }
 
+TEST_F(Loading, NoEffectSoundsBehindTheScreen) {
+    go(Sceneloader::LevelScene, &Sceneloader::LoadLevelScene);
+    for (int frame = 0; Sceneloader::IsScreenShown(); frame++) {
+        SoundManager::PlayGameplayAudios(SoundManager::BoosterTap);
+        ASSERT_FALSE(sounds().playing(SoundManager::BoosterTap)) << frame;
+        game.step(1. / 60);
+        ASSERT_LT(frame, 600);
+    }
+    SoundManager::PlayGameplayAudios(SoundManager::BoosterTap);
+    EXPECT_TRUE(sounds().playing(SoundManager::BoosterTap));
+}
+
 TEST_F(Loading, APausedLevelLeavesNoSilence) {
     SoundManager::PauseGameplayAudioAndMusic();
     go(Sceneloader::LevelScene, &Sceneloader::LoadLevelScene);

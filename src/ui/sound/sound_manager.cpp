@@ -11,6 +11,7 @@
 #include "engine/scene/game.h"
 #include "engine/scene/world.h"
 #include "engine/ui/button.h"
+#include "ui/loading/scene_loader.h"
 
 namespace vantorel {
 
@@ -65,7 +66,7 @@ void startMusicOf(const std::string& scene) {
 }  // namespace
 
 void SoundManager::PlayGameplayAudios(const std::string& clip, float volume, ApplyMultiFilters filter) {
-    if (SoundVolume() == 0 || state<Scenes>().loading()) return;
+    if (SoundVolume() == 0 || state<Scenes>().loading() || Sceneloader::IsScreenShown()) return;
     auto& effects = state<Effects>();
     if (effects.isRepeat(clip) && filter == ApplyDuplicateFilter) return;
 

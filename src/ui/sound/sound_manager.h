@@ -22,7 +22,7 @@ class SoundManager : public Component, public Clips {
 
     // ---- effects
     /// Plays a clip once. The duplicate filter drops a clip that repeats within 0.1 s. Nothing plays while a scene
-    /// loads.
+    /// loads or the loading screen is shown.
     static void PlayGameplayAudios(const std::string& clip, float volume = 1, ApplyMultiFilters = ApplyDuplicateFilter);
     /// When the clip is playing several times, this stops only the oldest.
     static void StopGameplayAudio(const std::string& clip);

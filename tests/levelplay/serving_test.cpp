@@ -204,6 +204,22 @@ TEST_F(ServeBoosterTest, InstaServeServesTheLeastPatientCustomerOnce) {
     EXPECT_EQ(combo().TotalComboCoins, 10);
 }
 
+TEST_F(ServeBoosterTest, InstaServeNeverTipsAndAddsACoinOnlyToACoinTarget) {
+    own(RewardType::InstaServe, 3);
+    const int tips = countEvents(LevelEvent::Tip);
+    for (LevelTarget target : {LevelTarget::COINS, LevelTarget::DISHES, LevelTarget::LIKES}) {
+        level().targetKind = target;
+        auto& customer = seat({"1", "12"});
+        int expected = level().AchievedTargetValue + (target == LevelTarget::COINS);
+        for (const TotalCoinsForFood* ordered : customer.items()) expected += ordered->TotalCoins;
+        boosters().InstaServeBooster();
+        steps(8);
+        EXPECT_EQ(level().AchievedTargetValue, expected) << nameOf(target);
+    }
+    EXPECT_EQ(counted[size_t(tips)], 0);
+    EXPECT_EQ(level().AchievedTargetValueF(), 10);  // the last level pays for its one like and nothing else
+}
+
 TEST_F(ServeBoosterTest, MagicServesEveryoneAndCountsCombosOfFive) {
     struct {
         std::vector<size_t> orders;

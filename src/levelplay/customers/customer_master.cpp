@@ -44,7 +44,7 @@ void CustomerMaster::AddToMyOrder(const std::string& code, const PictureName& pi
 
 std::vector<TotalCoinsForFood*> CustomerMaster::items() const { return bubble().items(); }
 
-bool CustomerMaster::serve(TotalCoinsForFood& dish, bool byBooster) {
+bool CustomerMaster::serve(TotalCoinsForFood& dish, ServedBy by) {
     if (dish.isServed || IsCustomerSatisfied) return false;
     dish.claim();
     dish.isServed = true;
@@ -53,10 +53,11 @@ bool CustomerMaster::serve(TotalCoinsForFood& dish, bool byBooster) {
     SoundManager::PlayGameplayAudios("serve");
 
     GameController& level = *GameController::instance;
-    bool tips = IsCustomerSatisfied && (byBooster || MyFillAmount > Calm);
+    bool tips = IsCustomerSatisfied && (by == ServedBy::Magic || (by == ServedBy::Player && MyFillAmount > Calm));
+    bool extraCoin = IsCustomerSatisfied && by == ServedBy::InstaServe && level.targetKind == LevelTarget::COINS;
     bool likes = IsCustomerSatisfied && MyFillAmount >= LikesFrom && level.targetKind == LevelTarget::LIKES;
     if (tips) level.AddTip(1, *this);
-    int coins = level.AddCoinsToPocket(dish.TotalCoins + tips);
+    int coins = level.AddCoinsToPocket(dish.TotalCoins + tips + extraCoin);
     level.DishServed(dish.code, *this);
     showCoins(object(), coins);
     if (level.targetKind == LevelTarget::DISHES) {

@@ -25,9 +25,14 @@ class CustomerMaster : public Component {
     bool IsCustomerSatisfied = false;
     /// True while the customer stands at the counter and can be served.
     bool isActive() const { return object().tag == "ActiveCustomer"; }
-    /// Call it when a dish arrives. The customer pays, and after the last dish may tip or give a like, and leaves. A
-    /// customer whose last dish comes from a booster always tips. Returns false if the dish was already served.
-    bool serve(TotalCoinsForFood&, bool byBooster = false);
+    enum class ServedBy {
+        Player,      // a customer who is still calm tips
+        InstaServe,  // nobody tips, but a level whose target is coins gets one coin more
+        Magic,       // everybody tips
+    };
+    /// Call it when a dish arrives. The customer pays, and after the last dish may tip or give a like, and leaves.
+    /// Returns false if the dish was already served.
+    bool serve(TotalCoinsForFood&, ServedBy = ServedBy::Player);
 
     // ---- patience
     static constexpr float UsualWaitTime = 24;

@@ -73,7 +73,7 @@ void ServeBoosters::InstaServeBooster() {
     after(*this, FlightSeconds, [] { SoundManager::PlayGameplayAudios(SoundManager::CommonTap); });
     for (TotalCoinsForFood* dish : CustomerFoodServeHandle::MissingItems(*customer)) {
         ComboHandler::instance->StartBooster(dish->object());
-        customer->serve(*dish, true);
+        customer->serve(*dish, CustomerMaster::ServedBy::InstaServe);
     }
     spend(RewardType::InstaServe, useOfInstaServeBooster, &LevelProgress::B_InstaServe);
 }
@@ -93,7 +93,7 @@ void ServeBoosters::MagicBooster() {
         fly("icon_hud#wand", MagicBoosterOBJ, customer->chest());
         for (TotalCoinsForFood* dish : dishes) {
             last = &dish->object();
-            customer->serve(*dish, true);
+            customer->serve(*dish, CustomerMaster::ServedBy::Magic);
             if (++chain < Full) continue;
             ComboHandler::instance->GiveComboPrize(Full, *last);
             chain = 0;

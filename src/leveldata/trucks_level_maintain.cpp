@@ -22,6 +22,7 @@ const TrucksLevelMaintain::Truck& TrucksLevelMaintain::at(int truck) const {
 int TrucksLevelMaintain::CurrentTruckStart(int truck) const { return at(truck).start; }
 int TrucksLevelMaintain::CurrentTruckLevelsEnd(int truck) const { return at(truck).start + at(truck).levels; }
 const std::string& TrucksLevelMaintain::CurrentTruckName(int truck) const { return at(truck).name; }
+const std::string& TrucksLevelMaintain::whatTruckServes(int truck) const { return at(truck).serves; }
 
 const PictureName& TrucksLevelMaintain::GetTruckTabSprite(int truck) const {
     if (truck >= 1 && truck <= TruckLength() && !at(truck).tab.empty()) return at(truck).tab;

@@ -23,7 +23,8 @@ public:
 
     int CurrentTruckStart(int truck) const;  // the number of the truck's first level, minus 1
     int CurrentTruckLevelsEnd(int truck) const;
-    const std::string& CurrentTruckName(int truck) const;
+    const std::string& CurrentTruckName(int truck) const;   // the same in every language
+    const std::string& whatTruckServes(int truck) const;    // in English; empty if the table has none
     const PictureName& GetTruckTabSprite(int truck) const;  // falls back to the last truck that has a picture
     std::vector<TruckLimit> TruckLimits() const;
 
@@ -35,11 +36,11 @@ public:
 
 private:
     struct Truck {
-        std::string name;
+        std::string name, serves;
         int levels = 0;
         PictureName tab;
         int start = 0;
-        RECORD(Truck, name, levels, tab)
+        RECORD(Truck, name, serves, levels, tab)
     };
     struct Table {
         std::vector<Truck> trucks;

@@ -43,7 +43,8 @@ void MyTruckButton::InitTruckTabButton(int truck, TruckTabButtonState status) {
     card->picture = isLocked ? "panel_card#locked" : status == Active ? "panel_card#selected" : "panel_card#normal";
     TruckImage->picture = trucks.GetTruckTabSprite(truck);
     TruckImage->grey = KeyImage->grey = isLocked ? 1 : 0;
-    TruckNameText->text = std::to_string(truck) + " " + GetLocalizedString(trucks.CurrentTruckName(truck));
+    TruckNameText->text = std::to_string(truck) + " " + trucks.CurrentTruckName(truck);
+    serves->text = GetLocalizedString(trucks.whatTruckServes(truck));
     const bool isPublished = service<TruckPacks>().IsPublished(truck);
     TruckLimitText->text = isPublished ? GetLocalizedString("Level") + " " + std::to_string(start + 1) + "-" +
                                              std::to_string(start + levels)

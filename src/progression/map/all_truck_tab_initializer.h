@@ -14,12 +14,12 @@ namespace vantorel {
 ENUM(TruckTabButtonState, UnLocked = 0, Locked = 1, Download = 2, Active = 3)
 
 class MyTruckButton : public Component {
-    COMPONENT(MyTruckButton, card, TruckImage, TruckNameText, TruckLimitText, TruckKeysText, KeyImage, LockObj,
+    COMPONENT(MyTruckButton, card, TruckImage, TruckNameText, serves, TruckLimitText, TruckKeysText, KeyImage, LockObj,
               TruckUnlockParticles)
     ACTIONS(TruckButtonClicked)
 
     Ref<Image> card, TruckImage, KeyImage;
-    Ref<Text> TruckNameText, TruckLimitText, TruckKeysText;
+    Ref<Text> TruckNameText, serves, TruckLimitText, TruckKeysText;
     Ref<Object> LockObj, TruckUnlockParticles;
 
     void InitTruckTabButton(int truck, TruckTabButtonState);

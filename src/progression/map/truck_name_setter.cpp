@@ -16,7 +16,7 @@ void TruckNameSetter::onWake() {
 void TruckNameSetter::SetTruckNameText() {
     const auto& trucks = state<TrucksLevelMaintain>();
     const int truck = AlwaysAliveScript::instance->CurrentTruckIndex;
-    TruckNameText->SetLocalizationTextKey(trucks.CurrentTruckName(truck));
+    TruckNameText->text = trucks.CurrentTruckName(truck);
     picture->picture = trucks.GetTruckTabSprite(truck);
 }
 

@@ -2,14 +2,14 @@
 #pragma once
 #include "core/vantorel.h"
 #include "engine/ui/image.h"
-#include "ui/language/label.h"
+#include "engine/ui/text.h"
 
 namespace vantorel {
 
 class TruckNameSetter : public Component {
     COMPONENT(TruckNameSetter, TruckNameText, picture)
 
-    Ref<MultiLanguage_TextSet> TruckNameText;
+    Ref<Text> TruckNameText;
     Ref<Image> picture;
 
     void SetTruckNameText();

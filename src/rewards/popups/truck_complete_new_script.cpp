@@ -24,7 +24,8 @@ void TruckCompleteNewScript::Open(std::shared_ptr<Payout> gifts, std::function<v
     const auto& trucks = state<TrucksLevelMaintain>();
     gifts_ = std::move(gifts);
     TruckSprite->picture = trucks.GetTruckTabSprite(truck);
-    TruckName->text = GetLocalizedString("{0} is open!", GetLocalizedString(trucks.CurrentTruckName(truck)));
+    TruckName->text = GetLocalizedString("{0} is open!", trucks.CurrentTruckName(truck));
+    serves->text = GetLocalizedString(trucks.whatTruckServes(truck));
     giftRow->show(gifts_->rewards());
     RewardUiList = giftRow->cards();
     PanelObjectsForAnimation = {&TruckSprite->object()};

@@ -16,14 +16,14 @@
 namespace vantorel {
 
 class TruckCompleteNewScript : public PopOpenCloseAnim {
-    COMPONENT_FROM(TruckCompleteNewScript, PopOpenCloseAnim, TruckSprite, TruckName, giftRow, ClaimButton,
+    COMPONENT_FROM(TruckCompleteNewScript, PopOpenCloseAnim, TruckSprite, TruckName, serves, giftRow, ClaimButton,
                    WatchAdClaimButton, chef)
     ACTIONS(ClaimClick, WatchAds)
 
     static inline const PopupRef<TruckCompleteNewScript> instance;
 
     Ref<Image> TruckSprite;
-    Ref<Text> TruckName;
+    Ref<Text> TruckName, serves;
     Ref<RewardRow> giftRow;
     std::vector<Ref<RewardView>> RewardUiList;  // the row's cards, set by Open
     Ref<Button> ClaimButton, WatchAdClaimButton;

@@ -83,7 +83,7 @@ TEST_F(TabBarTest, LocksAndBadgesFollowTheGame) {
             expect Social/Icon/Lock
             expect no Social/Icon/Badge
             tap Tabs/Social
-            until Toast/Bubble/Words.text = "Reach Level 10 to Unlock."
+            until Toast/Bubble/Words.text = "Reach level 10 to unlock."
             expect closed RateUs)");
     EXPECT_EQ(bar().CurrentPage(), MapPage::Map);
 

@@ -40,8 +40,7 @@ std::string amountOf(MainConstraint constraint, int value) {
 }
 
 std::string levelHeader(const LevelChoice& level) {
-    return GetLocalizedString("Level") + " : " + std::to_string(level.ThiscurrentLevel) + " - " +
-           std::to_string(level.SubLevel);
+    return GetLocalizedString("Level : {0} - {1}", level.ThiscurrentLevel, level.SubLevel);
 }
 
 }  // namespace vantorel

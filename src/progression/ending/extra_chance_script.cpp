@@ -90,7 +90,7 @@ void ExtraChanceScript::refresh() {
     const std::string owned = GetLocalizedString("You have") + ": " + std::to_string(stored);
     chanceIcon->picture = picture();
     paidAmount->text = "+" + std::to_string(amountOf(Paid));
-    offer->text = stored > 0 ? owned : offerText(Paid) + "\n " + owned;
+    offer->text = stored > 0 ? owned : offerText(Paid) + "\n" + owned;
     DiamondPurchaseButton->setActive(stored < 1);
     UseChanceButton->setActive(stored > 0);
     adOffer->text = offerText(ForAnAd);
@@ -115,17 +115,16 @@ int ExtraChanceScript::amountOf(Amount amount) const {
 }
 
 std::string ExtraChanceScript::offerText(Amount amount) const {
-    const std::string add = GetLocalizedString("Add") + " ";
     switch (currentTypeSelected) {
         case ExtraChanceType::Time:
-            return add + GetLocalizedString("Extra") + " " + std::to_string(amount.seconds) + " " +
-                   GetLocalizedString("secs") + " ?";
+            return GetLocalizedString("Add Extra {0} secs ?", amount.seconds);
         case ExtraChanceType::Customer:
-            return add + std::to_string(amount.customers) + " " + GetLocalizedString("Customers") + " ?";
+            return amount.customers == 1 ? GetLocalizedString("Add 1 Customers ?")
+                                         : GetLocalizedString("Add {0} Customers ?", amount.customers);
         case ExtraChanceType::Constraint:
             break;
     }
-    return add + "1 " + GetLocalizedString("Extra Chance") + " ?";
+    return GetLocalizedString("Add 1 Extra Chance ?");
 }
 
 // ---- ways to go on

@@ -119,7 +119,7 @@ void NewLevelPanel::SetLevelDetails() {
     if (kind == LevelToStart::BonusLevel)
         LevelHeaderText->text = GetLocalizedString("Round") + " " + std::to_string(number);
     else if (kind == LevelToStart::BuildupEvent)
-        LevelHeaderText->text = GetLocalizedString("Level") + " : " + std::to_string(number);
+        LevelHeaderText->text = GetLocalizedString("Level : {0}", number);
     else
         LevelHeaderText->text = levelHeader({.ThiscurrentLevel = level, .SubLevel = std::min(subLevel, SubLevels)});
 

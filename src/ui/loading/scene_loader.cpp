@@ -76,7 +76,7 @@ void Sceneloader::ShowScreen(bool shown) {
 }
 
 void Sceneloader::SetTip(const std::string& tip) {
-    if (TipText) TipText->text = GetLocalizedString("Tips") + " : " + GetLocalizedString(tip);
+    if (TipText) TipText->text = GetLocalizedString("Tips : {0}", GetLocalizedString(tip));
 }
 void Sceneloader::OnclickTip() { SetTip(GetTipsLevelWise(currentTipType_)); }
 

@@ -207,14 +207,16 @@ TEST_F(ServeBoosterTest, InstaServeServesTheLeastPatientCustomerOnce) {
 TEST_F(ServeBoosterTest, InstaServeNeverTipsAndAddsACoinOnlyToACoinTarget) {
     own(RewardType::InstaServe, 3);
     const int tips = countEvents(LevelEvent::Tip);
+    int coins = 0;
+    levelEvents().listen([&](const LevelEvent& event) { coins += event.kind == LevelEvent::Coins ? event.amount : 0; });
     for (LevelTarget target : {LevelTarget::COINS, LevelTarget::DISHES, LevelTarget::LIKES}) {
         level().targetKind = target;
         auto& customer = seat({"1", "12"});
-        int expected = level().AchievedTargetValue + (target == LevelTarget::COINS);
+        int expected = coins + (target == LevelTarget::COINS);
         for (const TotalCoinsForFood* ordered : customer.items()) expected += ordered->TotalCoins;
         boosters().InstaServeBooster();
         steps(8);
-        EXPECT_EQ(level().AchievedTargetValue, expected) << nameOf(target);
+        EXPECT_EQ(coins, expected) << nameOf(target);
     }
     EXPECT_EQ(counted[size_t(tips)], 0);
     EXPECT_EQ(level().AchievedTargetValueF(), 10);  // the last level pays for its one like and nothing else

@@ -6,10 +6,12 @@
 //   build/benchmark logic           frames a second with nothing drawn: 300 moving objects, each turned by a tween
 //   build/benchmark map COUNT       the time that the map takes to load, with and without COUNT more closed popups
 //   build/benchmark popups          for each popup of the map, the longest frame while it opens for the first time
+//   build/benchmark analytics       the main thread's time for an analytics event
 #include <SDL.h>
 
 #include <cstdlib>
 
+#include "analytics_event.h"
 #include "engine/draw/screen.h"
 #include "engine/draw/text.h"
 #include "engine/motion/tween.h"
@@ -98,11 +100,13 @@ void stepLogic() {
 int main(int argc, char** argv) {
     if (argc == 2 && std::string(argv[1]) == "logic") return stepLogic(), 0;
     const std::string mode = argc > 1 ? argv[1] : "";
-    if (argc != (mode == "popups" ? 2 : 3)) return 1;
+    if (argc != (mode == "popups" || mode == "analytics" ? 2 : 3)) return 1;
     SDL_SetHint(SDL_HINT_RENDER_VSYNC, "0");
     try {
         if (mode == "popups")
             timeFirstOpenings();
+        else if (mode == "analytics")
+            timeAnalyticsEvents();
         else if (mode == "map")
             timeMapLoad(std::atoi(argv[2]));
         else if (mode == "level")

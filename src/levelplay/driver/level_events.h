@@ -10,6 +10,7 @@
 #include "core/vantorel.h"
 #include "engine/base/signal.h"
 #include "engine/scene/game.h"
+#include "levelplay/driver/level_end.h"
 
 namespace vantorel {
 
@@ -28,7 +29,7 @@ struct LevelEvent {
         Burn,
         Throw,
         BoosterUsed,  // `booster` was used; one that was chosen before the level is reported at the start
-        ExtraChance,  // an extra chance was offered
+        ExtraChance,  // `chance` was offered
         Won,
         Lost,
         Left,  // the player gave up
@@ -39,6 +40,7 @@ struct LevelEvent {
     std::string dish{};
     RewardType booster = RewardType::NoBurn;
     Ref<CustomerMaster> customer{};
+    ExtraChanceType chance = ExtraChanceType::Time;
 };
 
 inline Signal<const LevelEvent&>& levelEvents() {

@@ -12,6 +12,7 @@
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
 #include "levelplay/hud/level_pictures.h"
+#include "progression/ending/ending_signals.h"
 #include "rewards/balances/balances_in_view.h"
 #include "rewards/payout.h"
 #include "ui/language/localization.h"
@@ -65,14 +66,16 @@ void ExtraChanceScript::open() {
     state<BalancesInView>().coins.take(*this);
     // If the popup closes in any way without a chance being taken, the level is over.
     extraChanceBigPanel->CloseAction = [this] {
-        if (std::exchange(isOffered_, false)) answer_.give(false);
+        if (!std::exchange(isOffered_, false)) return;
+        state<EndingSignals>().extraChanceClosed.raise();
+        answer_.give(false);
     };
     extraChanceBigPanel->OpenPanel();
     offeringAd_.stop();
     offeringAd_ = offerAd();
     ignoringTaps_.stop();
     ignoringTaps_ = ignoreLateTaps();
-    levelEvents().raise({.kind = LevelEvent::ExtraChance});
+    levelEvents().raise({.kind = LevelEvent::ExtraChance, .chance = currentTypeSelected});
     GameDelegates::RaiseOnLevelExtraCustomerPopUpOpen();
 }
 
@@ -152,13 +155,14 @@ void ExtraChanceScript::WatchAds() {
 void ExtraChanceScript::GiveAdWatchReward() {
     if (!isOffered_) return;
     adsWatched[int(currentTypeSelected)] = true;
-    if (const auto& record = AlwaysAliveScript::instance->CurrentLevelProgress) record->Ads_SC++;
     ContinueToGamePlay(ForAnAd);
+    if (const auto& record = AlwaysAliveScript::instance->CurrentLevelProgress) record->Ads_SC++;
 }
 
 /// Gives the chance that was paid for, even if its animation fails.
 void ExtraChanceScript::ContinueToGamePlay(Amount amount) {
     isOffered_ = false;
+    state<EndingSignals>().extraChanceClosed.raise();
     close();
     run(*GameController::instance, [this, amount]() -> Routine {
         Answer<bool> landed;

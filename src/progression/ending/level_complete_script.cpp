@@ -15,6 +15,7 @@
 #include "levelplay/boosters/reward_catalogue.h"
 #include "levelplay/boosters/select_booster_key.h"
 #include "progression/ending/auto_next.h"
+#include "progression/ending/ending_signals.h"
 #include "progression/keys/game_keys.h"
 #include "progression/progress_sounds.h"
 #include "progression/start/level_start.h"
@@ -97,6 +98,7 @@ void LevelCompleteScript::LevelComplete(const WonLevel& won) {
     popOpenCloseAnim->OpenPanel();
     state<BalancesInView>().coins.take(*this);
     guard("the events on the complete panel", [&] { state<EventStrip>().run(*EventRewardsParent, won); });
+    state<EndingSignals>().completeOpened.raise();
     celebrate();
 }
 
@@ -212,7 +214,12 @@ void LevelCompleteScript::GoOn() {
         Skip();
 }
 
+void LevelCompleteScript::reportLeaving() {
+    if (!std::exchange(hasReportedLeaving_, true)) state<EndingSignals>().completeLeft.raise();
+}
+
 void LevelCompleteScript::AutoNextStep() {
+    reportLeaving();  // before the next level replaces the record of this one
     if (!playAtOnce(HighestLevelUnlocked())) QuitGamePlay();
 }
 
@@ -237,6 +244,7 @@ bool LevelCompleteScript::playAtOnce(int level) {
 
 void LevelCompleteScript::QuitGamePlay() {
     if (std::exchange(isLeaving_, true)) return;
+    reportLeaving();
     MyInputController::DisableInputs();
     service<LevelEnd>().QuitGame();
 }

@@ -47,6 +47,7 @@ private:
     void showButtons();
     Routine offerAd();
     void showDoubledCoins();
+    void reportLeaving();
     void AutoNextStep();
     bool playAtOnce(int level);
     void QuitGamePlay();
@@ -55,7 +56,7 @@ private:
     int subLevel_ = 1;
     Routine revealing_;  // the celebration, which Skip stops
     bool canDouble_ = false, isDoubled_ = false;
-    bool isLeaving_ = false;
+    bool isLeaving_ = false, hasReportedLeaving_ = false;
     std::vector<std::shared_ptr<Payout>> earned_;  // kept until the rewards fly to their counters
 };
 

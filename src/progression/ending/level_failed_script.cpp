@@ -8,6 +8,7 @@
 #include "core/store/my_db.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/hud/level_pictures.h"
+#include "progression/ending/ending_signals.h"
 #include "progression/progress_keys.h"
 #include "progression/progress_sounds.h"
 #include "progression/upgrades/upgrade_advice.h"
@@ -37,6 +38,7 @@ void LevelFailedScript::LevelFailed() {
         shared.GameFailed = shared.IsLevelFailed = true;
         shared.LastFailedLevel = chosen.ThiscurrentLevel;
         countUp(ProgressKeys::GameLevelFailCount);
+        state<EndingSignals>().failedOpened.raise();
     }
     levelTxt->text = levelHeader(chosen);
     praise->text = GetLocalizedString(isClose() ? translatable("So close!") : translatable("Good try!"));

@@ -4,6 +4,7 @@
 
 #include "core/online/internet.h"
 #include "core/progress/game_data_save.h"
+#include "core/services/byte_brew_events_header.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
@@ -42,7 +43,7 @@ void countForEvents() {
           "Welcome Back",     "Update Version",  "Food Rush",      "Multiplayer",   "Dice Event",    "Daily Task",
           "Team Quest",       "Varu Fortune",    "Dish Harvest",   "Roda Dero",     "Grocery Event", "Flower Event",
           "Varu Delivery",    "Cooking Harvest", "Signature Dish", "Free Coins"}) {
-        const std::string key = event + std::string("_Level");
+        const std::string key = ByteBrewEventsHeader::PlayedLevelKey(event);
         const int levels = MyDB::GetIntData(key);
         if (event != std::string("Car Race") || levels < CarRaceCountsTo) MyDB::SETDATA(key, levels + 1);
     }

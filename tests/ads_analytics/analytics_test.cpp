@@ -1,0 +1,281 @@
+#include <fstream>
+
+#include "ads_analytics/analytics/analytics_events.h"
+#include "ads_analytics/analytics/analytics_log.h"
+#include "ads_analytics/analytics/analytics_records.h"
+#include "ads_analytics/analytics/byte_brew_events.h"
+#include "ads_analytics/analytics/byte_brew_handler.h"
+#include "ads_analytics/analytics/level_side_records.h"
+#include "ads_analytics/analytics/play_time_buckets.h"
+#include "ads_analytics/analytics/user_session_progress.h"
+#include "core/game_utilities.h"
+#include "core/platform.h"
+#include "core/session/always_alive_script.h"
+#include "engine/base/thread_pool.h"
+#include "engine/platform/storage.h"
+#include "engine/script/script.h"
+#include "rewards/claim.h"
+#include "support/full_disk.h"
+#include "support/whole_game_test.h"
+
+using namespace vantorel;
+
+namespace {
+
+using Lines = std::vector<std::string>;
+
+/// Returns a 0 for each booster, such as "BE_AutoServe:0,BE_InstaCook:0,".
+std::string noBoosters(const std::string& prefix) {
+    std::string zeros;
+    for (const char* name : {"AutoServe", "InstaCook", "BurnProof", "DoubleCoin", "InstaServe", "MagicDish", "Candy",
+                             "AddCustomer", "AddTime", "ExtraChance"})
+        zeros += prefix + name + ":0,";
+    return zeros;
+}
+
+/// Always has a rewarded ad, which pays at once.
+class GenerousAds : public AdsService {
+    bool IsRewardedVideoAdReady() const override { return true; }
+    void WatchAdToGetReward(Ref<IAdRewardProvider> provider, std::function<void(bool)> started, WatchAdTypes) override {
+        if (started) started(true);
+        provider->GiveAdWatchReward();
+    }
+};
+
+struct Analytics : WholeGameTest {
+    const std::filesystem::path file = game.options.data / AnalyticsLog::FileName;
+
+    Lines lines() const {
+        state<ThreadPool>().finish();
+        Lines all;
+        std::ifstream stream(file);
+        for (std::string line; std::getline(stream, line);) all.push_back(line);
+        return all;
+    }
+    /// Empties the file and returns its events in the form "Name Key:Value,Key:Value".
+    Lines takeEvents() const {
+        Lines events;
+        for (const std::string& line : lines()) {
+            const size_t begin = line.find('{', 1) + 1;
+            std::string parameters = line.substr(begin, line.size() - begin - 2);
+            std::erase(parameters, '"');
+            events.push_back(Data::fromJson(line)["name"].text() + " " + parameters);
+        }
+        std::filesystem::remove(file);
+        return events;
+    }
+    static bool play(const std::string& script) { return Script("script", script).run(1) == Script::End::Done; }
+    static int sent(const std::string& name) { return state<AnalyticsLog>().count(name); }
+};
+
+TEST_F(Analytics, AWinAFailureAndAnUpgradeWriteTheseEvents) {
+    skipFirstStart();
+    ASSERT_TRUE(boot());
+    provide<AdsService>(std::make_unique<GenerousAds>());
+    ASSERT_TRUE(play("set NewTruckPunjab Done\nlevel 7 2\nwait 3"));
+    AlwaysAliveScript::instance->InAppPurchaseCounter = 2;
+    ASSERT_TRUE(play(R"(win
+until LevelComplete/Panel/Buttons/Next
+tap LevelComplete/Panel/Buttons/Double
+expect sent:LevelWin = 0
+tap LevelComplete/Panel/Buttons/Next
+until Hud/Play 15
+until no Loader/Screen)"));
+    const std::string noBoostersOrCombos =
+        "B_AutoServe:0,B_InstaCook:0,B_BurnProof:0,B_DoubleCoin:0,B_InstaServe:0,"
+        "B_MagicDish:0,B_Candy:0,ComboCoins:0,Combo3:0,Combo4:0,Combo5:0,";
+    const std::string win =
+        "LevelWin Truck:1,Level:7,SubLevel:2,T1_MC:TIME,T2_MT:LIKES,T3_ST:NO_CONSTRAINT,T1_MC_Value:55,"
+        "T2_MT_Value:4,Coin:0,Dish:0,Like:4,FSCCoin:0,FSCDish:0,FSCLike:4,Customer:0,Time:2,FoodBurns:0,"
+        "FoodDiscard:0,CustomerLeave:0,FailCount:0,SC_Customer:0,SC_Timer:0,SC_ExtraChance:0," +
+        noBoostersOrCombos + "Ads_SC:0,Ads_DoubleCoin:40,InApp:2,LevelAttempt:1,Complete:1,SCFailCount:0,ISTester:0";
+    const std::string balance =
+        "CurrencyBalance Truck:1,Level:7,SubLevel:2,Coin_Earn:80,Coin_Spend:0,Gems_Earn:1,Gems_Spend:0,"
+        "BalanceCoin:880,BalanceGems:51," +
+        noBoosters("BE_") + noBoosters("BS_") + noBoosters("BB_") + "SP_Coin_Earn:80,SP_Gems_Earn:1," +
+        noBoosters("SP_BE_") + "SP_Coin_Spend:0,SP_Gems_Spend:0," + noBoosters("SP_BS_") + "ISTester:0";
+    EXPECT_EQ(takeEvents(), (Lines{"LevelProgression Truck:01,Level:007,SubLevel:2,Strted:1",
+                                   "LevelProgression Truck:01,Level:007,SubLevel:2,Completed:1", win, balance}));
+    EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin), 880);
+    EXPECT_EQ(AlwaysAliveScript::instance->InAppPurchaseCounter, 0);
+
+    ASSERT_TRUE(play(R"(level 4 1
+until ExtraChance 100
+wait 1.5
+tap ExtraChance/Panel/Offer/Ways/Paid/Use
+until closed ExtraChance
+until ExtraChance 60
+wait 1.5
+tap ExtraChance/Panel/Close
+until LevelFailed
+tap LevelFailed/Panel/Buttons/Upgrade
+until Upgrades/Screen 15
+until no Loader/Screen
+tap Chosen/Upgrade)"));
+    const auto failure = [&](int seconds, int chances) {
+        return "LevelFail Truck:1,Level:4,SubLevel:1,T1_MC:TIME,T2_MT:DISHES,T3_ST:NO_CONSTRAINT,T1_MC_Value:45,"
+               "T2_MT_Value:6,Coin:0,Dish:0,Like:0,FSCCoin:0,FSCDish:0,FSCLike:0,Customer:0,Time:" +
+               std::to_string(seconds) +
+               ",FoodBurns:0,FoodDiscard:0,CustomerLeave:0,SC_Customer:0,SC_Timer:" + std::to_string(chances) +
+               ",SC_ExtraChance:0," + noBoostersOrCombos + "Ads_SC:0,InApp:0,LevelAttempt:1,SCFailCount:0,ISTester:0";
+    };
+    const std::string upgrade =
+        "ItemUpgrade Truck:01,Level:4,ItemName:Fryer,ItemUpgradeLevel:1,ItemPrice:110,"
+        "ItemSpendCoins:110,ItemSpendGems:0,RemainCoins:770,RemainGems:51,ISTester:0";
+    EXPECT_EQ(takeEvents(), (Lines{"LevelProgression Truck:01,Level:004,SubLevel:1,Strted:1", failure(46, 0),
+                                   failure(46, 0), failure(77, 1), failure(77, 1),
+                                   "LevelProgression Truck:01,Level:004,SubLevel:1,Failed:1", upgrade}));
+    EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin), 770);
+    EXPECT_EQ(UserSessionProgress::GetPerSessionKeys().toJson(),
+              R"({"StartPerSession":"2","WinPerSession":"1","FailedPerSession":"1","FSCFailedPerSession":"2"})");
+}
+
+TEST_F(Analytics, TheFileSurvivesATornLineAndAFullDiskAndIsRotated) {
+    const std::string line = R"({"time":"2026-01-01T12:00:00Z","service":"Game","name":"LevelWin",)"
+                             R"("parameters":{"Z":"a\"\n","A":"1"}})";
+    const auto send = [] {
+        ByteBrewEvents::WinEvent({{"Z", "a\"\n"}, {"A", "1"}});
+        state<ThreadPool>().finish();
+    };
+    writeFile(file, "{\"ti");
+    {
+        const FullDisk full;
+        send();
+    }
+    send();
+    EXPECT_EQ(lines(), (Lines{"{\"ti", line}));
+
+    const auto older = game.options.data / AnalyticsLog::OlderFileName;
+    writeFile(older, "oldest");
+    std::filesystem::resize_file(file, AnalyticsLog::MaxBytes);
+    send();
+    EXPECT_EQ(lines(), Lines{line});
+    EXPECT_EQ(std::filesystem::file_size(older), AnalyticsLog::MaxBytes);
+}
+
+TEST_F(Analytics, ABurstOfEventsKeepsItsOrder) {
+    Lines expected;
+    for (int i = 0; i < 2000; i++) {
+        ByteBrewEvents::GameEventsEvent(std::to_string(i), {});
+        expected.push_back(std::to_string(i) + " ");
+    }
+    EXPECT_EQ(takeEvents(), expected);
+}
+
+TEST_F(Analytics, MutedEventsAreNotSentButLevelsAreStillCounted) {
+    isQNLDevice.set(true);
+    AnalyticsEvents::LogEvent_LevelEntry(2, 7, 1);
+    isQNLDevice.set(false);
+    service<AnalyticsService>().IsAutoCompleted = true;
+    AnalyticsEvents::LogEvent_LevelEntry(2, 7, 1);
+    ByteBrewEvents::WatchAdTrackEvent(AdType::Banner, "Map", "unit", AdProvider::Admob);
+    service<AnalyticsService>().IsAutoCompleted = false;
+    ByteBrewEvents::GameEventsEvent("", {});
+    AnalyticsEvents::LogEvent_LevelEntry(2, 7, 1);
+    EXPECT_EQ(takeEvents(), Lines{"LevelProgression Truck:02,Level:007,SubLevel:1,Strted:1"});
+    EXPECT_EQ(UserSessionProgress::GetPerDayKeys().toJson(), R"({"StartPerDay":"3"})");
+}
+
+TEST_F(Analytics, ATesterSendsLevelEventsButNoAdOrFeatureEvents) {
+    platform().testerFolders = {game.options.data};
+    ByteBrewEvents::WatchAdEvent({});
+    ByteBrewEvents::WatchAdTrackEvent(AdType::Banner, "Map", "unit", AdProvider::Admob);
+    ByteBrewEvents::GameEventsEvent(ByteBrewEventsHeader::CarRace, {});
+    ByteBrewEvents::TimeMissMatchedEvent({});
+    ByteBrewEvents::InAppPurchaseEvent(PurchaseBalance{1, 4, "pack"}.ToDictionary());
+    EXPECT_EQ(takeEvents(), Lines{"PurchaseBalance Truck:1,Level:4,InApp_Id:pack,ISTester:1"});
+}
+
+TEST_F(Analytics, MilestonesNeedTheBackEnd) {
+    AnalyticsEvents::LogEvent_LevelWin(1, 5, 1);
+    skipFirstStart();
+    ASSERT_TRUE(boot());
+    for (int level : {10, 11, 30}) AnalyticsEvents::LogEvent_LevelWin(1, level, 1);
+    for (int level : {5, 10, 11, 30})
+        EXPECT_EQ(sent("UserLevel_" + std::to_string(level)), level == 10 ? 1 : 0) << level;
+}
+
+TEST_F(Analytics, LowMemoryIsReportedAtMostTwiceASecond) {
+    platform().freeMemory = 101;
+    EXPECT_FALSE(GameUtilities::CheckIsNotEnoughtMemory());
+    platform().freeMemory = 100;
+    EXPECT_TRUE(GameUtilities::CheckIsNotEnoughtMemory());
+    for (int expected : {1, 1, 2}) {
+        ByteBrewEvents::NotEnoughMemory(GameUtilities::GetDeviceDetails("banner"));
+        EXPECT_EQ(sent("LowMemory"), expected);
+        steps(.3);
+    }
+}
+
+TEST_F(Analytics, RewardsAreSummedIntoColumns) {
+    skipFirstStart();
+    ASSERT_TRUE(boot());
+    state<EventUnlocks>().eventList = {{"DishHarvest", 30}, {"SignatureDish", 2, true}};
+    claim({.header = "Dish Harvest Rewards!", .box = RewardBoxType::None},
+          {{RewardType::Coin, 50}, {RewardType::MagicBooster, 2}, {RewardType::Coin, 30}}, NoMark);
+    GameEventsDataCollect::AddEventRewardData(" ", {});
+    ByteBrewGameEvents record{.Truck = 3, .Event_Start = 1, .Level = 12};
+    record.AddRewards({{RewardType::InfiniteHeartTime, 15}, {RewardType::BronzeCard, 1}, {RewardType::Diamond, 2}});
+    service<AnalyticsService>().GameEventsEvent(ByteBrewEventsHeader::CookPass, record.ToDictionary(4));
+    EXPECT_EQ(takeEvents(),
+              (Lines{"Events Eventname:Dish Harvest Rewards!,WeekDay:Thursday,Truck:1,Level:1,SubLevel:0,ReachLevel:1,"
+                     "ReachSubLevel:1,Event_Levelunlock:11,MagicDish:2,Coin:80,ISTester:0",
+                     "Roda Dero Truck:3,Event_Start:1,WeekDay:Thursday,Level:12,SubLevel:1,ReachLevel:1,"
+                     "ReachSubLevel:1,Gems:2,InfHeart:15,Playedlevel:4,ISTester:0"}));
+
+    const auto earnedSinceLastTime = [] {
+        return Data::fromJson(CurrencyBalance{}.ToDictionary().toJson())["SP_BE_MagicDish"].asInt();
+    };
+    EXPECT_GE(earnedSinceLastTime(), 2);
+    EXPECT_EQ(earnedSinceLastTime(), 0);
+}
+
+TEST_F(Analytics, ADaysCountsAreSentOnceOnALaterDay) {
+    auto& progress = state<UserSessionProgress>();
+    progress.WritePerDayData();
+    for (auto type : {UserSessionType::Win, UserSessionType::Start, UserSessionType::Start}) progress.Increase(type);
+    progress.WritePerDayData();
+    EXPECT_EQ(takeEvents(), Lines{});
+    for (int day : {2, 3}) {
+        game.clock.utc = Date::of(2026, 1, day);
+        progress.WritePerDayData();
+        progress.Increase(UserSessionType::Start);
+        EXPECT_EQ(UserSessionProgress::GetPerDayKeys().toJson(), R"({"StartPerDay":"1"})");
+    }
+    EXPECT_EQ(takeEvents(), Lines{"PerDayProgress StartPerDay:2,WinPerDay:1"});
+}
+
+TEST_F(Analytics, PlayTimeBucketsCountRealTimeWhenSwitchedOn) {
+    PlayTimeBuckets.set(true);
+    auto& buckets = state<QuarnAppsflyerScript>();
+    buckets.for2minutes = false;
+    int raised = 0;
+    buckets.on3minuteMethod.listen([&raised] { raised++; });
+    skipFirstStart();
+    ASSERT_TRUE(boot());
+    game.clock.speed = 0;
+    for (int expected : {0, 1, 1, 3}) {
+        steps(expected == 0 ? 59 : 60);
+        EXPECT_EQ(buckets.currentMinutes, expected);
+    }
+    EXPECT_EQ(raised, 1);
+}
+
+TEST_F(Analytics, TheSideRecordsAccumulateAndIgnoreADamagedDocument) {
+    SPrefs::plainPreferences().set("LCBB_", "{\"Coins\":");
+    LevelCurrencyBalanceByteBrewData spending;
+    spending.AddEntry(5, 10, "Candy", 1, 4, 1, false);
+    spending.AddEntry(5, 0, "Candy", 2, 3, 1, true);
+    EXPECT_EQ(
+        LevelCurrencyBalanceByteBrewData().GetDocJson(),
+        R"({"Boosters":[{"Data":{"Col":3,"Used":3},"Id":"Candy"}],"Coins":{"Col":10,"Used":10},"IapPurchased":2})");
+
+    LevelFailByteBrewData chances;
+    chances.taken.tries[0] = {"7", {"a", "b", "c"}};
+    chances.ExtraChanceTakenCounter = 1;
+    EXPECT_EQ(chances.GetExtraChanceData(true).toJson(),
+              R"({"FirstRemainingMoves":"7","TargetRemaining1Try_T1":"a","TargetRemaining1Try_T2":"b",)"
+              R"("TargetRemaining1Try_T3":"c","Result":"True1"})");
+}
+
+}  // namespace

@@ -70,6 +70,29 @@ TEST_F(Customers, FillThePlacesAndReturnToThePool) {
     EXPECT_NE(send(), nullptr);
 }
 
+TEST_F(Customers, ComeFromEitherSideAndWalkOnSmiling) {
+    open(6);
+    std::set<bool> cameFromLeft;  // all of them walk to the same spot
+    for (int i = 0; i < 10; i++) {
+        CustomerMaster& customer = *send();
+        steps(.3);
+        const bool fromLeft = customer.object().worldPosition().x < 0;
+        cameFromLeft.insert(fromLeft);
+        EXPECT_EQ(customer.figure().scale.x, fromLeft ? 1 : -1);
+        steps(8);
+        ASSERT_TRUE(customer.isActive());
+        EXPECT_EQ(customer.figure().scale.x, 1);
+
+        const float spot = customer.object().worldPosition().x;
+        customer.serve(*customer.items().front());
+        steps(1.5);
+        EXPECT_EQ(customer.object().worldPosition().x > spot, fromLeft);
+        EXPECT_EQ(customer.figure().need<Animator>().playing(), "WalkHappy");
+        steps(6);
+    }
+    EXPECT_EQ(cameFromLeft.size(), 2u);
+}
+
 TEST_F(Customers, AreMoreAndMoreAndNeverLookAlike) {
     struct {
         int level, figures;

@@ -61,7 +61,7 @@ bool CharacterMovement::findEmptySpot() {
 
     Emptyspot = spot;
     spot->tag = "";
-    side_ = spot->worldPosition().x < 0 ? -1 : 1;
+    side_ = game().random.chance(.5f) ? -1 : 1;
     object().setParent(atCounter);
     object().setWorldPosition({side_ * wayIn(), spot->worldPosition().y});
     turn(true);
@@ -130,7 +130,7 @@ Routine CharacterMovement::walkAway() {
     object().setParent(CustomerPoolController::instance->object());
     turn(true);
     bool isHappy = customer.IsCustomerSatisfied || GameController::instance->IsGameCompleted;
-    customer.show(isHappy ? "Walk" : "Walk2");
+    customer.show(isHappy ? "WalkHappy" : "Walk2");
     customer.clearOrder();
     isOnTheWayOut_ = true;
     GameController::instance->CustomerLeaves(customer);

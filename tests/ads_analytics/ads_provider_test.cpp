@@ -1,10 +1,12 @@
 #include "ads_analytics/ads/ads_provider.h"
 
 #include "ads_analytics/ad_keys.h"
+#include "ads_analytics/ads/ads_ids.h"
 #include "ads_analytics/ads/ads_master.h"
 #include "ads_analytics/ads/consent_controller.h"
 #include "ads_analytics/ads/scripted_network.h"
 #include "ads_analytics/ads/start_ads.h"
+#include "ads_analytics/analytics/analytics_events.h"
 #include "ads_analytics/analytics/analytics_log.h"
 #include "core/game_delegates.h"
 #include "core/online/internet.h"
@@ -87,11 +89,10 @@ INSTANTIATE_TEST_SUITE_P(GameSpeeds, AdOutcomes, testing::Values(1.f, 0.f));
 TEST_P(AdOutcomes, ARewardedAdPaysAtMostOnceAndLeavesTheGameFree) {
     Answers openAndClose;
     GameDelegates::onAdShow().listen([&](bool opened) { openAndClose.push_back(opened); });
-    network.outcomes = {Outcomes[0].outcome};
     loadRewarded();
     for (const Outcome& row : Outcomes) {
         SCOPED_TRACE(nameOf(row.outcome));
-        // The ad of the previous row must be followed by one that pays. Its close loads the ad of this row.
+        // First watch the ordinary ad that is loaded. Its close loads the ad of this row.
         network.outcomes.assign(row.loads ? 1 : 4, row.outcome);
         rewards = 0;
         watch();
@@ -213,6 +214,37 @@ TEST_F(Ads, TheNoAdsPurchaseLeavesOnlyRewardedAds) {
     EXPECT_EQ(rewards, 1);
 }
 
+TEST_F(Ads, AnIosDeviceUsesItsOwnUnitsAndCountsItsAds) {
+    platform().system = Platform::System::iOS;
+    start();
+    loadRewarded();
+    watch();
+    steps(6);
+    ads().LoadInterstitialAd("LevelComplete", [](bool) { ads().ShowInterstitialAd({}); });
+    steps(6);
+    EXPECT_EQ(network.loadedUnits, Names({"ios/rewarded", "ios/rewarded", "ios/interstitial"}));
+    EXPECT_EQ(SPrefs::GetInt(AdKeys::TotalAdImpression), 2);
+    EXPECT_EQ(SPrefs::GetInt(AdKeys::TotalRewardWatchedCounter), 1);
+}
+
+TEST_F(Ads, ATestersDeviceUsesTheTestUnitsUntilItsToggleIsSet) {
+    platform().testerFolders = {game.options.data};
+    start();
+    EXPECT_EQ(state<AdsIDs>().FinalVideoAdID, "test/rewarded");
+    SPrefs::SetInt(AdKeys::AdToggle, 1);
+    state<AdsIDs>().ChoosePlatformAD_IDs();
+    EXPECT_EQ(state<AdsIDs>().FinalVideoAdID, "android/rewarded");
+}
+
+TEST_F(Ads, ShortMemoryIsReportedInsteadOfLoadingAnInterstitial) {
+    start();
+    platform().freeMemory = 100;
+    ads().LoadInterstitialAd("LevelComplete", record());
+    EXPECT_EQ(answers, Answers{false});
+    EXPECT_EQ(network.loadedUnits, Names());
+    EXPECT_EQ(state<AnalyticsLog>().count("LowMemory"), 1);
+}
+
 // ---- app-open ads and the banner
 
 TEST_F(Ads, TheAppOpenAdAtTheStartShowsOnceAndTheTitleWaitsForIt) {
@@ -284,6 +316,9 @@ TEST_P(AdConsent, TheAdsStartWithThePlayersChoiceAndNobodyIsAskedTwice) {
     start();
     EXPECT_TRUE(ads().IsInitilized());
     EXPECT_EQ(state<GoogleMobileAdsConsentController>().passedOn(), GetParam().expected);
+    AnalyticsEvents::LogEvent_TotalAdImpression(1);
+    EXPECT_EQ(state<AnalyticsLog>().count(AnalyticsEvents::AdImpressionFormat),
+              int(GetParam().expected.analyticsStorage));
 
     GoogleMobileAdsConsentController nextRun;
     nextRun.start();

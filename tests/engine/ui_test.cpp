@@ -28,6 +28,16 @@ struct UiTest : InterfaceTest {
 
 using Places = std::vector<float>;
 
+TEST_F(UiTest, ATextObeysTagsOnlyWhenMarkupIsOn) {
+    auto& text = add(canvas, "Name", {}, {2000, 600}).add<Text>();
+    text.text = "Anna";
+    const float lineHeight = text.block().size.y;
+    text.text = "Anna<size=400>X";
+    EXPECT_EQ(text.block().size.y, lineHeight);
+    text.markup = true;
+    EXPECT_GT(text.block().size.y, 300);
+}
+
 TEST_F(UiTest, CanvasIsAsLargeAsTheView) {
     EXPECT_TRUE(resizeView({2424, 1800}));
     EXPECT_EQ(canvas.size, (Vec2{2424, 1800}));

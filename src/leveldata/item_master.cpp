@@ -8,13 +8,13 @@
 namespace vantorel {
 namespace {
 
-const std::vector<int>& tuned(const ItemMaster& item, std::vector<int> ItemTuning::* list,
-                              const std::vector<int>& own) {
+const std::vector<int>& tuned(const ItemMaster& item, std::vector<int> ItemTuning::* list, const std::vector<int>& own,
+                              int minimum = 0) {
     const ItemTuning* tuning = service<TruckTuning>().item(item.TruckNo, item.ItemID);
     if (!tuning) return own;
     const std::vector<int>& values = tuning->*list;
-    const bool hasNegative = std::ranges::any_of(values, [](int value) { return value < 0; });
-    return values.size() < own.size() || hasNegative ? own : values;
+    const bool isTooLow = std::ranges::any_of(values, [minimum](int value) { return value < minimum; });
+    return values.size() < own.size() || isTooLow ? own : values;
 }
 
 }  // namespace
@@ -31,7 +31,7 @@ const std::vector<int>& ItemMaster::_UpgradeCost() const { return tuned(*this, &
 const std::vector<int>& ItemMaster::_ItemCost() const { return tuned(*this, &ItemTuning::ItemCost, ItemCost); }
 const std::vector<int>& ItemMaster::_CookTime() const { return tuned(*this, &ItemTuning::CookTime, CookTime); }
 const std::vector<int>& ItemMaster::_numberOfServing() const {
-    return tuned(*this, &ItemTuning::numberOfServing, numberOfServing);
+    return tuned(*this, &ItemTuning::numberOfServing, numberOfServing, 1);  // a station without slots cooks nothing
 }
 
 std::vector<int> ItemMaster::_BurnTime() const {

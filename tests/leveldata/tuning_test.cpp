@@ -8,6 +8,7 @@
 #include "leveldata/content/scripted_content_server.h"
 #include "leveldata/truck_menu.h"
 #include "leveldata/trucks_level_maintain.h"
+#include "leveldata/tuning/azure_scriptable.h"
 #include "leveldata/tuning/azure_truck_helper.h"
 #include "leveldata/tuning/azure_truk_downloader.h"
 #include "leveldata/tuning/server_json.h"
@@ -65,6 +66,7 @@ struct Tuning : testing::Test {
         EXPECT_EQ(firstLevel()._targetValue(), firstLevel().targetValue);
         EXPECT_EQ(firstLevel()._constraintValue(), firstLevel().constraintValue);
         EXPECT_EQ(firstLevel()._levelTarget(), firstLevel().levelTarget);
+        EXPECT_EQ(firstLevel()._mainConstraint(), firstLevel().mainConstraint);
         EXPECT_EQ(firstLevel()._gemsReward(), firstLevel().gemsReward);
         EXPECT_EQ(firstLevel()._orders(), firstLevel().orders);
         EXPECT_EQ(donut()._ItemCost(), donut().ItemCost);
@@ -103,7 +105,9 @@ TEST_F(Tuning, ABrokenFileLeavesTheBuiltInValuesAfterARestart) {
 TEST_F(Tuning, ValuesThatWouldBreakALevelAreIgnored) {
     for (const char* harmful :
          {R"({"Target": [{"GlobleLevel": 1, "Sub Level": 1}]})",
-          R"({"Target": [{"GlobleLevel": 1, "Sub Level": 1, "targetValue": -5, "Gems": -5, "levelTarget": "likes"}]})",
+          R"({"Target": [{"GlobleLevel": 1, "Sub Level": 1, "targetValue": -5, "Gems": -5}]})",
+          R"({"Target": [{"GlobleLevel": 1, "Sub Level": 1, "levelTarget": "LIKES", "mainConstraint": "TIME"}]})",
+          R"({"Target": [{"GlobleLevel": 1, "Sub Level": 1, "targetValue": -1, "levelTarget": "likes"}]})",
           R"({"Order": [{"GlobleLevel": 1, "Sub Level": 1, "Order_1": "12"}, {"GlobleLevel": 1, "Sub Level": 1}]})",
           R"({"Order": [{"GlobleLevel": 1, "Sub Level": 1, "Order_1": "1", "Order_2": "213"}]})",
           R"({"ItemData": [{"Id": "Donut", "ItemCost": "20"}, {"Id": "Donut", "ItemCost": "21"}]})",
@@ -114,6 +118,15 @@ TEST_F(Tuning, ValuesThatWouldBreakALevelAreIgnored) {
         EXPECT_TRUE(AzureTrukDownloader::instance->IsServerLoaded(1));
         expectBuiltIn();
         AzureTrukDownloader::file.DeleteJson(1);
+    }
+}
+
+TEST_F(Tuning, AStationKeepsAtLeastOneSlot) {
+    for (const int slots : {0, 1}) {
+        Data::List rows(3, Data::Map{{"Id", "DonutFryer"}, {"NoOfServing", std::to_string(slots)}});
+        restart(Data(Data::Map{{"ItemData", rows}}).toJson());
+        const ItemMaster& station = *TruckMenu::Load(1)->item("DonutFryer");
+        EXPECT_EQ(station._numberOfServing(), slots ? std::vector(3, slots) : station.numberOfServing);
     }
 }
 
@@ -204,6 +217,14 @@ TEST(ServerJson, IsUnescapedOnlyWhenItDoesNotParse) {
                                                          {R"({\n\t\"a\": \"x\ty\n\u0041\u00e9\"})", "xy\nA\u00e9"}};
     for (const auto& [text, value] : cases) EXPECT_EQ(parseServerJson(text)["a"], Data(value)) << text;
     EXPECT_THROW(parseServerJson("{\\u"), DataError);
+}
+
+TEST(AzureScriptable, EachOriginalHasOneWorkingCopy) {
+    const AzureScriptable first{"Donut", "donut"}, second = first;
+    AzureScriptable::SOManager copies;
+    copies.GetCloneSave(first).itemName = "Bagel";
+    EXPECT_EQ(copies.GetCloneSave(first).itemName, "Bagel");
+    EXPECT_EQ(copies.GetCloneSave(second).itemName, "Donut");
 }
 
 TEST_F(WholeGameTest, ARunningLevelKeepsTheTuningItBeganWith) {

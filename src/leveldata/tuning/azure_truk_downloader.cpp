@@ -28,12 +28,20 @@ std::optional<Number> ifPositive(std::optional<Number> number) {
     return number > 0 ? number : std::nullopt;
 }
 
+/// A rejected amount takes its kind with it. Otherwise a level's own 5 customers could become 5 seconds.
+template <class Kind>
+std::optional<Kind> unlessRejected(std::optional<Kind> kind, std::optional<int> amount) {
+    return amount && *amount < 1 ? std::nullopt : kind;
+}
+
 LevelTuning lookUpLevel(int truck, int level, int subLevel) {
     using Helper = AzureTruckHelper;
-    return {.levelTarget = Helper::GetLevelTarget(truck, level, subLevel),
-            .targetValue = ifPositive(Helper::GetLevelTargetValue(truck, level, subLevel)),
-            .mainConstraint = Helper::GetMainConstraint(truck, level, subLevel),
-            .constraintValue = ifPositive(Helper::GetMainConstraintValue(truck, level, subLevel)),
+    const auto target = Helper::GetLevelTargetValue(truck, level, subLevel);
+    const auto constraint = Helper::GetMainConstraintValue(truck, level, subLevel);
+    return {.levelTarget = unlessRejected(Helper::GetLevelTarget(truck, level, subLevel), target),
+            .targetValue = ifPositive(target),
+            .mainConstraint = unlessRejected(Helper::GetMainConstraint(truck, level, subLevel), constraint),
+            .constraintValue = ifPositive(constraint),
             .specialConstraint = Helper::GetSpecialConstraint(truck, level, subLevel),
             .BurnTime = ifPositive(Helper::GetBurnTime(truck, level, subLevel)),
             .firstCustomerSpawnTime = ifPositive(Helper::GetfirstCustomerSpawnTime(truck, level, subLevel)),

@@ -1,10 +1,10 @@
 #include "leveldata/level_config.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <map>
 #include <utility>
 
+#include "engine/assets/asset_search.h"
 #include "engine/assets/resource.h"
 #include "leveldata/truck_menu.h"
 #include "leveldata/truck_tuning.h"
@@ -79,7 +79,7 @@ const LevelConfig* LevelConfig::Load(int level, int subLevel) {
     auto levels = known.find(truck);
     if (levels == known.end()) {
         const std::string name = "levels/truck_" + std::to_string(truck);
-        if (!std::filesystem::exists(game().options.assets / "data" / (name + ".xml"))) return nullptr;
+        if (!state<AssetSearch>().has("data/" + name + ".xml")) return nullptr;
         levels = known.emplace(truck, readLevels(name, truck)).first;
     }
     auto found = levels->second.find({level, subLevel});

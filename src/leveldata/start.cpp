@@ -1,6 +1,7 @@
 #include "leveldata/start.h"
 
 #include "core/service.h"
+#include "leveldata/content/asset_bundle_downloader.h"
 #include "leveldata/content/script_commands.h"
 #include "leveldata/remote/remote_config_controller.h"
 #include "leveldata/truck_menu.h"
@@ -24,6 +25,7 @@ class Trucks : public TrucksLevelMaintain {
 
 void startLevelData() {
     provide<TruckTable>(std::make_unique<Trucks>());
+    startPacks();
     addContentCommands();
     state<RemoteConfigController>().start();
 }

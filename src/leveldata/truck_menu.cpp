@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 
+#include "engine/assets/asset_search.h"
 #include "engine/assets/resource.h"
 
 namespace vantorel {
@@ -24,13 +25,15 @@ TruckMenu readMenu(const std::string& name, int truck) {
 }  // namespace
 
 const TruckMenu* TruckMenu::Load(int truck) {
-    auto& known = state<std::map<int, std::unique_ptr<TruckMenu>>>();
-    if (auto found = known.find(truck); found != known.end()) return found->second.get();
-    std::string name = "menus/truck_" + std::to_string(truck);
-    if (!std::filesystem::exists(game().options.assets / "data" / (name + ".xml"))) return nullptr;
-    std::unique_ptr<TruckMenu>& menu = known[truck];
-    guard("the truck's menu", [&] { menu = std::make_unique<TruckMenu>(readMenu(name, truck)); });
-    return menu.get();
+    auto& menus = state<AssetCache<std::unique_ptr<TruckMenu>>>();
+    const std::string name = "menus/truck_" + std::to_string(truck), file = "data/" + name + ".xml";
+    if (!menus.find(file) && !state<AssetSearch>().has(file)) return nullptr;
+    const auto read = [&](const std::filesystem::path&) {
+        std::unique_ptr<TruckMenu> menu;
+        guard("the truck's menu", [&] { menu = std::make_unique<TruckMenu>(readMenu(name, truck)); });
+        return menu;
+    };
+    return menus.get(file, read).get();
 }
 
 const ItemMaster* TruckMenu::item(const std::string& ItemID) const {

@@ -6,7 +6,7 @@
 
 namespace vantorel {
 
-/// The default implementation knows only the trucks that ship with the game. A download service can provide others.
+/// The default implementation knows only the trucks that ship with the game. startPacks() adds the others.
 class TruckPacks {
 public:
     virtual ~TruckPacks() = default;
@@ -15,11 +15,10 @@ public:
     virtual bool IsAvailableInLocal(int truck) const {
         return truck >= 1 && truck <= TruckDownloads::TrucksAvailableInLocal;
     }
-    /// Opens the truck's pack, so that its files are found like built-in assets. Answers false if there is no pack.
+    /// Answers whether the truck's files can be read. Those of a cached pack are found like built-in assets.
     virtual Answer<bool> open(int truck) { return Answer(IsAvailableInLocal(truck)); }
     /// Downloads the pack in the background, across scene changes. Answers false if that fails.
     virtual Answer<bool> DownloadTruck(int /*truck*/) { return Answer(false); }
-    virtual int ContentVersion(int /*truck*/) const { return 0; }  // the latest published version
 };
 
 }  // namespace vantorel

@@ -444,6 +444,6 @@ TEST_F(SceneTest, ErrorsInTextStylesNameFileAndLine) {
               "styles/b.xml:2: <Style> has no field 'color' (did you mean 'colour'?)"},
              {"<style/>", "styles/b.xml:2: <style name=\"...\"> belongs here"}}) {
         write("styles/b.xml", "<styles>\n" + style + "</styles>");
-        EXPECT_EQ(errorOf([&] { SceneFiles(game.options.assets).get("scenes/Cafe.xml", "scene"); }), error);
+        EXPECT_EQ(errorOf([&] { SceneFiles().get("scenes/Cafe.xml", "scene"); }), error);
     }
 }

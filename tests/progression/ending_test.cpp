@@ -190,7 +190,7 @@ TEST_F(Ending, AdsPayAfterTheirPanelsAreGone) {
     EXPECT_EQ(HeartRefillTimer::GetLife(), 3);
 }
 
-TEST_F(Ending, TheNextTruckComesWithItsLastKeyAndIsRecordedWhenItHasCome) {
+TEST_F(Ending, TheNextTruckDownloadsWithItsLastKey) {
     struct Packs : TruckPacks {
         Answer<bool> download;
         int asked = 0;
@@ -199,7 +199,6 @@ TEST_F(Ending, TheNextTruckComesWithItsLastKeyAndIsRecordedWhenItHasCome) {
             asked = truck;
             return download = {};
         }
-        int ContentVersion(int) const override { return 7; }
     };
     auto made = std::make_unique<Packs>();
     Packs& packs = *made;
@@ -215,7 +214,6 @@ TEST_F(Ending, TheNextTruckComesWithItsLastKeyAndIsRecordedWhenItHasCome) {
         packs.download.give(succeeds);
         steps(.1);
         EXPECT_EQ(loader.autoDownloadTruck, 0);
-        EXPECT_EQ(MyDB::GetIntData("UpdateVersionString2"), succeeds ? 7 : 0);
     }
 }
 

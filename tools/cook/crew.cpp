@@ -14,6 +14,7 @@
 
 #include "core/session/always_alive_script.h"
 #include "core/start.h"
+#include "leveldata/content/pack_cache.h"
 #include "leveldata/start.h"
 #include "levelplay/start.h"
 
@@ -24,6 +25,7 @@ namespace {
 ShiftReport work(engine::GameOptions options, const Task& task) {
     options.seed = task.seed;
     engine::Game game(options);
+    IsLoadBundleFromLocal.set(true);
     startCore();
     startLevelData();
     startLevelPlay();

@@ -5,6 +5,7 @@
 
 #include "core/progress/game_data_save.h"
 #include "crew.h"
+#include "leveldata/content/pack_cache.h"
 #include "leveldata/trucks_level_maintain.h"
 
 using namespace vantorel;
@@ -14,6 +15,7 @@ namespace {
 /// Returns the tasks for each sub-level: one for each cook of each crew, and one without a cook.
 std::vector<Task> tasksFor(const engine::GameOptions& options, int first, int last) {
     engine::Game game(options);
+    usePackSources();
     const auto& trucks = engine::state<TrucksLevelMaintain>();
     std::vector<Task> tasks;
     Career career;

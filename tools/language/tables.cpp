@@ -28,7 +28,14 @@ Table readTable(const fs::path& file) try {
 
 }  // namespace
 
-std::vector<fs::path> assetRoots() { return {"assets"}; }
+std::vector<fs::path> assetRoots() {
+    std::vector<fs::path> roots{"assets"};
+    std::error_code ignored;  // a project need not have packs
+    for (const auto& pack : fs::directory_iterator("content/packs", ignored))
+        if (pack.is_directory()) roots.push_back(pack.path());
+    std::ranges::sort(roots);
+    return roots;
+}
 
 std::vector<std::string> languageCodes() {
     std::vector<std::string> codes;

@@ -19,7 +19,7 @@ inline constexpr const char* english = "en";
 /// Holds Languages.json and the merged tables, which the game reads.
 inline constexpr const char* mergedFolder = "assets/data/MultiLanguage";
 
-/// The folders that are laid out like assets/. The first is assets/ itself.
+/// The folders that are laid out like assets/. The first is assets/ itself, and the others are the packs' sources.
 std::vector<fs::path> assetRoots();
 /// The codes that Languages.json lists.
 std::vector<std::string> languageCodes();

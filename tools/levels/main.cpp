@@ -7,6 +7,7 @@
 #include "engine/assets/scene_file.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
+#include "leveldata/content/pack_cache.h"
 #include "planner.h"
 #include "tuner.h"
 
@@ -53,6 +54,7 @@ int main(int count, char** words) {
         if (!std::filesystem::exists(std::filesystem::path(words[2]) / name)) break;
         const auto [menu, drafts] = [&] {
             engine::Game game(options);  // ends before the cooks start their own games
+            usePackSources();
             auto design = fromData<TruckDesign>(engine::readXmlRecord(words[2], name), {.strict = true});
             return std::pair(*TruckMenu::Load(truck), draftTruck(truck, design));
         }();

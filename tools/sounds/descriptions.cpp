@@ -87,11 +87,11 @@ std::string Description::fileName(int take) const {
     return takes() > 1 ? name() + "_" + std::to_string(take + 1) : name();
 }
 
-Family::Family(const std::filesystem::path& folder) {
+Family::Family(const std::filesystem::path& folder, const std::filesystem::path& familyFolder) {
     std::set<std::filesystem::path> others;
     for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
         if (file.path().extension() == ".txt" && file.path().filename() != "family.txt") others.insert(file.path());
-    read(folder / "family.txt");
+    read(familyFolder / "family.txt");
     for (const auto& file : others) read(file);
 
     std::vector<Description> fast;

@@ -44,7 +44,9 @@ struct Family {
     std::string text;
 
     /// Reads family.txt first, then every other .txt file in the folder and its subfolders.
-    explicit Family(const std::filesystem::path& folder);
+    explicit Family(const std::filesystem::path& folder) : Family(folder, folder) {}
+    /// Takes family.txt from another folder, as the sounds of a pack do.
+    Family(const std::filesystem::path& folder, const std::filesystem::path& familyFolder);
 
 private:
     void read(const std::filesystem::path&);

@@ -1,5 +1,5 @@
 // Renders every description in a folder to NAME.wav. It skips those that have not changed since the last run.
-// Usage: make_sounds assets/sounds build/sounds
+// Usage: make_sounds assets/sounds build/sounds [FOLDER_OF_FAMILY_TXT]
 #include <atomic>
 #include <cstdint>
 #include <cstdio>
@@ -33,8 +33,8 @@ struct Job {
 };
 
 void makeSounds(const std::filesystem::path& program, const std::filesystem::path& descriptions,
-                const std::filesystem::path& out) {
-    const Family family(descriptions);
+                const std::filesystem::path& out, const std::filesystem::path& familyFolder) {
+    const Family family(descriptions, familyFolder);
     std::filesystem::create_directories(out);
 
     Fingerprints before, after;
@@ -84,8 +84,8 @@ void makeSounds(const std::filesystem::path& program, const std::filesystem::pat
 }  // namespace
 
 int main(int count, char** arguments) try {
-    if (count != 3) throw std::runtime_error("use: make_sounds DESCRIPTIONS OUT");
-    makeSounds(arguments[0], arguments[1], arguments[2]);
+    if (count != 3 && count != 4) throw std::runtime_error("use: make_sounds DESCRIPTIONS OUT [FAMILY]");
+    makeSounds(arguments[0], arguments[1], arguments[2], arguments[count == 4 ? 3 : 1]);
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;

@@ -1,22 +1,56 @@
 #include "engine/assets/media.h"
 
+#include <algorithm>
+
 #include "engine/scene/game.h"
 
 namespace engine {
 
 namespace {
-struct OwnPictures {
-    Pictures all{(game().options.assets / "art").string()};
-};
 struct OwnFonts {
     Fonts all{(game().options.assets / "fonts").string()};
 };
-struct OwnSounds {
+struct OwnSounds : Mortal {
     Sounds all{game().options.sounds.string(), game().options.silent};
+
+    OwnSounds() {
+        state<AssetSearch>().changed.listen(*this, [this] { usePacks(); });
+        usePacks();
+    }
+    void usePacks() {
+        std::vector<std::filesystem::path> folders;
+        for (const AssetSearch::Root& root : state<AssetSearch>().roots())
+            if (root->sounds != game().options.sounds) folders.push_back(root->sounds);
+        all.setExtraFolders(folders);
+    }
 };
 }  // namespace
 
-Pictures& pictures() { return state<OwnPictures>().all; }
+PictureLibrary::PictureLibrary() {
+    state<AssetSearch>().changed.listen(*this, [this] { updateOrder(); });
+    updateOrder();
+}
+
+void PictureLibrary::updateOrder() {
+    order_.clear();
+    for (const AssetSearch::Root& root : state<AssetSearch>().roots()) {
+        auto source = std::ranges::find(sources_, root, [](const Source& each) { return each.root.lock(); });
+        if (source == sources_.end())
+            source = sources_.insert(source, {root, std::make_unique<Pictures>((root->folder / "art").string())});
+        order_.push_back(source->pictures.get());
+    }
+}
+
+Pictures& PictureLibrary::sourceOf(const std::string& name) {
+    if (order_.size() > 1) {
+        const std::string file = name.substr(0, name.find_first_of("#|"));
+        for (Pictures* source : order_)
+            if (source->has(file)) return *source;
+    }
+    return builtIn();
+}
+
+PictureLibrary& pictures() { return state<PictureLibrary>(); }
 Fonts& fonts() { return state<OwnFonts>().all; }
 Sounds& sounds() { return state<OwnSounds>().all; }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <pugixml.hpp>
+#include <set>
 
 #include "engine/platform/asset_path.h"
 #include "engine/platform/storage.h"
@@ -97,6 +98,14 @@ private:
     int line_ = 1;
 };
 
+std::set<std::string> xmlFiles(const std::filesystem::path& root, const std::string& folder) {
+    std::set<std::string> names;
+    if (!std::filesystem::is_directory(root / folder)) return names;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(root / folder))
+        if (entry.path().extension() == ".xml") names.insert(entry.path().lexically_relative(root).generic_string());
+    return names;
+}
+
 }  // namespace
 
 std::string Element::error(const std::string& text, int otherLine) const {
@@ -104,14 +113,12 @@ std::string Element::error(const std::string& text, int otherLine) const {
 }
 
 const Element& SceneFiles::get(const std::string& name, const std::string& root) {
-    auto found = read_.find(name);
-    if (found == read_.end()) {
-        Xml xml(folder_, name);
+    const Element& element = read_.get(name, [&](const std::filesystem::path& folder) {
+        Xml xml(folder, name);
         Element parsed = xml.element(xml.root());
         if (root != "styles") applyStyles(parsed);
-        found = read_.emplace(name, std::move(parsed)).first;
-    }
-    const Element& element = found->second;
+        return parsed;
+    });
     if (element.name != root) throw DataError(element.error("<" + root + "> belongs here, not <" + element.name + ">"));
     return element;
 }
@@ -119,7 +126,7 @@ const Element& SceneFiles::get(const std::string& name, const std::string& root)
 const TextStyles& SceneFiles::styles() {
     if (!styles_) {
         std::vector<const Element*> files;
-        for (const std::string& file : list("styles")) files.push_back(&get(file, "styles"));
+        for (const std::string& file : xmlFiles(game().options.assets, "styles")) files.push_back(&get(file, "styles"));
         styles_.emplace(files);
     }
     return *styles_;
@@ -140,13 +147,9 @@ void SceneFiles::applyStyles(Element& element) {
 }
 
 std::vector<std::string> SceneFiles::list(const std::string& folder) const {
-    std::vector<std::string> names;
-    if (!std::filesystem::is_directory(folder_ / folder)) return names;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder_ / folder))
-        if (entry.path().extension() == ".xml")
-            names.push_back(entry.path().lexically_relative(folder_).generic_string());
-    std::ranges::sort(names);
-    return names;
+    std::set<std::string> names;
+    for (const AssetSearch::Root& root : state<AssetSearch>().roots()) names.merge(xmlFiles(root->folder, folder));
+    return {names.begin(), names.end()};
 }
 
 Data readXmlRecord(const std::filesystem::path& folder, const std::string& name) {

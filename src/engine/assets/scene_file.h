@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/assets/asset_search.h"
 #include "engine/assets/text_styles.h"
 #include "engine/data/data.h"
 
@@ -30,11 +31,10 @@ struct Element {
     std::string error(const std::string& text, int otherLine = 0) const;
 };
 
-/// Parses and caches the files under one folder. Names are relative paths. Errors are DataErrors with file and line.
+/// Parses and caches the files of the game and its packs. Names are relative paths. Errors are DataErrors with file and
+/// line.
 class SceneFiles {
 public:
-    explicit SceneFiles(std::filesystem::path folder) : folder_(std::move(folder)) {}
-
     const Element& get(const std::string& name, const std::string& root);
     /// Returns the XML files in a folder and its subfolders, in alphabetical order.
     std::vector<std::string> list(const std::string& folder) const;
@@ -44,9 +44,8 @@ private:
     void applyStyles(Element&);
     const TextStyles& styles();
 
-    std::filesystem::path folder_;
-    std::optional<TextStyles> styles_;
-    std::map<std::string, Element> read_;
+    std::optional<TextStyles> styles_;  // only the game's own files define styles
+    AssetCache<Element> read_;
 };
 
 /// Reads a file as one record, whose fields are the attributes and nested elements.

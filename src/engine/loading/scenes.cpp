@@ -48,7 +48,7 @@ struct Scenes::Job {
     Answer<Ref<Object>> answer;
 };
 
-Scenes::Scenes() : files_(game().options.assets) {}
+Scenes::Scenes() = default;
 Scenes::~Scenes() = default;
 
 std::vector<Scenes::Addition> Scenes::additions() {

@@ -160,7 +160,7 @@ WindowSize initialWindowSize(WindowSize desktop) {
 void runInWindow(const WindowOptions& options) {
     const WindowSize size = options.size ? *options.size : initialWindowSize(desktopSize());
     Screen screen(Screen::Kind::Window, options.title, std::max(size.width, MinimumWindowSize.width),
-                  std::max(size.height, MinimumWindowSize.height), pictures(), fonts());
+                  std::max(size.height, MinimumWindowSize.height), pictures().builtIn(), fonts());
     screen.setMinimumSize(MinimumWindowSize.width, MinimumWindowSize.height);
     screen.setIcon(pictures().get(options.icon));
     resizeView(screen.view());

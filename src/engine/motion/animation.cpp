@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "engine/assets/asset_search.h"
 #include "engine/assets/scene_file.h"
 #include "engine/scene/game.h"
 
@@ -131,18 +132,15 @@ std::vector<std::string> Animation::names() const {
 }
 
 std::shared_ptr<const Animation> animation(const std::string& name) {
-    struct Animations {
-        std::map<std::string, std::shared_ptr<const Animation>> read;
-    };
-    auto& read = state<Animations>().read;
-    if (auto known = read.find(name); known != read.end()) return known->second;
-    std::string file = "animations/" + name + ".xml";
-    Data data = readXmlRecord(game().options.assets, file);
-    try {
-        return read[name] = std::make_shared<Animation>(name, data);
-    } catch (const DataError& error) {
-        throw DataError(file + ": " + error.what());
-    }
+    const std::string file = "animations/" + name + ".xml";
+    return state<AssetCache<std::shared_ptr<const Animation>>>().get(file, [&](const std::filesystem::path& folder) {
+        const Data data = readXmlRecord(folder, file);
+        try {
+            return std::make_shared<const Animation>(name, data);
+        } catch (const DataError& error) {
+            throw DataError(file + ": " + error.what());
+        }
+    });
 }
 
 void Codec<std::shared_ptr<const Animation>>::read(const Data& data, std::shared_ptr<const Animation>& value,

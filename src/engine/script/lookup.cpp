@@ -93,7 +93,7 @@ private:
     }
 
     std::map<std::string, Types> paths_;
-    SceneFiles files_{game().options.assets};
+    SceneFiles files_;
     bool filesRead_ = false;
 };
 

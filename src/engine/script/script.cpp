@@ -32,7 +32,8 @@ void saveScreenshot(const Arguments& arguments) {
     Run& run = state<Run>();
     if (run.skipsScreenshots) return;
     if (!run.screen)
-        run.screen = std::make_unique<Screen>(Screen::Kind::Offscreen, "", run.width, run.height, pictures(), fonts());
+        run.screen =
+            std::make_unique<Screen>(Screen::Kind::Offscreen, "", run.width, run.height, pictures().builtIn(), fonts());
     if (resizeView(run.screen->view())) game().step(0);
     const Camera* camera = mainCamera();
     run.screen->draw(camera ? camera->background : Camera().background, drawView);

@@ -6,6 +6,7 @@
 #include <optional>
 #include <random>
 #include <set>
+#include <utility>
 
 #include "engine/base/guard.h"
 #include "engine/sound/mixer.h"
@@ -23,9 +24,19 @@ struct Channel {
     float volume = 1;
     double left = 0;  // seconds until it ends
     bool forever = false, held = false;
+    Recording recording = {};  // keeps the samples alive while they play
 
     bool busy() const { return voice && (forever || left > 0); }
 };
+
+/// Returns the sound files by their names without extension.
+std::map<std::string, std::filesystem::path> soundsIn(const std::filesystem::path& folder, std::error_code& error) {
+    std::map<std::string, std::filesystem::path> files;
+    for (const auto& file : std::filesystem::directory_iterator(folder, error))
+        if (file.path().extension() == ".wav" || file.path().extension() == ".ogg")
+            files[file.path().stem().string()] = file.path();
+    return files;
+}
 
 }  // namespace
 
@@ -33,6 +44,7 @@ struct Channel {
 struct Sounds::Impl {
     Mixer mixer;
     std::map<std::string, std::filesystem::path> files;  // by name without extension
+    std::set<std::string> extraFiles;                    // those that are not in the main folder
     std::map<std::string, Recording> recordings;
     std::map<std::string, std::string> lastTake;
     std::map<std::string, double> lastTime;
@@ -82,7 +94,7 @@ struct Sounds::Impl {
             recording = known->second;
             if (recording.seconds == 0) return 0;
         }
-        *free = {++lastVoice, name, volume, recording.seconds, forever, false};
+        *free = {++lastVoice, name, volume, recording.seconds, forever, false, recording};
         mixer.play(int(free - channels.begin()), recording, forever, volume * effects);
         if (played.size() == mostPlayed) played.erase(played.begin());  // limits the memory used
         played.push_back({name, file.empty() ? name : file, volume, now.value_or(0)});
@@ -120,13 +132,23 @@ struct Sounds::Impl {
 
 Sounds::Sounds(const std::filesystem::path& folder, bool silent) : impl_(std::make_unique<Impl>(silent)) {
     std::error_code error;
-    for (const auto& file : std::filesystem::directory_iterator(folder, error))
-        if (file.path().extension() == ".wav" || file.path().extension() == ".ogg")
-            impl_->files[file.path().stem().string()] = file.path();
+    impl_->files = soundsIn(folder, error);
     if (error && !silent) log("No sounds in " + folder.string() + ": " + error.message());
 }
 
 Sounds::~Sounds() = default;
+
+void Sounds::setExtraFolders(const std::vector<std::filesystem::path>& folders) {
+    for (const std::string& name : std::exchange(impl_->extraFiles, {})) {
+        impl_->files.erase(name);
+        impl_->recordings.erase(name);
+    }
+    impl_->lastTake.clear();
+    std::error_code ignored;  // a pack need not have sounds
+    for (const std::filesystem::path& folder : folders)
+        for (const auto& [name, file] : soundsIn(folder, ignored))
+            if (impl_->files.emplace(name, file).second) impl_->extraFiles.insert(name);
+}
 
 bool Sounds::has(const std::string& name) const {
     return impl_->files.contains(name) || impl_->files.contains(name + "_1");

@@ -24,6 +24,9 @@ public:
     Sounds(const std::filesystem::path& folder, bool silent);
     ~Sounds();
 
+    /// Also searches these folders, after its own. What was loaded from earlier extra folders is dropped.
+    void setExtraFolders(const std::vector<std::filesystem::path>&);
+
     bool has(const std::string& name) const;
     /// Picks a random take, never the same one twice in a row. A name that repeats within 0.1 s is dropped, unless
     /// Repeat::played is given.

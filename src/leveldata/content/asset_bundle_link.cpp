@@ -29,10 +29,11 @@ std::string unescaped(const std::string& text) {
 
 }  // namespace
 
+fs::path buildFolder() { return game().options.sounds.parent_path(); }
+
 std::string AssetBundleLink::GetAndroidBundleLink() {
     std::string base = ContentBase.get();
-    if (base.empty()) base = game().options.sounds.parent_path() / "content";  // both are in the build folder
-    if (base.find("://") == std::string::npos) base = fileUrl(base);
+    if (base.find("://") == std::string::npos) base = fileUrl(buildFolder() / base);
     return base.ends_with('/') ? base : base + '/';
 }
 

@@ -9,9 +9,10 @@
 
 namespace vantorel {
 
-inline const Setting<std::string> ContentBase("content.base", "",
-                                              "The address or folder that content is downloaded from. Empty for the "
-                                              "folder that the build fills.");
+inline const Setting<std::string> ContentBase(
+    "content.base", "content", "Where content is downloaded from: a URL, or a folder relative to the build folder.");
+
+std::filesystem::path buildFolder();
 
 /// All platforms share one base. It is a URL that ends with "/"; a folder is given as a file URL.
 struct AssetBundleLink {

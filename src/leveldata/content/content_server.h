@@ -17,7 +17,7 @@
 
 namespace vantorel {
 
-ENUM(TransferError, None, BadAddress, Connection, NotFound, Server, Timeout, TooLarge, Disk, Aborted)
+ENUM(TransferError, None, BadAddress, Connection, NotFound, Server, Timeout, TooLarge, Disk, Aborted, Damaged)
 
 /// The outcome of a transfer; false when it failed.
 struct TransferResult {

@@ -2,6 +2,8 @@
 
 #include "engine/scene/game.h"
 #include "engine/script/script.h"
+#include "leveldata/content/asset_bundle_downloader.h"
+#include "leveldata/content/pack_cache.h"
 #include "leveldata/content/scripted_content_server.h"
 
 namespace vantorel {
@@ -11,6 +13,11 @@ void addContentCommands() {
     commands.add(
         "content online|offline", "Makes the content server reachable or not.",
         [](const Arguments& arguments) { scriptedContentServer().offline = arguments.either(1, "offline", "online"); });
+    commands.add("download TRUCK", "Starts to download a truck's pack.", [](const Arguments& arguments) {
+        AssetBundleDownloader::queueTruck(int(arguments.number(1, "a truck")));
+    });
+    commands.addValue("pack:NAME", "Whether the pack is on the device.",
+                      [](const std::string& name) { return Data(state<PackCache>().has(name)); });
     commands.add("downloads whole|cut [SECONDS]",
                  "Lets file downloads arrive or break off halfway. Each transfer takes SECONDS.",
                  [](const Arguments& arguments) {

@@ -140,7 +140,7 @@ void GalleryRecorder::takePicture() const {
         contents += withoutDigits(text->text);
     const auto file = folder_.reservePicture(subject_.name, contents);
     if (!file) return;
-    Screen screen(Screen::Kind::Offscreen, "", options_.width, options_.height, pictures(), fonts());
+    Screen screen(Screen::Kind::Offscreen, "", options_.width, options_.height, pictures().builtIn(), fonts());
     const Camera* camera = mainCamera();
     screen.draw(camera ? camera->background : Camera().background, drawView);
     screen.save(*file);

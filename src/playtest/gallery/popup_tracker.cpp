@@ -44,7 +44,7 @@ bool isOpen(const PopupTracker::Popup& popup) {
 }  // namespace
 
 std::vector<std::string> popupDefinitions() {
-    SceneFiles files(game().options.assets);
+    SceneFiles files;
     std::vector<std::string> definitions;
     for (const std::string& file : files.list("templates")) collectDefinitions(files.get(file, "object"), definitions);
     return definitions;

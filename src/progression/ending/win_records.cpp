@@ -2,13 +2,13 @@
 
 #include <string>
 
-#include "core/online/internet.h"
 #include "core/progress/game_data_save.h"
 #include "core/services/byte_brew_events_header.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "leveldata/content/content_server.h"
 #include "leveldata/truck_packs.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "leveldata/tuning/azure_truck_helper.h"
@@ -53,8 +53,7 @@ void countForEvents() {
 
 Routine download(Sceneloader& loader, int truck) {
     loader.autoDownloadTruck = truck;
-    if (co_await service<TruckPacks>().DownloadTruck(truck))
-        MyDB::SETDATA("UpdateVersionString" + std::to_string(truck), service<TruckPacks>().ContentVersion(truck));
+    co_await service<TruckPacks>().DownloadTruck(truck);
     loader.autoDownloadTruck = 0;
 }
 
@@ -63,7 +62,7 @@ void prepareNextTruck(const WonLevel& won) {
     const bool isLastKey =
         won.hasKey && MyDB::GetIntData(DBKeys::BoxKeyCounter) + 1 >= MyDB::GetIntData(DBKeys::TotalKeysToCollect);
     const TruckPacks& packs = service<TruckPacks>();
-    if (isLastKey && packs.IsPublished(next) && !packs.IsAvailableInLocal(next) && !InternetConnection::IsInternetOff())
+    if (isLastKey && packs.IsPublished(next) && !packs.IsAvailableInLocal(next) && contentServer().isReachable())
         download(*Sceneloader::instance, next);
 }
 

@@ -1,0 +1,17 @@
+// The content version of each truck. Raise a truck's number when its pack changes.
+#pragma once
+#include <map>
+
+#include "core/store/save_key.h"
+
+namespace vantorel {
+
+struct TruckUpdatesData {
+    SAVE_KEYS(UpdateVersionString)  // followed by a truck's number: the version of its cached pack
+
+    static inline const std::map<int, int> TruckUpdateDatas{{4, 1}, {6, 2}, {7, 2}, {8, 1}, {9, 1}, {10, 1}, {11, 1}};
+
+    static int versionOf(int truck) { return TruckUpdateDatas.contains(truck) ? TruckUpdateDatas.at(truck) : 0; }
+};
+
+}  // namespace vantorel

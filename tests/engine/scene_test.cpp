@@ -434,7 +434,7 @@ TEST_F(SceneTest, AttributesOverrideTextStylesAndAStyleReplacesTheTemplates) {
 TEST_F(SceneTest, ErrorsInTextStylesNameFileAndLine) {
     write("styles/a.xml", "<styles><style name='title'/></styles>");
     write("scenes/Cafe.xml", "<scene><object id='A'>\n<Text style='titl'/></object></scene>");
-    for (auto [style, error] : std::initializer_list<std::pair<std::string, std::string>>{
+    for (const auto& [style, error] : std::initializer_list<std::pair<std::string, std::string>>{
              {"", "scenes/Cafe.xml:2: there is no text style 'titl' (did you mean 'title'?)"},
              {"<style name='title'/>", "styles/b.xml:2: the style 'title' is already defined in styles/a.xml:1"},
              {"<style name='x' basedOn='tile'/>",

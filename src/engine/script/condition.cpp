@@ -56,7 +56,7 @@ std::function<ConditionResult()> unmetOnError(std::function<ConditionResult()> t
 }  // namespace
 
 ParsedCondition parseCondition(const Arguments& arguments) {
-    const std::string first = arguments.at(1, "a condition");
+    const std::string& first = arguments.at(1, "a condition");
     if (first == "no") return {[name = arguments.at(2, "an object")] { return isAbsent(name); }, 3};
     if (const auto* added = state<ScriptCommands>().condition(first))
         return {[added, argument = arguments.at(2, "what to test")] { return (*added)(argument); }, 3};

@@ -92,7 +92,7 @@ private:
             error_ = TransferError::TooLarge;
         else if (request_.kind == Request::Text)
             text_ += data;
-        else if (!file().write(data.data(), std::ssize(data)))
+        else if (!(file() << data))
             error_ = TransferError::Disk;
         return error_ == TransferError::None;
     }

@@ -129,7 +129,8 @@ void SaveFiles::endFrame() {
     }
     nextFlush_ = 0;
 
-    if (now < nextBackup_) return;
+    // A forked copy must not join the backup thread, which only its parent has.
+    if (now < nextBackup_ || areWritesDiscarded()) return;
     if (runningBackup_.valid() && runningBackup_.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
     finishBackup();
     startBackup();

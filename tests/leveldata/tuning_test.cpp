@@ -220,7 +220,7 @@ TEST(ServerJson, IsUnescapedOnlyWhenItDoesNotParse) {
 }
 
 TEST(AzureScriptable, EachOriginalHasOneWorkingCopy) {
-    const AzureScriptable first{"Donut", "donut"}, second = first;
+    const AzureScriptable first{"Donut", "donut"}, second{"Donut", "donut"};
     AzureScriptable::SOManager copies;
     copies.GetCloneSave(first).itemName = "Bagel";
     EXPECT_EQ(copies.GetCloneSave(first).itemName, "Bagel");

@@ -4,6 +4,7 @@
 
 #include <map>
 
+#include "engine/draw/font_library.h"
 #include "engine/draw/text_store.h"
 
 namespace engine {
@@ -38,6 +39,14 @@ TEST(Text, TagsAreLettersUnlessMarkupIsOnAndTheyAreUnescaped) {
     EXPECT_EQ(seen(fonts.layout(name, literal, {})), name);
     EXPECT_EQ(seen(fonts.layout(escapeMarkup(name), literal, {})), name);
     EXPECT_EQ(seen(fonts.layout("<b>" + escapeMarkup(name) + "</b>", sized(40), {})), name);
+}
+
+TEST(Text, TheZeroOfEveryFaceIsHollow) {
+    FontLibrary library("");
+    for (const char* face : {"Dosis-ExtraBold", "Quicksand-Bold", "NotoSans-Bold"}) {
+        const ClusterBitmap zero = library.picture(library.cluster(*library.font(face), U"0", nullptr, false), 100, 0);
+        EXPECT_EQ(zero.pixels.at(size_t(zero.height / 2 * zero.width + zero.width / 2) * 4), 0) << face;
+    }
 }
 
 TEST(Text, ShowsLettersInTheirOrder) {

@@ -3,6 +3,8 @@
 #include <SDL_ttf.h>
 #include <fribidi.h>
 
+#include <algorithm>
+
 #include "engine/draw/markup.h"
 
 namespace engine {
@@ -79,6 +81,13 @@ int collectionIndex(const std::string& language) {
     if (language == "ja") return 0;
     if (language == "ko") return 1;
     return language == "zh-Hant" ? 3 : 2;
+}
+
+/// Returns the characters to draw. The zero of Dosis has a dot and looks like an 8 when small, so its O stands in.
+std::string drawnAs(const FontFile& font, std::u32string_view letters) {
+    std::string drawn = toUtf8(letters);
+    if (font.name.starts_with("Dosis")) std::ranges::replace(drawn, '0', 'O');
+    return drawn;
 }
 
 }  // namespace
@@ -173,7 +182,7 @@ float FontLibrary::measure(FontFile& font, std::u32string_view letters, const Wr
     // Measuring between spaces gives the advance instead of the ink bounds, which may be wider.
     use(font, MeasuringSize, 0, system, rightToLeft);
     int width = 0, spaces = 0;
-    TTF_SizeUTF8(font.handle, (" " + toUtf8(letters) + " ").c_str(), &width, nullptr);
+    TTF_SizeUTF8(font.handle, (" " + drawnAs(font, letters) + " ").c_str(), &width, nullptr);
     TTF_SizeUTF8(font.handle, "  ", &spaces, nullptr);
     return float(width - spaces) / MeasuringSize;
 }
@@ -209,7 +218,7 @@ float FontLibrary::kerning(const Cluster& a, const Cluster& b) {
 ClusterBitmap FontLibrary::picture(const Cluster& cluster, float size, int outline) {
     // A leading space puts the pen's origin at a known position, however far the ink reaches to the left.
     use(*cluster.font, size, outline, cluster.system, cluster.rightToLeft);
-    std::string letters = toUtf8(cluster.letters);
+    std::string letters = drawnAs(*cluster.font, cluster.letters);
     SDL_Surface* drawn = TTF_RenderUTF8_Blended(
         cluster.font->handle, (cluster.rightToLeft ? letters + " " : " " + letters).c_str(), {255, 255, 255, 255});
     if (!drawn) return {};

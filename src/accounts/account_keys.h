@@ -6,7 +6,7 @@ namespace vantorel {
 
 struct AccountKeys {
     SAVE_KEYS(IsWriteDeviceIDData, LoggedInDate, IsCollectFBReward, IsCollectGoogleReward, IsInviteOnce,
-              EmailEntrysForDBDocument, UserUniqueIDForDataSave)
+              EmailEntrysForDBDocument, UserUniqueIDForDataSave, AppleUserId, CurrentUser_TeamID)
 
     static constexpr const char* MultipleSessonPopupPath = "MultipleSessonPopup/MultipleSessonPopupController";
 };

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "accounts/identity/identity.h"
 #include "ads_analytics/start.h"
 #include "core/start.h"
 #include "engine/loading/scenes.h"
@@ -26,6 +27,7 @@ GameOptions gameOptions() {
 
 void startGame() {
     vantorel::startCore();
+    state<vantorel::Identity>().start();  // before any module makes a request to the store
     vantorel::startLevelData();
     vantorel::startUi();
     vantorel::startLevelPlay();

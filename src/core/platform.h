@@ -16,7 +16,7 @@ struct Platform {
     std::string systemVersion = "Android 14";
     std::string model = "Vantorel Desktop";
     std::string name = "Desktop";
-    std::string deviceId;  // empty when it is unknown
+    std::string deviceId;  // the hash of the device key; empty when there is none
     std::string appVersion = "1.7.1";
     std::string culture = "en-US";  // language and region
     int memory = 4096;              // megabytes; 0: unknown

@@ -8,9 +8,12 @@
 #include <filesystem>
 #include <iostream>
 #include <iterator>
+#include <numeric>
 #include <stdexcept>
 
 #include "app/app.h"
+#include "core/online/cloud.h"
+#include "core/service.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
 #include "engine/scene/setting.h"
@@ -44,6 +47,7 @@ void continueInNewProcess(const PlayArguments& play) {
                                           "--size=" + size,
                                           "--folder=" + play.folder,
                                           "--date=" + play.date,
+                                          "--player=" + play.player,
                                           "--line=" + std::to_string(play.line)};
     for (const std::string& setting : play.settings) arguments.push_back("--set=" + setting);
     std::vector<char*> argv(arguments.size() + 1);  // ends with null
@@ -51,6 +55,11 @@ void continueInNewProcess(const PlayArguments& play) {
     std::fflush(stdout);
     execv("/proc/self/exe", argv.data());
     throw std::runtime_error("can't start a new process");
+}
+
+uint64_t seedOf(const std::string& player) {
+    return std::accumulate(player.begin(), player.end(), uint64_t(0),
+                           [](uint64_t seed, unsigned char letter) { return seed * 131 + letter; });
 }
 
 /// tools/gallery asks for a recorder through the environment, which also reaches the processes after a restart.
@@ -87,6 +96,7 @@ std::vector<Option> PlayArguments::options() {
         {"--set", "NAME=VALUE", "Overrides a developer setting; may be repeated.", addSetting},
         // A script's `restart` passes these to the next process.
         {"--folder", "FOLDER", "", store(folder)},
+        {"--player", "NAME", "", store(player)},
         {"--date", "DATE", "", store(date)},
         {"--line", "NUMBER", "", [this](const std::string& value) { return (line = std::atoi(value.c_str())) > 0; }},
     };
@@ -99,7 +109,8 @@ int playScript(PlayArguments play) {
         throw std::runtime_error("can't read the copy of the script in " + play.folder);
 
     GameOptions options = gameOptions();
-    options.data = fs::path(play.folder) / "save";
+    options.data = fs::path(play.folder) / "players" / play.player;
+    if (play.player != PlayArguments().player) options.seed = seedOf(play.player);
     options.date = Date::parse(play.date).value_or(Date::of(2026, 12, 26, 10));
     Script::End end;
     vantorel::SaveDamage damage;
@@ -110,6 +121,7 @@ int playScript(PlayArguments play) {
     {
         Game game(options);
         applySettings(play.settings);
+        vantorel::service<vantorel::CloudBackEnd>().storeFolder = play.folder;  // all players share one store
         Script script(play.script == "-" ? "script" : play.script, text, play.width, play.height);
         script.applyLeadingSettings(play.line);
         if (vantorel::Ledger::isKept()) state<vantorel::Ledger>();
@@ -122,6 +134,7 @@ int playScript(PlayArguments play) {
         play.line = script.line();
         play.settings = overriddenSettings();
         play.date = game.clock.utc.text("yyyy-MM-ddTHH:mm:ss");
+        play.player = state<vantorel::NextPlayer>().name.value_or(play.player);
         damage = state<vantorel::SaveDamage>();
         if (end == Script::End::Kill) restart();  // skips onQuit and all destructors
         world().each([](Component& component) { component.onQuit(); });

@@ -1,4 +1,4 @@
-// Plays a script. After `restart` or `kill`, a new process continues it with the same save.
+// Plays a script. After `restart`, `kill` or `player`, a new process continues it.
 #pragma once
 #include <string>
 #include <vector>
@@ -11,7 +11,7 @@ struct PlayArguments {
     bool hasSize = false;               // --size was given
     std::vector<std::string> settings;  // each is "name=value"
     // Where the next process continues:
-    std::string folder, date;
+    std::string folder, date, player = "first";
     int line = 1;
 
     /// Returns the command-line options that set these fields.

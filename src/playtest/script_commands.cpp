@@ -1,7 +1,10 @@
 #include "playtest/script_commands.h"
 
+#include <algorithm>
+#include <cctype>
 #include <cstdio>
 
+#include "accounts/identity/device_key.h"
 #include "engine/platform/asset_path.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
@@ -86,9 +89,20 @@ const std::string& saveFileName(const Arguments& arguments) {
 void damage(const Arguments& arguments) { state<SaveDamage>().overwritten.push_back(saveFileName(arguments)); }
 void block(const Arguments& arguments) { state<SaveDamage>().blocked.push_back(saveFileName(arguments)); }
 
+void switchPlayer(const Arguments& arguments) {
+    const std::string& name = arguments.at(1, "a name");
+    if (name.empty() || !std::ranges::all_of(name, [](unsigned char letter) { return std::isalnum(letter); }))
+        throw ScriptError("a player's name has only letters and digits");
+    state<NextPlayer>().name = name;
+    state<ScriptCommands>().run("restart");
+}
+
 }  // namespace
 
 void SaveDamage::applyTo(const std::filesystem::path& saveFolder) const {
+    if (wiped)
+        for (const auto& entry : std::filesystem::directory_iterator(saveFolder))
+            if (entry.path().filename() != DeviceKeyFile) std::filesystem::remove_all(entry);
     for (const std::string& name : overwritten) writeFile(saveFolder / name, "damaged");
     // A folder in the file's place stops even a user whom permissions don't.
     for (const std::string& name : blocked) {
@@ -107,6 +121,9 @@ void addPlaytestCommands() {
     commands.add("ledger", "Starts to account for every coin and diamond, and prints the totals.", printLedger);
     commands.add("damage FILE", "Overwrites a file of the save at the next restart or kill.", damage);
     commands.add("block FILE", "Makes a file of the save unusable from the next restart or kill on.", block);
+    commands.add("wipe", "Deletes the save, but not the device key, at the next restart or kill.",
+                 [](const Arguments&) { state<SaveDamage>().wiped = true; });
+    commands.add("player NAME", "Like restart, but goes on with this name's own save and device.", switchPlayer);
     commands.addValue("ledger:ACCOUNT", "The coins plus diamonds that the account has gained.", ledgerTotal);
 }
 

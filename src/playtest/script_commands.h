@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -7,12 +8,18 @@
 
 namespace vantorel {
 
-/// state<SaveDamage>(): what the commands `damage` and `block` have asked for. It is applied between two runs, because
-/// a running game would write the files again.
+/// state<SaveDamage>(): what the commands `damage`, `block` and `wipe` have asked for. It is applied between two runs,
+/// because a running game would write the files again.
 struct SaveDamage {
     std::vector<std::string> overwritten, blocked;  // file names
+    bool wiped = false;
 
     void applyTo(const std::filesystem::path& saveFolder) const;
+};
+
+/// state<NextPlayer>(): whom the command `player` has chosen for the next run.
+struct NextPlayer {
+    std::optional<std::string> name;
 };
 
 /// Registers the script commands of the playtest module.

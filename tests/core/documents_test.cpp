@@ -25,14 +25,20 @@ const DocumentRule chat("TestTeams/*/Messages/*", [](const Access& a) {
     return member && (!a.writes || a.player == a.names[1]);
 });
 
+const PlayerClaimRule claims([](const Caller& caller, const DocumentLookup&) {
+    return caller.account("Test") == caller.claimedPlayer;
+});
+
+Credentials credentialsOf(const std::string& player) { return {"", {{"Test", player, ""}}, player}; }
+
 struct DocumentsTest : GameTest {
     std::shared_ptr<DocumentStore> store = openDocumentStore();
     Mortal owner;
     UnsteadyDocuments ann{clientOf(store)}, bob{clientOf(store)};
 
     DocumentsTest() {
-        ann.actAs("ann");
-        bob.actAs("bob");
+        ann.actAs(credentialsOf("ann"));
+        bob.actAs(credentialsOf("bob"));
     }
 
     Error errorOf(const std::function<void(Documents::Done)>& call) {

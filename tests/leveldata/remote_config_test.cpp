@@ -15,7 +15,7 @@ namespace {
 /// A server that answers every read with `fields`, or fails while they are null.
 struct Server : Documents {
     Data fields;
-    void actAs(std::string) override {}
+    void actAs(const Credentials&) override {}
     Listening listen(const Query&, OnSnapshot) override { return {}; }
     void sendFind(const Query&, FoundAll) override {}
     void sendCommit(Batch, std::vector<Document>, Done) override {}

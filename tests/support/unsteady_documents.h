@@ -16,7 +16,7 @@ public:
     int failures = 0;      // this many of the next calls fail without effect
     bool offline = false;  // writes are queued, other calls fail, and listeners are not called
 
-    void actAs(std::string player) override { steady_->actAs(std::move(player)); }
+    void actAs(const vantorel::Credentials& credentials) override { steady_->actAs(credentials); }
 
     void sendGet(const std::vector<vantorel::DocumentPath>& paths, FoundAll found) override {
         send(

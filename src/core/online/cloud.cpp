@@ -21,7 +21,7 @@ FirebaseCommonInitilizer& initialiser() { return state<FirebaseCommonInitilizer>
 }  // namespace
 
 void CloudBackEnd::connect(Connected connected) {
-    const std::filesystem::path& folder = game().options.data;
+    const std::filesystem::path& folder = storeFolder.empty() ? game().options.data : storeFolder;
     connected(clientOf(openDocumentStore(folder.empty() ? folder : folder / "documents.db")), "");
 }
 

@@ -1,5 +1,6 @@
 // Connects to the online back-end, once in a run.
 #pragma once
+#include <filesystem>
 #include <functional>
 #include <memory>
 #include <vector>
@@ -18,6 +19,8 @@ public:
     virtual void connect(Connected);
     /// True for the store on this device. A back-end that connects to a server returns false.
     virtual bool isEmbedded() const { return true; }
+
+    std::filesystem::path storeFolder;  // of the store on this device; empty for the save's folder
 };
 
 /// Get it with state<FirebaseCommonInitilizer>(). The boot sequence calls InitializeFirebaseAgain.

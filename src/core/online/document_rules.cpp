@@ -1,5 +1,6 @@
 #include "core/online/document_rules.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace vantorel {
@@ -13,6 +14,11 @@ struct Rule {
 
 std::vector<Rule>& rules() {
     static std::vector<Rule> all;
+    return all;
+}
+
+std::vector<PlayerClaimRule::Accepts>& claimRules() {
+    static std::vector<PlayerClaimRule::Accepts> all;
     return all;
 }
 
@@ -43,13 +49,22 @@ DocumentRule::DocumentRule(std::string pattern, std::function<bool(const Access&
     rules().push_back({std::move(pattern), std::move(allows)});
 }
 
-bool isAllowed(const std::string& player, bool writes, const Document& before, const Document& after,
-               const std::function<Document(const DocumentPath&)>& other) {
-    const std::string path = before.path.text();
-    for (const Rule& rule : rules())
-        if (const auto names = match(rule.pattern, path);
-            names && rule.allows({player, *names, writes, before, after, other}))
-            return true;
+PlayerClaimRule::PlayerClaimRule(Accepts accepts) { claimRules().push_back(std::move(accepts)); }
+
+std::string provenPlayer(const Caller& caller, const DocumentLookup& stored) {
+    if (caller.claimedPlayer.empty()) return "";
+    const bool proven = std::ranges::any_of(claimRules(), [&](const auto& accepts) { return accepts(caller, stored); });
+    return proven ? caller.claimedPlayer : "";
+}
+
+bool isAllowed(Access access) {
+    const std::string path = access.before.path.text();
+    for (const Rule& rule : rules()) {
+        auto names = match(rule.pattern, path);
+        if (!names) continue;
+        access.names = std::move(*names);
+        if (rule.allows(access)) return true;
+    }
     return false;
 }
 

@@ -8,13 +8,19 @@
 
 namespace vantorel {
 
+using DocumentLookup = std::function<Document(const DocumentPath&)>;
+
+/// One read or write of one document. All the writes of a commit to the same document count as one.
 struct Access {
-    const std::string& player;              // the id of the requesting player, or empty
-    const std::vector<std::string>& names;  // the names that the pattern's stars matched
+    const Caller& caller;
+    const std::string& player;  // the player that the caller has proved to be, or empty
     bool writes;
-    const Document& before;  // the stored document
-    const Document& after;   // the document after the write; equals `before` for a read
-    const std::function<Document(const DocumentPath&)>& other;  // looks up another document
+    const Document& before;                              // the stored document
+    const Document& after;                               // the document after the commit; equals `before` for a read
+    const DocumentLookup& other;                         // looks up another document as the commit leaves it
+    const DocumentLookup& otherBefore;                   // looks it up as it is stored
+    const std::function<bool(const Query&)>& anyStored;  // whether a stored document matches, readable or not
+    std::vector<std::string> names;                      // the names that the pattern's stars matched
 };
 
 /// Grants access to the documents that match a pattern. Define it beside the code that uses them:
@@ -27,8 +33,15 @@ public:
     DocumentRule(std::string pattern, std::function<bool(const Access&)> allows);
 };
 
-/// Returns whether any rule allows the access. Stores call this.
-bool isAllowed(const std::string& player, bool writes, const Document& before, const Document& after,
-               const std::function<Document(const DocumentPath&)>& other);
+/// Decides whether a caller is the player that it claims to be. A claim that no rule accepts counts for nothing.
+class PlayerClaimRule {
+public:
+    using Accepts = std::function<bool(const Caller&, const DocumentLookup& stored)>;
+    explicit PlayerClaimRule(Accepts);
+};
+
+// Stores call these.
+std::string provenPlayer(const Caller&, const DocumentLookup& stored);  // the value of Access::player
+bool isAllowed(Access);                                                 // fills in `names` for each rule
 
 }  // namespace vantorel

@@ -61,6 +61,11 @@ bool holds(const Query::Condition& condition, const Document& document) {
     return false;
 }
 
+bool matches(const Query& query, const Document& document) {
+    return std::ranges::all_of(query.conditions, [&](const auto& c) { return holds(c, document); }) &&
+           std::ranges::all_of(query.orders, [&](const auto& o) { return document.fields.has(o.field); });
+}
+
 /// Ranks the types, so that a field with mixed types can still be sorted.
 int kind(const Data& value) {
     if (value.isBool()) return 1;
@@ -124,14 +129,14 @@ class DocumentStore : public std::enable_shared_from_this<DocumentStore> {
 public:
     explicit DocumentStore(const std::filesystem::path& file);
 
-    Reply get(const std::string& player, const std::vector<DocumentPath>&, std::vector<Document>& found) const;
-    std::vector<Document> find(const std::string& player, const Query&) const;
-    Reply commit(const std::string& player, const Batch&, const std::vector<Document>& unchanged);
-    Listening listen(const std::string& player, const Query&, Documents::OnSnapshot);
+    Reply get(const Caller&, const std::vector<DocumentPath>&, std::vector<Document>& found) const;
+    std::vector<Document> find(const Caller&, const Query&) const;
+    Reply commit(const Caller&, const Batch&, const std::vector<Document>& unchanged);
+    Listening listen(const Caller&, const Query&, Documents::OnSnapshot);
 
 private:
     struct Listener {
-        std::string player;
+        Caller caller;
         Query query;
         Documents::OnSnapshot onSnapshot;
         std::optional<std::vector<Document>> known;
@@ -139,7 +144,9 @@ private:
     };
 
     Document lookUp(const DocumentPath&) const;
-    bool mayRead(const std::string& player, const Document&) const;
+    bool anyMatches(const Query&) const;
+    bool mayRead(const Caller&, const std::string& player, const Document&) const;
+    Reply checkWrites(const Caller&, const std::map<DocumentPath, Document>& changed) const;
     bool persist(std::map<DocumentPath, Document>& changed);
     void notifyListeners();
 
@@ -149,6 +156,8 @@ private:
     int64_t lastVersion_ = 0;
     std::vector<std::weak_ptr<Listener>> listeners_;
     bool notificationPosted_ = false;
+    const DocumentLookup stored_ = [this](const DocumentPath& path) { return lookUp(path); };
+    const std::function<bool(const Query&)> anyStored_ = [this](const Query& query) { return anyMatches(query); };
 };
 
 DocumentStore::DocumentStore(const std::filesystem::path& file)
@@ -170,31 +179,51 @@ Document DocumentStore::lookUp(const DocumentPath& path) const {
     return {path, {}, 0};
 }
 
-bool DocumentStore::mayRead(const std::string& player, const Document& document) const {
-    return isAllowed(player, false, document, document, [this](const DocumentPath& path) { return lookUp(path); });
+bool DocumentStore::anyMatches(const Query& query) const {
+    const auto collection = collections_.find(query.collection);
+    return collection != collections_.end() && std::ranges::any_of(collection->second, [&](const auto& entry) {
+               return (query.id.empty() || query.id == entry.first) && matches(query, entry.second);
+           });
 }
 
-Reply DocumentStore::get(const std::string& player, const std::vector<DocumentPath>& paths,
+bool DocumentStore::mayRead(const Caller& caller, const std::string& player, const Document& document) const {
+    return isAllowed({caller, player, false, document, document, stored_, stored_, anyStored_, {}});
+}
+
+Reply DocumentStore::checkWrites(const Caller& caller, const std::map<DocumentPath, Document>& changed) const {
+    const std::string player = provenPlayer(caller, stored_);
+    const DocumentLookup committed = [&](const DocumentPath& path) {
+        const auto found = changed.find(path);
+        return found == changed.end() ? lookUp(path) : found->second;
+    };
+    for (const auto& [path, after] : changed)
+        if (!isAllowed({caller, player, true, lookUp(path), after, committed, stored_, anyStored_, {}}))
+            return {Error::Denied, "'" + player + "' may not write " + path.text()};
+    return {};
+}
+
+Reply DocumentStore::get(const Caller& caller, const std::vector<DocumentPath>& paths,
                          std::vector<Document>& found) const {
+    const std::string player = provenPlayer(caller, stored_);
     std::vector<Document> all;
     for (const DocumentPath& path : paths) {
         if (!path) return {Error::BadPath, "a document's name is not valid"};
         all.push_back(lookUp(path));
-        if (!mayRead(player, all.back())) return {Error::Denied, "'" + player + "' may not read " + path.text()};
+        if (!mayRead(caller, player, all.back()))
+            return {Error::Denied, "'" + player + "' may not read " + path.text()};
     }
     found = std::move(all);
     return {};
 }
 
-std::vector<Document> DocumentStore::find(const std::string& player, const Query& query) const {
+std::vector<Document> DocumentStore::find(const Caller& caller, const Query& query) const {
     std::vector<Document> found;
     const auto collection = collections_.find(query.collection);
     if (collection == collections_.end()) return found;
 
+    const std::string player = provenPlayer(caller, stored_);
     const auto fits = [&](const Document& document) {
-        return std::ranges::all_of(query.conditions, [&](const auto& c) { return holds(c, document); }) &&
-               std::ranges::all_of(query.orders, [&](const auto& o) { return document.fields.has(o.field); }) &&
-               mayRead(player, document);
+        return matches(query, document) && mayRead(caller, player, document);
     };
     if (!query.id.empty()) {
         const auto document = collection->second.find(query.id);
@@ -214,28 +243,27 @@ std::vector<Document> DocumentStore::find(const std::string& player, const Query
     return found;
 }
 
-Reply DocumentStore::commit(const std::string& player, const Batch& batch, const std::vector<Document>& unchanged) {
+Reply DocumentStore::commit(const Caller& caller, const Batch& batch, const std::vector<Document>& unchanged) {
     for (const Document& document : unchanged)
         if (lookUp(document.path).version != document.version)
             return {Error::Conflict, document.path.text() + " was changed meanwhile"};
 
     std::map<DocumentPath, Document> changed;
+    Reply applied;  // its error reveals what is stored, so only a caller who may write gets it
     for (const Batch::Write& write : batch.writes) {
         const DocumentPath& path = write.document;
         if (!path) return {Error::BadPath, "a document's name is not valid"};
-        const Document before = changed.contains(path) ? changed[path] : lookUp(path);
-        Document after = before;
+        Document& document = changed.try_emplace(path, lookUp(path)).first->second;
+        if (applied && write.kind == Batch::Kind::Update && !document.exists())
+            applied = {Error::Missing, "there is no " + path.text()};
         try {
-            apply(write, after);
+            apply(write, document);
         } catch (const DataError& error) {
-            return {Error::Failed, path.text() + ": " + error.what()};
+            if (applied) applied = {Error::Failed, path.text() + ": " + error.what()};
         }
-        if (!isAllowed(player, true, before, after, [this](const DocumentPath& other) { return lookUp(other); }))
-            return {Error::Denied, "'" + player + "' may not write " + path.text()};
-        if (write.kind == Batch::Kind::Update && !before.exists())
-            return {Error::Missing, "there is no " + path.text()};
-        changed[path] = std::move(after);
     }
+    if (Reply checked = checkWrites(caller, changed); !checked) return checked;
+    if (!applied) return applied;
     if (!persist(changed)) return {Error::Failed, "it could not be written to disk"};
 
     for (auto& [path, document] : changed) {
@@ -273,8 +301,8 @@ bool DocumentStore::persist(std::map<DocumentPath, Document>& changed) {
     return false;
 }
 
-Listening DocumentStore::listen(const std::string& player, const Query& query, Documents::OnSnapshot onSnapshot) {
-    auto listener = std::make_shared<Listener>(Listener{player, query, std::move(onSnapshot), {}, true});
+Listening DocumentStore::listen(const Caller& caller, const Query& query, Documents::OnSnapshot onSnapshot) {
+    auto listener = std::make_shared<Listener>(Listener{caller, query, std::move(onSnapshot), {}, true});
     listeners_.push_back(listener);
     notifyListeners();
     return Listening(listener);
@@ -289,7 +317,7 @@ void DocumentStore::notifyListeners() {
         for (const auto& weak : std::vector(self->listeners_)) {
             const auto listener = weak.lock();
             if (!listener || !std::exchange(listener->due, false)) continue;
-            Snapshot snapshot{self->find(listener->player, listener->query), {}};
+            Snapshot snapshot{self->find(listener->caller, listener->query), {}};
             snapshot.changes = changesBetween(listener->known.value_or(std::vector<Document>()), snapshot.documents);
             if (listener->known && snapshot.changes.empty()) continue;
             listener->known = snapshot.documents;
@@ -304,30 +332,34 @@ class Client : public Documents {
 public:
     explicit Client(std::shared_ptr<DocumentStore> store) : store_(std::move(store)) {}
 
-    void actAs(std::string player) override { player_ = std::move(player); }
+    /// A store on the player's own device has nobody to ask, so it believes the accounts without their tokens.
+    void actAs(const Credentials& credentials) override {
+        caller_ = {deviceIdOf(credentials.deviceKey), {}, credentials.player};
+        for (const auto& account : credentials.accounts) caller_.accounts[account.platform] = account.id;
+    }
 
     Listening listen(const Query& query, OnSnapshot onSnapshot) override {
-        return store_->listen(player_, query, std::move(onSnapshot));
+        return store_->listen(caller_, query, std::move(onSnapshot));
     }
 
 private:
     void sendGet(const std::vector<DocumentPath>& paths, FoundAll found) override {
         std::vector<Document> documents;
-        const Reply reply = store_->get(player_, paths, documents);
+        const Reply reply = store_->get(caller_, paths, documents);
         inNextFrame([=] { found(reply, documents); });
     }
     void sendFind(const Query& query, FoundAll found) override {
         Reply reply;
         if (!query.collection) reply = {Error::BadPath, "a collection's name is not valid"};
-        inNextFrame([reply, found, documents = store_->find(player_, query)] { found(reply, documents); });
+        inNextFrame([reply, found, documents = store_->find(caller_, query)] { found(reply, documents); });
     }
     void sendCommit(Batch batch, std::vector<Document> unchanged, Done done) override {
-        const Reply reply = store_->commit(player_, batch, unchanged);
+        const Reply reply = store_->commit(caller_, batch, unchanged);
         inNextFrame([=] { done(reply); });
     }
 
     std::shared_ptr<DocumentStore> store_;
-    std::string player_;
+    Caller caller_;
 };
 
 }  // namespace

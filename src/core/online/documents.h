@@ -14,6 +14,7 @@
 #include <string>
 #include <vector>
 
+#include "core/online/credentials.h"
 #include "core/vantorel.h"
 #include "engine/base/ref.h"
 #include "engine/data/data.h"
@@ -194,8 +195,8 @@ public:
     using OnSnapshot = std::function<void(const Snapshot&)>;
     using Decide = std::function<Batch(const std::vector<Document>&)>;
 
-    /// Sets the id of the account or guest that makes the following requests. An empty id means nobody.
-    virtual void actAs(std::string player) = 0;
+    /// Sets who makes the following requests. In the game, only `Identity` calls this.
+    virtual void actAs(const Credentials&) = 0;
 
     // ---- reading
     [[nodiscard]] Answer<ReadResult<Document>> get(const DocumentPath&);

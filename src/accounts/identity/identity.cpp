@@ -1,0 +1,67 @@
+#include "accounts/identity/identity.h"
+
+#include "accounts/account_keys.h"
+#include "accounts/identity/device_key.h"
+#include "core/online/cloud.h"
+#include "core/platform.h"
+#include "core/session/static_game_variables.h"
+#include "core/store/db_keys.h"
+#include "core/store/sprefs.h"
+
+namespace vantorel {
+
+namespace {
+
+using enum SignInPlatform;
+
+/// The account keys of early releases had another format, so their players sign in again.
+void dropOldAccountKeys() {
+    if (SPrefs::HasKey(DBKeys::IsNewFormat)) return;
+    SPrefs::DeleteKey(DBKeys::Login_UserID);
+    SPrefs::DeleteKey(nameOf(Google));
+    SPrefs::DeleteKey(nameOf(Facebook));
+    SPrefs::DeleteKey(AccountKeys::CurrentUser_TeamID);
+    SPrefs::SetInt(DBKeys::IsNewFormat, 1);
+}
+
+}  // namespace
+
+void Identity::start() {
+    deviceKey_ = loadDeviceKey(game().options.data);
+    platform().deviceId = deviceIdOf(deviceKey_);
+    refresh();
+    FirebaseCommonInitilizer::AddFirebaseInitAction(*this, [this] { refresh(); });
+}
+
+bool Identity::isSignedIn() { return state<SignInState>().IsLoggedIn; }
+
+std::string Identity::saveId() {
+    return SPrefs::GetString(isSignedIn() ? DBKeys::Login_UserID : DBKeys::Device_UserID);
+}
+
+void Identity::refresh() {
+    dropOldAccountKeys();
+    state<SignInState>().IsLoggedIn =
+        !SPrefs::GetString(DBKeys::Login_UserID).empty() &&
+        (StaticGameVariables::CheckIsLoggedInId(Google) || StaticGameVariables::CheckIsLoggedInId(Apple));
+    if (Documents* store = documents()) store->actAs(credentials());
+}
+
+void Identity::setSigningIn(std::optional<Credentials::Account> account) {
+    signingIn_ = std::move(account);
+    refresh();
+}
+
+Credentials Identity::credentials() const {
+    Credentials result{deviceKey_, {}, saveId()};
+    for (const SignInPlatform provider : {Google, Apple, Facebook}) {
+        const std::string name(nameOf(provider));
+        if (signingIn_ && signingIn_->platform == name)
+            result.accounts.push_back(*signingIn_);
+        else if (isSignedIn() && StaticGameVariables::CheckIsLoggedInId(provider))
+            result.accounts.push_back({name, SPrefs::GetString(name), ""});
+    }
+    return result;
+}
+
+}  // namespace vantorel

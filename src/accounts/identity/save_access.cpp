@@ -1,0 +1,92 @@
+#include "accounts/identity/save_access.h"
+
+#include <algorithm>
+#include <set>
+
+#include "core/online/document_rules.h"
+
+namespace vantorel {
+
+namespace {
+
+bool isOwnDevice(const Caller& caller, const Data& device) { return !caller.device.empty() && device == caller.device; }
+
+/// A holder is a caller whose device or account the mapping document names.
+bool isHolder(const Caller& caller, const Document& mapping) {
+    return isOwnDevice(caller, mapping[MappingDeviceField]) ||
+           std::ranges::any_of(caller.accounts, [&](const auto& account) {
+               return listsAccount(mapping, account.first, account.second);
+           });
+}
+
+int64_t lastSaveId(const Document& counter) {
+    const Data& value = counter[SaveIdCounterField];
+    return value.isInt() ? value.asInt() : 0;
+}
+
+bool mayUseCounter(const Access& access) {
+    if (access.caller.device.empty()) return false;
+    return !access.writes || access.after.fields == Data::Map{{SaveIdCounterField, lastSaveId(access.before) + 1}};
+}
+
+bool mayChangeDevice(const Access& access) {
+    const Document& named = access.after.fields.has(MappingDeviceField) ? access.after : access.before;
+    return isOwnDevice(access.caller, named[MappingDeviceField]);
+}
+
+/// The list may only grow by the caller's account. An account has one save, even when two devices register it at once.
+bool mayChangeAccounts(const Access& access, const std::string& platform) {
+    const std::string account = access.caller.account(platform);
+    if (account.empty() || access.anyStored(Query(saveMappings()).contains(platform, account))) return false;
+    Data::List expected = access.before[platform].isList() ? access.before[platform].list() : Data::List();
+    expected.emplace_back(account);
+    return access.after[platform] == expected;
+}
+
+bool changesOnlyOwnEntries(const Access& access) {
+    std::set<std::string> fields;
+    for (const Document* document : {&access.before, &access.after})
+        if (document->exists())
+            for (const auto& field : document->fields.map()) fields.insert(field.first);
+    return std::ranges::all_of(fields, [&](const std::string& field) {
+        if (access.before.fields.has(field) == access.after.fields.has(field) &&
+            access.before[field] == access.after[field])
+            return true;
+        return field == MappingDeviceField ? mayChangeDevice(access) : mayChangeAccounts(access, field);
+    });
+}
+
+/// The id of a deleted save is never drawn again, so nobody can take over its place.
+bool drawsItsId(const Access& access) {
+    const int64_t drawn = lastSaveId(access.other(saveIdCounter()));
+    return drawn > lastSaveId(access.otherBefore(saveIdCounter())) && access.after.id() == std::to_string(drawn);
+}
+
+bool mayUseMapping(const Access& access) {
+    if (!access.before.exists())
+        return isHolder(access.caller, access.after) && drawsItsId(access) && changesOnlyOwnEntries(access);
+    if (!isHolder(access.caller, access.before)) return false;
+    return !access.writes || !access.after.exists() || changesOnlyOwnEntries(access);
+}
+
+const DocumentRule counterRule("UniqueIDRoot/UniqueIDDoc", mayUseCounter);
+const DocumentRule mappingRule("UniqueIDPlatformRootNewTST/*", mayUseMapping);
+const DocumentRule saveRule("SaveUserDataRoot/*/Data/*", [](const Access& access) {
+    return isHolder(access.caller, access.other(saveMappings() / access.names[0]));
+});
+const PlayerClaimRule claimRule([](const Caller& caller, const DocumentLookup& stored) {
+    return isHolder(caller, stored(saveMappings() / caller.claimedPlayer));
+});
+
+}  // namespace
+
+DocumentPath saveIdCounter() { return CollectionPath("UniqueIDRoot") / "UniqueIDDoc"; }
+CollectionPath saveMappings() { return CollectionPath("UniqueIDPlatformRootNewTST"); }
+CollectionPath saveDocuments(const std::string& saveId) { return CollectionPath("SaveUserDataRoot") / saveId / "Data"; }
+
+bool listsAccount(const Document& mapping, const std::string& platform, const std::string& accountId) {
+    const Data& accounts = mapping[platform];
+    return !accountId.empty() && accounts.isList() && std::ranges::count(accounts.list(), Data(accountId)) > 0;
+}
+
+}  // namespace vantorel

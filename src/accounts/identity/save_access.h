@@ -1,0 +1,22 @@
+// The documents that say whose a cloud save is. save_access.cpp has the access rules for them and for the saves.
+#pragma once
+#include <string>
+
+#include "core/online/documents.h"
+
+namespace vantorel {
+
+/// The counter that hands out save ids. Its field holds the last id.
+DocumentPath saveIdCounter();
+inline constexpr const char* SaveIdCounterField = "UniqueIDDocName";
+
+/// One mapping document for each save id. It has a list of account ids for each platform, and the bound device's id.
+CollectionPath saveMappings();
+inline constexpr const char* MappingDeviceField = "Device";
+
+/// The collection with the documents of one cloud save.
+CollectionPath saveDocuments(const std::string& saveId);
+
+bool listsAccount(const Document& mapping, const std::string& platform, const std::string& accountId);
+
+}  // namespace vantorel

@@ -1,0 +1,125 @@
+#include "accounts/identity/save_access.h"
+
+#include "core/online/document_rules.h"
+#include "core/online/document_store.h"
+#include "support/game_test.h"
+
+using namespace vantorel;
+using Error = Reply::Error;
+
+namespace {
+
+const CollectionPath Profiles("TestProfiles");
+const DocumentRule profiles("TestProfiles/*", [](const Access& access) { return access.player == access.names[0]; });
+
+const Credentials AnnsPhone{"phone", {}, "1"}, AnnsTablet{"tablet", {{"Google", "ann", ""}}, "1"};
+const Credentials Stranger{"other", {{"Google", "eve", ""}}, "1"}, Nobody{"", {}, "1"};
+
+DocumentPath mapping(const std::string& id) { return saveMappings() / id; }
+DocumentPath progress() { return saveDocuments("1") / "GlobalData"; }
+Batch counterAt(int value) { return Batch().set(saveIdCounter(), {{SaveIdCounterField, value}}); }
+Batch changeMapping(const std::string& field, FieldValue value) {
+    return Batch().merge(mapping("1"), {{field, std::move(value)}});
+}
+
+/// Save 1 belongs to Ann's phone and to her account. Save 2 has been deleted.
+struct SaveAccessTest : GameTest {
+    std::unique_ptr<Documents> store;
+    Mortal owner;
+
+    SaveAccessTest() { reset(); }
+    void reset() {
+        store = clientOf(openDocumentStore());
+        const FieldValues entries{{"Device", deviceIdOf("phone")}, {"Google", Data::List{"ann"}}};
+        EXPECT_EQ(write({"phone", AnnsTablet.accounts, ""}, counterAt(1).set(mapping("1"), entries)), Error::None);
+        EXPECT_EQ(write(AnnsPhone, counterAt(2).set(progress(), {{"Coins", 5}})), Error::None);
+    }
+    Error write(const Credentials& caller, const Batch& batch) {
+        Error error = Error::Failed;
+        store->actAs(caller);
+        store->commit(owner, batch, [&](const Reply& reply) { error = reply.error; });
+        steps(.02);
+        return error;
+    }
+    bool reads(const Credentials& caller, const DocumentPath& path) {
+        bool got = false, found = false;
+        store->actAs(caller);
+        store->get(owner, path, [&](const Reply&, const Document& document) { got = document.exists(); });
+        store->find(owner, Query(path.collection()), [&](const Reply&, const auto& all) { found = !all.empty(); });
+        steps(.02);
+        EXPECT_EQ(got, found) << path.text();
+        return got;
+    }
+};
+
+TEST_F(SaveAccessTest, OnlyHoldersReadAndFindASave) {
+    const Credentials sameIdElsewhere{"other", {{"Apple", "ann", ""}}, "1"};
+    const Credentials knowsTheDeviceId{deviceIdOf("phone"), {}, "1"};
+    for (const DocumentPath& path : {progress(), mapping("1")}) {
+        for (const Credentials& holder : {AnnsPhone, AnnsTablet}) EXPECT_TRUE(reads(holder, path));
+        for (const Credentials& other : {Stranger, Nobody, sameIdElsewhere, knowsTheDeviceId})
+            EXPECT_FALSE(reads(other, path));
+    }
+    EXPECT_TRUE(reads(Stranger, saveIdCounter()));
+    EXPECT_FALSE(reads(Nobody, saveIdCounter()));
+}
+
+TEST_F(SaveAccessTest, EachWriteIsAllowedOrDenied) {
+    const Credentials bobOnThePhone{"phone", {{"Google", "bob", ""}}, "1"};
+    const std::string strangersDevice = deviceIdOf("other");
+    const FieldValues own{{"Device", strangersDevice}};
+    const Batch joins = changeMapping("Google", Data::List{"ann", "eve"});
+    const struct {
+        const char* what;
+        const Credentials& caller;
+        Batch batch;
+        bool allowed;
+    } cases[] = {
+        {"the device writes", AnnsPhone, Batch().merge(progress(), {{"Coins", 6}}), true},
+        {"the account deletes", AnnsTablet, Batch().remove(progress()), true},
+        {"a stranger writes", Stranger, Batch().merge(progress(), {{"Coins", 0}}), false},
+        {"a stranger deletes", Stranger, Batch().remove(progress()), false},
+        {"a stranger deletes the mapping", Stranger, Batch().remove(mapping("1")), false},
+        {"a stranger joins", Stranger, joins, false},
+        {"a stranger joins and writes at once", Stranger, Batch(joins).remove(progress()), false},
+        {"a stranger binds a device", Stranger, changeMapping("Device", strangersDevice), false},
+        {"a write to a deleted save", AnnsPhone, Batch().set(saveDocuments("2") / "GlobalData", {}), false},
+
+        {"a holder deletes the mapping", AnnsTablet, Batch().remove(mapping("1")), true},
+        {"the device adds its account", bobOnThePhone, changeMapping("Google", Data::List{"ann", "bob"}), true},
+        {"it adds another's account", bobOnThePhone, joins, false},
+        {"it replaces an account", bobOnThePhone, changeMapping("Google", Data::List{"bob"}), false},
+        {"it removes the accounts", bobOnThePhone, changeMapping("Google", removed()), false},
+        {"it adds an unknown field", bobOnThePhone, changeMapping("Note", Data()), false},
+        {"a holder binds its device", AnnsTablet, changeMapping("Device", deviceIdOf("tablet")), true},
+        {"a holder binds another device", AnnsTablet, changeMapping("Device", strangersDevice), false},
+        {"the device unbinds itself", AnnsPhone, changeMapping("Device", removed()), true},
+        {"a holder unbinds another device", AnnsTablet, changeMapping("Device", removed()), false},
+
+        {"a new save", Stranger, counterAt(3).set(mapping("3"), own), true},
+        {"a new save without drawing", Stranger, Batch().set(mapping("3"), own), false},
+        {"a new save under a deleted id", Stranger, Batch().set(mapping("2"), own), false},
+        {"a new save under another id", Stranger, counterAt(3).set(mapping("4"), own), false},
+        {"a new save of nobody", Stranger, counterAt(3).set(mapping("3"), {}), false},
+        {"a new save that names another", Stranger,
+         counterAt(3).set(mapping("3"), own).merge(mapping("3"), {{"Google", Data::List{"bob"}}}), false},
+        {"a second save of an account", AnnsTablet, counterAt(3).set(mapping("3"), {{"Google", Data::List{"ann"}}}),
+         false},
+
+        {"lowering the counter", Stranger, counterAt(1), false},
+        {"raising it by 2", Stranger, counterAt(4), false},
+        {"raising it twice in a commit", Stranger,
+         counterAt(3).merge(saveIdCounter(), {{SaveIdCounterField, increment(1)}}), false},
+        {"deleting it", Stranger, Batch().remove(saveIdCounter()), false},
+        {"raising it without a device key", Nobody, counterAt(3), false},
+
+        {"a holder acts as the player", AnnsTablet, Batch().set(Profiles / "1", {}), true},
+        {"a stranger claims the player", Stranger, Batch().set(Profiles / "1", {}), false},
+    };
+    for (const auto& test : cases) {
+        reset();
+        EXPECT_EQ(write(test.caller, test.batch), test.allowed ? Error::None : Error::Denied) << test.what;
+    }
+}
+
+}  // namespace

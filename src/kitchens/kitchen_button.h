@@ -1,9 +1,11 @@
 // Handles taps in a truck's kitchen according to its KitchenTable.
 #pragma once
+#include <vector>
+
 #include "core/input_button.h"
 #include "engine/motion/animator.h"
 #include "kitchens/kitchen_table.h"
-#include "levelplay/stations/kitchen_station.h"
+#include "levelplay/stations/auto_machine.h"
 #include "levelplay/stations/multi_tap.h"
 
 namespace vantorel {
@@ -12,9 +14,9 @@ namespace vantorel {
 class TruckKitchen : public Component {
     COMPONENT(TruckKitchen, table)
 
-    std::string table;  // the name of a file in assets/data/kitchens
+    std::string table;  // the name of a file in data/kitchens
 
-    const KitchenTap* findTap(const std::string& object) const;  // null if the table has no entry for the object
+    const KitchenTable& rules() const;
 };
 
 /// Goes on every tappable object in the kitchen, except the dishes.
@@ -23,14 +25,27 @@ class KitchenButton : public InputButton {
 
     Ref<Animator> CommanClickAnime;  // plays the state "ClickAnimation" on a tap
 
+    const KitchenTap* rule() const;  // null if the table has no entry for the object
+    /// Returns the station that the tap acts on, or null if there is none or it is still locked.
+    KitchenStation* stationFor(const KitchenTap&) const;
+    /// Returns the filled plate that MovePortion would empty now, or null.
+    Animator* portionFor(const KitchenTap&) const;
+    /// Returns the machines that Serve acts on.
+    std::vector<AutoMachine*> servingMachines() const;
+
     void onRelease(const Touch&) override;
+    void draw(Drawing&) override;
 
 protected:
     void OnTap() override;
 
 private:
-    KitchenStation* stationFor(const KitchenTap&) const;
-    bool perform(const KitchenTap&, KitchenStation&);
+    enum class Outcome { Done, Refused, Empty, NotReady };
+    Outcome perform(const KitchenTap&);
+    Outcome plateFood(const KitchenTap&, KitchenStation&);
+    Outcome movePortion(const KitchenTap&, KitchenStation&) const;
+    Outcome serve() const;
+    void refuse(const KitchenTap&, Outcome);
     void showTap();
     MultiTap taps_;
 };

@@ -7,10 +7,8 @@
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/hud/food_hint_canvas_script.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
-#include "levelplay/stations/auto_machine.h"
 #include "levelplay/stations/multi_tap.h"
-#include "levelplay/stations/non_auto_item_script.h"
-#include "levelplay/stations/states.h"
+#include "playtest/cook_plan.h"
 
 namespace vantorel {
 
@@ -67,69 +65,20 @@ void Cook::onUpdate(float seconds) {
 Object* Cook::decide() {
     thrown_ = nullptr;
     const std::vector<std::string> wanted = wantedDishes();
-    std::vector<Moves> moves;
-    for (const CookingPlace& place : places_) moves.push_back(possibleMoves(place, wanted));
-    auto first = [&](Object* Moves::* move) -> Object* {
-        for (const Moves& there : moves)
+    std::vector<CookMoves> moves;
+    for (const CookingPlace& place : places_)
+        moves.push_back(planMoves(place, wanted, !isForbidden(SpecialConstraint::NO_BURN)));
+    auto first = [&](Object* CookMoves::* move) -> Object* {
+        for (const CookMoves& there : moves)
             if (there.*move) return there.*move;
         return nullptr;
     };
-    if (Object* hot = first(&Moves::plate); hot && isForbidden(SpecialConstraint::NO_BURN)) return hot;
-    for (auto move : {&Moves::serve, &Moves::top, &Moves::plate, &Moves::cook})
+    if (Object* hot = first(&CookMoves::plate); hot && isForbidden(SpecialConstraint::NO_BURN)) return hot;
+    for (auto move : {&CookMoves::serve, &CookMoves::top, &CookMoves::plate, &CookMoves::cook})
         if (Object* found = first(move)) return found;
     if (isForbidden(SpecialConstraint::NO_DUSTBIN)) return nullptr;
-    thrown_ = first(&Moves::throwAway);
+    thrown_ = first(&CookMoves::throwAway);
     return thrown_.get();
-}
-
-Cook::Moves Cook::possibleMoves(const CookingPlace& place, const std::vector<std::string>& wanted) {
-    Moves moves;
-    std::vector<const Animator*> plates;  // those not yet assigned to an order
-    for (const auto& plate : place.station->Plates)
-        if (isIn(plate, plate->playing())) plates.push_back(plate.get());
-
-    int missing = 0;  // portions that still have to be cooked
-    bool areFull = false;
-    for (const std::string& dish : wanted) {
-        if (!place.pathTo(dish, {States::Idle, ""})) continue;
-        const Animator* best = nullptr;
-        CookingPlace::Path way;
-        for (const Animator* plate : plates)
-            if (auto found = place.pathTo(dish, CookingPlace::on(*plate)); found && (!best || found->taps < way.taps))
-                best = plate, way = *found;
-        std::erase(plates, best);
-        bool isCooked = best && !best->is(States::Idle) && !best->is(place.platedOn);
-        missing += !isCooked;
-        areFull |= !best;
-        if (!best) continue;
-        if (way.taps == 0 && !moves.serve) moves.serve = &best->object();
-        if (way.topping && !moves.top && place.plateFor(*way.topping) == best) moves.top = way.topping->tray.get();
-    }
-    auto isFree = [&](const Animator* plate) { return plate->is(States::Idle) || plate->is(place.platedOn); };
-    auto spare = std::ranges::find_if_not(plates, isFree);
-    if (areFull && spare != plates.end()) moves.throwAway = &(*spare)->object();
-    if (spare == plates.end() && !plates.empty() && !isForbidden(SpecialConstraint::NO_BURN))
-        missing++;  // one more, for the next customer
-
-    int cooking = 0;
-    if (const auto* stove = dynamic_cast<const NonAutoItemScript*>(place.station.get())) {
-        for (const auto& slot : stove->Fryers) {
-            const auto* clock = slot->object().getInChildren<CookTimerScript>(true);
-            if (!isIn(slot, slot->playing()) || !clock->isRunning()) continue;
-            cooking += !clock->IsBurned;
-            if (clock->IsBurned) moves.throwAway = &slot->object();
-            if (clock->isCooked() && firstIn(stove->Plates, place.platedOn)) moves.plate = &slot->object();
-        }
-        if (cooking < missing && stove->CanPutOnFryer()) moves.cook = place.supply.get();
-        bool needsBun = cooking > 0 && !firstIn(stove->Plates, place.platedOn) && firstIn(stove->Plates, States::Idle);
-        if (needsBun && !moves.top) {
-            auto way = place.pathTo(place.cookedCode, {States::Idle, ""});
-            if (way && way->topping) moves.top = way->topping->tray.get();
-        }
-    } else if (const auto* machine = dynamic_cast<const AutoMachine*>(place.station.get())) {
-        if (missing > 0 && machine->CanStartMachine() && machine->HasFreePlate()) moves.cook = place.supply.get();
-    }
-    return moves;
 }
 
 void Cook::tap(Object& target) {
@@ -142,11 +91,12 @@ void Cook::tap(Object& target) {
 Object& Cook::randomTarget() const {
     auto& random = game().random;
     const CookingPlace& place = random.pick(places_);
-    std::vector<Object*> targets{place.supply.get()};
-    for (const auto& topping : place.toppings) targets.push_back(topping.tray.get());
-    for (const auto& plate : place.station->Plates) targets.push_back(&plate->object());
+    std::vector<Object*> targets;
+    for (const PlateStep& step : place.steps())
+        targets.push_back(step.needsCooking() ? step.supply.get() : step.readyButton());
+    for (const auto& plate : place.plates()) targets.push_back(&place.serveButton(*plate));
     std::erase_if(targets, [](const Object* target) { return !target || !target->activeInTree(); });
-    return targets.empty() ? place.station->object() : *random.pick(targets);
+    return *random.pick(targets);
 }
 
 }  // namespace vantorel

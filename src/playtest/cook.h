@@ -1,6 +1,5 @@
 // The bot that plays a level. It follows the recipes and taps at a person's pace.
 #pragma once
-#include <string>
 #include <vector>
 
 #include "kitchens/recipes.h"
@@ -17,12 +16,7 @@ class Cook : public Component {
     void onUpdate(float seconds) override;
 
 private:
-    /// The object to tap for each kind of move at one station; null when the move isn't possible.
-    struct Moves {
-        Object *serve = nullptr, *top = nullptr, *plate = nullptr, *cook = nullptr, *throwAway = nullptr;
-    };
     Object* decide();
-    static Moves possibleMoves(const CookingPlace&, const std::vector<std::string>& wanted);
     void tap(Object&);
     Object& randomTarget() const;
 

@@ -6,51 +6,59 @@
 #include "core/store/sprefs.h"
 #include "engine/loop/window.h"
 #include "engine/script/script.h"
+#include "kitchens/hint/gameplay_hint_indicator.h"
+#include "leveldata/content/pack_cache.h"
 #include "leveldata/truck_menu.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
 #include "levelplay/start.h"
-#include "levelplay/stations/auto_machine.h"
-#include "levelplay/stations/non_auto_item_script.h"
 #include "meter.h"
 #include "playtest/shift.h"
+#include "ui/preference_keys.h"
 
 using namespace vantorel;
 
 namespace {
 
 /// Nobody leaves, the time never ends, and what is cooked goes onto plates or stays where it is.
-void keepBusy() {
+void keepBusy(const std::vector<CookingPlace>& places) {
     GameController& level = *GameController::instance;
     level.NoBurnBooster = true;
     if (level.isTimeLow()) level.GiveTime(60);
     for (const auto& customer : CustomerFoodServeHandle::instance->ActiveCustomers) customer->ResetFillers();
     for (AutoMachine* machine : findAll<AutoMachine>()) machine->SpawnTimer();
-    for (NonAutoItemScript* stove : findAll<NonAutoItemScript>()) {
-        for (const auto& slot : stove->Fryers) stove->ItemOnPlate(slot->object());
-        stove->ItemOnFryer();
-    }
+    for (const CookingPlace& place : places)
+        for (const PlateStep& step : place.steps()) {
+            if (step.stove) step.stove->ItemOnFryer();
+            if (Object* button = place.plateFor(step) ? step.readyButton() : nullptr)
+                button->need<InputButton>().onPress({});
+        }
+    const auto& hint = GameplayHintIndicator::instance;
+    hint->hintHandObject->setActive(SPrefs::GetInt(PreferenceKeys::Hint) == 0);
 }
 
 class Stopwatch : public Component {
     COMPONENT(Stopwatch)
     void onUpdate(float) override {
-        keepBusy();
+        keepBusy(places_);
         if (!meter_.frame()) game().quit();
     }
 
 private:
+    std::vector<CookingPlace> places_ = cookingPlaces();
     Meter meter_;
 };
 DEFINE_COMPONENT(Stopwatch)
 
 }  // namespace
 
-void timeFullCounter(int level) {
+void timeFullCounter(int level, bool withHand) {
     Game game(gameOptions());
     startGame();
     playFrame();
+    usePackSources();
+    SPrefs::SetInt(PreferenceKeys::Hint, withHand ? 0 : 1);
     const int truck = state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level);
     const TruckMenu* menu = TruckMenu::Load(truck);
     if (!menu) throw std::runtime_error("there is no such level");
@@ -63,7 +71,7 @@ void timeFullCounter(int level) {
     playLevel(level, 1);
     while (game.clock.realTime < 90) {
         playFrame();
-        if (GameController::instance && GameController::instance->isGameStarted) keepBusy();
+        if (GameController::instance && GameController::instance->isGameStarted) keepBusy(cookingPlaces());
     }
     if (CustomerFoodServeHandle::instance->ActiveCustomers.size() < 4)
         throw std::runtime_error("this level's counter doesn't fill");

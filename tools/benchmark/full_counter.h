@@ -2,4 +2,4 @@
 #pragma once
 
 /// Prints the Meter's result. Throws if the level's counter doesn't fill.
-void timeFullCounter(int level);
+void timeFullCounter(int level, bool withHand);

@@ -3,6 +3,7 @@
 //                                   one (all in ms), and the ms from START (since 1970) to the first frame
 //   build/benchmark level NUMBER    the same for the game itself at 2424 x 1080: four customers at the counter, all
 //                                   upgrades, and food in every slot and on every plate
+//   build/benchmark hand NUMBER     the same with the pointing hand shown
 //   build/benchmark logic           frames a second with nothing drawn: 300 moving objects, each turned by a tween
 //   build/benchmark map COUNT       the time that the map takes to load, with and without COUNT more closed popups
 //   build/benchmark popups          for each popup of the map, the longest frame while it opens for the first time
@@ -109,8 +110,8 @@ int main(int argc, char** argv) {
             timeAnalyticsEvents();
         else if (mode == "map")
             timeMapLoad(std::atoi(argv[2]));
-        else if (mode == "level")
-            timeFullCounter(std::atoi(argv[2]));
+        else if (mode == "level" || mode == "hand")
+            timeFullCounter(std::atoi(argv[2]), mode == "hand");
         else
             drawScenes(std::atoi(argv[1]), std::atoi(argv[2]));
     } catch (const std::exception& error) {

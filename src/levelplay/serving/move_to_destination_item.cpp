@@ -34,7 +34,7 @@ bool MoveToDestinationItem::FindAndServePlateItem() {
     if (!entry) return false;
 
     const auto* station = object().getInParents<KitchenStation>();
-    fly(*entry, station && station->IsPlatedisable);
+    fly(*entry, ServingState == SetServingState::NoPlate || (station && station->IsPlatedisable));
     clear(object().need<Animator>());
     SoundManager::PlayGameplayAudios(ServingSounds::food_serve_tap);
     if (station && !station->ExtraServeSound.empty()) SoundManager::PlayGameplayAudios(station->ExtraServeSound);
@@ -70,9 +70,13 @@ bool MoveToDestinationItem::takes(const Touch& touch) const {
     return !(machine && machine->allowSequentialServing) && InputButton::takes(touch);
 }
 
-void MoveToDestinationItem::OnTap() {
+void MoveToDestinationItem::pulse() {
     pulse_.complete();
     pulse_ = punch(object(), object().scale, object().scale * .08f, .25f, 2);
+}
+
+void MoveToDestinationItem::OnTap() {
+    pulse();
     double now = gameClock().realTime;
     if (now < nextTap_) return;
     nextTap_ = now + MultiTap::NextTouchTime;

@@ -15,7 +15,11 @@ namespace vantorel {
 class MoveToDestinationItem : public InputButton {
     COMPONENT_FROM(MoveToDestinationItem, InputButton, ServingDishSprite)
 
-    std::vector<Ref<Object>> ServingDishSprite;  // the pictures of the plate itself; see IsPlatedisable
+    std::vector<Ref<Object>> ServingDishSprite;  // the pictures of the plate itself
+
+    INNER_ENUM(SetServingState, WithPlate = 0, NoPlate = 1)
+    /// With NoPlate, only the food flies to the customer. It is reset when the plate is emptied.
+    SetServingState ServingState = SetServingState::WithPlate;
 
     /// True if the plate has a dish that can be served now.
     bool CanServe() const;
@@ -26,6 +30,7 @@ class MoveToDestinationItem : public InputButton {
     /// Call it when the plate's content changes, so that earlier taps don't count towards throwing the new content
     /// away.
     void forgetTaps();
+    void pulse();  // the plate's answer to a tap
 
     bool takes(const Touch&) const override;  // false if its machine has allowSequentialServing
     void onUpdate(float seconds) override;

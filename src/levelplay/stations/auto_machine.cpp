@@ -57,8 +57,15 @@ void AutoMachine::ItemIsReady() {
     PlateRow filled = Plates;
     if (MachineType == AutoMachineType::TapToFirst && !Plates.empty()) filled = {Plates.back()};
     for (const auto& plate : filled)
-        if (isIn(plate, States::Idle) || isIn(plate, States::ItemMakingPlate))
-            put(*plate, States::ItemInPlate, ItemServeCode);
+        if (isIn(plate, States::Idle) || isIn(plate, States::ItemMakingPlate)) fill(*plate);
+}
+
+void AutoMachine::fill(Animator& plate) {
+    Animator* bouncing =
+        MachineType == AutoMachineType::TapToFirst ? plate.object().parent()->get<Animator>() : ParentAnim.get();
+    if (bouncing && plate.is(States::Idle)) bouncing->play(States::ClickAnimation);
+    put(plate, States::ItemInPlate, ItemServeCode);
+    if (!ItemInPlateSound.empty()) SoundManager::PlayGameplayAudios(ItemInPlateSound);
 }
 
 bool AutoMachine::CanStartMachine() const { return !isAutoStart && isIn(MachineAnim, States::Idle); }
@@ -67,18 +74,23 @@ bool AutoMachine::HasFreePlate() const { return firstIn(Plates, States::Idle); }
 
 void AutoMachine::TapOnMachine() {
     if (!allowSequentialServing || gameClock().stopped()) return;
-    bool isPlayOn = false;
-    for (const auto& plate : Plates) {
-        auto* dish = plate->object().get<MoveToDestinationItem>();
-        if (dish && dish->FindAndServePlateItem()) return;
-        isPlayOn |= dish && dish->isInteractable;
-    }
-    if (isPlayOn) CustomerFoodServeHandle::InvalidClickPreafabSpawn(object());
+    const auto* dish = object().getInChildren<MoveToDestinationItem>();
+    if (!dish || !dish->isInteractable || serveFirstWanted()) return;
+    pulsePlates();
+    CustomerFoodServeHandle::InvalidClickPreafabSpawn(object());
 }
 
-bool AutoMachine::AddStartTopings(const std::string& ToppingType, const std::string& ItemCode,
-                                  const std::string& ItemCodeFinal) {
-    return AddTopping(oneOfTwoToppings(ToppingType, States::ItemInPlate, ItemCode, ItemCodeFinal));
+bool AutoMachine::serveFirstWanted() {
+    return std::ranges::any_of(Plates, [](const Ref<Animator>& plate) {
+        auto* dish = plate->object().get<MoveToDestinationItem>();
+        return dish && dish->FindAndServePlateItem();
+    });
+}
+
+void AutoMachine::pulsePlates() const {
+    for (const auto& plate : Plates)
+        if (auto* dish = plate->object().get<MoveToDestinationItem>(); dish && dish->running() && !dish->IsItemMoving())
+            dish->pulse();
 }
 
 bool AutoMachine::canBeThrown(const Animator& plate) const {

@@ -7,7 +7,8 @@ namespace vantorel {
 
 class AutoMachine : public KitchenStation {
     COMPONENT_FROM(AutoMachine, KitchenStation, MachineAnim, MachineType, Machine, Timer, ItemServeCode, isAutoStart,
-                   allowSequentialServing, IsDusbinMove, IsPlateAnimation, MachineMakingSound)
+                   allowSequentialServing, IsDusbinMove, IsPlateAnimation, MachineMakingSound, ItemInPlateSound,
+                   ParentAnim)
     ACTIONS(TapOnMachine)
 
     INNER_ENUM(AutoMachineType, AutoServeMachine = 0, TapToServeMachine = 1, TapToFirst = 2)
@@ -22,20 +23,24 @@ class AutoMachine : public KitchenStation {
     bool IsDusbinMove = false;            // plates with a topping can be thrown away
     bool IsPlateAnimation = false;        // free plates are seen filling while it runs
     std::string MachineMakingSound;
+    std::string ItemInPlateSound;  // played when a plate is filled
+    Ref<Animator> ParentAnim;      // bounces when an empty plate is filled
 
     bool SpawnTimer();  // starts the machine; returns false if it is already running
     bool CanStartMachine() const;
     bool HasFreePlate() const;
-    void TapOnMachine();  // serves one plate, if allowSequentialServing is set
-    /// Adds one of two toppings. See NonAutoItemScript::AddStartTopings.
-    bool AddStartTopings(const std::string& ToppingType, const std::string& ItemCode, const std::string& ItemCodeFinal);
+    void TapOnMachine();      // serves one plate, if allowSequentialServing is set
+    bool serveFirstWanted();  // returns false if no customer wants any of its dishes
+    void pulsePlates() const;
+    /// Fills the free plates and stops the machine.
+    void ItemIsReady();
     bool canBeThrown(const Animator& plate) const override;
 
     void onStart() override;
 
 private:
     void fillVisibly();
-    void ItemIsReady();
+    void fill(Animator& plate);
     std::string runningState() const;  // the name of the animator's state while the machine runs
 };
 

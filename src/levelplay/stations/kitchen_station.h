@@ -1,5 +1,6 @@
 // The base class of all stations. It manages a row of plates.
 #pragma once
+#include "engine/base/signal.h"
 #include "levelplay/stations/item.h"
 #include "levelplay/stations/plates.h"
 
@@ -14,11 +15,12 @@ class KitchenStation : public Component {
     PlateRow Plates;              // in the order in which they are filled
     Ref<Item> CookingPlatesData;  // gives the number of usable plates; all are usable if it is null
     std::string ExtraServeSound;  // played when one of its dishes is served
-    bool IsPlatedisable = false;  // only the food flies to the customer, the plate stays
+    bool IsPlatedisable = false;  // only the food flies to the customer, whatever the dish; the plate stays
 
     bool CanServeOnPlate(std::string_view state) const { return firstIn(Plates, state); }
-    /// Returns false if no plate can take the topping.
-    bool AddTopping(const std::vector<ToppingRow>&);
+    /// Returns the plate that took the topping, or null if none can.
+    Animator* AddTopping(const std::vector<ToppingRow>&);
+    Signal<const Object&, Animator&> plated;  // raised with the source and the plate when a plate gets its first food
     /// Throws the plate's food away, if canBeThrown allows it.
     void RemoveToDestbin(Animator& plate);
     virtual bool canBeThrown(const Animator& plate) const;

@@ -6,7 +6,7 @@
 #include "engine/scene/game.h"
 #include "leveldata/kitchen.h"
 #include "levelplay/driver/game_controller.h"
-#include "levelplay/stations/non_auto_item_script.h"
+#include "levelplay/stations/kitchen_station.h"
 #include "ui/popups/open_popup_container.h"
 
 namespace vantorel {
@@ -52,9 +52,9 @@ void IngredientLook::onStart() {
 void DishLook::onCopy(const Component& original) { object().position = dynamic_cast<const DishLook&>(original).home_; }
 
 void DishLook::onStart() {
-    if (auto* stove = plate->object().getInParents<NonAutoItemScript>())
-        stove->plated.listen(*this, [this](Object& slot, Animator& onto) {
-            if (plate == &onto) hopFrom(slot.worldPosition());
+    if (auto* station = plate->object().getInParents<KitchenStation>())
+        station->plated.listen(*this, [this](const Object& source, Animator& onto) {
+            if (plate == &onto) hopFrom(source.worldPosition());
         });
 }
 
@@ -72,8 +72,10 @@ void DishLook::onLateUpdate(float) {
     shownState_ = playing;
 
     const TruckMenu* menu = state<Kitchen>().menu;
-    const FoodItem* food = menu ? menu->food(name) : nullptr;
-    if (!food && menu) food = menu->food(playing);  // a bun has no code of its own
+    // A step is named after the plate's state. It is for food without a code, or for two foods that share one.
+    const FoodItem* food = menu ? menu->food(name + ":" + playing) : nullptr;
+    if (!food && menu) food = menu->food(name);
+    if (!food && menu) food = menu->food(playing);
     auto& sprite = object().need<Sprite>();
     sprite.picture = food ? food->picture : PictureName();
     if (!food) return;

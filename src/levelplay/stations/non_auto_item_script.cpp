@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <map>
 
 #include "core/session/always_alive_script.h"
 #include "levelplay/driver/game_controller.h"
@@ -28,8 +29,13 @@ void play(const std::string& clip) {
 /// Returns the tapped slot, or null if it is inactive or its food is being thrown away.
 Animator* slotAt(const PlateRow& slots, const Object& tapped) {
     auto found = std::ranges::find_if(slots, [&](const auto& slot) { return slot && &slot->object() == &tapped; });
-    bool inUse = found != slots.end() && isIn(*found, (*found)->playing());
-    return inUse ? found->get() : nullptr;
+    return found != slots.end() && isUsable(*found) ? found->get() : nullptr;
+}
+
+Animator* firstFreeSlot(const NonAutoItemScript& stove) {
+    for (int i = 0; i < int(stove.Fryers.size()); i++)
+        if (stove.CanPutOnFryer(i)) return stove.Fryers[size_t(i)].get();
+    return nullptr;
 }
 
 }  // namespace
@@ -40,7 +46,7 @@ void NonAutoItemScript::onStart() {
     for (const auto& slot : Fryers) {
         CookTimerScript& timer = timerOf(*slot);
         timer.SetNoBurn(IsNoBurn);
-        timer.smokes.listen(*this, [slot] { slot->play(States::Burn); });
+        timer.smokes.listen(*this, [this, slot] { ItemBurn(*slot); });
         timer.burnt.listen(*this, [slot] {
             if (GameController::instance) GameController::instance->FoodBurnt(slot->object());
         });
@@ -48,7 +54,7 @@ void NonAutoItemScript::onStart() {
 }
 
 bool NonAutoItemScript::ItemOnFryer() {
-    Animator* slot = firstIn(Fryers, States::Idle);
+    Animator* slot = firstFreeSlot(*this);
     if (!slot) return false;
     int level = CookingMachineData ? std::max(0, CookingMachineData->currentStatus) : 0;
     slot->play(States::Frying + std::to_string(level));
@@ -58,18 +64,14 @@ bool NonAutoItemScript::ItemOnFryer() {
     return true;
 }
 
-bool NonAutoItemScript::ItemOnPlate(Object& slot, const std::string& plateState) {
-    if (!IsWorkingOn(slot)) return false;
-    Animator* plate = firstIn(Plates, plateState);
-    if (!plate) return false;
+Animator* NonAutoItemScript::ItemOnPlate(Object& slot, const std::vector<ToppingRow>& rows) {
+    if (!IsWorkingOn(slot) || !plateFor(Plates, rows)) return nullptr;
     Animator& from = *slotAt(Fryers, slot);
     timerOf(from).stop();
     from.play(States::Idle);
     if (!FryerSound.empty()) SoundManager::StopGameplayAudio(FryerSound);
     play(MainItemInPlateSound);
-    put(*plate, States::RawItemOnPlate, RawItemCode);
-    plated.raise(slot, *plate);
-    return true;
+    return addFoodFrom(slot, Plates, rows);
 }
 
 bool NonAutoItemScript::RemoveToDustbinStoveItems(Object& tapped, std::function<void()> thrown) {
@@ -80,8 +82,8 @@ bool NonAutoItemScript::RemoveToDustbinStoveItems(Object& tapped, std::function<
     return true;
 }
 
-bool NonAutoItemScript::AddStartTopings(const std::string& ToppingType, const std::string& ItemCode,
-                                        const std::string& ItemCodeFinal) {
+Animator* NonAutoItemScript::AddStartTopings(const std::string& ToppingType, const std::string& ItemCode,
+                                             const std::string& ItemCodeFinal) {
     using namespace States;
     PlateRow plates;
     std::ranges::copy_if(Plates, std::back_inserter(plates), [](const auto& plate) {
@@ -102,18 +104,50 @@ bool NonAutoItemScript::AddStartTopings(const std::string& ToppingType, const st
     return addTopping(PlateRow(plates.begin(), empty), rows);
 }
 
-bool NonAutoItemScript::ThreeToppings(const std::string& ToppingType, const std::string& ItemCode,
-                                      const std::string& AddOne, const std::string& AddTwo,
-                                      const std::string& ItemCodeFinal) {
-    return AddTopping(oneOfThreeToppings(ToppingType, States::RawItemOnPlate, ItemCode, AddOne, AddTwo, ItemCodeFinal));
-}
-
 bool NonAutoItemScript::IsWorkingOn(Object& slot) const {
     const Animator* found = slotAt(Fryers, slot);
     return found && timerOf(*found).isCooked();
 }
 
-bool NonAutoItemScript::CanPutOnFryer() const { return firstIn(Fryers, States::Idle); }
+bool NonAutoItemScript::CanPutOnFryer() const { return firstFreeSlot(*this); }
+
+bool NonAutoItemScript::CanPutOnFryer(int index) const {
+    if (index < 0 || index >= int(Fryers.size())) return false;
+    const auto& slot = Fryers[size_t(index)];
+    return isIn(slot, States::Idle) && !isTakenByOther(slot->object());
+}
+
+bool NonAutoItemScript::isTakenByOther(const Object& slot) const {
+    if (!sharesRowWith) return false;
+    const PlateRow& others = sharesRowWith->Fryers;
+    for (size_t i = 0; i < std::min(Fryers.size(), others.size()); i++)
+        if (&Fryers[i]->object() == &slot) return others[i]->running() && !others[i]->is(States::Idle);
+    return false;
+}
+
+int NonAutoItemScript::portions() const {
+    return int(std::ranges::count_if(Fryers, [](const auto& slot) {
+        return isUsable(slot) && timerOf(*slot).isRunning() && !timerOf(*slot).IsBurned;
+    }));
+}
+
+void NonAutoItemScript::ItemBurn(Animator& slot) const {
+    constexpr int PieTruck = 11;
+    const auto& chosen = AlwaysAliveScript::instance;
+    if (!chosen || chosen->CurrentTruckIndex != PieTruck || object().name != "Pie") return slot.play(States::Burn);
+
+    // A pie is topped before it bakes, so each filling burns in its own way.
+    static const std::map<std::string, std::string> PieBurns{
+        {"RawItemOnPlate 1", "PieBurn 1"},
+        {"ToppingOne 1", "11KiwiBurn 1"},
+        {"ToppingTwo 1", "11StrawberryBurn 1"},
+        {"StepOne 1", "11BerriesBurn 1"},
+        {"StepTwo 1", "11PineappleBurn 1"},
+        {"ToppingFinal 1", "11KiwiAndStrawberryBurn 1"},
+        {"StepFinal 1", "11BerriesAndPineappleBurn 1"},
+    };
+    if (auto burn = PieBurns.find(slot.playing()); burn != PieBurns.end() && slot.running()) slot.play(burn->second);
+}
 
 void NonAutoItemScript::OnTutorial_AddItemInPlate(const std::string& state, const std::string& code) {
     put(*Plates.at(0), state, code);

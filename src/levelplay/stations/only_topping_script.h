@@ -9,12 +9,7 @@ class OnlyToppingScript : public KitchenStation {
 
     std::string RawItemCode;  // the code of the base that the kitchen puts on a plate
 
-    /// Adds one of three toppings to a plate that already has its base.
-    bool ThreeToppingsWithRaw(const std::string& ToppingType, const std::string& ItemCode, const std::string& AddOne,
-                              const std::string& AddTwo, const std::string& ItemCodeFinal);
-    /// Adds one of three toppings. The first topping goes on an empty plate.
-    bool ThreeToppings(const std::string& ToppingType, const std::string& ItemCode, const std::string& AddOne,
-                       const std::string& AddTwo, const std::string& ItemCodeFinal);
+    bool canBeThrown(const Animator& plate) const override;  // false while the camera has more than one child
 };
 
 }  // namespace vantorel

@@ -4,6 +4,7 @@
 
 #include "levelplay/serving/move_to_destination_item.h"
 #include "levelplay/stations/dustbin.h"
+#include "levelplay/stations/kitchen_station.h"
 #include "levelplay/stations/states.h"
 #include "ui/sound/sound_manager.h"
 
@@ -18,10 +19,14 @@ bool means(std::string_view playing, std::string_view state) {
 
 }  // namespace
 
-bool isIn(const Ref<Animator>& plate, std::string_view state) {
+bool isUsable(const Ref<Animator>& plate) {
     if (!plate || !plate->running()) return false;
     const auto* mover = plate->object().get<Dustbin_Mover>();
-    return !(mover && mover->isWaiting) && means(plate->playing(), state);
+    return !(mover && mover->isWaiting);
+}
+
+bool isIn(const Ref<Animator>& plate, std::string_view state) {
+    return isUsable(plate) && means(plate->playing(), state);
 }
 
 Animator* firstIn(const PlateRow& plates, std::string_view state) {
@@ -35,17 +40,42 @@ void put(Animator& plate, const std::string& state, const std::string& code) {
     if (auto* dish = plate.object().get<MoveToDestinationItem>()) dish->forgetTaps();
 }
 
-void clear(Animator& plate) { put(plate, States::Idle, plate.object().id()); }
+void clear(Animator& plate) {
+    put(plate, States::Idle, plate.object().id());
+    if (auto* dish = plate.object().get<MoveToDestinationItem>())
+        dish->ServingState = MoveToDestinationItem::SetServingState::WithPlate;
+}
+
+bool hasFood(const Animator& plate) { return !plate.is(States::Idle) && plate.object().name != plate.object().id(); }
+
+const ToppingRow* rowFor(const std::vector<ToppingRow>& rows, std::string_view state) {
+    auto found = std::ranges::find_if(
+        rows, [&](const ToppingRow& row) { return std::ranges::find(row.from, state) != row.from.end(); });
+    return found == rows.end() ? nullptr : &*found;
+}
+
+Animator* plateFor(const PlateRow& plates, const std::vector<ToppingRow>& rows) {
+    for (const auto& plate : plates)
+        if (isUsable(plate) && rowFor(rows, plate->playing())) return plate.get();
+    return nullptr;
+}
 
 Animator* addTopping(const PlateRow& plates, const std::vector<ToppingRow>& rows) {
-    for (const auto& plate : plates)
-        for (const ToppingRow& row : rows) {
-            if (std::ranges::none_of(row.from, [&](const std::string& state) { return isIn(plate, state); })) continue;
-            put(*plate, row.to, row.code);
-            if (!row.sound.empty()) SoundManager::PlayGameplayAudios(row.sound);
-            return plate.get();
-        }
-    return nullptr;
+    Animator* plate = plateFor(plates, rows);
+    if (!plate) return nullptr;
+    const ToppingRow& row = *rowFor(rows, plate->playing());
+    put(*plate, row.to, row.code);
+    if (!row.sound.empty()) SoundManager::PlayGameplayAudios(row.sound);
+    return plate;
+}
+
+Animator* addFoodFrom(const Object& source, const PlateRow& plates, const std::vector<ToppingRow>& rows) {
+    const Animator* target = plateFor(plates, rows);
+    const bool isFirstFood = target && !hasFood(*target);
+    Animator* plate = addTopping(plates, rows);
+    if (auto* station = isFirstFood ? plate->object().getInParents<KitchenStation>() : nullptr)
+        station->plated.raise(source, *plate);
+    return plate;
 }
 
 std::vector<ToppingRow> oneOfTwoToppings(const std::string& topping, const std::string& raw, const std::string& alone,

@@ -13,7 +13,6 @@ DEFINE_COMPONENT(IdleHand)
 void IdleHand::onEnable() { wait(); }
 
 void IdleHand::wait() {
-    tapping_.kill();
     idleHandObj->setActive(false);
     showAt_ = game().clock.realTime + double(timeAfterShowHint);
 }
@@ -26,10 +25,7 @@ bool IdleHand::isWanted() const {
 
 void IdleHand::onUpdate(float) {
     if (state<Input>().pressed() || !isWanted()) return wait();
-    if (idleHandObj->active() || game().clock.realTime < showAt_) return;
-    idleHandObj->setActive(true);
-    idleHandObj->scale = {1, 1};
-    tapping_ = scaleTo(*idleHandObj, .82f, .4f).yoyo().endless().realTime();
+    if (game().clock.realTime >= showAt_) idleHandObj->setActive(true);
 }
 
 }  // namespace vantorel

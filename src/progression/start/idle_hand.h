@@ -1,7 +1,6 @@
 // A hand that points at a button when the player does nothing for a while.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/motion/tween.h"
 #include "engine/scene/component.h"
 #include "engine/scene/object.h"
 
@@ -22,7 +21,6 @@ private:
     bool isWanted() const;
     void wait();
     double showAt_ = 0;
-    Tween tapping_;
 };
 
 }  // namespace vantorel

@@ -1,0 +1,199 @@
+#include "kitchens/hint/gameplay_hint_indicator.h"
+
+#include <algorithm>
+#include <tuple>
+#include <utility>
+
+#include "core/diagnostics/debug_class.h"
+#include "core/game_delegates.h"
+#include "core/game_utilities.h"
+#include "core/store/db_keys.h"
+#include "core/store/sprefs.h"
+#include "engine/input/input.h"
+#include "engine/view/camera.h"
+#include "kitchens/hint/hint_search.h"
+#include "levelplay/driver/level_events.h"
+#include "levelplay/serving/customer_food_serve_handle.h"
+#include "ui/popups/my_input_controller.h"
+#include "ui/popups/open_popup_container.h"
+#include "ui/preference_keys.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(GameplayHintIndicator)
+
+namespace {
+
+int remainingSteps(const FoodRecepiesInfo& recipe, int stepIndex) {
+    const auto& steps = recipe.foodRecepieSteps;
+    const bool isTopping = steps[size_t(std::max(0, stepIndex))].recepieStepType == RecepieStepType::TOPPING;
+    return int(steps.size()) - stepIndex - (isTopping ? 0 : 1);
+}
+
+void storeComebackTime() {
+    SPrefs::SetString(GameplayHintIndicator::ComeBackTutorialShownAtTime, GameUtilities::Now().text());
+}
+
+}  // namespace
+
+void GameplayHintIndicator::onWake() {
+    instance = this;
+    if (SPrefs::GetInt(DBKeys::LastTruckUnlocked) <= 1) showAfterTapTime = 1.5f;
+
+    levelEvents().listen(*this, [this](const LevelEvent& event) {
+        if (event.kind != LevelEvent::Started) return;
+        OnGameStart();
+        CheckForComebackTutorial();
+    });
+    for (auto* interruption : {&GameDelegates::onLevelPause(), &GameDelegates::onLevelEnd(),
+                               &GameDelegates::onLevelExtraCustomerPopUpOpen()})
+        interruption->listen(*this, [this] { OnPointerUp(); });
+    GameDelegates::onCustomerLeave().listen(*this, [this](const Ref<CustomerMaster>& customer) {
+        if (target && hintTarget && hintTarget->customer == customer) OnPointerUp();
+    });
+}
+
+void GameplayHintIndicator::onUpdate(float) {
+    const auto changed = [](const Touch& touch) { return touch.pressed || touch.released; };
+    if (std::ranges::any_of(state<Input>().touches(), changed) && !std::exchange(isPointerUpLocked, false))
+        OnPointerUp();
+}
+
+void GameplayHintIndicator::OnGameStart() {
+    DebugClass::DebugNormalMessage("|=>| Tutorial: In Game Hand Started!!!");
+    ResetHintController();
+    idle_ = waitForIdlePlayer();
+}
+
+void GameplayHintIndicator::ResetHintController() {
+    idle_.stop();
+    comeback_.stop();
+    lastCalculatedHintTime = 0;
+    hintTarget.reset();
+    DeactiveHandHintObject();
+}
+
+void GameplayHintIndicator::OnPointerUp() {
+    if (isPointerUpLocked) return;
+    isWaitingForTap = false;
+    lastCalculatedHintTime = 0;
+    DeactiveHandHintObject();
+}
+
+void GameplayHintIndicator::DeactiveHandHintObject() {
+    target = nullptr;
+    hintHandObject->setActive(false);
+}
+
+void GameplayHintIndicator::LockPointerUpForTime(float time) {
+    isPointerUpLocked = true;
+    after(*this, double(time), [this] { isPointerUpLocked = false; });
+}
+
+const FoodReceipiesCreationData& GameplayHintIndicator::recipes() {
+    if (!recipes_) recipes_ = std::make_unique<FoodReceipiesCreationData>();
+    return *recipes_;
+}
+
+bool GameplayHintIndicator::CanShowGameplayHint() const {
+    return !target && !OpenPopupContainer::IsActiveAnyPopup() && !service<TutorialState>().IsTutorialAvailable() &&
+           MyInputController::CheckInputs() && SPrefs::GetInt(PreferenceKeys::Hint) == 0;
+}
+
+void GameplayHintIndicator::ShowHintHandObjectAt(Object& shown) {
+    DebugClass::DebugMessageWithColor("ShowHintHandObjectAt: " + shown.name, "blue");
+    target = &shown;
+    const Vec2 point = shown.world()(shown.box().centre());
+    hintHandObject->setWorldPosition(point);
+    // The hand lies below and to the right of its fingertip, unless it would leave the screen there.
+    constexpr float Reach = 150;  // reference pixels
+    const Vec2 onScreen = viewTransform().inverse(point), edge = state<View>().size * .5f;
+    hintHandObject->scale = {onScreen.x + Reach > edge.x ? -1.f : 1.f, onScreen.y - Reach < -edge.y ? -1.f : 1.f};
+    hintHandObject->setActive(true);
+}
+
+// ---- the idle player
+
+Routine GameplayHintIndicator::waitForIdlePlayer() {
+    for (;;) {
+        while (lastCalculatedHintTime <= showAfterTapTime) {
+            co_await nextFrame();
+            if (!IsComebackTutorialOn()) lastCalculatedHintTime += gameClock().delta;
+        }
+        StartCalculationForHint();
+        while (!hintTarget) {
+            co_await seconds(1);
+            StartCalculationForHint();
+        }
+        co_await until([this] { return lastCalculatedHintTime <= showAfterTapTime; });
+    }
+}
+
+void GameplayHintIndicator::StartCalculationForHint() {
+    if (!CanShowGameplayHint()) return;
+    hintTarget.reset();
+    for (const auto& customer : CustomerFoodServeHandle::instance->ActiveCustomers) considerOrderOf(*customer);
+    if (hintTarget) ShowHintHandObjectAt(*hintTarget->hintTransform);
+}
+
+void GameplayHintIndicator::considerOrderOf(CustomerMaster& customer) {
+    const auto rank = [](const CustomerServableHintInfo& hint) {
+        return std::tuple(-hint.priority, hint.remainingSteps, hint.customer->MyFillAmount);
+    };
+    const float priority = customerFillPriorityForMoreThanOneSteps(1 - customer.MyFillAmount);
+    for (const TotalCoinsForFood* dish : CustomerFoodServeHandle::MissingItems(customer)) {
+        const FoodRecepiesInfo* recipe = recipes().recipeOf(dish->code);
+        const auto found = recipe ? findNextTap(*recipe) : GameplayHintCalculationData{};
+        if (!found) continue;
+        const CustomerServableHintInfo hint{&customer, found.targetTransform, priority,
+                                            remainingSteps(*recipe, found.stepIndex)};
+        if (!hintTarget || rank(hint) < rank(*hintTarget)) hintTarget = hint;
+    }
+}
+
+void GameplayHintIndicator::ShowGameplayTapConditionHintFor(const std::string& elementID, RecepieStepType kind) {
+    isPointerUpLocked = true;
+    lastCalculatedHintTime = showAfterTapTime;
+    if (kind != RecepieStepType::COOKING_TOOL) return;
+    for (const CookingPlace& place : recipes().places())
+        for (const PlateStep& step : place.steps()) {
+            if (!step.stove || step.stove->object().id() != elementID) continue;
+            if (Object* bun = missingBun(place, step)) ShowHintHandObjectAt(*bun);
+        }
+}
+
+// ---- the returning player
+
+void GameplayHintIndicator::CheckForComebackTutorial() {
+    const auto shown = Date::parse(SPrefs::GetString(ComeBackTutorialShownAtTime));
+    if (!shown) return storeComebackTime();
+    const bool isDue = (GameUtilities::Now() - *shown).totalHours() >= double(comeBackTutorialShowAfterHours) &&
+                       SPrefs::GetInt(TotalGameOpenedDayCount) <= showComeBackTutorialForDays;
+    if (isDue && !IsComebackTutorialOn() && !recipes().showRecepieStepsTutorial.empty()) comeback_ = leadThroughDish();
+}
+
+Routine GameplayHintIndicator::leadThroughDish() {
+    using enum RecepieStepType;
+    const FoodRecepiesInfo& recipe = *recipes().recipeOf(game().random.pick(recipes().showRecepieStepsTutorial));
+    for (const RecepieStep& step : recipe.foodRecepieSteps) {
+        const RecepieStepType kind = step.recepieStepType;
+        if (kind == PICK_PLATE || kind == TOPPING_TOOL || kind == TOPPING_INGREDIENT) continue;
+        co_await until([this] { return CanShowGameplayHint(); });
+        while (!ShowGameplayHintFor(step, recipe)) co_await seconds(.5);
+        isWaitingForTap = true;
+        co_await until([this] { return !isWaitingForTap; });
+        // The release of the same tap must not count for the next step.
+        co_await until([] { return state<Input>().touches().empty(); });
+    }
+    storeComebackTime();
+}
+
+bool GameplayHintIndicator::ShowGameplayHintFor(const RecepieStep& step, const FoodRecepiesInfo& recipe) {
+    const auto found = findStepTarget(recipe, step.recepieStepType);
+    if (!found) return false;
+    ShowHintHandObjectAt(*found.targetTransform);
+    isPointerUpLocked |= found.isTapOnCondition;
+    return !found.isTapOnCondition;
+}
+
+}  // namespace vantorel

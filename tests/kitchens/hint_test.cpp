@@ -1,0 +1,241 @@
+// Tests the hand that points at the next tap, and that the hand and the cook can make every dish.
+#include <set>
+
+#include "core/session/always_alive_script.h"
+#include "core/store/db_keys.h"
+#include "core/store/sprefs.h"
+#include "engine/input/input.h"
+#include "engine/loading/scenes.h"
+#include "engine/view/hidden.h"
+#include "kitchens/hint/gameplay_hint_indicator.h"
+#include "leveldata/content/pack_cache.h"
+#include "leveldata/start.h"
+#include "leveldata/truck_menu.h"
+#include "leveldata/truck_tuning.h"
+#include "leveldata/trucks_level_maintain.h"
+#include "levelplay/driver/game_controller.h"
+#include "levelplay/driver/level_events.h"
+#include "levelplay/hud/pause_script.h"
+#include "levelplay/serving/customer_food_serve_handle.h"
+#include "playtest/cook.h"
+#include "playtest/shift.h"
+#include "support/game_test.h"
+#include "support/trucks.h"
+#include "ui/preference_keys.h"
+
+using namespace vantorel;
+
+struct HandTest : GameTest {
+    struct Tuning : TruckTuning {
+        LevelTuning rules;
+        const LevelTuning* level(int, int, int) const override { return &rules; }
+    };
+    LevelTuning* rules = nullptr;
+    std::multiset<std::string> served;
+
+    void SetUp() override {
+        startLevelData();
+        usePackSources();
+        auto tuning = std::make_unique<Tuning>();
+        rules = &tuning->rules;
+        provide<TruckTuning>(std::move(tuning));
+        world().kept().add("PlayState").add<AlwaysAliveScript>();
+        levelEvents().listen([this](const LevelEvent& event) {
+            if (event.kind == LevelEvent::DishServed) served.insert(event.dish);
+        });
+    }
+
+    /// Opens the truck's last level with customers who never leave and food that never burns.
+    void open(int truck, const std::vector<std::string>& orders) {
+        *rules = {.levelTarget = LevelTarget::DISHES,
+                  .targetValue = 1000,
+                  .mainConstraint = MainConstraint::CUSTOMERS,
+                  .constraintValue = int(orders.size()),
+                  .specialConstraint = SpecialConstraint::NO_CONSTRAINT,
+                  .BurnTime = 100000,
+                  .firstCustomerSpawnTime = 0,
+                  .customerWaitTime = 100000,
+                  .nextCustomerTime = 0,
+                  .gemsReward = {},
+                  .orders = std::vector<Order>(),
+                  .AutoUpgradeOpen = {},
+                  .Booster_Recommandation = {}};
+        for (const std::string& order : orders) rules->orders->push_back(fromData<Order>(order));
+        AlwaysAliveScript::instance->ChanceCurrentTruckIndex(truck);
+        AlwaysAliveScript::instance->SetCurrentLevelInfo(
+            {.ThiscurrentLevel = state<TrucksLevelMaintain>().CurrentTruckLevelsEnd(truck), .SubLevel = 1});
+        state<Scenes>().open("gameplay");
+        ASSERT_TRUE(waitFor([] { return GameController::instance->isGameStarted; }));
+    }
+    bool waitFor(const std::function<bool()>& condition, double seconds = 20) {
+        for (double time = 0; time < seconds && !condition(); time += Frame) game.step(Frame);
+        return condition();
+    }
+    void waitForCustomers(size_t count) {
+        ASSERT_TRUE(waitFor([&] { return CustomerFoodServeHandle::instance->ActiveCustomers.size() == count; }));
+    }
+    void tapAt(Vec2 point) {
+        state<Input>().press(0, point);
+        game.step(Frame);
+        state<Input>().release(0);
+        game.step(Frame);
+    }
+    void tap(const char* path) { tapAt(world().scene().need(std::string("Truck/Kitchen/") + path).worldPosition()); }
+    void tapNothing() { tapAt({0, 3}); }
+
+    static GameplayHintIndicator& hint() { return *GameplayHintIndicator::instance; }
+    static std::string pointedAt() { return hint().target ? hint().target->id() : ""; }
+    /// Waits for the hand and taps where its fingertip is. Returns the id of the object there.
+    std::string follow() {
+        if (!waitFor([] { return bool(hint().target); })) return "";
+        EXPECT_TRUE(isShown(*hint().target)) << hint().target->path();
+        const std::string id = pointedAt();
+        tapAt(hint().hintHandObject->worldPosition());
+        return id;
+    }
+    /// Returns the seconds from a touch until the hand appears, or 20 if it doesn't.
+    double secondsUntilHand() {
+        tapNothing();
+        const double start = gameClock().time;
+        waitFor([] { return bool(hint().target); });
+        return gameClock().time - start;
+    }
+
+    static constexpr double Frame = 1. / 30;
+};
+
+TEST_F(HandTest, WaitsLongerForAnExperiencedPlayerAndObeysTheSwitch) {
+    for (auto [lastTruck, hintsOff, seconds] : {std::tuple(1, 0, 1.5), {2, 0, 6}, {1, 1, 20}}) {
+        SPrefs::SetInt(DBKeys::LastTruckUnlocked, lastTruck);
+        SPrefs::SetInt(PreferenceKeys::Hint, hintsOff);
+        open(1, {"1"});
+        waitForCustomers(1);
+        steps(7);
+        EXPECT_NEAR(secondsUntilHand(), seconds, .1);
+    }
+}
+
+TEST_F(HandTest, PointsAtTheBunOnlyWhenTheSausageNeedsIt) {
+    open(2, {"01"});
+    for (const char* expected : {"SausageStorage", "BunStorage", "Griller-1", "AvacadoSauce", "Plate-1"})
+        EXPECT_EQ(follow(), expected);
+}
+
+TEST_F(HandTest, PrefersTheImpatientCustomerAndThenTheDishThatIsClosest) {
+    open(2, {"12", "2"});
+    waitForCustomers(2);
+    auto& customers = CustomerFoodServeHandle::instance->ActiveCustomers;
+    CustomerMaster& burger = *customers[customers[0]->items()[0]->code == "12" ? 0 : 1];
+    secondsUntilHand();
+    EXPECT_EQ(pointedAt(), "PritzelFryer");
+
+    burger.MyFillAmount = .3f;
+    secondsUntilHand();
+    EXPECT_EQ(pointedAt(), "TikkiStorage");
+
+    burger.MyFillAmount = 0;  // the hand goes when its customer does
+    EXPECT_TRUE(waitFor([] { return !hint().target; }, 1));
+}
+
+TEST_F(HandTest, NeverSuggestsAToppingThatWouldLandOnAnotherDish) {
+    upgradeKitchen(3, {{"SteakPan", 1}, {"SteakPlate", 1}});
+    open(3, {"02"});
+    waitForCustomers(1);
+    for (const char* path : {"Steaks/MeatStorage", "Steaks/MeatStorage"}) tap(path);
+    steps(8);
+    for (const char* path : {"Steaks/Pan-1", "Steaks/Pan-2", "Steaks/EggTopping"}) tap(path);
+    ASSERT_EQ(world().scene().need("Truck/Kitchen/Steaks/Board/Plate-2").name, "0");
+    secondsUntilHand();
+    EXPECT_EQ(pointedAt(), "");  // the cabbage would go to the steak with the egg
+}
+
+TEST_F(HandTest, LeavesServingToTheBoosterAndHidesForThePause) {
+    open(1, {"1+1"});
+    for (const char* expected : {"DonutStorage", "Fryer-1"}) EXPECT_EQ(follow(), expected);
+    GameController::instance->AutoServeBooster = true;
+    secondsUntilHand();
+    EXPECT_EQ(pointedAt(), "DonutStorage");
+
+    findAll<PauseScript>().at(0)->ForcedPauseGamePlay();
+    steps(3);
+    EXPECT_EQ(pointedAt(), "");
+}
+
+TEST_F(HandTest, TheHintForABunOutlastsTheTapThatAskedForIt) {
+    SPrefs::SetInt(DBKeys::LastTruckUnlocked, 2);
+    open(2, {"0"});
+    tap("HotDogs/SausageStorage");
+    steps(4.5);
+    state<Input>().press(0, {0, 3});
+    game.step(Frame);
+    hint().ShowGameplayTapConditionHintFor("HotDogs", RecepieStepType::COOKING_TOOL);
+    state<Input>().release(0);
+    steps(.2);
+    EXPECT_EQ(pointedAt(), "BunStorage");
+    tapNothing();
+    EXPECT_EQ(pointedAt(), "");
+}
+
+TEST_F(HandTest, LeadsAPlayerWhoComesBackThroughOneDish) {
+    SPrefs::SetInt(DBKeys::LastTruckUnlocked, 2);
+    const auto comeBack = [&](double hours, int days) {
+        game.clock.utc = game.clock.utc + Span::hours(hours);
+        SPrefs::SetInt(GameplayHintIndicator::TotalGameOpenedDayCount, days);
+        open(2, {"2"});
+        return hint().IsComebackTutorialOn();
+    };
+    EXPECT_FALSE(comeBack(0, 1));  // the first level only stores the time
+    EXPECT_FALSE(comeBack(23, 2));
+    EXPECT_FALSE(comeBack(2, 3));
+    ASSERT_TRUE(comeBack(0, 2));
+    EXPECT_EQ(pointedAt(), "SausageStorage");  // at once, and whatever is ordered
+    ASSERT_TRUE(comeBack(0, 2));               // it was interrupted, so it runs again
+
+    for (const char* expected : {"SausageStorage", "BunStorage", "Griller-1"}) EXPECT_EQ(follow(), expected);
+    steps(.2);
+    if (hint().IsComebackTutorialOn()) EXPECT_EQ(follow(), "AvacadoSauce");
+    steps(.2);
+    EXPECT_FALSE(hint().IsComebackTutorialOn());
+    EXPECT_FALSE(comeBack(1, 2));
+}
+
+struct WholeMenu : HandTest, testing::WithParamInterface<int> {
+    /// Opens a level in which every dish is ordered twice, in mixed orders. Returns those dishes.
+    std::multiset<std::string> openWithUpgrades(int upgradeLevel) {
+        const TruckMenu& menu = *TruckMenu::Load(GetParam());
+        std::map<std::string, int> upgrades;
+        for (const ItemMaster& item : menu.items) upgrades[item.ItemID] = upgradeLevel;
+        upgradeKitchen(GetParam(), upgrades);
+
+        std::vector<std::string> dishes, orders;
+        for (const FoodItem& dish : menu.dishes) dishes.insert(dishes.end(), 2, dish.ItemCode);
+        game.random.shuffle(dishes);
+        for (size_t i = 0; i < dishes.size(); i += 2) orders.push_back(dishes[i] + "+" + dishes[i + 1]);
+        served.clear();
+        open(GetParam(), orders);
+        return {dishes.begin(), dishes.end()};
+    }
+};
+
+TEST_P(WholeMenu, IsServedByTappingOnlyWhereTheHandPoints) {
+    for (int upgradeLevel : {0, 2}) {
+        SCOPED_TRACE(upgradeLevel);
+        const auto ordered = openWithUpgrades(upgradeLevel);
+        hint().showAfterTapTime = .6f;
+        for (size_t taps = 0; taps < 20 * ordered.size() && served != ordered && !follow().empty();) taps++;
+        EXPECT_EQ(served, ordered);
+    }
+}
+
+TEST_P(WholeMenu, IsServedByACookWhoSometimesSlips) {
+    for (int upgradeLevel : {0, 2}) {
+        SCOPED_TRACE(upgradeLevel);
+        const auto ordered = openWithUpgrades(upgradeLevel);
+        for (Item* item : findAll<Item>()) item->BurnTime = 8;  // spare food in a shared row leaves only by burning
+        world().scene().add("Cook").add<Cook>().slips = .05f;
+        waitFor([&] { return served == ordered; }, 30. * double(ordered.size()));
+        EXPECT_EQ(served, ordered);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Truck, WholeMenu, trucksWithKitchens(), testing::PrintToStringParamName());

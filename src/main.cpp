@@ -14,6 +14,7 @@
 #include "engine/scene/setting.h"
 #include "playtest/play.h"
 #include "ui/outside_pages.h"
+#include "ui/tutorial/tutorial_manager.h"
 
 using namespace engine;
 
@@ -37,6 +38,7 @@ void playInWindow(const PlayArguments& play) {
     vantorel::platform() = vantorel::Platform::ofUser();
     vantorel::provide<vantorel::OutsidePages>(std::make_unique<Browser>());
     if (!vantorel::AdNetworkName.isOverridden()) vantorel::AdNetworkName.set("house");
+    if (!vantorel::ShowTutorials.isOverridden()) vantorel::ShowTutorials.set(true);
     startGame();
     world().kept().add<vantorel::InternetStateChangeWatcher>();
     WindowOptions window{.title = "Vantorel", .icon = "food_donut#pink", .size = {}};

@@ -39,6 +39,7 @@ void Cook::onUpdate(float seconds) {
         isPressing_ = false;
         return;
     }
+    if (follower_.step(reaction)) return;
     const auto& intro = FoodHintCanvasScript::instance;
     if (intro && intro->TapDetectObject->activeInTree()) return tap(*intro->TapDetectObject);
     const auto& level = GameController::instance;

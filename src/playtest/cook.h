@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "kitchens/recipes.h"
+#include "playtest/tutorial_follower.h"
 
 namespace vantorel {
 
@@ -20,6 +21,7 @@ private:
     void tap(Object&);
     Object& randomTarget() const;
 
+    TutorialFollower follower_;
     std::vector<CookingPlace> places_;
     float pause_ = 0;     // seconds until the next tap is allowed
     float toNotice_ = 0;  // seconds until an idle cook notices new work

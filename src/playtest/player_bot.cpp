@@ -149,12 +149,15 @@ void PlayerBot::step() {
         cook.slips = slips_;
     }
     if (isCooking()) {
-        lastProgress_ = now;
         if (GameController::instance->gameTime > LongestLevel) throw ScriptError("the level doesn't end");
+        if (GameController::instance->isGameStarted || !TutorialFollower::isTutorialOn()) lastProgress_ = now;
+        if (now > lastProgress_ + StuckTimeout) throw ScriptError("the bot is stuck in a tutorial");
     } else if (isPressing_) {
         input.release(0);
         isPressing_ = false;
         if (isTired_) rest();
+    } else if (GameController::instance ? TutorialFollower::isTutorialOn() : follower_.step(reaction_)) {
+        if (now > lastProgress_ + StuckTimeout) throw ScriptError("the bot is stuck in a tutorial");
     } else if (now >= nextTap_) {
         nextTap_ = now + .5;
         if (Object* button = next()) {

@@ -3,6 +3,7 @@
 #pragma once
 #include "core/vantorel.h"
 #include "engine/scene/game.h"
+#include "playtest/tutorial_follower.h"
 #include "progression/upgrades/upgrade_item_handler.h"
 
 namespace vantorel {
@@ -22,6 +23,7 @@ private:
     Object* otherLevel();
     void rest();
 
+    TutorialFollower follower_;  // outside levels; the Cook has its own
     float reaction_, slips_;
     bool isPressing_ = false, isTired_ = false;
     Ref<UpgradeItemHandler> chosenCard_;

@@ -15,6 +15,7 @@
 #include "playtest/ledger.h"
 #include "playtest/player_bot.h"
 #include "playtest/shift.h"
+#include "playtest/tutorial_follower.h"
 #include "ui/popups/get_popup.h"
 
 namespace vantorel {
@@ -58,6 +59,17 @@ void cook(const Arguments& arguments) {
     bot.slips = float(arguments.number(2, "the share of wrong taps", 0));
     workUntilTheEnd(arguments.number(3, "a time limit in seconds", 600));
     destroy(bot.object());
+}
+
+void followTutorial(const Arguments& arguments) {
+    constexpr double Timeout = 120;  // seconds
+    if (!TutorialFollower::isTutorialOn()) throw ScriptError("no tutorial is running");
+    TutorialFollower follower;
+    const auto reaction = float(arguments.number(1, "the seconds between taps", .5));
+    for (double waited = 0; follower.step(reaction); waited += ScriptFrame) {
+        if (waited > Timeout) throw ScriptError("the tutorial doesn't end");
+        playFrame();
+    }
 }
 
 void travel(const Arguments& arguments) {
@@ -118,6 +130,7 @@ void addPlaytestCommands() {
                  start);
     commands.add("cook [REACTION] [SLIPS] [SECONDS]", "Lets the cook play the running level to its end.", cook);
     commands.add("travel LEVEL [REACTION] [SLIPS] [SECONDS]", "Lets a bot play until the level is unlocked.", travel);
+    commands.add("follow [REACTION]", "Taps what the running tutorial points at until it ends.", followTutorial);
     commands.add("ledger", "Starts to account for every coin and diamond, and prints the totals.", printLedger);
     commands.add("damage FILE", "Overwrites a file of the save at the next restart or kill.", damage);
     commands.add("block FILE", "Makes a file of the save unusable from the next restart or kill on.", block);

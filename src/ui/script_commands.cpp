@@ -11,6 +11,7 @@
 #include "ui/popups/pop_open_close_anim.h"
 #include "ui/popups/shortage_popups.h"
 #include "ui/popups/toast_message_controller.h"
+#include "ui/tutorial/tutorial_manager.h"
 
 namespace vantorel {
 
@@ -67,6 +68,12 @@ ConditionResult isClosed(const std::string& path) {
     return {!popup || !popup->isOpen(), "'" + path + "' has not closed"};
 }
 
+Data currentTutorialStep(const std::string&) {
+    const Tutorial* tutorial = TutorialManager::instance ? TutorialManager::instance->playing() : nullptr;
+    const TutorialStep* step = tutorial ? tutorial->currentStep() : nullptr;
+    return step ? Data(tutorial->object().id() + "/" + step->object().id()) : Data();
+}
+
 }  // namespace
 
 void addUiCommands() {
@@ -85,6 +92,10 @@ void addUiCommands() {
     commands.add("not_enough diamonds|coins [OWNED NEEDED DIAMONDS]", "Opens the popup for missing diamonds or coins.",
                  showNotEnough);
     commands.add("rate", "Asks for a store rating.", [](const Arguments&) { state<AppRating>().RateAndReview(); });
+    commands.add("tutorials on|off", "Lets tutorials start, or treats them all as played, which is the default.",
+                 [](const Arguments& arguments) { ShowTutorials.set(arguments.either(1, "on", "off")); });
+    commands.addValue("tutorial:", "The ids of the playing tutorial and its step: FirstDonut/Fry.",
+                      currentTutorialStep);
     commands.addCondition("open POPUP", "The popup is on the screen and its animation has ended.", isOpen);
     commands.addCondition("closed POPUP", "The popup has closed or was never opened. A covered one is not closed.",
                           isClosed);

@@ -6,12 +6,14 @@
 #include "ui/prompts/notification_popup_controller.h"
 #include "ui/prompts/rate_us_script.h"
 #include "ui/script_commands.h"
+#include "ui/tutorial/tutorial_manager.h"
 
 namespace vantorel {
 
 void startUi() {
     state<ScrollStyle>().indicator = "bar_scroll";
     provideNoInternetPanels();
+    provideTutorialState();
     auto& arrival = state<ArrivalPanels>();
     arrival.addPopup<NewAlertPopupController>(ArrivalPlace::ClockAlert, NewAlertPopupController::wantsToOpen);
     arrival.addPopup<RateUsScript>(ArrivalPlace::RateUs, RateUsScript::CheckRateUsPopupOn);

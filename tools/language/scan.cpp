@@ -166,6 +166,8 @@ private:
         for (const char* key : {"localizationKey", "localizationInputKey"})
             add(fieldOf(label, key), label.offset_debug());
 
+        add(fieldOf(object, "msgTerm"), object.offset_debug());  // the message of a tutorial's step
+
         const std::string shown = fieldOf(text, "text");
         if (hasWord(shown)) add(shown, text.offset_debug());
         const bool mayInheritLabel = object.attribute("template") || object.name() == std::string_view("override");

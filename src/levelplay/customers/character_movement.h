@@ -16,6 +16,7 @@ class CharacterMovement : public Component {
 
     /// Makes the customer leave, served or not. A second call does nothing.
     void MoveToDestinationSpot();
+    void skipWalkIn() { speed_ = 1000; }  // the customer appears at the counter as soon as a spot is free
 
     void onEnable() override;
     void onUpdate(float seconds) override;

@@ -6,6 +6,7 @@
 #include "core/diagnostics/crashlytics_initializer.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
+#include "core/game_utilities.h"
 #include "core/input_button.h"
 #include "core/progress/game_data_save.h"
 #include "core/session/always_alive_script.h"
@@ -27,6 +28,7 @@
 #include "levelplay/hud/food_trucks_spawner.h"
 #include "levelplay/hud/hud_sounds.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
+#include "levelplay/tutorial/food_burn_tutorial.h"
 #include "ui/language/localization.h"
 #include "ui/loading/scene_loader.h"
 #include "ui/popups/open_popup_container.h"
@@ -94,6 +96,7 @@ Routine GameController::begin() {
     TurnOnBoostersIfSelected();
     co_await FoodHintCanvasScript::instance->StartAnimation();
     if (service<TutorialState>().IsTutorialAvailable()) {
+        GameUtilities::HideStartBannerAD();
         service<TutorialState>().StartTutorial();
         co_await until([] { return !service<TutorialState>().IsTutorialRunning(); });
         CharacterSpawner::instance->OnTutorialComplete();
@@ -135,6 +138,12 @@ void GameController::StartGame() {
     levelEvents().raise({.kind = LevelEvent::Started});
     for (const PreLevelBooster& booster : PreLevelBoosters)
         if (isChosen(booster)) levelEvents().raise({.kind = LevelEvent::BoosterUsed, .booster = booster.reward});
+}
+
+void GameController::SetGameplayIntractable(bool value) { InputManager::RaiseOnSetInputButtonState(value); }
+
+void GameController::OnTutorialSkip() {
+    if (const auto task = std::exchange(OnTutorialSkipTask, nullptr)) task();
 }
 
 void GameController::onUpdate(float seconds) {
@@ -256,7 +265,10 @@ void GameController::FoodBurnt(Object& where) {
     if (IsGameCompleted) return;
     if (const auto& record = AlwaysAliveScript::instance->CurrentLevelProgress) record->FoodBurns++;
     levelEvents().raise({.kind = LevelEvent::Burn});
-    if (specialConstraint == SpecialConstraint::NO_BURN) constraintBroken(&where);
+    if (specialConstraint == SpecialConstraint::NO_BURN)
+        constraintBroken(&where);
+    else if (const auto& hint = FoodBurnTutorial::instance; hint && hint->IsFoodBurnHintAvailable())
+        hint->StartFoodBurnTutorial(where.getInParents<InputButton>());
 }
 
 void GameController::FoodThrown(Object& what) {
@@ -320,10 +332,10 @@ Routine GameController::offerChance(ExtraChanceType kind) {
 
 Routine GameController::end(bool won) {
     IsGameCompleted = true;
-    InputManager::RaiseOnSetInputButtonState(false);
     SoundManager::StopTruckMusic();
     changed.raise();
     co_await until([this] { return !hintShown.held(); });
+    SetGameplayIntractable(false);  // only now, because the hint may wait for a tap on a station
     state<GameTimeRecord>().SetUserPlayedTime(gameTime);
     levelEvents().raise({.kind = won ? LevelEvent::Won : LevelEvent::Lost});
     service<LevelEnd>().GameCompleted(won);

@@ -1,5 +1,6 @@
 // Runs one level from start to end. The other components of the level read the rules from it.
 #pragma once
+#include <functional>
 #include <string>
 
 #include "engine/base/holds.h"
@@ -14,6 +15,7 @@ namespace vantorel {
 
 class GameController : public Component, public LevelCounters {
     COMPONENT(GameController, CanCustomerLeave)
+    ACTIONS(SetGameplayIntractable, OnTutorialSkip)
 
     static inline Ref<GameController> instance;
 
@@ -38,6 +40,10 @@ class GameController : public Component, public LevelCounters {
     void StartGame();
     /// Hold this while a hint is on the screen. It delays the level's end and the extra-chance offers.
     Holds hintShown;
+    void SetGameplayIntractable(bool value);  // makes all stations tappable, or none
+    /// A tutorial's skip event can call OnTutorialSkip, which runs the task once.
+    std::function<void()> OnTutorialSkipTask;
+    void OnTutorialSkip();
 
     bool CanCustomerLeave = false;  // despite its name, true makes customers stay when their patience runs out
 

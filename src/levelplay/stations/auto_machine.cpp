@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
+#include "core/service.h"
 #include "engine/scene/routine.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
 #include "levelplay/serving/move_to_destination_item.h"
 #include "levelplay/stations/states.h"
+#include "ui/popups/open_popup_container.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -23,6 +25,9 @@ void AutoMachine::onStart() {
     if (MachineType != AutoMachineType::AutoServeMachine) return;
     levelEvents().listen(*this, [this](const LevelEvent& event) {
         if (event.kind == LevelEvent::Started) SpawnTimer();
+    });
+    after(*this, 1, [this] {  // a tutorial may need the machine's dishes before the level starts
+        if (service<TutorialState>().IsTutorialAvailable()) SpawnTimer();
     });
 }
 

@@ -5,6 +5,7 @@
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/stations/auto_machine.h"
 #include "levelplay/stations/station_sounds.h"
+#include "levelplay/tutorial/food_burn_tutorial.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -23,6 +24,7 @@ void CookTimerScript::start(float cookTime, float burnTime) {
     green = red = 1;
     CookState = Cook::Fry;
     IsBurned = false;
+    isSpared_ = false;
     running_ = true;
     // AutoMachine applies the instant-cook booster itself.
     const auto& level = GameController::instance;
@@ -37,6 +39,8 @@ void CookTimerScript::stop() {
 
 void CookTimerScript::onUpdate(float seconds) {
     if (!running_ || IsBurned) return;
+    const auto& hint = FoodBurnTutorial::instance;
+    if (green == 1 && hint && hint->isFoodBurnHintRunning) return;  // no timer begins during the hint
     if (green > 0) {
         drain(green, seconds, CookTime);
         if (green > 0) return;
@@ -62,7 +66,7 @@ void CookTimerScript::onUpdate(float seconds) {
 
 bool CookTimerScript::canBurn() const {
     const auto& level = GameController::instance;
-    return !NonBurningItem && !(level && level->NoBurnBooster);
+    return !NonBurningItem && !isSpared_ && !(level && level->NoBurnBooster);
 }
 
 void CookTimerScript::becomeCooked() {

@@ -24,6 +24,7 @@ class CookTimerScript : public Component {
     void start(float cookTime, float burnTime);
     void stop();  // call it when the food is taken out
     void SetNoBurn(bool value) { NonBurningItem = value; }
+    void spareThisItem() { isSpared_ = true; }  // the present food never burns, but the next can
 
     Signal<> cooked, smokes, burnt;
 
@@ -31,7 +32,7 @@ class CookTimerScript : public Component {
 
 private:
     void becomeCooked();
-    bool running_ = false;
+    bool running_ = false, isSpared_ = false;
 };
 
 }  // namespace vantorel

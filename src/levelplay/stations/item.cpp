@@ -34,6 +34,11 @@ void UpgradeItemSprite::onEnable() {
         TotalUpgradeSptite[size_t(i)]->setActive(i == UpgradeItemIndex);
 }
 
+InputButton& UpgradeItemSprite::currentInputButton() const {
+    if (!inputButtons.empty()) return *inputButtons.at(size_t(UpgradeItemIndex));
+    return *Ref(object().getInParents<InputButton>());
+}
+
 void UnlockerScript::onStart() {
     const Kitchen& kitchen = state<Kitchen>();
     const ItemMaster* record = kitchen.menu ? kitchen.menu->item(FoodID) : nullptr;

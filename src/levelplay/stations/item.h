@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "core/input_button.h"
 #include "core/vantorel.h"
 #include "engine/scene/component.h"
 #include "engine/scene/object.h"
@@ -23,11 +24,14 @@ class Item : public Component {
 
 /// Shows the picture that belongs to the item's upgrade level.
 class UpgradeItemSprite : public Component {
-    COMPONENT(UpgradeItemSprite, item, TotalUpgradeSptite)
+    COMPONENT(UpgradeItemSprite, item, TotalUpgradeSptite, inputButtons)
 
     Ref<Item> item;
     std::vector<Ref<Object>> TotalUpgradeSptite;
+    std::vector<Ref<InputButton>> inputButtons;  // one for each upgrade level; empty when they share the station's
     int UpgradeItemIndex = 0;
+
+    InputButton& currentInputButton() const;
 
     void onEnable() override;
 };

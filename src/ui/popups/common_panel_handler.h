@@ -7,6 +7,7 @@
 namespace vantorel {
 
 class RewardInfoPopUp;  // defined in the module rewards
+class TutorialView;
 
 /// Its canvas outlives scenes. A module adds its panels to MainScene/MainSceneObjects/CommonPanels.
 class CommonPanelHandler : public Component {
@@ -15,6 +16,7 @@ class CommonPanelHandler : public Component {
     static inline Ref<CommonPanelHandler> instance;
 
     Ref<RewardInfoPopUp> MessageRewardInfoPopup;  // the speech bubble that all features share
+    Ref<TutorialView> tutorialView;
 
     void onWake() override { firstWins(instance, *this); }
 };

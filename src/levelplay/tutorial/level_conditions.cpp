@@ -1,0 +1,31 @@
+#include "levelplay/tutorial/level_conditions.h"
+
+#include "core/session/always_alive_script.h"
+#include "core/store/my_db.h"
+#include "levelplay/driver/game_controller.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(BoosterHintStartCondition)
+DEFINE_COMPONENT(FoodBurnTutorialCondition)
+DEFINE_COMPONENT(GameplayLevelCondition)
+DEFINE_COMPONENT(TruckTutorialCondition)
+
+bool BoosterHintStartCondition::IsConditionPassed() const {
+    if (boosterStorageKey.empty()) return false;
+    const int stock = MyDB::GetIntData(boosterStorageKey);
+    return isGreaterThanZero ? stock > 0 : stock == 0;
+}
+
+bool FoodBurnTutorialCondition::IsConditionPassed() const {
+    return !GameController::instance || GameController::instance->specialConstraint != SpecialConstraint::NO_DUSTBIN;
+}
+
+bool GameplayLevelCondition::IsConditionPassed() const {
+    const AlwaysAliveScript& chosen = *AlwaysAliveScript::instance;
+    return chosen.ThiscurrentLevel == currentLevel && chosen.SubLevel == subLevel;
+}
+
+bool TruckTutorialCondition::IsConditionPassed() const { return AlwaysAliveScript::instance->SubLevel == sublevel; }
+
+}  // namespace vantorel

@@ -1,0 +1,185 @@
+#include "ui/tutorial/tutorial_view.h"
+
+#include <algorithm>
+#include <stdexcept>
+#include <utility>
+
+#include "engine/scene/game.h"
+#include "ui/effects/screen_in_side_setter.h"
+#include "ui/language/localization.h"
+#include "ui/popups/common_panel_handler.h"
+#include "ui/popups/open_popup_container.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(TutorialView)
+
+namespace {
+
+constexpr float CircleSize = 300, FadeSeconds = .2f;
+constexpr float TextMargin = 56, ChefWidth = 290, ChefAboveBox = 110, ScreenMargin = 24;
+
+Object* targetOf(bool isShown, const TutorialTarget& target) {
+    return isShown && target.isSet() ? &target.need() : nullptr;
+}
+
+/// A part whose target has been destroyed stays where it is.
+void place(Object& part, const Ref<Object>& target, bool hasTarget, Vec2 offset) {
+    if (hasTarget && !target) return;
+    part.position = {};
+    if (target) part.setWorldPosition(target->world()(target->box().centre()));
+    part.position += offset * PixelsPerUnit;
+}
+
+/// An uneven scale lengthens the circle, but keeps its ends round.
+void shape(Object& circle, Vec2 scale) {
+    const float smaller = std::max(.01f, std::min(scale.x, scale.y));
+    circle.scale = {smaller, smaller};
+    circle.size = scale * (CircleSize / smaller);
+}
+
+/// Calls a copy, because the action may replace itself.
+void call(const std::function<void()>& action) {
+    if (const auto copy = action) copy();
+}
+
+}  // namespace
+
+TutorialView* TutorialView::find() {
+    return CommonPanelHandler::instance ? CommonPanelHandler::instance->tutorialView.get() : nullptr;
+}
+
+TutorialView& TutorialView::get() {
+    if (TutorialView* view = find()) return *view;
+    throw std::runtime_error("there is no tutorial overlay");
+}
+
+void TutorialView::onWake() {
+    initialGoSkipPoss = goSkipBtn->position;
+    object().getInParents<CommonPanelHandler>()->tutorialView = this;
+}
+
+void TutorialView::OnCircleClick() { call(actionClick); }
+void TutorialView::OnSkipClick() { call(skipClick); }
+void TutorialView::OnScreenClick() { call(screenClick); }
+
+// ---- showing and hiding
+
+void TutorialView::ShowView(const TutorialViewData& shown, std::function<void()> actionCircleClick) {
+    const Targets targets{targetOf(shown.showMsg, shown.transformMsgTarget),
+                          targetOf(shown.showCircle || shown.showCircleRing, shown.transformCircleTarget),
+                          targetOf(shown.showSecondaryCircle, shown.transformSecondaryCircleTarget),
+                          targetOf(shown.showHand, shown.transformHandTarget)};
+    targets_ = targets;
+    data = shown;
+    actionClick = std::move(actionCircleClick);
+
+    const bool followsAnotherStep = isShown() || hiddenAt_ == gameClock().realTime;
+    content->object().setActive(true);
+    if (!followsAnotherStep) {
+        fadingIn_.kill();
+        content->alpha = 0;
+        fadingIn_ = fadeTo(*content, 1, FadeSeconds).realTime();
+    }
+    letStationsThrough();
+    SetView();
+}
+
+void TutorialView::HideView() {
+    if (!isShown()) return;
+    hiddenAt_ = gameClock().realTime;
+    content->object().setActive(false);
+    circleEnabling_.stop();
+    for (const auto& station : std::exchange(openedStations_, {}))
+        if (station) station->beneathInterface = false;
+}
+
+void TutorialView::letStationsThrough() {
+    for (InputButton* station : findAll<InputButton>())
+        if (!std::exchange(station->beneathInterface, true)) openedStations_.emplace_back(station);
+}
+
+void TutorialView::SetView() {
+    imageRayCastBlocker->setActive(data.blockBG);
+    imageBg->object().setActive(data.showBlackBG);
+    if (const auto& popups = OpenPopupContainer::instance) imageBg->colour = popups->veil.faded(imageBg->colour.a);
+    imageBg->touchable = data.blockBlackBG;
+    goScreen->setActive(data.getTapFromScreen);
+    showMessage();
+    showCircles();
+    showHand();
+    ResetSkipButtonPosition();
+    ResetPositions();
+}
+
+void TutorialView::showMessage() {
+    poppingIn_.kill();
+    goMsg->setActive(data.showMsg);
+    goTapToContinue->setActive(data.showMsg && data.showTapToContinue);
+    if (!data.showMsg) return;
+    textMsgLocalize->text = GetLocalizedString(data.msgTerm);
+    goMsg->size = data.transformMsgScale;
+    goVaru->setActive(data.isShowVaru);
+    const float besideChef = data.isShowVaru ? ChefWidth : 0;
+    Object& words = *textMsgLocalize->object().parent();
+    words.size.x = -2 * TextMargin - besideChef;
+    words.position.x = besideChef / 2;
+
+    goMsg->scale = {.8f, .2f};
+    poppingIn_ = scaleTo(*goMsg, data.scaleValue, animTime / 2).ease(scaleCurve).realTime();
+    if (data.hasScale) goMsg->scale = data.scaleValue;
+}
+
+void TutorialView::showCircles() {
+    goCircle->setActive(data.showCircle && data.showBlackBG);
+    goCircleRing->setActive(data.showCircleRing);
+    goSecondaryCircle->setActive(data.showSecondaryCircle);
+    shape(*goCircle, data.circleScale);
+    shape(*goCircleRing, data.circleScale);
+    shape(*goSecondaryCircle, data.secondaryCircleScale);
+    circleEnabling_.stop();
+    if (data.showCircle) circleEnabling_ = DoTutorialCircleAnimation();
+}
+
+Routine TutorialView::DoTutorialCircleAnimation() {
+    co_await nextFrame();
+    onCircleButtonEnable.raise(true);
+}
+
+void TutorialView::showHand() {
+    goHand->setActive(data.showHand);
+    goHand->scale = data.handScale * Vec2{data.flipHand ? -1.f : 1.f, 1};
+    goHand->rotation = data.handRotation;
+    goHand->need<Animator>().playFrom(data.dustbinTutorial ? "animation3" : "animation", 0);
+}
+
+// ---- placing the parts
+
+void TutorialView::ResetSkipButtonPosition() {
+    goSkipBtn->setActive(data.wantToShowSkipBtn);
+    goSkipBtn->anchorMin = goSkipBtn->anchorMax = {data.flipPoss ? 0.f : 1.f, 0};
+    goSkipBtn->position = initialGoSkipPoss * Vec2{data.flipPoss ? -1.f : 1.f, 1};
+    goSkipBtn->need<ScreenInSideSetter>().CheckForNewPoss();
+}
+
+void TutorialView::onLateUpdate(float) {
+    if (isShown()) ResetPositions();
+}
+
+void TutorialView::ResetPositions() {
+    place(*goMsg, targets_.message, data.transformMsgTarget.isSet(), data.msgOffset);
+    keepMessageOnScreen();
+    place(*goCircle, targets_.circle, data.transformCircleTarget.isSet(), data.circleOffset);
+    place(*goCircleRing, targets_.circle, data.transformCircleTarget.isSet(), {});
+    place(*goSecondaryCircle, targets_.secondCircle, data.transformSecondaryCircleTarget.isSet(), {});
+    place(*goHand, targets_.hand, data.transformHandTarget.isSet(), data.handOffset);
+}
+
+void TutorialView::keepMessageOnScreen() {
+    const Vec2 free = (object().box().size() - goMsg->size * data.scaleValue) / 2 - Vec2{ScreenMargin, ScreenMargin};
+    const float top = free.y - (data.isShowVaru ? ChefAboveBox * data.scaleValue.y : 0);
+    Vec2& at = goMsg->position;
+    at = {std::max(-free.x, std::min(at.x, free.x)), std::max(-free.y, std::min(at.y, top))};
+}
+
+}  // namespace vantorel

@@ -14,8 +14,7 @@ struct CloudSaveKeys {
     SAVE_KEYS(FirstTimeFreeSpin, SpinnerTimer, SpinnerTimerLastClaimDate)
 
     // The shop and its candy store.
-    SAVE_KEYS(PurchaseCounter, CandyBoosterStorageLimit, CandyStorageLastPosValue, CandyStorageLastAchivedPos,
-              CandyLastUpgradeCost)
+    SAVE_KEYS(PurchaseCounter, CandyBoosterStorageLimit, LastUpgradeCost)
 };
 
 }  // namespace vantorel

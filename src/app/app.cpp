@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "accounts/cloud_save/login_server_read_write_controller.h"
 #include "accounts/identity/identity.h"
 #include "ads_analytics/start.h"
 #include "core/start.h"
@@ -35,6 +36,7 @@ void startGame() {
     vantorel::startRewards();
     vantorel::startProgression();
     vantorel::startAdsAnalytics();
+    state<vantorel::LoginServerReadWriteController>().start();
     vantorel::startEvents();
     state<Scenes>().open("MainScene");
 }

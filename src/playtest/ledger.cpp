@@ -2,6 +2,7 @@
 
 #include <sstream>
 
+#include "accounts/cloud_save/game_sync_device.h"
 #include "core/game_delegates.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
@@ -102,10 +103,24 @@ void Ledger::listen() {
         doubledByAd_ = moneyIn(GiftsOfNewTruck());
         book("new trucks", doubledByAd_);
     });
+    state<CloudSaveMerged>().listen(*this, [this] { bookMerge(); });
     GameDelegates::onWatchedAd().listen(*this, [this] { adPaidInFrame_ = gameClock().frame; });
 }
 
 void Ledger::book(const std::string& what, const Money& money) { booked_[what].add(money); }
+
+Money Ledger::unbooked() const {
+    Money change = Money::inPurse();
+    change.add({-purse_.coins, -purse_.diamonds});
+    for (const auto& [what, money] : booked_) change.add({-money.coins, -money.diamonds});
+    return change;
+}
+
+/// Only another device can bring money. With one player, a merge that changes a balance stays unexplained.
+void Ledger::bookMerge() {
+    const std::filesystem::directory_iterator players(game().options.data.parent_path());
+    if (std::ranges::distance(players) > 1) book("other devices", unbooked());
+}
 
 void Ledger::bookPurchase(const Money& unexplained) {
     if (unexplained == doubledByAd_ && adPaidInFrame_ == gameClock().frame)
@@ -123,10 +138,7 @@ void Ledger::endPage() {
     const std::string save = fingerprint();
     if (save == save_) return;
     save_ = save;
-    Money unexplained = Money::inPurse();
-    unexplained.add({-purse_.coins, -purse_.diamonds});
-    for (const auto& [what, money] : booked_) unexplained.add({-money.coins, -money.diamonds});
-    if (unexplained != Money{}) bookPurchase(unexplained);
+    if (const Money unexplained = unbooked(); unexplained != Money{}) bookPurchase(unexplained);
     for (const auto& [what, money] : booked_) totals_[what].add(money);
     purse_ = Money::inPurse();
     lives_ = HeartRefillTimer::GetLife();

@@ -43,6 +43,8 @@ private:
     void listen();
     void book(const std::string& what, const Money&);
     void endPage();
+    Money unbooked() const;  // the change in this frame that no event has explained yet
+    void bookMerge();
     /// Books a purchase that raises no signal, recognising it by its price.
     void bookPurchase(const Money& unexplained);
 

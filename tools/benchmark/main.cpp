@@ -8,11 +8,13 @@
 //   build/benchmark map COUNT       the time that the map takes to load, with and without COUNT more closed popups
 //   build/benchmark popups          for each popup of the map, the longest frame while it opens for the first time
 //   build/benchmark analytics       the main thread's time for an analytics event
+//   build/benchmark merge           the time to merge a cloud save with every truck complete; fails above 50 ms
 #include <SDL.h>
 
 #include <cstdlib>
 
 #include "analytics_event.h"
+#include "cloud_merge.h"
 #include "engine/draw/screen.h"
 #include "engine/draw/text.h"
 #include "engine/motion/tween.h"
@@ -101,13 +103,15 @@ void stepLogic() {
 int main(int argc, char** argv) {
     if (argc == 2 && std::string(argv[1]) == "logic") return stepLogic(), 0;
     const std::string mode = argc > 1 ? argv[1] : "";
-    if (argc != (mode == "popups" || mode == "analytics" ? 2 : 3)) return 1;
+    if (argc != (mode == "popups" || mode == "analytics" || mode == "merge" ? 2 : 3)) return 1;
     SDL_SetHint(SDL_HINT_RENDER_VSYNC, "0");
     try {
         if (mode == "popups")
             timeFirstOpenings();
         else if (mode == "analytics")
             timeAnalyticsEvents();
+        else if (mode == "merge")
+            return timeCloudMerge() ? 0 : 1;
         else if (mode == "map")
             timeMapLoad(std::atoi(argv[2]));
         else if (mode == "level" || mode == "hand")

@@ -80,7 +80,7 @@ bool AlwaysAliveScript::AnyBoosterIsActivated() const {
 }
 
 int AlwaysAliveScript::GetCandyStorageCapacity() const {
-    return MyDB::GetIntData("LastPosValue") + 5 * MyDB::GetIntData("LastAchivedPos");
+    return MyDB::GetIntData(DBKeys::LastPosValue) + 5 * MyDB::GetIntData(DBKeys::LastAchivedPos);
 }
 
 bool AlwaysAliveScript::HasLife() const {

@@ -21,7 +21,8 @@ struct DBKeys {
               ChancesOutOfTime, ChancesOutOfCustomer, ChancesSpecialConstraint)
     SAVE_KEYS(SignatureDishCurrentTask, IsCurretlyRunningSignatureEvent, VaruDeliveryCard,
               IsCurretlyRunningEventVaruDelivery)
-    SAVE_KEYS(OfflinePrefix)  // appended to a stock's key, for the amount spent offline
+    SAVE_KEYS(LastPosValue, LastAchivedPos)  // the candy store's base capacity, and its storage level
+    SAVE_KEYS(OfflinePrefix)                 // appended to a stock's key, for the amount spent offline
 
     // The installation, and the values that a new save starts with.
     SAVE_KEYS(IsFreshGameInstalled, IsOldGameData, MoveToDustbinMode, MusicVolume, SoundVolume, MultiLagSelect,

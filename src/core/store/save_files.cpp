@@ -128,6 +128,7 @@ void SaveFiles::endFrame() {
         return;
     }
     nextFlush_ = 0;
+    flushed.raise();
 
     // A forked copy must not join the backup thread, which only its parent has.
     if (now < nextBackup_ || areWritesDiscarded()) return;

@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "core/store/save_backup.h"
+#include "engine/base/signal.h"
 #include "engine/platform/storage.h"
 
 namespace vantorel {
@@ -32,6 +33,8 @@ public:
     /// Restored and Lost are returned in later runs too, until acknowledgeProblem() is called.
     SaveProblem problem() const { return problem_; }
     void acknowledgeProblem();
+
+    Signal<> flushed;  // raised at the end of each frame after which all changes are on disk
 
 private:
     // These return false when the disk refuses a file.

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/game_delegates.h"
+#include "core/services/panel_snapshots.h"
 #include "core/services/rewarded_ad.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
@@ -77,6 +78,7 @@ void ExtraChanceScript::open() {
     ignoringTaps_ = ignoreLateTaps();
     levelEvents().raise({.kind = LevelEvent::ExtraChance, .chance = currentTypeSelected});
     GameDelegates::RaiseOnLevelExtraCustomerPopUpOpen();
+    service<PanelSnapshots>().InitPanelOpenBalance();
 }
 
 /// The popup opens over the kitchen, where a tap that was meant for a plate must not spend anything.
@@ -140,6 +142,7 @@ void ExtraChanceScript::PurchaseByDiamonds() {
     guard("showing spent diamonds",
           [this] { service<RewardShow>().showSpent(RewardType::Diamond, chanceIcon->object()); });
     ContinueToGamePlay(Paid);
+    service<PanelSnapshots>().InitPanelCloseBalance("ExtraChancePanel", true);
 }
 
 void ExtraChanceScript::UseExtraChance() {

@@ -11,8 +11,6 @@
 namespace vantorel {
 namespace {
 
-constexpr int MostLevelsOfATruck = 40;
-
 int numberInTruck(int truck, int level) { return level - state<TrucksLevelMaintain>().CurrentTruckStart(truck); }
 
 }  // namespace

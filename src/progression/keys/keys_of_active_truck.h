@@ -13,7 +13,15 @@ ENUM(KeyState, NotCollected = 0, Active = 1, Collected = 2)  // Active: won, but
 /// Use state<KeysOfActiveTruck>(). Level arguments are numbered across all trucks. Every change is saved.
 class KeysOfActiveTruck : public Mortal {
 public:
+    static constexpr int MostLevelsOfATruck = 40;
+    struct Slot {
+        int Item1 = 0;  // the level's number within its truck, from 1
+        KeyState Item2 = KeyState::NotCollected;
+        RECORD(Slot, Item1, Item2)
+    };
+
     KeysOfActiveTruck();
+    void LoadKeysData();  // call it after changing the stored list
 
     void ActivateLevelKeyOnLevelComplete(int truck, int level);
     void CollectActiveKey(int truck, int level);
@@ -23,12 +31,6 @@ public:
     void ResetKeysDB();  // starts over for the next truck
 
 private:
-    struct Slot {
-        int Item1 = 0;  // the level's number within its truck, from 1
-        KeyState Item2 = KeyState::NotCollected;
-        RECORD(Slot, Item1, Item2)
-    };
-    void LoadKeysData();
     void SaveKeysData() const;
     void set(int truck, int level, KeyState);
     std::vector<Slot> MyKeys;

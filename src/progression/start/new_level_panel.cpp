@@ -4,6 +4,7 @@
 
 #include "core/game_delegates.h"
 #include "core/progress/game_data_save.h"
+#include "core/services/panel_snapshots.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
@@ -108,9 +109,13 @@ void NewLevelPanel::open(const LevelToStart& level) {
     for (Object* old : banners->children()) destroy(*old);
     state<StartBanners>().run(*banners);
 
-    PopAnimInstance->CloseAction = [] { GameDelegates::RaiseOnLevelPanelClose(); };
+    PopAnimInstance->CloseAction = [] {
+        GameDelegates::RaiseOnLevelPanelClose();
+        service<PanelSnapshots>().InitPanelCloseBalance("StartPanel", false);
+    };
     PopAnimInstance->OpenPanel();
     GameDelegates::RaiseOnLevelPanelOpen();
+    service<PanelSnapshots>().InitPanelOpenBalance();
 }
 
 void NewLevelPanel::SetLevelDetails() {

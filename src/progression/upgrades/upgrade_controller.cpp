@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "core/progress/game_data_save.h"
+#include "core/services/panel_snapshots.h"
 #include "core/session/always_alive_script.h"
 #include "core/session/static_game_variables.h"
 #include "engine/loading/scenes.h"
@@ -83,6 +84,7 @@ void UpgradeController::ContinueButtonClicked() {
         if (!game.BonusLevelOn && !OpenPopupContainer::CheckTutorialIsRunning() && UiPanelOpener::Instance)
             UiPanelOpener::Instance->ShowAutoOpenPanels();
     });
+    service<PanelSnapshots>().InitPanelCloseBalance(PanelSnapshots::UpgradeContinueButtonPress, false);
 }
 
 void UpgradeController::leave() {
@@ -96,6 +98,7 @@ void UpgradeController::LevelButtonClick() { NewLevelPanel::instance->Start(); }
 // ---- the cards
 
 void UpgradeController::InitializeUpgrades() {
+    service<PanelSnapshots>().InitPanelOpenBalance();
     Object& list = *rows->content;
     for (Object* old : list.children()) {
         old->setActive(false);

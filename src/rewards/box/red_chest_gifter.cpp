@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/game_utilities.h"
+#include "core/services/panel_snapshots.h"
 #include "core/waiting.h"
 #include "engine/loading/scenes.h"
 #include "engine/motion/tween.h"
@@ -50,6 +51,7 @@ void RedChestGifter::Show(std::shared_ptr<Payout> payout) {
 Routine RedChestGifter::run() {
     constexpr float FadeSeconds = .3f;
     co_await reveal();
+    service<PanelSnapshots>().InitPanelCloseBalance("RedChestGifter", true);
     co_await fadeTo(object().need<Group>(), 0, FadeSeconds).realTime();
     object().need<OtherPopup>().RemoveThisPopup();
     destroy(object());

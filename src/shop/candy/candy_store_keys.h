@@ -1,4 +1,4 @@
-// The save keys of the candy store, apart from those in CloudSaveKeys.
+// The save keys of the candy store, apart from those in CloudSaveKeys and DBKeys.
 #pragma once
 #include "core/store/save_key.h"
 

@@ -155,6 +155,10 @@ bool Sceneloader::LoadGamePlay() {
     return true;
 }
 
+bool Sceneloader::isInLevel() const {
+    return state<Scenes>().name() == gameplayScene || (isSceneLoading && currentTipType_ == TypesForTip::LevelEnter);
+}
+
 Routine Sceneloader::loadGamePlay() {
     state<StaticGameVariables>().IsLevelExited = state<StaticGameVariables>().IsLevelFailed = false;
     bar->riseTo(1);

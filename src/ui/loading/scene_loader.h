@@ -38,6 +38,7 @@ class Sceneloader : public Component {
     /// Restarts the game at the title, after any load in progress.
     void LoadFirstScene();
     bool isSceneLoading = false;
+    bool isInLevel() const;  // a level's scene is open or being loaded
     /// Raised when a level's scene had errors. Listeners refund what the level cost.
     static Signal<>& GamePlayRefused();
 

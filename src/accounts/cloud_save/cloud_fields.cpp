@@ -1,0 +1,74 @@
+#include "accounts/cloud_save/cloud_fields.h"
+
+#include "accounts/cloud_save_keys.h"
+#include "ads_analytics/ad_keys.h"
+#include "core/store/db_keys.h"
+#include "progression/progress_keys.h"
+#include "rewards/welcome_back_keys.h"
+
+namespace vantorel {
+
+Data CloudField::valueIn(const LocalSave& save) const {
+    if (isText()) {
+        const auto text = save.text(key);
+        return text || presence == Always ? Data(text.value_or("")) : Data();
+    }
+    const auto number = save.number(key);
+    return number || presence == Always ? Data(number.value_or(0)) : Data();
+}
+
+std::span<const CloudField> cloudFields() {
+    using enum CloudField::Rule;
+    using enum CloudField::Type;
+    using enum CloudField::Presence;
+    static constexpr CloudField Fields[] = {
+        {DBKeys::LifeStorage, Greater},
+        {DBKeys::LastTruckUnlocked, Progress, TruckNumber},
+        {DBKeys::TotalKeysToCollect, Progress, LevelNumber},
+        {DBKeys::BoxKeyCounter, Progress, LevelNumber},
+        {DBKeys::LastPlayedLevel, Greater, LevelNumber},
+        {DBKeys::LastHighestLevelPlayed, Progress, LevelNumber},
+        {DBKeys::LastHighestLevelUnlocked, Progress, LevelNumber},
+        {DBKeys::LastHighestLevelCompleted, Progress, LevelNumber},
+        {DBKeys::NoBurnBoosterStorage, Balance},
+        {DBKeys::TwoXBoosterStorage, Balance},
+        {DBKeys::InstaCookBoosterStorage, Balance},
+        {DBKeys::InstaServeBoosterStorage, Balance},
+        {DBKeys::CandyBoosterStorage, Balance},
+        {DBKeys::MagicBoosterStorage, Balance},
+        {"CandyStorageLastPosValue", Progress, Number, Always, DBKeys::LastPosValue},
+        {"CandyStorageLastAchivedPos", Progress, Number, Always, DBKeys::LastAchivedPos},
+        {"CandyLastUpgradeCost", Progress, Number, Always, CloudSaveKeys::LastUpgradeCost},
+        {DBKeys::GameTotalCoins, Balance},
+        {DBKeys::GameTotalDiamonds, Balance},
+        {DBKeys::ChancesOutOfTime, Balance},
+        {DBKeys::ChancesOutOfCustomer, Balance},
+        {DBKeys::ChancesSpecialConstraint, Balance},
+        {AdKeys::TimeGapForIntersitalAd, Greater},
+        {CloudSaveKeys::PurchaseCounter, Progress},
+        {CloudSaveKeys::Achievement, Greater},
+        {ProgressKeys::GameLevelFailCount, Greater},
+        {ProgressKeys::KeysOfLevels, Progress, KeyList},
+        {DBKeys::NoAds_PurchasedKey, Progress},
+        {CloudSaveKeys::FirstTimeFreeSpin, CloudWins},
+        {CloudSaveKeys::SpinnerTimer, CloudWins, Text, WhenStored},
+        {CloudSaveKeys::SpinnerTimerLastClaimDate, CloudWins, Number, WhenStored},
+        {CloudSaveKeys::MaxContiniousDayPlayed, Greater},
+        {CloudSaveKeys::DailyRewardIndexKey, CloudWins},
+        {CloudSaveKeys::DailyRewardClaimedKey, CloudWins},
+        {CloudSaveKeys::DailyRewardStreak, CloudWins},
+        {CloudSaveKeys::DailyRewardClaimedDay, CloudWins, Text, WhenStored},
+        {CloudSaveKeys::DailyRewardCurrentDateKey, CloudWins, Text, WhenStored},
+        {CloudSaveKeys::DailyRewardNextDateKey, CloudWins, Text, WhenStored},
+        {CloudSaveKeys::DailyFirst6DaySaved, Greater, Number, WhenStored},
+        {WelcomeBackKeys::lastWelcomeBackRewardDay, Greater, Number, WhenStored},
+        {WelcomeBackKeys::lastWelcomeBackRewardDate, CloudWins, Text, WhenStored},
+        {WelcomeBackKeys::lastWelcomeBackRewardDate_StartTime, CloudWins, Text, WhenStored},
+        {CloudSaveKeys::TodaysRewardID, CloudWins, Number, WhenStored},
+        {CloudSaveKeys::DailyBoosterRewardGenerated, CloudWins, Number, WhenStored},
+        {CloudSaveKeys::DayStringBoosterReward, CloudWins, Text, WhenStored},
+    };
+    return Fields;
+}
+
+}  // namespace vantorel

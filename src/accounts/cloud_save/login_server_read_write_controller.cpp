@@ -1,0 +1,154 @@
+#include "accounts/cloud_save/login_server_read_write_controller.h"
+
+#include <utility>
+
+#include "accounts/identity/identity.h"
+#include "ads_analytics/ads/ads_master.h"
+#include "core/diagnostics/debug_class.h"
+#include "core/online/cloud.h"
+#include "core/online/internet.h"
+#include "core/progress/game_data_save.h"
+#include "core/services/panel_snapshots.h"
+#include "core/session/always_alive_script.h"
+#include "engine/loading/scenes.h"
+#include "engine/scene/setting.h"
+#include "progression/ending/level_won.h"
+#include "ui/loading/scene_loader.h"
+
+namespace vantorel {
+namespace {
+
+const Setting<bool> OneDeviceCheck("accounts.oneDeviceCheck", false,
+                                   "Stops a signed-in player's sync when another device has claimed the save.");
+
+struct Snapshots : PanelSnapshots {
+    void InitPanelOpenBalance() override { state<LoginServerReadWriteController>().InitPanelOpenBalance(); }
+    void InitPanelCloseBalance(const std::string& panel, bool force) override {
+        state<LoginServerReadWriteController>().InitPanelCloseBalance(panel, force);
+    }
+};
+
+bool isOnMap() { return state<Scenes>().name() == "LevelScene"; }
+bool takesSnapshots() { return Identity::isSignedIn() && !InternetConnection::IsInternetOff(); }
+
+/// A game that started offline hasn't connected yet.
+void connect() { state<FirebaseCommonInitilizer>().InitializeFirebaseAgain(); }
+
+void hideOverlay() {
+    if (AdsMaster::instance && AdsMaster::instance->IsLoadingScreenActive()) AdsMaster::instance->OffAdLoadingScreen();
+}
+
+FirebaseDataSave::Done logAs(const char* operation) {
+    return [operation](const SyncResult& result) {
+        DebugClass::DebugMessageWithColor(operation + (" Completed: " + nameOf(result.outcome)), "yellow");
+    };
+}
+
+}  // namespace
+
+void LoginServerReadWriteController::start() {
+    provide<PanelSnapshots>(std::make_unique<Snapshots>());
+    state<LevelWon>().add(LevelWonPlace::CloudSave, *this,
+                          [this](const WonLevel&) { LevelComplete_WriteToServerCall(); });
+    cloud_.denied.listen([](const std::string& saveId) { state<Identity>().onSaveIdDenied.raise(saveId); });
+    FirebaseCommonInitilizer::AddFirebaseInitAction(*this, [this] { OnFirebaseInitlized(); });
+}
+
+// ---- syncs
+
+void LoginServerReadWriteController::OnFirebaseInitlized() {
+    if (isOnMap() || device_.isLevelRunning() || Identity::saveId().empty()) return;
+    // The player doesn't wait for this sync, and may have reached the map when it ends.
+    sync(Identity::saveId(), [this, level = HighestLevelUnlocked()](const SyncResult& result) {
+        if (result.merged && isOnMap() && HighestLevelUnlocked() != level) SyncComplete();
+    });
+}
+
+void LoginServerReadWriteController::DoFullSyncWriteAll(Done IsTaskComplete) {
+    sync(Identity::saveId(), [done = std::move(IsTaskComplete)](const SyncResult& result) {
+        hideOverlay();
+        if (done) done(bool(result));
+    });
+}
+
+void LoginServerReadWriteController::DoFullSyncReadAllWriteAll(const std::string& UserID, Done done) {
+    sync(UserID, [this, done = std::move(done)](const SyncResult& result) {
+        hideOverlay();
+        if (result.merged) SyncComplete();
+        if (done) done(bool(result));
+    });
+}
+
+void LoginServerReadWriteController::sync(const std::string& saveId, FirebaseDataSave::Done done) {
+    connect();
+    auto finish = [this, saveId, done = std::move(done)](const SyncResult& result) {
+        logAs("DoFullSyncWriteAll")(result);
+        if (result.merged && result.outcome != SyncResult::Outcome::Denied) userDocumentDue.raise(saveId);
+        done(result);
+        if (result.outcome == SyncResult::Outcome::OtherDevice) claimedByOtherDevice.raise(saveId);
+    };
+    if (OneDeviceCheck.get() && Identity::isSignedIn())
+        cloud_.syncUnlessOnOtherDevice(saveId, std::move(finish));
+    else
+        cloud_.DoFullSyncReadWrite(saveId, std::move(finish));
+}
+
+void LoginServerReadWriteController::SyncComplete() {
+    if (!isOnMap() || device_.isLevelRunning()) return signInSynced.raise();
+    if (std::exchange(SyncLevel, HighestLevelUnlocked()) != HighestLevelUnlocked())
+        Sceneloader::instance->LoadFirstScene();
+}
+
+// ---- writes
+
+void LoginServerReadWriteController::LevelComplete_WriteToServerCall() {
+    if (!documents()) return;
+    cloud_.WriteGlobalAndTruckDataToServer(Identity::saveId(), AlwaysAliveScript::instance->CurrentTruckIndex,
+                                           logAs("WriteSingleTruckDataToServer"));
+}
+
+void LoginServerReadWriteController::InitPanelOpenBalance() {
+    if (takesSnapshots()) beforeOpen_.take();
+}
+
+void LoginServerReadWriteController::InitPanelCloseBalance(const std::string& FromPanel, bool ForceFullyUpdateData) {
+    if (!takesSnapshots()) return;
+    afterClose_.take();
+    if (afterClose_ == beforeOpen_ && !ForceFullyUpdateData) return;
+    if (FromPanel == PanelSnapshots::UpgradeContinueButtonPress)
+        UpgradeScreen_WriteToServerCall();
+    else if (documents())
+        cloud_.WriteGlobalDataToServer(Identity::saveId(), logAs("WriteGlobalDataToServer"));
+}
+
+// ---- the one-device check
+
+void LoginServerReadWriteController::CheckMultipleLogin(const std::string& userId,
+                                                        std::function<void(bool)> isloggedInOther) {
+    connect();
+    cloud_.CheckMultipleSessonLoggedIn(userId, [answer = std::move(isloggedInOther)](const SyncResult& result) {
+        answer(result.outcome == SyncResult::Outcome::OtherDevice);
+    });
+}
+
+void LoginServerReadWriteController::WriteDeviceIDOnServer(const std::string& userId) {
+    connect();
+    cloud_.WriteDeviceID(userId, logAs("WriteDeviceID"));
+}
+
+void LoginServerReadWriteController::WriteDeviceId_And_DoFullSyncOnSignIn(const std::string& userId) {
+    if (userId.empty() || InternetConnection::IsInternetOff()) return;
+    WriteDeviceIDOnServer(userId);
+    if (AdsMaster::instance) AdsMaster::instance->OnAdLoadingScreen(AdsMaster::Loading);
+    DoFullSyncReadAllWriteAll(userId);
+}
+
+// ---- deleting
+
+void LoginServerReadWriteController::DeleteMyDataCall(Done done) {
+    connect();
+    cloud_.DeleteUserAllData(Identity::saveId(),
+                             [done = std::move(done)](const SyncResult& result) { done(bool(result)); });
+}
+
+}  // namespace vantorel

@@ -1,0 +1,147 @@
+#include "accounts/cloud_save/merge.h"
+
+#include <algorithm>
+#include <climits>
+#include <ranges>
+#include <set>
+
+#include "accounts/cloud_save/cloud_fields.h"
+#include "core/store/db_keys.h"
+#include "progression/progress_keys.h"
+
+namespace vantorel {
+namespace {
+
+// ---- progress. Each function gives the same result for either order of its arguments, so all devices agree.
+
+void keepGreater(auto& counts, const auto& others) {
+    for (const auto& [name, count] : others) counts[name] = std::max(counts[name], count);
+}
+
+TruckData unite(TruckData a, const TruckData& b) {
+    keepGreater(a.levelsInfo, b.levelsInfo);
+    return a;
+}
+
+UpgradeData unite(UpgradeData a, const UpgradeData& b) {
+    keepGreater(a.upgradesInfo, b.upgradesInfo);
+    std::set<std::string> unlocked(a.unlockedUpgrades.begin(), a.unlockedUpgrades.end());
+    unlocked.insert(b.unlockedUpgrades.begin(), b.unlockedUpgrades.end());
+    a.unlockedUpgrades.assign(unlocked.begin(), unlocked.end());
+    return a;
+}
+
+/// Returns an empty text if neither side has the record.
+template <class Record>
+std::string unitedJson(const std::optional<Record>& a, const std::optional<Record>& b) {
+    return a || b ? toJson(unite(a.value_or(Record()), b.value_or(Record()))) : "";
+}
+
+/// A key list starts over with each truck, so only the lists of the same truck can be combined.
+std::string unitedKeys(const SaveContents& a, const SaveContents& b) {
+    const int truck = std::max(a.number(DBKeys::LastTruckUnlocked), b.number(DBKeys::LastTruckUnlocked));
+    SaveContents::Keys keys;
+    for (const SaveContents* side : {&a, &b}) {
+        if (side->number(DBKeys::LastTruckUnlocked) < truck) continue;
+        keys.resize(std::max(keys.size(), side->keys.size()));
+        for (size_t i = 0; i < side->keys.size(); i++)
+            keys[i] = {int(i) + 1, std::max(keys[i].Item2, side->keys[i].Item2)};
+    }
+    return keys.empty() ? "" : toJson(keys, Enums::AsNumbers);
+}
+
+// ---- the merge into a device
+
+std::string ledgerOf(const CloudField& field) { return field.key + std::string(DBKeys::OfflinePrefix); }
+
+/// Returns what was spent offline since the last write, minus what was earned, and starts counting anew.
+int takeLedger(LocalSave& save, const CloudField& field) {
+    const int spent = save.number(ledgerOf(field)).value_or(0);
+    if (spent != 0) save.setNumber(ledgerOf(field), 0);
+    return spent;
+}
+
+void mergeValue(const CloudField& field, const Data& value, LocalSave& save) {
+    if (field.isText()) return save.setText(field.key, value.text());
+    int64_t number = value.asInt();
+    std::optional<int> local = save.number(field.key);
+    if (field.rule == CloudField::Balance) {
+        number -= takeLedger(save, field);
+        local = local.value_or(0);
+    }
+    if (local && field.rule != CloudField::CloudWins) number = std::max<int64_t>(number, *local);
+    save.setNumber(field.key, int(std::min<int64_t>(number, INT_MAX)));
+}
+
+/// A level below the highest unlocked one was passed, so it gets at least the stars up to its key.
+void fillPassedLevels(TruckData& truck, int highestUnlocked, const KeySubLevelOf& keySubLevel) {
+    for (auto& [level, won] : truck.levelsInfo)
+        if (won == 0 && level < highestUnlocked) won = keySubLevel(level);
+}
+
+}  // namespace
+
+void mergeCloudSave(const SaveContents& cloud, LocalSave& save, CloudHistory& history, const TruckTable& table,
+                    const KeySubLevelOf& keySubLevel) {
+    const auto truckNumbers = std::views::keys(cloud.trucks);
+    const SaveContents device = SaveContents::of(save, {truckNumbers.begin(), truckNumbers.end()}, table);
+
+    for (const CloudField& field : cloudFields()) {
+        const auto found = cloud.values.find(field.name);
+        if (found == cloud.values.end()) continue;
+        const auto& [name, value] = *found;
+        if (field.rule == CloudField::Progress) {
+            mergeValue(field, value, save);
+        } else {
+            if (!history.contains(name, value)) mergeValue(field, value, save);
+            history.merged(name, value);
+        }
+    }
+    // An unreadable record on the device stays as it is, because GameDataSave keeps a copy of it when it reloads.
+    const auto store = [&](const std::string& key, const std::string& json) {
+        if (!device.rejected.contains(key)) save.setText(key, json);
+    };
+    store(ProgressKeys::KeysOfLevels, unitedKeys(device, cloud));
+
+    const int highestUnlocked = save.number(DBKeys::LastHighestLevelUnlocked).value_or(0);
+    for (const auto& [truck, theirs] : cloud.trucks) {
+        const SaveContents::Truck& ours = device.trucks.at(truck);
+        if (theirs.levels) {
+            TruckData levels = unite(ours.levels.value_or(TruckData()), *theirs.levels);
+            fillPassedLevels(levels, highestUnlocked, keySubLevel);
+            store(GameDataSave::KeyOf(GameDataSave::Level, truck), toJson(levels));
+        }
+        if (theirs.upgrades)
+            store(GameDataSave::KeyOf(GameDataSave::Upgrade, truck), unitedJson(ours.upgrades, theirs.upgrades));
+    }
+}
+
+CloudWrite writeOver(const SaveContents& cloud, const SaveContents& device) {
+    const auto add = [&](Data::Map& fields, const std::string& name, Data value) {
+        if (!cloud.rejected.contains(name) && !device.rejected.contains(name)) fields[name] = std::move(value);
+    };
+    CloudWrite write;
+    for (const CloudField& field : cloudFields()) {
+        if (field.type == CloudField::KeyList)
+            add(write.global, field.name, unitedKeys(device, cloud));
+        else if (field.rule == CloudField::Progress)
+            add(write.global, field.name, std::max(device.number(field.name), cloud.number(field.name)));
+        else if (const auto found = device.values.find(field.name); found != device.values.end())
+            add(write.global, field.name, found->second);
+    }
+    for (const auto& [truck, ours] : device.trucks) {
+        const auto found = cloud.trucks.find(truck);
+        const SaveContents::Truck theirs = found == cloud.trucks.end() ? SaveContents::Truck() : found->second;
+        Data::Map& fields = write.trucks[truck];
+        add(fields, GameDataSave::KeyOf(GameDataSave::Level, truck), unitedJson(ours.levels, theirs.levels));
+        add(fields, GameDataSave::KeyOf(GameDataSave::Upgrade, truck), unitedJson(ours.upgrades, theirs.upgrades));
+    }
+    return write;
+}
+
+void clearLedger(LocalSave& save, const CloudWrite& write) {
+    for (const CloudField& field : cloudFields())
+        if (field.rule == CloudField::Balance && write.global.contains(field.name)) takeLedger(save, field);
+}
+
+}  // namespace vantorel

@@ -1,0 +1,31 @@
+// The rules that combine a device's save with its cloud save, in both directions. They need no store and no screen.
+// docs/cloud_save.md has a table of them.
+#pragma once
+#include <functional>
+#include <map>
+#include <vector>
+
+#include "accounts/cloud_save/cloud_history.h"
+#include "accounts/cloud_save/save_contents.h"
+
+namespace vantorel {
+
+/// Returns the sub-level that gives a level's key, or 0 if that is unknown.
+using KeySubLevelOf = std::function<int(int level)>;
+
+/// Merges the cloud's contents into the device's save. The caller stores the history, and reloads what it caches.
+void mergeCloudSave(const SaveContents& cloud, LocalSave&, CloudHistory&, const TruckTable&, const KeySubLevelOf&);
+
+/// The fields to write, by document. They never include one that was rejected, in the cloud or on the device.
+struct CloudWrite {
+    Data::Map global;
+    std::map<int, Data::Map> trucks;
+};
+
+/// Returns the device's global values and trucks, raised to the cloud's progress wherever that is further.
+CloudWrite writeOver(const SaveContents& cloud, const SaveContents& device);
+
+/// Clears the offline ledger of the balances that the write carries, since they already include it.
+void clearLedger(LocalSave&, const CloudWrite&);
+
+}  // namespace vantorel

@@ -1,0 +1,29 @@
+// Everything that the cloud save needs from the device that it runs on. GameSyncDevice is the game's; a test makes one
+// for each device that it simulates.
+#pragma once
+#include <string>
+
+#include "accounts/cloud_save/local_save.h"
+#include "core/online/documents.h"
+#include "core/progress/truck_table.h"
+
+namespace vantorel {
+
+class SyncDevice : public LocalSave {
+public:
+    virtual std::string deviceId() const = 0;
+    virtual bool isOnline() const = 0;
+    virtual Documents* db() = 0;  // null until the back-end is ready
+    virtual bool isLevelRunning() const = 0;
+
+    /// The answer is given once the changes made so far are on disk.
+    virtual Answer<bool> untilSaved() = 0;
+    /// Is called right after a merge has changed the save, to reload what is cached of it.
+    virtual void reload() = 0;
+    virtual void reportProblem(const std::string& text) = 0;
+
+    virtual const TruckTable& trucks() const = 0;
+    virtual int keySubLevel(int level) const = 0;  // 0 if it is unknown
+};
+
+}  // namespace vantorel

@@ -51,15 +51,20 @@ struct Scenes::Job {
 Scenes::Scenes() = default;
 Scenes::~Scenes() = default;
 
+/// Returns the shallow ones first, so that an addition can lead into an object that another file adds.
 std::vector<Scenes::Addition> Scenes::additions() {
+    const auto depthOf = [](const Addition& addition) {
+        return addition.path.empty() ? 0 : 1 + std::ranges::count(addition.path, '/');
+    };
     std::vector<Addition> all;
     for (const std::string& file : files_.list("scenes/additions"))
         for (const Element& element : files_.get(file, "additions").inner) {
             const Data& to = element.fields["to"];
             if (element.name != "add" || !to.isText()) throw DataError(element.error("<add to=\"...\"> belongs here"));
             size_t slash = std::min(to.text().find('/'), to.text().size());
-            all.push_back(
-                {to.text().substr(0, slash), to.text().substr(std::min(slash + 1, to.text().size())), &element});
+            const Addition addition{to.text().substr(0, slash), to.text().substr(std::min(slash + 1, to.text().size())),
+                                    &element};
+            all.insert(std::ranges::upper_bound(all, depthOf(addition), {}, depthOf), addition);
         }
     return all;
 }

@@ -1,11 +1,14 @@
 #include "engine/view/camera.h"
 
+#include <algorithm>
+
 #include "engine/scene/game.h"
 #include "engine/view/draw_tree.h"
 
 namespace engine {
 
 DEFINE_COMPONENT(Camera)
+DEFINE_COMPONENT(FullWindow)
 
 namespace {
 struct Cameras {
@@ -33,7 +36,12 @@ Transform viewTransform() {
     const Camera* camera = mainCamera();
     if (!camera) return Transform::of({}, 0, Vec2{1, 1} / PixelsPerUnit);
     Transform transform = camera->object().world();
-    return Transform::of(transform.origin, transform.degrees(), Vec2{1, 1} * (camera->height / DesignedView.y));
+    transform = Transform::of(transform.origin, transform.degrees(), Vec2{1, 1} * (camera->height / DesignedView.y));
+    if (!camera->fitsFreeArea) return transform;
+    const View& view = state<View>();
+    const Vec2 shortage = DesignedView / view.freeSize();
+    const float zoom = std::max({1.f, shortage.x, shortage.y});
+    return transform * Transform::of(view.freeCentre() * -zoom, 0, {zoom, zoom});
 }
 
 void drawView(Painter& painter) {

@@ -31,13 +31,15 @@ void Canvas::fit() {
     if (inWorld || (frame.parent() && frame.parent()->getInParents<Canvas>())) return;
     Transform view = viewTransform();
     Transform around = frame.parent() ? frame.parent()->world() : Transform{};
-    Vec2 seen = state<View>().size, fit = seen / reference;
+    const View& window = state<View>();
+    const bool fillsWindow = frame.get<FullWindow>();
+    Vec2 seen = fillsWindow ? window.size : window.freeSize(), fit = seen / reference;
     float unit = match ? std::pow(fit.x, 1 - *match) * std::pow(fit.y, *match) : std::min(fit.x, fit.y);
     frame.size = seen / unit;
     frame.pivot = frame.anchorMin = frame.anchorMax = {.5f, .5f};
     frame.rotation = view.degrees() - around.degrees();
     frame.scale = Vec2{1, 1} * (unit * view.right.length() / around.right.length());
-    frame.setWorldPosition(view.origin);
+    frame.setWorldPosition(fillsWindow ? view.origin : view(window.freeCentre()));
 }
 
 bool resizeView(Vec2 size) {

@@ -232,6 +232,19 @@ TEST_F(Arrival, AStepThatNeverEndsGivesTheScreenBack) {
     EXPECT_EQ(opened, "O");
 }
 
+TEST_F(Arrival, APopupThatOpensDuringAnEffectCanBeTouched) {
+    panels.addEffect(ArrivalEffect::WonKey, queue, [](const std::function<void()>&) {});
+    auto& popup = create("ui/popup_layer", world().scene()).add("Surprise").add<PopOpenCloseAnim>();
+    arrive();
+    EXPECT_TRUE(state<Input>().locks.held());
+    popup.OpenPanel();
+    steps(1);
+    EXPECT_FALSE(state<Input>().locks.held());
+    popup.ClosePanel();
+    steps(1);
+    EXPECT_TRUE(state<Input>().locks.held());
+}
+
 TEST_F(Arrival, ANewTrucksGiftKeepsAllButEventsBack) {
     Panel& event = panel("E");
     panel("O", ArrivalPlace::ShopOffers);

@@ -86,12 +86,12 @@ void UiPanelOpener::ShowAutoOpenPanels() {
 }
 
 Routine UiPanelOpener::StartAutoOpeningPanels() {
-    state<Input>().locks.take(*this);
+    setArriving(true);
     co_await until([this] { return isPanelOpenConditionChecked_; });
     for (const auto& effect : std::vector(state<ArrivalPanels>().effects_)) co_await runStep(effect.call, effect.owner);
 
     co_await untilOrAtMost(LongestWait, [this] { return IsLevelSCrollAdded || !Sceneloader::IsScreenShown(); });
-    state<Input>().locks.drop(*this);
+    setArriving(false);
 
     auto& tutorials = service<TutorialState>();
     if (tutorials.IsTutorialAvailable() && !IsLevelSCrollAdded) {
@@ -101,6 +101,15 @@ Routine UiPanelOpener::StartAutoOpeningPanels() {
     service<LauncherShortcuts>().CheckForUserShortcutCommand([self = Ref<Self>(this)] {
         if (self) self->InitializePanels();
     });
+}
+
+/// The effects wait for an open popup to close, so input stays free while there is one.
+void UiPanelOpener::setArriving(bool arriving) {
+    arriving_ = arriving;
+    if (arriving && OpenPopupContainer::GetOpenPopupCount() == 0)
+        state<Input>().locks.take(*this);
+    else
+        state<Input>().locks.drop(*this);
 }
 
 /// Waits until the step is done, throws, loses its owner or times out.
@@ -140,6 +149,7 @@ void UiPanelOpener::CloseAllPanels(uint64_t number) {
 }
 
 void UiPanelOpener::onUpdate(float) {
+    if (arriving_) setArriving(true);  // a popup may have opened or closed
     if (!opening_) return;
     while (!queue_.empty() && !queue_.front().panel) queue_.erase(queue_.begin());  // it was destroyed
     opening_ = !queue_.empty();

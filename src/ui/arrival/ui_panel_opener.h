@@ -55,6 +55,7 @@ private:
     Routine CheckInitialPanels();
     void AddPanelsInAutoOpen();
     Routine StartAutoOpeningPanels();
+    void setArriving(bool);
     Routine runStep(ArrivalPanels::Step, Ref<const Mortal> owner);
     void InitializePanels();
     Routine moveOnWhenClosed(const PopOpenCloseAnim&, uint64_t number);
@@ -63,6 +64,7 @@ private:
     std::vector<Entry> queue_;  // the first entry is open, or opens next
     uint64_t lastNumber_ = 0;
     bool isPanelOpenConditionChecked_ = false, opening_ = false;
+    bool arriving_ = false;  // the arrival effects are playing
     Routine checking_, starting_;
 };
 

@@ -92,8 +92,11 @@ until no Loader/Screen)"));
     const std::string balance =
         "CurrencyBalance Truck:1,Level:7,SubLevel:2,Coin_Earn:80,Coin_Spend:0,Gems_Earn:1,Gems_Spend:0,"
         "BalanceCoin:880,BalanceGems:51," +
-        noBoosters("BE_") + noBoosters("BS_") + noBoosters("BB_") + "SP_Coin_Earn:80,SP_Gems_Earn:1," +
-        noBoosters("SP_BE_") + "SP_Coin_Spend:0,SP_Gems_Spend:0," + noBoosters("SP_BS_") + "ISTester:0";
+        noBoosters("BE_") + noBoosters("BS_") +
+        "BB_AutoServe:0,BB_InstaCook:0,BB_BurnProof:0,BB_DoubleCoin:3,BB_InstaServe:3,BB_MagicDish:3,BB_Candy:0,"
+        "BB_AddCustomer:3,BB_AddTime:3,BB_ExtraChance:3," +
+        "SP_Coin_Earn:80,SP_Gems_Earn:1," + noBoosters("SP_BE_") + "SP_Coin_Spend:0,SP_Gems_Spend:0," +
+        noBoosters("SP_BS_") + "ISTester:0";
     EXPECT_EQ(takeEvents(), (Lines{"LevelProgression Truck:01,Level:007,SubLevel:2,Strted:1",
                                    "LevelProgression Truck:01,Level:007,SubLevel:2,Completed:1", win, balance}));
     EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin), 880);

@@ -16,10 +16,12 @@ namespace {
 constexpr int MilestoneLevels[] = {5, 10, 15, 20, 25};
 
 void sendAppEvent(const std::string& name, AnalyticsParameters parameters) {
-    if (isQNLDevice.get() || CheckQNL_STORE::IsTester() || !FirebaseCommonInitilizer::IsFirebaseInitDone()) return;
-    const auto& consent = state<GoogleMobileAdsConsentController>().passedOn();
-    if (consent && !consent->analyticsStorage) return;
-    state<AnalyticsLog>().add(AnalyticsChannel::App, name, std::move(parameters));
+    guard("an app analytics event", [&] {
+        if (isQNLDevice.get() || CheckQNL_STORE::IsTester() || !FirebaseCommonInitilizer::IsFirebaseInitDone()) return;
+        const auto& consent = state<GoogleMobileAdsConsentController>().passedOn();
+        if (consent && !consent->analyticsStorage) return;
+        state<AnalyticsLog>().add(AnalyticsChannel::App, name, std::move(parameters));
+    });
 }
 
 }  // namespace

@@ -110,11 +110,11 @@ AnalyticsParameters CurrencyBalance::ToDictionary() const {
     map.add("Coin_Spend", MyDB::GetSpendRewardAmount(Coin));
     map.add("Gems_Earn", MyDB::GetEarnedRewardAmount(Gems));
     map.add("Gems_Spend", MyDB::GetSpendRewardAmount(Gems));
-    map.add("BalanceCoin", MyDB::GetBalanceRewardAmount(Coin));
-    map.add("BalanceGems", MyDB::GetBalanceRewardAmount(Gems));
+    map.add("BalanceCoin", MyDB::GetRewardData(Coin));
+    map.add("BalanceGems", MyDB::GetRewardData(Gems));
     addBoosterTotals(map, "BE_", MyDB::GetEarnedRewardAmount);
     addBoosterTotals(map, "BS_", MyDB::GetSpendRewardAmount);
-    addBoosterTotals(map, "BB_", MyDB::GetBalanceRewardAmount);
+    addBoosterTotals(map, "BB_", MyDB::GetRewardData);
     map.add("SP_Coin_Earn", MyDB::GetSP_EarnedRewardAmount(Coin));
     map.add("SP_Gems_Earn", MyDB::GetSP_EarnedRewardAmount(Gems));
     addBoosterTotals(map, "SP_BE_", MyDB::GetSP_EarnedRewardAmount);

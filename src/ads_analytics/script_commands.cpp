@@ -3,6 +3,7 @@
 #include "ads_analytics/ads/ads_master.h"
 #include "ads_analytics/ads/ads_provider.h"
 #include "ads_analytics/ads/consent_controller.h"
+#include "ads_analytics/ads/level_complete_ads.h"
 #include "ads_analytics/ads/scripted_network.h"
 #include "ads_analytics/ads/start_ads.h"
 #include "ads_analytics/analytics/analytics_log.h"
@@ -45,6 +46,11 @@ void showAd(const Arguments& arguments) {
         ads.LoadInterstitialAd("Initial", [&ads](bool) { ads.ShowInterstitialAd({}); });
 }
 
+void skipGap(const Arguments& arguments) {
+    auto& pacing = state<LevelCompleteAds>();
+    arguments.either(1, "show", "load") ? pacing._Cheat_TimeToShowAd() : pacing._Cheat_TimeToLoadAd();
+}
+
 void showWaitingOverlay(const Arguments& arguments) {
     if (arguments.either(1, "on", "off"))
         AdsMaster::instance->OnAdLoadingScreen(AdsMaster::Loading);
@@ -69,6 +75,7 @@ void addAdsAnalyticsCommands() {
     commands.add("ads house|scripted", "Starts the ads on this network, also after a restart.", chooseNetwork);
     commands.add("ad_outcomes OUTCOME...", "Queues what the scripted network does with its next ads.", queueOutcomes);
     commands.add("show_ad interstitial|app_open", "Loads an ad and shows it.", showAd);
+    commands.add("skip_ad_gap show|load", "Lets one gap between interstitials count as passed.", skipGap);
     commands.add("waiting on|off", "Opens or closes the waiting overlay.", showWaitingOverlay);
     commands.add("app leave|return", "Minimises or restores the window.", minimizeWindow);
     commands.addValue("consent:KIND", "Whether the player allows this; absent until the ads have started.", consentTo);

@@ -104,7 +104,11 @@ Signal<bool>& GameUtilities::AdIsAwaited() {
 }
 
 void GameUtilities::ShowBannerAD(BannerAdPoss position, BannerSize size, const std::string& placement) {
-    service<AdsService>().ShowBannerAd(position, size, placement);
+    guard("ShowBannerAD::", [&] { service<AdsService>().ShowBannerAd(position, size, placement); });
+}
+
+void GameUtilities::HideStartBannerAD() {
+    guard("HideBannerAD::", [] { service<AdsService>().HideFirstBannerAd(); });
 }
 
 bool GameUtilities::CheckIsNotEnoughtMemory() {

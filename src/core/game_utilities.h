@@ -66,7 +66,7 @@ public:
     static Signal<bool>& AdIsAwaited();
     static void ShowBannerAD(BannerAdPoss, BannerSize, const std::string& placement);
     static void HideBannerAD() { service<AdsService>().HideBannerAd(); }
-    static void HideStartBannerAD() { service<AdsService>().HideFirstBannerAd(); }
+    static void HideStartBannerAD();
     static bool IsStartBannerADLoadRunning() { return service<AdsService>().isBannerStartAdLoadRunning(); }
 
 private:

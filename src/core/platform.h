@@ -13,7 +13,7 @@ struct Platform {
     enum class System { Android, iOS, Windows };
 
     System system = System::Android;
-    std::string systemVersion = "Android 14";
+    std::string systemVersion = "Android 14 / API-34";
     std::string model = "Vantorel Desktop";
     std::string name = "Desktop";
     std::string deviceId;  // the hash of the device key; empty when there is none

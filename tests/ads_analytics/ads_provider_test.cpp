@@ -4,8 +4,8 @@
 #include "ads_analytics/ads/ads_ids.h"
 #include "ads_analytics/ads/ads_master.h"
 #include "ads_analytics/ads/consent_controller.h"
-#include "ads_analytics/ads/scripted_network.h"
-#include "ads_analytics/ads/start_ads.h"
+#include "ads_analytics/ads/iron_source_ads_provider.h"
+#include "ads_analytics/ads/level_complete_ads.h"
 #include "ads_analytics/analytics/analytics_events.h"
 #include "ads_analytics/analytics/analytics_log.h"
 #include "core/game_delegates.h"
@@ -17,53 +17,13 @@
 #include "engine/input/input.h"
 #include "engine/sound/sounds.h"
 #include "leveldata/remote/remote_config_controller.h"
-#include "support/whole_game_test.h"
-#include "ui/popups/open_popup_container.h"
+#include "support/ads_test.h"
 
 using namespace engine;
 using namespace vantorel;
 using enum AdOutcome;
 
 namespace {
-
-using Answers = std::vector<bool>;
-using Names = std::vector<std::string>;
-
-struct Ads : WholeGameTest {
-    std::unique_ptr<ScriptedNetwork> owned = std::make_unique<ScriptedNetwork>();
-    ScriptedNetwork& network = *owned;
-    int rewards = 0;
-    Answers answers;
-
-    void start(double seconds = 3) {
-        skipFirstStart();
-        AdLoadTimeout.set(2);
-        startGame();
-        startAds(std::move(owned));
-        steps(seconds);
-    }
-    static AdsProvider& ads() { return *AdsProvider::Instance; }
-    std::function<void(bool)> record() {
-        return [this](bool answer) { answers.push_back(answer); };
-    }
-    void loadRewarded() {
-        ads().LoadRewardedAd();
-        steps(.5);
-    }
-    void watch() {
-        watchAdFor(WatchAdTypes::DiamondAds, [this] { rewards++; }, record());
-    }
-
-    static void expectGameIsFree(float speed) {
-        EXPECT_FALSE(ads().IsShowingAds());
-        EXPECT_FALSE(state<Input>().locks.held());
-        EXPECT_FALSE(OpenPopupContainer::IsOpenAnyOtherPopup().held());
-        EXPECT_FALSE(AdsMaster::instance->IsLoadingScreenActive());
-        EXPECT_FALSE(gameClock().holds.held());
-        EXPECT_FALSE(sounds().paused());
-        EXPECT_EQ(gameClock().speed, speed);
-    }
-};
 
 // ---- every outcome of an ad
 
@@ -189,18 +149,20 @@ TEST_F(Ads, OfflineALoadedAdStillPaysAndAnInterstitialIsRetriedLater) {
     watch();
     steps(6);
     watch();
+    state<LevelCompleteAds>().SetConfigValue(30);
     ads().LoadInterstitialAd("LevelComplete", record());
+    state<LevelCompleteAds>().SetConfigValue(600);  // or the pacing would load one first
     EXPECT_EQ(rewards, 1);
     EXPECT_EQ(answers, Answers({true, false, false}));
     state<InternetConnection>().setOnline(true);
-    steps(59);
+    steps(29);
     EXPECT_FALSE(ads().CanShow_InterstitialAd());
     steps(2);
     EXPECT_TRUE(ads().CanShow_InterstitialAd());
 }
 
 TEST_F(Ads, TheNoAdsPurchaseLeavesOnlyRewardedAds) {
-    BannersAllowed.set(true);
+    hasBanner = true;
     start(0);
     MyDB::SETDATA(DBKeys::NoAds_PurchasedKey, 1);
     steps(3);
@@ -273,7 +235,7 @@ TEST_F(Ads, AnAppOpenAdNeedsTwoLevelsAndExpires) {
 }
 
 TEST_F(Ads, TheBannerIsReloadedWhenItHasFailedOrExpired) {
-    BannersAllowed.set(true);
+    hasBanner = true;
     network.outcomes = {LoadHangs};
     start(6);
     const auto request = [&](double minutesLater) {
@@ -291,7 +253,116 @@ TEST_F(Ads, TheBannerIsReloadedWhenItHasFailedOrExpired) {
     EXPECT_EQ(ads().GetBannedAdPopupTypes(), BannedAdPopupTypes::PausePanel);
 }
 
+TEST_F(Ads, AHouseAdCanBeClosedWhileTheGameHasLockedTheInput) {
+    skipFirstStart();
+    startGame();
+    ASSERT_TRUE(play("ads house\ntap PrivacyForm/Panel/Accept\nwait 1\nshow_ad interstitial\nwait 3"));
+    state<Input>().locks.take(world().scene());
+    state<Input>().press(0, world().kept().need("HouseAd/Close").worldPosition());
+    steps(.1);
+    EXPECT_TRUE(ads().IsShowingAds());
+    state<Input>().release(0);
+    steps(.1);
+    EXPECT_FALSE(ads().IsShowingAds());
+}
+
+// ---- the ad on return
+
+struct ReturnCase {
+    const char* name;
+    std::function<void()> prepare;
+    bool waits;  // behind the overlay
+    int shown;
+};
+void PrintTo(const ReturnCase& row, std::ostream* out) { *out << row.name; }
+
+void loadAppOpenAdAfterLevel(int level) {
+    SPrefs::SetInt(DBKeys::LastHighestLevelCompleted, level);
+    AdsProvider::Instance->LoadAppOpenAd();
+}
+
+struct AdOnReturn : Ads, testing::WithParamInterface<ReturnCase> {};
+INSTANTIATE_TEST_SUITE_P(
+    Cases, AdOnReturn,
+    testing::Values(
+        ReturnCase{"Loaded", [] { loadAppOpenAdAfterLevel(2); }, false, 1},
+        ReturnCase{"LoadedForANewPlayer", [] { loadAppOpenAdAfterLevel(1); }, true, 1},
+        ReturnCase{"NotLoaded", [] {}, true, 1},
+        ReturnCase{"LoadHangs", [] { dynamic_cast<ScriptedNetwork&>(Ads::ads().network()).outcomes = {LoadHangs}; },
+                   true, 0},
+        ReturnCase{"Offline", [] { state<InternetConnection>().setOnline(false); }, false, 0},
+        ReturnCase{"SwitchedOff", [] { state<RemoteConfigController>().IsAppOpenAdDisplay_Value = false; }, false, 0},
+        ReturnCase{"NoAds", [] { MyDB::SETDATA(DBKeys::NoAds_PurchasedKey, 1); }, false, 0},
+        ReturnCase{"OnTheWayToALevel", [] { MainScene::instance->PlayButtonClicked(); }, false, 0},
+        ReturnCase{"InALevel", [] { Ads::play("level 4 1"); }, false, 0}));
+
+TEST_P(AdOnReturn, ShowsOnceAndLeavesTheGameFree) {
+    start();
+    GetParam().prepare();
+    steps(.2);
+    ASSERT_TRUE(play("app leave\napp return"));
+    EXPECT_EQ(AdsMaster::instance->IsLoadingScreenActive(), GetParam().waits);
+    steps(10);
+    ASSERT_TRUE(play("app return\nwait 5"));  // the player has not left
+    EXPECT_EQ(network.shownAds, GetParam().shown);
+    if (scene() != "gameplay") expectGameIsFree(1);  // a level pauses itself when the player leaves
+}
+
+// ---- the second provider
+
+TEST_F(Ads, TheSecondProviderHasNoAdsAndAnswersEveryCallback) {
+    IsIronSourceCountry.set(true);
+    hasBanner = true;
+    start();
+    EXPECT_EQ(state<AdsIDs>().FinalAppKey, AdUnitCatalogue::get().appkeyAndroid);
+    EXPECT_EQ(state<GoogleMobileAdsConsentController>().passedOn(), Consent::all());
+    auto& second = dynamic_cast<IronSourceAdsProvider&>(service<AdsService>());
+    for (const bool online : {true, false}) {
+        state<InternetConnection>().setOnline(online);
+        answers = {};
+        watch();
+        watch();  // a second tap gets no answer
+        second.LoadInterstitialAd("LevelComplete", record());
+        second.ShowInterstitialAd(record());
+        second.ShowAds(record());
+        EXPECT_EQ(answers, Answers(4, false));
+        EXPECT_EQ(state<InternetConnection>().isOpen(), !online);
+        steps(1);
+    }
+    EXPECT_EQ(rewards, 0);
+    EXPECT_EQ(network.loadedUnits, Names());
+}
+
+TEST_F(Ads, TheSecondProviderPaysAfterBothTheCloseAndTheReward) {
+    struct Feature : Mortal, IAdRewardProvider {
+        int paid = 0;
+        void WatchAds() override {}
+        void GiveAdWatchReward() override { paid++; }
+    } feature;
+    start();
+    IronSourceAdsProvider second;
+    second.onRewardedAdOpened(&feature);
+    for (const int paid : {0, 1, 1, 1}) {
+        second.GiveRewardAfterCloseAndEarned();
+        steps(1);
+        EXPECT_EQ(feature.paid, paid);
+    }
+}
+
 // ---- consent
+
+TEST_F(Ads, TheNetworkLearnsTheTestDevicesAndTheSystemVersionIsParsed) {
+    TestDeviceIds.set("one two");
+    start();
+    EXPECT_EQ(network.testDevices, Names({"one", "two"}));
+    for (const auto& [version, isNew] : {std::pair{"Android 14 / API-34 (UP1A-2)", true},
+                                         {"Android 13 / API-33", false},
+                                         {"Android-", false},
+                                         {"99", false}}) {
+        platform().systemVersion = version;
+        EXPECT_EQ(GoogleMobileAdsConsentController::CheckIsAndoird14(), isNew) << version;
+    }
+}
 
 struct ConsentCase {
     const char* name;

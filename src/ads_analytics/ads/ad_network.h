@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "core/vantorel.h"
 #include "engine/base/signal.h"
@@ -45,6 +46,14 @@ public:
     using Loaded = std::function<void(std::shared_ptr<FullScreenAd>, const std::string& error)>;
     /// The choice counts only when the error is empty.
     using FormClosed = std::function<void(const Consent& choice, const std::string& error)>;
+
+    virtual std::string name() const = 0;
+    /// The network serves test ads to the devices with these ids.
+    virtual void setTestDevices(const std::vector<std::string>& /*ids*/) {}
+    /// Opens the network's debugging screen. The error is empty on success.
+    virtual void openAdInspector(const std::function<void(const std::string& error)>& closed) {
+        closed("this network has no inspector");
+    }
 
     virtual void initialize(std::function<void()> done) = 0;
     virtual void load(AdFormat, const std::string& unit, Loaded) = 0;

@@ -19,9 +19,10 @@ void countOnIos(const char* key, void (*send)(int total)) {
 
 }  // namespace
 
-void reportAd(AdType type, AdResultType result, const std::string& button, const std::string& unit) {
+void reportAd(AdType type, AdResultType result, const std::string& button, const std::string& unit,
+              AdProvider provider) {
     ByteBrewEvents::WatchAdEvent(ByteBrewWatchAds{type, result, button}.ToDictionary());
-    if (result == AdResultType::AdShow) ByteBrewEvents::WatchAdTrackEvent(type, button, unit, AdProvider::Admob);
+    if (result == AdResultType::AdShow) ByteBrewEvents::WatchAdTrackEvent(type, button, unit, provider);
 }
 
 bool reportIfMemoryIsShort(const std::string& issue) {

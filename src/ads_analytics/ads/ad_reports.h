@@ -7,7 +7,7 @@
 namespace vantorel {
 
 /// Sends the "WatchAds" event. A shown ad also sends an impression with its unit.
-void reportAd(AdType, AdResultType, const std::string& button, const std::string& unit);
+void reportAd(AdType, AdResultType, const std::string& button, const std::string& unit, AdProvider = AdProvider::Admob);
 /// Returns whether the device has too little memory for another ad, and sends `issue` if so.
 bool reportIfMemoryIsShort(const std::string& issue);
 

@@ -10,10 +10,13 @@ namespace vantorel {
 
 const AdUnitCatalogue& AdUnitCatalogue::get() { return resource<AdUnitCatalogue>("ads_analytics/ads/units"); }
 
+bool AdsIDs::usesTestIds() { return CheckQNL_STORE::IsTester() && SPrefs::GetInt(AdKeys::AdToggle) == 0; }
+
 void AdsIDs::ChoosePlatformAD_IDs() {
     const AdUnitCatalogue& all = AdUnitCatalogue::get();
-    const bool isTest = CheckQNL_STORE::IsTester() && SPrefs::GetInt(AdKeys::AdToggle) == 0;
-    const AdUnits& units = isTest ? all.test : platform().system == Platform::System::iOS ? all.ios : all.android;
+    const AdUnits& units = usesTestIds()                                ? all.test
+                           : platform().system == Platform::System::iOS ? all.ios
+                                                                        : all.android;
     FinalAppID = units.appId;
     FinalVideoAdID = units.rewarded;
     FinalVideoAdIDs = {units.rewarded};

@@ -27,6 +27,7 @@ struct AdUnitCatalogue {
 /// The ids that this device uses: state<AdsIDs>(). They are empty until the ads start.
 struct AdsIDs {
     /// A tester's device gets the test ids unless its "AdToggle" is set.
+    static bool usesTestIds();
     void ChoosePlatformAD_IDs();
 
     std::string FinalAppID;
@@ -34,6 +35,7 @@ struct AdsIDs {
     std::vector<std::string> FinalIntertitialAdIDs, FinalVideoAdIDs;  // retries take these in turn
     std::string FinalAppOpenAdID, FinalAppOpenAdID_GameStart, FinalIntertitialStartAdID, FinalNativeAdID;
     std::string FinalBannerAdID, FinalAdaptiveBannerAdStartID, FinalLanguageBannerAdID;
+    std::string FinalAppKey;  // IronSourceAdsProvider chooses it
 };
 
 }  // namespace vantorel

@@ -15,11 +15,6 @@ const char* const AdsMaster::LeaderBoard = translatable("Please wait, Leaderboar
 const char* const AdsMaster::Loading = translatable("Please wait...");
 const char* const AdsMaster::AdLoading = translatable("Ad Loading...");
 
-Signal<bool>& AdsMaster::shownChanged() {
-    struct Tag : Signal<bool> {};
-    return state<Tag>();
-}
-
 void AdsMaster::onWake() {
     if (!firstStays(instance, *this)) return;
     GameDelegates::onRewardedAdStartToLoad().listen(*this, [this](bool began) { RewardedAdLoadStartCallback(began); });
@@ -30,7 +25,6 @@ void AdsMaster::OnAdLoadingScreen(const std::string& loadtext) {
     loadingText->text = GetLocalizedString(loadtext);
     AdLoadingScreen->setActive(true);
     OpenPopupContainer::BackKeyLocks().take(*this);
-    shownChanged().raise(true);
 }
 
 void AdsMaster::OffAdLoadingScreen() {
@@ -39,7 +33,6 @@ void AdsMaster::OffAdLoadingScreen() {
     ClosingTime = Timeout;
     AdLoadingScreen->setActive(false);
     OpenPopupContainer::BackKeyLocks().drop(*this);
-    shownChanged().raise(false);
 }
 
 /// A load leaves the overlay alone when something else opened it, because it may guard a running sync.

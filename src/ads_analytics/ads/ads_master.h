@@ -7,7 +7,6 @@
 #include <string>
 
 #include "core/vantorel.h"
-#include "engine/base/signal.h"
 #include "engine/scene/component.h"
 #include "engine/ui/text.h"
 
@@ -26,8 +25,6 @@ class AdsMaster : public Component {
     void OnAdLoadingScreen(const std::string& loadtext);
     void OffAdLoadingScreen();
     bool IsLoadingScreenActive() const { return AdLoadingScreen->active(); }
-    /// Raised with true when the overlay opens, and with false when it closes.
-    static Signal<bool>& shownChanged();
 
     Ref<Object> AdLoadingScreen;
     Ref<Text> loadingText;

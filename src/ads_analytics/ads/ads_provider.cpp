@@ -2,14 +2,11 @@
 
 #include <utility>
 
-#include "ads_analytics/ad_keys.h"
 #include "ads_analytics/ads/ads_ids.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
-#include "core/game_utilities.h"
 #include "core/online/internet.h"
 #include "core/services/boot.h"
-#include "core/store/sprefs.h"
 #include "core/waiting.h"
 #include "engine/assets/media.h"
 #include "engine/sound/sounds.h"
@@ -18,12 +15,7 @@
 
 namespace vantorel {
 
-AdsProvider::AdsProvider(std::unique_ptr<AdNetwork> network) : network_(std::move(network)) {
-    Instance = this;
-    if (!CheckQNL_STORE::IsTester() && SPrefs::HasKey(AdKeys::AdToggle)) SPrefs::SetInt(AdKeys::AdToggle, 0);
-}
-
-bool AdsProvider::WantToShowAd() { return !GameUtilities::IsPurchasedNoAds(); }
+AdsProvider::AdsProvider(std::unique_ptr<AdNetwork> network) : network_(std::move(network)) { Instance = this; }
 
 const std::string& AdsProvider::unitFor(const std::vector<std::string>& units, int attempt) {
     return units.at(size_t(attempt) % units.size());
@@ -42,6 +34,7 @@ void AdsProvider::InitMobileAds() {
     network_->initialize([this] {
         isInitialized_ = true;
         GameDelegates::RaiseOnAdsInitlized();
+        DebugClass::DebugNormalMessage("Adapter: " + network_->name() + " is initialized.");
     });
 }
 
@@ -62,11 +55,14 @@ Routine AdsProvider::finishStartUp(double notBefore) {
 
 void AdsProvider::load(AdFormat format, const std::string& unit, AdNetwork::Loaded done) {
     const auto waiting = std::make_shared<AdNetwork::Loaded>(std::move(done));
-    const auto answer = [waiting](Ad ad, const std::string& error) {
-        if (const auto callback = std::exchange(*waiting, nullptr)) callback(std::move(ad), error);
+    const auto finish = [waiting, response = network_->name() + ", " + unit](Ad ad, const std::string& error) {
+        const auto callback = std::exchange(*waiting, nullptr);
+        if (!callback) return;
+        if (ad) DebugClass::DebugNormalMessage("Ad loaded with response : " + response);
+        callback(std::move(ad), error);
     };
-    afterReal(*this, AdLoadTimeout.get(), [answer] { answer(nullptr, "timeout"); });
-    if (!guard("the load of an ad", [&] { network_->load(format, unit, answer); })) answer(nullptr, "network error");
+    afterReal(*this, AdLoadTimeout.get(), [finish] { finish(nullptr, "timeout"); });
+    if (!guard("the load of an ad", [&] { network_->load(format, unit, finish); })) finish(nullptr, "network error");
 }
 
 void AdsProvider::show(const Ad& ad, std::function<void(bool)> ended) {
@@ -95,7 +91,10 @@ void AdsProvider::reportShow(FullScreenAd& ad, AdType type) {
         GameDelegates::Raise_OnAdHideShow(true);
     });
     ad.clicked.listen(*this, [this, type] { report(type, AdResultType::AdClick); });
-    ad.paid.listen(*this, [this, type] { report(type, AdResultType::AdPaid); });
+    ad.paid.listen(*this, [this, type] {
+        guard(type == AdType::RewardedVideo ? "HandleRewardedAdPaidEvent Error" : "HandleInterstitialAdPaidEvent Error",
+              [&] { report(type, AdResultType::AdPaid); });
+    });
 }
 
 void AdsProvider::report(AdType type, AdResultType result) const {

@@ -4,13 +4,14 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "ads_analytics/ads/ad_network.h"
 #include "ads_analytics/ads/ad_placements.h"
 #include "ads_analytics/ads/ad_reports.h"
-#include "core/services/ads_service.h"
+#include "ads_analytics/ads/ads_provider_base.h"
 #include "engine/base/date.h"
 #include "engine/scene/routine.h"
 #include "engine/scene/setting.h"
@@ -19,9 +20,8 @@ namespace vantorel {
 
 inline const Setting<float> AdLoadTimeout("ads.loadTimeout", 30,
                                           "Real seconds until a load of an ad counts as failed.");
-inline const Setting<bool> BannersAllowed("ads.banners", false, "Shows banners. No screen makes room for them yet.");
 
-class AdsProvider : public AdsService, public Mortal {
+class AdsProvider : public AdsProviderBase {
 public:
     static inline Ref<AdsProvider> Instance;  // null in a run without an ad network
 
@@ -41,9 +41,7 @@ public:
     // ---- interstitial_ads.cpp
     bool CanShow_InterstitialAd() const override { return interstitialAd_ && WantToShowAd(); }
     void LoadInterstitialAd(const std::string& type, std::function<void(bool)> loaded) override;
-    /// Calls back with true when the ad has closed, and with false when it wasn't shown.
-    void ShowInterstitialAd(std::function<void(bool shown)> ended);
-    float interstitialLoadGap = 60;  // seconds until a load is retried when offline, or after a failed show
+    void ShowInterstitialAd(std::function<void(bool shown)> ended) override;
 
     // ---- app_open_ads.cpp
     bool IsAppOpenAdReady() const { return bool(appOpenAd_); }
@@ -64,6 +62,8 @@ public:
     bool isBannerStartAdLoadRunning() const override { return !hasStartedUp_ || bannerLoadTimeout_.running(); }
     bool IsLastStartBannerShowing() const override { return isBannerAdRunning_; }
     BannerStatus StartBannerAdStatus() const { return bannerStatus_; }
+    static bool canShowBannerAd();  // online, allowed by the remote configuration, and "no ads" is not owned
+    std::optional<AdPosition> bannerOnScreen() const { return bannerOnScreen_; }  // empty while it is hidden
     BannedAdPopupTypes GetBannedAdPopupTypes() const;  // BannerPlacement as a value; None while offline
     std::string BannerPlacement = "Initial";
 
@@ -71,7 +71,6 @@ private:
     using Ad = std::shared_ptr<FullScreenAd>;
     static constexpr int LoadAttemptsPerUnit = 3;
 
-    static bool WantToShowAd();
     static const std::string& unitFor(const std::vector<std::string>& units, int attempt);
 
     void InitMobileAds();
@@ -94,7 +93,6 @@ private:
     void ShowGameStartOpenAppAD_AfterLoadingComplete();
     void appOpenAdLoaded(Ad, const std::string& error);
 
-    static bool canShowBannerAd();
     bool hasFreshBanner() const;
     std::string whyNoBannerLoad() const;
     void LoadStartBannerAd();
@@ -126,6 +124,7 @@ private:
     Routine bannerLoadTimeout_;       // runs while the banner loads
     bool isBannerAdRunning_ = false;  // a placement wants the banner, at bannerPosition_
     BannerAdPoss bannerPosition_ = BannerAdPoss::Bottom;
+    std::optional<AdPosition> bannerOnScreen_;
 };
 
 }  // namespace vantorel

@@ -64,7 +64,7 @@ void AdsProvider::ShowGameStartOpenAppAD_AfterLoadingComplete() {
     load(AdFormat::AppOpen, unit, [this](Ad ad, const std::string& error) {
         isFirstAppOpenLoaded_ = true;
         appOpenAdLoaded(std::move(ad), error);
-        if (!state<BootState>().IsShowOnce) ShowAppOpenAd({});
+        if (!state<BootState>().IsShowOnce) guard("callback Error", [this] { ShowAppOpenAd({}); });
     });
 }
 

@@ -1,9 +1,14 @@
 #include "ads_analytics/ads/consent_controller.h"
 
+#include <charconv>
+#include <iterator>
+#include <sstream>
+
 #include "ads_analytics/ads/ads_provider.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/online/cloud.h"
 #include "core/platform.h"
+#include "core/service.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "engine/platform/storage.h"
@@ -16,18 +21,29 @@ SAVE_KEYS(ConsentFormOpenOnce, AdConsentChoice)  // both are plain preferences
 AdNetwork& network() { return AdsProvider::Instance->network(); }
 bool platformAsks() { return platform().system == Platform::System::Android; }
 
+std::vector<std::string> testDevices() {
+    std::istringstream ids(TestDeviceIds.get());
+    return {std::istream_iterator<std::string>(ids), {}};
+}
+
+void UpdateErrorPopup(const std::string& message) {
+    DebugClass::DebugNormalMessage("Google Conesent Response: " + message);
+}
+
 }  // namespace
 
 Routine GoogleMobileAdsConsentController::start() {
     FirebaseCommonInitilizer::AddFirebaseInitAction(*this, [this] { passOnConsent(); });
     co_await realSeconds(.2);
     if (platformAsks() && !SPrefs::plainPreferences().has(ConsentFormOpenOnce)) co_await askOnFirstRun();
-    AdsProvider::Instance->MobileAdsInitialize();
+    // The second provider needs no start-up, but the analytics still need the player's choice.
+    if (&service<AdsService>() == AdsProvider::Instance.get()) AdsProvider::Instance->MobileAdsInitialize();
     haveAdsStarted_ = true;
     passOnConsent();
 }
 
 Routine GoogleMobileAdsConsentController::askOnFirstRun() {
+    network().setTestDevices(testDevices());
     Answer<std::string> updated;
     network().updateConsentInformation([updated](const std::string& error) { updated.give(error); });
     std::string error = co_await updated;
@@ -37,23 +53,27 @@ Routine GoogleMobileAdsConsentController::askOnFirstRun() {
         network().showConsentForm(storeChoice(closed));
         error = co_await closed;
     }
-    if (error.empty()) {
-        const Answer<std::string> closed = ShowPrivacyOptionsForm();
-        error = co_await closed;
-    }
-    if (!error.empty()) DebugClass::DebugErrorMessage("Show Consent Form Error : " + error);
+    UpdateErrorPopup(error);
+    if (error.empty())
+        co_await ShowPrivacyOptionsForm();
+    else
+        DebugClass::DebugErrorMessage("Show Consent Form Error : " + error);
 }
 
 Answer<std::string> GoogleMobileAdsConsentController::ShowPrivacyOptionsForm() {
     Answer<std::string> closed;
-    network().showPrivacyOptionsForm(choice(), storeChoice(closed));
+    network().showPrivacyOptionsForm(
+        choice(), [store = storeChoice(closed)](const Consent& chosen, const std::string& error) {
+            store(chosen, error);
+            UpdateErrorPopup(error);
+            if (!error.empty()) DebugClass::DebugErrorMessage("----ShowPrivacyOptionsForm failed------: " + error);
+        });
     return closed;
 }
 
 /// A form that failed leaves everything denied.
 AdNetwork::FormClosed GoogleMobileAdsConsentController::storeChoice(Answer<std::string> closed) {
     return [this, closed](const Consent& chosen, const std::string& error) {
-        if (!error.empty()) DebugClass::DebugErrorMessage("Google Conesent Response: " + error);
         SPrefs::plainPreferences().set(AdConsentChoice, toJson(error.empty() ? chosen : Consent{}));
         passOnConsent();
         closed.give(error);
@@ -78,6 +98,24 @@ void GoogleMobileAdsConsentController::ResetConsentInformation() {
     SPrefs::plainPreferences().remove(ConsentFormOpenOnce);
     SPrefs::plainPreferences().remove(AdConsentChoice);
     passOnConsent();
+}
+
+void GoogleMobileAdsConsentController::AdTestInspeter() {
+    if (!CheckQNL_STORE::IsTester()) return;
+    network().openAdInspector([](const std::string& error) {
+        if (!error.empty()) DebugClass::DebugErrorMessage("OpenAdInspector Error: " + error);
+    });
+}
+
+bool GoogleMobileAdsConsentController::CheckIsAndoird14() {
+    constexpr int Android13 = 33;
+    const std::string& version = platform().systemVersion;
+    const size_t dash = version.find('-');
+    if (platform().system != Platform::System::Android || dash == std::string::npos) return false;
+    const std::string digits = version.substr(dash + 1, 2);
+    int level = 0;
+    std::from_chars(digits.data(), digits.data() + digits.size(), level);
+    return level > Android13;
 }
 
 void GoogleMobileAdsConsentController::passOnConsent() {

@@ -6,8 +6,14 @@
 
 #include "ads_analytics/ads/ad_network.h"
 #include "engine/scene/routine.h"
+#include "engine/scene/setting.h"
 
 namespace vantorel {
+
+inline const Setting<bool> IsIronSourceCountry("ads.IsIronSourceCountry", false,
+                                               "Uses the second ad provider, which has no source of ads.");
+inline const Setting<std::string> TestDeviceIds("ads.TestDeviceIds", "",
+                                                "The ids of the devices that get test ads, separated by spaces.");
 
 /// state<GoogleMobileAdsConsentController>(). It needs AdsProvider::Instance.
 class GoogleMobileAdsConsentController : public Mortal {
@@ -18,6 +24,9 @@ public:
     Answer<std::string> ShowPrivacyOptionsForm();
     bool CanRequestAds() const;
     void ResetConsentInformation();  // the next run asks again
+    static void AdTestInspeter();    // opens the network's inspector, on a tester's device only
+    /// True on Android above API level 33. The level is the two digits after the first "-" of the system's version.
+    static bool CheckIsAndoird14();
 
     /// The stored choice. Without one nothing is allowed, except on the platforms that never ask.
     static Consent choice();

@@ -1,8 +1,9 @@
-// The interstitials of AdsProvider. Its callers decide when one is due.
+// The interstitials of AdsProvider. LevelCompleteAds decides when one is due.
 #include <utility>
 
 #include "ads_analytics/ads/ads_ids.h"
 #include "ads_analytics/ads/ads_provider.h"
+#include "ads_analytics/ads/level_complete_ads.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
 #include "core/online/internet.h"
@@ -13,10 +14,6 @@ namespace {
 /// After this many failed loads in a row, the run has no more interstitials.
 bool isExhausted(int failures, int attemptsPerUnit) {
     return failures >= attemptsPerUnit * std::ssize(state<AdsIDs>().FinalIntertitialAdIDs);
-}
-
-void answer(const std::function<void(bool)>& callback, bool result) {
-    if (callback) guard("the callback of an interstitial", [&] { callback(result); });
 }
 
 }  // namespace
@@ -61,8 +58,8 @@ void AdsProvider::interstitialLoaded(Ad ad, const std::string& error) {
 
 void AdsProvider::retryInterstitialLater() {
     interstitialRetry_.stop();
-    interstitialRetry_ =
-        afterReal(*this, interstitialLoadGap, [this] { LoadInterstitialAd(currentIntertitialAdType_, {}); });
+    interstitialRetry_ = afterReal(*this, state<LevelCompleteAds>().LoadInterstialBefore_Seconds,
+                                   [this] { LoadInterstitialAd(currentIntertitialAdType_, {}); });
 }
 
 void AdsProvider::ShowInterstitialAd(std::function<void(bool)> ended) {
@@ -80,7 +77,7 @@ void AdsProvider::ShowInterstitialAd(std::function<void(bool)> ended) {
         else
             retryInterstitialLater();
         report(AdType::Interstitial, shown ? AdResultType::AdClosed : AdResultType::AdFailedShow);
-        answer(ended, shown);
+        answer(ended, shown, "OnInterstitialAdCloseAction Error");
     });
 }
 

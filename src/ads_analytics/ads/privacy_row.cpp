@@ -8,7 +8,7 @@ namespace vantorel {
 
 DEFINE_COMPONENT(PrivacyRow)
 
-void PrivacyRow::onEnable() { object().need<Button>().interactable = bool(AdsProvider::Instance); }
+void PrivacyRow::UpdatePrivacyButton() { object().need<Button>().interactable = bool(AdsProvider::Instance); }
 
 void PrivacyRow::open() { state<GoogleMobileAdsConsentController>().ShowPrivacyOptionsForm(); }
 

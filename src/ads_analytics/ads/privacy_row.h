@@ -11,7 +11,9 @@ class PrivacyRow : public Component {
     ACTIONS(open)
 
     void open();
-    void onEnable() override;
+    void UpdatePrivacyButton();
+
+    void onEnable() override { UpdatePrivacyButton(); }
 };
 
 }  // namespace vantorel

@@ -1,35 +1,17 @@
 // The rewarded ads of AdsProvider.
 #include <utility>
 
-#include "ads_analytics/ad_keys.h"
 #include "ads_analytics/ads/ads_ids.h"
-#include "ads_analytics/ads/ads_master.h"
 #include "ads_analytics/ads/ads_provider.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
 #include "core/online/internet.h"
-#include "core/store/my_db.h"
-#include "core/store/sprefs.h"
 #include "engine/input/input.h"
-#include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
 namespace {
 
-// In real seconds.
-constexpr double TapGuard = .3, ShortestAd = 4, GrantDelay = .5;
-constexpr double Tolerance = 1e-6;  // for the rounding errors of a clock that adds up frames
-
-/// While the flag is set, the next load opens the waiting overlay.
-void setPlayerWaitsForLoad(bool waits) {
-    if (AdsMaster::instance) AdsMaster::instance->IsWatchAdLoadStart = waits;
-}
-
-void countForDailyTask() {
-    if (SPrefs::HasKey(AdKeys::DailyTaskKeyWatchAD1))
-        MyDB::SETDATA(AdKeys::DailyTaskKeyWatchAD1, MyDB::GetIntData(AdKeys::DailyTaskKeyWatchAD1) + 1);
-    GameDelegates::RaiseOnWatchedAd();
-}
+constexpr double ShortestAd = 4;  // real seconds
 
 }  // namespace
 
@@ -64,31 +46,18 @@ void AdsProvider::rewardedAdLoaded(Ad ad, const std::string& error) {
 
 void AdsProvider::WatchAdToGetReward(Ref<IAdRewardProvider> feature, std::function<void(bool)> started,
                                      WatchAdTypes type) {
-    const double now = gameClock().realTime;
-    if (nextClick_ > now + Tolerance) return;
-    nextClick_ = now + TapGuard;
-    const auto answer = [&started](bool shows) {
-        if (started) guard("the start of an ad", [&] { started(shows); });
-    };
-    if (IsShowingAds() || pendingGrants_ > 0) return answer(false);
+    if (!acceptsRequest()) return;
+    if (IsShowingAds() || pendingGrants_ > 0) return answer(started, false);
 
-    setPlayerWaitsForLoad(false);
     currentWatchAdType_ = type;
     report(AdType::RewardedVideo, AdResultType::AdButtonClick);
     if (rewardedAd_) {
-        answer(true);
+        answer(started, true);
         return showRewardedAd(feature);
     }
     report(AdType::RewardedVideo, AdResultType::ShowFailed);
-    if (InternetConnection::IsInternetOff()) {
-        auto& connection = state<InternetConnection>();
-        connection.OpenNoInternetConnectionPanel();
-        if (!connection.isOpen()) InternetConnection::ShowToast();
-        return answer(false);
-    }
-    setPlayerWaitsForLoad(true);
-    ToastMessageController::ShowToastMessage("Ads Not Ready. Please try again.");
-    answer(false);
+    explainMissingAd();
+    answer(started, false);
     LoadRewardedAd();
 }
 
@@ -121,7 +90,7 @@ Routine AdsProvider::grantReward(Ref<IAdRewardProvider> feature) {
     if (--pendingGrants_ == 0) state<Input>().locks.drop(*this);
     countRewardedView();
     if (feature) guard("the reward for an ad", [&] { feature->GiveAdWatchReward(); });
-    countForDailyTask();
+    UpdateDailyTaskWatchAdCount();
     currentWatchAdType_ = WatchAdTypes::None;
     report(AdType::RewardedVideo, AdResultType::AdRewardReceived);
 }

@@ -25,10 +25,12 @@ public:
     Consent playersChoice = Consent::all();
 
     // What it was asked to do.
-    std::vector<std::string> loadedUnits, shownForms;
+    std::vector<std::string> loadedUnits, shownForms, testDevices;
     int shownAds = 0;
     std::optional<AdPosition> bannerPosition;  // empty while no banner is shown
 
+    std::string name() const override { return "scripted"; }
+    void setTestDevices(const std::vector<std::string>& ids) override { testDevices = ids; }
     void initialize(std::function<void()> done) override { done(); }
     void load(AdFormat, const std::string& unit, Loaded) override;
     float screenHeight() const override { return 600; }

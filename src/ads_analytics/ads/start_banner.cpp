@@ -43,7 +43,8 @@ int bannerHeight(float screenHeight) { return std::clamp(int(screenHeight / 10),
 }  // namespace
 
 bool AdsProvider::canShowBannerAd() {
-    return BannersAllowed.get() && state<RemoteConfigController>().IsBannerAdDisplay_Value;
+    return !InternetConnection::IsInternetOff() && state<RemoteConfigController>().IsBannerAdDisplay_Value &&
+           WantToShowAd();
 }
 
 bool AdsProvider::hasFreshBanner() const {
@@ -59,22 +60,29 @@ BannedAdPopupTypes AdsProvider::GetBannedAdPopupTypes() const {
 
 std::string AdsProvider::whyNoBannerLoad() const {
     if (InternetConnection::IsInternetOff()) return "InternetIssue";
-    if (!canShowBannerAd()) return "canShowBannerAd";
+    if (!state<RemoteConfigController>().IsBannerAdDisplay_Value) return "canShowBannerAd";
     if (!WantToShowAd()) return "InAppPurchased";
     if (state<AdsIDs>().FinalAdaptiveBannerAdStartID.empty()) return "StartBannerIdIssue";
-    if (hasFreshBanner()) return "Already Avalible";
-    return bannerLoadTimeout_.running() ? "isBannerStartAdLoadRunning" : "";
+    return hasFreshBanner() ? "Already Avalible" : "";
 }
 
 void AdsProvider::LoadStartBannerAd() {
     if (const std::string reason = whyNoBannerLoad(); !reason.empty())
         return DebugClass::DebugNormalMessage("|=>| StartBanner Ad: Fail Loading StartBanner ad.: " + reason);
+    if (bannerLoadTimeout_.running())
+        return DebugClass::DebugNormalMessage(
+            "|=>| Banner Ad: Fail Loading StartBanner ad.: isBannerStartAdLoadRunning");
     DestroyBannerStartAd();
     banner_ =
         network_->createBanner(state<AdsIDs>().FinalAdaptiveBannerAdStartID, bannerHeight(network_->screenHeight()));
     banner_->clicked.listen(*this, [this] { report(AdType::Banner, AdResultType::AdClick); });
-    banner_->paid.listen(*this, [this] { report(AdType::Banner, AdResultType::AdPaid); });
-    banner_->closed.listen(*this, [this] { report(AdType::Banner, AdResultType::AdClosed); });
+    banner_->paid.listen(*this, [this] {
+        guard("HandleBannerAdPaidEvent Error", [this] { report(AdType::Banner, AdResultType::AdPaid); });
+    });
+    banner_->closed.listen(*this, [this] {
+        DebugClass::DebugNormalMessage("|=>| Banner Ad: Closed");
+        report(AdType::Banner, AdResultType::AdClosed);
+    });
     bannerLoadTimeout_ = afterReal(*this, AdLoadTimeout.get(), [this] {
         DestroyBannerStartAd();  // a late answer must not revive it
         bannerLoaded("timeout");
@@ -94,8 +102,10 @@ void AdsProvider::bannerLoaded(const std::string& error) {
 
 void AdsProvider::DestroyBannerStartAd() {
     std::exchange(bannerLoadTimeout_, {}).stop();
+    if (banner_) DebugClass::DebugNormalMessage("DestroyBannerStartAd");
     banner_ = nullptr;
     bannerStatus_ = BannerStatus::NotLoaded;
+    if (std::exchange(bannerOnScreen_, {})) GameDelegates::Raise_OnBannerAdViewRefresh();
 }
 
 // ---- showing
@@ -103,19 +113,21 @@ void AdsProvider::DestroyBannerStartAd() {
 /// The size is ignored, because the banner is always as wide as the screen.
 void AdsProvider::ShowBannerAd(BannerAdPoss position, BannerSize, const std::string& placement) {
     BannerPlacement = placement;
-    if (InternetConnection::IsInternetOff() || !canShowBannerAd() || !WantToShowAd()) return;
+    if (!canShowBannerAd()) return;
     if (reportIfMemoryIsShort("Load BannerAndLoadIfNeededAd Ad: " + nameOf(position) + " , " + placement)) return;
     isBannerAdRunning_ = true;
     bannerPosition_ = position;
     if (hasFreshBanner())
         ShowBannerStartAd(false, position);
-    else
-        LoadStartBannerAd();
+    else if (isInitialized_)
+        guard("ShowBannerAndLoadIfNeededAd Error", [this] { LoadStartBannerAd(); });
 }
 
 void AdsProvider::ShowBannerStartAd(bool forced, BannerAdPoss position) {
     if (!WantToShowAd() || bannerStatus_ != BannerStatus::Loaded || !(forced || isBannerAdRunning_)) return;
-    banner_->show(GetAdPosition(position));
+    DebugClass::DebugNormalMessage(std::string("ShowBannerStartAd-ForceFully: ") + (forced ? "True" : "False"));
+    bannerOnScreen_ = GetAdPosition(position);
+    banner_->show(*bannerOnScreen_);
     report(AdType::Banner, AdResultType::AdShow);
     GameDelegates::Raise_OnBannerAdDisplay(true);
     GameDelegates::Raise_OnBannerAdViewRefresh();
@@ -123,7 +135,10 @@ void AdsProvider::ShowBannerStartAd(bool forced, BannerAdPoss position) {
 
 void AdsProvider::HideFirstBannerAd() {
     isBannerAdRunning_ = false;
-    if (banner_) banner_->hide();
+    if (!banner_) return;
+    DebugClass::DebugNormalMessage("_firstBanner Hide " + BannerPlacement);
+    banner_->hide();
+    if (std::exchange(bannerOnScreen_, {})) GameDelegates::Raise_OnBannerAdViewRefresh();
 }
 
 }  // namespace vantorel

@@ -32,7 +32,9 @@ void NewTruckGiftSpawner::onStart() {
     if (CheckForNewTruckUnlock()) UiPanelOpener::Instance->InsertInQueue(this);
 }
 
-void NewTruckGiftSpawner::InitialPanelOpenCall(std::function<void()> closeCallback) { run(std::move(closeCallback)); }
+void NewTruckGiftSpawner::InitialPanelOpenCall(std::function<void()> closeCallback) {
+    celebration_ = run(std::move(closeCallback));
+}
 
 /// Releases the input lock and the arrival queue even if the celebration fails or is cut short.
 Routine NewTruckGiftSpawner::run(std::function<void()> closeCallback) {

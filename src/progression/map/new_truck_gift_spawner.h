@@ -21,6 +21,7 @@ class NewTruckGiftSpawner : public Component, public IBasePanelOpenConditionInte
     Ref<Object> keys;  // the key counter
 
     bool hasShownList() const { return hasShownList_; }  // since the player arrived on the map
+    bool isCelebrating() const { return celebration_.running(); }
 
     void InitialPanelOpenCall(std::function<void()> closeCallback) override;
 
@@ -33,6 +34,7 @@ private:
     Routine countKeys();
     Routine giveGifts();
     Routine showOnList();
+    Routine celebration_;
     bool hasShownList_ = false;
 };
 

@@ -201,7 +201,7 @@ void NewLevelPanel::UpgradeNowClick() {
     UpgradeController::instance->OnUpgradeButtonClicked();
 }
 
-void NewLevelPanel::Start() {
+bool NewLevelPanel::Start(std::optional<SelectBoosterKey> gift) {
     const auto& [level, subLevel, state, kind, number] = CurrentSelectedLevel();
     LevelChoice choice{.ThiscurrentLevel = level,
                        .SubLevel = std::min(subLevel, SubLevels),
@@ -216,8 +216,13 @@ void NewLevelPanel::Start() {
         choice.*known.forced = booster->IsBoosterSelected_ForceFully();
         if (booster->IsBoosterSelected() && booster->BoosterDeductCondition()) fromStock.push_back(known.reward);
     }
+    if (gift) {
+        const PreLevelBooster& given = preLevelBooster(*gift);
+        choice.*given.chosen = choice.*given.forced = true;
+        std::erase(fromStock, given.reward);
+    }
     if (!HeartRefillTimer::CanPlay()) PopAnimInstance->ClosePanel();  // the lives popup opens instead
-    PlayLevel(choice, fromStock);
+    return PlayLevel(choice, fromStock);
 }
 
 }  // namespace vantorel

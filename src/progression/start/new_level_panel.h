@@ -1,5 +1,6 @@
 // The start popup, which shows a level's goals and lets the player select boosters.
 #pragma once
+#include <optional>
 #include <vector>
 
 #include "core/vantorel.h"
@@ -38,8 +39,10 @@ class NewLevelPanel : public Component {
     /// Returns the last chosen level. Returns the next level to play instead if the map now shows another truck, or if
     /// the popup of an event's level was closed.
     const LevelToStart& CurrentSelectedLevel();
+    const LevelToStart& shownLevel() const { return chosen_; }  // for the StartBanners, which run before it opens
     /// Starts the level with the selected boosters. If the player has no life, the lives popup opens instead.
-    void Start();
+    /// The `gift` booster is switched on as well, and takes nothing from the stock. Returns whether the level starts.
+    bool Start(std::optional<SelectBoosterKey> gift = {});
 
     void PlayGameNow();      // leads to the upgrade screen first if an upgrade is essential
     void UpgradeNowClick();  // opens the upgrade screen

@@ -93,6 +93,7 @@ void Sceneloader::begin(TypesForTip tips) {
 
 /// Loads an empty scene first, so that two large scenes are never in memory together.
 Routine Sceneloader::change(std::string scene) {
+    co_await until([] { return !service<AdsService>().IsShowingAds(); });  // the next scene must not start behind it
     if (state<Scenes>().name() == "gameplay") SoundManager::StopAllAudio(false);
     SoundManager::StopTruckMusic();
     SoundManager::ResumeGameplayAudioAndMusic();  // a level may be left while it is paused

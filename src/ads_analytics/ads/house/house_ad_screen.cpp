@@ -43,13 +43,22 @@ void HouseAdScreen::refresh() {
     progress->amount = float(std::min(1., watched_ / (isRewarded_ ? RewardAt : OthersEndAt)));
 }
 
+/// The game beneath may have locked the input, which disables every button. The ad must stay closable.
+bool HouseAdScreen::playerWantsToLeave() const {
+    const Input& input = state<Input>();
+    const auto tapsClose = [this](const Touch& touch) {
+        return touch.released && closeButton->box().contains(closeButton->world().inverse(touch.position));
+    };
+    return input.pressed("back") || (input.locks.held() && std::ranges::any_of(input.touches(), tapsClose));
+}
+
 /// This runs late in the frame, so that the back key which closes the ad doesn't also close the popup beneath it.
 void HouseAdScreen::onLateUpdate(float) {
     if (!ad_) return;
     watched_ += gameClock().realDelta;
     refresh();
     const bool isOver = watched_ >= (isRewarded_ ? RewardedEndsAt : OthersEndAt);
-    if (isOver || (closeButton->active() && state<Input>().pressed("back"))) close();
+    if (isOver || (closeButton->active() && playerWantsToLeave())) close();
 }
 
 void HouseAdScreen::close() {

@@ -25,6 +25,7 @@ class HouseAdScreen : public Component {
 
 private:
     void refresh();
+    bool playerWantsToLeave() const;
     bool hasEarnedReward() const;
 
     std::shared_ptr<FullScreenAd> ad_;  // null once it has closed

@@ -11,11 +11,6 @@ void HouseAdView::show(const HouseAd& ad) {
     if (background) background->picture = ad.background;
     tint->colour = ad.colour;
     picture->picture = ad.picture;
-    if (ad.isBust) {
-        Object& bust = picture->object();
-        bust.anchorMin.y = bust.anchorMax.y = bust.pivot.y = 0;
-        bust.size = bust.size * 1.25f;
-    }
     for (size_t i = 0; i < extras.size() && !ad.extras.empty(); i++)
         extras[i]->picture = ad.extras[i % ad.extras.size()];
     headline->text = GetLocalizedString(ad.headline);

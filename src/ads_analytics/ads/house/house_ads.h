@@ -15,8 +15,7 @@ struct HouseAd {
     std::vector<PictureName> extras;  // the small pictures around the main one
     std::string motion;               // a clip of the animation house_ad
     Colour colour;
-    bool isBust = false;  // the picture is cut off at the bottom, so it stands on the screen's edge
-    RECORD(HouseAd, headline, slogan, background, picture, extras, motion, colour, isBust)
+    RECORD(HouseAd, headline, slogan, background, picture, extras, motion, colour)
 };
 
 struct HouseAds {

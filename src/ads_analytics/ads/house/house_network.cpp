@@ -15,7 +15,7 @@ const Setting<bool> RequiresConsent("ads.house.requiresConsent", false,
                                     "The first run shows the consent form before the privacy form.");
 
 constexpr double LoadSeconds = .2;
-constexpr float ScreenHeight = 780;  // in points; the tallest banner then takes 9 % of the screen
+constexpr float ScreenHeight = 777;  // in points; the tallest banner then fills the 9 % that the screens leave free
 
 Object& createAboveScenes(const std::string& name) { return create("ads_analytics/ads/" + name, world().kept()); }
 

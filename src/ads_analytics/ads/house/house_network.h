@@ -8,6 +8,7 @@ class HouseNetwork : public AdNetwork {
 public:
     HouseNetwork();
 
+    std::string name() const override { return "house"; }
     void initialize(std::function<void()> done) override { done(); }
     void load(AdFormat, const std::string& unit, Loaded) override;
     float screenHeight() const override;

@@ -1,0 +1,20 @@
+// Makes room for the banner on every screen.
+#pragma once
+#include "core/vantorel.h"
+#include "engine/scene/component.h"
+
+namespace vantorel {
+
+/// It outlives scenes, and takes the banner's strip out of View::free, into which the canvases and the map fit
+/// themselves. It also removes a banner that may no longer show.
+class BannerAdMarginSpace : public Component {
+    COMPONENT(BannerAdMarginSpace, extraBottomMargin)
+
+    float extraBottomMargin = .09f;  // the share of the window's height that stays free for a banner at the bottom
+
+    void Refresh() const;
+
+    void onWake() override;
+};
+
+}  // namespace vantorel

@@ -9,6 +9,7 @@
 #include "engine/script/script.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "levelplay/driver/game_controller.h"
+#include "progression/downloads/truck_downloader.h"
 #include "progression/ending/game_complete_manager.h"
 
 namespace vantorel {
@@ -47,6 +48,11 @@ void addProgressionCommands() {
     auto& commands = state<ScriptCommands>();
     commands.add("reach LEVEL", "Stores the progress of a player who has won all earlier levels.",
                  [](const Arguments& arguments) { reach(int(arguments.number(1, "a level"))); });
+    commands.add("truck_mismatch TRUCK", "Offers to download a truck whose pack no longer matches the save.",
+                 [](const Arguments& arguments) {
+                     const int truck = int(arguments.number(1, "a truck"));
+                     scriptObject("Views").need<TruckDownloader>().offer(truck, {}, true);
+                 });
     commands.add("win", "Wins the running level with exactly its target.", [](const Arguments&) { reachTarget(); });
 }
 

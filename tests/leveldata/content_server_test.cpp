@@ -43,6 +43,17 @@ TEST_F(ContentServerTest, TheLocalFolderServesTextsFilesAndSizesWithoutANetwork)
     EXPECT_FALSE(contentServer().isReachable());
 }
 
+TEST_F(ContentServerTest, ALargeLocalFileIsCopiedOverSeveralFrames) {
+    std::string large;
+    for (int i = 0; large.size() < 2'500'000; i++) large += std::to_string(i);
+    writeFile(folder.path / "my content #1/large", large);
+    const Transfer transfer = contentServer().getFile(contentUrl("large"), copy);
+    steps(1. / 60);
+    EXPECT_NEAR(transfer.progress(), .4, .01);
+    EXPECT_EQ(finish(transfer).size, std::ssize(large));
+    EXPECT_TRUE(copied() == large);
+}
+
 TEST_F(ContentServerTest, AFailedDownloadNamesItsErrorAndKeepsTheOldFile) {
     writeFile(copy, "old");
     const std::pair<std::string, TransferError> cases[] = {

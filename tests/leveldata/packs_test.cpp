@@ -1,87 +1,39 @@
 // Tests packs, from the content server to the lookups of assets. The build makes truck6 from tests/content/.
-#include <archive.h>
-#include <archive_entry.h>
-
 #include "core/platform.h"
-#include "core/start.h"
 #include "core/store/my_db.h"
 #include "engine/assets/media.h"
-#include "engine/base/thread_pool.h"
+#include "engine/motion/animator.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/world.h"
-#include "leveldata/content/asset_bundle_downloader.h"
-#include "leveldata/content/pack_cache.h"
-#include "leveldata/content/scripted_content_server.h"
-#include "leveldata/start.h"
+#include "leveldata/content/bundle_download_manager.h"
+#include "leveldata/content/my_asset_bundle_file_size.h"
+#include "leveldata/content/truck_update_check.h"
+#include "leveldata/packs_fixture.h"
 #include "leveldata/truck_packs.h"
-#include "support/whole_game_test.h"
 
 namespace vantorel {
 namespace {
 
 namespace fs = std::filesystem;
 
-struct Entry {
-    std::string name, content;  // the content of a link is its target
-    bool isLink = false;
-};
-
-std::string zip(const std::vector<Entry>& entries) {
-    std::string bytes(1 << 20, '\0');
-    size_t used = 0;
-    archive* writer = archive_write_new();
-    archive_write_set_format_zip(writer);
-    archive_write_set_bytes_in_last_block(writer, 1);
-    archive_write_open_memory(writer, bytes.data(), bytes.size(), &used);
-    for (const Entry& each : entries) {
-        archive_entry* entry = archive_entry_new();
-        archive_entry_set_pathname(entry, each.name.c_str());
-        archive_entry_set_mode(entry, (each.isLink ? AE_IFLNK : AE_IFREG) | 0644);
-        if (each.isLink) archive_entry_set_symlink(entry, each.content.c_str());
-        EXPECT_EQ(archive_write_header(writer, entry), ARCHIVE_OK);
-        if (!each.isLink) archive_write_data(writer, each.content.data(), each.content.size());
-        archive_entry_free(entry);
-    }
-    archive_write_free(writer);
-    bytes.resize(used);
-    return bytes;
-}
-
 /// A second version of truck6, with another dish, template and picture, and without the sound.
-const std::vector<Entry> Update{
+const std::vector<ZipEntry> Update{
     {"data/menus/truck_6.xml", R"(<menu><item ItemID="Crepe"/><dish ItemCode="1" items="Crepe"/></menu>)"},
     {"templates/test_sign.xml", R"(<object><object id="Crepe"/></object>)"},
     {"art/test_sign.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 90 40"></svg>)"},
 };
 
-struct Packs : testing::Test {
-    TempFolder save;
-    std::optional<Game> game;
+struct Prize {
+    int coins = 0;
+    RECORD(Prize, coins)
+};
+const ZipEntry PrizeFile{"data/prize.json", R"({"coins": 7})"};
 
-    Packs() { restart(); }
-    void TearDown() override { EXPECT_EQ(game->errors(), 0) << testing::PrintToString(game->errorTexts()); }
-
-    void restart() {
-        if (game) TearDown();
-        game.emplace(wholeGameOptions(save.path));
-        ContentBase.set("test_content");
-        startCore();
-        startLevelData();
-    }
-    void steps(int seconds) {
-        for (int frame = 0; frame < seconds * 60; frame++) {
-            state<ThreadPool>().finish();
-            game->step(1. / 60);
-        }
-    }
+struct Packs : PacksTest {
     TransferError download(int truck) {
         const Transfer transfer = AssetBundleDownloader::queueTruck(truck);
         steps(2);
         return transfer.result().error;
-    }
-    static void publish(const std::string& name, const std::string& bytes, const PackInfo& listed) {
-        scriptedContentServer().files[contentUrl(name)] = bytes;
-        scriptedContentServer().files[contentUrl("packs.json")] = toData(PackList{{name, listed}}).toJson();
     }
 
     static void expectTruck(const std::string& item, float pictureWidth, bool hasSound) {
@@ -100,7 +52,7 @@ struct Packs : testing::Test {
 TEST_F(Packs, ADownloadedTruckIsFoundLikeABuiltInOneAlsoAfterARestart) {
     platform().online = false;
     EXPECT_TRUE(service<TruckPacks>().IsPublished(6));
-    EXPECT_FALSE(service<TruckPacks>().IsPublished(7));
+    EXPECT_FALSE(service<TruckPacks>().IsPublished(8));
     EXPECT_FALSE(service<TruckPacks>().IsAvailableInLocal(6));
     EXPECT_FALSE(TruckMenu::Load(6));
     EXPECT_FALSE(pictures().has("test_sign"));
@@ -121,7 +73,7 @@ TEST_F(Packs, AnUpdateReplacesWhatWasCachedAndOldReferencesStayValid) {
     const TruckMenu& oldMenu = *TruckMenu::Load(6);
     const Picture& oldPicture = pictures().get("test_sign");
 
-    publish("truck6", zip(Update), packInfoOf(zip(Update)));
+    publish("truck6", zip(Update));
     ASSERT_EQ(download(6), TransferError::None);
     expectUpdate();
     EXPECT_TRUE(oldMenu.item("Donut"));
@@ -137,8 +89,8 @@ TEST_F(Packs, ARefusedOrCutUpdateLeavesTheOldPack) {
     const PackInfo info = packInfoOf(good);
     std::string flipped = good;
     flipped[10] ^= 1;  // in a file's time, so only the hash shows it
-    const auto updateWith = [](const Entry& entry) {
-        std::vector<Entry> entries = Update;
+    const auto updateWith = [](const ZipEntry& entry) {
+        std::vector<ZipEntry> entries = Update;
         entries.push_back(entry);
         return zip(entries);
     };
@@ -157,11 +109,12 @@ TEST_F(Packs, ARefusedOrCutUpdateLeavesTheOldPack) {
         {"absolute path", updateWith({outside, "x"})},
         {"parent folder", updateWith({"../../../../outside", "x"})},
         {"link", updateWith({"data/link", outside, true})},
+        {"too large when unpacked", updateWith({"data/large", std::string(1'000'000, 'x'), false, 200})},
         {"cut", good, info, TransferError::Connection},
     };
     for (const auto& [name, bytes, listed, error] : cases) {
         SCOPED_TRACE(name);
-        publish("truck6", bytes, listed.value_or(packInfoOf(bytes)));
+        publish("truck6", bytes, listed);
         scriptedContentServer().cutsFiles = error == TransferError::Connection;
         EXPECT_EQ(download(6), error);
         EXPECT_FALSE(fs::exists(outside));
@@ -182,18 +135,18 @@ TEST_F(Packs, AKillBetweenTheTwoRenamesOfAnUpdateLeavesTheOldPack) {
 
 TEST_F(Packs, QuickDownloadsWaitTheirTurnAndAreEachAnsweredOnce) {
     std::vector<std::pair<int, bool>> answers;
-    for (int truck : {6, 7, 6})
+    for (int truck : {6, 8, 6})
         AssetBundleDownloader::DownloadTruck(truck, {}, {},
                                              [&, truck](bool arrived) { answers.emplace_back(truck, arrived); });
     steps(4);
-    EXPECT_EQ(answers, (std::vector<std::pair<int, bool>>{{6, true}, {6, true}, {7, false}}));
-    EXPECT_EQ(MyDB::GetIntData("UpdateVersionString7"), 0);
+    EXPECT_EQ(answers, (std::vector<std::pair<int, bool>>{{6, true}, {6, true}, {8, false}}));
+    EXPECT_EQ(MyDB::GetIntData("UpdateVersionString8"), 0);
 }
 
 TEST_F(Packs, ALoadFetchesItsPackAndIsAnsweredAlsoWhenItFails) {
     std::vector<bool> found;
     const auto note = [&](const auto* asset) { found.push_back(asset != nullptr); };
-    for (int truck : {6, 7}) {
+    for (int truck : {6, 8}) {
         AssetBundleDownloader::LoadFromCacheTruck(truck, note);
         AssetBundleDownloader::LoadFromCacheTruckUpgrades(truck, note);
         steps(1);
@@ -201,6 +154,139 @@ TEST_F(Packs, ALoadFetchesItsPackAndIsAnsweredAlsoWhenItFails) {
     AssetBundleDownloader::TestDownLoadFromCache<ObjectTemplate>(AssetBundleDownloader::GetURL(6), "missing", note);
     steps(1);
     EXPECT_EQ(found, (std::vector{true, true, false, false, false}));
+    EXPECT_TRUE(AssetBundleDownloader::isReady(6));
+}
+
+TEST_F(Packs, TheBuildEventsPackGivesItsRecordsTemplatesAndAnimations) {
+    const auto packWithClipOf = [](const std::string& seconds) {
+        return zip({PrizeFile,
+                    {"templates/area.xml", R"(<object><Animator animation="area" state="Grow"/></object>)"},
+                    {"animations/area.xml", R"(<animation><clip name="Grow" length=")" + seconds +
+                                                R"("><part scale="1 2"/></clip></animation>)"}});
+    };
+    publish("buildevent", packWithClipOf("3"));
+    int coins = 0;
+    std::string area;
+    AssetBundleDownloader::LoadFromCacheBuildEvent<Prize>("prize", [&](auto* prize) { coins = prize->coins; });
+    AssetBundleDownloader::LoadFromCacheBuildEvent<ObjectTemplate>("area", [&](auto* found) { area = found->name; });
+    steps(1);
+    EXPECT_EQ(coins, 7);
+    EXPECT_EQ(create(area, world().kept()).need<Animator>().length("Grow"), 3);
+
+    publish("buildevent", packWithClipOf("5"));
+    state<PackCache>().download("buildevent");
+    steps(1);
+    EXPECT_EQ(create(area, world().kept()).need<Animator>().length("Grow"), 5);
+}
+
+TEST_F(Packs, ProgressRisesAndReachesOneOnlyWhenTheTruckIsThere) {
+    scriptedContentServer().duration = 1;
+    Image& bar = world().kept().add("Bar").add<Image>();
+    for (const bool isCut : {true, false}) {
+        scriptedContentServer().cutsFiles = isCut;
+        std::vector<float> reported;
+        AssetBundleDownloader::DownloadTruck(6, &bar, [&](float part) {
+            EXPECT_EQ(part == 1, AssetBundleDownloader::IsAvailableInLocal(6));
+            reported.push_back(part);
+        });
+        steps(3);
+        EXPECT_TRUE(std::ranges::is_sorted(reported));
+        EXPECT_GT(std::ranges::count_if(reported, [](float part) { return part > 0 && part < 1; }), 20);
+        EXPECT_NEAR(bar.amount, isCut ? .5 : 1, .05);
+    }
+}
+
+TEST_F(Packs, ARemovedPackAndThoseOfAResetSaveStayGone) {
+    const std::function<void()> removals[] = {[] { state<PackCache>().remove("truck6"); },
+                                              [] { MyDB::WasReset().raise(); }};
+    for (const auto& remove : removals) {
+        ASSERT_EQ(download(6), TransferError::None);
+        expectFirstVersion();
+        remove();
+        EXPECT_FALSE(TruckMenu::Load(6));
+        EXPECT_FALSE(pictures().has("test_sign"));
+        restart();
+        EXPECT_EQ(AssetBundleDownloader::missingTrucks(), (std::vector{6, 7}));
+        EXPECT_FALSE(AssetBundleDownloader::IsAvailableInLocal(6));
+    }
+}
+
+TEST_F(Packs, APackIsReadyWithoutADownloadWhenItsSourcesAreUsed) {
+    const TempFolder project;  // has the real assets, and the tests' packs in the place of the real ones
+    GameOptions options = wholeGameOptions(save.path);
+    fs::copy(options.assets, project.path / "assets", fs::copy_options::recursive);
+    fs::create_directory_symlink(fs::absolute(options.assets / "../tests/content"), project.path / "content");
+    options.assets = project.path / "assets";
+    game.emplace(options);
+    IsLoadBundleFromLocal.set(true);
+    scriptedContentServer();
+    startCore();
+    startLevelData();
+
+    EXPECT_TRUE(TruckMenu::Load(6));
+    EXPECT_EQ(pictures().get("test_sign").size.x, 200);
+    EXPECT_TRUE(AssetBundleDownloader::isReady(6));
+    EXPECT_FALSE(TruckUpdateCheck::isOutdated(6));
+    EXPECT_EQ(download(6), TransferError::None);
+    EXPECT_EQ(std::ranges::count(scriptedContentServer().requested, contentUrl("truck6")), 0);
+    state<PackCache>().remove("truck6");
+    EXPECT_TRUE(TruckMenu::Load(6));
+}
+
+TEST_F(Packs, SizesAddUpOverTheMissingTrucksOrTheGivenAddresses) {
+    auto& files = scriptedContentServer().files;
+    files[contentUrl("truck6")] = std::string(1'234'000, 'x');
+    files[contentUrl("truck7")] = std::string(506'000, 'x');
+    std::vector<float> totals;
+    MyAssetBundleFileSize::GetAllAreaSize(lastingHost(), [&](float total, int) { totals.push_back(total); });
+    steps(1);
+    ASSERT_EQ(totals.size(), 2);
+    EXPECT_FLOAT_EQ(totals[0], 1.23f);
+    EXPECT_FLOAT_EQ(totals[1], 1.74f);
+
+    const std::pair<std::vector<std::string>, float> cases[] = {
+        {{}, 0}, {{contentUrl("missing")}, -1e-6f}, {{contentUrl("truck6"), contentUrl("truck7")}, 1.74f}};
+    for (const auto& [urls, expected] : cases) {
+        totals.clear();
+        BundleDownloadManager::GetFileSize(lastingHost(), urls, [&](float total) { totals.push_back(total); });
+        if (!urls.empty()) steps(1);
+        ASSERT_EQ(totals.size(), 1);
+        EXPECT_FLOAT_EQ(totals[0], expected);
+    }
+}
+
+TEST_F(Packs, AProcessSucceedsOnlyWithItsRecordAndLoadsACachedPackOffline) {
+    const auto start = [](const std::string& url, const std::string& record) {
+        return state<BundleDownloadManager>().CheckForDownloadFromURL<Prize>(url, record);
+    };
+    const std::string url = contentUrl("prizes");
+    publish("prizes", zip({PrizeFile}));
+    ScriptedContentServer& server = scriptedContentServer();
+    EXPECT_FALSE(start("", "prize"));
+
+    server.duration = 2;
+    const auto cutOff = start(url, "prize");
+    steps(3);
+    EXPECT_EQ(cutOff->downloadProcessState, DownloadProcessState::DOWNLOADING);
+    server.offline = true;
+    steps(1);
+    EXPECT_FALSE(start(url, "prize"));
+
+    server.offline = false;
+    const auto withoutRecord = start(url, "other");
+    steps(5);
+    for (const auto& failed : {cutOff, withoutRecord}) {
+        EXPECT_TRUE(failed->isDone);
+        EXPECT_EQ(failed->downloadProcessState, DownloadProcessState::FAILED);
+        EXPECT_LT(failed->progress, 1);
+    }
+
+    server.offline = true;
+    const auto cached = start(url, "prize");
+    steps(1);
+    ASSERT_EQ(cached->downloadProcessState, DownloadProcessState::SUCCESS);
+    EXPECT_EQ(cached->bundleLoadResult->coins, 7);
+    EXPECT_EQ(cached->progress, 1);
 }
 
 }  // namespace

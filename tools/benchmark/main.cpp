@@ -9,6 +9,7 @@
 //   build/benchmark popups          for each popup of the map, the longest frame while it opens for the first time
 //   build/benchmark analytics       the main thread's time for an analytics event
 //   build/benchmark merge           the time to merge a cloud save with every truck complete; fails above 50 ms
+//   build/benchmark pack MEGABYTES  the frames of the map before and while a pack of this size is installed
 #include <SDL.h>
 
 #include <cstdlib>
@@ -22,6 +23,7 @@
 #include "full_counter.h"
 #include "map_load.h"
 #include "meter.h"
+#include "pack_install.h"
 #include "scene.h"
 
 using namespace engine;
@@ -116,6 +118,8 @@ int main(int argc, char** argv) {
             timeMapLoad(std::atoi(argv[2]));
         else if (mode == "level" || mode == "hand")
             timeFullCounter(std::atoi(argv[2]), mode == "hand");
+        else if (mode == "pack")
+            timePackInstall(std::atoi(argv[2]));
         else
             drawScenes(std::atoi(argv[1]), std::atoi(argv[2]));
     } catch (const std::exception& error) {

@@ -6,9 +6,10 @@
 #include "core/store/my_db.h"
 #include "engine/assets/asset_search.h"
 #include "leveldata/content/pack_cache.h"
-#include "leveldata/content/truck_updates_data.h"
+#include "leveldata/content/truck_update_check.h"
 #include "leveldata/truck_downloads.h"
 #include "leveldata/truck_packs.h"
+#include "leveldata/trucks_level_maintain.h"
 
 namespace vantorel {
 namespace {
@@ -28,10 +29,15 @@ class DownloadedTruckPacks : public TruckPacks {
     }
 };
 
-void recordDownload(int truck) {
-    TruckDownloads::SetNewTruck_Bundle_Download_OnCurrentVersion(truck);
-    MyDB::SETDATA(TruckUpdatesData::UpdateVersionString + std::to_string(truck), TruckUpdatesData::versionOf(truck));
-    state<GameDataSave>().GetUpgradeData(truck);  // creates the record
+/// Runs for every pack that arrives, whoever asked for it.
+void recordDownload(const std::string& pack) {
+    for (int truck = 1; truck <= state<TrucksLevelMaintain>().TruckLength(); truck++) {
+        if (pack != AssetBundleDownloader::packName(truck)) continue;
+        TruckDownloads::SetNewTruck_Bundle_Download_OnCurrentVersion(truck);
+        TruckUpdateCheck::storeCurrentVersion(truck);
+        state<GameDataSave>().GetUpgradeData(truck);  // creates the record
+        state<AssetBundleDownloader>().truckDownloaded.raise(truck);
+    }
 }
 
 }  // namespace
@@ -49,6 +55,18 @@ std::string AssetBundleDownloader::GetURL(int TruckIndex) {
 }
 
 bool AssetBundleDownloader::IsAvailableInLocal(int truckindex) { return state<PackCache>().has(packName(truckindex)); }
+
+bool AssetBundleDownloader::isReady(int truck) {
+    return service<TruckPacks>().IsAvailableInLocal(truck) &&
+           (IsLoadBundleFromLocal.get() || TruckDownloads::IsNewTruck_Bundle_Download_OnCurrentVersion(truck));
+}
+
+std::vector<int> AssetBundleDownloader::missingTrucks() {
+    std::vector<int> trucks;
+    for (int truck = 1; truck <= state<TrucksLevelMaintain>().TruckLength(); truck++)
+        if (service<TruckPacks>().IsPublished(truck) && !isReady(truck)) trucks.push_back(truck);
+    return trucks;
+}
 
 Transfer AssetBundleDownloader::queueTruck(int truck) {
     auto& self = state<AssetBundleDownloader>();
@@ -77,9 +95,12 @@ Routine AssetBundleDownloader::downloadInTurn(int truck, Transfer transfer, Rout
     CurrentDownloadingTruck = 0;
     DebugClass::DebugNormalMessage("Truck-" + std::to_string(truck) + " Download completed");
     transfer.finish(pack.result());
-    if (!pack.result()) co_return;
-    recordDownload(truck);
-    truckDownloaded.raise(truck);
+}
+
+TransferError AssetBundleDownloader::lastErrorOf(int truck) {
+    const auto& transfers = state<AssetBundleDownloader>().transfers_;
+    const auto found = transfers.find(truck);
+    return found != transfers.end() && found->second.done() ? found->second.result().error : TransferError::None;
 }
 
 Routine AssetBundleDownloader::DownloadTruck(int TruckIndex, Ref<Image> fillImage,
@@ -113,7 +134,7 @@ Answer<bool> AssetBundleDownloader::findInPack(const std::string& url, const std
     DebugClass::DebugNormalMessage("TestDownLoadFromCache assetName " + name + " from url=> " + url);
     const Answer<bool> answer;
     run(lastingHost(), [=]() -> Routine {
-        const std::string pack = url.substr(url.rfind('/') + 1);
+        const std::string pack = packAt(url);
         if (state<PackCache>().has(pack))
             DebugClass::DebugNormalMessage(name + " Already Loaded TestDownLoadFromCache - " + pack);
         else if (const TransferResult result = co_await state<PackCache>().download(pack))
@@ -128,6 +149,8 @@ Answer<bool> AssetBundleDownloader::findInPack(const std::string& url, const std
 
 void startPacks() {
     state<PackCache>().mountAll();
+    state<PackCache>().installed.listen(recordDownload);
+    MyDB::WasReset().listen([] { state<PackCache>().clear(); });
     provide<TruckPacks>(std::make_unique<DownloadedTruckPacks>());
 }
 

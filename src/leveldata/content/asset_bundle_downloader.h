@@ -10,6 +10,7 @@
 #include <string>
 #include <type_traits>
 #include <utility>
+#include <vector>
 
 #include "engine/assets/resource.h"
 #include "engine/base/signal.h"
@@ -46,6 +47,10 @@ public:
     static std::string GetURL(int TruckIndex);
     /// True when the truck's pack is cached. Built-in trucks have none.
     static bool IsAvailableInLocal(int truckindex);
+    /// True when the truck is built in, or cached and was downloaded by a version of the game that still accepts it.
+    static bool isReady(int truck);
+    /// Returns the published trucks that are not ready, in order.
+    static std::vector<int> missingTrucks();
 
     /// Queues the download of a truck, or returns the transfer that is already on its way. Trucks download one at a
     /// time, and start at least a second apart.
@@ -53,6 +58,8 @@ public:
     static Routine DownloadTruck(int TruckIndex, Ref<Image> fillImage = {},
                                  std::function<void(float)> Progresscallback = {},
                                  std::function<void(bool)> callback = {});
+    /// Returns why the truck's latest download failed.
+    static TransferError lastErrorOf(int truck);
 
     static Routine LoadFromCacheTruck(int TruckIndex, Loaded<ObjectTemplate> callback);
     static Routine LoadFromCacheTruckUpgrades(int TruckIndex, Loaded<TruckMenu> callback);

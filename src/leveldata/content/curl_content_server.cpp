@@ -32,8 +32,10 @@ public:
             error_ = TransferError::NotFound;
         else if (!curl_ || (isRemote && !platform().online))
             error_ = TransferError::Connection;
-        else
+        else {
+            if (local && request_.kind == Request::File) localSize_ = int64_t(fs::file_size(*local, ignored));
             send(isSecure);
+        }
     }
     Job(const Job&) = delete;
     ~Job() {
@@ -57,6 +59,10 @@ public:
 
     void complete(CURLcode code) {
         if (error_ == TransferError::None) error_ = errorOf(code);
+        if (error_ == TransferError::None && size_ < localSize_) {
+            if (size_ > sliceStart_) return sendNextSlice();
+            error_ = TransferError::Connection;  // the file has shrunk
+        }
         if (error_ == TransferError::None && request_.kind == Request::File && !keepFile())
             error_ = TransferError::Disk;
         if (error_ != TransferError::None) return transfer.finish({error_});
@@ -81,6 +87,18 @@ private:
             curl_, CURLOPT_WRITEFUNCTION, +[](char* data, size_t, size_t count, void* job) {
                 return static_cast<Job*>(job)->receive({data, count}) ? count : 0;
             });
+        sendNextSlice();
+    }
+
+    /// libcurl copies a local file in one call, which would stall the frame. So each frame asks for one slice.
+    void sendNextSlice() {
+        constexpr int64_t SliceBytes = 1'000'000;
+        curl_multi_remove_handle(multi_, curl_);
+        sliceStart_ = size_;
+        if (localSize_ > SliceBytes) {
+            const int64_t last = std::min(size_ + SliceBytes, localSize_) - 1;
+            curl_easy_setopt(curl_, CURLOPT_RANGE, (std::to_string(size_) + "-" + std::to_string(last)).c_str());
+        }
         curl_multi_add_handle(multi_, curl_);
     }
 
@@ -98,6 +116,7 @@ private:
     }
 
     int64_t length() const {
+        if (localSize_ > 0) return localSize_;
         curl_off_t bytes = -1;
         curl_easy_getinfo(curl_, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &bytes);
         return bytes;
@@ -137,6 +156,7 @@ private:
     TransferError error_ = TransferError::None;
     WallClock::time_point lastData_ = WallClock::now();
     int64_t size_ = 0;
+    int64_t localSize_ = 0, sliceStart_ = 0;  // of a file from the local folder
     std::string text_;
     std::ofstream file_;
     bool hasPartFile_ = false;
@@ -161,9 +181,11 @@ private:
         removeFinished();
         int count = 0;
         curl_multi_perform(multi_.get(), &count);
-        while (const CURLMsg* message = curl_multi_info_read(multi_.get(), &count))
-            for (Job& job : jobs_)
-                if (job.uses(message->easy_handle)) job.complete(message->data.result);
+        while (const CURLMsg* message = curl_multi_info_read(multi_.get(), &count)) {
+            const auto job =
+                std::ranges::find_if(jobs_, [&](const Job& each) { return each.uses(message->easy_handle); });
+            if (job != jobs_.end()) job->complete(message->data.result);
+        }
         for (Job& job : jobs_) job.update();
         removeFinished();
     }

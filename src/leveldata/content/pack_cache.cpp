@@ -166,6 +166,7 @@ Routine PackCache::install(std::string name, Transfer transfer) {
     if (error == TransferError::None && !transfer.done() && !swapIn(unpacked, name)) error = TransferError::Disk;
     if (error != TransferError::None) DebugClass::DebugErrorMessage("Pack " + name + " failed: " + nameOf(error));
     transfer.finish({.error = error, .size = error == TransferError::None ? info.size : -1});
+    if (transfer.result()) installed.raise(name);
 
     co_await onThreadPool([=] {
         if (error == TransferError::None) discard(old, unpacked);
@@ -178,6 +179,10 @@ void PackCache::remove(const std::string& name) {
     if (!has(name) || IsLoadBundleFromLocal.get() || areWritesDiscarded()) return;
     state<AssetSearch>().unmount(name);
     discard(cacheFolder("installed") / name, cacheFolder("new") / name / "removed");
+}
+
+void PackCache::clear() {
+    for (const std::string& name : foldersIn(cacheFolder("installed"))) remove(name);
 }
 
 void usePackSources() {

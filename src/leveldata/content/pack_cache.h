@@ -7,6 +7,7 @@
 #include <optional>
 #include <string>
 
+#include "engine/base/signal.h"
 #include "engine/scene/setting.h"
 #include "leveldata/content/content_server.h"
 #include "leveldata/content/pack_archive.h"
@@ -15,6 +16,9 @@ namespace vantorel {
 
 inline const Setting<bool> IsLoadBundleFromLocal("content.IsLoadBundleFromLocal", false,
                                                  "Reads packs from content/packs instead of downloading them.");
+
+/// Returns the name of the pack at this address.
+inline std::string packAt(const std::string& url) { return url.substr(url.rfind('/') + 1); }
 
 /// Get it with state<PackCache>().
 class PackCache : public Mortal {
@@ -29,8 +33,11 @@ public:
     /// Downloads, checks and mounts a pack. A cached one stays in use until the new one is complete. A second call for
     /// a pack that is on its way returns the same transfer.
     Transfer download(const std::string& name);
+    /// Raised with the pack's name in the frame in which a download is mounted.
+    Signal<const std::string&> installed;
     /// Deletes a cached pack. An update does not need this.
     void remove(const std::string& name);
+    void clear();
 
 private:
     Routine install(std::string name, Transfer);

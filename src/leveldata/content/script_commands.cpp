@@ -1,12 +1,41 @@
 #include "leveldata/content/script_commands.h"
 
+#include "core/online/internet.h"
 #include "engine/scene/game.h"
 #include "engine/script/script.h"
 #include "leveldata/content/asset_bundle_downloader.h"
+#include "leveldata/content/bundle_download_manager.h"
+#include "leveldata/content/common_download_popups.h"
 #include "leveldata/content/pack_cache.h"
 #include "leveldata/content/scripted_content_server.h"
 
 namespace vantorel {
+namespace {
+
+/// Shows the progress popup until the process ends, which closes it at 100 % or after a failure.
+Routine downloadBehindPopup(CommonDownloadingProgressView& view, std::string url, std::string record) {
+    const auto process = state<BundleDownloadManager>().CheckForDownloadFromURL<Data>(url, record);
+    while (process && !process->isDone) {
+        view.OnSetProgress(process->progress * 100);
+        co_await nextFrame();
+    }
+    if (process && process->downloadProcessState == DownloadProcessState::SUCCESS) co_return view.OnSetProgress(100);
+    view.OnHidePanel();
+    state<InternetConnection>().OpenNoInternetConnectionPanel();
+}
+
+void askAndDownload(const Arguments& arguments) {
+    const std::string url = contentUrl(arguments.at(1, "a pack")), record = arguments.at(2, "a record");
+    CommonDownloadPopUpController& question = *CommonDownloadPopUpController::instance;
+    question.ShowConfimationPopUp(arguments.at(3, "a text"), [url, record] {
+        CommonDownloadingProgressView::Instance->OnShowPanel();
+        downloadBehindPopup(*CommonDownloadingProgressView::Instance, url, record);
+    });
+    BundleDownloadManager::GetFileSize(question, url,
+                                       [&question](float size) { question.OnDownloadSizeSet(downloadSizeText(size)); });
+}
+
+}  // namespace
 
 void addContentCommands() {
     auto& commands = state<ScriptCommands>();
@@ -16,8 +45,14 @@ void addContentCommands() {
     commands.add("download TRUCK", "Starts to download a truck's pack.", [](const Arguments& arguments) {
         AssetBundleDownloader::queueTruck(int(arguments.number(1, "a truck")));
     });
+    commands.add("ask_download PACK RECORD TEXT", "Asks whether to download a pack, and then shows the progress.",
+                 askAndDownload);
     commands.addValue("pack:NAME", "Whether the pack is on the device.",
                       [](const std::string& name) { return Data(state<PackCache>().has(name)); });
+    commands.add("damage_pack PACK", "Lets the server send other bytes than its list names for this pack.",
+                 [](const Arguments& arguments) {
+                     scriptedContentServer().files[contentUrl(arguments.at(1, "a pack"))] = "damaged";
+                 });
     commands.add("downloads whole|cut [SECONDS]",
                  "Lets file downloads arrive or break off halfway. Each transfer takes SECONDS.",
                  [](const Arguments& arguments) {

@@ -8,8 +8,12 @@
 #include "engine/motion/tween.h"
 #include "engine/scene/game.h"
 #include "engine/scene/world.h"
+#include "leveldata/content/asset_bundle_downloader.h"
 #include "leveldata/truck_packs.h"
 #include "leveldata/trucks_level_maintain.h"
+#include "progression/downloads/all_truck_downloader_pop.h"
+#include "progression/downloads/download_messages.h"
+#include "progression/downloads/download_small_choice_pop.h"
 #include "progression/map/key_storage_controller.h"
 #include "progression/map/levels_and_truck_view_controller.h"
 #include "progression/map/not_enough_keys_popup_controller.h"
@@ -28,6 +32,9 @@ namespace {
 constexpr float ActiveScale = 1.1f;
 constexpr const char* ComingSoon = translatable("Coming soon!");
 
+/// Returns the card to scroll to, so that the truck is the third in view.
+int firstCardFor(int truck) { return std::max(0, truck - 3); }
+
 }  // namespace
 
 // ---- one truck's card
@@ -43,13 +50,19 @@ void MyTruckButton::InitTruckTabButton(int truck, TruckTabButtonState status) {
     card->picture = isLocked ? "panel_card#locked" : status == Active ? "panel_card#selected" : "panel_card#normal";
     TruckImage->picture = trucks.GetTruckTabSprite(truck);
     TruckImage->grey = KeyImage->grey = isLocked ? 1 : 0;
+    TruckImage->colour.a = status == Download ? .5f : 1;
     TruckNameText->text = std::to_string(truck) + " " + trucks.CurrentTruckName(truck);
     serves->text = GetLocalizedString(trucks.whatTruckServes(truck));
     const bool isPublished = service<TruckPacks>().IsPublished(truck);
     TruckLimitText->text = isPublished ? GetLocalizedString("Level") + " " + std::to_string(start + 1) + "-" +
                                              std::to_string(start + levels)
                                        : GetLocalizedString(ComingSoon);
-    KeyImage->object().setActive(isPublished);
+    const bool offersDownload = status == Download && isPublished;
+    TruckLimitText->object().setActive(!offersDownload);
+    KeyImage->object().setActive(isPublished && !offersDownload);
+    DownloadObj->setActive(offersDownload);
+    downloader->TruckIndex = truck;
+    TruckUpdater->InitAll(truck, isLocked || status == Download);  // DownloadObj has a larger button
     const std::string all = std::to_string(levels);
     TruckKeysText->text = isLocked           ? "0 / " + all
                           : status == Active ? KeyStorageController::KeysOfLastTruck()
@@ -59,12 +72,11 @@ void MyTruckButton::InitTruckTabButton(int truck, TruckTabButtonState status) {
     TruckUnlockParticles->setActive(false);
 }
 
-void MyTruckButton::ShowUnlocked() {
-    InitTruckTabButton(truck_, TruckTabButtonState::Active);
+void MyTruckButton::ShowUnlocked(TruckTabButtonState status) {
+    InitTruckTabButton(truck_, status);
     TruckUnlockParticles->setActive(true);
     SoundManager::PlayGameplayAudios(ProgressSounds::LevelCompleteSparks);
-    object().scale = {1, 1};
-    scaleTo(object(), ActiveScale, .4f).ease(Ease::OutBack);
+    scaleTo(object(), std::exchange(object().scale, {1, 1}), .4f).ease(Ease::OutBack);
 }
 
 void MyTruckButton::TruckButtonClicked() {
@@ -72,9 +84,17 @@ void MyTruckButton::TruckButtonClicked() {
         ToastMessageController::ShowToastMessage(ComingSoon);
     else if (state_ == TruckTabButtonState::Locked)
         NotEnoughKeysPopupController::instance->OpenPopup(truck_);
-    else
+    else if (TruckUpdater->IsAvailableTruckUpdate())
+        downloader->DownloadTruck();
+    else if (state_ != TruckTabButtonState::Download)
         LevelsAndTruckViewController::instance->StartLoadingLevelSelection(truck_);
+    else if (AllTruckDownloaderPop::instance)
+        GenerateMessage(DownloadAlreadyRunning);
+    else
+        GenerateMessage(translatable("Download this Truck First"));
 }
+
+void MyTruckButton::GenerateMessage(const std::string& msg) { DownloadAlreadyRunningPop::show(object(), msg); }
 
 // ---- the list
 
@@ -82,7 +102,7 @@ TruckTabButtonState AllTruckTabInitializer::StateOf(int truck) const {
     using enum TruckTabButtonState;
     const int last = MyDB::GetIntData(DBKeys::LastTruckUnlocked);
     if (truck > last || truck == stillLocked_) return Locked;
-    if (!service<TruckPacks>().IsAvailableInLocal(truck)) return Download;
+    if (!AssetBundleDownloader::isReady(truck)) return Download;
     return truck == last ? Active : UnLocked;
 }
 
@@ -93,7 +113,17 @@ void AllTruckTabInitializer::OpenBeforeUnlocking() {
 
 void AllTruckTabInitializer::ShowUnlocked() {
     const int truck = std::exchange(stillLocked_, 0);
-    if (Object* card = list->rowOf(truck - 1)) card->need<MyTruckButton>().ShowUnlocked();
+    if (Object* card = list->rowOf(truck - 1)) card->need<MyTruckButton>().ShowUnlocked(StateOf(truck));
+}
+
+void AllTruckTabInitializer::onCreated() {
+    state<AssetBundleDownloader>().truckDownloaded.listen(*this, [this](int) {
+        if (isOpen()) list->refresh();
+    });
+    if (const auto& choice = DownloadSmallChoicePop::instance)
+        choice->fillerClosed.listen(*this, [this](int truck) {
+            if (isOpen()) list->scrollTo(firstCardFor(truck), .3f);
+        });
 }
 
 void AllTruckTabInitializer::onOpening() {
@@ -103,7 +133,7 @@ void AllTruckTabInitializer::onOpening() {
     list->show(trucks.TruckLength(), [this](Object& row, int index) {
         row.need<MyTruckButton>().InitTruckTabButton(index + 1, StateOf(index + 1));
     });
-    list->scrollTo(std::max(0, MyDB::GetIntData(DBKeys::LastTruckUnlocked) - 3));
+    list->scrollTo(firstCardFor(MyDB::GetIntData(DBKeys::LastTruckUnlocked)));
 }
 
 }  // namespace vantorel

@@ -5,6 +5,8 @@
 #include "engine/ui/image.h"
 #include "engine/ui/long_list.h"
 #include "engine/ui/text.h"
+#include "progression/downloads/truck_downloader.h"
+#include "progression/downloads/update_truck_download.h"
 #include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 
@@ -15,16 +17,19 @@ ENUM(TruckTabButtonState, UnLocked = 0, Locked = 1, Download = 2, Active = 3)
 
 class MyTruckButton : public Component {
     COMPONENT(MyTruckButton, card, TruckImage, TruckNameText, serves, TruckLimitText, TruckKeysText, KeyImage, LockObj,
-              TruckUnlockParticles)
+              TruckUnlockParticles, DownloadObj, TruckUpdater, downloader)
     ACTIONS(TruckButtonClicked)
 
     Ref<Image> card, TruckImage, KeyImage;
     Ref<Text> TruckNameText, serves, TruckLimitText, TruckKeysText;
-    Ref<Object> LockObj, TruckUnlockParticles;
+    Ref<Object> LockObj, TruckUnlockParticles, DownloadObj;
+    Ref<UpdateTruckDownload> TruckUpdater;
+    Ref<TruckDownloader> downloader;
 
     void InitTruckTabButton(int truck, TruckTabButtonState);
-    void ShowUnlocked();
+    void ShowUnlocked(TruckTabButtonState);
     void TruckButtonClicked();
+    void GenerateMessage(const std::string& msg);
 
 private:
     int truck_ = 0;
@@ -45,6 +50,7 @@ class AllTruckTabInitializer : public PopOpenCloseAnim {
     void OpenBeforeUnlocking();
     void ShowUnlocked();
 
+    void onCreated() override;
     void onOpening() override;
 
 private:

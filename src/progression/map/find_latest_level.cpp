@@ -3,6 +3,7 @@
 #include "core/session/always_alive_script.h"
 #include "engine/scene/game.h"
 #include "engine/scene/world.h"
+#include "leveldata/truck_packs.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/map/key_storage_controller.h"
 #include "progression/map/level_status.h"
@@ -31,6 +32,8 @@ void FindLatestLevel::FindExtraJobsClick() {
 void FindLatestLevel::GoToLatestExtraJobAvailable(bool IsAutoOpenLevelPanel) {
     const LevelStatus next = NextLevelToPlay();
     const int truck = state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(next.level);
+    if (!service<TruckPacks>().IsAvailableInLocal(truck))
+        return LevelsAndTruckViewController::instance->StartLoadingTruckSelection();
     if (truck != LevelsInitializer::instance->currentTruck())
         LevelsAndTruckViewController::instance->StartLoadingLevelSelection(truck);
     else

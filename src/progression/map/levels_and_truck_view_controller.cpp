@@ -1,16 +1,20 @@
 #include "progression/map/levels_and_truck_view_controller.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/scene/world.h"
+#include "leveldata/content/asset_bundle_downloader.h"
+#include "leveldata/content/truck_update_check.h"
 #include "leveldata/truck_packs.h"
 #include "progression/map/all_truck_tab_initializer.h"
 #include "progression/map/levels_initializer.h"
 #include "progression/map/ls_background_script.h"
 #include "progression/map/not_enough_keys_popup_controller.h"
+#include "ui/arrival/ui_panel_opener.h"
 #include "ui/loading/scene_loader.h"
 #include "ui/popups/open_popup_container.h"
 
@@ -18,10 +22,27 @@ namespace vantorel {
 
 DEFINE_COMPONENT(LevelsAndTruckViewController)
 
-void LevelsAndTruckViewController::onWake() { firstWins(instance, *this); }
+void LevelsAndTruckViewController::onWake() {
+    firstWins(instance, *this);
+    downloader->TruckDownloaded.listen(*this, [this](int truck) { OpenTruck(truck); });
+}
 
 void LevelsAndTruckViewController::onStart() {
-    StartLoadingLevelSelection(AlwaysAliveScript::instance->CurrentTruckIndex);
+    const int truck = AlwaysAliveScript::instance->CurrentTruckIndex;
+    StartLoadingLevelSelection(truck);
+    if (truck <= TruckDownloads::TrucksAvailableInLocal) return;
+    if (AssetBundleDownloader::IsAvailableInLocal(truck) && !TruckUpdateCheck::IsCurrentTruckUpdateAvailable()) return;
+    UiPanelOpener::Instance->IsLevelSCrollAdded = true;
+    UiPanelOpener::Instance->InsertInQueue(this);
+}
+
+void LevelsAndTruckViewController::InitialPanelOpenCall(std::function<void()> closeCallback) {
+    run(*this, [closeCallback = std::move(closeCallback)]() -> Routine {
+        co_await openPopup<AllTruckTabInitializer>().untilClosed();
+        UiPanelOpener::Instance->IsLevelSCrollAdded = false;
+        closeCallback();
+        if (service<TutorialState>().IsTutorialAvailable()) UiPanelOpener::Instance->ShowAutoOpenPanels();
+    });
 }
 
 void LevelsAndTruckViewController::StartLoadingLevelSelection(int truck) {
@@ -44,6 +65,8 @@ void LevelsAndTruckViewController::StartLoadingTruckSelection() { AllTruckTabIni
 void LevelsAndTruckViewController::OpenTruck(int truck) {
     if (truck > MyDB::GetIntData(DBKeys::LastTruckUnlocked))
         return NotEnoughKeysPopupController::instance->OpenPopup(truck);
+    if (!AssetBundleDownloader::isReady(truck))
+        return downloader->offer(truck, [this] { StartLoadingTruckSelection(); });
     Sceneloader::instance->FakeLoadingScreen(change(truck), {});
 }
 

@@ -4,20 +4,27 @@
 #include "engine/base/signal.h"
 #include "engine/scene/component.h"
 #include "engine/scene/routine.h"
+#include "progression/downloads/truck_downloader.h"
+#include "ui/arrival/arrival_panels.h"
 
 namespace vantorel {
 
-class LevelsAndTruckViewController : public Component {
-    COMPONENT(LevelsAndTruckViewController)
+class LevelsAndTruckViewController : public Component, public IBasePanelOpenConditionInterface {
+    COMPONENT(LevelsAndTruckViewController, downloader)
     ACTIONS(StartLoadingTruckSelection)
 
     static inline Ref<LevelsAndTruckViewController> instance;
 
+    Ref<TruckDownloader> downloader;
+
     /// Shows the map of an unlocked truck, scrolled to the next level to play.
     void StartLoadingLevelSelection(int truck);
     void StartLoadingTruckSelection();
-    /// Switches to a truck's map behind the loading screen. For a locked truck it shows how to unlock it instead.
+    /// Switches to a truck's map behind the loading screen. For a locked truck it shows how to unlock it instead,
+    /// and for a missing one it offers the download.
     void OpenTruck(int truck);
+    /// Opens the list of trucks on arrival. It is queued when the player's truck is missing or has an update.
+    void InitialPanelOpenCall(std::function<void()> closeCallback) override;
 
     /// True if neither the loading screen nor a popup covers the map.
     static bool IsInView();

@@ -7,6 +7,7 @@
 #include "engine/motion/tween.h"
 #include "engine/scene/game.h"
 #include "engine/scene/world.h"
+#include "leveldata/truck_packs.h"
 #include "progression/keys/truck_unlock.h"
 #include "progression/map/all_truck_tab_initializer.h"
 #include "progression/map/levels_and_truck_view_controller.h"
@@ -48,9 +49,19 @@ Routine NewTruckGiftSpawner::celebrate() {
     co_await countKeys();
     co_await giveGifts();
     if (lastTruck() >= FirstTruckOnTheList) co_await showOnList();
-    LevelsAndTruckViewController::instance->StartLoadingLevelSelection(lastTruck());
+    if (service<TruckPacks>().IsAvailableInLocal(lastTruck()))
+        LevelsAndTruckViewController::instance->StartLoadingLevelSelection(lastTruck());
+    else
+        co_await offerDownload();
     GameDelegates::RaiseOnTruckFinished();
     co_await realSeconds(1.2);  // lets the player see the new town
+}
+
+/// Leaves the list open, where the new truck's card has a download button.
+Routine NewTruckGiftSpawner::offerDownload() {
+    state<Input>().locks.drop(*this);
+    AllTruckTabInitializer::instance->list->refresh();  // ends the sparkles
+    co_await AllTruckTabInitializer::instance->untilClosed();
 }
 
 Routine NewTruckGiftSpawner::countKeys() {

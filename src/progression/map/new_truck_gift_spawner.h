@@ -34,6 +34,7 @@ private:
     Routine countKeys();
     Routine giveGifts();
     Routine showOnList();
+    Routine offerDownload();
     Routine celebration_;
     bool hasShownList_ = false;
 };

@@ -1,0 +1,48 @@
+#include "leveldata/content/common_download_popups.h"
+
+#include <array>
+#include <cstdio>
+#include <utility>
+
+#include "ui/language/localization.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(CommonDownloadPopUpController)
+DEFINE_COMPONENT(CommonDownloadingProgressView)
+
+std::string downloadSizeText(float megabytes) {
+    if (megabytes < 0) return GetLocalizedString("Unknown");
+    std::array<char, 32> number{};
+    std::snprintf(number.data(), number.size(), "%.2f", megabytes);
+    return GetLocalizedString("{0} MB", number.data());
+}
+
+void CommonDownloadPopUpController::ShowConfimationPopUp(const std::string& infoText,
+                                                         std::function<void()> yesClickAction,
+                                                         std::function<void()> noClickAction) {
+    OnDownloadSizeSet(GetLocalizedString("Loading"));
+    ConfimationPopupController::ShowConfimationPopUp(GetLocalizedString("Download"), infoText,
+                                                     std::move(yesClickAction), std::move(noClickAction));
+}
+
+void CommonDownloadPopUpController::OnDownloadSizeSet(const std::string& downloadSize) {
+    DownloadSizeText->text = GetLocalizedString("Download Size:{0}", downloadSize);
+}
+
+void CommonDownloadingProgressView::onCreated() {
+    BackCloseEvent.set([] {});  // it stays until the download has ended
+}
+
+void CommonDownloadingProgressView::OnShowPanel() {
+    OnSetProgress(0);
+    OpenPanel();
+}
+
+void CommonDownloadingProgressView::OnSetProgress(float percent) {
+    progressSlider->set(percent / 100);
+    progressText->text = std::to_string(int(percent)) + "%";
+    if (percent >= 100) OnHidePanel();
+}
+
+}  // namespace vantorel

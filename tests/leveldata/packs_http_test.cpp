@@ -1,0 +1,130 @@
+// Downloads packs with libcurl from a real web server.
+#include <chrono>
+#include <random>
+#include <thread>
+
+#include "engine/assets/asset_search.h"
+#include "leveldata/content/curl_content_server.h"
+#include "leveldata/packs_fixture.h"
+#include "support/nginx.h"
+
+namespace vantorel {
+namespace {
+
+using namespace std::chrono_literals;
+
+/// Random bytes keep their size in an archive.
+std::string packOfVersion(const std::string& version, const std::string& fillingName = "data/filling") {
+    std::mt19937 random(1);
+    std::string filling(300'000, '\0');
+    for (char& byte : filling) byte = char(random());
+    return zip({{"data/" + version, version}, {fillingName, filling}});
+}
+
+struct PacksOverHttp : PacksTest {
+    // A filter that could change the body makes nginx leave out the length.
+    Nginx server{R"(location /slow/ { limit_rate 20k; }
+                    location /no_length/ { ssi on; ssi_types *; }
+                    location /broken/ { return 500; })"};
+    const std::string first = packOfVersion("first"), update = packOfVersion("update");
+
+    void serve(const std::string& folder, const std::string& bytes, const PackInfo& listed) {
+        server.put(folder + "/pack", bytes);
+        server.put(folder + "/packs.json", listOf("pack", listed));
+        ContentBase.set(server.url(folder));
+    }
+    void stepUntil(const std::function<bool()>& condition) {
+        const auto deadline = std::chrono::steady_clock::now() + 60s;
+        while (!condition()) {
+            if (std::chrono::steady_clock::now() > deadline) throw std::runtime_error("timed out");
+            step();
+            std::this_thread::sleep_for(1ms);
+        }
+    }
+    TransferResult finish(const Transfer& transfer) {
+        stepUntil([&] { return transfer.done(); });
+        return transfer.result();
+    }
+    TransferError download() { return finish(state<PackCache>().download("pack")).error; }
+
+    void installFirstVersion() {
+        serve("good", first, packInfoOf(first));
+        ASSERT_EQ(download(), TransferError::None);
+        ASSERT_TRUE(has("first"));
+    }
+    /// Returns the download of an update when its first bytes have arrived.
+    Transfer startSlowUpdate() {
+        serve("slow", update, packInfoOf(update));
+        const Transfer transfer = state<PackCache>().download("pack");
+        stepUntil([&] { return transfer.progress() > 0; });
+        return transfer;
+    }
+    static bool has(const std::string& version) { return state<AssetSearch>().has("data/" + version); }
+};
+
+TEST_F(PacksOverHttp, APackArrivesWithOrWithoutItsLength) {
+    installFirstVersion();
+    EXPECT_EQ(finish(contentServer().getSize(contentUrl("pack"))).size, std::ssize(first));
+    EXPECT_EQ(finish(contentServer().getSize(contentUrl("missing"))).size, -1);
+
+    serve("no_length", update, packInfoOf(update));
+    EXPECT_EQ(finish(contentServer().getSize(contentUrl("pack"))).size, 0);
+    EXPECT_EQ(download(), TransferError::None);
+    EXPECT_TRUE(has("update"));
+    EXPECT_FALSE(has("first"));
+}
+
+TEST_F(PacksOverHttp, ABadAnswerLeavesTheOldPack) {
+    installFirstVersion();
+    using enum TransferError;
+    const PackInfo info = packInfoOf(update);
+    std::string flipped = update;
+    flipped[10] ^= 1;  // in a file's time, so only the hash shows it
+    const std::string truncated = update.substr(0, update.size() / 2);
+    const std::string escaping = packOfVersion("update", "../../../../outside");
+
+    const struct {
+        const char *name, *folder;
+        std::string bytes;
+        PackInfo listed;
+        TransferError error;
+    } cases[] = {
+        {"server error", "broken", update, info, Server},
+        {"smaller than listed", "bad", update, {info.size + 1, info.sha256}, Damaged},
+        {"larger than listed", "bad", update, {info.size - 1, info.sha256}, TooLarge},
+        {"larger than listed, without a length", "no_length", update, {info.size - 1, info.sha256}, TooLarge},
+        {"flipped byte", "bad", flipped, info, Damaged},
+        {"truncated archive", "bad", truncated, packInfoOf(truncated), Damaged},
+        {"path leading outside", "bad", escaping, packInfoOf(escaping), Damaged},
+    };
+    for (const auto& [name, folder, bytes, listed, error] : cases) {
+        serve(folder, bytes, listed);
+        EXPECT_EQ(download(), error) << name;
+        EXPECT_TRUE(has("first")) << name;
+    }
+    EXPECT_FALSE(std::filesystem::exists(save.path / "outside"));
+
+    server.put("only_list/packs.json", listOf("pack", info));
+    ContentBase.set(server.url("only_list"));
+    EXPECT_EQ(download(), NotFound);
+    EXPECT_TRUE(has("first"));
+}
+
+TEST_F(PacksOverHttp, AConnectionThatIsCutMidwayLeavesTheOldPack) {
+    installFirstVersion();
+    const Transfer transfer = startSlowUpdate();
+    server.stop();
+    EXPECT_EQ(finish(transfer).error, TransferError::Connection);
+    EXPECT_TRUE(has("first"));
+}
+
+TEST_F(PacksOverHttp, ADownloadWithoutDataTimesOut) {
+    const Transfer transfer = startSlowUpdate();
+    server.freeze();
+    TransferTimeout.set(.2f);
+    EXPECT_EQ(finish(transfer).error, TransferError::Timeout);
+    EXPECT_FALSE(state<PackCache>().has("pack"));
+}
+
+}  // namespace
+}  // namespace vantorel

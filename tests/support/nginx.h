@@ -1,0 +1,86 @@
+// Runs nginx for one test, on a free port of the loopback address and with all its files in a temporary folder.
+#pragma once
+#include <netinet/in.h>
+#include <sys/prctl.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <filesystem>
+#include <stdexcept>
+#include <string>
+#include <utility>
+
+#include "engine/platform/storage.h"
+#include "support/temp_folder.h"
+
+class Nginx {
+public:
+    /// `locations` goes into the server's block.
+    explicit Nginx(const std::string& locations) {
+        // This socket never listens. It only keeps other tests from the port until nginx has it.
+        const int reservation = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0), yes = 1;
+        setsockopt(reservation, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+        sockaddr_in address{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
+        auto* generic = reinterpret_cast<sockaddr*>(&address);
+        socklen_t size = sizeof address;
+        if (bind(reservation, generic, size) || getsockname(reservation, generic, &size))
+            throw std::runtime_error("no free port");
+        host_ = "127.0.0.1:" + std::to_string(ntohs(address.sin_port));
+
+        std::string config = "daemon off; master_process off; pid nginx.pid; events {}\nhttp { access_log off;\n";
+        if (geteuid() == 0) config = "user root; " + config;  // or it would give its folders to "nobody"
+        for (const std::string kind : {"client_body", "proxy", "fastcgi", "uwsgi", "scgi"})
+            config += kind + "_temp_path temp;\n";
+        engine::writeFile(prefix_.path / "nginx.conf",
+                          config + "server { listen " + host_ + "; root files;\n" + locations + "}}\n");
+
+        const std::string program = findProgram();
+        process_ = fork();
+        if (process_ == 0) {
+            prctl(PR_SET_PDEATHSIG, SIGKILL);  // in case the test crashes
+            execl(program.c_str(), "nginx", "-p", prefix_.path.c_str(), "-c", "nginx.conf", "-e", "stderr", nullptr);
+            _exit(1);
+        }
+        waitUntilListening();
+        close(reservation);
+    }
+    Nginx(const Nginx&) = delete;
+    ~Nginx() { stop(); }
+
+    std::string url(const std::string& path) const { return "http://" + host_ + "/" + path; }
+    void put(const std::string& path, const std::string& bytes) const {
+        engine::writeFile(prefix_.path / "files" / path, bytes);
+    }
+    /// Keeps its connections open, but sends nothing more.
+    void freeze() const {
+        if (process_ > 0) kill(process_, SIGSTOP);
+    }
+    void stop() {
+        if (process_ <= 0) return;
+        kill(process_, SIGKILL);
+        waitpid(std::exchange(process_, 0), nullptr, 0);
+    }
+
+private:
+    /// nginx writes its process id after it has opened the port.
+    void waitUntilListening() {
+        for (int waited = 0; !std::filesystem::exists(prefix_.path / "nginx.pid"); waited++) {
+            if (waited == 3000) {
+                stop();
+                throw std::runtime_error("nginx did not start");
+            }
+            usleep(10'000);
+        }
+    }
+    static std::string findProgram() {
+        for (const char* path : {"build/unpacked/nginx/usr/sbin/nginx", "/usr/sbin/nginx"})
+            if (std::filesystem::exists(path)) return path;
+        throw std::runtime_error("nginx is missing: run tools/setup tools/test_packages.txt");
+    }
+
+    TempFolder prefix_;
+    std::string host_;
+    pid_t process_ = 0;
+};

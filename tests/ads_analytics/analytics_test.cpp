@@ -72,7 +72,7 @@ TEST_F(Analytics, AWinAFailureAndAnUpgradeWriteTheseEvents) {
     skipFirstStart();
     ASSERT_TRUE(boot());
     provide<AdsService>(std::make_unique<GenerousAds>());
-    ASSERT_TRUE(play("set NewTruckPunjab Done\nlevel 7 2\nwait 3"));
+    ASSERT_TRUE(play("set NewTruckPunjab Done\nlevel 7 2\nwait 4.5"));
     AlwaysAliveScript::instance->InAppPurchaseCounter = 2;
     ASSERT_TRUE(play(R"(win
 until LevelComplete/Panel/Buttons/Next

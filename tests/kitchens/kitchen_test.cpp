@@ -9,6 +9,7 @@
 #include "levelplay/serving/move_to_destination_item.h"
 #include "levelplay/stations/auto_machine.h"
 #include "levelplay/stations/dustbin.h"
+#include "levelplay/stations/non_auto_item_script.h"
 #include "levelplay/stations/states.h"
 #include "support/game_test.h"
 
@@ -61,6 +62,20 @@ TEST_F(KitchenTest, DonutsAreFriedPlatedAndGlazed) {
     EXPECT_EQ(at("Donuts/Board/Plate-1").name, "14");
     tap("Donuts/GreenCream");
     EXPECT_EQ(at("Donuts/Board/Plate-1").name, "14");
+}
+
+TEST_F(KitchenTest, TheSizzlingStopsWithTheLastFoodThatIsPlated) {
+    openKitchen(1, 2);
+    steps(.1);
+    const std::string sizzle = at("Donuts").need<NonAutoItemScript>().FryerSound;
+    GameController::instance->InstaCookBooster = true;
+    tap("Donuts/DonutStorage", 2);  // in one moment, so both share one sound
+    steps(.4);
+    EXPECT_TRUE(at("Donuts/Fryer-1/Check").active());
+    tap("Donuts/Fryer-1");
+    EXPECT_TRUE(sounds().playing(sizzle));
+    tap("Donuts/Fryer-2");
+    EXPECT_FALSE(sounds().playing(sizzle));
 }
 
 TEST_F(KitchenTest, FoodLandsInThePlatesMiddleThoughATapMadeItSwing) {

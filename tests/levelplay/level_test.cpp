@@ -10,6 +10,7 @@
 #include "core/store/sprefs.h"
 #include "engine/input/focus.h"
 #include "engine/loading/scenes.h"
+#include "engine/view/canvas.h"
 #include "leveldata/start.h"
 #include "leveldata/truck_tuning.h"
 #include "levelplay/customers/customer_master.h"
@@ -286,6 +287,25 @@ TEST_F(Levels, PauseWhenThePlayerLooksAway) {
     }
 }
 
+TEST_F(Levels, StartHalfASecondAfterTheGoalsHaveLanded) {
+    rules->constraintValue = 5;
+    open();  // a new player's first level, which has no intro
+    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, 8);
+    setFocus(false);  // holds the intro at its beginning
+    open();
+    setFocus(true);
+    const Object& card = *FoodHintCanvasScript::instance->TargetHint;
+    steps(.75);
+    EXPECT_TRUE(card.active());
+    EXPECT_EQ(card.need<Group>().alpha, 1);
+    steps(1.45);
+    EXPECT_FALSE(card.active());
+    EXPECT_TRUE(gameClock().stopped());
+    EXPECT_FALSE(level().isGameStarted);
+    steps(.25);
+    EXPECT_TRUE(level().isGameStarted);
+}
+
 TEST_F(Levels, WaitInTheIntroUntilTheFocusReturns) {
     rules->constraintValue = 5;
     SPrefs::SetString("NewTruckPunjab", "Done");
@@ -297,9 +317,9 @@ TEST_F(Levels, WaitInTheIntroUntilTheFocusReturns) {
         steps(5);
         EXPECT_FALSE(level().isGameStarted) << highest << lostWhileLoading;
         EXPECT_TRUE(gameClock().stopped());
-        EXPECT_EQ(FoodHintCanvasScript::instance->TargetHint->active(), !lostWhileLoading);
+        EXPECT_FALSE(FoodHintCanvasScript::instance->TargetHint->active());
         setFocus(true);
-        steps(2);
+        steps(2.5);
         EXPECT_TRUE(level().isGameStarted);
         EXPECT_FALSE(gameClock().stopped());
         EXPECT_FALSE(PauseScript::instance->popOpenCloseAnim->object().active());

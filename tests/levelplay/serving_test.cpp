@@ -13,10 +13,13 @@
 #include "levelplay/customers/character_spawner.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
+#include "levelplay/hud/level_board.h"
 #include "levelplay/serving/combo_handler.h"
+#include "levelplay/serving/combo_look.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
 #include "levelplay/serving/move_to_destination_item.h"
 #include "levelplay/serving/serve_boosters.h"
+#include "levelplay/stations/click_wrong_particle.h"
 #include "levelplay/stations/dustbin.h"
 #include "levelplay/stations/kitchen_station.h"
 #include "levelplay/stations/non_auto_item_script.h"
@@ -135,6 +138,9 @@ TEST_F(Serving, ThePlateOfAFlyingDishWaitsWithToppings) {
     put(*stove.Plates[0], States::RawItemOnPlate, "1");  // the next one is there already
     EXPECT_FALSE(plate.CanServe());
     EXPECT_FALSE(stove.AddStartTopings(States::ToppingOne, "12", "14"));
+    EXPECT_TRUE(stove.AddOptionalToppings(States::ToppingTwo, "11", "14"));  // doesn't wait
+    EXPECT_EQ(plate.object().name, "11");
+    put(*stove.Plates[0], States::RawItemOnPlate, "1");
     steps(.5);
     EXPECT_TRUE(plate.CanServe());
     EXPECT_TRUE(stove.AddStartTopings(States::ToppingOne, "12", "14"));
@@ -152,13 +158,12 @@ TEST_F(Serving, AutoServeNeedsNoTaps) {
 }
 
 TEST_F(Serving, QuickDishesMakeCombos) {
-    Object& place = world().scene().add("Place");
     int combos = countEvents(LevelEvent::Combo);
     struct {
         int count, coins;
     } steps_[] = {{1, 0}, {2, 0}, {3, 10}, {4, 35}, {5, 75}, {1, 75}};
     for (auto [count, coins] : steps_) {
-        combo().StartBooster(place);
+        combo().StartBooster();
         steps(2.5);
         EXPECT_EQ(combo().boostCount, count);
         EXPECT_EQ(combo().TotalComboCoins, coins);
@@ -171,7 +176,7 @@ TEST_F(Serving, QuickDishesMakeCombos) {
     steps(1);
     EXPECT_EQ(combo().boostCount, 0);
 
-    for (int i = 0; i < 6; i++) combo().StartBooster(place);  // in one frame, as boosters do
+    for (int i = 0; i < 6; i++) combo().StartBooster();  // in one frame, as boosters do
     steps(.1);
     EXPECT_EQ(combo().boostCount, 1);
     EXPECT_EQ(combo().TotalComboCoins, 75 + 40);
@@ -179,6 +184,49 @@ TEST_F(Serving, QuickDishesMakeCombos) {
     combo().isForTutorial = true;
     steps(10);
     EXPECT_EQ(combo().boostCount, 1);
+}
+
+TEST_F(Serving, TheBoardCountsAnEarningWhenItLands) {
+    const std::string& shown = TargetBoard::instance->ProgressText->text;
+    for (LevelTarget target : {LevelTarget::COINS, LevelTarget::DISHES, LevelTarget::LIKES}) {
+        SCOPED_TRACE(nameOf(target));
+        level().targetKind = target;
+        auto& customer = seat({"1"});
+        customer.serve(*customer.items().front());
+        const int earned = level().GetCurrentAchievedValue();
+        EXPECT_GT(earned, 0);
+        steps(.9);
+        EXPECT_EQ(std::stoi(shown), 0);
+        game.clock.holds.take(level());  // what is under way lands even if the level stops
+        steps(1.1);
+        EXPECT_EQ(std::stoi(shown), earned);
+        game.clock.holds.drop(level());
+    }
+}
+
+TEST_F(Serving, PrizesOfOneMomentShareALabel) {
+    const auto& prize = *world().scene().getInChildren<ComboPrize>();
+    steps(.1);
+    combo().GiveComboPrize(5);
+    combo().GiveComboPrize(3);
+    EXPECT_EQ(prize.dishes->text + " " + prize.coins->text, "Combo x5 +50");
+    steps(2.5);
+    EXPECT_FALSE(prize.label->active());
+    EXPECT_EQ(std::stoi(TargetBoard::instance->ProgressText->text), 50);
+    combo().GiveComboPrize(3);
+    EXPECT_EQ(prize.dishes->text + " " + prize.coins->text, "Combo x3 +10");
+}
+
+TEST_F(Serving, AWrongTapsPuffStartsAgainWhereItIsAskedFor) {
+    const auto& puffs = *ClickWrongParticle::instance;
+    for (bool both : {false, true}) {
+        const Vec2 place{both ? 3.f : -2.f, 1};
+        puffs.PlayWrongParticleOnBlock(place, both);
+        steps(.1);
+        EXPECT_EQ(puffs.WrongParticle1->flying(), puffs.WrongParticle1->burst);
+        EXPECT_EQ(puffs.WrongParticle1->object().worldPosition(), place);
+        EXPECT_EQ(puffs.WrongParticle2->flying() > 0, both);
+    }
 }
 
 struct ServeBoosterTest : Serving {
@@ -236,6 +284,9 @@ TEST_F(ServeBoosterTest, MagicServesEveryoneAndCountsCombosOfFive) {
         tips = 0;
         boosters().MagicBooster();
         EXPECT_EQ(combo().TotalComboCoins - before, coins);
+        steps(.3);
+        EXPECT_EQ(hub().ActiveCustomers.size(), orders.size());  // they leave when the magic arrives
+        steps(.2);
         EXPECT_TRUE(hub().ActiveCustomers.empty());
         EXPECT_EQ(MyDB::GetRewardData(RewardType::MagicBooster), orders.empty());
         EXPECT_EQ(tips, orders.size());  // however long they had waited
@@ -263,7 +314,7 @@ TEST_F(ServeBoosterTest, CandyCalmsOneCustomerAtATime) {
     Object& candy = customer.FoodItemContainer->need("Track/Candy");
     steps(.4);
     EXPECT_TRUE(candy.active());
-    steps(.6);
+    steps(.75);
     EXPECT_FALSE(candy.active());
     EXPECT_GT(customer.MyFillAmount, .7f);
     EXPECT_FALSE(customer.ApplyCandyBooster);
@@ -344,7 +395,7 @@ TEST_F(Serving, TheBackpackShowsWhatIsOwnedNow) {
         steps(2);
         auto cells = backpack.object().allInChildren<BoosterBackPackCell>();
         ASSERT_EQ(cells.size(), 6u);
-        EXPECT_EQ(cells[4]->QuanntityText->text, "You have " + std::to_string(owned + bought));
+        EXPECT_EQ(cells[4]->QuanntityText->text, "You have: " + std::to_string(owned + bought));
         if (bought) cells[4]->OnClick();
         steps(2);
         EXPECT_EQ(BoosterInfoPopupController::instance->isPopupOn, bought > 0);

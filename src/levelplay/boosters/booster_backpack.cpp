@@ -47,7 +47,7 @@ void BoosterBackPackCell::SetInfo(RewardType booster) {
     const auto& catalogue = service<RewardCatalogue>();
     boosterType = booster;
     HeaderText->text = GetLocalizedString(catalogue.GetRewardName(booster));
-    QuanntityText->text = GetLocalizedString("You have") + " " + std::to_string(MyDB::GetRewardData(booster));
+    QuanntityText->text = GetLocalizedString("You have: {0}", MyDB::GetRewardData(booster));
     BoosterSprite->picture = catalogue.GetRewardSprite(booster);
 }
 

@@ -27,6 +27,20 @@ void remove(Object& dish) {
     destroy(dish);
 }
 
+/// The mark outlasts the bubble of a complete order, but is gone before the customer's face passes it.
+void showCheckMark(Vec2 where) {
+    SoundManager::PlayGameplayAudios(ServingSounds::FoodGiveSparkle);
+    Object& mark = create("levelplay/check_mark", world().scene());
+    mark.setWorldPosition(where);
+    mark.scale = {};
+    Sequence(mark)
+        .append(scaleTo(mark, 1, .15f).ease(Ease::OutBack))
+        .wait(.22f)
+        .append(scaleTo(mark, 0, .13f).ease(Ease::InQuad))
+        .call([&mark] { destroy(mark); })
+        .realTime();
+}
+
 }  // namespace
 
 void Adjust_Character_Items::add(const std::string& code, const PictureName& picture, int price) {
@@ -61,13 +75,17 @@ void Adjust_Character_Items::open() {
     like->object().setActive(GameController::instance->targetKind == LevelTarget::LIKES);
 }
 
+void Adjust_Character_Items::close(float delay) { scaleTo(object(), 0, .12f).delay(delay).ease(Ease::InQuad); }
+
+Vec2 Adjust_Character_Items::above() const { return object().parent()->worldPosition() + Vec2{2.65f, 2.4f}; }
+
 void Adjust_Character_Items::showPatience(float fraction, bool byCandy) {
     patience->amount = fraction;
     patience->picture = fraction >= CustomerMaster::Calm    ? "bar_value#green"
                         : fraction >= CustomerMaster::Angry ? "bar_value#gold"
                                                             : "bar_value#red";
     float swing = std::abs(std::remainder(float(game().clock.time), 1.1f)) / .55f;
-    BlinkerImg->colour.a = fraction < CustomerMaster::Angry ? .5f * swing : 0;
+    BlinkerImg->colour.a = fraction < CustomerMaster::Angry ? swing : 0;
     CandyImage->anchorMin.y = CandyImage->anchorMax.y = fraction;
     CandyImage->setActive(byCandy);
     bool likes = fraction >= CustomerMaster::LikesFrom;
@@ -79,12 +97,8 @@ void Adjust_Character_Items::ResetMyPositionAndScale(TotalCoinsForFood& served) 
     Object& dish = served.object();
     after(*this, .3, [dish = Ref<Object>(&dish)] {
         if (!dish) return;
-        SoundManager::PlayGameplayAudios(ServingSounds::FoodGiveSparkle);
-        Object& mark = dish->need("Mark");
-        mark.setActive(true);
-        mark.scale = {};
-        scaleTo(mark, 1, .25f).ease(Ease::OutBack);
-        scaleTo(*dish, 0, .2f).delay(.65f).ease(Ease::InBack);
+        showCheckMark(dish->worldPosition());
+        scaleTo(*dish, 0, .2f).delay(.25f).ease(Ease::InBack);
     });
     after(*this, 1.15, [this, dish = Ref<Object>(&dish)] {
         if (!dish) return;

@@ -15,7 +15,7 @@ class Adjust_Character_Items : public Component {
     COMPONENT(Adjust_Character_Items, patience, BlinkerImg, like, CandyImage)
 
     Ref<Image> patience;     // the bar
-    Ref<Image> BlinkerImg;   // blinks when patience is nearly gone
+    Ref<Image> BlinkerImg;   // lights the whole track when patience is nearly gone
     Ref<Image> like;         // shows whether the customer would give a like now
     Ref<Object> CandyImage;  // moves with the bar while the candy booster refills it
 
@@ -24,6 +24,8 @@ class Adjust_Character_Items : public Component {
     void clear();
 
     void open();
+    void close(float delay);
+    Vec2 above() const;  // a world position over the bubble, between the customers' heads
     void showPatience(float fraction, bool byCandy = false);
     /// Puts a check mark on a served dish, then removes the dish and closes the gap.
     void ResetMyPositionAndScale(TotalCoinsForFood& served);

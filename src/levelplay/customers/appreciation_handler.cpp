@@ -25,18 +25,18 @@ const char* const praises[] = {
 
 void AppreciationHandler::onWake() { firstWins(Instance, *this); }
 
-void AppreciationHandler::SpawnAppreciation(const Object& customer) {
+void AppreciationHandler::SpawnAppreciation(Vec2 where) {
     size_t next = LastAppreciation;
     while (next == LastAppreciation) next = size_t(game().random.range(0, int(std::size(praises))));
     LastAppreciation = next;
 
     Object& praise = create("levelplay/praise", object());
-    praise.setWorldPosition(customer.worldPosition() + Vec2{0, 2});
+    praise.setWorldPosition(where);
     praise.getInChildren<Text>()->text = GetLocalizedString(praises[next]);
     praise.scale = {.3f, .3f};
     Sequence(praise)
         .append(scaleTo(praise, 1, .3f).ease(Ease::OutBack))
-        .join(moveTo(praise, praise.position + Vec2{0, .5f}, 1.1f))
+        .join(moveTo(praise, praise.position + Vec2{0, .15f}, 1))
         .append(scaleTo(praise, 0, .2f).ease(Ease::InBack))
         .call([&praise] { destroy(praise); });
 }

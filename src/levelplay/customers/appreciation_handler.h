@@ -1,4 +1,4 @@
-// Shows a word of praise over a customer whose order is complete.
+// Shows a word of praise over the bubble of an order that is complete.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/scene/component.h"
@@ -10,7 +10,7 @@ class AppreciationHandler : public Component {
 
     static inline Ref<AppreciationHandler> Instance;
 
-    void SpawnAppreciation(const Object& customer);
+    void SpawnAppreciation(Vec2 where);  // a world position
 
     void onWake() override;
 

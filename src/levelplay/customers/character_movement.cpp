@@ -5,6 +5,7 @@
 
 #include "core/progress/game_data_save.h"
 #include "engine/sprites/sprite.h"
+#include "levelplay/customers/adjust_character_items.h"
 #include "levelplay/customers/character_spawner.h"
 #include "levelplay/customers/customer_positions.h"
 #include "levelplay/driver/game_controller.h"
@@ -124,6 +125,7 @@ Routine CharacterMovement::walkAway() {
     customer.IsRunUpdate = false;
     std::erase(CustomerFoodServeHandle::instance->ActiveCustomers, &customer);
     speed_ = WalkAwaySpeed;
+    customer.FoodItemContainer->need<Adjust_Character_Items>().close(.58f);
     co_await seconds(.7);
 
     releaseSpot();

@@ -12,6 +12,7 @@
 #include "levelplay/customers/payment.h"
 #include "levelplay/customers/person.h"
 #include "levelplay/driver/game_controller.h"
+#include "levelplay/hud/board_flights.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -32,7 +33,7 @@ Object& CustomerMaster::figure() const { return object().getInChildren<Person>(t
 
 void CustomerMaster::show(const std::string& state) const { figure().need<Animator>().play(state); }
 
-Vec2 CustomerMaster::chest() const { return object().worldPosition() - Vec2{0, .6f}; }
+Vec2 CustomerMaster::counterPlace() const { return object().worldPosition() - Vec2{0, 1.2f}; }
 
 Adjust_Character_Items& CustomerMaster::bubble() const { return FoodItemContainer->need<Adjust_Character_Items>(); }
 
@@ -62,13 +63,13 @@ bool CustomerMaster::serve(TotalCoinsForFood& dish, ServedBy by) {
     showCoins(object(), coins);
     if (level.targetKind == LevelTarget::DISHES) {
         level.AddDishesToPocket(1);
-        flyToBoard(dish.object().need<Sprite>().picture, dish.object().worldPosition());
+        flyDishToBoard(dish.object().need<Sprite>().picture, dish.object().worldPosition());
     }
     if (likes) {
         level.AddLikesToPocket(1);
         SoundManager::PlayGameplayAudios("like");
         Object& like = bubble().like->object();
-        flyToBoard("icon_like", like.worldPosition());
+        flyLikeToBoard(like.worldPosition());
         like.setActive(false);
     }
 
@@ -80,8 +81,9 @@ bool CustomerMaster::serve(TotalCoinsForFood& dish, ServedBy by) {
     }
     level.CustomerServed(*this);
     show("WhenAllItemServed");
-    AppreciationHandler::Instance->SpawnAppreciation(object());
-    object().need<CharacterMovement>().MoveToDestinationSpot();
+    AppreciationHandler::Instance->SpawnAppreciation(bubble().above());
+    IsRunUpdate = false;
+    if (by != ServedBy::Magic) object().need<CharacterMovement>().MoveToDestinationSpot();
     return true;
 }
 

@@ -28,7 +28,7 @@ class CustomerMaster : public Component {
     enum class ServedBy {
         Player,      // a customer who is still calm tips
         InstaServe,  // nobody tips, but a level whose target is coins gets one coin more
-        Magic,       // everybody tips
+        Magic,       // everybody tips, and stays until the booster sends them off
     };
     /// Call it when a dish arrives. The customer pays, and after the last dish may tip or give a like, and leaves.
     /// Returns false if the dish was already served.
@@ -47,7 +47,7 @@ class CustomerMaster : public Component {
     // ---- the figure, whose states are in assets/animations/customer.xml
     Object& figure() const;
     void show(const std::string& state) const;
-    Vec2 chest() const;  // a world position where an effect hides neither faces nor orders
+    Vec2 counterPlace() const;  // a world position on the counter, where an effect hides neither faces nor orders
 
     // ---- called by CharacterMovement
     void arrive();

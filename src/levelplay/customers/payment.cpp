@@ -2,13 +2,11 @@
 
 #include "engine/loading/scenes.h"
 #include "engine/motion/tween.h"
+#include "engine/scene/game.h"
 #include "engine/scene/world.h"
-#include "engine/sprites/particles.h"
-#include "engine/sprites/sprite.h"
 #include "levelplay/customers/character_spawner.h"
 #include "levelplay/driver/game_controller.h"
-#include "levelplay/serving/serving_sounds.h"
-#include "ui/sound/sound_manager.h"
+#include "levelplay/hud/board_flights.h"
 
 namespace vantorel {
 
@@ -16,35 +14,7 @@ DEFINE_COMPONENT(Payment)
 
 namespace {
 
-/// Returns the board's icon for the level's target.
-Object* targetIcon() {
-    switch (GameController::instance->targetKind) {
-        case LevelTarget::COINS:
-            return findByName("Coin");
-        case LevelTarget::DISHES:
-            return findByName("Dishes");
-        case LevelTarget::LIKES:
-            return findByName("Likes");
-    }
-    return nullptr;
-}
-
-void fly(Object& thing, Object& to, float delay) {
-    constexpr float Seconds = .45f;
-    Vec2 from = thing.worldPosition(), there = to.worldPosition(), way = there - from;
-    moveAlong(thing, {from + way * Vec2{.2f, .6f}, there}, Seconds)
-        .ease(Ease::InSine)
-        .delay(delay)
-        .then([&thing, on = Ref<Object>(&to)] {
-            destroy(thing);
-            SoundManager::PlayGameplayAudios(ServingSounds::TipCoins);
-            if (!on) return;
-            if (auto* sparks = on->getInParents<Particles>()) sparks->play();
-            killTweens(*on);
-            on->scale = {1, 1};
-            punch(*on, on->scale, {.18f, .18f}, .3f, 2);
-        });
-}
+constexpr float AppearsAfter = .45f, FliesAfter = .9f;  // seconds from the serve
 
 }  // namespace
 
@@ -54,38 +24,28 @@ void Payment::add(int coins) {
 }
 
 void showCoins(const Object& customer, int coins) {
+    const Vec2 place = customer.worldPosition() + Vec2{2.1f, -1.36f};
+    const double now = gameClock().realTime;
+    flyCoinsToBoard(coins, place, FliesAfter, TweenMovement::MovementType::Path);
+
     Object& counter = CharacterSpawner::instance->object();
     for (Payment* present : counter.allInChildren<Payment>())
-        if (present->customer == &customer && present->isOnCounter) return present->add(coins);
+        if (present->customer == &customer && now < present->time + FliesAfter) return present->add(coins);
 
-    Object& payment = create("levelplay/payment", counter);
-    payment.need<Payment>().customer = &customer;
-    payment.need<Payment>().add(coins);
-    payment.setWorldPosition(customer.worldPosition() + Vec2{2.1f, -1.36f});
-    payment.scale = {};
-    Ref<Object> to = GameController::instance->targetKind == LevelTarget::COINS ? targetIcon() : nullptr;
-    Sequence(payment)
-        .append(scaleTo(payment, 1, .25f).ease(Ease::OutBack))
-        .wait(.4f)
-        .call([&payment, to] {
-            payment.need<Payment>().isOnCounter = false;
-            if (!to) return;
-            SoundManager::PlayGameplayAudios(SoundManager::COIN_ADD_SPARKLE);
-            float delay = 0;
-            for (Object* coin : payment.need("Coins").children()) fly(*coin, *to, delay += .06f);
-        })
-        .wait(.7f)
-        .append(scaleTo(payment, 0, .2f).ease(Ease::InBack))
-        .call([&payment] { destroy(payment); });
-}
-
-void flyToBoard(const PictureName& picture, Vec2 from) {
-    Object* to = targetIcon();
-    if (!to) return;
-    Object& thing = create("levelplay/flying_thanks", CharacterSpawner::instance->object());
-    thing.need<Sprite>().picture = picture;
-    thing.setWorldPosition(from);
-    fly(thing, *to, .3f);
+    Object& pile = create("levelplay/payment", counter);
+    auto& payment = pile.need<Payment>();
+    payment.customer = &customer;
+    payment.time = now;
+    payment.add(coins);
+    pile.setWorldPosition(place);
+    pile.scale = {};
+    Sequence(pile)
+        .insert(AppearsAfter, scaleTo(pile, 1, .25f).ease(Ease::OutBack))
+        .callAt(FliesAfter,
+                [&pile] { pile.need("Coins").setActive(GameController::instance->targetKind != LevelTarget::COINS); })
+        .insert(FliesAfter + .5f, scaleTo(pile, 0, .2f).ease(Ease::InBack))
+        .call([&pile] { destroy(pile); })
+        .realTime();
 }
 
 }  // namespace vantorel

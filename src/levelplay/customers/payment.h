@@ -1,7 +1,6 @@
 // The animations and sounds of a customer's payment. They are only feedback: the amounts are already counted.
 #pragma once
 #include "core/vantorel.h"
-#include "engine/assets/picture_name.h"
 #include "engine/scene/component.h"
 #include "engine/scene/object.h"
 #include "engine/ui/text.h"
@@ -14,7 +13,7 @@ class Payment : public Component {
 
     Ref<Text> sum;
     Ref<const Object> customer;
-    bool isOnCounter = true;  // false once the coins start to fly
+    double time = 0;  // the real time of the serve
 
     void add(int coins);
 
@@ -22,10 +21,8 @@ private:
     int coins_ = 0;
 };
 
-/// Shows coins on the counter for a moment. Dishes that are served together add to the same pile. In a level whose
-/// target is coins, they then fly to the board.
+/// Shows coins on the counter after the dish's check mark. Dishes that are served together add to the same pile. In a
+/// level whose target is coins, they then fly to the board.
 void showCoins(const Object& customer, int coins);
-/// Makes a picture, such as a dish or a like, fly to the target's icon on the board.
-void flyToBoard(const PictureName&, Vec2 from);
 
 }  // namespace vantorel

@@ -79,7 +79,9 @@ Routine GameController::begin() {
         recordAttempt();
         co_await openKitchen();
     }
-    if (FoodTrucksSpawner::instance->PrefabGenerated && !service<TutorialState>().IsTutorialAvailable()) {
+    // The intro stops the clock, so a customer who set out before it would stand frozen in the street.
+    if (FoodTrucksSpawner::instance->PrefabGenerated && FoodHintCanvasScript::isSkipped() &&
+        !service<TutorialState>().IsTutorialAvailable()) {
         letCustomersCome();
         if (Sceneloader::IsScreenShown()) co_await seconds(.3);  // gives the first customer a head start
     }
@@ -323,6 +325,7 @@ Routine GameController::sendEverybodyHome() {
 Routine GameController::offerChance(ExtraChanceType kind) {
     co_await until([this] { return !hintShown.held() && !game().clock.holds.heldBy(*this); });
     if (IsGameCompleted) co_return;
+    lastChance = kind;
     game().clock.holds.take(*this);
     if (co_await service<LevelEnd>().OpenExtraChancePanel(kind))
         game().clock.holds.drop(*this);

@@ -59,6 +59,7 @@ class GameController : public Component, public LevelCounters {
     void CustomerLeaves(CustomerMaster&);
 
     // ---- extra chances, which extend the level
+    ExtraChanceType lastChance = ExtraChanceType::Time;  // the last one offered; after a loss, the reason for it
     void GiveTime(int seconds);
     void GiveCustomers(int count);
 

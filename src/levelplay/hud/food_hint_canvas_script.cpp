@@ -10,6 +10,7 @@
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/hud/level_pictures.h"
 #include "ui/language/localization.h"
+#include "ui/loading/scene_loader.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -34,9 +35,27 @@ Tween popIn(Object& panel) {
     return scaleTo(panel, 1, .3f).ease(Ease::OutBack).realTime();
 }
 
+/// True once the loading screen has faded out completely.
+bool isLoadingScreenGone() {
+    return !Sceneloader::instance || !Sceneloader::instance->LoadingCanvas->object().active();
+}
+
+std::string targetLine(LevelTarget kind, const MarkupValue& amount) {
+    if (kind == LevelTarget::COINS) return GetLocalizedString("Earn coins: {0}", amount);
+    if (kind == LevelTarget::DISHES) return GetLocalizedString("Serve dishes: {0}", amount);
+    return GetLocalizedString("Earn likes: {0}", amount);
+}
+
+std::string constraintLine(MainConstraint kind, const MarkupValue& amount) {
+    return kind == MainConstraint::TIME ? GetLocalizedString("Time: {0} seconds", amount)
+                                        : GetLocalizedString("Customers: {0}", amount);
+}
+
 }  // namespace
 
 void FoodHintCanvasScript::onWake() { firstWins(instance, *this); }
+
+bool FoodHintCanvasScript::isSkipped() { return HighestLevelUnlocked() < 2; }
 
 Answer<bool> FoodHintCanvasScript::StartAnimation() {
     if (!std::exchange(hasBegun_, true)) play();
@@ -46,8 +65,8 @@ Answer<bool> FoodHintCanvasScript::StartAnimation() {
 Routine FoodHintCanvasScript::play() {
     game().clock.holds.take(*this);
     if (!hasFocus()) co_await until(hasFocus);
-    if (HighestLevelUnlocked() < 2) {
-        SPrefs::SetString(Welcomes[0].key, "Done");  // new players skip the intro
+    if (isSkipped()) {
+        SPrefs::SetString(Welcomes[0].key, "Done");
         game().clock.holds.drop(*this);
         over_.give(true);
         co_return;
@@ -59,12 +78,14 @@ Routine FoodHintCanvasScript::play() {
 
     SoundManager::PlayGameplayAudios(SoundManager::PanelsOpenClose);
     popIn(*TargetHint);
+    co_await until(isLoadingScreenGone);
     co_await realSeconds(isWelcomed_ ? 1.5 : .8);
-    if (!hasFocus()) co_await until(hasFocus);  // the pause popup can't open before the level has started
-    game().clock.holds.drop(*this);
-    over_.give(true);  // the first customers set out while the goals fly to the board
     co_await mover->StartAnimation();
     TargetHint->setActive(false);
+    co_await realSeconds(.5);
+    if (!hasFocus()) co_await until(hasFocus);  // the pause popup can't open before the level has started
+    game().clock.holds.drop(*this);
+    over_.give(true);
 }
 
 Routine FoodHintCanvasScript::greet(const std::string& text, const char* key) {
@@ -83,14 +104,10 @@ void FoodHintCanvasScript::StartGame() { isWelcomed_ = true; }
 
 void FoodHintCanvasScript::fillPanel() const {
     const GameController& level = *GameController::instance;
-    auto line = [](const std::string& name, int value) {
-        return name + ": <color=#338F25>" + std::to_string(value) + "</color>";
-    };
-    mainTargetText->text =
-        line(GetLocalizedString("Earn") + " " + GetLocalizedString(nameOfTarget(level.targetKind)), level.TargetValue);
+    auto green = [](int value) { return MarkupValue{"<color=#338F25>" + std::to_string(value) + "</color>"}; };
+    mainTargetText->text = targetLine(level.targetKind, green(level.TargetValue));
     mainTargetImage->picture = pictureOf(level.targetKind);
-    mainConstraintText->text =
-        line(GetLocalizedString(nameOfConstraint(level.mainConstraint)), level.mainconstraintvalue);
+    mainConstraintText->text = constraintLine(level.mainConstraint, green(level.mainconstraintvalue));
     mainConstraintImage->picture = pictureOf(level.mainConstraint);
     specialConstraint->setActive(level.specialConstraint != SpecialConstraint::NO_CONSTRAINT);
     specailConstraintText->text = GetLocalizedString(ruleOf(level.specialConstraint));

@@ -29,10 +29,11 @@ class FoodHintCanvasScript : public Component {
     Ref<Object> specialConstraint;
     Ref<LevelTargetMover> mover;
 
-    /// Pauses the level and shows the intro. It answers when the level can start, while the goals still fly to the
-    /// board. It waits while the window lacks the focus.
+    /// Pauses the level and shows the intro. It answers half a second after the goals have reached the board. It waits
+    /// while the window lacks the focus.
     Answer<bool> StartAnimation();
-    void StartGame();  // closes the welcome
+    static bool isSkipped();  // true for a new player
+    void StartGame();         // closes the welcome
 
     void onWake() override;
 

@@ -3,18 +3,22 @@
 #include <algorithm>
 
 #include "engine/motion/tween.h"
+#include "engine/sprites/particles.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/hud/level_pictures.h"
+#include "levelplay/serving/serving_sounds.h"
 #include "ui/language/localization.h"
+#include "ui/sound/sound_manager.h"
 
 namespace vantorel {
 
 DEFINE_COMPONENT(TargetBoard)
 DEFINE_COMPONENT(MainConstaintProgress)
 
+void TargetBoard::onWake() { firstWins(instance, *this); }
+
 void TargetBoard::onStart() {
-    GameController& level = *GameController::instance;
-    level.changed.listen(*this, [this] { refresh(); });
+    const GameController& level = *GameController::instance;
     Coin->setActive(level.targetKind == LevelTarget::COINS);
     Dishes->setActive(level.targetKind == LevelTarget::DISHES);
     Likes->setActive(level.targetKind == LevelTarget::LIKES);
@@ -22,19 +26,31 @@ void TargetBoard::onStart() {
         "bar_value#gold", "bar_value#green|B4EE52>6FE6D8,6CCB2E>22B8B2,55B729>0F8A94,338F25>0B6F80,1C5420>0C3F4C",
         "bar_value#green"};
     SliderImage->picture = fills[int(level.targetKind)];
-    refresh();
+    show(0);
 }
 
-void TargetBoard::refresh() {
-    const GameController& level = *GameController::instance;
-    int achieved = level.GetCurrentAchievedValue(), target = std::max(1, level.TargetValue);
-    ProgressText->text = std::to_string(achieved) + " / " + std::to_string(level.TargetValue);
+void TargetBoard::land(int amount) {
+    underWay_ -= amount;
+    SoundManager::PlayGameplayAudios(ServingSounds::TipCoins);
+    icon->need<Particles>().play();
+    for (Object* swelling : {icon.get(), &ProgressText->object()})
+        punch(*swelling, swelling->scale, {.3f, .3f}, .4f, 1).realTime();
+}
+
+void TargetBoard::onLateUpdate(float) {
+    const int landed = GameController::instance->GetCurrentAchievedValue() - underWay_;
+    if (landed != shown_) show(landed);
+    progressShiner->setActive(!LevelProgress->hasArrived());
+}
+
+void TargetBoard::show(int achieved) {
+    const int target = GameController::instance->TargetValue;
+    shown_ = achieved;
+    ProgressText->text = std::to_string(achieved) + " / " + std::to_string(target);
     SliderImage->setEnabled(achieved > 0);
-    LevelProgress->riseTo(float(achieved) / float(target));
-    if (level.IsTargetReached()) TargetCompleteParticle->setActive(true);
+    LevelProgress->riseTo(float(achieved) / float(std::max(1, target)));
+    if (achieved >= target) TargetCompleteParticle->setActive(true);
 }
-
-void TargetBoard::onUpdate(float) { progressShiner->setActive(!LevelProgress->hasArrived()); }
 
 void MainConstaintProgress::onStart() {
     GameController& level = *GameController::instance;
@@ -49,7 +65,7 @@ void MainConstaintProgress::onStart() {
 void MainConstaintProgress::refresh() {
     const GameController& level = *GameController::instance;
     int left = std::max(0, level.mainconstraintvalue);
-    text->text = amountOf(level.mainConstraint, left);
+    text->text = std::to_string(left);
     most_ = std::max(most_, left);
     Slider->set(float(left) / float(most_));
     LowTimerRedBlink->setActive(level.isTimeLow() && level.isGameStarted && !level.IsGameCompleted);

@@ -9,23 +9,32 @@
 
 namespace vantorel {
 
-/// Shows the progress towards the target. Only the icon of the level's target is active, and payments fly to it.
+/// Shows the progress towards the target. The level counts an earning at once, but the board only when it has landed.
 class TargetBoard : public Component {
-    COMPONENT(TargetBoard, Coin, Dishes, Likes, ProgressText, LevelProgress, SliderImage, progressShiner,
+    COMPONENT(TargetBoard, icon, Coin, Dishes, Likes, ProgressText, LevelProgress, SliderImage, progressShiner,
               TargetCompleteParticle)
 
-    Ref<Object> Coin, Dishes, Likes;
+    static inline Ref<TargetBoard> instance;
+
+    Ref<Object> icon;                 // where earnings land
+    Ref<Object> Coin, Dishes, Likes;  // the icon's pictures; only that of the level's target is active
     Ref<Text> ProgressText;
     Ref<RisingBar> LevelProgress;
     Ref<Image> SliderImage;      // the fill of the progress bar
     Ref<Object> progressShiner;  // sparkles while the bar rises
     Ref<Object> TargetCompleteParticle;
 
+    /// Leaves an amount that the level has counted in this frame out of the display, until it lands.
+    void holdBack(int amount) { underWay_ += amount; }
+    void land(int amount);
+
+    void onWake() override;
     void onStart() override;
-    void onUpdate(float) override;
+    void onLateUpdate(float) override;
 
 private:
-    void refresh();
+    void show(int achieved);
+    int underWay_ = 0, shown_ = 0;
 };
 
 class MainConstaintProgress : public Component {

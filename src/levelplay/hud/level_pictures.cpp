@@ -1,7 +1,5 @@
 #include "levelplay/hud/level_pictures.h"
 
-#include <cstdio>
-
 #include "ui/language/localization.h"
 
 namespace vantorel {
@@ -30,13 +28,6 @@ const char* ruleOf(SpecialConstraint rule) {
     const char* const rules[] = {"", translatable("Do not Burn Food!"), translatable("Do not Throw Item in Dustbin!"),
                                  translatable("Do not Lose customers!")};
     return rules[int(rule)];
-}
-
-std::string amountOf(MainConstraint constraint, int value) {
-    if (constraint != MainConstraint::TIME) return std::to_string(value);
-    char clock[16];
-    std::snprintf(clock, sizeof clock, "%d:%02d", value / 60, value % 60);
-    return clock;
 }
 
 std::string levelHeader(const LevelChoice& level) {

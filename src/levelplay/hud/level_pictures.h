@@ -17,7 +17,6 @@ const char* nameOfTarget(LevelTarget);
 const char* nameOfConstraint(MainConstraint);
 const char* ruleOf(SpecialConstraint);
 
-std::string amountOf(MainConstraint, int value);  // a time such as "1:05", or a number of customers
 /// Returns a heading such as "Level : 12 - 2" in the player's language.
 std::string levelHeader(const LevelChoice&);
 

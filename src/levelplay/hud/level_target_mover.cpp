@@ -48,7 +48,7 @@ Routine LevelTargetMover::StartAnimation() {
     const std::vector<Object*> boosters = boosterHolder->children();  // a copy, because flyTo reparents them
     for (size_t key = 0; key < boosters.size(); key++)
         flyTo(*boosters[key], layer, BoosterHandler::instance->GetPosition(SelectBoosterKey(key)), 1);
-    fadeTo(object().need<Group>(), 0, FlightSeconds / 2).realTime();
+    fadeTo(object().need<Group>(), 0, FlightSeconds / 4).realTime();
     co_await realSeconds(FlightSeconds);
     SoundManager::PlayGameplayAudios(HudSounds::LevelStartSound);
     BoosterHandler::instance->ShowChildObject(true);

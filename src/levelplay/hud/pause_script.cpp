@@ -89,7 +89,6 @@ void PauseScript::OpenPanel() {
     popOpenCloseAnim->notification->set(!SPrefs::HasKey(PreferenceKeys::Notification) ||
                                         SPrefs::GetInt(PreferenceKeys::Notification) != 0);
     popOpenCloseAnim->hint->set(SPrefs::GetInt(PreferenceKeys::Hint) == 0);
-    popOpenCloseAnim->object().size.y = popOpenCloseAnim->boosters->childCount() > 0 ? 780 : 520;
     popOpenCloseAnim->OpenPanel();
     service<MoreAppsPanel>().OpenMoreAppsPanel();
     GameDelegates::RaiseOnLevelPause();

@@ -13,13 +13,12 @@ DEFINE_COMPONENT(ComboHandler)
 
 void ComboHandler::onWake() { firstWins(instance, *this); }
 
-void ComboHandler::StartBooster(Object& entry) {
+void ComboHandler::StartBooster() {
     if (boostCount == 5) {
         payWhatIsDue();  // a booster serves several dishes in one frame
         boostCount = 0;
     }
     boostCount++;
-    lastEntry_ = &entry;
     isPrizeDue_ = boostCount >= 3;
     progressValue = ComboSpeed;
     if (boostCount == 2) SoundManager::PlayGameplayAudios("combo_begins");
@@ -40,10 +39,10 @@ void ComboHandler::onUpdate(float seconds) {
 void ComboHandler::payWhatIsDue() {
     if (!isPrizeDue_) return;
     isPrizeDue_ = false;
-    GiveComboPrize(boostCount, lastEntry_ ? *lastEntry_ : object());
+    GiveComboPrize(boostCount);
 }
 
-void ComboHandler::GiveComboPrize(int dishes, Object& entry) {
+void ComboHandler::GiveComboPrize(int dishes) {
     struct Prize {
         int dishes, coins;
         int& created;
@@ -68,7 +67,8 @@ void ComboHandler::GiveComboPrize(int dishes, Object& entry) {
 
     const std::string sounds[] = {ServingSounds::Combo1, ServingSounds::Combo2, ServingSounds::Combo3};
     SoundManager::PlayGameplayAudios(sounds[dishes - 3]);
-    prizePaid.raise(dishes, coins, entry);
+    MaxComboReach = dishes;
+    prizePaid.raise(coins);
 }
 
 }  // namespace vantorel

@@ -3,7 +3,6 @@
 #include "core/vantorel.h"
 #include "engine/base/signal.h"
 #include "engine/scene/component.h"
-#include "engine/scene/object.h"
 
 namespace vantorel {
 
@@ -19,13 +18,13 @@ class ComboHandler : public Component {
     float progressValue = 0;     // seconds left until the chain breaks
     bool isForTutorial = false;  // keeps the chain from breaking
     Signal<> changed;            // raised when boostCount changes
-    /// Raised with the number of dishes (3 to 5), the coins, and the order entry that got the last dish.
-    Signal<int, int, Object&> prizePaid;
+    int MaxComboReach = 0;       // the dishes of the last prize that was paid, 3 to 5
+    Signal<int> prizePaid;       // raised with the coins
 
-    /// Adds a dish, served to this order entry, to the chain. A prize is paid in the next frame.
-    void StartBooster(Object& entry);
+    /// Adds a dish to the chain. A prize is paid in the next frame.
+    void StartBooster();
     /// Pays the prize for 3, 4 or 5 dishes, plus the prizes of the smaller combos.
-    void GiveComboPrize(int dishes, Object& entry);
+    void GiveComboPrize(int dishes);
 
     // ---- totals for this level
     int TotalComboCoins = 0;  // without the double-coins booster
@@ -37,7 +36,6 @@ class ComboHandler : public Component {
 private:
     void payWhatIsDue();
     bool isPrizeDue_ = false;
-    Ref<Object> lastEntry_;  // the order entry that got the last dish
 };
 
 }  // namespace vantorel

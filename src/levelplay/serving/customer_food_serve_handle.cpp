@@ -48,7 +48,7 @@ TotalCoinsForFood* CustomerFoodServeHandle::FindItemWhoNeedsIT(const std::string
     }
     if (!found) return nullptr;
     found->claim();
-    ComboHandler::instance->StartBooster(found->object());
+    ComboHandler::instance->StartBooster();
     return found;
 }
 

@@ -3,14 +3,13 @@
 #include "core/service.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
-#include "engine/loading/scenes.h"
-#include "engine/motion/tween.h"
 #include "engine/scene/world.h"
-#include "engine/sprites/sprite.h"
 #include "levelplay/boosters/booster_sounds.h"
 #include "levelplay/customers/adjust_character_items.h"
+#include "levelplay/customers/character_movement.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
+#include "levelplay/serving/booster_flights.h"
 #include "levelplay/serving/combo_handler.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
 #include "ui/sound/sound_manager.h"
@@ -18,30 +17,6 @@
 namespace vantorel {
 
 DEFINE_COMPONENT(ServeBoosters)
-
-namespace {
-
-constexpr float FlightSeconds = .45f;
-
-/// Makes a booster's picture fly in a curve from its button to a customer, where it bursts.
-void fly(const char* picture, const Ref<Object>& from, Vec2 to) {
-    Object& flying = create("levelplay/booster_flight", CustomerFoodServeHandle::instance->object());
-    flying.need<Sprite>().picture = picture;
-    Vec2 start = from ? from->worldPosition() : to;
-    flying.setWorldPosition(start);
-    auto way = moveAlong(flying, {{(start.x + to.x) / 2, std::min(start.y, to.y) - .8f}, to}, FlightSeconds);
-    Sequence(flying)
-        .append(way.ease(Ease::InOutSine))
-        .call([&flying] {
-            flying.need<Sprite>().setEnabled(false);
-            flying.need("Trail").setActive(false);
-            flying.need("Burst").setActive(true);
-        })
-        .wait(1)
-        .call([&flying] { destroy(flying); });
-}
-
-}  // namespace
 
 void ServeBoosters::onWake() { firstWins(instance, *this); }
 
@@ -69,10 +44,9 @@ void ServeBoosters::InstaServeBooster() {
     if (!customer) return;
 
     SoundManager::PlayGameplayAudios(BoosterSounds::SINGLE_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
-    fly("icon_hud#bell", InstaServeOBJ, customer->chest());
-    after(*this, FlightSeconds, [] { SoundManager::PlayGameplayAudios(SoundManager::CommonTap); });
+    InstaServeMoveEffect(InstaServeOBJ->worldPosition(), customer->counterPlace());
     for (TotalCoinsForFood* dish : CustomerFoodServeHandle::MissingItems(*customer)) {
-        ComboHandler::instance->StartBooster(dish->object());
+        ComboHandler::instance->StartBooster();
         customer->serve(*dish, CustomerMaster::ServedBy::InstaServe);
     }
     spend(RewardType::InstaServe, useOfInstaServeBooster, &LevelProgress::B_InstaServe);
@@ -86,21 +60,24 @@ void ServeBoosters::MagicBooster() {
     // Every five dishes count as one combo. A remainder of three or four is a combo too.
     constexpr int Full = 5, Least = 3;
     int chain = 0;
-    Ref<Object> last;
+    bool hasServed = false;
     for (const auto& customer : std::vector(CustomerFoodServeHandle::instance->ActiveCustomers)) {
         const auto dishes = CustomerFoodServeHandle::MissingItems(*customer);
         if (dishes.empty()) continue;
-        fly("icon_hud#wand", MagicBoosterOBJ, customer->chest());
+        hasServed = true;
+        ServeMagicBoosterParticle(MagicBoosterOBJ->worldPosition(), customer->counterPlace() + Vec2{2.9f, 0});
+        after(*customer, MagicFlightSeconds, [customer] {
+            if (customer->IsCustomerSatisfied) customer->object().need<CharacterMovement>().MoveToDestinationSpot();
+        });
         for (TotalCoinsForFood* dish : dishes) {
-            last = &dish->object();
             customer->serve(*dish, CustomerMaster::ServedBy::Magic);
             if (++chain < Full) continue;
-            ComboHandler::instance->GiveComboPrize(Full, *last);
+            ComboHandler::instance->GiveComboPrize(Full);
             chain = 0;
         }
     }
-    if (!last) return;
-    if (chain >= Least) ComboHandler::instance->GiveComboPrize(chain, *last);
+    if (!hasServed) return;
+    if (chain >= Least) ComboHandler::instance->GiveComboPrize(chain);
     SoundManager::PlayGameplayAudios(BoosterSounds::ALL_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
     spend(RewardType::MagicBooster, useOfMagicServeBooster, &LevelProgress::B_MagicDish);
 }
@@ -117,7 +94,7 @@ void ServeBoosters::CandyBooster() {
 
     SoundManager::PlayGameplayAudios(BoosterSounds::SINGLE_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
     auto& bubble = customer->FoodItemContainer->need<Adjust_Character_Items>();
-    fly("icon_hud#candy", CandyStartPos, bubble.CandyImage->worldPosition());
+    CandyMoveToDestination(CandyStartPos->worldPosition(), bubble.CandyImage->worldPosition());
     refill(customer);
     spend(RewardType::CandyBooster, useOfCandyBooster, &LevelProgress::B_Candy);
 }
@@ -126,7 +103,7 @@ void ServeBoosters::CandyBooster() {
 Routine ServeBoosters::refill(Ref<CustomerMaster> customer) {
     constexpr float RefillPerSecond = 1;
     customer->ApplyCandyBooster = true;
-    co_await seconds(FlightSeconds);
+    co_await seconds(CandyFlightSeconds);
     while (customer && customer->ApplyCandyBooster && customer->isActive() && customer->MyFillAmount < 1) {
         customer->MyFillAmount = std::min(1.f, customer->MyFillAmount + RefillPerSecond * gameClock().delta);
         customer->FoodItemContainer->need<Adjust_Character_Items>().showPatience(customer->MyFillAmount, true);

@@ -15,11 +15,22 @@ DEFINE_COMPONENT(CookingLook)
 DEFINE_COMPONENT(IngredientLook)
 DEFINE_COMPONENT(DishLook)
 
-static constexpr float RaceSeconds = .3f;
+namespace {
+
+constexpr float RaceSeconds = .3f;
+
+const char* foodState(const CookTimerScript& timer) {
+    if (!timer.isRunning()) return "Empty";
+    if (timer.IsBurned) return "Burnt";
+    if (!timer.isCooked()) return "Raw";
+    return timer.isSmoking() ? "Smoking" : "Ready";
+}
+
+}  // namespace
 
 void CookingLook::onLateUpdate(float) {
     bool cooks = timer->isRunning() && timer->CookState == CookTimerScript::Cook::Fry;
-    const char* state = !timer->isRunning() ? "Empty" : cooks ? "Raw" : timer->IsBurned ? "Burnt" : "Ready";
+    const char* state = foodState(*timer);
     if (!food->is(state)) {
         food->play(state);
         food->object().need<Sprite>().picture = cooks ? raw : ready;
@@ -30,7 +41,9 @@ void CookingLook::onLateUpdate(float) {
     // When a booster cooks the food instantly, the clock is still shown, running fast.
     float raced = timer->isCooked() && timer->green > 0 ? 1 - (1 - timer->green) * timer->CookTime / RaceSeconds : 0;
     bool races = raced > 0, burns = timer->isCooked() && timer->canBurn();
-    clock->setActive(cooks || races || burns);
+    clock->object().setActive(cooks || races || burns);
+    if (clock->running()) clock->play(cooks || races ? "Cooking" : timer->isSmoking() ? "Alarm" : "Calm");
+    check->setActive(timer->isCooked() && !races && !timer->isSmoking());
     bar->picture = cooks ? "bar_value#green" : races ? "bar_value#gold" : "bar_value#red";
     bar->amount = cooks ? timer->green : races ? raced : timer->red;
     const auto& level = GameController::instance;

@@ -13,14 +13,15 @@ namespace vantorel {
 
 /// Shows the food in a slot as raw, ready, smoking or burnt, according to its timer.
 class CookingLook : public Component {
-    COMPONENT(CookingLook, timer, food, bubbles, smoke, noBurn, clock, bar, raw, ready)
+    COMPONENT(CookingLook, timer, food, bubbles, smoke, check, noBurn, clock, bar, raw, ready)
 
     Ref<CookTimerScript> timer;
-    Ref<Animator> food;          // its states are "Empty", "Raw", "Ready" and "Burnt"
+    Ref<Animator> food;          // its states are "Empty", "Raw", "Ready", "Smoking" and "Burnt"
     Ref<Object> bubbles, smoke;  // bubbles show until the food is burnt, smoke from shortly before
+    Ref<Object> check;           // marks food that is ready
     Ref<Object> noBurn;          // the badge of the no-burn booster
-    Ref<Object> clock;
-    Ref<Image> bar;  // the clock's bar
+    Ref<Animator> clock;         // its states are "Cooking", "Calm" and "Alarm"
+    Ref<Image> bar;              // the clock's bar
     PictureName raw, ready;
 
     void onLateUpdate(float seconds) override;

@@ -1,5 +1,7 @@
 #include "levelplay/stations/move_to_dustbin_touch_mode.h"
 
+#include "ui/language/localization.h"
+
 namespace vantorel {
 
 DEFINE_COMPONENT(MoveToDustbinTouchMode)
@@ -15,6 +17,11 @@ void MoveToDustbinTouchMode::showChoice() {
     int taps = MultiTap::TouchCount();
     Touch2Selected->setActive(taps == 2);
     Touch3Selected->setActive(taps == 3);
+}
+
+void DustbinTapsCounter::onUpdate(float) {
+    object().need<Text>().text =
+        MultiTap::TouchCount() == 3 ? GetLocalizedString("3 taps") : GetLocalizedString("2 taps");
 }
 
 }  // namespace vantorel

@@ -1,7 +1,5 @@
 // The popup in which the player chooses whether two or three quick taps throw food away.
 #pragma once
-#include <string>
-
 #include "engine/ui/text.h"
 #include "levelplay/stations/multi_tap.h"
 #include "ui/popups/pop_open_close_anim.h"
@@ -29,7 +27,7 @@ private:
 class DustbinTapsCounter : public Component {
     COMPONENT(DustbinTapsCounter)
 
-    void onUpdate(float) override { object().need<Text>().text = std::to_string(MultiTap::TouchCount()); }
+    void onUpdate(float) override;
 };
 
 }  // namespace vantorel

@@ -69,9 +69,15 @@ Animator* NonAutoItemScript::ItemOnPlate(Object& slot, const std::vector<Topping
     Animator& from = *slotAt(Fryers, slot);
     timerOf(from).stop();
     from.play(States::Idle);
-    if (!FryerSound.empty()) SoundManager::StopGameplayAudio(FryerSound);
+    stopSizzlingWhenEmpty();
     play(MainItemInPlateSound);
     return addFoodFrom(slot, Plates, rows);
+}
+
+void NonAutoItemScript::stopSizzlingWhenEmpty() const {
+    auto fries = [](const auto& slot) { return timerOf(*slot).isRunning() && !timerOf(*slot).IsBurned; };
+    if (std::ranges::any_of(Fryers, fries)) return;
+    for (size_t i = 0; i < Fryers.size(); i++) SoundManager::StopGameplayAudio(FryerSound);  // each slot plays its own
 }
 
 bool NonAutoItemScript::RemoveToDustbinStoveItems(Object& tapped, std::function<void()> thrown) {
@@ -102,6 +108,11 @@ Animator* NonAutoItemScript::AddStartTopings(const std::string& ToppingType, con
         rows.push_back({{ToppingThree}, ToppingThreeFinal, ItemCodeFinal, {}});
     auto empty = std::ranges::find_if(plates, [](const auto& plate) { return isIn(plate, Idle); });
     return addTopping(PlateRow(plates.begin(), empty), rows);
+}
+
+Animator* NonAutoItemScript::AddOptionalToppings(const std::string& ToppingType, const std::string& ItemCode,
+                                                 const std::string& ItemCodeFinal) {
+    return addTopping(Plates, oneOfTwoToppings(ToppingType, States::RawItemOnPlate, ItemCode, ItemCodeFinal));
 }
 
 bool NonAutoItemScript::IsWorkingOn(Object& slot) const {

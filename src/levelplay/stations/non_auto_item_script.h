@@ -30,6 +30,9 @@ class NonAutoItemScript : public KitchenStation {
     /// `ItemCodeFinal` is the dish with both.
     Animator* AddStartTopings(const std::string& ToppingType, const std::string& ItemCode,
                               const std::string& ItemCodeFinal);
+    /// The same, but it also tops a plate whose last dish is still in flight, and has no rules for the first truck.
+    Animator* AddOptionalToppings(const std::string& ToppingType, const std::string& ItemCode,
+                                  const std::string& ItemCodeFinal);
 
     bool IsWorkingOn(Object& slot) const;  // true if the slot's food is ready for a plate
     bool CanPutOnFryer() const;
@@ -42,6 +45,9 @@ class NonAutoItemScript : public KitchenStation {
     void OnTutorial_AddItemInPlate(const std::string& state, const std::string& code);
 
     void onStart() override;
+
+private:
+    void stopSizzlingWhenEmpty() const;
 };
 
 }  // namespace vantorel

@@ -12,7 +12,6 @@
 #include "levelplay/boosters/booster_play_area_move_animation.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
-#include "levelplay/hud/level_pictures.h"
 #include "progression/ending/ending_signals.h"
 #include "rewards/balances/balances_in_view.h"
 #include "rewards/payout.h"
@@ -63,6 +62,7 @@ void ExtraChanceScript::open() {
     showWarning(false);
     for (Object* icon : eventIcons->children()) destroy(*icon);
     refresh();
+    reason->Show(currentTypeSelected);
     goal->Show();
     state<BalancesInView>().coins.take(*this);
     // If the popup closes in any way without a chance being taken, the level is over.
@@ -92,10 +92,10 @@ int ExtraChanceScript::stock() const { return MyDB::GetRewardData(chanceOf(curre
 
 void ExtraChanceScript::refresh() {
     const int stored = stock();
-    const std::string owned = GetLocalizedString("You have") + ": " + std::to_string(stored);
-    chanceIcon->picture = picture();
+    chanceIcon->picture = pictureOf(currentTypeSelected);
     paidAmount->text = "+" + std::to_string(amountOf(Paid));
-    offer->text = stored > 0 ? owned : offerText(Paid) + "\n" + owned;
+    offer->text = offerText(Paid);
+    owned->text = GetLocalizedString("You have: {0}", stored);
     DiamondPurchaseButton->setActive(stored < 1);
     UseChanceButton->setActive(stored > 0);
     adOffer->text = offerText(ForAnAd);
@@ -106,12 +106,6 @@ Routine ExtraChanceScript::offerAd() {
     if (stock() > 0 || adsWatched[int(currentTypeSelected)]) co_return;
     co_await untilRewardedAdIsReady();
     watchAdField->setActive(true);
-}
-
-PictureName ExtraChanceScript::picture() const {
-    const GameController& level = *GameController::instance;
-    return currentTypeSelected == ExtraChanceType::Constraint ? pictureOf(level.specialConstraint)
-                                                              : pictureOf(level.mainConstraint);
 }
 
 int ExtraChanceScript::amountOf(Amount amount) const {
@@ -171,7 +165,8 @@ void ExtraChanceScript::ContinueToGamePlay(Amount amount) {
         Answer<bool> landed;
         bool flies = guard("the flight of an extra chance", [&] {
             BoosterPlayAreaMoveAnimation::instance->GoToPosition(
-                [landed] { landed.give(true); }, {{moveToTarget.at(size_t(currentTypeSelected)), picture()}});
+                [landed] { landed.give(true); },
+                {{moveToTarget.at(size_t(currentTypeSelected)), pictureOf(currentTypeSelected)}});
         });
         if (flies) co_await untilOrAtMost(FlightAtMost, [landed] { return landed.given(); });
         give(amount);

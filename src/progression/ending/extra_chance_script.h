@@ -6,14 +6,16 @@
 #include "engine/view/canvas.h"
 #include "levelplay/driver/level_end.h"
 #include "progression/ending/level_goal.h"
+#include "progression/ending/loss_reason.h"
 #include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
 
 class ExtraChanceScript : public Component, public IAdRewardProvider {
-    COMPONENT(ExtraChanceScript, extraChanceBigPanel, goal, chanceIcon, paidAmount, offer, DiamondPurchaseButton,
-              UseChanceButton, watchAdField, adOffer, eventWarning, eventIcons, objectsToDisable, moveToTarget, ways)
+    COMPONENT(ExtraChanceScript, extraChanceBigPanel, reason, goal, chanceIcon, paidAmount, offer, owned,
+              DiamondPurchaseButton, UseChanceButton, watchAdField, adOffer, eventWarning, eventIcons, objectsToDisable,
+              moveToTarget, ways)
     ACTIONS(PurchaseByDiamonds, UseExtraChance, WatchAds, CloseButtonClicked)
 
     static inline const PopupRef<ExtraChanceScript> instance;
@@ -29,10 +31,11 @@ class ExtraChanceScript : public Component, public IAdRewardProvider {
     void CloseButtonClicked();  // declines, after a warning about the event progress that would be lost
 
     Ref<PopOpenCloseAnim> extraChanceBigPanel;
+    Ref<LossReason> reason;
     Ref<LevelGoal> goal;
     Ref<Group> ways;  // holds the buttons that pay; it takes no taps just after the popup opens
     Ref<Image> chanceIcon;
-    Ref<Text> paidAmount, offer, adOffer;
+    Ref<Text> paidAmount, offer, owned, adOffer;
     Ref<Object> DiamondPurchaseButton, UseChanceButton;
     Ref<Object> watchAdField;  // shown when an ad is ready, once per level for each type of chance
     Ref<Object> eventWarning, eventIcons;
@@ -54,7 +57,6 @@ private:
     int amountOf(Amount) const;
     std::string offerText(Amount) const;
     int stock() const;
-    PictureName picture() const;
     void ContinueToGamePlay(Amount);
     void give(Amount);
 

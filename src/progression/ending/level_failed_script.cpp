@@ -42,6 +42,7 @@ void LevelFailedScript::LevelFailed() {
     }
     levelTxt->text = levelHeader(chosen);
     praise->text = GetLocalizedString(isClose() ? translatable("So close!") : translatable("Good try!"));
+    reason->Show(GameController::instance->lastChance);
     goal->Show();
     auto& advice = state<UpgradeAdvice>();
     advice.ChooseAnew();

@@ -41,7 +41,7 @@ void LevelTargetInfoDisplayer::Show(const LevelConfig& level) {
     const MainConstraint constraint = level._mainConstraint();
     CMainConstraintTargetImage->picture = pictureOf(constraint);
     constraintName->text = GetLocalizedString(nameOfConstraint(constraint));
-    CMainConstraintTargetText->text = amountOf(constraint, level._constraintValue());
+    CMainConstraintTargetText->text = std::to_string(level._constraintValue());
 
     const SpecialConstraint rule = level._specialConstraint();
     CLevelConstraintImage->object().parent()->setActive(rule != SpecialConstraint::NO_CONSTRAINT);

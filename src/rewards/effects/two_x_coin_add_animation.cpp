@@ -17,7 +17,7 @@ void TwoXCoinAddAnimation::onWake() {
 void TwoXCoinAddAnimation::ScaleZero() {
     killTweens(*parentHolder);
     parentHolder->position = restPosition_;
-    for (Object* part : {coinImage.get(), twoXIcon.get(), &twoXCoinCount->object()}) {
+    for (Object* part : {coinImage.get(), twoXIconWhite.get(), twoXIcon.get(), &twoXCoinCount->object()}) {
         killTweens(*part);
         part->scale = {};
     }
@@ -36,6 +36,7 @@ Routine TwoXCoinAddAnimation::PlayExtraCoinCollectAnimation(int coinsWithout, in
     scaleTo(*coinImage, 1, CoinSeconds).ease(Ease::OutBack).realTime();
     scaleTo(twoXCoinCount->object(), 1, CountSeconds).ease(Ease::OutBack).realTime();
     count(*twoXCoinCount, "+", 0, extraCoins).delay(CountSeconds);
+    scaleTo(*twoXIconWhite, 1, IconSeconds).ease(Ease::OutBack).delay(.3f).realTime();
     co_await scaleTo(*twoXIcon, 1, IconSeconds).ease(Ease::OutBack).delay(.5f).realTime();
 
     const Vec2 total = coinAmountText->object().worldPosition();

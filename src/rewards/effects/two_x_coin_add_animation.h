@@ -10,10 +10,11 @@ namespace vantorel {
 
 /// Its template is rewards/double_coins.
 class TwoXCoinAddAnimation : public Component {
-    COMPONENT(TwoXCoinAddAnimation, parentHolder, coinImage, twoXIcon, twoXCoinCount, coinAmountText)
+    COMPONENT(TwoXCoinAddAnimation, parentHolder, coinImage, twoXIconWhite, twoXIcon, twoXCoinCount, coinAmountText)
 
     Ref<Object> parentHolder;  // the parent of everything that pops up
-    Ref<Object> coinImage, twoXIcon;
+    Ref<Object> coinImage;
+    Ref<Object> twoXIconWhite, twoXIcon;  // a white flash, and the badge that follows it
     Ref<Text> twoXCoinCount;
     Ref<Text> coinAmountText;  // the total that the extra coins land on
 

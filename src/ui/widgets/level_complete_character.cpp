@@ -18,6 +18,7 @@ Routine LevelCompleteCharacterControler::live() {
 
 Routine LevelCompleteCharacterControler::clap() {
     object().need<Animator>().play("Clap");
+    if (keepsClapping) co_return;
     co_await realSeconds(2);
     co_await live();
 }

@@ -8,10 +8,12 @@ namespace vantorel {
 
 /// Needs an Animator on the same object with the states "Idle", "Random1", "Random2" and "Clap".
 class LevelCompleteCharacterControler : public Component {
-    COMPONENT(LevelCompleteCharacterControler)
+    COMPONENT(LevelCompleteCharacterControler, keepsClapping)
     ACTIONS(SetonAnimation)
 
-    void SetonAnimation();  // claps, then goes on as before
+    bool keepsClapping = false;
+
+    void SetonAnimation();  // claps, then goes on as before unless she keeps clapping
     void onEnable() override { living_ = live(); }
 
 private:

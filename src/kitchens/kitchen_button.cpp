@@ -4,6 +4,7 @@
 
 #include "engine/assets/resource.h"
 #include "kitchens/hint/gameplay_hint_indicator.h"
+#include "leveldata/kitchen.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
 #include "levelplay/serving/move_to_destination_item.h"
 #include "levelplay/stations/non_auto_item_script.h"
@@ -50,6 +51,13 @@ bool isFlightInTheWay(const PlateRow& plates, const std::vector<ToppingRow>& row
 }  // namespace
 
 const KitchenTable& TruckKitchen::rules() const { return resource<KitchenTable>("kitchens/" + table); }
+
+void TruckKitchen::onStart() {
+    const TruckMenu* menu = state<Kitchen>().menu;
+    if (!menu) return;
+    for (const KitchenTap& tap : rules().taps)
+        guard("data/kitchens/" + table + ".xml: " + tap.object, [&] { tap.check(object(), *menu); });
+}
 
 const KitchenTap* KitchenButton::rule() const {
     const auto* kitchen = object().getInParents<TruckKitchen>();

@@ -17,6 +17,8 @@ class TruckKitchen : public Component {
     std::string table;  // the name of a file in data/kitchens
 
     const KitchenTable& rules() const;
+
+    void onStart() override;  // reports entries that name a missing object, station or code
 };
 
 /// Goes on every tappable object in the kitchen, except the dishes.

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "leveldata/truck_menu.h"
 #include "levelplay/stations/kitchen_station.h"
 
 namespace vantorel {
@@ -58,6 +59,8 @@ struct KitchenTap {
 
     /// Returns how the tap changes the plates of the station that it acts on. It is empty if the tap changes none.
     std::vector<ToppingRow> rowsOn(const KitchenStation&) const;
+    /// Throws DataError if the entry doesn't fit the kitchen's objects or its menu.
+    void check(const Object& kitchen, const TruckMenu&) const;
 };
 
 struct KitchenTable {

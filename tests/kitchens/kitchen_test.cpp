@@ -3,7 +3,9 @@
 #include <sstream>
 
 #include "engine/assets/media.h"
+#include "kitchens/recipes.h"
 #include "kitchens/script_commands.h"
+#include "leveldata/content/pack_cache.h"
 #include "leveldata/kitchen.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/serving/move_to_destination_item.h"
@@ -12,6 +14,7 @@
 #include "levelplay/stations/non_auto_item_script.h"
 #include "levelplay/stations/states.h"
 #include "support/game_test.h"
+#include "support/trucks.h"
 
 using namespace vantorel;
 
@@ -248,32 +251,65 @@ TEST_F(KitchenTest, ToppingsFollowTheirKitchensRules) {
     }
 }
 
-/// Taps at random until all that the menu knows has been cooked, then clears up.
-TEST_F(KitchenTest, EveryDishCanBeMadeAndNothingGetsStuck) {
-    for (int truck = 1; std::filesystem::exists("assets/templates/kitchens/truck_" + std::to_string(truck) + ".xml");
-         truck++) {
-        SCOPED_TRACE("truck " + std::to_string(truck));
-        openKitchen(truck, 2);
-        game.step(.1);
-        const auto buttons = findAll<InputButton>();
-        std::set<std::string> made;
-        for (int i = 0; i < 20000; i++) {
-            tap(*game.random.pick(buttons), game.random.chance(.25f) ? 2 : 1);
-            game.step(.2);
-            for (auto* dish : findAll<MoveToDestinationItem>()) made.insert(dish->object().name);
-        }
-        for (const FoodItem& dish : state<Kitchen>().menu->dishes)
-            EXPECT_TRUE(made.contains(dish.ItemCode)) << "nobody can cook " << dish.ItemCode;
-
-        steps(30);  // what cooks burns
-        for (InputButton* button : buttons)
-            if (button->object().get<Dustbin_Mover>()) tap(*button, 2);
-        steps(20);
-        for (auto* mover : findAll<Dustbin_Mover>()) {
-            const Animator& thing = mover->object().need<Animator>();
-            // What a machine made waits for a customer.
-            bool waits = thing.is(States::ItemInPlate) && thing.object().getInParents<AutoMachine>();
-            EXPECT_TRUE(thing.is(States::Idle) || waits) << thing.object().path() << ": " << thing.playing();
+TEST_F(KitchenTest, ATableThatDoesNotFitItsKitchenIsReported) {
+    openKitchen(1, 0);
+    const std::pair<const char*, const char*> cases[] = {
+        {R"({"object": "Wok", "does": "Fry"})", "no such object"},
+        {R"({"object": "DonutStorage", "does": "Fry", "station": "Woks"})", "no station 'Woks'"},
+        {R"({"object": "PinkCream", "does": "AddStartTopings", "codes": ["12"]})", "takes 2 codes"},
+        {R"({"object": "PinkCream", "does": "AddStartTopings", "codes": ["12", "19"]})", "no dish or step '19'"},
+        {R"({"object": "PinkCream", "does": "MovePortion"})", "needs rows"},
+    };
+    for (const auto& [entry, message] : cases) {
+        const auto tap = fromData<KitchenTap>(Data::fromJson(entry));
+        try {
+            tap.check(world().scene().need("Truck/Kitchen"), *state<Kitchen>().menu);
+            ADD_FAILURE() << entry;
+        } catch (const DataError& error) {
+            EXPECT_NE(std::string(error.what()).find(message), std::string::npos) << error.what();
         }
     }
 }
+
+struct EveryKitchen : KitchenTest, testing::WithParamInterface<int> {
+    void SetUp() override { usePackSources(); }
+};
+
+/// Taps at random until all that the menu knows has been cooked, then clears up.
+TEST_P(EveryKitchen, MakesEveryDishAndNeverGetsStuck) {
+    openKitchen(GetParam(), 2);
+    game.step(.1);
+    const auto buttons = findAll<InputButton>();
+    std::set<std::string> made;
+    for (int i = 0; i < 20000; i++) {
+        tap(*game.random.pick(buttons), game.random.chance(.25f) ? 2 : 1);
+        game.step(.2);
+        for (auto* dish : findAll<MoveToDestinationItem>()) made.insert(dish->object().name);
+    }
+    for (const FoodItem& dish : state<Kitchen>().menu->dishes)
+        EXPECT_TRUE(made.contains(dish.ItemCode)) << "nobody can cook " << dish.ItemCode;
+
+    steps(30);  // what cooks burns
+    for (InputButton* button : buttons)
+        if (button->object().get<Dustbin_Mover>()) tap(*button, 2);
+    steps(20);
+    for (auto* mover : findAll<Dustbin_Mover>()) {
+        const Animator& thing = mover->object().need<Animator>();
+        // What a machine made waits for a customer.
+        bool waits = thing.is(States::ItemInPlate) && thing.object().getInParents<AutoMachine>();
+        EXPECT_TRUE(thing.is(States::Idle) || waits) << thing.object().path() << ": " << thing.playing();
+    }
+}
+
+/// A plate whose content the menu has no picture for would look empty.
+TEST_P(EveryKitchen, HasAPictureForWhateverLiesOnAPlate) {
+    openKitchen(GetParam(), 2);
+    game.step(.1);
+    const TruckMenu& menu = *state<Kitchen>().menu;
+    for (const CookingPlace& place : cookingPlaces())
+        for (const auto& [plateState, code] : place.contents())
+            EXPECT_TRUE(plateState == States::Idle || menu.food(code.empty() ? plateState : code))
+                << plateState << " " << code;
+}
+
+INSTANTIATE_TEST_SUITE_P(Truck, EveryKitchen, trucksWithKitchens(), testing::PrintToStringParamName());

@@ -2,6 +2,10 @@
 
 #include <utility>
 
+#include "core/progress/game_data_save.h"
+#include "engine/scene/game.h"
+#include "leveldata/trucks_level_maintain.h"
+
 using namespace vantorel;
 
 namespace {
@@ -39,6 +43,24 @@ void Career::win(const std::vector<LevelConfig>& subLevels) {
         coins_ += payOf(subLevel);
         if (subLevel.Key) return;
     }
+}
+
+void Career::advanceTo(int level) {
+    for (int earlier = 1; earlier < level; earlier++) {
+        const TruckMenu* menu =
+            TruckMenu::Load(engine::state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(earlier));
+        const std::vector<LevelConfig> subLevels = subLevelsOf(earlier);
+        if (!menu || subLevels.empty()) continue;
+        prepare(*menu, earlier);
+        win(subLevels);
+    }
+}
+
+std::vector<LevelConfig> subLevelsOf(int level) {
+    std::vector<LevelConfig> subLevels;
+    for (int subLevel = 1; subLevel <= TruckData::SubLevels; subLevel++)
+        if (const LevelConfig* found = LevelConfig::Load(level, subLevel)) subLevels.push_back(*found);
+    return subLevels;
 }
 
 int Career::upgrades() const {

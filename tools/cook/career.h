@@ -9,6 +9,9 @@
 
 using UpgradeLevels = std::map<std::string, int>;
 
+/// Returns the level's definitions, or none if its truck has no levels yet.
+std::vector<vantorel::LevelConfig> subLevelsOf(int level);
+
 class Career {
 public:
     UpgradeLevels owned;  // the upgrades in the most recent level's truck
@@ -17,6 +20,9 @@ public:
     void prepare(const vantorel::TruckMenu&, int level);
     /// Adds the coins of the level's sub-levels, up to the one that gives the key.
     void win(const std::vector<vantorel::LevelConfig>& subLevels);
+
+    /// Plays through the existing levels before this one. It needs a Game.
+    void advanceTo(int level);
 
     float coins() const { return coins_; }
     int upgrades() const;

@@ -19,14 +19,13 @@ std::vector<Task> tasksFor(const engine::GameOptions& options, int first, int la
     const auto& trucks = engine::state<TrucksLevelMaintain>();
     std::vector<Task> tasks;
     Career career;
-    for (int level = 1; level <= last; level++) {
+    career.advanceTo(first);
+    for (int level = first; level <= last; level++) {
         const TruckMenu* menu = TruckMenu::Load(trucks.GetCurrentTruckByTruckLevel(level));
-        if (!menu) break;
+        const std::vector<LevelConfig> subLevels = subLevelsOf(level);
+        if (!menu || subLevels.empty()) continue;
         career.prepare(*menu, level);
-        std::vector<LevelConfig> subLevels;
         for (int subLevel = 1; subLevel <= TruckData::SubLevels; subLevel++) {
-            subLevels.push_back(*LevelConfig::Load(level, subLevel));
-            if (level < first) continue;
             for (const Crew& crew : Crews)
                 for (int i = 0; i < crew.size; i++)
                     tasks.push_back({level, subLevel, career.owned, crew.member(i), uint64_t(i + 1)});

@@ -1,13 +1,14 @@
-// make_levels ASSETS DESIGNS: generates the levels of every truck that has a design table in the folder DESIGNS, and
-// prints how many good, normal and slow cooks win each.
+// make_levels ASSETS DESIGNS FIRST [LAST]: generates the levels of these trucks from their design tables in the folder
+// DESIGNS, and prints how many good, normal and slow cooks win each.
 #include <cstdio>
-#include <filesystem>
+#include <cstdlib>
 #include <stdexcept>
 
 #include "engine/assets/scene_file.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
 #include "leveldata/content/pack_cache.h"
+#include "leveldata/trucks_level_maintain.h"
 #include "planner.h"
 #include "tuner.h"
 
@@ -42,19 +43,20 @@ void print(const TunedLevel& tuned) {
 }  // namespace
 
 int main(int count, char** words) {
-    if (count != 3) {
-        std::fprintf(stderr, "make_levels ASSETS DESIGNS\n");
+    if (count != 4 && count != 5) {
+        std::fprintf(stderr, "make_levels ASSETS DESIGNS FIRST [LAST]\n");
         return 2;
     }
     engine::GameOptions options;
     options.assets = words[1];
-    Career career;
-    for (int truck = 1;; truck++) {
+    for (int truck = std::atoi(words[3]); truck <= std::atoi(words[count - 1]); truck++) {
+        Career career;
         std::string name = "truck_" + std::to_string(truck) + ".xml";
-        if (!std::filesystem::exists(std::filesystem::path(words[2]) / name)) break;
         const auto [menu, drafts] = [&] {
             engine::Game game(options);  // ends before the cooks start their own games
             usePackSources();
+            if (!TruckMenu::Load(truck)) throw std::runtime_error("truck " + std::to_string(truck) + " has no menu");
+            career.advanceTo(engine::state<TrucksLevelMaintain>().CurrentTruckStart(truck) + 1);
             auto design = fromData<TruckDesign>(engine::readXmlRecord(words[2], name), {.strict = true});
             return std::pair(*TruckMenu::Load(truck), draftTruck(truck, design));
         }();

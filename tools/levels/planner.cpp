@@ -30,14 +30,38 @@ Lesson lessonAt(const TruckDesign& design, int level) {
     return now;
 }
 
+/// Returns the unlocked dishes that suit the appetite.
+std::vector<FoodItem> dishesFor(const TruckMenu& menu, int level, Appetite appetite, Random& random) {
+    std::vector<FoodItem> dishes = menu.dishes;
+    std::erase_if(dishes, [&](const FoodItem& dish) { return menu.unlockLevel(dish) > level; });
+    if (appetite == Appetite::OneStation) {
+        const int food = OrderItem(random.pick(dishes).ItemCode).foodID;
+        std::erase_if(dishes, [&](const FoodItem& dish) { return OrderItem(dish.ItemCode).foodID != food; });
+    } else if (appetite == Appetite::LongestRecipes) {
+        size_t longest = 0;
+        for (const FoodItem& dish : dishes) longest = std::max(longest, dish.items.size());
+        std::erase_if(dishes, [&](const FoodItem& dish) { return dish.items.size() + 1 < longest; });
+    }
+    return dishes;
+}
+
+Appetite appetiteAt(const TruckDesign& design, const TruckMenu& menu, int level, int first) {
+    const auto isNew = [&](const FoodItem& dish) { return menu.unlockLevel(dish) == level; };
+    if (std::ranges::any_of(menu.dishes, isNew)) return Appetite::Everything;
+    return design.appetites.at(size_t(level - first) % design.appetites.size());
+}
+
 /// Customers order new dishes most often, and the older ones in turn, so that all stay in use.
-std::vector<Order> ordersFor(const TruckMenu& menu, int level, int customers, int most, Random& random) {
+std::vector<Order> ordersFor(const TruckMenu& menu, int level, Appetite appetite, int customers, int most,
+                             Random& random) {
+    if (appetite == Appetite::ManySmallOrders) {
+        customers += most > 1 ? customers / 2 : 0;
+        most = 1;
+    }
     std::vector<std::string> known, fresh;
-    for (const FoodItem& dish : menu.dishes) {
-        int since = level - menu.unlockLevel(dish);
-        if (since < 0) continue;
+    for (const FoodItem& dish : dishesFor(menu, level, appetite, random)) {
         known.push_back(dish.ItemCode);
-        if (since < 2) fresh.push_back(dish.ItemCode);
+        if (level - menu.unlockLevel(dish) < 2) fresh.push_back(dish.ItemCode);
     }
     std::vector<std::string> turn;
     auto next = [&] {
@@ -97,9 +121,10 @@ std::vector<LevelConfig> draftTruck(int truck, const TruckDesign& design) {
                 level.specialConstraint = lesson.rules[ruled++ % lesson.rules.size()];
 
             int customers = std::max(3, lesson.customers + subLevel - 2 + (strict ? 1 : 0));
-            level.orders = ordersFor(menu, number, customers, lesson.dishes, random);
+            level.orders =
+                ordersFor(menu, number, appetiteAt(design, menu, number, first), customers, lesson.dishes, random);
             if (!strict) level.initialCustomerSpawns = 1;  // a calm start
-            level.targetValue = level.constraintValue = customers;
+            level.targetValue = level.constraintValue = int(level.orders.size());
             level.gemsReward = level.difficulty == DifficultyType::SuperHard ? 2 : 1;
             level.Booster_Recommandation = boosterFor(level);
             drafts.push_back(level);

@@ -16,9 +16,17 @@ struct Lesson {
     RECORD(Lesson, level, targets, constraints, rules, dishes, customers)
 };
 
+/// What the customers of a level mostly order.
+ENUM(Appetite, Everything,
+     OneStation,       // dishes of one food, which changes from sub-level to sub-level
+     LongestRecipes,   // the dishes with the most ingredients
+     ManySmallOrders)  // more customers, with one dish each
+
 struct TruckDesign {
     uint64_t seed = 1;
     std::vector<vantorel::DifficultyType> wave;  // the difficulties of successive levels; the list repeats
+    /// Those of successive levels; the list repeats. A level that brings a new dish always offers everything.
+    std::vector<Appetite> appetites{Appetite::Everything};
     std::vector<Lesson> lessons;
-    RECORD(TruckDesign, seed, wave, lessons)
+    RECORD(TruckDesign, seed, wave, appetites, lessons)
 };

@@ -15,7 +15,7 @@ public:
     struct Levels {
         int first, last;
     };
-    virtual int count() const { return 21; }
+    virtual int count() const { return 22; }
     virtual Levels levels(int truck) const {
         return truck == 1 ? Levels{1, 10} : Levels{40 * truck - 69, 40 * truck - 30};
     }

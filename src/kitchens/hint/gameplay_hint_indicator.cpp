@@ -17,6 +17,7 @@
 #include "ui/popups/my_input_controller.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/preference_keys.h"
+#include "ui/tutorial/tutorial_manager.h"
 
 namespace vantorel {
 
@@ -45,8 +46,9 @@ void GameplayHintIndicator::onWake() {
         OnGameStart();
         CheckForComebackTutorial();
     });
+    TutorialManager::onTutorialCompleted().listen(*this, [this] { OnGameStart(); });
     for (auto* interruption : {&GameDelegates::onLevelPause(), &GameDelegates::onLevelEnd(),
-                               &GameDelegates::onLevelExtraCustomerPopUpOpen()})
+                               &GameDelegates::onLevelExtraCustomerPopUpOpen(), &TutorialManager::onTutorialStart()})
         interruption->listen(*this, [this] { OnPointerUp(); });
     GameDelegates::onCustomerLeave().listen(*this, [this](const Ref<CustomerMaster>& customer) {
         if (target && hintTarget && hintTarget->customer == customer) OnPointerUp();
@@ -102,6 +104,7 @@ bool GameplayHintIndicator::CanShowGameplayHint() const {
 
 void GameplayHintIndicator::ShowHintHandObjectAt(Object& shown) {
     DebugClass::DebugMessageWithColor("ShowHintHandObjectAt: " + shown.name, "blue");
+    if (TutorialManager::instance && TutorialManager::instance->IsNonComplsoryHandRunning()) return;
     target = &shown;
     const Vec2 point = shown.world()(shown.box().centre());
     hintHandObject->setWorldPosition(point);

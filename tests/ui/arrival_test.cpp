@@ -23,7 +23,8 @@ class Panel : public Component, public IBasePanelOpenConditionInterface {
     COMPONENT(Panel)
     std::function<void()> close;
     std::string* opened = nullptr;
-    bool fails = false;
+    bool fails = false, isTruckList = false;
+    bool precedesTutorials() const override { return isTruckList; }
     void InitialPanelOpenCall(std::function<void()> closeCallback) override {
         *opened += object().id();
         if (fails) throw std::runtime_error("no picture");
@@ -42,6 +43,18 @@ class ForgetfulPopup : public PopOpenCloseAnim, public IBasePanelOpenConditionIn
     }
 };
 DEFINE_COMPONENT(ForgetfulPopup)
+
+struct WaitingTutorial : TutorialState {
+    bool due = true;
+    int started = 0;
+    bool IsTutorialAvailable() const override { return due; }
+    void StartTutorial() override { started++; }
+
+    static WaitingTutorial& provided() {
+        provide<TutorialState>(std::make_unique<WaitingTutorial>());
+        return dynamic_cast<WaitingTutorial&>(service<TutorialState>());
+    }
+};
 
 struct Arrival : GameTest {
     Sceneloader& loader = create("ui/scene_loader", world().kept()).need<Sceneloader>();
@@ -171,17 +184,22 @@ TEST_F(Arrival, ALateGoodbyeCountsOnlyForItsOwnPanel) {
     EXPECT_EQ(opened, "O12");
 }
 
-TEST_F(Arrival, WhatComesBeforeThePanels) {
-    struct Tutorial : TutorialState {
-        bool due = true;
-        int started = 0;
-        bool IsTutorialAvailable() const override { return due; }
-        void StartTutorial() override { started++; }
-    };
-    auto made = std::make_unique<Tutorial>();
-    Tutorial& tutorial = *made;
-    provide<TutorialState>(std::move(made));
+TEST_F(Arrival, TheTruckListHandsOverToAWaitingTutorial) {
+    const WaitingTutorial& tutorial = WaitingTutorial::provided();
+    Panel& list = panel("L");
+    list.isTruckList = true;
+    queue.InsertInQueue(&list);
+    panel("P", ArrivalPlace::RateUs);
+    arrive();
+    EXPECT_EQ(tutorial.started, 0);
+    close(list);
+    steps(.1);
+    EXPECT_EQ(tutorial.started, 1);
+    EXPECT_EQ(opened, "L");
+}
 
+TEST_F(Arrival, WhatComesBeforeThePanels) {
+    WaitingTutorial& tutorial = WaitingTutorial::provided();
     Panel& owner = panel("P", ArrivalPlace::RateUs);
     std::function<void()> effectEnds;
     panels.addEffect(ArrivalEffect::WonTickets, owner, [&](auto done) { opened += "t", done(); });

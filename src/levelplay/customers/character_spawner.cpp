@@ -103,7 +103,7 @@ void CharacterSpawner::OnBurnHintTurotialOver() {
 
 void CharacterSpawner::OnTutorialComplete() {
     constexpr float SetByTutorial = .2f;  // a tutorial sets this patience to show an impatient customer; keep it
-    for (auto* customer : CustomersFoundEmptyPos->allInChildren<CustomerMaster>()) {
+    for (auto* customer : findAll<CustomerMaster>()) {  // after a skip, some may still be in the queue
         if (!customer->IsInTutorial) continue;
         if (customer->CustomerWaitTime == 0) customer->CustomerWaitTime = CustomerMaster::UsualWaitTime;
         if (customer->MyFillAmount != SetByTutorial) customer->ResetFillers();

@@ -25,6 +25,7 @@ class LevelsAndTruckViewController : public Component, public IBasePanelOpenCond
     void OpenTruck(int truck);
     /// Opens the list of trucks on arrival. It is queued when the player's truck is missing or has an update.
     void InitialPanelOpenCall(std::function<void()> closeCallback) override;
+    bool precedesTutorials() const override { return true; }
 
     /// True if neither the loading screen nor a popup covers the map.
     static bool IsInView();

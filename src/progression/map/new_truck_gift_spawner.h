@@ -24,6 +24,7 @@ class NewTruckGiftSpawner : public Component, public IBasePanelOpenConditionInte
     bool isCelebrating() const { return celebration_.running(); }
 
     void InitialPanelOpenCall(std::function<void()> closeCallback) override;
+    bool precedesTutorials() const override { return true; }
 
     void onWake() override;
     void onStart() override;

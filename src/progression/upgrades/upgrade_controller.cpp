@@ -7,6 +7,8 @@
 #include "core/services/panel_snapshots.h"
 #include "core/session/always_alive_script.h"
 #include "core/session/static_game_variables.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
 #include "progression/start/new_level_panel.h"
@@ -17,6 +19,7 @@
 #include "ui/language/localization.h"
 #include "ui/loading/scene_loader.h"
 #include "ui/popups/toast_message_controller.h"
+#include "ui/tutorial/tutorial_manager.h"
 
 namespace vantorel {
 
@@ -33,6 +36,7 @@ void UpgradeController::onStart() {
 
 void UpgradeController::onLateUpdate(float) {
     if (!IsUpgradePanelOpen()) return;
+    if (stopAutoRecommendForHint) markTutorialsChoice();
     const bool isLonger = rows->content->size.y > rows->object().size.y;
     more->setActive(isLonger && rows->scrollPosition().y < .9f);
 }
@@ -61,6 +65,7 @@ void UpgradeController::ChangeToUpgradeScene() {
 
 void UpgradeController::OnUpgradeSceneLoadComplete() {
     celebrateNewItems();
+    startTutorials();
     nameDueUpgrade();
 }
 
@@ -94,6 +99,46 @@ void UpgradeController::leave() {
 }
 
 void UpgradeController::LevelButtonClick() { NewLevelPanel::instance->Start(); }
+
+// ---- for tutorials
+
+void UpgradeController::startTutorials() {
+    constexpr int CoinsForTutorials = 800;
+    const auto* tutorials = object().getInChildren<TutorialGroup>();
+    if (!tutorials || MyDB::GetIntData(DBKeys::GameTotalCoins) < CoinsForTutorials) return;
+    tutorials->queue();
+    service<TutorialState>().StartTutorial();
+}
+
+UpgradeItemHandler* UpgradeController::GetUpgradeItemData(const std::string& ID) const {
+    for (const auto& card : upgradeItemHandlerList)
+        if (card->itemMaster().ItemID == ID) return card.get();
+    return nullptr;
+}
+
+void UpgradeController::SetRecommendToItem(UpgradeItemHandler& card) {
+    tutorialsChoice_ = &card;
+    markTutorialsChoice();
+    rows->reveal(card.object());
+}
+
+void UpgradeController::markTutorialsChoice() {
+    for (const auto& card : upgradeItemHandlerList) card->recommended->setActive(card == tutorialsChoice_);
+}
+
+Object* UpgradeController::GetRecommendObject() const {
+    for (const auto& card : upgradeItemHandlerList)
+        if (card->recommended->active()) return card->recommended.get();
+    return nullptr;
+}
+
+const ItemMaster& UpgradeController::SetSideUpgradeForTutorial(const std::string& Id) {
+    const TruckMenu* menu = currentMenu();
+    if (!menu || menu->items.empty()) throw DataError("the truck has no items to upgrade");
+    for (const ItemMaster& item : menu->items)
+        if (item.ItemID == Id && UpgradeLevel(item) <= 2) return item;
+    return *std::ranges::min_element(menu->items, {}, &ItemMaster::_MinimumLevelRequiredForUpgrade);
+}
 
 // ---- the cards
 

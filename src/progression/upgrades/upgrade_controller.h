@@ -1,5 +1,6 @@
 // The screen on which the player upgrades the current truck's kitchen. It covers the map.
 #pragma once
+#include <string>
 #include <vector>
 
 #include "core/vantorel.h"
@@ -14,7 +15,7 @@ namespace vantorel {
 
 class UpgradeController : public Component {
     COMPONENT(UpgradeController, upgradeCanvas, rows, upgradePanelHandler, LevelText, more)
-    ACTIONS(OnUpgradeButtonClicked, ContinueButtonClicked, LevelButtonClick, ShowMore)
+    ACTIONS(OnUpgradeButtonClicked, ContinueButtonClicked, LevelButtonClick, ShowMore, HoldAutoRecommendation)
 
     static inline Ref<UpgradeController> instance;
 
@@ -36,11 +37,26 @@ class UpgradeController : public Component {
 
     void OpenUpgradePanel(UpgradeItemHandler&);  // call it when a card is tapped
 
+    // ---- for tutorials
+    UpgradeItemHandler* GetUpgradeItemData(const std::string& ID) const;  // null when no card shows the item
+    /// Moves the "recommended" marker to the card, and scrolls the card into view.
+    void SetRecommendToItem(UpgradeItemHandler&);
+    /// While it is held, only SetRecommendToItem places the marker.
+    void HoldAutoRecommendation(bool value) { stopAutoRecommendForHint = value; }
+    Object* GetRecommendObject() const;  // null when no card has the marker
+    /// Returns the item if its upgrade level is at most 2, and otherwise the truck's first item.
+    static const ItemMaster& SetSideUpgradeForTutorial(const std::string& Id);
+
     void onWake() override;
     void onStart() override;
     void onLateUpdate(float) override;
 
 private:
+    void startTutorials();
+    void markTutorialsChoice();
+    Ref<UpgradeItemHandler> tutorialsChoice_;
+    bool stopAutoRecommendForHint = false;
+
     Routine change(bool open);
     void InitializeUpgrades();
     void celebrateNewItems();

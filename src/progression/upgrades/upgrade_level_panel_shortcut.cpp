@@ -2,6 +2,7 @@
 
 #include "core/game_utilities.h"
 #include "core/progress/game_data_save.h"
+#include "core/service.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
@@ -9,6 +10,7 @@
 #include "progression/upgrades/upgrade_advice.h"
 #include "progression/upgrades/upgrade_purchase.h"
 #include "rewards/balances/balances_in_view.h"
+#include "ui/popups/open_popup_container.h"
 
 namespace vantorel {
 
@@ -26,7 +28,10 @@ void UpgradeLevelPanelShortcut::onWake() {
                        .append(scaleTo(panel->object(), 1, .12f))
                        .wait(1.26f)
                        .append(scaleTo(panel->object(), {0, 1}, Fold))
-                       .call([this] { unfold(0); })
+                       .call([this] {
+                           panel->object().setActive(false);
+                           if (!service<TutorialState>().IsTutorialAvailable()) offerNext(0);
+                       })
                        .realTime();
     });
 }
@@ -42,17 +47,26 @@ bool UpgradeLevelPanelShortcut::CheckShowCondition() {
 void UpgradeLevelPanelShortcut::ShowPanel(bool Show) {
     sequence.kill();
     panel->object().setActive(false);
-    if (Show && CheckShowCondition()) unfold(.3f);
+    if (Show && CheckShowCondition()) offerNext(.3f);
+}
+
+void UpgradeLevelPanelShortcut::ShowPanelTutorial() {
+    sequence.kill();
+    unfold(0);
 }
 
 void UpgradeLevelPanelShortcut::onDisable() { state<BalancesInView>().coins.drop(*this); }
 
-void UpgradeLevelPanelShortcut::unfold(float delay) {
+void UpgradeLevelPanelShortcut::offerNext(float delay) {
     const ItemMaster* item = state<UpgradeAdvice>().offered();
-    panel->object().setActive(item);
     if (!item) return;
+    SetUpgradeItem(*item);
+    unfold(delay);
+}
+
+void UpgradeLevelPanelShortcut::unfold(float delay) {
+    panel->object().setActive(true);
     state<BalancesInView>().coins.take(*this);
-    panel->SetInfo(*item);
     panel->object().scale = {0, 1};
     sequence = scaleTo(panel->object(), 1, Fold).delay(delay).realTime();
     recomendAnim.kill();

@@ -16,10 +16,15 @@ class UpgradeLevelPanelShortcut : public Component {
     /// True if the panel should be shown. It skips some levels, and a kitchen that was just unlocked.
     static bool CheckShowCondition();
 
+    // A tutorial chooses the item, and unfolds the panel whatever CheckShowCondition says.
+    void SetUpgradeItem(const ItemMaster& item) { panel->SetInfo(item); }
+    void ShowPanelTutorial();
+
     void onWake() override;
     void onDisable() override;
 
 private:
+    void offerNext(float delay);
     void unfold(float delay);
     Tween sequence, recomendAnim;
 };

@@ -23,6 +23,8 @@ public:
     virtual void InitialPanelOpenCall(std::function<void()> closeCallback) = 0;
     /// Returns the popup on the same object, if there is one.
     virtual const PopOpenCloseAnim* ownPopup() const;
+    /// True for an entry that leads to another truck. At the front of the queue it opens before a waiting tutorial.
+    virtual bool precedesTutorials() const { return false; }
 };
 
 /// The order in which popups open. Those that share a place open in the order of their registration, so a new popup

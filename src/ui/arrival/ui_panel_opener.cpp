@@ -94,7 +94,7 @@ Routine UiPanelOpener::StartAutoOpeningPanels() {
     setArriving(false);
 
     auto& tutorials = service<TutorialState>();
-    if (tutorials.IsTutorialAvailable() && !IsLevelSCrollAdded) {
+    if (tutorials.IsTutorialAvailable() && !firstPrecedesTutorials()) {
         tutorials.StartTutorial();  // the popups wait for the next arrival
         co_return;
     }
@@ -110,6 +110,10 @@ void UiPanelOpener::setArriving(bool arriving) {
         state<Input>().locks.take(*this);
     else
         state<Input>().locks.drop(*this);
+}
+
+bool UiPanelOpener::firstPrecedesTutorials() const {
+    return IsLevelSCrollAdded || (!queue_.empty() && queue_.front().panel && queue_.front().panel->precedesTutorials());
 }
 
 /// Waits until the step is done, throws, loses its owner or times out.
@@ -145,7 +149,11 @@ Routine UiPanelOpener::moveOnWhenClosed(const PopOpenCloseAnim& popup, uint64_t 
 /// Removes the first entry. The number makes late or repeated callbacks harmless.
 void UiPanelOpener::CloseAllPanels(uint64_t number) {
     if (queue_.empty() || queue_.front().number != number) return;
+    const bool handsOver = firstPrecedesTutorials() && service<TutorialState>().IsTutorialAvailable();
     queue_.erase(queue_.begin());
+    if (!handsOver) return;
+    IsLevelSCrollAdded = false;
+    ShowAutoOpenPanels();  // which starts the tutorial
 }
 
 void UiPanelOpener::onUpdate(float) {

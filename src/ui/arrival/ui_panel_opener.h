@@ -56,6 +56,7 @@ private:
     void AddPanelsInAutoOpen();
     Routine StartAutoOpeningPanels();
     void setArriving(bool);
+    bool firstPrecedesTutorials() const;
     Routine runStep(ArrivalPanels::Step, Ref<const Mortal> owner);
     void InitializePanels();
     Routine moveOnWhenClosed(const PopOpenCloseAnim&, uint64_t number);

@@ -32,7 +32,7 @@ void TutorialStep::OnStepComplete() {
 
 Until TutorialStep::untilDoneWith(Object& object, std::function<bool()> condition) {
     return until([target = Ref(&object), path = object.path(), condition = std::move(condition)] {
-        if (target && condition()) return true;
+        if (condition()) return true;
         if (!target || !isShown(*target)) throw std::runtime_error("'" + path + "' is not on the screen");
         return false;
     });

@@ -125,9 +125,10 @@ void TutorialView::showMessage() {
     words.size.x = -2 * TextMargin - besideChef;
     words.position.x = besideChef / 2;
 
-    goMsg->scale = {.8f, .2f};
-    poppingIn_ = scaleTo(*goMsg, data.scaleValue, animTime / 2).ease(scaleCurve).realTime();
-    if (data.hasScale) goMsg->scale = data.scaleValue;
+    constexpr Vec2 Squashed{.8f, .2f};
+    goMsg->scale = data.hasScale ? data.scaleValue : Squashed;
+    const auto grow = [this, Squashed](float part) { goMsg->scale = lerp(Squashed, data.scaleValue, part); };
+    poppingIn_ = change(*this, 0, 1, animTime / 2, grow).ease(scaleCurve).realTime();
 }
 
 void TutorialView::showCircles() {

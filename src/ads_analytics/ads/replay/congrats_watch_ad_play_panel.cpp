@@ -25,8 +25,9 @@ DEFINE_COMPONENT(CongratsWatchAdPlayPanel)
 
 namespace {
 
-SAVE_KEYS(AdsChoosenBooster)      // the offered booster: its SelectBoosterKey plus 1
-SAVE_KEYS(LastFailedPlayedLevel)  // the level that the offer started last
+SAVE_KEYS(AdsChoosenBooster)             // the offered booster: its SelectBoosterKey plus 1
+SAVE_KEYS(LastFailedPlayedLevel)         // the level that the offer started last
+SAVE_KEYS(FirstTimeShowAdCongratePanel)  // 1 if the first-time hint was shown; nothing writes it
 
 const Setting<bool> IsTesting("ads.testReplayOffer", false, "Offers the replay as if the player had lost a level.");
 
@@ -104,6 +105,7 @@ void CongratsWatchAdPlayPanel::onStart() {
 
     Object& booster = BoosterImage->object();
     booster.scale = {};
+    hiddenHeight_ = RopePanel->position.y;
     Sequence(*this)
         .wait(.3f)
         .append(moveToY(*RopePanel, 0, .5f).ease(Ease::OutBack))
@@ -121,5 +123,12 @@ void CongratsWatchAdPlayPanel::WatchAdNow() {
 }
 
 void CongratsWatchAdPlayPanel::OpenCongrateInfoPanel() { openPopup<ReplayInfoPopup>(); }
+
+void CongratsWatchAdPlayPanel::ResetOff() {
+    state<Replay>().IsAlreadyAdPlayRunning = false;
+    moveToY(*RopePanel, hiddenHeight_, .1f).delay(.3f).realTime().then([this] { object().setActive(false); });
+}
+
+bool CongratsWatchAdPlayPanel::CheckFirstTimeHintPanel() { return MyDB::GetIntData(FirstTimeShowAdCongratePanel) == 1; }
 
 }  // namespace vantorel

@@ -10,7 +10,7 @@ namespace vantorel {
 /// The start popup gets a new sign each time that it opens. A level is offered once, and the ad starts it at once.
 class CongratsWatchAdPlayPanel : public Component {
     COMPONENT(CongratsWatchAdPlayPanel, RopePanel, BoosterImage, boosterName, AdImage)
-    ACTIONS(WatchAdNow, OpenCongrateInfoPanel)
+    ACTIONS(WatchAdNow, OpenCongrateInfoPanel, ResetOff)
 
     Ref<Object> RopePanel;  // it starts above the screen, and drops to a height of 0
     Ref<Image> BoosterImage;
@@ -22,6 +22,8 @@ class CongratsWatchAdPlayPanel : public Component {
     /// Plays the ad, or starts the level if the ad has been watched already.
     void WatchAdNow();
     void OpenCongrateInfoPanel();
+    void ResetOff();  // forgets a watched ad and pulls the sign up
+    static bool CheckFirstTimeHintPanel();
 
     void onStart() override;
 
@@ -29,6 +31,7 @@ private:
     static void OpenCongratesRopePanel(Object& banners);
 
     SelectBoosterKey booster_ = SelectBoosterKey::NoBurnBoosterStorage;
+    float hiddenHeight_ = 0;
 };
 
 }  // namespace vantorel

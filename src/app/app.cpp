@@ -2,8 +2,8 @@
 
 #include <filesystem>
 
-#include "accounts/cloud_save/login_server_read_write_controller.h"
 #include "accounts/identity/identity.h"
+#include "accounts/start.h"
 #include "ads_analytics/start.h"
 #include "core/start.h"
 #include "engine/loading/scenes.h"
@@ -36,7 +36,7 @@ void startGame() {
     vantorel::startRewards();
     vantorel::startProgression();
     vantorel::startAdsAnalytics();
-    state<vantorel::LoginServerReadWriteController>().start();
+    vantorel::startAccounts();
     vantorel::startEvents();
     state<Scenes>().open("MainScene");
 }

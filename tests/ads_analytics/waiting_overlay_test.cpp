@@ -1,3 +1,4 @@
+#include "accounts/account_keys.h"
 #include "ads_analytics/ads/ads_master.h"
 #include "core/game_delegates.h"
 #include "support/whole_game_test.h"
@@ -11,6 +12,7 @@ namespace {
 struct WaitingOverlay : WholeGameTest {
     void SetUp() override {
         skipFirstStart();
+        SPrefs::SetBool(AccountKeys::IsWriteDeviceIDData, true);  // or the first sync would use the overlay
         ASSERT_TRUE(boot());
     }
     static AdsMaster& overlay() { return *AdsMaster::instance; }

@@ -121,8 +121,9 @@ TEST_F(Boot, ANewInstallationFindsItsSaveOnce) {
     };
     auto made = std::make_unique<Account>();
     Account& account = *made;
+    startGame();
     provide<DeviceAccount>(std::move(made));
-    boot();
+    steps(1);
     EXPECT_EQ(account.synced, "guest-7");
     Sceneloader::instance->LoadFirstScene();
     steps(4);

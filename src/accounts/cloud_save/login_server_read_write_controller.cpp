@@ -94,7 +94,7 @@ void LoginServerReadWriteController::sync(const std::string& saveId, FirebaseDat
 }
 
 void LoginServerReadWriteController::SyncComplete() {
-    if (!isOnMap() || device_.isLevelRunning()) return signInSynced.raise();
+    if (!isOnMap() || device_.isLevelRunning()) return;
     if (std::exchange(SyncLevel, HighestLevelUnlocked()) != HighestLevelUnlocked())
         Sceneloader::instance->LoadFirstScene();
 }

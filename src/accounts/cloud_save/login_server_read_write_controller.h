@@ -29,8 +29,6 @@ public:
 
     /// Raised with the save id after a sync has merged, so that the player's user document is created or updated.
     Signal<const std::string&> userDocumentDue;
-    /// Raised when the sync after a sign-in has merged outside the map. The sign-in toast closes on it.
-    Signal<> signInSynced;
 
     // ---- writes. They do nothing offline or without a save id.
 

@@ -26,8 +26,10 @@ void dropOldAccountKeys() {
 
 }  // namespace
 
-void Identity::start() {
-    deviceKey_ = loadDeviceKey(game().options.data);
+void Identity::start() { start(loadDeviceKey(game().options.data)); }
+
+void Identity::start(std::string deviceKey) {
+    deviceKey_ = std::move(deviceKey);
     platform().deviceId = deviceIdOf(deviceKey_);
     refresh();
     FirebaseCommonInitilizer::AddFirebaseInitAction(*this, [this] { refresh(); });

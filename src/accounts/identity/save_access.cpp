@@ -19,11 +19,6 @@ bool isHolder(const Caller& caller, const Document& mapping) {
            });
 }
 
-int64_t lastSaveId(const Document& counter) {
-    const Data& value = counter[SaveIdCounterField];
-    return value.isInt() ? value.asInt() : 0;
-}
-
 bool mayUseCounter(const Access& access) {
     if (access.caller.device.empty()) return false;
     return !access.writes || access.after.fields == Data::Map{{SaveIdCounterField, lastSaveId(access.before) + 1}};
@@ -83,6 +78,11 @@ const PlayerClaimRule claimRule([](const Caller& caller, const DocumentLookup& s
 DocumentPath saveIdCounter() { return CollectionPath("UniqueIDRoot") / "UniqueIDDoc"; }
 CollectionPath saveMappings() { return CollectionPath("UniqueIDPlatformRootNewTST"); }
 CollectionPath saveDocuments(const std::string& saveId) { return CollectionPath("SaveUserDataRoot") / saveId / "Data"; }
+
+int64_t lastSaveId(const Document& counter) {
+    const Data& value = counter[SaveIdCounterField];
+    return value.isInt() ? value.asInt() : 0;
+}
 
 bool listsAccount(const Document& mapping, const std::string& platform, const std::string& accountId) {
     const Data& accounts = mapping[platform];

@@ -9,6 +9,7 @@ namespace vantorel {
 /// The counter that hands out save ids. Its field holds the last id.
 DocumentPath saveIdCounter();
 inline constexpr const char* SaveIdCounterField = "UniqueIDDocName";
+int64_t lastSaveId(const Document& counter);  // 0 before the first
 
 /// One mapping document for each save id. It has a list of account ids for each platform, and the bound device's id.
 CollectionPath saveMappings();

@@ -1,5 +1,6 @@
 #include "app/boot/save_notice_popup.h"
 
+#include "core/progress/game_data_save.h"
 #include "core/store/save_files.h"
 #include "ui/popups/get_popup.h"
 
@@ -14,7 +15,8 @@ void SaveNoticePopup::openIfNeeded() {
 }
 
 void SaveNoticePopup::onOpening() {
-    const SaveProblem problem = state<SaveFiles>().problem();
+    SaveProblem problem = state<SaveFiles>().problem();
+    if (problem == SaveProblem::Lost && HighestLevelUnlocked() > 1) problem = SaveProblem::Restored;  // from the cloud
     restored->setActive(problem == SaveProblem::Restored);
     lost->setActive(problem == SaveProblem::Lost);
     unavailable->setActive(problem == SaveProblem::Unavailable);

@@ -20,8 +20,12 @@ FirebaseCommonInitilizer& initialiser() { return state<FirebaseCommonInitilizer>
 
 }  // namespace
 
+std::filesystem::path CloudBackEnd::localFolder() const {
+    return storeFolder.empty() ? game().options.data : storeFolder;
+}
+
 void CloudBackEnd::connect(Connected connected) {
-    const std::filesystem::path& folder = storeFolder.empty() ? game().options.data : storeFolder;
+    const std::filesystem::path folder = localFolder();
     connected(clientOf(openDocumentStore(folder.empty() ? folder : folder / "documents.db")), "");
 }
 

@@ -20,7 +20,8 @@ public:
     /// True for the store on this device. A back-end that connects to a server returns false.
     virtual bool isEmbedded() const { return true; }
 
-    std::filesystem::path storeFolder;  // of the store on this device; empty for the save's folder
+    std::filesystem::path storeFolder;          // of the store on this device; empty for the save's folder
+    std::filesystem::path localFolder() const;  // where that store is; empty when nothing is saved
 };
 
 /// Get it with state<FirebaseCommonInitilizer>(). The boot sequence calls InitializeFirebaseAgain.

@@ -35,7 +35,11 @@ void reportError(std::string_view where, std::string_view what) {
 }
 
 ErrorLog::ErrorLog() : previous_(std::exchange(current, this)) {}
-ErrorLog::~ErrorLog() { current = previous_; }
+ErrorLog::~ErrorLog() {
+    ErrorLog** link = &current;  // logs may end in any order
+    while (*link != this) link = &(*link)->previous_;
+    *link = previous_;
+}
 
 void ErrorLog::add(std::string_view where, std::string_view what) {
     increment(count_);

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <utility>
 
+#include "engine/scene/current_game.h"
 #include "engine/scene/routine.h"
 #include "engine/scene/setting.h"
 
@@ -17,6 +19,7 @@ Game& game() {
     return *running;
 }
 bool hasGame() { return running; }
+Game* makeCurrent(Game* game) { return std::exchange(running, game); }
 
 size_t Game::nextIndex() {
     static size_t count = 0;

@@ -81,6 +81,7 @@ void TextField::onLateUpdate(float) {
 
 void TextField::show() {
     if (hint) hint->setActive(text.empty() && !editing_);
+    if (focus) focus->setActive(editing_);
     if (!label) return;
     std::string shown = label->markup ? escapeMarkup(text) : text;
     if (kind == Kind::Secret) {

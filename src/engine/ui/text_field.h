@@ -10,13 +10,14 @@ namespace engine {
 
 /// A tap starts editing. A tap elsewhere, the return key or the back key ends it.
 class TextField : public Pressable {
-    COMPONENT_FROM(TextField, Pressable, text, label, hint, longest, kind, changed, submitted)
+    COMPONENT_FROM(TextField, Pressable, text, label, hint, focus, longest, kind, changed, submitted)
     INNER_ENUM(Kind, Any, Digits, Secret)
 
-    std::string text;  // the initial text; change it with set()
-    Ref<Text> label;   // shows the text
-    Ref<Object> hint;  // shown while it is empty
-    int longest = 0;   // the maximum number of letters; 0: no limit
+    std::string text;   // the initial text; change it with set()
+    Ref<Text> label;    // shows the text
+    Ref<Object> hint;   // shown while it is empty
+    Ref<Object> focus;  // shown while it is edited
+    int longest = 0;    // the maximum number of letters; 0: no limit
     Kind kind = Kind::Any;
     Action changed, submitted;
 

@@ -1,0 +1,32 @@
+#include "accounts/sign_in/google_sign_in.h"
+
+#include "accounts/sign_in/sign_in_flow.h"
+#include "core/online/internet.h"
+
+namespace vantorel {
+
+using enum SignInPlatform;
+
+void GoogleSignInDemo::SignInWithGoogle() { state<SignInFlow>().signIn(Google); }
+void GoogleSignInDemo::OnGamesSignIn() { state<SignInFlow>().signIn(Google, SignInMode::Games); }
+
+void GoogleSignInDemo::GoogleSignWithCallback(std::function<void(bool)> callback) {
+    run(lastingHost(),
+        [callback = std::move(callback)]() -> Routine { callback(bool(co_await state<SignInFlow>().signIn(Google))); });
+}
+
+bool GoogleSignInDemo::SilentlySigninIfLastLoggedInAsGoogleUser() {
+    if (InternetConnection::IsInternetOff() || !StaticGameVariables::CheckIsLoggedInId(Google)) return false;
+    state<SignInFlow>().signIn(Google, SignInMode::Silent);
+    return true;
+}
+
+void GoogleSignInDemo::SignOutFromGoogle() {
+    if (!InternetConnection::IsInternetOff()) state<SignInFlow>().signOut(Google);
+}
+
+void GoogleSignInDemo::OnDisconnect() {
+    if (!InternetConnection::IsInternetOff()) providerOf(Google)->disconnect(Google);
+}
+
+}  // namespace vantorel

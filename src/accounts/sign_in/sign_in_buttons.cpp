@@ -1,0 +1,124 @@
+#include "accounts/sign_in/sign_in_buttons.h"
+
+#include "accounts/account_keys.h"
+#include "accounts/identity/identity.h"
+#include "accounts/sign_in/google_sign_in.h"
+#include "accounts/sign_in/sign_in_flow.h"
+#include "accounts/sign_in/sign_in_toast.h"
+#include "accounts/sign_in/social_login.h"
+#include "core/game_delegates.h"
+#include "core/game_utilities.h"
+#include "core/online/internet.h"
+#include "core/store/db_keys.h"
+#include "core/store/sprefs.h"
+#include "rewards/tooltip/reward_info_popup.h"
+#include "ui/language/localization.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(MainScreenSignInButtonScript)
+
+namespace {
+
+using enum SignInPlatform;
+
+/// Returns true, and tells the player, when the device is offline.
+bool CheckInterNet() {
+    if (!InternetConnection::IsInternetOff()) return false;
+    state<InternetConnection>().OpenNoInternetConnectionPanel();
+    return true;
+}
+
+void recordSocialLogin(const FBUserData& user) {
+    SPrefs::SetString(AccountKeys::LoggedInDate, std::to_string(GameUtilities::Now().ticks));
+    if (!SPrefs::HasKey(DBKeys::Login_UserName))
+        SPrefs::SetString(DBKeys::Login_UserName, GameUtilities::GetPlayerLoginName(user.UserName));
+    GameDelegates::RaiseOnUserProfileChange();
+    GameDelegates::RaiseOnLoginWithFacebook();
+}
+
+}  // namespace
+
+void MainScreenSignInButtonScript::onWake() {
+    GameDelegates::onUpdateLogInStatus().listen(*this, [this] { SetBtns(); });
+    state<LocalizationManager>().LanguageChanged.listen(*this, [this] { SetBtns(); });
+}
+
+void MainScreenSignInButtonScript::onEnable() {
+    SetBtns();
+    if (Identity::isSignedIn()) state<SignInFlow>().onUserDocumentWanted.raise();
+}
+
+void MainScreenSignInButtonScript::SetBtns() {
+    const bool signedIn = Identity::isSignedIn();
+    const bool hasApple = providerOf(Apple), hasSocial = ShowFbBtn && providerOf(Facebook);
+    const bool offersNone = !ShowGoogleBtn && (hasApple ? !ShowAppleBtn : !hasSocial);
+    SignInWithGoogle->object().setActive(!signedIn && (ShowGoogleBtn || (offersNone && !hasApple)));
+    SignInWithApple->object().setActive(!signedIn && hasApple && (ShowAppleBtn || offersNone));
+    SignInWithFacebook->object().setActive(!signedIn && hasSocial);
+
+    const auto signedInWith = [&](SignInPlatform platform) {
+        return signedIn && StaticGameVariables::CheckIsLoggedInId(platform);
+    };
+    LoggedInBtn_Google->object().setActive(signedInWith(Google));
+    LoggedInBtn_Apple->object().setActive(signedInWith(Apple) && !isHideAfterLogIn);
+    LoggedInBtn_FB->object().setActive(signedInWith(Facebook));
+
+    if (chestObj) chestObj->parent()->setActive(!signedIn);
+    if (!UniqueIdText) return;
+    UniqueIdText->object().setActive(signedIn);
+    UniqueIdText->text = GetLocalizedString("USER ID: ") + (signedIn ? Identity::saveId() : "  ---   ");
+}
+
+void MainScreenSignInButtonScript::SignInBtnState(bool interactable) {
+    for (const auto& button : {SignInWithGoogle, SignInWithApple, SignInWithFacebook})
+        button->interactable = interactable;
+}
+
+void MainScreenSignInButtonScript::SignInWithGoogleClick() {
+    if (CheckInterNet()) return;
+    GameUtilities::HideBannerAD();
+    GoogleSignInDemo::SignInWithGoogle();
+}
+
+void MainScreenSignInButtonScript::SignOutWithGoogleClick() {
+    if (CheckInterNet()) return;
+    GameUtilities::HideBannerAD();
+    SignInOutToastMessage::ShowLogOutToast();
+    GoogleSignInDemo::SignOutFromGoogle();
+}
+
+void MainScreenSignInButtonScript::SignInWithAppleButtonPressed() {
+    if (CheckInterNet()) return;
+    GameUtilities::HideBannerAD();
+    state<SignInFlow>().signIn(Apple);
+}
+
+void MainScreenSignInButtonScript::SignOutWithAppleClick() {
+    if (CheckInterNet()) return;
+    SignInOutToastMessage::ShowLogOutToast();
+    afterReal(lastingHost(), SignInOutToastMessage::LogOutSeconds, [] { state<SignInFlow>().signOut(Apple); });
+}
+
+void MainScreenSignInButtonScript::SignInWithFacebookClick() {
+    if (CheckInterNet()) return;
+    GameUtilities::HideBannerAD();
+    SignInBtnState(false);
+    state<facebookLoginScript>().ModifyFBLogin([buttons = Ref(this)](const FBUserData& user) {
+        GameUtilities::HideBannerAD();
+        if (buttons) buttons->SignInBtnState(true);
+        if (!user.UserID.empty()) recordSocialLogin(user);
+    });
+}
+
+void MainScreenSignInButtonScript::SignOutWithFacebookClick() {
+    if (CheckInterNet()) return;
+    SignInOutToastMessage::ShowLogOutToast();
+    state<facebookLoginScript>().LogOut();
+}
+
+void MainScreenSignInButtonScript::ShowReward() {
+    if (chestObj) showRewardInfo(*chestObj, {.rewards = {{RewardType::InfiniteHeartTime, 10}}});
+}
+
+}  // namespace vantorel

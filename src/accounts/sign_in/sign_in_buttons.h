@@ -1,0 +1,40 @@
+// The buttons to sign in and out, and the line with the player's id. Use the template accounts/sign_in/buttons.
+#pragma once
+#include "core/vantorel.h"
+#include "engine/ui/button.h"
+#include "engine/ui/text.h"
+
+namespace vantorel {
+
+/// It follows the sign-in state by itself, and shows no button for a platform without a provider.
+class MainScreenSignInButtonScript : public Component {
+    COMPONENT(MainScreenSignInButtonScript, SignInWithGoogle, SignInWithApple, SignInWithFacebook, LoggedInBtn_Google,
+              LoggedInBtn_Apple, LoggedInBtn_FB, ShowGoogleBtn, ShowAppleBtn, ShowFbBtn, isHideAfterLogIn, UniqueIdText,
+              chestObj)
+    ACTIONS(SignInWithGoogleClick, SignOutWithGoogleClick, SignInWithAppleButtonPressed, SignOutWithAppleClick,
+            SignInWithFacebookClick, SignOutWithFacebookClick, ShowReward)
+
+    Ref<Button> SignInWithGoogle, SignInWithApple, SignInWithFacebook;
+    Ref<Button> LoggedInBtn_Google, LoggedInBtn_Apple, LoggedInBtn_FB;  // these sign out
+    /// Which sign-ins this screen offers. When none of them is available, it offers the system's own.
+    bool ShowGoogleBtn = true, ShowAppleBtn = true, ShowFbBtn = true;
+    bool isHideAfterLogIn = false;  // hides Apple's sign-out button
+    Ref<Text> UniqueIdText;         // optional
+    Ref<Object> chestObj;           // optional; announces the sign-in reward, and its parent is shown only to guests
+
+    void SetBtns();
+    void SignInBtnState(bool interactable);
+
+    void SignInWithGoogleClick();
+    void SignOutWithGoogleClick();
+    void SignInWithAppleButtonPressed();
+    void SignOutWithAppleClick();
+    void SignInWithFacebookClick();
+    void SignOutWithFacebookClick();
+    void ShowReward();
+
+    void onWake() override;
+    void onEnable() override;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,174 @@
+#include "accounts/sign_in/sign_in_flow.h"
+
+#include "accounts/account_keys.h"
+#include "accounts/identity/identity.h"
+#include "accounts/identity/save_ids.h"
+#include "accounts/profile_keys.h"
+#include "accounts/sign_in/google_sign_in.h"
+#include "core/diagnostics/debug_class.h"
+#include "core/game_delegates.h"
+#include "core/game_utilities.h"
+#include "core/online/cloud.h"
+#include "core/online/internet.h"
+#include "core/store/db_keys.h"
+#include "core/store/sprefs.h"
+
+namespace vantorel {
+
+namespace {
+
+using enum SignInPlatform;
+
+void storeProfile(SignInPlatform platform, SignInMode mode, const ProviderUser& user) {
+    if (platform == Apple) return SPrefs::SetString(AccountKeys::AppleUserId, user.id);
+
+    if (mode != SignInMode::Silent) {
+        SPrefs::SetBool(ProfileKeys::IsSelectFBPhoto, platform == Facebook);
+        SPrefs::SetInt(ProfileKeys::AvtarKey, 0);  // shows the account's photo
+    }
+    if (platform != Google) return;
+    SPrefs::SetString(AccountKeys::LoggedInDate, std::to_string(GameUtilities::Now().ticks));
+    SPrefs::SetString(DBKeys::Login_UserName, GameUtilities::GetPlayerLoginName(user.name));
+    if (!user.photoUrl.empty()) SPrefs::SetString(ProfileKeys::GoogleProfileUrl, user.photoUrl);
+}
+
+void storeAccount(SignInPlatform platform, const std::string& accountId, const std::string& saveId) {
+    SPrefs::SetString(nameOf(platform), accountId);
+    SPrefs::SetString(AccountKeys::UserUniqueIDForDataSave, saveId);
+    SPrefs::SetString(DBKeys::Login_UserID, saveId);
+}
+
+}  // namespace
+
+void SignInFlow::start(FullSync fullSync) {
+    fullSync_ = std::move(fullSync);
+    state<Identity>().onSaveIdDenied.listen(*this, [this](const std::string& saveId) { replaceDeniedId(saveId); });
+    FirebaseCommonInitilizer::AddFirebaseInitAction(*this, [] {
+        if (SignInSilently.get()) GoogleSignInDemo::SilentlySigninIfLastLoggedInAsGoogleUser();
+    });
+}
+
+Answer<SignInResult> SignInFlow::signIn(SignInPlatform platform, SignInMode mode) {
+    if (isSigningIn()) return Answer<SignInResult>({SignInStatus::Cancelled});
+    SignInProvider* provider = providerOf(platform);
+    if (!provider || InternetConnection::IsInternetOff()) return Answer<SignInResult>({SignInStatus::Failed});
+    const Answer<SignInResult> answer;
+    signingIn_ = runSignIn(*provider, platform, mode, answer);
+    return answer;
+}
+
+Routine SignInFlow::runSignIn(SignInProvider& provider, SignInPlatform platform, SignInMode mode,
+                              Answer<SignInResult> answer) {
+    const bool silent = mode == SignInMode::Silent;
+    const int signOutsBefore = signOuts_;
+    const auto giveUp = [&](SignInStatus status) {
+        const bool failed = status == SignInStatus::Failed;
+        DebugClass::DebugNormalMessage(std::string(nameOf(platform)) +
+                                       " sign-in: " + (failed ? "failed" : "cancelled"));
+        if (failed && !silent) onFailed.raise();
+        answer.give({status});
+    };
+
+    SignInResult result = co_await provider.signIn(platform, mode);
+    if (!result || result.user.id.empty()) {
+        if (platform == Google) SetSignIn(Google, false);
+        co_return giveUp(result ? SignInStatus::Failed : result.status);
+    }
+
+    std::string saveId;
+    if (!silent) onStepBegun.raise(platform, Step::Settling);
+    co_await settleSaveId(platform, result.user, saveId);
+    if (!silent) onStepEnded.raise(platform, Step::Settling);
+    if (signOuts_ != signOutsBefore) co_return giveUp(SignInStatus::Cancelled);
+    if (saveId.empty()) co_return giveUp(SignInStatus::Failed);
+
+    const bool keepsItsSave = silent && saveId == Identity::saveId();
+    storeAccount(platform, result.user.id, saveId);
+    storeProfile(platform, mode, result.user);
+    SetSignIn(platform, true);
+    GameDelegates::RaiseOnUserProfileChange();
+    result.user.token.clear();
+    answer.give(result);
+
+    // The social network alone is no account, so it has nothing to sync.
+    if (keepsItsSave || !Identity::isSignedIn()) co_return;
+    run(*this, [this, platform]() -> Routine {
+        co_await nextFrame();
+        DoFullSyncOnSignIn(platform);
+    });
+}
+
+Routine SignInFlow::settleSaveId(SignInPlatform platform, ProviderUser user, std::string& saveId) {
+    auto& ids = state<FirebaseUniqueIDManager>();
+    const PlatformAccount account{platform, user.id};
+    // Only a linked profile and the signed-in account itself stay with the current save.
+    const bool stays =
+        Identity::isSignedIn() && (platform == Facebook || SPrefs::GetString(nameOf(platform)) == user.id);
+
+    state<Identity>().setSigningIn({{std::string(nameOf(platform)), user.id, user.token}});
+    const Answer<std::string> settled =
+        stays ? ids.AddPlatformEntryInUniqueID(Identity::saveId(), account) : ids.ConfigureLoginWithUniqueID(account);
+    saveId = co_await settled;
+    state<Identity>().setSigningIn({});
+}
+
+void SignInFlow::DoFullSyncOnSignIn(SignInPlatform platform) {
+    state<Identity>().refresh();
+    const std::string saveId = Identity::saveId();
+    if (saveId.empty() || InternetConnection::IsInternetOff()) return;
+    onStepBegun.raise(platform, Step::Syncing);
+    fullSync_(saveId, [this, platform] { onStepEnded.raise(platform, Step::Syncing); });
+}
+
+void SignInFlow::signOut(SignInPlatform platform) {
+    signOuts_++;
+    SetSignIn(platform, false);
+    if (SignInProvider* provider = providerOf(platform)) provider->signOut(platform);
+    if (platform != Google && Identity::isSignedIn()) onSocialProfileUnlinked.raise();
+}
+
+void SignInFlow::SetSignIn(SignInPlatform platform, bool value) {
+    if (!value) {
+        SPrefs::DeleteKey(nameOf(platform));
+        SPrefs::DeleteKey(AccountKeys::UserUniqueIDForDataSave);
+        if (platform != Facebook) SPrefs::DeleteKey(ProfileKeys::GoogleProfileUrl);
+        if (platform != Google) SPrefs::DeleteKey(ProfileKeys::FBProfilePicURL);
+    } else if (platform != Facebook) {
+        for (const SignInPlatform other : {Google, Apple, Facebook})
+            if (other != platform) SPrefs::DeleteKey(nameOf(other));
+    }
+    state<Identity>().refresh();
+    GameDelegates::RaiseOnUpdateLogInStatus();
+}
+
+/// The save was deleted, or this device is no longer bound to it.
+void SignInFlow::replaceDeniedId(const std::string& saveId) {
+    if (saveId != Identity::saveId()) return;  // the player has signed in or out since the request
+    if (Identity::isSignedIn()) {
+        for (const SignInPlatform platform : {Google, Apple, Facebook})
+            if (SPrefs::HasKey(nameOf(platform))) signOut(platform);
+        SPrefs::DeleteKey(DBKeys::Login_UserID);
+        SPrefs::DeleteKey(AccountKeys::EmailEntrysForDBDocument);
+    }
+    // Without these keys the next start asks again, in case this request fails.
+    SPrefs::DeleteKey(DBKeys::Device_UserID);
+    SPrefs::DeleteKey(AccountKeys::IsWriteDeviceIDData);
+    state<Identity>().refresh();
+    fetchGuestId();
+}
+
+Answer<std::string> SignInFlow::fetchGuestId() {
+    const Answer<std::string> answer;
+    run(*this, [answer]() -> Routine {
+        const std::string guestId = co_await state<FirebaseUniqueIDManager>().CheckUniqueID_WithDeivce();
+        if (!guestId.empty()) {
+            SPrefs::SetString(DBKeys::Device_UserID, guestId);
+            SPrefs::SetBool(AccountKeys::IsWriteDeviceIDData, true);
+            state<Identity>().refresh();
+        }
+        answer.give(guestId);
+    });
+    return answer;
+}
+
+}  // namespace vantorel

@@ -1,0 +1,69 @@
+#include "accounts/sign_in/start_sign_in.h"
+
+#include "accounts/cloud_save/login_server_read_write_controller.h"
+#include "accounts/identity/save_ids.h"
+#include "accounts/sign_in/script_commands.h"
+#include "accounts/sign_in/sign_in_flow.h"
+#include "accounts/sign_in/sign_in_toast.h"
+#include "ads_analytics/ads/ads_master.h"
+#include "core/service.h"
+#include "core/services/boot.h"
+#include "ui/language/localization.h"
+#include "ui/popups/common_loading_object.h"
+#include "ui/popups/toast_message_controller.h"
+
+namespace vantorel {
+
+namespace {
+
+using enum SignInPlatform;
+using Step = SignInFlow::Step;
+
+class GuestAccount : public DeviceAccount {
+public:
+    void CheckUniqueID_WithDeivce(std::function<void(const std::string&)> answer) override {
+        run(lastingHost(), [answer = std::move(answer)]() -> Routine {
+            answer(co_await state<FirebaseUniqueIDManager>().CheckUniqueID_WithDeivce());
+        });
+    }
+    /// A player who is signed in syncs the account's save, whatever the guest id is.
+    void DoFullSyncOnSignIn(const std::string&) override { state<SignInFlow>().DoFullSyncOnSignIn(Guest); }
+};
+
+void showToast(const char* message, bool shown) {
+    if (shown)
+        SignInOutToastMessage::ShowMessage(message);
+    else
+        SignInOutToastMessage::close();
+}
+
+void showWaiting(SignInPlatform platform, Step step, bool shown) {
+    if (platform == Apple) return showToast(translatable("Please wait"), shown);
+    if (step == Step::Settling) {
+        if (CommonLoadingObject::Instance) CommonLoadingObject::Instance->SetLoading(shown);
+        return;
+    }
+    if (platform == Facebook) return showToast(translatable("Please wait for sometime..."), shown);
+    if (!AdsMaster::instance) return;
+    if (shown)
+        AdsMaster::instance->OnAdLoadingScreen(AdsMaster::Loading);
+    else
+        AdsMaster::instance->OffAdLoadingScreen();
+}
+
+}  // namespace
+
+void startSignIn() {
+    auto& flow = state<SignInFlow>();
+    flow.onStepBegun.listen([](SignInPlatform platform, Step step) { showWaiting(platform, step, true); });
+    flow.onStepEnded.listen([](SignInPlatform platform, Step step) { showWaiting(platform, step, false); });
+    flow.onFailed.listen([] { ToastMessageController::ShowToastMessage("Log-In Failed!"); });
+    flow.start([](const std::string& saveId, std::function<void()> done) {
+        state<LoginServerReadWriteController>().DoFullSyncReadAllWriteAll(saveId,
+                                                                          [done = std::move(done)](bool) { done(); });
+    });
+    provide<DeviceAccount>(std::make_unique<GuestAccount>());
+    addSignInCommands();
+}
+
+}  // namespace vantorel

@@ -8,12 +8,12 @@
 
 namespace vantorel {
 
-void BundleDownloadProcess::OnProgress(float value) {
+void DownloadProcess::OnProgress(float value) {
     progress = value;
     if (onDownloadProgess) guard("a download's progress callback", [&] { onDownloadProgess(value); });
 }
 
-void BundleDownloadProcess::OnBundleDownloadProcessResultCallback(bool result) {
+void DownloadProcess::OnBundleDownloadProcessResultCallback(bool result) {
     downloadProcessState = result ? DownloadProcessState::SUCCESS : DownloadProcessState::FAILED;
 }
 
@@ -34,7 +34,7 @@ Routine BundleDownloadManager::GetFileSize(const Mortal&, std::vector<std::strin
     callback(megabytes(bytes));
 }
 
-Routine BundleDownloadManager::download(std::shared_ptr<BundleDownloadProcess> process) {
+Routine BundleDownloadManager::download(std::shared_ptr<DownloadProcess> process) {
     const Transfer transfer = state<PackCache>().download(packAt(process->downloadURL));
     while (!transfer.done()) {
         process->OnProgress(transfer.progress());
@@ -42,7 +42,7 @@ Routine BundleDownloadManager::download(std::shared_ptr<BundleDownloadProcess> p
     }
 }
 
-void BundleDownloadManager::finish(BundleDownloadProcess& process, bool succeeded) {
+void BundleDownloadManager::finish(DownloadProcess& process, bool succeeded) {
     if (succeeded) {
         process.OnProgress(1);
         DebugClass::DebugNormalMessage("DownloadURLBundle sucess");

@@ -16,7 +16,7 @@ namespace vantorel {
 ENUM(DownloadProcessState, NONE = 0, DOWNLOADING = 1, FAILED = 2, SUCCESS = 3)
 
 /// The part of a process that does not depend on the type of its record.
-struct BundleDownloadProcess {
+struct DownloadProcess {
     std::string downloadURL, assetName;
     DownloadProcessState downloadProcessState = DownloadProcessState::NONE;
     bool isDone = false;
@@ -29,7 +29,7 @@ struct BundleDownloadProcess {
 };
 
 template <class T>
-struct URLBundleDownloadProcess : BundleDownloadProcess {
+struct URLBundleDownloadProcess : DownloadProcess {
     const T* bundleLoadResult = nullptr;  // valid as long as the Game; null unless the process succeeded
 };
 
@@ -65,8 +65,8 @@ private:
                 process->downloadURL, process->assetName, [&](const T* asset) { process->bundleLoadResult = asset; });
         finish(*process, process->bundleLoadResult != nullptr);
     }
-    Routine download(std::shared_ptr<BundleDownloadProcess>);
-    static void finish(BundleDownloadProcess&, bool succeeded);
+    Routine download(std::shared_ptr<DownloadProcess>);
+    static void finish(DownloadProcess&, bool succeeded);
 };
 
 }  // namespace vantorel

@@ -25,7 +25,8 @@ Routine downloadBehindPopup(CommonDownloadingProgressView& view, std::string url
 }
 
 void askAndDownload(const Arguments& arguments) {
-    const std::string url = contentUrl(arguments.at(1, "a pack")), record = arguments.at(2, "a record");
+    const std::string url = contentUrl(arguments.at(1, "a pack"));
+    const std::string& record = arguments.at(2, "a record");
     CommonDownloadPopUpController& question = *CommonDownloadPopUpController::instance;
     question.ShowConfimationPopUp(arguments.at(3, "a text"), [url, record] {
         CommonDownloadingProgressView::Instance->OnShowPanel();

@@ -7,8 +7,10 @@
 #include "core/store/my_db.h"
 #include "engine/loading/scenes.h"
 #include "levelplay/driver/game_controller.h"
+#include "levelplay/hud/food_hint_canvas_script.h"
 #include "levelplay/hud/pause_script.h"
 #include "levelplay/script_commands.h"
+#include "ui/guide/guided_level.h"
 #include "ui/loading/scene_loader.h"
 #include "ui/popups/open_popup_container.h"
 
@@ -25,11 +27,18 @@ struct RunningLevel : LevelPause {
     bool PauseGamePlay() override { return PauseScript::instance && PauseScript::instance->PauseGamePlay(); }
 };
 
+struct LevelForGuide : GuidedLevel {
+    bool isRunning() const override { return bool(GameController::instance); }
+    bool isIntroOver() const override { return FoodHintCanvasScript::instance->isOver(); }
+    void setInstantCooking(bool on) override { GameController::instance->InstaCookBooster = on; }
+};
+
 }  // namespace
 
 void startLevelPlay() {
     provide<KitchenScreen>(std::make_unique<LevelKitchen>());
     provide<LevelPause>(std::make_unique<RunningLevel>());
+    provide<GuidedLevel>(std::make_unique<LevelForGuide>());
     addLevelPlayCommands();
 }
 

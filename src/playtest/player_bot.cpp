@@ -54,6 +54,7 @@ struct Habit {
 const Habit habits[] = {
     {"Languages/OK"},
     {"Languages/List/Buttons/0"},
+    {"Hint/HintCopy"},
     {"RewardBox/Tap"},
     {"RewardBox/Buttons/Take"},
     {"TruckComplete/Panel/Buttons/Claim"},

@@ -91,6 +91,13 @@ Data ledgerTotal(const std::string& account) {
     return found == totals.end() ? 0 : found->second.coins + found->second.diamonds;
 }
 
+Data distanceBetween(const std::string& names) {
+    const size_t comma = names.find(',');
+    if (comma == std::string::npos) throw ScriptError("name two objects, with a comma between them");
+    const Object &first = scriptObject(names.substr(0, comma)), &second = scriptObject(names.substr(comma + 1));
+    return (first.worldPosition() - second.worldPosition()).length() * PixelsPerUnit;
+}
+
 const std::string& saveFileName(const Arguments& arguments) {
     const std::string& name = arguments.at(1, "a file of the save");
     if (!isAssetName(name) || !std::filesystem::is_regular_file(game().options.data / name))
@@ -137,6 +144,7 @@ void addPlaytestCommands() {
     commands.add("wipe", "Deletes the save, but not the device key, at the next restart or kill.",
                  [](const Arguments&) { state<SaveDamage>().wiped = true; });
     commands.add("player NAME", "Like restart, but goes on with this name's own save and device.", switchPlayer);
+    commands.addValue("distance:OBJECT,OBJECT", "The reference pixels between two objects.", distanceBetween);
     commands.addValue("ledger:ACCOUNT", "The coins plus diamonds that the account has gained.", ledgerTotal);
 }
 

@@ -1,6 +1,10 @@
 #include "ui/top_panel_objects.h"
 
+#include <utility>
+
+#include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
+#include "ui/hints/hint_info.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/sound/sound_manager.h"
 
@@ -41,6 +45,22 @@ void TopPanelObjects::PlayHeartCollect() {
         .append(scaleTo(*HeartTab, .95f, .1f))
         .append(scaleTo(*HeartTab, 1, .15f))
         .realTime();
+}
+
+void TopPanelObjects::LoadKeyHint_i_ButtonPress() {
+    const auto& popups = OpenPopupContainer::instance;
+    if (!popups || keyHint_) return;
+    // The overlay has empty sides, so it can grow in a window that is narrower than the reference.
+    oldMatch_ = std::exchange(popups->PopTargetCanvas->match, .55f);
+    popups->PopTargetCanvas->fit();
+    keyHint_ = &create("Hints/KeyHint", *popups->popupParent);
+    auto& hint = keyHint_->need<HintInfo>();
+    hint.IsKeyHint = true;
+    hint.ShowHint(true);
+}
+
+void TopPanelObjects::CloseKeyHint() {
+    if (const auto& popups = OpenPopupContainer::instance) popups->PopTargetCanvas->match = oldMatch_;
 }
 
 }  // namespace vantorel

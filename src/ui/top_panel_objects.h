@@ -1,5 +1,6 @@
 // The bar at the top of the main screen with coins and diamonds.
 #pragma once
+#include <optional>
 #include <vector>
 
 #include "core/vantorel.h"
@@ -15,7 +16,7 @@ namespace vantorel {
 class TopPanelObjects : public Component {
     COMPONENT(TopPanelObjects, heartParticles, HeartTab, mainTransform, shopButtons, inSpeed, outSpeed, yInitPoss,
               yMoveToPoss)
-    ACTIONS(PlayOutAnimation, PlayInAnimation, PlayHeartCollect, OpenPurchasePanel)
+    ACTIONS(PlayOutAnimation, PlayInAnimation, PlayHeartCollect, OpenPurchasePanel, LoadKeyHint_i_ButtonPress)
 
     static inline Ref<TopPanelObjects> instance;
     /// Raised with the page that the shop should open.
@@ -25,6 +26,8 @@ class TopPanelObjects : public Component {
     void PlayInAnimation();
     void PlayHeartCollect();
     void OpenPurchasePanel(int index) { ShopWanted().raise(index); }
+    void LoadKeyHint_i_ButtonPress();  // opens the overlay that explains keys
+    void CloseKeyHint();               // the overlay calls it when it closes
 
     Ref<Particles> heartParticles;
     Ref<Object> HeartTab;
@@ -39,6 +42,8 @@ class TopPanelObjects : public Component {
 private:
     void slide(float y, float seconds);
     Tween sliding_;
+    Ref<Object> keyHint_;
+    std::optional<float> oldMatch_;  // of the popups' canvas, while the key hint is open
 };
 
 }  // namespace vantorel

@@ -175,13 +175,18 @@ private:
             scan_.errors.push_back(location(text.offset_debug()) + ": \"" + shown +
                                    "\" stays English without <MultiLanguage_TextSet/>");
 
+        scanTextFields(object);
         for (const pugi::xml_node child : object.children()) scanObject(child);
+    }
+
+    void scanTextFields(pugi::xml_node element) {
+        for (const pugi::xml_attribute field : element.attributes())
+            if (isTextField(field.name())) add(field.value(), element.offset_debug());
     }
 
     void scanRecord(pugi::xml_node record) {
         if (isTextField(record.name())) add(record.child_value(), record.offset_debug());
-        for (const pugi::xml_attribute field : record.attributes())
-            if (isTextField(field.name())) add(field.value(), record.offset_debug());
+        scanTextFields(record);
         for (const pugi::xml_node child : record.children()) scanRecord(child);
     }
 

@@ -17,6 +17,7 @@
 #include "leveldata/kitchen.h"
 #include "leveldata/truck_packs.h"
 #include "leveldata/truck_tuning.h"
+#include "levelplay/boosters/gameplay_booster_activation.h"
 #include "levelplay/boosters/pre_level_boosters.h"
 #include "levelplay/customers/character_movement.h"
 #include "levelplay/customers/character_spawner.h"
@@ -96,6 +97,7 @@ Routine GameController::begin() {
         co_return;
     }
     TurnOnBoostersIfSelected();
+    co_await GameplayBoosterActivation::presentChosenBoosters(*this);
     co_await FoodHintCanvasScript::instance->StartAnimation();
     if (service<TutorialState>().IsTutorialAvailable()) {
         GameUtilities::HideStartBannerAD();

@@ -34,6 +34,7 @@ class FoodHintCanvasScript : public Component {
     Answer<bool> StartAnimation();
     static bool isSkipped();  // true for a new player
     void StartGame();         // closes the welcome
+    bool isOver() const { return over_.given(); }
 
     void onWake() override;
 

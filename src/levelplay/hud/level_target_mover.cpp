@@ -3,6 +3,7 @@
 #include "engine/motion/tween.h"
 #include "engine/view/canvas.h"
 #include "levelplay/boosters/booster_handler.h"
+#include "levelplay/boosters/gameplay_booster_activation.h"
 #include "levelplay/boosters/pre_level_boosters.h"
 #include "levelplay/boosters/select_booster_key.h"
 #include "levelplay/hud/hud_sounds.h"
@@ -36,7 +37,8 @@ void flyTo(Object& thing, Object& layer, const Ref<Object>& target, float sidewa
 void LevelTargetMover::onEnable() {
     for (const PreLevelBooster& booster : PreLevelBoosters)
         boosterHolder->child(int(booster.key)).setActive(isChosen(booster));
-    boosterHolder->setActive(AlwaysAliveScript::instance->AnyBoosterIsActivated());
+    boosterHolder->setActive(AlwaysAliveScript::instance->AnyBoosterIsActivated() &&
+                             !GameplayBoosterActivation::instance);  // the presentation has put them into the bar
 }
 
 Routine LevelTargetMover::StartAnimation() {

@@ -4,6 +4,7 @@
 
 #include "engine/assets/resource.h"
 #include "engine/scene/world.h"
+#include "progression/map/district_decoration.h"
 
 namespace vantorel {
 
@@ -17,7 +18,8 @@ struct Districts {
         Colour meadow;
         std::string landmarks;
         std::vector<PictureName> signs;
-        RECORD(District, colours, meadow, landmarks, signs)
+        DistrictAnimals animals;
+        RECORD(District, colours, meadow, landmarks, signs, animals)
     };
     std::vector<District> districts;
     RECORD(Districts, districts)
@@ -40,6 +42,7 @@ void LS_BackgroundScript::UpdateBackGround(int TruckID) {
     show(*towns, (isHome ? "background_map#town" : "background_map#far+near") + colours);
     show(*bushes, "background_map#front" + colours);
     meadow->colour = district.meadow;
+    for (Object* page : animals->children()) page->need<DistrictDecoration>().show(district.animals);
     landmarks->setActive(!isHome);
     if (isHome) return;
     for (Object* page : landmarks->children()) {

@@ -25,6 +25,11 @@ int unlockLevelOf(SelectBoosterKey key) { return service<RewardCatalogue>().GetB
 
 }  // namespace
 
+bool isNewlyUnlocked(RewardType booster) {
+    const int levelsSince = HighestLevelUnlocked() - service<RewardCatalogue>().GetBoosterUnlockedAt(booster);
+    return levelsSince == 0 || levelsSince == 1;
+}
+
 bool MyBooterButton::IsTimerActive() const { return !MyDB::IsTimerExpired(nameOf(preLevelBooster(BoosterType).timer)); }
 bool MyBooterButton::HasTimerJustEnded() const { return buttonTimer->object().active() && !IsTimerActive(); }
 bool MyBooterButton::IsBoosterHuntAvailable() const { return service<LentBoosters>().CanApplyBooster(BoosterType); }
@@ -64,6 +69,8 @@ void MyBooterButton::SelectUnselectBooster() {
     if (inForce_ || unlocking_.running()) return;
     switch (MyBoosterState()) {
         case BoosterState::Locked:
+            if (!ToastMessageController::THIS && EventComingSoonScriptObject)
+                return EventComingSoonScriptObject->OpenComingSoonTextAnim();
             ToastMessageController::ShowToastMessage(
                 GetLocalizedString("Unlock At Level-") + std::to_string(unlockLevelOf(BoosterType)), false);
             return;
@@ -103,13 +110,11 @@ void MyBooterButton::buy() {
     TopPanelObjects::ShopWanted().raise(ShopBoosterPage);
 }
 
-/// Celebrates a newly unlocked booster and gives three for free. It also does so one level later, because early levels
-/// skip the start popup.
+/// Celebrates a newly unlocked booster and gives three for free.
 void MyBooterButton::ActiveUnlockedEffect() {
     const std::string shown = nameOf(BoosterType) + "_IsUnlocked";
     const int times = SPrefs::GetInt(shown);
-    const int levelsSince = HighestLevelUnlocked() - unlockLevelOf(BoosterType);
-    if (inForce_ || times >= UnlockEffects || levelsSince < 0 || levelsSince > 1) return;
+    if (inForce_ || times >= UnlockEffects || !isNewlyUnlocked(rewardOf(BoosterType))) return;
     SPrefs::transaction([&] {
         SPrefs::SetInt(shown, times + 1);
         if (times == 0 && stockOf(BoosterType) == 0) MyDB::SaveRewardData(rewardOf(BoosterType), UnlockGift);

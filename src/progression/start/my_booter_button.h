@@ -1,6 +1,7 @@
 // The toggle that selects a pre-level booster, on the start popup and on the pause popup.
 #pragma once
 #include "core/service.h"
+#include "core/store/reward.h"
 #include "core/vantorel.h"
 #include "engine/motion/tween.h"
 #include "engine/sprites/particles.h"
@@ -8,6 +9,7 @@
 #include "engine/ui/text.h"
 #include "levelplay/boosters/booster_toggle.h"
 #include "levelplay/boosters/select_booster_key.h"
+#include "ui/hints/event_coming_soon_script.h"
 #include "ui/time/event_button_timer.h"
 
 namespace vantorel {
@@ -19,9 +21,14 @@ public:
     virtual bool CanApplyBooster(SelectBoosterKey) const { return false; }
 };
 
+/// True at the level that unlocks the booster. It is also true one level later, because early levels skip the start
+/// popup.
+bool isNewlyUnlocked(RewardType booster);
+
 class MyBooterButton : public Component, public BoosterToggle {
     COMPONENT(MyBooterButton, BoosterType, BackImage, BoosterImage, GreenTickImage, PlusPurchaseImage, LockedImage,
-              StateCounterObject, CounterText, UnlockedAtText, buttonTimer, Recommended, BoosterUnlockedParticle)
+              StateCounterObject, CounterText, UnlockedAtText, buttonTimer, Recommended, BoosterUnlockedParticle,
+              EventComingSoonScriptObject)
     ACTIONS(SelectUnselectBooster, OnTimerRunsOutLevelP)
     INNER_ENUM(BoosterState, Locked, Available, NeedToPurchase)
 
@@ -33,6 +40,7 @@ class MyBooterButton : public Component, public BoosterToggle {
     Ref<EventButtonTimer> buttonTimer;  // shows how long the booster is unlimited
     Ref<Object> Recommended;
     Ref<Particles> BoosterUnlockedParticle;
+    Ref<EventComingSoonScript> EventComingSoonScriptObject;  // answers a tap on the lock in a scene without toasts
 
     SelectBoosterKey key() const override { return BoosterType; }
     void Initialize(bool inForce) override;

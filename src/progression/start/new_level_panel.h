@@ -46,6 +46,7 @@ class NewLevelPanel : public Component {
 
     void PlayGameNow();      // leads to the upgrade screen first if an upgrade is essential
     void UpgradeNowClick();  // opens the upgrade screen
+    void SetBoosterBtns();   // resets the toggles to the stock in the save
 
     Ref<PopOpenCloseAnim> PopAnimInstance;
     Ref<Image> PanelImage;
@@ -69,7 +70,6 @@ private:
     void open(const LevelToStart&);
     void SetLevelDetails();
     void SetupLevelDifficultySpritesAndObjs();
-    void SetBoosterBtns();
     void SetButtons();
     void SetPrice();  // shows the cost of a life, or that lives are unlimited
     bool isBusy() const;

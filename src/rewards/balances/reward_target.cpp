@@ -9,6 +9,7 @@ namespace vantorel {
 DEFINE_COMPONENT(RewardTarget)
 
 void RewardTarget::Receive() {
+    if (!received.empty()) return received();
     killTweens(*picture);
     Sequence(*picture)
         .append(scaleTo(*picture, .85f, .1f))

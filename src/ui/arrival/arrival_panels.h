@@ -42,7 +42,7 @@ enum class ArrivalPlace {
 };
 
 /// The order of the effects that play before the popups, while input is locked.
-enum class ArrivalEffect { WonKey, NewLevel, WonTickets };
+enum class ArrivalEffect { WonKey, NewLevel, WonTickets, StartAnimations };
 
 /// Get it with state<ArrivalPanels>(). A registration that has an owner ends with it.
 class ArrivalPanels {

@@ -169,6 +169,13 @@ void OpenPopupContainer::onDisable() {
 
 // ---- OtherPopup
 
+OtherPopup& OtherPopup::ensureOn(Component& panel, std::function<void()> close) {
+    Object& object = panel.object();
+    OtherPopup& entry = object.get<OtherPopup>() ? object.need<OtherPopup>() : object.add<OtherPopup>();
+    if (entry.BackCloseEvent.empty()) entry.BackCloseEvent.add(panel, std::move(close));
+    return entry;
+}
+
 void OtherPopup::AddThisPopup(bool wantToOnLevelPanel) {
     if (auto* scene = OpenPopupContainer::instance.get()) scene->AddPopup(*this, wantToOnLevelPanel);
 }

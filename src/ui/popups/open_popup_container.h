@@ -1,5 +1,6 @@
 // Tracks a scene's open popups, hides the side buttons behind them and handles the back key.
 #pragma once
+#include <functional>
 #include <vector>
 
 #include "core/vantorel.h"
@@ -100,6 +101,10 @@ private:
 class OtherPopup : public Component {
     COMPONENT(OtherPopup, BackCloseEvent)
     ACTIONS(AddThisPopup, RemoveThisPopup)
+
+    /// Returns the OtherPopup beside `panel`, and adds one if there is none. `close` answers the back key unless a file
+    /// has set BackCloseEvent.
+    static OtherPopup& ensureOn(Component& panel, std::function<void()> close);
 
     Action BackCloseEvent;
     void AddThisPopup(bool wantToOnLevelPanel);  // true keeps the side buttons and the level map visible

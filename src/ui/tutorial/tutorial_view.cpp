@@ -6,6 +6,7 @@
 
 #include "engine/scene/game.h"
 #include "ui/effects/screen_in_side_setter.h"
+#include "ui/guide/mask_animation_handle.h"
 #include "ui/language/localization.h"
 #include "ui/popups/common_panel_handler.h"
 #include "ui/popups/open_popup_container.h"
@@ -120,6 +121,7 @@ void TutorialView::showMessage() {
     textMsgLocalize->text = GetLocalizedString(data.msgTerm);
     goMsg->size = data.transformMsgScale;
     goVaru->setActive(data.isShowVaru);
+    if (auto* guide = goVaru->getInChildren<MaskAnimationHandle>()) guide->PlayRandomAnimation();
     const float besideChef = data.isShowVaru ? ChefWidth : 0;
     Object& words = *textMsgLocalize->object().parent();
     words.size.x = -2 * TextMargin - besideChef;

@@ -1,0 +1,18 @@
+#include "ui/widgets/live_support_link.h"
+
+#include "ui/language/localization.h"
+#include "ui/outside_pages.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(LiveSupportLink)
+
+void LiveSupportLink::onWake() {
+    state<LocalizationManager>().LanguageChanged.listen(*this, [this] { refresh(); });
+}
+
+void LiveSupportLink::refresh() { textUI->text = GetLocalizedString(textString, ExtentionMethods::GetCommunityLink()); }
+
+void LiveSupportLink::OnClickLink() { service<OutsidePages>().open(ExtentionMethods::GetCommunityLink()); }
+
+}  // namespace vantorel

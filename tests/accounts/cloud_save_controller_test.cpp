@@ -3,7 +3,6 @@
 #include "accounts/identity/identity.h"
 #include "accounts/identity/save_access.h"
 #include "ads_analytics/ads/ads_master.h"
-#include "core/diagnostics/debug_class.h"
 #include "core/online/cloud.h"
 #include "core/online/document_store.h"
 #include "core/online/internet.h"
@@ -11,13 +10,14 @@
 #include "core/services/panel_snapshots.h"
 #include "engine/scene/setting.h"
 #include "levelplay/driver/game_controller.h"
+#include "progression/ending/extra_chance_script.h"
 #include "progression/keys/keys_of_active_truck.h"
+#include "progression/map/level_status.h"
+#include "progression/start/new_level_panel.h"
 #include "progression/upgrades/upgrade_controller.h"
-#include "progression/upgrades/upgrade_purchase.h"
 #include "rewards/claim.h"
 #include "support/unsteady_documents.h"
 #include "support/whole_game_test.h"
-#include "ui/loading/scene_loader.h"
 
 using namespace vantorel;
 
@@ -131,8 +131,15 @@ TEST_F(CloudSaveControllerTest, APopupWritesWhenItChangedSomethingOrIsForced) {
     }
 }
 
-TEST_F(CloudSaveControllerTest, TheUpgradeScreenAndARewardBoxWriteWhenTheyClose) {
+TEST_F(CloudSaveControllerTest, TheMapsPopupsWriteWhenTheyClose) {
     goToMap();
+    for (const int spent : {0, 1}) {
+        NewLevelPanel::InitAndOpenPanel(ToStart(NextLevelToPlay()));
+        steps(1);
+        MyDB::SaveRewardData(RewardType::Diamond, -spent);
+        EXPECT_EQ(writes([] { NewLevelPanel::instance->PopAnimInstance->ClosePanel(); }, 1), spent > 0);
+    }
+
     UpgradeController::instance->ChangeToUpgradeScene();
     state<GameDataSave>().SaveItemUpgrade(1, "DonutFryer");
     MyDB::SaveRewardData(RewardType::Coin, -110);
@@ -144,6 +151,16 @@ TEST_F(CloudSaveControllerTest, TheUpgradeScreenAndARewardBoxWriteWhenTheyClose)
     claim({.header = "Gift", .box = RewardBoxType::None}, {{RewardType::Coin, 500}}, NoMark);
     steps(5);
     EXPECT_EQ(stored()["GameTotalCoins"], 1190);
+}
+
+TEST_F(CloudSaveControllerTest, AnExtraChanceBoughtWithDiamondsIsWrittenAtOnce) {
+    ASSERT_TRUE(boot());
+    tapStart();
+    ExtraChanceScript::instance->OpenExtraChancePanel(ExtraChanceType::Constraint);
+    steps(1);
+    ExtraChanceScript::instance->PurchaseByDiamonds();
+    steps(.2);
+    EXPECT_EQ(stored()["GameTotalDiamonds"], 0);
 }
 
 TEST_F(CloudSaveControllerTest, ASignInOnTheMapRestartsTheGameOnceForEachHighestLevel) {

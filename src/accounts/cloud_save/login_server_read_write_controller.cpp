@@ -38,10 +38,15 @@ void hideOverlay() {
     if (AdsMaster::instance && AdsMaster::instance->IsLoadingScreenActive()) AdsMaster::instance->OffAdLoadingScreen();
 }
 
-FirebaseDataSave::Done logAs(const char* operation) {
-    return [operation](const SyncResult& result) {
-        DebugClass::DebugMessageWithColor(operation + (" Completed: " + nameOf(result.outcome)), "yellow");
-    };
+void logOutcome(const char* label, const SyncResult& result) {
+    DebugClass::DebugMessageWithColor(label + nameOf(result.outcome), "yellow");
+}
+
+void logWrite(const SyncResult& result) {
+    if (result)
+        DebugClass::DebugNormalMessage("WriteGlobalDataToServer Sucessfully!");
+    else if (result.outcome != SyncResult::Outcome::Offline && result.outcome != SyncResult::Outcome::NoSaveId)
+        DebugClass::DebugErrorMessage("WriteGlobalDataToServer Error: " + nameOf(result.outcome));
 }
 
 }  // namespace
@@ -60,12 +65,14 @@ void LoginServerReadWriteController::OnFirebaseInitlized() {
     if (isOnMap() || device_.isLevelRunning() || Identity::saveId().empty()) return;
     // The player doesn't wait for this sync, and may have reached the map when it ends.
     sync(Identity::saveId(), [this, level = HighestLevelUnlocked()](const SyncResult& result) {
+        logOutcome("DoFullSyncWriteAll Completed: ", result);
         if (result.merged && isOnMap() && HighestLevelUnlocked() != level) SyncComplete();
     });
 }
 
 void LoginServerReadWriteController::DoFullSyncWriteAll(Done IsTaskComplete) {
     sync(Identity::saveId(), [done = std::move(IsTaskComplete)](const SyncResult& result) {
+        logOutcome("Is WriteAllDataToServer Done: ", result);
         hideOverlay();
         if (done) done(bool(result));
     });
@@ -73,6 +80,7 @@ void LoginServerReadWriteController::DoFullSyncWriteAll(Done IsTaskComplete) {
 
 void LoginServerReadWriteController::DoFullSyncReadAllWriteAll(const std::string& UserID, Done done) {
     sync(UserID, [this, done = std::move(done)](const SyncResult& result) {
+        logOutcome(result.merged ? "Is WriteAllDataToServer done: " : "Is ReadAllDataFromServer done: ", result);
         hideOverlay();
         if (result.merged) SyncComplete();
         if (done) done(bool(result));
@@ -82,7 +90,6 @@ void LoginServerReadWriteController::DoFullSyncReadAllWriteAll(const std::string
 void LoginServerReadWriteController::sync(const std::string& saveId, FirebaseDataSave::Done done) {
     connect();
     auto finish = [this, saveId, done = std::move(done)](const SyncResult& result) {
-        logAs("DoFullSyncWriteAll")(result);
         if (result.merged && result.outcome != SyncResult::Outcome::Denied) userDocumentDue.raise(saveId);
         done(result);
         if (result.outcome == SyncResult::Outcome::OtherDevice) claimedByOtherDevice.raise(saveId);
@@ -104,7 +111,7 @@ void LoginServerReadWriteController::SyncComplete() {
 void LoginServerReadWriteController::LevelComplete_WriteToServerCall() {
     if (!documents()) return;
     cloud_.WriteGlobalAndTruckDataToServer(Identity::saveId(), AlwaysAliveScript::instance->CurrentTruckIndex,
-                                           logAs("WriteSingleTruckDataToServer"));
+                                           logWrite);
 }
 
 void LoginServerReadWriteController::InitPanelOpenBalance() {
@@ -118,7 +125,7 @@ void LoginServerReadWriteController::InitPanelCloseBalance(const std::string& Fr
     if (FromPanel == PanelSnapshots::UpgradeContinueButtonPress)
         UpgradeScreen_WriteToServerCall();
     else if (documents())
-        cloud_.WriteGlobalDataToServer(Identity::saveId(), logAs("WriteGlobalDataToServer"));
+        cloud_.WriteGlobalDataToServer(Identity::saveId(), logWrite);
 }
 
 // ---- the one-device check
@@ -133,7 +140,7 @@ void LoginServerReadWriteController::CheckMultipleLogin(const std::string& userI
 
 void LoginServerReadWriteController::WriteDeviceIDOnServer(const std::string& userId) {
     connect();
-    cloud_.WriteDeviceID(userId, logAs("WriteDeviceID"));
+    cloud_.WriteDeviceID(userId);
 }
 
 void LoginServerReadWriteController::WriteDeviceId_And_DoFullSyncOnSignIn(const std::string& userId) {

@@ -18,7 +18,7 @@ public:
 
     /// The answer is given once the changes made so far are on disk.
     virtual Answer<bool> untilSaved() = 0;
-    /// Is called right after a merge has changed the save, to reload what is cached of it.
+    /// Reloads what is cached of the save. It is called right after each merge.
     virtual void reload() = 0;
     virtual void reportProblem(const std::string& text) = 0;
 

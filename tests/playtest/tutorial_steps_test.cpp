@@ -414,7 +414,10 @@ TEST_F(Tutorials, BurnHintShowsOnlyWhereBurntFoodMayBeThrownAway) {
     EXPECT_FALSE(isTappable("DonutStorage"));
     play("expect Message/Words/Sentence.text contains Triple-tap");
     GameController::instance->AddDishesToPocket(GameController::instance->TargetValue);
+    auto& timer = world().scene().add("Timer").add<CookTimerScript>();
+    timer.start(1, 1);
     steps(5);
+    EXPECT_EQ(timer.green, 1) << "no timer begins during the hint";
     play("expect closed LevelComplete");
     play("follow");
     play("until open LevelComplete");

@@ -37,7 +37,7 @@ class GeneratedEvents : public EventsGenerator {
     bool AreEventsInitialized_ = true;
 };
 
-class EventCalendars : public EventDates {
+class StoredCalendars : public EventDates {
     TimerType GetTimeType(const std::string& event) const override {
         return CheckEventActivateDeActivate::GetCalendar(event).timerType;
     }
@@ -53,7 +53,7 @@ class EventCalendars : public EventDates {
 
 void startEvents() {
     provide<EventsGenerator>(std::make_unique<GeneratedEvents>());
-    provide<EventDates>(std::make_unique<EventCalendars>());
+    provide<EventDates>(std::make_unique<StoredCalendars>());
 }
 
 }  // namespace vantorel

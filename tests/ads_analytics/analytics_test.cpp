@@ -14,6 +14,7 @@
 #include "engine/base/thread_pool.h"
 #include "engine/platform/storage.h"
 #include "engine/script/script.h"
+#include "leveldata/sheets/event_calender.h"
 #include "rewards/claim.h"
 #include "support/full_disk.h"
 #include "support/whole_game_test.h"
@@ -213,7 +214,8 @@ TEST_F(Analytics, LowMemoryIsReportedAtMostTwiceASecond) {
 TEST_F(Analytics, RewardsAreSummedIntoColumns) {
     skipFirstStart();
     ASSERT_TRUE(boot());
-    state<EventUnlocks>().eventList = {{"DishHarvest", 30}, {"SignatureDish", 2, true}};
+    state<EventCalendars>().eventList = {{EventCalenderName::DishHarvest, 30},
+                                         {EventCalenderName::SignatureDish, 2, UnlockedType::TruckType}};
     claim({.header = "Dish Harvest Rewards!", .box = RewardBoxType::None},
           {{RewardType::Coin, 50}, {RewardType::MagicBooster, 2}, {RewardType::Coin, 30}}, NoMark);
     GameEventsDataCollect::AddEventRewardData(" ", {});

@@ -21,7 +21,7 @@ EventCalendar monthly(int first, int last, bool reset = false) {
 }
 EventCalendar onWeekdays(std::vector<Weekday> days) { return {.timerType = TimerType::Specific, .weekDays = days}; }
 EventCalendar onDates(std::vector<int> dates) { return {.timerType = TimerType::SingleDay, .dates = dates}; }
-EventCalendar inIntervals(std::vector<EventCalendar::Days> days) {
+EventCalendar inIntervals(std::vector<DayInterval> days) {
     return {.timerType = TimerType::MoreThanOneDay, .dateIntervals = days};
 }
 

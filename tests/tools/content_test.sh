@@ -1,5 +1,5 @@
 #!/bin/bash
-# content_test.sh TOOLS: checks that make_content, from the folder TOOLS, makes the same pack from the same files.
+# content_test.sh TOOLS: tests make_content and import_content, from the folder TOOLS.
 set -euo pipefail
 PATH=$(realpath "$1"):$PATH
 project=$(mktemp -d)
@@ -8,7 +8,7 @@ cd "$project"
 
 write() { mkdir -p "$(dirname "$1")" && echo "$2" >"$1"; }
 
-# The copies differ in the order, times and permissions of their files, and in the time zone.
+# The same files give the same pack, whatever their order, times and permissions, and the time zone.
 for name in a b c; do write one/packs/truck6/data/$name.xml "<$name/>"; done
 for name in c b a; do write two/packs/truck6/data/$name.xml "<$name/>"; done
 touch -d 2001-02-03 two/packs/truck6/data/*
@@ -23,3 +23,20 @@ make_content two out_two sounds_two
 if cmp -s out_one/truck6 out_two/truck6; then echo "The pack was not made again."; exit 1; fi
 hash=$(sha256sum <out_two/truck6)
 grep -qF "${hash%% *}" out_two/packs.json || { echo "packs.json lacks the pack's hash."; exit 1; }
+
+# import_content refuses what the game would refuse, and names the file and the row.
+cd "$OLDPWD"
+refuses() {
+    rm -rf "$project/sources"
+    write "$project/sources/$1" "$2"
+    if message=$(import_content "$project/sources" "$project/out" 2>&1); then echo "$1 was accepted."; exit 1; fi
+    [[ $message == *"$1: $3"* ]] || { echo "Unexpected message: $message"; exit 1; }
+}
+refuses eventsdata/C/TruckComplete.csv $'RewardType,RewardAmount\nCoin,5\nCoins,5' "row 2"
+refuses eventsdata/C/Unknown.csv "Rank" "no feature"
+refuses targetjson/T1_TruckData.json '{"Order": [{"Order_1": "1"}, {"Order_1": "77"}]}' "Order: row 2"
+refuses remote_config.json '{"interstitial_sec": "soon"}' "interstitial_sec"
+
+write "$project/sources/remote_config.json" '{}'
+import_content "$project/sources" "$project/out" bannerdisplay=false
+grep -q '"bannerdisplay": false' "$project/out/remote_config.json"

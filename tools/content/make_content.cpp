@@ -23,6 +23,8 @@ namespace fs = std::filesystem;
 using language::filesIn;
 using language::readFile;
 
+constexpr const char* SheetFolder = "eventsdata";  // import_content fills it
+
 /// The files of a pack, by their names in the archive.
 using Files = std::map<std::string, fs::path>;
 
@@ -96,7 +98,7 @@ void makeContent(const fs::path& sources, const fs::path& out, const fs::path& s
     std::set<std::string> packs;
     for (const fs::path& file : filesIn(sources)) {
         const fs::path name = file.lexically_relative(sources);
-        if (name.extension() == ".md") continue;
+        if (name.extension() == ".md" || *name.begin() == SheetFolder) continue;
         if (*name.begin() == "packs") {
             packs.insert(*std::next(name.begin()));
         } else {
@@ -115,7 +117,7 @@ void makeContent(const fs::path& sources, const fs::path& out, const fs::path& s
     writeIfChanged(out / "packs.json", list.dump(4) + "\n");
 
     for (const fs::path& file : filesIn(out))
-        if (!made.contains(file)) fs::remove(file);
+        if (!made.contains(file) && *file.lexically_relative(out).begin() != SheetFolder) fs::remove(file);
 }
 
 }  // namespace

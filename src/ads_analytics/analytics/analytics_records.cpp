@@ -10,41 +10,43 @@
 #include "core/progress/truck_table.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
+#include "leveldata/sheets/event_calender.h"
 
 namespace vantorel {
 namespace {
 
 /// Maps the header of a reward box to the name of its event's calendar.
-const std::map<std::string_view, std::string_view>& calendarsByHeader() {
-    static const std::map<std::string_view, std::string_view> calendars = {
-        {"Dice Event Rewards", "Dice"},
-        {"Food Rush Event Rewards!", "FoodRush"},
-        {"Team Treasure Rewards!", "TeamTreasure"},
-        {"TeamTournament Event Rewards!", "TeamTournamnet"},
-        {"Dish Harvest Rewards!", "SignatureDish"},
-        {"Cooking Harvest Rewards!", "CookingHarvest"},
-        {"KeyLeague Event Rewards!", "KeyLeague"},
-        {"Varu Fortune Event Rewards!", "VaruFortune"},
-        {"Varu Booster Fortune!", "VaruFortune"},
-        {"Varu Gem Fortune!", "VaruFortune"},
-        {"Endless Treasure Rewards!", "EndlessTreasure"},
-        {"Gem Treasure Rewards!", "EndlessTreasure"},
-        {"Booster Treasure Rewards!", "EndlessTreasure"},
-        {"Color Event Rewards!", "ColorEvent"},
-        {"Like Tizzo Rewards!", "LikeTizzo"},
-        {"Spring Season Rewards!", "SpringSeason"},
-        {"Car Race Rewards!", "CarRace"},
-        {"Weekly Hunt Rewards!", "WeeklyHunt"},
-        {"Team Quest Event Rewards!", "TeamQuest"},
-        {"BuildUp Event Rewards!", "BuildUp"},
-        {"LightningClash Event Rewards!", "LightningClash"},
-        {"Lava Quest Rewards!", "LavaQuest"},
-        {"Varu Delivery Rewards!", "VaruDelivery"},
-        {"Signature Dish Rewards!", "SignatureDish"},
-        {"Roda Dero Rewards!", "CookPass"},
-        {"Gem Pass Rewards!", "CookPass"},
-        {"Season Pass Rewards!", "CookPass"},
-        {"Grocery Event Rewards!", "Grocery"}};
+const std::map<std::string_view, EventCalenderName>& calendarsByHeader() {
+    using enum EventCalenderName;
+    static const std::map<std::string_view, EventCalenderName> calendars = {
+        {"Dice Event Rewards", Dice},
+        {"Food Rush Event Rewards!", FoodRush},
+        {"Team Treasure Rewards!", TeamTreasure},
+        {"TeamTournament Event Rewards!", TeamTournamnet},
+        {"Dish Harvest Rewards!", SignatureDish},
+        {"Cooking Harvest Rewards!", CookingHarvest},
+        {"KeyLeague Event Rewards!", KeyLeague},
+        {"Varu Fortune Event Rewards!", VaruFortune},
+        {"Varu Booster Fortune!", VaruFortune},
+        {"Varu Gem Fortune!", VaruFortune},
+        {"Endless Treasure Rewards!", EndlessTreasure},
+        {"Gem Treasure Rewards!", EndlessTreasure},
+        {"Booster Treasure Rewards!", EndlessTreasure},
+        {"Color Event Rewards!", ColorEvent},
+        {"Like Tizzo Rewards!", LikeTizzo},
+        {"Spring Season Rewards!", SpringSeason},
+        {"Car Race Rewards!", CarRace},
+        {"Weekly Hunt Rewards!", WeeklyHunt},
+        {"Team Quest Event Rewards!", TeamQuest},
+        {"BuildUp Event Rewards!", BuildUp},
+        {"LightningClash Event Rewards!", LightningClash},
+        {"Lava Quest Rewards!", LavaQuest},
+        {"Varu Delivery Rewards!", VaruDelivery},
+        {"Signature Dish Rewards!", SignatureDish},
+        {"Roda Dero Rewards!", CookPass},
+        {"Gem Pass Rewards!", CookPass},
+        {"Season Pass Rewards!", CookPass},
+        {"Grocery Event Rewards!", Grocery}};
     return calendars;
 }
 
@@ -139,10 +141,10 @@ AnalyticsParameters PurchaseBalance::ToDictionary() const {
 int ByteBrewEventsRewards::GetUnlockedAt() const {
     const auto calendar = calendarsByHeader().find(Eventname);
     if (calendar == calendarsByHeader().end()) return 0;
-    for (const EventUnlocks::Entry& event : state<EventUnlocks>().eventList)
-        if (event.EventName == calendar->second)
-            return event.byTruck ? service<TruckTable>().levels(event.UnlockedAt).first : event.UnlockedAt;
-    return 0;
+    const EventCalender_GoogleSheet* event = state<EventCalendars>().find(calendar->second);
+    if (!event) return 0;
+    const bool byTruck = event->unlockedType == UnlockedType::TruckType;
+    return byTruck ? service<TruckTable>().levels(event->UnlockedAt).first : event->UnlockedAt;
 }
 
 AnalyticsParameters ByteBrewEventsRewards::ToDictionary() {

@@ -41,16 +41,6 @@ struct ByteBrewEventsRewards {
     AnalyticsParameters ToDictionary();  // the record keeps the defaults that this call fills in
 };
 
-/// When each timed event unlocks, from its calendar. The events module fills state<EventUnlocks>().
-struct EventUnlocks {
-    struct Entry {
-        std::string EventName;  // the calendar's name, such as "FoodRush"
-        int UnlockedAt = 0;
-        bool byTruck = false;  // UnlockedAt is a truck, not a level
-    };
-    std::vector<Entry> eventList;
-};
-
 class GameEventsDataCollect {
 public:
     /// Sends "Events", unless the name is blank. A `claim` with a header is reported without this call.

@@ -48,15 +48,10 @@ TimerType kindOf(const std::string& event) {
     return TimerType::None;
 }
 
-bool isInWeek(Weekday day, const EventCalendar& calendar) {
-    if (calendar.endWeekDay == Weekday::Sunday) return day == Weekday::Sunday || day >= calendar.startWeekDay;
-    return calendar.startWeekDay <= day && day <= calendar.endWeekDay;
-}
-
 /// Returns whether both dates lie in the same interval of the same month.
 bool areInOneInterval(Date stamp, Date now, const EventCalendar& calendar) {
     return isCurrentMonth(stamp.ticks, now) &&
-           std::ranges::any_of(calendar.dateIntervals, [&](const EventCalendar::Days& days) {
+           std::ranges::any_of(calendar.dateIntervals, [&](const DayInterval& days) {
                const auto has = [&](Date date) { return days.first <= date.day() && date.day() <= days.last; };
                return has(stamp) && has(now);
            });
@@ -91,7 +86,7 @@ bool CheckEventActivateDeActivate::IsEventActive(const std::string& event) {
     const Date now = GameUtilities::Now();
     switch (calendar.timerType) {
         case TimerType::Weekly:
-            return isInWeek(now.weekday(), calendar);
+            return isInWeek(now.weekday(), calendar.startWeekDay, calendar.endWeekDay);
         case TimerType::Monthly:
             return calendar.startDate <= now.day() && now.day() <= calendar.endDate;
         case TimerType::Specific:

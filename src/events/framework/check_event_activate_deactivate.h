@@ -8,10 +8,9 @@
 #include "core/service.h"
 #include "core/time/server_time_check_controller.h"
 #include "engine/base/date.h"
+#include "leveldata/sheets/event_calender.h"
 
 namespace vantorel {
-
-ENUM(UnlockedType, LevelType = 0, TruckType = 1)
 
 /// Says when an event runs and for which players. Dates are days of the month.
 struct EventCalendar {
@@ -21,13 +20,10 @@ struct EventCalendar {
     TimerType timerType = TimerType::None;                                   // None: it always runs
     Weekday startWeekDay = Weekday::Monday, endWeekDay = Weekday::Thursday;  // Weekly; Sunday is the last day
     int startDate = 0, endDate = 25;                                         // Monthly
-    bool isResetInCurrentInterval = false;  // Monthly; false: progress counts for the whole month
-    std::vector<Weekday> weekDays{};        // Specific
-    std::vector<int> dates{};               // SingleDay
-    struct Days {
-        int first, last;
-    };
-    std::vector<Days> dateIntervals{};  // MoreThanOneDay
+    bool isResetInCurrentInterval = false;     // Monthly; false: progress counts for the whole month
+    std::vector<Weekday> weekDays{};           // Specific
+    std::vector<int> dates{};                  // SingleDay
+    std::vector<DayInterval> dateIntervals{};  // MoreThanOneDay
 
     int eventInterval = 0;   // its length in days
     float activateTime = 0;  // how long the next event waits after this one

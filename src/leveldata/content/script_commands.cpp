@@ -1,5 +1,7 @@
 #include "leveldata/content/script_commands.h"
 
+#include <algorithm>
+
 #include "core/online/internet.h"
 #include "engine/scene/game.h"
 #include "engine/script/script.h"
@@ -8,6 +10,8 @@
 #include "leveldata/content/common_download_popups.h"
 #include "leveldata/content/pack_cache.h"
 #include "leveldata/content/scripted_content_server.h"
+#include "leveldata/import/spreadsheets.h"
+#include "leveldata/sheets/ab_testing_events_manager.h"
 
 namespace vantorel {
 namespace {
@@ -36,6 +40,13 @@ void askAndDownload(const Arguments& arguments) {
                                        [&question](float size) { question.OnDownloadSizeSet(downloadSizeText(size)); });
 }
 
+void supplySheet(const Arguments& arguments) {
+    std::string text = arguments.at(2, "the sheet's rows");
+    std::ranges::replace(text, ';', '\n');
+    if (!state<ABTestingEventsManager>().supply(arguments.at(1, "a sheet"), sheetRowsOf(CSVParser::ParseCSV(text))))
+        throw ScriptError("no feature reads this sheet");
+}
+
 }  // namespace
 
 void addContentCommands() {
@@ -43,6 +54,7 @@ void addContentCommands() {
     commands.add(
         "content online|offline", "Makes the content server reachable or not.",
         [](const Arguments& arguments) { scriptedContentServer().offline = arguments.either(1, "offline", "online"); });
+    commands.add("sheet NAME ROWS", "Supplies a settings sheet. ROWS is CSV with ; between the rows.", supplySheet);
     commands.add("download TRUCK", "Starts to download a truck's pack.", [](const Arguments& arguments) {
         AssetBundleDownloader::queueTruck(int(arguments.number(1, "a truck")));
     });

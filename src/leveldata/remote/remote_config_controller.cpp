@@ -12,14 +12,11 @@
 #include "core/store/sprefs.h"
 #include "core/time/server_time_check_controller.h"
 #include "engine/platform/storage.h"
-#include "engine/scene/setting.h"
 
 namespace vantorel {
 namespace {
 
 SAVE_KEYS(LastRemoteConfig)  // a plain preference: the JSON of the last successful fetch
-
-const Setting<std::string> SheetGroup("content.sheetGroup", "A", "The group whose event sheets the game downloads.");
 
 constexpr float MinInterstitialSeconds = .1f;
 
@@ -97,16 +94,24 @@ void RemoteConfigController::FetchComplete(bool succeeded, const Data& values) {
     onFetched.raise();
 }
 
-void RemoteConfigController::setValue(const std::string& key, const Data& value) {
-    if (key == IsAppOpenAdDisplay) IsAppOpenAdDisplay_Value = value.asBool();
-    if (key == IsAppOpenAdDisplayStart) IsAppOpenAdDisplayStart_Value = value.asBool();
-    if (key == IsBannerAdDisplay) IsBannerAdDisplay_Value = value.asBool();
-    if (key == AdBubble) AdBubble_Value = value.asBool();
-    if (key == AdBubbleTime) AdBubbleTime_Value = asFloat(value);
-    if (key == interstitial_sec) {
+bool RemoteConfigController::setValue(const std::string& key, const Data& value) {
+    if (key == IsAppOpenAdDisplay) {
+        IsAppOpenAdDisplay_Value = value.asBool();
+    } else if (key == IsAppOpenAdDisplayStart) {
+        IsAppOpenAdDisplayStart_Value = value.asBool();
+    } else if (key == IsBannerAdDisplay) {
+        IsBannerAdDisplay_Value = value.asBool();
+    } else if (key == AdBubble) {
+        AdBubble_Value = value.asBool();
+    } else if (key == AdBubbleTime) {
+        AdBubbleTime_Value = asFloat(value);
+    } else if (key == interstitial_sec) {
         interstitial_sec_Value = asFloat(value);
         if (interstitial_sec_Value >= MinInterstitialSeconds) onInterstitialSeconds.raise(interstitial_sec_Value);
+    } else {
+        return false;
     }
+    return true;
 }
 
 const TargetDataClass* RemoteConfigController::GetLevelTargetData(int level, int subLevel) const {

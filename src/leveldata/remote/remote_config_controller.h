@@ -10,8 +10,12 @@
 #include "core/vantorel.h"
 #include "engine/base/signal.h"
 #include "engine/data/data.h"
+#include "engine/scene/setting.h"
 
 namespace vantorel {
+
+inline const Setting<std::string> SheetGroup("content.sheetGroup", "A",
+                                             "The group whose event sheets the game downloads.");
 
 /// A row of level targets in the remote configuration.
 struct TargetDataClass {
@@ -59,13 +63,14 @@ public:
     void start();
     /// Does nothing while the back-end isn't ready. A failed fetch applies the values of the last successful one.
     void FetchDataAsync();
+    /// Returns false for an unknown key, and throws DataError for a value of the wrong type.
+    bool setValue(const std::string& key, const Data& value);
 
     std::vector<TargetDataClass> remoteConfigLevels;
     const TargetDataClass* GetLevelTargetData(int level, int subLevel) const;  // null if there is no such row
 
 private:
     void FetchComplete(bool succeeded, const Data& values);
-    void setValue(const std::string& key, const Data& value);
 };
 
 }  // namespace vantorel

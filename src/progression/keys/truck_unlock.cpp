@@ -6,6 +6,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/assets/resource.h"
+#include "leveldata/sheets/ab_testing_events_helper.h"
 #include "leveldata/truck_packs.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/keys/game_keys.h"
@@ -36,6 +37,9 @@ bool CheckForNewTruckUnlock() {
 }
 
 const std::vector<RewardDataType>& GiftsOfNewTruck() {
+    constexpr size_t Cards = 3;  // on the new truck's screen
+    const auto* sheet = ABTestingEventsHelper::GetEventData<EventRewardClassWithOutRank>(QNL_Events::TruckComplete);
+    if (sheet && sheet->rewardList.size() == Cards) return sheet->rewardList;
     return resource<TruckCompleteRewards>("truck_complete_rewards").rewards;
 }
 

@@ -1,0 +1,86 @@
+// The definition of a calendar event: when it unlocks, on which days it runs, and which sheets have its settings.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "core/time/server_time_check_controller.h"
+#include "engine/base/date.h"
+#include "leveldata/sheets/event_names.h"
+
+namespace engine {
+ENUM_NAMES(inline, Weekday, Sunday, Monday, Tuesday, Wednesday, Thursday, Friday, Saturday)
+}  // namespace engine
+
+namespace vantorel {
+
+ENUM(UnlockedType, LevelType = 0, TruckType = 1)
+ENUM(ActiveMonths, _28Days, _29Days, _30Days, _31Days, None)  // the length of a month
+
+/// Days of the month, including both ends.
+struct DayInterval {
+    int first = 0, last = 0;
+    RECORD(DayInterval, first, last)
+};
+
+/// True from `start` through `end`. Sunday is the last day of a week that ends with it.
+bool isInWeek(Weekday day, Weekday start, Weekday end);
+
+struct EventCalender_GoogleSheet {
+    struct ActiveMonthDate_ForSignleDays {
+        ActiveMonths activeMonths = ActiveMonths::None;
+        std::vector<int> DateIntervalList;
+        RECORD(ActiveMonthDate_ForSignleDays, activeMonths, DateIntervalList)
+    };
+    struct ActiveMonthDate {
+        ActiveMonths activeMonths = ActiveMonths::None;
+        std::vector<DayInterval> DateIntervalList;
+        RECORD(ActiveMonthDate, activeMonths, DateIntervalList)
+    };
+
+    EventCalenderName EventName = EventCalenderName::CookPass;
+    int UnlockedAt = 40;  // a level or a truck
+    UnlockedType unlockedType = UnlockedType::LevelType;
+    TimerType timerType = TimerType::Weekly;
+    bool isRequiredLogiIn = false;
+
+    Weekday StartDay = Weekday::Sunday, EndDay = Weekday::Sunday;  // Weekly
+    int StartDate = 0, EndDate = 0;                                // Monthly
+    bool IsMonthEndDate = false;                                   // Monthly: it ends with the month
+    bool IsResetInCurrentInterval = false;                         // Monthly: it repeats within the month,
+    int NextTimeOpenDays = 0;                                      // after this many more days
+    std::vector<Weekday> SpecificDays{};                           // Specific
+    std::vector<int> DateList{};                                   // SingleDay
+    std::vector<DayInterval> DateIntervalList{};                   // MoreThanOneDay
+    // More days and intervals for the months of one length.
+    std::vector<ActiveMonthDate_ForSignleDays> _ActiveMonthDate_SingleDayList{};
+    std::vector<ActiveMonthDate> _ActiveMonthDateList{};
+
+    std::vector<std::string> FileName{};  // its sheets; if there are none, those of its binding are used
+    float ActivateTime = 1;               // minutes that the next new event waits for this one
+    int Priority = 0;
+    RECORD(EventCalender_GoogleSheet, EventName, UnlockedAt, unlockedType, timerType, isRequiredLogiIn, StartDay,
+           EndDay, StartDate, EndDate, IsMonthEndDate, IsResetInCurrentInterval, NextTimeOpenDays, SpecificDays,
+           DateList, DateIntervalList, _ActiveMonthDate_SingleDayList, _ActiveMonthDateList, FileName, ActivateTime,
+           Priority)
+
+    int Unlocked() const;  // the player's highest level or truck
+    bool IsUnlocked() const { return Unlocked() >= UnlockedAt; }
+    bool IsActive() const;  // true if it runs today
+    /// Whether its sheets are downloaded. They always are, so that they have arrived when the event begins.
+    static bool IsUnlockedAndActive() { return true; }
+    static ActiveMonths CurrentMonthType();
+
+    // The days on which it runs in the current month.
+    DayInterval monthlyWindow() const;
+    std::vector<int> singleDays() const;
+    std::vector<DayInterval> intervals() const;
+};
+
+/// The events module fills state<EventCalendars>() when the game starts.
+struct EventCalendars {
+    std::vector<EventCalender_GoogleSheet> eventList;
+
+    const EventCalender_GoogleSheet* find(EventCalenderName) const;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,141 @@
+// Checks the tuning files and remote values, and turns each group's CSV files into its settings file. Every build runs
+// it. See docs/tuning.md.
+// Usage: import_content content build/content [KEY=VALUE...]    the pairs are first stored as remote values
+#include <algorithm>
+#include <cstdio>
+#include <filesystem>
+#include <stdexcept>
+#include <utility>
+
+#include "engine/platform/storage.h"
+#include "engine/scene/game.h"
+#include "leveldata/content/pack_cache.h"
+#include "leveldata/import/spreadsheets.h"
+#include "leveldata/remote/remote_config_controller.h"
+#include "leveldata/sheets/ab_testing_events_manager.h"
+#include "leveldata/truck_menu.h"
+#include "leveldata/tuning/azure_truck_data.h"
+#include "leveldata/tuning/server_json.h"
+
+using namespace vantorel;
+
+namespace {
+
+namespace fs = std::filesystem;
+
+/// Runs the check, and puts the place in front of its error.
+void at(const std::string& place, const std::function<void()>& check) {
+    try {
+        check();
+    } catch (const DataError& error) {
+        throw DataError(place + ": " + error.what());
+    }
+}
+
+std::vector<fs::path> entriesOf(const fs::path& folder) {
+    std::vector<fs::path> entries;
+    if (fs::exists(folder)) entries.assign(fs::directory_iterator(folder), {});
+    std::ranges::sort(entries);
+    return entries;
+}
+
+Data readJson(const fs::path& file) {
+    std::string text;
+    if (!readFile(file, text)) throw DataError("it can't be read");
+    return parseServerJson(text);
+}
+
+void writeIfChanged(const fs::path& file, const Data& content) {
+    const std::string text = content.toJson(4) + "\n";
+    fs::create_directories(file.parent_path());
+    if (std::string old; (!readFile(file, old) || old != text) && !writeFile(file, text))
+        throw std::runtime_error("Cannot write " + file.string());
+}
+
+void checkSheet(const std::string& name, const Data& rows) {
+    bool isListed = false;
+    for (const EventsDataDownloader& downloader : state<ABTestingEventsManager>().downloaders) {
+        if (!std::ranges::count(downloader.sheetNames(), name)) continue;
+        SheetTable table = emptyTable(downloader.format);
+        FetchData(table, name, rows);
+        isListed = true;
+    }
+    if (!isListed) throw DataError("no feature in assets/data/leveldata/sheets.xml reads this sheet");
+}
+
+void importGroup(const fs::path& group, const fs::path& out) {
+    SpreadsheetFolder spreadsheets(group.parent_path());
+    Data::List sheets;
+    for (const fs::path& file : entriesOf(group)) {
+        if (file.extension() != ".csv") continue;
+        const std::string name = file.stem();
+        at(file, [&] {
+            spreadsheets.read({group.filename(), name}, false, [&](const WorksheetReply& reply) {
+                if (!reply.error.empty()) throw DataError(reply.error);
+                const Data rows = sheetRowsOf(reply.rows);
+                checkSheet(name, rows);
+                sheets.emplace_back(Data::Map{{"SheetName", name}, {"Data", rows}});
+            });
+        });
+    }
+    writeIfChanged(out / "eventsdata" / group.filename() / (std::string(ABTestingEventsManager::FileName) + ".json"),
+                   sheets);
+}
+
+/// Parses each row alone, so that an error can name it.
+void checkTuning(const fs::path& file) {
+    const std::string name = file.stem();
+    const auto truck = numberIn<int>(name.substr(1, name.find('_') - 1));
+    const TruckMenu* menu = truck ? TruckMenu::Load(*truck) : nullptr;
+    if (!menu) throw DataError("its name has no truck with a menu");
+    const Data parsed = readJson(file), lists = parsed.isList() ? Data::Map{{"Target", parsed}} : parsed.map();
+    for (const auto& [list, rows] : lists.map())
+        for (size_t i = 0; i < rows.list().size(); i++)
+            at(list + ": row " + std::to_string(i + 1), [&, &key = list, &row = rows.list()[i]] {
+                const Azure::AzureTruckData tuning(Data::Map{{key, Data::List{row}}});
+                for (const auto& [id, item] : tuning.parsedUpgradeData)
+                    if (!menu->item(id)) throw DataError("the menu has no item '" + id + "'");
+                for (const auto& [level, orders] : tuning.parsedOrderData) {
+                    if (orders[0].orderItems.empty()) throw DataError("the order has no dish");
+                    for (const OrderItem& dish : orders[0].orderItems)
+                        if (!menu->dish(dish.code())) throw DataError("the menu has no dish '" + dish.code() + "'");
+                }
+            });
+}
+
+void setRemoteValues(const fs::path& sources, const fs::path& out, const std::vector<std::string>& assignments) {
+    const fs::path file = sources / "remote_config.json";
+    if (!fs::exists(file) && assignments.empty()) return;
+    at(file, [&] {
+        Data values = fs::exists(file) ? readJson(file) : Data::Map();
+        for (const std::string& assignment : assignments) {
+            const size_t sign = assignment.find('=');
+            if (sign == std::string::npos) throw DataError("'" + assignment + "' is not KEY=VALUE");
+            values[assignment.substr(0, sign)] = Data::fromJson(assignment.substr(sign + 1));
+        }
+        for (const auto& [key, value] : std::as_const(values).map())
+            at(key, [&name = key, &given = value] {
+                if (!RemoteConfigController().setValue(name, given))
+                    throw DataError("the game has no such remote value");
+            });
+        if (assignments.empty()) return;
+        writeIfChanged(file, values);
+        writeIfChanged(out / file.filename(), values);
+    });
+}
+
+}  // namespace
+
+int main(int count, char** arguments) try {
+    if (count < 3) throw std::runtime_error("Usage: import_content SOURCES OUT [KEY=VALUE...]");
+    const fs::path sources = arguments[1], out = arguments[2];
+    const Game game({});
+    usePackSources();
+    setRemoteValues(sources, out, {arguments + 3, arguments + count});
+    for (const fs::path& file : entriesOf(sources / "targetjson")) at(file, [&] { checkTuning(file); });
+    for (const fs::path& group : entriesOf(sources / "eventsdata"))
+        if (fs::is_directory(group)) importGroup(group, out);
+} catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
+}

@@ -21,7 +21,7 @@ using namespace vantorel;
 
 namespace {
 
-/// The largest game that is planned: 21 trucks, here with 20 items each.
+/// Every truck that is planned, here with 20 items each.
 struct AllTrucks : TruckTable {
     std::vector<std::string> upgrades(int) const override {
         std::vector<std::string> items(20);

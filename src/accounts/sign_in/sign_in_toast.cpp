@@ -9,7 +9,7 @@ DEFINE_COMPONENT(SignInOutToastMessage)
 
 void SignInOutToastMessage::ShowMessage(const std::string& message) {
     if (!instance) return;
-    instance->MyMessage->text = GetLocalizedString(message);
+    instance->MyMessage->SetLocalizationTextKey(message);
     instance->OpenPanel();
 }
 

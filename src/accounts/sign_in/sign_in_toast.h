@@ -2,7 +2,7 @@
 #pragma once
 #include <string>
 
-#include "engine/ui/text.h"
+#include "ui/language/label.h"
 #include "ui/popups/get_popup.h"
 
 namespace vantorel {
@@ -15,7 +15,7 @@ class SignInOutToastMessage : public PopOpenCloseAnim {
 
     static constexpr double LogOutSeconds = 1;
 
-    Ref<Text> MyMessage;
+    Ref<MultiLanguage_TextSet> MyMessage;
 
     /// Takes an English text and translates it.
     static void ShowMessage(const std::string&);

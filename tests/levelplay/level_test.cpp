@@ -10,6 +10,7 @@
 #include "core/store/sprefs.h"
 #include "engine/input/focus.h"
 #include "engine/loading/scenes.h"
+#include "engine/motion/animator.h"
 #include "engine/view/canvas.h"
 #include "leveldata/start.h"
 #include "leveldata/truck_tuning.h"
@@ -17,10 +18,12 @@
 #include "levelplay/customers/customer_positions.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
+#include "levelplay/hud/board_flights.h"
 #include "levelplay/hud/food_hint_canvas_script.h"
 #include "levelplay/hud/pause_script.h"
 #include "levelplay/serving/combo_handler.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
+#include "levelplay/stations/dustbin.h"
 #include "support/game_test.h"
 #include "ui/popups/open_popup_container.h"
 
@@ -122,6 +125,20 @@ TEST_F(Levels, AreWonAtTheNextSecondOnceTheTargetIsReached) {
     steps(5);
     EXPECT_EQ(CustomerFoodServeHandle::instance->ActiveCustomers.size(), 0u);
     EXPECT_EQ(end->won + end->lost, 1);
+}
+
+TEST_F(Levels, AreWonOnlyWhenTheLastCoinsHaveLanded) {
+    rules->mainConstraint = MainConstraint::TIME;
+    rules->constraintValue = 60;
+    rules->targetValue = 5;
+    open();
+    level().AddCoinsToPocket(5);
+    flyCoinsToBoard(5, {}, 4, TweenMovement::MovementType::Path);
+    steps(4);
+    EXPECT_TRUE(level().IsGameCompleted);
+    EXPECT_EQ(end->won, 0);
+    steps(2);
+    EXPECT_EQ(end->won, 1);
 }
 
 TEST_F(Levels, SendAsManyCustomersAsTheyCountWithOrdersInTurn) {
@@ -231,6 +248,21 @@ TEST_F(Levels, EndWithABrokenRule) {
             EXPECT_EQ(end->lost, int(breaks));
         }
     }
+}
+
+TEST_F(Levels, ShowTheThrownFoodInTheSpotlight) {
+    rules->constraintValue = 5;
+    rules->specialConstraint = SpecialConstraint::NO_DUSTBIN;
+    open();
+    Object& plate = world().scene().need("Truck/Kitchen/Donuts/Board/Plate-1");
+    plate.need<Animator>().play("RawItemOnPlate");
+    steps(.1);
+    plate.need<Dustbin_Mover>().MoveToDustbinCall({});
+    steps(1);
+    EXPECT_EQ(world().scene().need("Highlight").worldPosition(), plate.worldPosition());
+    EXPECT_EQ(plate.need<Animator>().playing(), "RawItemOnPlate");
+    steps(2);
+    EXPECT_EQ(plate.need<Animator>().playing(), "Idle");
 }
 
 TEST_F(Levels, GoOnWhenABrokenRuleIsForgiven) {

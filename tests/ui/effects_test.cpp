@@ -85,12 +85,11 @@ TEST_F(EffectsTest, APanelLeavesAfterTheSmallOnesInside) {
 
 TEST_F(EffectsTest, ThingsKeepOutOfTheNotch) {
     state<View>().safe = {{.1f, 0}, {1, 1}};
-    Object& skip = add(canvas, "Skip", {-1150, 0}, {100, 100});
+    Object& skip = add(canvas, "Skip", {-1250, 0}, {100, 100});
     auto& setter = skip.add<ScreenInSideSetter>();
     setter.BoundCheckers = {&add(skip, "Left", {-50, 0}, {})};
     steps(.1);
-    float left = -1212 + 242.4f;
-    EXPECT_NEAR(skip.position.x - 50, left + 30, .1);
+    EXPECT_NEAR(skip.world()({-50, 0}).x * PixelsPerUnit, -1212 + 242.4f + 30 * .9f, .1);
 }
 
 TEST_F(EffectsTest, ACameraShowsItsPlayAreaAndKeepsToWhatIsDrawn) {

@@ -52,6 +52,11 @@ void addRunnerCommands(ScriptCommands& commands) {
         run.height = int(arguments.number(2, "a height"));
         run.screen.reset();
     });
+    commands.add("notch LEFT RIGHT", "Takes these fractions of the window's width out of the safe area.",
+                 [](const Arguments& arguments) {
+                     state<View>().safe = {{float(arguments.number(1, "a fraction")), 0},
+                                           {1 - float(arguments.number(2, "a fraction")), 1}};
+                 });
     commands.add("errors COUNT", "Expects exactly this many errors before the game ends or restarts.",
                  [](const Arguments& arguments) {
                      state<Run>().expectedErrors = int(arguments.number(1, "the number of errors"));

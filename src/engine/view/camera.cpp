@@ -3,11 +3,13 @@
 #include <algorithm>
 
 #include "engine/scene/game.h"
+#include "engine/view/canvas.h"
 #include "engine/view/draw_tree.h"
 
 namespace engine {
 
 DEFINE_COMPONENT(Camera)
+DEFINE_COMPONENT(IgnoresBanner)
 DEFINE_COMPONENT(FullWindow)
 
 namespace {
@@ -19,7 +21,32 @@ Transform inverse(const Transform& transform) {
     Vec2 origin = transform.inverse({0, 0});
     return {transform.inverse({1, 0}) - origin, transform.inverse({0, 1}) - origin, origin};
 }
+
+const Object* outermostCanvas(const Object& object) {
+    const Object* found = nullptr;
+    for (const Object* above = &object; above; above = above->parent())
+        if (above->get<Canvas>()) found = above;
+    return found;
+}
 }  // namespace
+
+Box View::usable(bool avoidsBanner) const {
+    return {{safe.min.x, avoidsBanner ? free.min.y : 0}, {safe.max.x, avoidsBanner ? free.max.y : 1}};
+}
+
+Box View::usableFor(const Object& object) const {
+    const Object* canvas = outermostCanvas(object);
+    if (canvas && canvas->get<FullWindow>()) return {{0, 0}, {1, 1}};
+    return usable(!canvas || !canvas->get<IgnoresBanner>());
+}
+
+void FullWindow::onLateUpdate(float) {
+    if (outermostCanvas(object()) == &object()) return;  // it fits itself
+    const Box canvas = state<View>().usableFor(object());
+    object().anchorMin = -canvas.min / canvas.size();
+    object().anchorMax = (Vec2{1, 1} - canvas.min) / canvas.size();
+    object().position = object().size = {};
+}
 
 void Camera::onEnable() { state<Cameras>().running.push_back(this); }
 void Camera::onDisable() {
@@ -37,11 +64,12 @@ Transform viewTransform() {
     if (!camera) return Transform::of({}, 0, Vec2{1, 1} / PixelsPerUnit);
     Transform transform = camera->object().world();
     transform = Transform::of(transform.origin, transform.degrees(), Vec2{1, 1} * (camera->height / DesignedView.y));
-    if (!camera->fitsFreeArea) return transform;
     const View& view = state<View>();
-    const Vec2 shortage = DesignedView / view.freeSize();
+    const Box area = view.usable(camera->fitsFreeArea);
+    const Vec2 room = view.size * area.size(), shortage = DesignedView / room;
     const float zoom = std::max({1.f, shortage.x, shortage.y});
-    return transform * Transform::of(view.freeCentre() * -zoom, 0, {zoom, zoom});
+    const Vec2 lift{0, (room.y * zoom - DesignedView.y) * (camera->verticalAlign - .5f)};
+    return transform * Transform::of(view.centreOf(area) * -zoom - lift, 0, {zoom, zoom});
 }
 
 void drawView(Painter& painter) {

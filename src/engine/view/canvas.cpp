@@ -1,5 +1,6 @@
 #include "engine/view/canvas.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/scene/game.h"
@@ -32,14 +33,14 @@ void Canvas::fit() {
     Transform view = viewTransform();
     Transform around = frame.parent() ? frame.parent()->world() : Transform{};
     const View& window = state<View>();
-    const bool fillsWindow = frame.get<FullWindow>();
-    Vec2 seen = fillsWindow ? window.size : window.freeSize(), fit = seen / reference;
+    const Box area = window.usableFor(frame);
+    Vec2 seen = window.size * area.size(), fit = seen / reference;
     float unit = match ? std::pow(fit.x, 1 - *match) * std::pow(fit.y, *match) : std::min(fit.x, fit.y);
     frame.size = seen / unit;
     frame.pivot = frame.anchorMin = frame.anchorMax = {.5f, .5f};
     frame.rotation = view.degrees() - around.degrees();
     frame.scale = Vec2{1, 1} * (unit * view.right.length() / around.right.length());
-    frame.setWorldPosition(fillsWindow ? view.origin : view(window.freeCentre()));
+    frame.setWorldPosition(view(window.centreOf(area)));
 }
 
 bool resizeView(Vec2 size) {
@@ -60,9 +61,11 @@ void Clip::drawn(Drawing& drawing) { drawing.painter.endClip(); }
 
 void SafeArea::onEnable() { onLateUpdate(0); }
 void SafeArea::onLateUpdate(float) {
-    const Box& safe = state<View>().safe;
-    object().anchorMin = safe.min;
-    object().anchorMax = safe.max;
+    // The canvas avoids the notches at the sides by itself.
+    const View& view = state<View>();
+    const Box canvas = view.usableFor(object());
+    object().anchorMin = {0, std::max(0.f, (view.safe.min.y - canvas.min.y) / canvas.size().y)};
+    object().anchorMax = {1, std::min(1.f, (view.safe.max.y - canvas.min.y) / canvas.size().y)};
     object().position = object().size = {};
 }
 

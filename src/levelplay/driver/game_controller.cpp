@@ -28,6 +28,7 @@
 #include "levelplay/hud/food_hint_canvas_script.h"
 #include "levelplay/hud/food_trucks_spawner.h"
 #include "levelplay/hud/hud_sounds.h"
+#include "levelplay/hud/level_board.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
 #include "levelplay/tutorial/food_burn_tutorial.h"
 #include "ui/language/localization.h"
@@ -341,6 +342,7 @@ Routine GameController::end(bool won) {
     changed.raise();
     co_await until([this] { return !hintShown.held(); });
     SetGameplayIntractable(false);  // only now, because the hint may wait for a tap on a station
+    if (won) co_await until([] { return !TargetBoard::instance || TargetBoard::instance->hasAllLanded(); });
     state<GameTimeRecord>().SetUserPlayedTime(gameTime);
     levelEvents().raise({.kind = won ? LevelEvent::Won : LevelEvent::Lost});
     service<LevelEnd>().GameCompleted(won);

@@ -16,6 +16,7 @@ class ConstraintMover : public Component {
     /// Pauses the level while the badge flies to the cause and back, and then answers true. Answers false at once if
     /// the level is over or another cause is being shown.
     Answer<bool> StartMoving(Object& cause);
+    bool isShowing() const { return isShowing_; }
 
     void onWake() override;
     void onDisable() override;

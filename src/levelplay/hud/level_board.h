@@ -27,6 +27,7 @@ class TargetBoard : public Component {
     /// Leaves an amount that the level has counted in this frame out of the display, until it lands.
     void holdBack(int amount) { underWay_ += amount; }
     void land(int amount);
+    bool hasAllLanded() const { return underWay_ == 0; }
 
     void onWake() override;
     void onStart() override;

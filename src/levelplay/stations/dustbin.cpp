@@ -6,6 +6,7 @@
 #include "engine/scene/world.h"
 #include "engine/sprites/sprite.h"
 #include "levelplay/driver/game_controller.h"
+#include "levelplay/hud/constraint_mover.h"
 #include "levelplay/stations/auto_machine.h"
 #include "levelplay/stations/plates.h"
 #include "levelplay/stations/states.h"
@@ -77,7 +78,14 @@ void ThrowInDustbin::land() {
     }
     SoundManager::PlayGameplayAudios(StationSounds::DustbinThrow);
     if (lid) lid->playFrom(States::ClickAnimation, 0);
-    if (!landed.what) return;
+    if (landed.what) finish(std::move(landed));
+}
+
+Routine ThrowInDustbin::finish(Throw landed) {
+    if (GameController::instance) GameController::instance->FoodThrown(landed.what->object());
+    // When the throw broke the level's rule, the food stays in its place for as long as the spotlight is on it.
+    co_await until([] { return !ConstraintMover::instance || !ConstraintMover::instance->isShowing(); });
+    if (!landed.what) co_return;
 
     Object& from = landed.what->object();
     landed.what->isWaiting = false;
@@ -87,7 +95,6 @@ void ThrowInDustbin::land() {
     } else {
         clear(from.need<Animator>());
     }
-    if (GameController::instance) GameController::instance->FoodThrown(from);
     if (auto* machine = from.getInParents<AutoMachine>(); machine && machine->isAutoStart && machine->IsDusbinMove)
         machine->SpawnTimer();
     if (landed.thrown) landed.thrown();

@@ -8,6 +8,7 @@
 #include "engine/motion/animator.h"
 #include "engine/scene/component.h"
 #include "engine/scene/object.h"
+#include "engine/scene/routine.h"
 
 namespace vantorel {
 
@@ -49,6 +50,7 @@ private:
     };
     void takeOff(Dustbin_Mover&);
     void land();
+    Routine finish(Throw);
     std::vector<Throw> waiting_;  // the first entry is in flight
     std::optional<Flight> flight_;
 };

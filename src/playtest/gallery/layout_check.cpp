@@ -49,7 +49,8 @@ bool isVisible(const Object& object) {
 /// Whether the object is a screen-sized page beside the one that is shown, like those of the map.
 bool isOtherPage(const Object& object) {
     const Box bounds = inView(object);
-    const Vec2 spare = bounds.size() - DesignedView * state<View>().free.size().y;  // a banner shrinks the pages
+    const Vec2 usable = state<View>().usable(true).size();  // a banner or a notch shrinks the pages
+    const Vec2 spare = bounds.size() - DesignedView * std::min(usable.x, usable.y);
     return std::min(spare.x, spare.y) > -Tolerance && !bounds.contains({});
 }
 

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/scene/game.h"
-#include "engine/view/camera.h"
 #include "engine/view/canvas.h"
 
 namespace vantorel {
@@ -18,8 +16,7 @@ void ScreenInSideSetter::CheckForNewPoss() {
     auto* canvas = object().getInParents<Canvas>();
     if (!canvas) return;
     Object& screen = canvas->object();
-    const Box& safe = state<View>().safe;
-    float left = screen.box().at(safe.min).x, right = screen.box().at(safe.max).x;
+    const float left = screen.box().min.x, right = screen.box().max.x;  // a canvas fills the safe area
     for (const auto& end : BoundCheckers) {
         if (!end) continue;
         float x = screen.world().inverse(end->worldPosition()).x;

@@ -5,7 +5,7 @@
 
 namespace vantorel {
 
-/// Scales its object, which has the size of the designed view, until it covers its canvas.
+/// Scales its object, which has the size of the designed view, until it covers the window.
 class Backdrop : public Component {
     COMPONENT(Backdrop)
     void onEnable() override { onLateUpdate(0); }

@@ -24,10 +24,13 @@ int TrucksLevelMaintain::CurrentTruckLevelsEnd(int truck) const { return at(truc
 const std::string& TrucksLevelMaintain::CurrentTruckName(int truck) const { return at(truck).name; }
 const std::string& TrucksLevelMaintain::whatTruckServes(int truck) const { return at(truck).serves; }
 
-const PictureName& TrucksLevelMaintain::GetTruckTabSprite(int truck) const {
-    if (truck >= 1 && truck <= TruckLength() && !at(truck).tab.empty()) return at(truck).tab;
-    auto last = std::find_if(trucks_.rbegin(), trucks_.rend(), [](const Truck& t) { return !t.tab.empty(); });
-    return last == trucks_.rend() ? trucks_.back().tab : last->tab;
+const PictureName& TrucksLevelMaintain::GetTruckTabSprite(int truck) const { return pictureOf(truck, &Truck::tab); }
+const PictureName& TrucksLevelMaintain::streetOf(int truck) const { return pictureOf(truck, &Truck::street); }
+
+const PictureName& TrucksLevelMaintain::pictureOf(int truck, PictureName Truck::* picture) const {
+    if (truck >= 1 && truck <= TruckLength() && !(at(truck).*picture).empty()) return at(truck).*picture;
+    auto last = std::find_if(trucks_.rbegin(), trucks_.rend(), [&](const Truck& t) { return !(t.*picture).empty(); });
+    return (last == trucks_.rend() ? trucks_.back() : *last).*picture;
 }
 
 std::vector<TruckLimit> TrucksLevelMaintain::TruckLimits() const {

@@ -26,6 +26,7 @@ public:
     const std::string& CurrentTruckName(int truck) const;   // the same in every language
     const std::string& whatTruckServes(int truck) const;    // in English; empty if the table has none
     const PictureName& GetTruckTabSprite(int truck) const;  // falls back to the last truck that has a picture
+    const PictureName& streetOf(int truck) const;           // falls back in the same way
     std::vector<TruckLimit> TruckLimits() const;
 
     int GetCurrentTruckByTruckLevel(int level) const { return truckOf(level); }
@@ -38,15 +39,16 @@ private:
     struct Truck {
         std::string name, serves;
         int levels = 0;
-        PictureName tab;
+        PictureName tab, street;
         int start = 0;
-        RECORD(Truck, name, serves, levels, tab)
+        RECORD(Truck, name, serves, levels, tab, street)
     };
     struct Table {
         std::vector<Truck> trucks;
         RECORD(Table, trucks)
     };
     const Truck& at(int truck) const;
+    const PictureName& pictureOf(int truck, PictureName Truck::* picture) const;
     std::vector<Truck> trucks_;
 };
 

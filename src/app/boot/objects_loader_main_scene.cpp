@@ -132,7 +132,12 @@ void ObjectsLoaderMainScene::MainScreenButtonInitlized() {
     };
     if (SPrefs::GetInt(PreferenceKeys::FirstMulti) != 0) return showTitle();
     state<BootState>().IsFreshInstalled = !state<RemoteConfigController>().StartingFlowConfig_Value;
-    MultiLangPanelController::instance->OpenWithCloseCallback(showTitle);
+    for (const auto& covered : hiddenByLanguages) covered->setActive(false);
+    MultiLangPanelController::instance->OpenWithCloseCallback([showTitle, hidden = hiddenByLanguages] {
+        for (const auto& covered : hidden)
+            if (covered) covered->setActive(true);
+        showTitle();
+    });
 }
 
 }  // namespace vantorel

@@ -1,18 +1,26 @@
 #include "ui/language/language_panel.h"
 
+#include <algorithm>
 #include <utility>
 
+#include "core/session/static_game_variables.h"
 #include "core/store/sprefs.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/game.h"
 #include "engine/scene/world.h"
-#include "engine/ui/text.h"
 #include "ui/language/localization.h"
 #include "ui/preference_keys.h"
 
 namespace vantorel {
 
 DEFINE_COMPONENT(MultiLangPanelController)
+
+/// Returns the id of the device's language, or of the language in use when the game has no table for it.
+static int deviceLanguage() {
+    const auto& languages = state<LocalizationManager>();
+    const int id = StaticMethods::GetApplicationCurrentLanguage_ID();
+    return std::ranges::count(languages.LanguageCollection(), id, &Language::Id) ? id : languages.ActiveLanguage().Id;
+}
 
 void MultiLangPanelController::onCreated() {
     for (const Language& language : state<LocalizationManager>().LanguageCollection()) {
@@ -31,15 +39,28 @@ void MultiLangPanelController::onOpened() { SPrefs::SetInt(PreferenceKeys::First
 
 void MultiLangPanelController::onOpening() {
     bool isAsked = SPrefs::GetInt(PreferenceKeys::FirstMulti) != 1;  // nothing is preselected for a new player
-    choose(isAsked ? none : state<LocalizationManager>().ActiveLanguage().Id);
+    ID = isAsked ? none : state<LocalizationManager>().ActiveLanguage().Id;
+    invitation->object().setActive(isAsked);
+    showChoice();
     scrollRect->scrollTo({0, 0});
 }
 
 void MultiLangPanelController::choose(int id) {
-    ID = id;
-    for (Object* button : LangButtonsParentHolder->children())
-        button->need("Mark").setActive(button->id() == std::to_string(id));
-    OkButton->interactable = id != none;
+    if (std::exchange(ID, id) == none) punch(*OkButton, OkButton->object().scale, {.25f, .25f}, .5f, 3).realTime();
+    showChoice();
+}
+
+void MultiLangPanelController::showChoice() {
+    const bool isChosen = ID != none;
+    const int suggested = isChosen ? none : deviceLanguage();
+    for (Object* button : LangButtonsParentHolder->children()) {
+        button->need("Mark").setActive(button->id() == std::to_string(ID));
+        button->need<Animator>().play(button->id() == std::to_string(suggested) ? "Pulse" : "Rest");
+    }
+    OkButton->interactable = isChosen;
+    invitation->play(isChosen ? "Cheer" : "Ask");
+    words->text = isChosen ? GetLocalizedString("Great! Tap OK, and let's cook!")
+                           : GetLocalizedString("Hello! Which language do you speak?");
 }
 
 void MultiLangPanelController::SaveLanguage() {

@@ -3,8 +3,10 @@
 #include <functional>
 
 #include "core/vantorel.h"
+#include "engine/motion/animator.h"
 #include "engine/ui/button.h"
 #include "engine/ui/scroll_view.h"
+#include "engine/ui/text.h"
 #include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 
@@ -12,7 +14,8 @@ namespace vantorel {
 
 /// Its template is ui/language_panel. It creates a button for each language, with the language's id as its id.
 class MultiLangPanelController : public PopOpenCloseAnim {
-    COMPONENT_FROM(MultiLangPanelController, PopOpenCloseAnim, LangButtonsParentHolder, OkButton, scrollRect)
+    COMPONENT_FROM(MultiLangPanelController, PopOpenCloseAnim, LangButtonsParentHolder, OkButton, scrollRect,
+                   invitation, words)
     ACTIONS(SaveLanguage)
 
     static inline const PopupRef<MultiLangPanelController> instance;
@@ -23,6 +26,8 @@ class MultiLangPanelController : public PopOpenCloseAnim {
     Ref<Object> LangButtonsParentHolder;
     Ref<Button> OkButton;
     Ref<ScrollView> scrollRect;
+    Ref<Animator> invitation;  // the chef, who asks a new player to choose
+    Ref<Text> words;           // what she says
 
     void onCreated() override;
     void onOpening() override;
@@ -30,6 +35,7 @@ class MultiLangPanelController : public PopOpenCloseAnim {
 
 private:
     void choose(int id);
+    void showChoice();
     static constexpr int none = -1;
     int ID = none;
 };

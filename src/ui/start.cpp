@@ -1,6 +1,8 @@
 #include "ui/start.h"
 
+#include "engine/ui/button.h"
 #include "engine/ui/scroll_view.h"
+#include "ui/effects/new_button_click_effect_script.h"
 #include "ui/popups/no_internet.h"
 #include "ui/prompts/new_alert_popup_controller.h"
 #include "ui/prompts/notification_popup_controller.h"
@@ -12,6 +14,9 @@ namespace vantorel {
 
 void startUi() {
     state<ScrollStyle>().indicator = "bar_scroll";
+    state<ButtonStyle>().squash = [](float seconds) {
+        return NewButtonClickEffectScript::scaleAt(NewButtonClickEffectScript::ClickEffectType::ClickEffect1, seconds);
+    };
     provideNoInternetPanels();
     provideTutorialState();
     auto& arrival = state<ArrivalPanels>();

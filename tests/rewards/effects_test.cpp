@@ -1,29 +1,11 @@
 #include "engine/loading/scenes.h"
-#include "engine/ui/button.h"
 #include "engine/ui/text.h"
-#include "rewards/effects/new_button_click_effect_script.h"
 #include "rewards/effects/two_x_coin_add_animation.h"
 #include "support/game_test.h"
 
 using namespace vantorel;
 
 using RewardEffectsTest = GameTest;
-
-TEST_F(RewardEffectsTest, AButtonBouncesBackWhateverItsSizeWas) {
-    Object& thing = world().scene().add("Buy");
-    thing.add<Button>();
-    auto& effect = thing.add<NewButtonClickEffectScript>();
-    effect.ChoosenDetectType = NewButtonClickEffectScript::DetectType::Click;
-    effect.onWake();
-    thing.scale = {.5f, .5f};
-    thing.need<Button>().tapped();
-    steps(.16);
-    EXPECT_NEAR(thing.scale.x, 1.1f, .05f);
-    EXPECT_NEAR(thing.scale.y, .85f, .05f);
-    effect.DirectPlayClickEffect();  // again, in the midst of it
-    steps(.6);
-    EXPECT_EQ(thing.scale, Vec2(1, 1));
-}
 
 TEST_F(RewardEffectsTest, DoubledCoinsJoinTheTotalAndCanBeCutShort) {
     Object& total = world().scene().add("Total");

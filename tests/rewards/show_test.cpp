@@ -108,8 +108,11 @@ TEST_F(ShowTest, LivesAreCountedUnlessTheyAreUnlimited) {
     shows("Full");
     MyDB::SETDATA(DBKeys::LifeStorage, 8);
     shows("8 / 5");
+    const Image& heart = balances->need("Edge/HeartTab/LifeStock/Picture").need<Image>();
+    EXPECT_EQ(heart.picture.name(), "icon_heart");
     MyDB::SaveRewardData(RewardType::InfiniteHeartTime, 60);
     shows("59m 59s");
+    EXPECT_EQ(heart.picture.name(), "icon_heart_unlimited");
 }
 
 TEST_F(ShowTest, AnAdDoublesWhatTheBoxHolds) {

@@ -1,10 +1,13 @@
 #include "engine/view/camera.h"
+#include "engine/view/touch_search.h"
 #include "support/interface_test.h"
 #include "ui/effects/button_click_effect.h"
 #include "ui/effects/camera_bound_setter.h"
+#include "ui/effects/new_button_click_effect_script.h"
 #include "ui/effects/pop_up_in_out_animation.h"
 #include "ui/effects/screen_in_side_setter.h"
 #include "ui/popups/in_out_pop.h"
+#include "ui/start.h"
 
 using namespace vantorel;
 
@@ -40,6 +43,41 @@ TEST_F(EffectsTest, ATapMovesTheButtonAndClicks) {
     release();
     steps(.4);
     EXPECT_EQ(effects, 3);
+}
+
+TEST_F(EffectsTest, EveryButtonIsDrawnSquashedAndThenStretchedAfterAPress) {
+    startUi();
+    Button& plain = addButton(canvas, "Plain", {600, 0}, clicks);
+    const auto shapeAfter = [&](double seconds) {
+        steps(seconds);
+        TouchSearch painter({});
+        Drawing drawing{.painter = painter, .area = plain.object().box(), .pixels = 1};
+        plain.surround(drawing);
+        return drawing.transform.right.length() / drawing.transform.up.length();
+    };
+    tap({600, 0});
+    EXPECT_NEAR(shapeAfter(.14), 1.1 / .85, .03);
+    EXPECT_NEAR(shapeAfter(.16), .85 / 1.2, .03);
+    EXPECT_FLOAT_EQ(shapeAfter(.2), 1);
+    plain.interactable = false;
+    tap({600, 0});
+    EXPECT_FLOAT_EQ(shapeAfter(.14), 1);
+}
+
+TEST_F(EffectsTest, AButtonBouncesBackWhateverItsSizeWas) {
+    Object& thing = world().scene().add("Buy");
+    thing.add<Button>();
+    auto& effect = thing.add<NewButtonClickEffectScript>();
+    effect.ChoosenDetectType = NewButtonClickEffectScript::DetectType::Click;
+    effect.onWake();
+    thing.scale = {.5f, .5f};
+    thing.need<Button>().tapped();
+    steps(.16);
+    EXPECT_NEAR(thing.scale.x, 1.1f, .05f);
+    EXPECT_NEAR(thing.scale.y, .85f, .05f);
+    effect.DirectPlayClickEffect();  // again, in the midst of it
+    steps(.6);
+    EXPECT_EQ(thing.scale, Vec2(1, 1));
 }
 
 TEST_F(EffectsTest, PromptsOpenAndCloseInAPausedLevel) {

@@ -14,7 +14,8 @@ DEFINE_COMPONENT(Toggle)
 namespace {
 constexpr float Fingertip = 96;  // reference pixels
 constexpr float LabelSinks = 8;
-constexpr float Squeeze = .05f;  // of its size
+constexpr float Squeeze = .05f;        // of its size
+constexpr float FullSquashUpTo = 300;  // reference pixels
 }  // namespace
 
 Box Pressable::touchArea() const {
@@ -22,6 +23,16 @@ Box Pressable::touchArea() const {
     Vec2 missing = Vec2{Fingertip, Fingertip} / pixelsPerUnit(object()) - area.size();
     Vec2 more = Vec2{std::max(missing.x, 0.f), std::max(missing.y, 0.f)} / 2;
     return {area.min - more, area.max + more};
+}
+
+void Pressable::onPress(const Touch&) {
+    pressed_ = interactable;
+    if (pressed_ && squashes) pressedAt_ = gameClock().realTime;
+}
+
+void Pressable::onCancel() {
+    pressed_ = false;
+    pressedAt_.reset();
 }
 
 void Pressable::onMove(const Touch& touch) { pressed_ = interactable && touch.inside; }
@@ -56,17 +67,23 @@ void Pressable::spring(float seconds) {
     }
 }
 
+/// A large button squashes by fewer percent, so that its edges move no further than those of a small one.
+Vec2 Pressable::squash(Vec2 pixels) const {
+    const auto& shape = state<ButtonStyle>().squash;
+    if (!pressedAt_ || !shape) return {1, 1};
+    const float strength = FullSquashUpTo / std::max({pixels.x, pixels.y, FullSquashUpTo});
+    return lerp(Vec2{1, 1}, shape(float(gameClock().realTime - *pressedAt_)), strength);
+}
+
 void Pressable::surround(Drawing& drawing) {
     if (drawing.touches) return;
     Look now = !interactable ? Look::Disabled : pressed_ ? Look::Pressed : Look::Normal;
     if (now != look_) show(now);
 
     spring(std::min(gameClock().realDelta, 1 / 30.f));
-    if (squeeze_ != 0) {
-        float smaller = Squeeze * squeeze_;
-        drawing.transform =
-            drawing.transform * Transform::of(drawing.area.centre() * smaller, 0, Vec2{1, 1} * (1 - smaller));
-    }
+    const Vec2 scale = squash(drawing.area.size() * drawing.pixels) * (1 - Squeeze * squeeze_);
+    if (scale != Vec2{1, 1})
+        drawing.transform = drawing.transform * Transform::of(drawing.area.centre() * (Vec2{1, 1} - scale), 0, scale);
     if (look_ == Look::Pressed && stated_) drawing.childShift = {0, -LabelSinks / drawing.pixels};
     if (look_ == Look::Disabled && stated_) drawing.childAlpha = .7f, drawing.childGrey = 1;
     if (look_ == Look::Disabled && !stated_) drawing.grey = 1;

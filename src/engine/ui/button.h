@@ -1,5 +1,8 @@
 // Buttons and toggles.
 #pragma once
+#include <functional>
+#include <optional>
+
 #include "engine/base/signal.h"
 #include "engine/input/input.h"
 #include "engine/scene/action.h"
@@ -8,23 +11,24 @@
 
 namespace engine {
 
-/// Shrinks a little while pressed. An Image on the same object shows its "pressed" and "disabled" states, if it has
-/// any.
+/// Squashes when it is pressed, and stays a little smaller until it is released. An Image on the same object shows its
+/// "pressed" and "disabled" states, if it has any.
 class Pressable : public Component, public TouchHandler {
-    COMPONENT(Pressable, interactable, sound)
+    COMPONENT(Pressable, interactable, sound, squashes)
 
     bool interactable = true;
-    std::string sound;  // empty: the sound in ButtonStyle
+    std::string sound;     // empty: the sound in ButtonStyle
+    bool squashes = true;  // false: it ignores the squash in ButtonStyle
 
     virtual void tapped() = 0;
     bool isPressed() const { return pressed_; }
 
     Box touchArea() const override;  // never smaller than a fingertip
     bool canBeTouched() const override { return interactable; }
-    void onPress(const Touch&) override { pressed_ = interactable; }
+    void onPress(const Touch&) override;
     void onMove(const Touch&) override;
     void onRelease(const Touch&) override;
-    void onCancel() override { pressed_ = false; }
+    void onCancel() override;
     void onDisable() override { pressed_ = false; }
 
     void surround(Drawing&) override;
@@ -34,15 +38,19 @@ private:
     enum class Look { Unknown, Normal, Pressed, Disabled };
     void show(Look);
     void spring(float seconds);
+    Vec2 squash(Vec2 pixels) const;
     Look look_ = Look::Unknown;
     bool pressed_ = false;
     bool stated_ = false;  // true when the picture has a state for the current look
     float squeeze_ = 0, speed_ = 0;
+    std::optional<double> pressedAt_;  // in real time
 };
 
 /// The defaults that all buttons share.
 struct ButtonStyle {
     std::string sound;
+    /// Returns the scale of a button at a time after its press. Only the drawing scales, not the touch area.
+    std::function<Vec2(float seconds)> squash;
 };
 
 class Button : public Pressable {

@@ -6,6 +6,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/waiting.h"
+#include "engine/loading/scenes.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/game.h"
 #include "engine/scene/world.h"
@@ -84,6 +85,8 @@ Routine KeyStorageController::Fly() {
     co_await moveToWorld(key, icon->worldPosition(), FlightSeconds).ease(Ease::InOutQuad).realTime();
     key.setActive(false);
     SoundManager::PlayGameplayAudios(ProgressSounds::KEY_ADD_SPARKLE);
+    if (MyDB::GetIntData(DBKeys::BoxKeyCounter) >= MyDB::GetIntData(DBKeys::TotalKeysToCollect))
+        create("progression/key_burst", *icon);
     Sequence(*icon).append(scaleTo(*icon, 1.3f, .12f)).append(scaleTo(*icon, 1, .2f).ease(Ease::OutBack)).realTime();
 }
 

@@ -33,9 +33,8 @@ void LevelNextPreviousController::onWake() {
         const auto& trucks = state<TrucksLevelMaintain>();
         const int truck = LevelsInitializer::instance->currentTruck();
         const auto show = [&](Object& button, int other) {
-            Image& picture = button.need("Picture").need<Image>();
-            picture.picture = trucks.GetTruckTabSprite(other);
-            picture.grey = other > MyDB::GetIntData(DBKeys::LastTruckUnlocked) ? 1 : 0;
+            button.need("Picture").need<Image>().picture = trucks.GetTruckTabSprite(other);
+            button.need("Lock").setActive(other > MyDB::GetIntData(DBKeys::LastTruckUnlocked));
         };
         show(*previousTruckBtn, truck - 1);
         show(*nextTruckBtn, truck + 1);

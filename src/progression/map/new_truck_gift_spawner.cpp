@@ -3,6 +3,7 @@
 #include "core/game_delegates.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/waiting.h"
 #include "engine/input/input.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/game.h"
@@ -21,6 +22,7 @@ DEFINE_COMPONENT(NewTruckGiftSpawner)
 namespace {
 
 constexpr int FirstTruckOnTheList = 3;  // the second truck skips the list and goes straight to its map
+constexpr double SecondsToDriveIn = 2.1;
 
 int lastTruck() { return MyDB::GetIntData(DBKeys::LastTruckUnlocked); }
 
@@ -54,7 +56,7 @@ Routine NewTruckGiftSpawner::celebrate() {
     else
         co_await offerDownload();
     GameDelegates::RaiseOnTruckFinished();
-    co_await realSeconds(1.2);  // lets the player see the new town
+    if (hasShownList_) co_await realSeconds(1.2);  // lets the player see the new town
 }
 
 /// Leaves the list open, where the new truck's card has a download button.
@@ -65,7 +67,7 @@ Routine NewTruckGiftSpawner::offerDownload() {
 }
 
 Routine NewTruckGiftSpawner::countKeys() {
-    co_await realSeconds(.5);
+    co_await realSeconds(.7);
     co_await Sequence(*keys).append(scaleTo(*keys, 1.5f, .2f)).append(scaleTo(*keys, 1, .2f)).realTime();
 }
 
@@ -74,6 +76,10 @@ Routine NewTruckGiftSpawner::giveGifts() {
     auto gifts = UnlockNextTruck();
     state<Input>().locks.drop(*this);  // the player has to tap to collect the gifts
     TruckCompleteNewScript::instance->Open(std::move(gifts), [taken] { taken.give(true); });
+    if (lastTruck() < FirstTruckOnTheList) {  // changes the map behind the popup, which then fades into the new town
+        co_await untilOrAtMost(SecondsToDriveIn, [taken] { return taken.given(); });
+        LevelsAndTruckViewController::instance->StartLoadingLevelSelection(lastTruck());
+    }
     co_await taken;
     state<Input>().locks.take(*this);
 }

@@ -59,22 +59,13 @@ void UpgradeController::ChangeToUpgradeScene() {
     upgradeCanvas->object().setActive(true);
     upgradeCanvas->AddThisPopup(false);
     state<BalancesInView>().coins.take(*this);
-    LevelText->text = GetLocalizedString("Level {0}", NewLevelPanel::instance->CurrentSelectedLevel().level);
+    LevelText->text = GetLocalizedString("Play level {0}", NewLevelPanel::instance->CurrentSelectedLevel().level);
     InitializeUpgrades();
 }
 
 void UpgradeController::OnUpgradeSceneLoadComplete() {
     celebrateNewItems();
     startTutorials();
-    nameDueUpgrade();
-}
-
-Routine UpgradeController::nameDueUpgrade() {
-    co_await until([this] { return !isCardMoving(); });
-    const auto& advice = state<UpgradeAdvice>();
-    if (!IsUpgradePanelOpen() || !advice.HasEssentialAvailable()) co_return;
-    const std::string item = GetLocalizedString(advice.essential()->_ItemName());
-    ToastMessageController::ShowToastMessage(GetLocalizedString("Time for an upgrade: {0}!", item), false);
 }
 
 bool UpgradeController::isCardMoving() const {
@@ -165,6 +156,7 @@ void UpgradeController::InitializeUpgrades() {
     auto first =
         std::ranges::find_if(upgradeItemHandlerList, [&](const auto& card) { return &card->itemMaster() == advised; });
     OpenUpgradePanel(first == upgradeItemHandlerList.end() ? *upgradeItemHandlerList.front() : **first);
+    ResetRecommendation();
     layoutNow(list);
     rows->scrollTo({0, 0});
     rows->reveal(upgradeItemHandlerList.front()->object());
@@ -172,7 +164,21 @@ void UpgradeController::InitializeUpgrades() {
 
 void UpgradeController::OpenUpgradePanel(UpgradeItemHandler& chosen) {
     for (const auto& card : upgradeItemHandlerList) card->SetSelected(card == &chosen);
-    upgradePanelHandler->SetInfo(chosen.itemMaster());
+    chosen_ = &chosen;
+    upgradePanelHandler->coinTarget = &chosen.itemImage->object();
+    upgradePanelHandler->SetInfo(chosen.itemMaster(), chosen.isUpgrading());
+}
+
+void UpgradeController::ResetRecommendation() {
+    const auto& chef = state<UpgradeAdvice>();
+    const ItemMaster* item = chef.offered();
+    for (const auto& card : upgradeItemHandlerList) card->recommended->setActive(&card->itemMaster() == item);
+    if (!item)
+        advice->text = GetLocalizedString("Your kitchen is in top shape!");
+    else if (chef.HasEssentialAvailable())
+        advice->text = GetLocalizedString("Time for an upgrade: {0}!", GetLocalizedString(item->_ItemName()));
+    else
+        advice->text = GetLocalizedString("I would upgrade this next: {0}.", GetLocalizedString(item->_ItemName()));
 }
 
 /// Animates the items that were unlocked since the last visit.
@@ -192,11 +198,17 @@ void UpgradeController::celebrateNewItems() {
 void UpgradeController::bought(const ItemMaster& item) {
     if (!IsUpgradePanelOpen()) return;
     for (const auto& card : upgradeItemHandlerList)
-        if (&card->itemMaster() == &item)
-            card->ShowItemAnimationEffect();
-        else
-            card->CheckStatus();
-    upgradePanelHandler->SetInfo(item);
+        if (&card->itemMaster() == &item) card->ShowItemAnimationEffect([this, card] { revealed(*card); });
+    OpenUpgradePanel(*chosen_);
+}
+
+void UpgradeController::revealed(const UpgradeItemHandler& card) {
+    OpenUpgradePanel(*chosen_);
+    ResetRecommendation();
+    if (chosen_ != &card) return;
+    sparks->play();
+    Object& picture = upgradePanelHandler->itemImage->object();
+    punch(picture, picture.scale, {.3f, .3f}, .5f, 3).realTime();
 }
 
 void provideUpgradeScreen() {

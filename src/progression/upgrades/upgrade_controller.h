@@ -14,7 +14,7 @@
 namespace vantorel {
 
 class UpgradeController : public Component {
-    COMPONENT(UpgradeController, upgradeCanvas, rows, upgradePanelHandler, LevelText, more)
+    COMPONENT(UpgradeController, upgradeCanvas, rows, upgradePanelHandler, LevelText, more, advice, sparks)
     ACTIONS(OnUpgradeButtonClicked, ContinueButtonClicked, LevelButtonClick, ShowMore, HoldAutoRecommendation)
 
     static inline Ref<UpgradeController> instance;
@@ -22,8 +22,10 @@ class UpgradeController : public Component {
     Ref<OtherPopup> upgradeCanvas;
     Ref<ScrollView> rows;  // the list of cards
     Ref<UpgradePanelHandler> upgradePanelHandler;
-    Ref<Text> LevelText;  // on the play button
-    Ref<Object> more;     // an arrow that is shown while there are more cards below
+    Ref<Text> LevelText;    // on the play button
+    Ref<Object> more;       // an arrow that is shown while there are more cards below
+    Ref<Text> advice;       // what the chef recommends
+    Ref<Particles> sparks;  // around the chosen item
 
     void OnUpgradeButtonClicked();  // opens the screen behind the loading screen
     void ContinueButtonClicked();   // returns to the map; the back key does the same
@@ -61,10 +63,12 @@ private:
     void InitializeUpgrades();
     void celebrateNewItems();
     bool isCardMoving() const;
-    Routine nameDueUpgrade();
+    void ResetRecommendation();
     void bought(const ItemMaster&);
+    void revealed(const UpgradeItemHandler&);
     void leave();
     std::vector<Ref<UpgradeItemHandler>> upgradeItemHandlerList;
+    Ref<UpgradeItemHandler> chosen_;
 };
 
 /// Provides the service through which other modules open the upgrade screen when the player arrives on the map.

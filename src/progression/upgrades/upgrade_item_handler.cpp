@@ -1,9 +1,10 @@
 #include "progression/upgrades/upgrade_item_handler.h"
 
-#include "core/store/my_db.h"
-#include "progression/upgrades/upgrade_advice.h"
+#include <algorithm>
+#include <utility>
+
+#include "progression/progress_sounds.h"
 #include "progression/upgrades/upgrade_controller.h"
-#include "progression/upgrades/upgrade_panel_handler.h"
 #include "progression/upgrades/upgrade_purchase.h"
 #include "ui/language/localization.h"
 #include "ui/sound/sound_manager.h"
@@ -21,13 +22,13 @@ void UpgradeItemHandler::Initialize(const ItemMaster& item) {
 
 void UpgradeItemHandler::CheckStatus() {
     const ItemMaster& item = *item_;
-    const int level = UpgradeLevel(item);
-    const bool isLocked = opensNow_ || IsUpgradeLocked(item), isFull = IsFullyUpgraded(item);
-    const UpgradePrice price = PriceOfUpgrade(item);
+    const int level = UpgradeLevel(item) - int(isUpgrading_);
+    const bool isLocked = opensNow_ || IsUpgradeLocked(item), isFull = !isUpgrading_ && IsFullyUpgraded(item);
+    const UpgradePrice price = isUpgrading_ ? PriceOfLastUpgrade(item) : PriceOfUpgrade(item);
 
     card->picture = isLocked ? "panel_card#locked" : isSelected_ ? "panel_card#selected" : "panel_card#normal";
-    itemImage->picture = UpgradePicture(item);
-    itemImage->colour.a = isLocked ? .35f : 1;
+    itemImage->Show(item, level, isLocked ? .35f : 1);
+    itemName->text = GetLocalizedString(item._ItemName());
     lockedBox->setActive(isLocked);
     lockedText->text = GetLocalizedString("Level {0}", item._MinimumLevelRequiredForUpgrade());
 
@@ -40,8 +41,7 @@ void UpgradeItemHandler::CheckStatus() {
     coinObj->setActive(!isLocked && !isFull);
     coinText->text = std::to_string(price.cost);
     coinText->colour = price.needsDiamonds() ? TooDear : Affordable;
-    affordable->setActive(!isLocked && !isFull && !price.needsDiamonds());
-    recommended->setActive(!isLocked && &item == state<UpgradeAdvice>().offered());
+    affordable->setActive(!isLocked && !isFull && !isUpgrading_ && !price.needsDiamonds());
 }
 
 void UpgradeItemHandler::SetSelected(bool selected) {
@@ -51,18 +51,33 @@ void UpgradeItemHandler::SetSelected(bool selected) {
 
 void UpgradeItemHandler::UpgradeButtonClicked() { UpgradeController::instance->OpenUpgradePanel(*this); }
 
-void UpgradeItemHandler::ShowItemAnimationEffect() {
+void UpgradeItemHandler::ShowItemAnimationEffect(std::function<void()> revealed) {
+    constexpr float CoinsFly = 1.15f;
     moving_.complete();
-    upgradeParticles->play();
-    Object& star = *stars.at(std::min(size_t(UpgradeLevel(*item_)), stars.size() - 1));
+    isUpgrading_ = true;
     CheckStatus();
-    star.scale = {};
+    Object& picture = itemImage->object();
     moving_ = Sequence(object())
-                  .append(scaleTo(itemImage->object(), 1.25f, .15f))
-                  .append(scaleTo(itemImage->object(), 1, .25f).ease(Ease::OutBack))
-                  .append(scaleTo(star, 1.5f, .15f))
-                  .append(scaleTo(star, 1, .15f))
+                  .wait(CoinsFly)
+                  .call([] { SoundManager::PlayGameplayAudios(ProgressSounds::ITEM_UPGRADE); })
+                  .append(scaleTo(picture, {1.25f, .75f}, .14f))
+                  .append(scaleTo(picture, {.85f, 1.3f}, .14f))
+                  .append(scaleTo(picture, 1.35f, .12f))
+                  .call([this, revealed = std::move(revealed)] {
+                      reveal();
+                      revealed();
+                  })
                   .realTime();
+}
+
+void UpgradeItemHandler::reveal() {
+    isUpgrading_ = false;
+    CheckStatus();
+    upgradeParticles->play();
+    scaleTo(itemImage->object(), 1, .3f).ease(Ease::OutBack).realTime();
+    Object& star = *stars.at(std::min(size_t(UpgradeLevel(*item_)), stars.size() - 1));
+    star.scale = {2, 2};
+    scaleTo(star, 1, .35f).ease(Ease::OutBack).realTime();
 }
 
 void UpgradeItemHandler::ShowItemUnlockAnimationEffect(float delay) {

@@ -1,5 +1,6 @@
 // A card on the upgrade screen. It shows one kitchen item, its upgrade level and the price of the next upgrade.
 #pragma once
+#include <functional>
 #include <vector>
 
 #include "core/vantorel.h"
@@ -8,15 +9,18 @@
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "leveldata/item_master.h"
+#include "progression/upgrades/upgrade_views.h"
 
 namespace vantorel {
 
 class UpgradeItemHandler : public Component {
-    COMPONENT(UpgradeItemHandler, card, itemImage, lockedBox, lockedText, stars, coinObj, coinText, FullUpgeradeText,
-              affordable, recommended, upgradeParticles)
+    COMPONENT(UpgradeItemHandler, card, itemImage, itemName, lockedBox, lockedText, stars, coinObj, coinText,
+              FullUpgeradeText, affordable, recommended, upgradeParticles)
     ACTIONS(UpgradeButtonClicked)
 
-    Ref<Image> card, itemImage;
+    Ref<Image> card;
+    Ref<UpgradePicture> itemImage;
+    Ref<Text> itemName;
     Ref<Object> lockedBox;
     Ref<Text> lockedText;
     std::vector<Ref<Object>> stars;  // one for each upgrade level from 1
@@ -32,14 +36,16 @@ class UpgradeItemHandler : public Component {
     void SetSelected(bool);
     void CheckStatus();  // refreshes the card after balances or levels change
 
-    /// These animations also refresh the card.
-    void ShowItemAnimationEffect();
+    /// After a purchase the card waits for the coins and bounces. Then it shows the new level and calls `revealed`.
+    void ShowItemAnimationEffect(std::function<void()> revealed);
     void ShowItemUnlockAnimationEffect(float delay);
     bool IsAnimating() const { return moving_.running(); }
+    bool isUpgrading() const { return isUpgrading_; }  // it still shows the level from before the purchase
 
 private:
+    void reveal();
     const ItemMaster* item_ = nullptr;
-    bool isSelected_ = false, opensNow_ = false;
+    bool isSelected_ = false, opensNow_ = false, isUpgrading_ = false;
     Tween moving_;
 };
 

@@ -7,10 +7,12 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "leveldata/trucks_level_maintain.h"
+#include "progression/progress_sounds.h"
 #include "progression/upgrades/upgrade_advice.h"
 #include "progression/upgrades/upgrade_purchase.h"
 #include "rewards/balances/balances_in_view.h"
 #include "ui/popups/open_popup_container.h"
+#include "ui/sound/sound_manager.h"
 
 namespace vantorel {
 
@@ -21,12 +23,15 @@ static constexpr float Fold = .15f;
 void UpgradeLevelPanelShortcut::onWake() {
     state<UpgradeBought>().listen(*this, [this](const ItemMaster& item, const UpgradePrice&) {
         if (!panel->object().activeInTree()) return;
-        panel->SetInfo(item);
+        panel->SetInfo(item, true);
+        SoundManager::PlayGameplayAudios(ProgressSounds::ITEM_UPGRADE);
         sequence.kill();
         sequence = Sequence(panel->object())
+                       .wait(.9f)  // the coins arrive
                        .append(scaleTo(panel->object(), 1.08f, .12f))
+                       .call([this, &item] { panel->itemImage->Show(item, UpgradeLevel(item)); })
                        .append(scaleTo(panel->object(), 1, .12f))
-                       .wait(1.26f)
+                       .wait(.36f)
                        .append(scaleTo(panel->object(), {0, 1}, Fold))
                        .call([this] {
                            panel->object().setActive(false);

@@ -1,50 +1,29 @@
 #include "progression/upgrades/upgrade_panel_handler.h"
 
-#include <algorithm>
-
-#include "progression/progress_sounds.h"
 #include "progression/upgrades/upgrade_purchase.h"
 #include "rewards/payout.h"
 #include "ui/language/localization.h"
 #include "ui/popups/shortage_popups.h"
-#include "ui/sound/sound_manager.h"
 
 namespace vantorel {
 
-DEFINE_COMPONENT(UpgradeValue)
 DEFINE_COMPONENT(UpgradePanelHandler)
 
 static const Colour TooDear = Colour::hex(0xFFB8A8);
-static constexpr double TapCooldown = .8;  // taps are ignored for this long after a purchase
 
-PictureName UpgradePicture(const ItemMaster& item) {
-    const auto& pictures = item.ItemUpgradeSprite;
-    if (pictures.empty()) return {};
-    return pictures[std::min(size_t(UpgradeLevel(item)), pictures.size() - 1)];
-}
-
-void UpgradeValue::Show(const std::vector<int>& values, int level, const std::string& unit) {
-    object().setActive(!values.empty());
-    const bool hasNext = level + 1 < int(values.size());
-    current->text = std::to_string(ItemMaster::at(values, level)) + unit;
-    next->text = std::to_string(ItemMaster::at(values, level + 1)) + unit;
-    arrow->setActive(hasNext);
-    next->object().setActive(hasNext);
-}
-
-void UpgradePanelHandler::SetInfo(const ItemMaster& item) {
-    if (item_ != &item) nextTap_ = 0;
+void UpgradePanelHandler::SetInfo(const ItemMaster& item, bool isUpgrading) {
     item_ = &item;
-    const int level = UpgradeLevel(item);
+    const int level = UpgradeLevel(item) - int(isUpgrading);
     itemName->text = GetLocalizedString(item._ItemName());
-    itemImage->picture = UpgradePicture(item);
-    time->Show(item._CookTime(), level, " " + GetLocalizedString("s"));
-    space->Show(item._numberOfServing(), level, "");
-    coins->Show(item._ItemCost(), level, "");
+    itemImage->Show(item, level);
+    time->Show(item._CookTime(), level, GetLocalizedString("{0} s"));
+    space->Show(item._numberOfServing(), level);
+    coins->Show(item._ItemCost(), level);
 
-    const bool isLocked = IsUpgradeLocked(item), isFull = IsFullyUpgraded(item);
+    const bool isLocked = IsUpgradeLocked(item), isFull = !isUpgrading && IsFullyUpgraded(item);
     upgradeButton->object().setActive(!isLocked && !isFull);
-    const UpgradePrice price = PriceOfUpgrade(item);
+    upgradeButton->interactable = !isUpgrading;
+    const UpgradePrice price = isUpgrading ? PriceOfLastUpgrade(item) : PriceOfUpgrade(item);
     totalCoins->text = std::to_string(price.cost);
     totalCoins->colour = price.needsDiamonds() ? TooDear : Colour{};
     if (obj_CW) {
@@ -59,7 +38,7 @@ void UpgradePanelHandler::SetInfo(const ItemMaster& item) {
 }
 
 void UpgradePanelHandler::UpgradeNow() {
-    if (!item_ || game().clock.realTime < nextTap_) return;
+    if (!item_ || !upgradeButton->interactable) return;
     const UpgradePrice price = PriceOfUpgrade(*item_);
     if (!price.needsDiamonds()) return buy();
     auto& question = *NotEnoughCoinsController::instance;
@@ -85,10 +64,9 @@ void UpgradePanelHandler::buy() {
         case UpgradeResult::Bought:
             break;
     }
-    nextTap_ = game().clock.realTime + TapCooldown;
-    SoundManager::PlayGameplayAudios(ProgressSounds::ITEM_UPGRADE);
-    if (price.coins) service<RewardShow>().showSpent(RewardType::Coin, itemImage->object());
-    if (price.diamonds) service<RewardShow>().showSpent(RewardType::Diamond, itemImage->object());
+    Object& target = coinTarget ? *coinTarget : itemImage->object();
+    if (price.coins) service<RewardShow>().showSpent(RewardType::Coin, target);
+    if (price.diamonds) service<RewardShow>().showSpent(RewardType::Diamond, target);
 }
 
 }  // namespace vantorel

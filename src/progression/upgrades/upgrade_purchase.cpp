@@ -33,6 +33,11 @@ UpgradePrice PriceOfUpgrade(const ItemMaster& item) {
     return {cost, coins, std::max(1, (cost - coins) / CoinsForADiamond)};
 }
 
+UpgradePrice PriceOfLastUpgrade(const ItemMaster& item) {
+    const int cost = ItemMaster::at(item._UpgradeCost(), UpgradeLevel(item));
+    return {cost, cost, 0};
+}
+
 UpgradeResult BuyUpgrade(const ItemMaster& item) {
     if (IsUpgradeLocked(item) || IsFullyUpgraded(item)) return UpgradeResult::NotForSale;
     const UpgradePrice price = PriceOfUpgrade(item);

@@ -19,6 +19,8 @@ bool IsFullyUpgraded(const ItemMaster&);
 
 /// Returns the price of the item's next upgrade, split according to the player's current coins.
 UpgradePrice PriceOfUpgrade(const ItemMaster&);
+/// Returns the price in coins of the level that the item has now.
+UpgradePrice PriceOfLastUpgrade(const ItemMaster&);
 
 enum class UpgradeResult { Bought, NotEnoughDiamonds, NotForSale };
 /// Pays and upgrades the item in one frame. The caller must ask the player first if diamonds are needed.

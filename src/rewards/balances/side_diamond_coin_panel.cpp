@@ -25,6 +25,8 @@ DEFINE_COMPONENT(SideDiamondCoinPanel)
 namespace {
 
 constexpr float PopSeconds = .2f, FlightSeconds = .65f;
+constexpr int SpentCoins = 5;  // spent coins fly in a row
+constexpr float SpentStagger = .07f;
 constexpr double StaySeconds = .5;  // how long a balance stays after the last reward has landed
 
 SoundClip soundOf(RewardType type) {
@@ -73,15 +75,19 @@ void SideDiamondCoinPanel::onUpdate(float) {
     BoosterStorage->follow(view.boosters.held(), hidden);
     HeartTab->follow(view.hearts.held(), hidden);
 
-    if (HeartTab->isOpen()) LifeText->text = livesText();
+    if (HeartTab->isOpen()) UpdateHeartText();
 }
 
-std::string SideDiamondCoinPanel::livesText() {
+void SideDiamondCoinPanel::UpdateHeartText() {
     constexpr int FullAt = 5;
-    const std::string unlimited = nameOf(TimerKeys::UnlimitedPlayTimeTimer);
-    if (!MyDB::IsTimerExpired(unlimited)) return BaseTimer::text(*MyDB::GetTimerEnd(unlimited) - MyDB::Now());
+    const std::string timer = nameOf(TimerKeys::UnlimitedPlayTimeTimer);
+    const bool isUnlimited = !MyDB::IsTimerExpired(timer);
     const int lives = MyDB::GetIntData(DBKeys::LifeStorage);
-    return lives == FullAt ? GetLocalizedString("Full") : GetLocalizedString("{0} / 5", lives);
+    HeartImg->picture = isUnlimited ? "icon_heart_unlimited" : "icon_heart";
+    if (isUnlimited)
+        LifeText->text = BaseTimer::text(*MyDB::GetTimerEnd(timer) - MyDB::Now());
+    else
+        LifeText->text = lives == FullAt ? GetLocalizedString("Full") : GetLocalizedString("{0} / 5", lives);
 }
 
 /// Prefers a target on the current screen to the balances that slide in.
@@ -98,7 +104,10 @@ bool SideDiamondCoinPanel::shows(Object& target) const {
 void SideDiamondCoinPanel::Move(std::shared_ptr<Payout> payout, const RewardDataType& reward, Vec2 from) {
     move(std::move(payout), reward, from);
 }
-void SideDiamondCoinPanel::MoveSpent(RewardType type, Object& bought) { moveSpent(type, &bought); }
+void SideDiamondCoinPanel::MoveSpent(RewardType type, Object& bought) {
+    const int count = type == RewardType::Coin ? SpentCoins : 1;
+    for (int i = 0; i < count; i++) moveSpent(type, &bought, i);
+}
 
 Routine SideDiamondCoinPanel::move(std::shared_ptr<Payout> payout, RewardDataType reward, Vec2 from) {
     Object& icon = create("rewards/reward", *flights);
@@ -125,7 +134,7 @@ Routine SideDiamondCoinPanel::move(std::shared_ptr<Payout> payout, RewardDataTyp
     destroy(icon);
 }
 
-Routine SideDiamondCoinPanel::moveSpent(RewardType type, Ref<Object> bought) {
+Routine SideDiamondCoinPanel::moveSpent(RewardType type, Ref<Object> bought, int index) {
     Ref<RewardTarget> counter = targetOf(type);
     if (!counter) co_return;
     Object& icon = create("rewards/reward", *flights);
@@ -134,11 +143,11 @@ Routine SideDiamondCoinPanel::moveSpent(RewardType type, Ref<Object> bought) {
     view.amount->object().setActive(false);
     icon.scale = {};
     counter->wanted.take(icon);
-    co_await realSeconds(PopSeconds);
+    co_await realSeconds(PopSeconds + SpentStagger * float(index));
     if (counter) icon.setWorldPosition(counter->picture->worldPosition());
     icon.scale = {.5f, .5f};
-    SoundManager::PlayGameplayAudios(soundOf(type));
-    scaleTo(icon, .8f, FlightSeconds).realTime();
+    if (index == 0) SoundManager::PlayGameplayAudios(soundOf(type));
+    scaleTo(icon, .6f, FlightSeconds).realTime();
     co_await flyTo(icon, bought);
     icon.scale = {};
     co_await realSeconds(StaySeconds);

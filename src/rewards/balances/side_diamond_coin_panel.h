@@ -6,6 +6,7 @@
 #include "core/vantorel.h"
 #include "engine/scene/object.h"
 #include "engine/scene/routine.h"
+#include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "rewards/balances/balance_drawer.h"
 #include "rewards/balances/reward_target.h"
@@ -15,13 +16,14 @@ namespace vantorel {
 
 /// It outlives scenes. BalancesInView controls which balances slide in.
 class SideDiamondCoinPanel : public Component {
-    COMPONENT(SideDiamondCoinPanel, LeftStorage, BoosterStorage, HeartTab, LifeText, flights)
+    COMPONENT(SideDiamondCoinPanel, LeftStorage, BoosterStorage, HeartTab, LifeText, HeartImg, flights)
 
     static inline Ref<SideDiamondCoinPanel> instance;
 
     Ref<BalanceDrawer> LeftStorage;  // coins and diamonds
     Ref<BalanceDrawer> BoosterStorage, HeartTab;
     Ref<Text> LifeText;
+    Ref<Image> HeartImg;
     Ref<Object> flights;  // the parent of the flying icons
 
     /// Flies one of the payout's rewards from a world position to its counter. The flight holds the payout until it
@@ -35,8 +37,8 @@ class SideDiamondCoinPanel : public Component {
 
 private:
     Routine move(std::shared_ptr<Payout>, RewardDataType, Vec2 from);
-    Routine moveSpent(RewardType, Ref<Object> bought);
-    static std::string livesText();  // the number of lives, or the time left of unlimited lives
+    Routine moveSpent(RewardType, Ref<Object> bought, int index);
+    void UpdateHeartText();
     RewardTarget* targetOf(RewardType) const;
     bool shows(Object&) const;
 };

@@ -1,5 +1,6 @@
 #include "rewards/popups/truck_complete_new_script.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/services/rewarded_ad.h"
@@ -8,6 +9,8 @@
 #include "engine/motion/tween.h"
 #include "engine/scene/world.h"
 #include "engine/view/canvas.h"
+#include "leveldata/truck_menu.h"
+#include "leveldata/truck_packs.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "levelplay/boosters/booster_sounds.h"
 #include "rewards/balances/balances_in_view.h"
@@ -28,23 +31,36 @@ void TruckCompleteNewScript::Open(std::shared_ptr<Payout> gifts, std::function<v
     serves->text = GetLocalizedString(trucks.whatTruckServes(truck));
     giftRow->show(gifts_->rewards());
     RewardUiList = giftRow->cards();
-    PanelObjectsForAnimation = {&TruckSprite->object()};
-    for (const auto& card : RewardUiList) {
-        card->object().need<Group>().alpha = 1;
-        PanelObjectsForAnimation.emplace_back(&card->object());
-    }
-    ClaimButton->object().setActive(true);
+    for (const auto& card : RewardUiList) card->object().scale = {1, 1};
+    showDishes(truck);
     WatchAdClaimButton->object().setActive(false);
     state<BalancesInView>().coins.take(*this);
     CloseAction = std::move(closed);
+    animator->speed = 0;  // until the pictures are ready
     OpenPanel();
-    chef->SetonAnimation();
+    animator->playFrom("Enter", 0);
     offerAd();
+}
+
+void TruckCompleteNewScript::onOpened() {
+    animator->speed = 1;
+    chef->SetonAnimation();
+    SoundManager::PlayGameplayAudios(SoundManager::BigPopupOpen);
+}
+
+/// Picks dishes from all over the menu. A truck that isn't downloaded yet shows none.
+void TruckCompleteNewScript::showDishes(int truck) {
+    const TruckMenu* menu = service<TruckPacks>().IsAvailableInLocal(truck) ? TruckMenu::Load(truck) : nullptr;
+    const size_t count = menu ? std::min(menu->dishes.size(), dishes.size()) : 0;
+    for (size_t i = 0; i < dishes.size(); i++) {
+        dishes[i]->object().parent()->setActive(i < count);
+        if (i < count) dishes[i]->picture = menu->dishes[(i + 1) * menu->dishes.size() / count - 1].picture;
+    }
 }
 
 Routine TruckCompleteNewScript::offerAd() {
     co_await untilRewardedAdIsReady();
-    WatchAdClaimButton->object().setActive(bool(gifts_));
+    if (gifts_) WatchAdClaimButton->object().setActive(true);
 }
 
 void TruckCompleteNewScript::ClaimClick() {
@@ -61,25 +77,28 @@ void TruckCompleteNewScript::WatchAds() {
 }
 
 Routine TruckCompleteNewScript::claim() {
-    co_await flyGifts();
+    constexpr float FlightSeconds = 1.1f, FadeSeconds = .75f;
+    animator->play("Claim");
+    chef->SetonAnimation();
+    flyGifts();
+    co_await realSeconds(FlightSeconds);
     state<BalancesInView>().coins.drop(*this);
+    if (BlackBGUsed) fadeTo(*BlackBGUsed, 0, FadeSeconds).ease(Ease::InQuad).realTime();
+    co_await fadeTo(*MyCanvasGroup, 0, FadeSeconds).ease(Ease::InQuad).realTime();
     ClosePanel();
 }
 
 Routine TruckCompleteNewScript::flyGifts() {
-    constexpr double Stagger = .2, LingerSeconds = .3;
+    constexpr double Stagger = .2;
     const std::shared_ptr<Payout> gifts = std::move(gifts_);
-    ClaimButton->object().setActive(false);
-    WatchAdClaimButton->object().setActive(false);
     SoundManager::PlayGameplayAudios(BoosterSounds::SINGLE_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
     for (size_t i = 0; i < RewardUiList.size(); i++) {
         Object& card = RewardUiList[i]->object();
         if (const auto& panel = SideDiamondCoinPanel::instance)
-            panel->Move(gifts, gifts->rewards()[i], card.worldPosition());
-        fadeTo(card.need<Group>(), 0, .2f).realTime();
+            panel->Move(gifts, gifts->rewards()[i], RewardUiList[i]->picture->object().worldPosition());
+        scaleTo(card, 0, .25f).delay(.12f).realTime();
         co_await realSeconds(Stagger);
     }
-    co_await realSeconds(LingerSeconds);
 }
 
 }  // namespace vantorel

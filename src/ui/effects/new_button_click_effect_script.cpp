@@ -1,5 +1,6 @@
-#include "rewards/effects/new_button_click_effect_script.h"
+#include "ui/effects/new_button_click_effect_script.h"
 
+#include "engine/motion/ease.h"
 #include "engine/ui/button.h"
 #include "ui/sound/sound_manager.h"
 
@@ -20,9 +21,20 @@ constexpr Shape Shapes[] = {{{1.1f, .85f}, {.85f, 1.2f}, .16f, .15f},
 
 }  // namespace
 
+Vec2 NewButtonClickEffectScript::scaleAt(ClickEffectType type, float seconds) {
+    const Shape& shape = Shapes[size_t(type)];
+    const auto part = [seconds](float start, float length) {
+        return eased(Ease::OutQuad, clamp01((seconds - start) / length));
+    };
+    const Vec2 squashed = lerp(Vec2{1, 1}, shape.first, part(0, shape.seconds));
+    const Vec2 stretched = lerp(squashed, shape.second, part(shape.seconds, shape.seconds));
+    return lerp(stretched, Vec2{1, 1}, part(2 * shape.seconds, shape.backSeconds));
+}
+
 void NewButtonClickEffectScript::onWake() {
     if (!AnimatableObject) AnimatableObject = &object();
     auto* button = object().get<Button>();
+    if (button) button->squashes = false;
     if (button && ChoosenDetectType == DetectType::Click) button->click.add(*this, [this] { DirectPlayClickEffect(); });
 }
 
@@ -35,12 +47,12 @@ void NewButtonClickEffectScript::onUpdate(float) {
 
 void NewButtonClickEffectScript::DirectPlayClickEffect() {
     const Shape& shape = Shapes[size_t(ChoosenClickEffectType)];
-    Object& moved = *AnimatableObject;
+    const float length = 2 * shape.seconds + shape.backSeconds;
     moving_.kill();
-    moving_ = Sequence(moved)
-                  .append(scaleTo(moved, shape.first, shape.seconds))
-                  .append(scaleTo(moved, shape.second, shape.seconds))
-                  .append(scaleTo(moved, 1, shape.backSeconds))
+    moving_ = change(*AnimatableObject, 0, length, length,
+                     [this](float seconds) { AnimatableObject->scale = scaleAt(ChoosenClickEffectType, seconds); })
+                  .of(*this)
+                  .ease(Ease::Linear)
                   .realTime();
     const bool isCommon = SoundType == Sound::CommonTap || SoundType == Sound::LevelSelectionTap;
     SoundManager::PlayGameplayAudios(isCommon ? SoundManager::CommonTap : SoundManager::BoosterTap);

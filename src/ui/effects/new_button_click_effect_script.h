@@ -7,7 +7,8 @@
 
 namespace vantorel {
 
-/// Add it to a button: <NewButtonClickEffectScript ChoosenClickEffectType="ClickEffect2"/>
+/// Every button has the first style already (see startUi). Add this to a button for another style or sound:
+/// <NewButtonClickEffectScript ChoosenClickEffectType="ClickEffect2"/>
 class NewButtonClickEffectScript : public Component {
     COMPONENT(NewButtonClickEffectScript, AnimatableObject, ChoosenDetectType, SoundType, ChoosenClickEffectType)
     ACTIONS(DirectPlayClickEffect)
@@ -21,6 +22,8 @@ class NewButtonClickEffectScript : public Component {
     ClickEffectType ChoosenClickEffectType = ClickEffectType::ClickEffect1;
 
     void DirectPlayClickEffect();  // plays the effect without a touch
+    /// Returns the scale at a time after the press. It is 1 once the effect is over.
+    static Vec2 scaleAt(ClickEffectType, float seconds);
 
     void onWake() override;
     void onUpdate(float) override;

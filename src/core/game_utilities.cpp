@@ -1,6 +1,7 @@
 #include "core/game_utilities.h"
 
 #include <cmath>
+#include <cstdio>
 
 #include "core/diagnostics/debug_class.h"
 #include "core/online/internet.h"
@@ -15,6 +16,10 @@
 namespace vantorel {
 
 bool GameUtilities::IsEqual(Date one, Date other) { return std::abs((one - other).ticks) <= Span::hours(26).ticks; }
+
+std::string GameUtilities::GetDataEntryDateString() {
+    return GetDataEntryDateStringOnly() + "_v" + platform().appVersion;
+}
 
 bool GameUtilities::IsLoggedIn() { return state<SignInState>().IsLoggedIn; }
 
@@ -40,6 +45,22 @@ int GameUtilities::GetRemoteConfigRewardAmount(RewardConfigType kind, int amount
 
 Colour GameUtilities::HexToColor(const std::string& text) {
     return fromData<Colour>("#" + text.substr(text.starts_with("0x") ? 2 : text.starts_with('#') ? 1 : 0));
+}
+
+std::string GameUtilities::ColorToHex(Colour colour) {
+    const auto byte = [](float part) { return unsigned(std::lround(clamp01(part) * 255)); };
+    char digits[7];
+    std::snprintf(digits, sizeof digits, "%02X%02X%02X", byte(colour.r), byte(colour.g), byte(colour.b));
+    return digits;
+}
+
+float GameUtilities::RoundToDigits(float value, int digits) {
+    const float factor = std::pow(10.f, float(digits));
+    return std::nearbyint(value * factor) / factor;
+}
+
+float GameUtilities::EaseInQuart(float start, float end, float value) {
+    return start + (end - start) * std::pow(value, 4.f);
 }
 
 Vec2 GameUtilities::GetQuadraticCurvePoint(Vec2 from, Vec2 bend, Vec2 to, float part) {
@@ -110,6 +131,8 @@ void GameUtilities::ShowBannerAD(BannerAdPoss position, BannerSize size, const s
 void GameUtilities::HideStartBannerAD() {
     guard("HideBannerAD::", [] { service<AdsService>().HideFirstBannerAd(); });
 }
+
+bool GameUtilities::IsLowerEndDevice() { return platform().memory > 0 && platform().memory <= 2048; }
 
 bool GameUtilities::CheckIsNotEnoughtMemory() {
     constexpr int LowMemory = 100;  // megabytes

@@ -28,6 +28,9 @@ public:
     static Date Now() { return service<TimeSource>().Now(); }
     /// True when the dates are at most 26 hours apart.
     static bool IsEqual(Date, Date);
+    /// Today's date for statistics: "12/18/2026 00:00:00", and the same with the version, "12/18/2026 00:00:00_v1.7.1".
+    static std::string GetDataEntryDateStringOnly() { return Now().midnight().text(); }
+    static std::string GetDataEntryDateString();
 
     // ---- the player
     static bool IsLoggedIn();
@@ -40,11 +43,15 @@ public:
     static int GetRemoteConfigRewardAmount(RewardConfigType, int amount);
 
     // ---- values
-    static Colour HexToColor(const std::string&);  // "#4E186F", "0C2A71", "0xFF000080"; throws for other texts
+    static Colour HexToColor(const std::string&);         // "#4E186F", "0C2A71", "0xFF000080"; throws for other texts
+    static std::string ColorToHex(Colour);                // "FF1001", without the alpha
+    static float RoundToDigits(float value, int digits);  // rounds halves to even
+    static float EaseInQuart(float start, float end, float value);  // does not clamp `value`
     static Vec2 GetQuadraticCurvePoint(Vec2 from, Vec2 bend, Vec2 to, float part);
     static void CopyToClipboard(const std::string&);
 
     // ---- the device
+    static bool IsLowerEndDevice();  // true with 2 GB of memory or less; false when the size is unknown
     /// True on Android with at most 100 MB of free memory. Interstitials and banners are then not loaded.
     static bool CheckIsNotEnoughtMemory();
     static int64_t GetAvailableMemory();  // bytes

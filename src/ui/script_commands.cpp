@@ -38,7 +38,9 @@ void showChoice(const Arguments& arguments) {
 }
 
 void showNoInternet(const Arguments& arguments) {
-    if (arguments.either(1, "try", "panel"))
+    if (arguments.at(1, "try, offline or panel") == "offline")
+        state<NoInternetActionPopUp>().PerformActionIfInternet(toast("Yes"), false);
+    else if (arguments.either(1, "try", "panel"))
         state<NoInternetActionPopUp>().PerformActionIfInternet(toast("Yes"), true);
     else
         state<InternetConnection>().OpenNoInternetConnectionPanel(toast("OK"));
@@ -103,7 +105,7 @@ void addUiCommands() {
     commands.add("loading on|off", "Shows or hides the spinner.", [](const Arguments& arguments) {
         CommonLoadingObject::Instance->SetLoading(arguments.either(1, "on", "off"));
     });
-    commands.add("no_internet panel|try", "Opens the offline notice, or the popup that offers a retry.",
+    commands.add("no_internet panel|try|offline", "Opens the offline notice, or one of the popups that offer a retry.",
                  showNoInternet);
     commands.add("not_enough diamonds|coins [OWNED NEEDED DIAMONDS]", "Opens the popup for missing diamonds or coins.",
                  showNotEnough);

@@ -26,6 +26,31 @@ TEST_F(Utilities, ColoursOfTablesComeWithAndWithoutAMark) {
     EXPECT_THROW(GameUtilities::HexToColor("#12"), std::exception);
 }
 
+TEST_F(Utilities, ColoursAreWrittenAsSixCapitalDigits) {
+    EXPECT_EQ(GameUtilities::ColorToHex(Colour::hex(0xFF1001, .5f)), "FF1001");
+}
+
+TEST_F(Utilities, HalvesRoundToEvenAndEasingIsNotClamped) {
+    const struct {
+        float value;
+        int digits;
+        float rounded;
+    } cases[] = {{2.5f, 0, 2}, {3.5f, 0, 4}, {-2.5f, 0, -2}, {.125f, 2, .12f}, {1.26f, 1, 1.3f}};
+    for (const auto& c : cases) EXPECT_FLOAT_EQ(GameUtilities::RoundToDigits(c.value, c.digits), c.rounded) << c.value;
+    EXPECT_FLOAT_EQ(GameUtilities::EaseInQuart(10, 26, .5f), 11);
+    EXPECT_FLOAT_EQ(GameUtilities::EaseInQuart(0, 1, 2), 16);
+}
+
+TEST_F(Utilities, DescribesTheDeviceAndTheDay) {
+    for (auto [megabytes, isLowerEnd] : {std::pair{0, false}, {2048, true}, {2049, false}}) {
+        platform().memory = megabytes;
+        EXPECT_EQ(GameUtilities::IsLowerEndDevice(), isLowerEnd) << megabytes;
+    }
+    game.clock.utc = Date::of(2026, 12, 18, 17, 45);
+    platform().appVersion = "2.0";
+    EXPECT_EQ(GameUtilities::GetDataEntryDateString(), "12/18/2026 00:00:00_v2.0");
+}
+
 // ---- ads
 
 struct TestAds : AdsService {

@@ -1,6 +1,7 @@
 #include "engine/view/camera.h"
 #include "engine/view/touch_search.h"
 #include "support/interface_test.h"
+#include "ui/effects/animator_events.h"
 #include "ui/effects/button_click_effect.h"
 #include "ui/effects/camera_bound_setter.h"
 #include "ui/effects/new_button_click_effect_script.h"
@@ -38,11 +39,13 @@ TEST_F(EffectsTest, ATapMovesTheButtonAndClicks) {
     steps(.4);
     EXPECT_EQ(effects, 3);
 
-    press({});
-    move({300, 300});
-    release();
-    steps(.4);
-    EXPECT_EQ(effects, 3);
+    for (auto [dragged, expected] : {std::pair{300.f, 3}, {11.f, 3}, {9.f, 4}}) {
+        press({});
+        move({dragged, 0});
+        release();
+        steps(.4);
+        EXPECT_EQ(effects, expected) << dragged;
+    }
 }
 
 TEST_F(EffectsTest, EveryButtonIsDrawnSquashedAndThenStretchedAfterAPress) {
@@ -56,7 +59,7 @@ TEST_F(EffectsTest, EveryButtonIsDrawnSquashedAndThenStretchedAfterAPress) {
         return drawing.transform.right.length() / drawing.transform.up.length();
     };
     tap({600, 0});
-    EXPECT_NEAR(shapeAfter(.14), 1.1 / .85, .03);
+    EXPECT_NEAR(shapeAfter(.13), 1.1 / .85, .03);
     EXPECT_NEAR(shapeAfter(.16), .85 / 1.2, .03);
     EXPECT_FLOAT_EQ(shapeAfter(.2), 1);
     plain.interactable = false;
@@ -78,6 +81,25 @@ TEST_F(EffectsTest, AButtonBouncesBackWhateverItsSizeWas) {
     effect.DirectPlayClickEffect();  // again, in the midst of it
     steps(.6);
     EXPECT_EQ(thing.scale, Vec2(1, 1));
+}
+
+TEST_F(EffectsTest, AnAnimatorClosesItsPanelUnlessItIsTurnedOff) {
+    Object& panel = add(canvas, "Panel", {}, {400, 300});
+    auto& animator = panel.add<Animator>();
+    animator.animation = std::make_shared<Animation>(
+        "panel",
+        Data::fromJson(
+            R"({"clip": [{"name": "PanelClose", "length": 0.2, "event": [{"at": 0.2, "call": "TurnOffObject"}]}]})"));
+    auto& closer = panel.add<AnimPopTurnOffEvent>();
+    auto& stopper = panel.add<UIAnimOffScript>();
+    closer.PanelPop = stopper.TargetAnim = &animator;
+    closer.closeAnimPop();
+    stopper.TurnOffAnimator();
+    steps(.4);
+    EXPECT_TRUE(panel.active());
+    animator.setEnabled(true);
+    steps(.4);
+    EXPECT_FALSE(panel.active());
 }
 
 TEST_F(EffectsTest, PromptsOpenAndCloseInAPausedLevel) {

@@ -12,6 +12,7 @@
 #include "ui/widgets/followers.h"
 #include "ui/widgets/input_touch_detector.h"
 #include "ui/widgets/level_complete_character.h"
+#include "ui/widgets/multi_material_font_label.h"
 #include "ui/widgets/object_enable_event.h"
 #include "ui/widgets/recyclable_scroll_view.h"
 #include "ui/widgets/reward_cell_animations.h"
@@ -63,6 +64,32 @@ TEST_F(WidgetsTest, OneOfSeveralTabsIsSelected) {
     EXPECT_EQ(second.ImageComponent->colour, Colour::hex(0xFF0000));  // a theme without a colour
 }
 
+TEST_F(WidgetsTest, AThemeColoursOutlinesAndShadowsAndCanBeAppliedAgain) {
+    const Colour red = Colour::hex(0xFF0000), green = Colour::hex(0x00FF00), blue = Colour::hex(0x0000FF);
+    auto& changer = addThing("Tab").add<ThemeChanger>();
+    Text &label = addThing("Label").add<Text>(), &other = addThing("Other").add<Text>();
+    changer.TextComponent = &label;
+    changer.TextOutlineComponent = changer.TextShadowlineComponent = &other;
+    changer.themes = {{{}, red, green, blue}};
+    changer.UpdateText();
+    EXPECT_NE(label.colour, red) << "no theme was set";
+    changer.SetTheme(0);
+    label.colour = label.shadow = {};
+    changer.UpdateText();
+    EXPECT_EQ(std::tuple(label.colour, label.outline, label.shadow), std::tuple(red, green, blue));
+    EXPECT_EQ(std::pair(other.outline, other.shadow), std::pair(red, red));
+}
+
+TEST_F(WidgetsTest, ALabelPutsItsTagsIntoItsSentence) {
+    auto& label = addThing("Label").add<MultiMaterialFontLabel>();
+    label.stringTargetText = &label.object().add<Text>();
+    label.targetTextStringFormat = "{2}Win{3} {0}more{1}";
+    label.richTextTagDatas = {{"<b>", "</b>"}, {"<size=60>", "</size>"}};
+    label.SetText();
+    EXPECT_EQ(label.stringTargetText->text, "<size=60>Win</size> <b>more</b>");
+    EXPECT_TRUE(label.stringTargetText->markup);
+}
+
 namespace {
 class Numbers : public VerticleRecyclableScrollView {
     COMPONENT_FROM(Numbers, VerticleRecyclableScrollView)
@@ -72,7 +99,39 @@ class Numbers : public VerticleRecyclableScrollView {
     void SetCell(Object& cell, int index) override { cell.name = std::to_string(index); }
 };
 DEFINE_COMPONENT(Numbers)
+
+class NumberGrid : public GridSupportVerticleRecyclableScrollView {
+    COMPONENT_FROM(NumberGrid, GridSupportVerticleRecyclableScrollView)
+
+    int GetListCount() override { return 100; }
+    void SetCell(Object& cell, int index) override { cell.name = std::to_string(index); }
+};
+DEFINE_COMPONENT(NumberGrid)
 }  // namespace
+
+TEST_F(WidgetsTest, AGridRecyclesWholeRows) {
+    Object& window = addThing("Window", {}, {700, 300});
+    window.setActive(false);
+    Object& content = add(window, "Content", {}, {700, 300});
+    auto& view = window.add<ScrollView>();
+    view.content = &content;
+    auto& grid = window.add<NumberGrid>();
+    grid.pattern = &add(content, "Cell", {}, {200, 100});
+    grid.pattern->setActive(false);
+    grid.coloumnCount = 3;
+    grid.horizontalSpacing = 20;
+    window.setActive(true);
+
+    EXPECT_EQ(content.size.y, 3400);
+    EXPECT_EQ(grid.rowOf(5)->localPosition() - grid.rowOf(0)->localPosition(), Vec2(440, -100));
+    view.scrollTo({0, 1});
+    EXPECT_EQ(grid.rowOf(99)->name, "99");
+    EXPECT_EQ(grid.rowOf(99)->localPosition().x, -220);
+    EXPECT_FALSE(grid.rowOf(100));
+    EXPECT_LT(content.childCount(), 15);
+    grid.scrollTo(50);
+    EXPECT_TRUE(grid.rowOf(48) && !grid.rowOf(44));
+}
 
 TEST_F(WidgetsTest, AListShowsItsNewestContentWheneverItOpens) {
     Object& window = addThing("Window", {}, {1000, 200});
@@ -125,6 +184,16 @@ TEST_F(WidgetsTest, AScrollAreaGrowsWithItsContent) {
     }
     maintainer.SetMaxSize(300);
     EXPECT_EQ(window.size.y, 320);
+
+    auto& chooser = window.add<SetMaxHeightForScroll>();
+    using enum SetMaxHeightForScroll::DeviceType;
+    chooser.scrollMaintainer = &maintainer;
+    chooser.premadeValues = {{Tablet, 800, .7f}, {Normal, 600, .5f}};
+    for (auto [height, limit] : {std::pair{1080.f, 300}, {1364.f, 600}, {1818.f, 800}}) {
+        state<View>().size = {2424, height};
+        chooser.SetMaxValueInScrollmantainer();
+        EXPECT_EQ(maintainer.Max_X_Size, limit) << height;
+    }
 }
 
 TEST_F(WidgetsTest, FollowersKeepUpInTheSameFrame) {

@@ -123,6 +123,18 @@ void NoInternetActionPopUp::PerformActionAndReset(bool internetState) {
     if (action) action();
 }
 
+/// Writes the server's time and reads it back.
+Routine NoInternetActionPopUp::probe(Answer<bool> reached) {
+    const Reply written = co_await documents()->set(serverTimeDocument(), {{ServerTimeField, serverTime()}});
+    if (!written || !documents()) {
+        DebugClass::DebugErrorMessage("The network probe could not write to the back-end");
+        reached.give(false);
+        co_return;
+    }
+    const auto [reply, document] = co_await documents()->get(serverTimeDocument());
+    reached.give(reply && document.exists());
+}
+
 Routine NoInternetActionPopUp::tryAgain() {
     auto& view = service<NoInternetActionView>();
     view.setLoading(true);
@@ -132,12 +144,12 @@ Routine NoInternetActionPopUp::tryAgain() {
     if (!documents()) state<FirebaseCommonInitilizer>().InitializeFirebaseAgain();
     co_await untilOrAtMost(SecondsForTheCloud, [] { return documents() || InternetConnection::IsInternetOff(); });
 
-    bool reached = false;
+    const Answer<bool> probed;
     if (documents() && !InternetConnection::IsInternetOff()) {
-        const Answer<Reply> written = documents()->set(serverTimeDocument(), {{ServerTimeField, serverTime()}});
-        co_await untilOrAtMost(SecondsForTheCloud, [&] { return written.given(); });
-        if (written.given()) reached = bool(co_await written);
+        probe(probed);
+        co_await untilOrAtMost(SecondsForTheCloud, [&] { return probed.given(); });
     }
+    const bool reached = probed.given() && co_await probed;
     service<NoInternetActionView>().setLoading(false);
     if (reached)
         PerformActionAndReset(true);

@@ -73,6 +73,7 @@ public:
 private:
     void PerformActionAndReset(bool internetState);
     Routine tryAgain();
+    Routine probe(Answer<bool> reached);
 
     std::function<void()> action_;
     bool isInternetMust_ = false, open_ = false;

@@ -301,6 +301,7 @@ private:
         auto glyphs = std::make_shared<TextBlock::Glyphs>();
         glyphs->glyphs.reserve(parts_.size());
         glyphs->outline = style_.outline;
+        glyphs->shadowColour = style_.shadowColour.a > 0 ? style_.shadowColour : style_.outline;
         glyphs->outlineWidth = style_.outlineWidth * size / style_.size;
         glyphs->shadow = style_.shadow * (size / style_.size);
 

@@ -16,6 +16,7 @@ struct TextStyle {
     Colour outline{0, 0, 0, 0};
     float outlineWidth = 0;
     Vec2 shadow;                             // the offset of a second copy of the outline; {0, -4} is below
+    Colour shadowColour{0, 0, 0, 0};         // transparent: the outline's colour
     float align = .5f, verticalAlign = .5f;  // 0 left or bottom, .5 middle, 1 right or top
     bool wrap = true;                        // wrapped right-to-left text mirrors `align`; unwrapped text does not
     float lineHeight = 1;

@@ -46,7 +46,7 @@ void drawText(GlyphPainter& painter, Fonts& fonts, const TextBlock& block, const
         }
     };
     if (text.outlineWidth > 0 && text.outline.a > 0) {
-        if (text.shadow != Vec2{}) letters(text.outlineWidth, text.shadow, &text.outline);
+        if (text.shadow != Vec2{}) letters(text.outlineWidth, text.shadow, &text.shadowColour);
         letters(text.outlineWidth, {}, &text.outline);
     }
     letters(0, {}, nullptr);

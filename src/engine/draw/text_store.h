@@ -22,7 +22,7 @@ struct TextBlock::Glyphs {
     };
     std::vector<Glyph> glyphs;
     std::vector<Sprite> sprites;
-    Colour outline;
+    Colour outline, shadowColour;
     float outlineWidth = 0;
     Vec2 shadow;
 };

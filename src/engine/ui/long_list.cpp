@@ -15,8 +15,10 @@ void LongList::show(int count, Fill fill) {
     shown_.clear();
 
     bool upright = view().vertical;
+    count_ = count;
+    columns = std::max(columns, 1);
     starts_ = {before};
-    for (int i = 0; i < count; i++) {
+    for (int i = 0; i < count; i += columns) {
         Vec2 size = (patternOf ? patternOf(i) : *pattern).box().size();
         starts_.push_back(starts_.back() + (lengthOf ? lengthOf(i) : upright ? size.y : size.x) + gap);
     }
@@ -40,7 +42,8 @@ void LongList::scrollTo(int index, float seconds) {
     ScrollView& scroll = view();
     bool upright = scroll.vertical;
     Vec2 more = scroll.content->box().size() - object().box().size();
-    float range = upright ? more.y : more.x, start = index > 0 ? starts_.at(size_t(std::min(index, count()))) : 0;
+    float range = upright ? more.y : more.x,
+          start = index > 0 ? starts_.at(size_t(std::min(index, count()) / columns)) : 0;
     float position = range > 0 ? clamp01(start / range) : 0;
     scroll.scrollTo(upright ? Vec2{0, position} : Vec2{position, 0}, seconds);
 }
@@ -61,6 +64,8 @@ void LongList::update() {
     // The first row that ends after the window's start, and the first that begins after its end.
     int first = int(std::upper_bound(starts_.begin() + 1, starts_.end(), from) - starts_.begin()) - 1;
     int last = int(std::lower_bound(starts_.begin(), starts_.end() - 1, to) - starts_.begin());
+    first *= columns;
+    last = std::min(last * columns, count_);
     std::erase_if(shown_, [&](const Row& row) {
         bool gone = row.index < first || row.index >= last;
         if (gone) spare_.push_back(row);
@@ -96,11 +101,19 @@ Object& LongList::take(int index) {
 void LongList::place(Object& row, int index) {
     Box inner = view().content->box(), box = row.box();
     Vec2 at = row.localPosition();
-    float start = starts_[size_t(index)];
+    float start = starts_[size_t(index / columns)];
     if (view().vertical)
         at.y = inner.max.y - start - box.max.y;
     else
         at.x = inner.min.x + start - box.min.x;
+    if (columns > 1) {
+        const float steps = float(index % columns) - float(columns - 1) / 2;
+        const Vec2 middle = inner.centre() - box.centre();
+        if (view().vertical)
+            at.x = middle.x + steps * (box.size().x + columnGap);
+        else
+            at.y = middle.y - steps * (box.size().y + columnGap);
+    }
     row.setLocalPosition(at);
 }
 

@@ -13,13 +13,15 @@ namespace engine {
 ///
 /// Rows are copies of `pattern` and are reused, so the callback must set everything that differs between rows.
 class LongList : public Component {
-    COMPONENT(LongList, pattern, gap, before, after)
+    COMPONENT(LongList, pattern, gap, before, after, columns, columnGap)
 
     using Fill = std::function<void(Object& row, int index)>;
 
     Ref<Object> pattern;          // an inactive object that is copied for each row
     float gap = 0;                // between two rows
     float before = 0, after = 0;  // padding at the ends of the content
+    int columns = 1;              // more than 1 makes a grid, with this many cells side by side around the middle
+    float columnGap = 0;
 
     /// For rows that differ: the pattern of each, and its length along the list. Set them before show().
     std::function<Object&(int index)> patternOf;
@@ -29,7 +31,7 @@ class LongList : public Component {
     void refresh();                               // fills the visible rows again
     void scrollTo(int index, float seconds = 0);  // brings the row to the upper or left end
     Object* rowOf(int index) const;               // null while it is out of sight
-    int count() const { return int(starts_.size()) - 1; }
+    int count() const { return count_; }
 
     void onDestroy() override;
 
@@ -44,7 +46,8 @@ private:
     void place(Object& row, int index);
 
     Fill fill_;
-    std::vector<float> starts_{0};  // the offset of each row, then the end of the last one
+    std::vector<float> starts_{0};  // the offset of each line of cells, then the end of the last one
+    int count_ = 0;
     std::vector<Row> shown_, spare_;
     bool listening_ = false;
 };

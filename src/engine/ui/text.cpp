@@ -21,6 +21,7 @@ TextStyle Text::style() const {
     style.size = fontSize;
     style.smallest = smallest;
     style.colour = greyed(colour, grey_);
+    style.shadowColour = greyed(shadow, grey_);
     style.align = align;
     style.verticalAlign = verticalAlign;
     style.wrap = wrap;

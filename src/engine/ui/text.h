@@ -11,7 +11,8 @@ namespace engine {
 /// Lays the text out in its object's rectangle. The layout is cached, so setting the same text again costs nothing.
 /// Scene files choose the look with `style` (see TextStyles). Fonts lists the tags that `markup` enables.
 class Text : public Component, public Measured, public TouchHandler {
-    COMPONENT(Text, text, face, fontSize, smallest, colour, outline, align, verticalAlign, wrap, lineHeight, markup)
+    COMPONENT(Text, text, face, fontSize, smallest, colour, outline, shadow, align, verticalAlign, wrap, lineHeight,
+              markup)
 
     std::string text;
     std::string face = "text";  // "text" for sentences, "display" for titles, buttons and numbers
@@ -19,6 +20,7 @@ class Text : public Component, public Measured, public TouchHandler {
     float smallest = 0;         // the font shrinks down to this size to fit; 0: it never shrinks
     Colour colour = Colour::hex(0x4A2030);
     Colour outline{0, 0, 0, 0};              // its width follows the font size
+    Colour shadow{0, 0, 0, 0};               // below an outline; transparent: the outline's colour
     float align = .5f, verticalAlign = .5f;  // 0 left or bottom, .5 middle, 1 right or top
     bool wrap = true;
     float lineHeight = 1;

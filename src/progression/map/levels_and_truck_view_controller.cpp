@@ -67,6 +67,7 @@ void LevelsAndTruckViewController::OpenTruck(int truck) {
         return NotEnoughKeysPopupController::instance->OpenPopup(truck);
     if (!AssetBundleDownloader::isReady(truck))
         return downloader->offer(truck, [this] { StartLoadingTruckSelection(); });
+    AlwaysAliveScript::instance->ChanceCurrentTruckIndex(truck);  // the loading screen shows it
     Sceneloader::instance->FakeLoadingScreen(change(truck), {});
 }
 

@@ -1,5 +1,8 @@
 #include "ui/effects/button_click_effect.h"
 
+#include <algorithm>
+
+#include "engine/view/camera.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -8,7 +11,18 @@ DEFINE_COMPONENT(ButtonClickEffect)
 
 void ButtonClickEffect::onWake() {
     if (!me) me = &object();
-    if (auto* button = object().get<Button>()) button->click.add(*this, [this] { Play(); });
+    if (auto* button = object().get<Button>())
+        button->click.add(*this, [this] {
+            if (!wasDragged()) Play();
+        });
+}
+
+bool ButtonClickEffect::wasDragged() const {
+    const float furthest = difference * viewTransform().right.length();
+    return std::ranges::any_of(state<Input>().touches(), [&](const Touch& touch) {
+        return touch.released && touch.holder.get() == object().get<Button>() &&
+               (touch.position - touch.start).length() > furthest;
+    });
 }
 
 void ButtonClickEffect::Play() {

@@ -11,7 +11,7 @@ namespace vantorel {
 /// Add it to an object with a Button: <Button/><ButtonClickEffect onClicked="/Popups/Shop.OpenPanel"/>
 class ButtonClickEffect : public Component {
     COMPONENT(ButtonClickEffect, me, speed, xCurve, yCurve, startSize, endSize, reanimateOnPress, execute,
-              executeAfterAnimation, playSound, onClicked)
+              executeAfterAnimation, playSound, difference, onClicked)
     ACTIONS(Play)
 
     Action onClicked;
@@ -19,6 +19,7 @@ class ButtonClickEffect : public Component {
     bool executeAfterAnimation = false;  // false: onClicked runs at once
     bool reanimateOnPress = true;        // a tap during the animation restarts it; false: it is ignored
     bool playSound = false;
+    float difference = 10;  // a finger that moves more reference pixels than this does not tap
 
     Ref<Object> me;     // the object to animate; defaults to its own
     float speed = .3f;  // seconds
@@ -33,6 +34,7 @@ class ButtonClickEffect : public Component {
     void onDisable() override;
 
 private:
+    bool wasDragged() const;
     void size(float time);
     void click();
     Tween moving_;

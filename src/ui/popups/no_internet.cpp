@@ -13,11 +13,12 @@ namespace vantorel {
 namespace {
 
 /// Creates the popup at its first use. It outlives scenes, because the caller that waits for it may do so too.
-PopOpenCloseAnim* panel(Ref<PopOpenCloseAnim>& made, const std::string& id, std::function<void()> accepted) {
+PopOpenCloseAnim* panel(Ref<PopOpenCloseAnim>& made, const std::string& look, const std::string& id,
+                        std::function<void()> accepted) {
     const auto& scene = OpenPopupContainer::instance;
     if (!scene) return nullptr;
     if (!made) {
-        made = &create("ui/no_internet", *scene->popupParent, id).need<PopOpenCloseAnim>();
+        made = &create(look, *scene->popupParent, id).need<PopOpenCloseAnim>();
         made->BackCloseEvent.set(std::move(accepted));
         keep(made->object());
     }
@@ -28,7 +29,8 @@ struct Notice : NoInternetView {
     Ref<PopOpenCloseAnim> made;
 
     bool open(std::function<void()> closed) override {
-        auto* popup = panel(made, "NoInternet", [] { state<InternetConnection>().CloseNoInternetConnectionPanel(); });
+        auto* popup = panel(made, "ui/no_internet", "NoInternet",
+                            [] { state<InternetConnection>().CloseNoInternetConnectionPanel(); });
         if (!popup) return false;
         popup->CloseAction = std::move(closed);
         popup->OpenPanel();
@@ -40,19 +42,21 @@ struct Notice : NoInternetView {
 };
 
 struct RetryPrompt : NoInternetActionView {
-    Ref<PopOpenCloseAnim> made;
+    Ref<PopOpenCloseAnim> needsNetwork, worksOffline, current;
 
-    bool open(bool /*isInternetMust*/) override {
-        auto* popup = panel(made, "NoInternetTry", [] { state<NoInternetActionPopUp>().OnButtonClick_Enter(); });
+    bool open(bool isInternetMust) override {
+        const auto enter = [] { state<NoInternetActionPopUp>().OnButtonClick_Enter(); };
+        auto* popup = isInternetMust ? panel(needsNetwork, "ui/no_internet_retry", "NoInternetTry", enter)
+                                     : panel(worksOffline, "ui/no_internet_offline", "NoInternetOffline", enter);
         if (!popup) return false;
-        Object& again = popup->object().need("Try");
-        again.setActive(true);
-        again.need<Button>().click.set([] { state<NoInternetActionPopUp>().OnButtonClick_TryAgain(); });
-        popup->object().need("Ok").setActive(false);
+        if (current && current != popup) current->ClosePanel();
+        current = popup;
+        popup->object().need("Try").need<Button>().click.set(
+            [] { state<NoInternetActionPopUp>().OnButtonClick_TryAgain(); });
         popup->OpenPanel();
         return true;
     }
-    void close() override { made->ClosePanel(); }
+    void close() override { current->ClosePanel(); }
     void setLoading(bool loading) override {
         if (CommonLoadingObject::Instance) CommonLoadingObject::Instance->SetLoading(loading);
     }

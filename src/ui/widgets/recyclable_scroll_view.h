@@ -22,4 +22,14 @@ class VerticleRecyclableScrollView : public LongList {
     void onEnable() override { InitializeScrollView(); }
 };
 
+/// The same list as a grid.
+class GridSupportVerticleRecyclableScrollView : public VerticleRecyclableScrollView {
+    COMPONENT_FROM(GridSupportVerticleRecyclableScrollView, VerticleRecyclableScrollView, coloumnCount,
+                   horizontalSpacing)
+
+    int coloumnCount = 1, horizontalSpacing = 0;
+
+    void InitializeScrollView() override;
+};
+
 }  // namespace vantorel

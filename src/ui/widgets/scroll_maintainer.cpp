@@ -1,8 +1,12 @@
 #include "ui/widgets/scroll_maintainer.h"
 
+#include "engine/scene/game.h"
+#include "engine/view/camera.h"
+
 namespace vantorel {
 
 DEFINE_COMPONENT(ScrollMaintainer)
+DEFINE_COMPONENT(SetMaxHeightForScroll)
 
 void ScrollMaintainer::SetMaxSize(float length) {
     Max_X_Size = length;
@@ -20,6 +24,20 @@ bool ScrollMaintainer::measure() {
     float change = length - ScrollParent->box().size().*along;
     ScrollParent->size.*along += change;
     return std::abs(change) > .01f;
+}
+
+void SetMaxHeightForScroll::onEnable() {
+    if (callOnSwitchOn) SetMaxValueInScrollmantainer();
+}
+
+void SetMaxHeightForScroll::SetMaxValueInScrollmantainer() {
+    const Vec2 screen = state<View>().size;
+    for (const DeviceTypeAndMaxSize& entry : premadeValues) {
+        if (entry.aspectRatioToCompare > screen.y / screen.x) continue;
+        currentType = entry.type;
+        scrollMaintainer->SetMaxSize(entry.valueToSet);
+        return;
+    }
 }
 
 }  // namespace vantorel

@@ -1,5 +1,7 @@
 // Resizes a scroll area to fit its content, up to a limit.
 #pragma once
+#include <vector>
+
 #include "core/vantorel.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/view/layout.h"
@@ -22,6 +24,28 @@ class ScrollMaintainer : public Arranged {
     void UpdateScroll() { LayoutRefresher::RaiseOnLayoutRefresh(); }  // now, not at the frame's end
     void SetMaxSize(float);
     bool measure() override;
+};
+
+/// Chooses a ScrollMaintainer's limit by the shape of the screen.
+class SetMaxHeightForScroll : public Component {
+    COMPONENT(SetMaxHeightForScroll, callOnSwitchOn, premadeValues, scrollMaintainer, currentType)
+    ACTIONS(SetMaxValueInScrollmantainer)
+    INNER_ENUM(DeviceType, Normal = 0, Tablet = 1, slim = 2)
+
+    struct DeviceTypeAndMaxSize {
+        DeviceType type = DeviceType::Normal;
+        float valueToSet = 0;
+        float aspectRatioToCompare = 0;  // the least height divided by width
+        RECORD(DeviceTypeAndMaxSize, type, valueToSet, aspectRatioToCompare)
+    };
+
+    bool callOnSwitchOn = false;
+    std::vector<DeviceTypeAndMaxSize> premadeValues;  // the first that fits applies, so list tall screens first
+    Ref<ScrollMaintainer> scrollMaintainer;
+    DeviceType currentType = DeviceType::Normal;
+
+    void SetMaxValueInScrollmantainer();
+    void onEnable() override;
 };
 
 }  // namespace vantorel

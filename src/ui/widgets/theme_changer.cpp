@@ -5,16 +5,25 @@ namespace vantorel {
 DEFINE_COMPONENT(ThemeChanger)
 
 void ThemeChanger::SetTheme(int index) {
+    isSet = true;
+    ThemeIndex = index;
     if (index < 0 || index >= int(themes.size())) return;
     const Theme& theme = themes[size_t(index)];
     if (theme.fontColor.a > 0) {
         if (TextComponent) {
             TextComponent->colour = theme.fontColor;
             TextComponent->outline = theme.colorOutline;
+            TextComponent->shadow = theme.colorShadow;
         }
+        if (TextOutlineComponent) TextOutlineComponent->outline = theme.fontColor;
+        if (TextShadowlineComponent) TextShadowlineComponent->shadow = theme.fontColor;
         if (ImageComponent && canChangeImageColor) ImageComponent->colour = theme.fontColor;
     }
     if (ImageComponent && !theme.sprite.empty()) ImageComponent->picture = theme.sprite;
+}
+
+void ThemeChanger::UpdateText() {
+    if (isSet) SetTheme(ThemeIndex);
 }
 
 void ThemeChangeUser::SetTheme(int index) const {

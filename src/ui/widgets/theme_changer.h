@@ -13,22 +13,29 @@ namespace vantorel {
 
 /// <ThemeChanger TextComponent="Label"><theme fontColor="#FFFFFF" colorOutline="#6E1628"/><theme .../></ThemeChanger>
 class ThemeChanger : public Component {
-    COMPONENT(ThemeChanger, TextComponent, ImageComponent, canChangeImageColor, themes)
-    ACTIONS(SetTheme)
+    COMPONENT(ThemeChanger, TextComponent, TextOutlineComponent, TextShadowlineComponent, ImageComponent,
+              canChangeImageColor, themes)
+    ACTIONS(SetTheme, UpdateText)
 
     struct Theme {
         PictureName sprite;               // empty: the image keeps its picture
         Colour fontColor{0, 0, 0, 0};     // transparent keeps all colours
         Colour colorOutline{0, 0, 0, 0};  // of the text
-        RECORD(Theme, sprite, fontColor, colorOutline)
+        Colour colorShadow{0, 0, 0, 0};   // transparent: the outline's colour
+        RECORD(Theme, sprite, fontColor, colorOutline, colorShadow)
     };
 
     Ref<Text> TextComponent;
+    Ref<Text> TextOutlineComponent, TextShadowlineComponent;  // their outline or shadow takes the font's colour
     Ref<Image> ImageComponent;
     bool canChangeImageColor = false;  // the image takes the font's colour
     std::vector<Theme> themes;
 
-    void SetTheme(int index);  // ignores an index that is out of range
+    int ThemeIndex = 0;  // the last one asked for
+    bool isSet = false;
+
+    void SetTheme(int index);  // an index that is out of range changes nothing on the screen
+    void UpdateText();         // applies the theme again, if one was set
 };
 
 /// Switches several ThemeChangers together.

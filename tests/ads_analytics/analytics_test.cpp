@@ -15,6 +15,7 @@
 #include "engine/platform/storage.h"
 #include "engine/script/script.h"
 #include "leveldata/sheets/event_calender.h"
+#include "playtest/disk_calls.h"
 #include "rewards/claim.h"
 #include "support/full_disk.h"
 #include "support/whole_game_test.h"
@@ -164,6 +165,18 @@ TEST_F(Analytics, ABurstOfEventsKeepsItsOrder) {
         expected.push_back(std::to_string(i) + " ");
     }
     EXPECT_EQ(takeEvents(), expected);
+}
+
+TEST_F(Analytics, OnlyTheThreadPoolReadsAndWritesForAnEvent) {
+    EXPECT_EQ(countDiskCalls([] {
+                  AnalyticsEvents::LogEvent_LevelEntry(2, 7, 1);
+                  ByteBrewEvents::WinEvent(ToDictionary(LevelProgress{}, false, 60));
+                  ByteBrewEvents::CurrencyBalanceEvent(CurrencyBalance{}.ToDictionary());
+                  state<ThreadPool>().finish();
+                  state<ThreadPool>().step();
+              }),
+              0);
+    EXPECT_GT(countDiskCalls([this] { EXPECT_EQ(lines().size(), 3u); }), 0);
 }
 
 TEST_F(Analytics, MutedEventsAreNotSentButLevelsAreStillCounted) {

@@ -9,10 +9,12 @@
 #include <stdexcept>
 #include <vector>
 
+#include "ads_analytics/analytics/analytics_events.h"
 #include "ads_analytics/analytics/analytics_records.h"
 #include "ads_analytics/analytics/byte_brew_events.h"
 #include "app/app.h"
 #include "engine/script/script.h"
+#include "playtest/disk_calls.h"
 
 using namespace vantorel;
 
@@ -21,14 +23,19 @@ namespace {
 void timeEvent(const char* name, const std::function<void()>& send) {
     constexpr size_t Count = 2000;
     std::vector<double> times;
+    int64_t diskCalls = 0;
     while (times.size() < Count) {
         playFrame();
-        const auto begin = std::chrono::steady_clock::now();
-        send();
-        times.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count());
+        diskCalls += countDiskCalls([&] {
+            const auto begin = std::chrono::steady_clock::now();
+            send();
+            times.push_back(
+                std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count());
+        });
     }
     std::ranges::sort(times);
-    std::printf("%s: median %.3f ms, 99th percentile %.3f ms\n", name, times[Count / 2], times[Count * 99 / 100]);
+    std::printf("%s: median %.3f ms, 99th percentile %.3f ms, %lld reads and writes on the main thread\n", name,
+                times[Count / 2], times[Count * 99 / 100], static_cast<long long>(diskCalls));
 }
 
 }  // namespace
@@ -41,6 +48,7 @@ void timeAnalyticsEvents() {
         options.data = folder;
         const Game game(options);
         startGame();
+        timeEvent("LevelProgression", [] { AnalyticsEvents::LogEvent_LevelEntry(2, 7, 1); });
         timeEvent("LevelWin", [] { ByteBrewEvents::WinEvent(ToDictionary(LevelProgress{}, false, 60)); });
         timeEvent("CurrencyBalance", [] { ByteBrewEvents::CurrencyBalanceEvent(CurrencyBalance{}.ToDictionary()); });
     }

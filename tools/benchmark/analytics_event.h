@@ -1,4 +1,5 @@
 #pragma once
 
-/// Prints the main thread's time for building and sending each of the two largest analytics events.
+/// Prints the main thread's time and disk access for the two largest analytics events, and for one that is also
+/// counted.
 void timeAnalyticsEvents();

@@ -308,6 +308,13 @@ TEST_P(AdOnReturn, ShowsOnceAndLeavesTheGameFree) {
     if (scene() != "gameplay") expectGameIsFree(1);  // a level pauses itself when the player leaves
 }
 
+TEST_F(Ads, TheAdOnReturnGivesWayToASyncThatStartsWhileItLoads) {
+    start();
+    ASSERT_TRUE(play("app leave\napp return\nwait 1\nwaiting on\nwait 4"));
+    EXPECT_TRUE(AdsMaster::instance->IsLoadingScreenActive());
+    EXPECT_EQ(network.shownAds, 0);
+}
+
 // ---- the second provider
 
 TEST_F(Ads, TheSecondProviderHasNoAdsAndAnswersEveryCallback) {

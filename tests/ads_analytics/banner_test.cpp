@@ -78,6 +78,9 @@ TEST_F(Banner, ItsRoomIsGivenBackOfflineAndWithTheNoAdsPurchase) {
     EXPECT_EQ(state<View>().free.min.y, 0);
     EXPECT_NEAR(state<View>().free.max.y, .91f, .001f);
 
+    ads().SetFirstBannerPosition(AdPosition::Bottom);
+    expectShown(true);
+
     MyDB::SETDATA(DBKeys::NoAds_PurchasedKey, 1);
     OpenPopupContainer::Refresh();
     expectShown(false);

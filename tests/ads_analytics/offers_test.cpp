@@ -1,5 +1,6 @@
 // The bubbles and the replay offer, in the cases that need the scripted network or the save.
 #include "ads_analytics/ads/bubbles/ad_bubble.h"
+#include "ads_analytics/ads/replay/congrats_watch_ad_play_panel.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/time/time_rules.h"
@@ -45,6 +46,17 @@ TEST_F(AdOffers, ABubbleAtTheEdgeWaitsForALateReward) {
     EXPECT_EQ(MyDB::GetRewardData(gift.rewardType), before + gift.Amount);
 }
 
+TEST_F(AdOffers, ABubblePassesBehindTheLevelButtons) {
+    ASSERT_TRUE(play("start\nuntil AdBubble 15"));
+    AdBubble& bubble = *findAll<AdBubble>().at(0);
+    bubble.speed = bubble.amplitude = 0;
+    Object& lane = *bubble.object().parent();
+    bubble.object().position.x = 0;
+    lane.setWorldPosition(world().scene().need("Map/Levels/Page-1/5").worldPosition());
+    ASSERT_TRUE(play("tap Page-1/5/Face\nuntil open LevelStart"));
+    EXPECT_EQ(network.shownAds, 0);
+}
+
 TEST_F(AdOffers, AWatchedReplayWaitsForALife) {
     ASSERT_TRUE(play(R"(setting ads.testReplayOffer true
 start
@@ -64,6 +76,7 @@ tap Card/Watch
 expect stored:LastFailedPlayedLevel = 15)"));
     EXPECT_EQ(network.shownAds, 1);
     EXPECT_TRUE(AlwaysAliveScript::instance->ThisTwoX);
+    EXPECT_EQ(CongratsWatchAdPlayPanel::GetRewardEntryForWatchAds(), "LetUsHelpBooster_TwoX");
 }
 
 TEST_F(AdOffers, NoReplayIsOfferedWithoutALostLevelOrForAnUnlimitedBooster) {

@@ -22,6 +22,7 @@ void AdsMaster::onWake() {
 
 void AdsMaster::OnAdLoadingScreen(const std::string& loadtext) {
     openedByLoad_ = false;
+    shownText_ = loadtext;
     loadingText->text = GetLocalizedString(loadtext);
     AdLoadingScreen->setActive(true);
     OpenPopupContainer::BackKeyLocks().take(*this);

@@ -25,6 +25,8 @@ class AdsMaster : public Component {
     void OnAdLoadingScreen(const std::string& loadtext);
     void OffAdLoadingScreen();
     bool IsLoadingScreenActive() const { return AdLoadingScreen->active(); }
+    /// False once it has closed, or another caller has opened it with another text.
+    bool isShowing(const std::string& loadtext) const { return IsLoadingScreenActive() && shownText_ == loadtext; }
 
     Ref<Object> AdLoadingScreen;
     Ref<Text> loadingText;
@@ -36,6 +38,7 @@ class AdsMaster : public Component {
 
 private:
     void RewardedAdLoadStartCallback(bool isLoadingActive);
+    std::string shownText_;  // in English
     bool openedByLoad_ = false;
 };
 

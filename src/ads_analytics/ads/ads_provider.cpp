@@ -30,7 +30,8 @@ void AdsProvider::MobileAdsInitialize() {
 void AdsProvider::InitMobileAds() {
     constexpr double SettleSeconds = 2;
     state<AdsIDs>().ChoosePlatformAD_IDs();
-    finishStartUp(gameClock().realTime + SettleSeconds);
+    extraTime_ = gameClock().realTime + SettleSeconds;
+    WaitAndCalled();
     network_->initialize([this] {
         isInitialized_ = true;
         GameDelegates::RaiseOnAdsInitlized();
@@ -38,15 +39,21 @@ void AdsProvider::InitMobileAds() {
     });
 }
 
+void AdsProvider::WaitAndCalled() {
+    if (!startUpWait_.running()) startUpWait_ = finishStartUp();
+}
+
 /// Waits for the remote configuration, which decides whether the banner and the app-open ad are wanted.
-Routine AdsProvider::finishStartUp(double notBefore) {
+Routine AdsProvider::finishStartUp() {
     constexpr double ConfigTimeout = 10;
     if (!InternetConnection::IsInternetOff())
         co_await untilOrAtMost(ConfigTimeout, [] {
             return !InternetConnection::IsInternetOff() && service<RemoteConfigStart>().IsInitlized();
         });
-    co_await until([this, notBefore] { return isInitialized_ && gameClock().realTime >= notBefore; });
+    co_await until([this] { return isInitialized_ && gameClock().realTime >= extraTime_; });
     hasStartedUp_ = true;
+    currentIntertitialAdType_ = "Initial";
+    if (!isBannerAdRunning_) BannerPlacement = "Initial";
     LoadStartBannerAd();
     ShowGameStartOpenAppAD_AfterLoadingComplete();
 }

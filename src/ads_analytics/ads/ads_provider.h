@@ -30,6 +30,8 @@ public:
 
     /// Starts the network after a short delay. The consent controller calls it once the player has been asked.
     void MobileAdsInitialize();
+    /// Waits for the remote configuration, and then loads the banner and the app-open ad of the game's start.
+    void WaitAndCalled();
     bool IsInitilized() const override { return isInitialized_; }
     bool IsShowingAds() const override { return bool(onScreen_); }
 
@@ -42,10 +44,13 @@ public:
     bool CanShow_InterstitialAd() const override { return interstitialAd_ && WantToShowAd(); }
     void LoadInterstitialAd(const std::string& type, std::function<void(bool)> loaded) override;
     void ShowInterstitialAd(std::function<void(bool shown)> ended) override;
+    void ReloadIntertitialAd() { LoadInterstitialAd(currentIntertitialAdType_, {}); }
+    void ResetInterstitialAd() { interstitialAd_ = nullptr; }  // discards a loaded one
 
     // ---- app_open_ads.cpp
     bool IsAppOpenAdReady() const { return bool(appOpenAd_); }
     bool IsAppOpenAdAvailable() const;  // ready, not expired, and allowed for this player now
+    static bool IsAppOpenAdUnlock();    // the player has completed enough levels
     /// True once the load at the game's start has ended, even if it failed.
     bool IsAppOpenAdLoaded() const override { return isFirstAppOpenLoaded_; }
     void LoadAppOpenAd();
@@ -58,6 +63,8 @@ public:
     void ShowBannerStartAd(bool forced, BannerAdPoss) override;
     void HideFirstBannerAd() override;
     void DestroyBannerStartAd();
+    void SetFirstBannerPosition(AdPosition);  // moves the banner if it is on the screen
+    static AdPosition GetAdPosition(BannerAdPoss);
     /// Also true while the first load has yet to begin.
     bool isBannerStartAdLoadRunning() const override { return !hasStartedUp_ || bannerLoadTimeout_.running(); }
     bool IsLastStartBannerShowing() const override { return isBannerAdRunning_; }
@@ -74,7 +81,7 @@ private:
     static const std::string& unitFor(const std::vector<std::string>& units, int attempt);
 
     void InitMobileAds();
-    Routine finishStartUp(double notBefore);
+    Routine finishStartUp();
     /// Calls back once: with the network's answer, or with an error when the load times out.
     void load(AdFormat, const std::string& unit, AdNetwork::Loaded);
     /// Stops the game's time and sound while the ad is on the screen.
@@ -100,11 +107,12 @@ private:
 
     std::unique_ptr<AdNetwork> network_;
     bool isInitialized_ = false, hasStartedUp_ = false;
+    Routine startUpWait_;
+    double extraTime_ = 0;  // the real time before which the start-up doesn't end
     Ad onScreen_;
     Ad rewardedAd_, interstitialAd_, appOpenAd_;  // loaded and not shown yet
 
     WatchAdTypes currentWatchAdType_ = WatchAdTypes::None;
-    double nextClick_ = 0;  // the real time from which another request is accepted
     int rewardedAdRetryAttempt_ = 0;
     bool isRewardedAdLoading_ = false;
     int pendingGrants_ = 0;
@@ -114,7 +122,8 @@ private:
     bool isInterstitialAdLoading_ = false;
     Routine interstitialRetry_;
 
-    bool isAppOpenLoading_ = false, isFirstAppOpenLoaded_ = false, isAppOpenShowing_ = false;
+    bool isAppOpenLoading_ = false, isAppOpenShowing_ = false;
+    bool isFirstAppOpenRequested_ = false, isFirstAppOpenLoaded_ = false;
     Date appOpenExpiry_;
     std::vector<std::function<void()>> appOpenCloseCallbacks_;
 

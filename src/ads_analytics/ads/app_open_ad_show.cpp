@@ -46,8 +46,9 @@ void AppOpenAdShow::OnAppStateChanged() {
 Routine AppOpenAdShow::ShowOpenAd() {
     AdsMaster::instance->OnAdLoadingScreen(AdsMaster::AdLoading);
     co_await realSeconds(SecondsToLoad);
-    AdsMaster::instance->OffAdLoadingScreen();
-    if (!isInLevel()) AdsProvider::Instance->ShowAppOpenAd({});
+    if (AdsMaster::instance->isShowing(AdsMaster::AdLoading)) AdsMaster::instance->OffAdLoadingScreen();
+    // If the overlay is still open, a sync has taken it over meanwhile.
+    if (!isInLevel() && !AdsMaster::instance->IsLoadingScreenActive()) AdsProvider::Instance->ShowAppOpenAd({});
 }
 
 }  // namespace vantorel

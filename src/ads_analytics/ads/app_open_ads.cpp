@@ -20,9 +20,13 @@ bool canShowOpenAppAd() { return state<RemoteConfigController>().IsAppOpenAdDisp
 
 }  // namespace
 
+bool AdsProvider::IsAppOpenAdUnlock() {
+    return SPrefs::GetInt(DBKeys::LastHighestLevelCompleted) > UnlockedAdOenAppAdLevel;
+}
+
 bool AdsProvider::IsAppOpenAdAvailable() const {
     return appOpenAd_ && gameClock().utc < appOpenExpiry_ && WantToShowAd() && !IsShowingAds() && canShowOpenAppAd() &&
-           SPrefs::GetInt(DBKeys::LastHighestLevelCompleted) > UnlockedAdOenAppAdLevel;
+           IsAppOpenAdUnlock();
 }
 
 void AdsProvider::LoadAppOpenAd() {
@@ -55,6 +59,7 @@ void AdsProvider::ShowAppOpenAd(std::function<void()> closed) {
 }
 
 void AdsProvider::ShowGameStartOpenAppAD_AfterLoadingComplete() {
+    if (std::exchange(isFirstAppOpenRequested_, true)) return;
     const std::string& unit = state<AdsIDs>().FinalAppOpenAdID_GameStart;
     if (state<BootState>().IsShowOnce || !service<RemoteConfigStart>().IsAppOpenAdDisplayStart_Value() ||
         !WantToShowAd() || InternetConnection::IsInternetOff() || unit.empty()) {

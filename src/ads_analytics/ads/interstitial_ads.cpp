@@ -53,13 +53,13 @@ void AdsProvider::interstitialLoaded(Ad ad, const std::string& error) {
     report(AdType::Interstitial, interstitialAd_ ? AdResultType::AdLoaded : AdResultType::AdFailedToLoad);
     if (interstitialAd_) return;
     DebugClass::DebugErrorMessage("interstitialAd ad failed to load an ad with error : " + error);
-    LoadInterstitialAd(currentIntertitialAdType_, {});
+    ReloadIntertitialAd();
 }
 
 void AdsProvider::retryInterstitialLater() {
     interstitialRetry_.stop();
-    interstitialRetry_ = afterReal(*this, state<LevelCompleteAds>().LoadInterstialBefore_Seconds,
-                                   [this] { LoadInterstitialAd(currentIntertitialAdType_, {}); });
+    interstitialRetry_ =
+        afterReal(*this, state<LevelCompleteAds>().LoadInterstialBefore_Seconds, [this] { ReloadIntertitialAd(); });
 }
 
 void AdsProvider::ShowInterstitialAd(std::function<void(bool)> ended) {

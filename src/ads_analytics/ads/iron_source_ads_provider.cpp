@@ -47,10 +47,10 @@ void IronSourceAdsProvider::WatchAdToGetReward(Ref<IAdRewardProvider>, std::func
     currentWatchAdType_ = type;
     reportRewarded(AdResultType::AdButtonClick);
     const bool isOffline = InternetConnection::IsInternetOff();
-    reportRewarded(isOffline ? AdResultType::AdFailedShow : AdResultType::ShowFailed);
+    if (!isOffline) reportRewarded(AdResultType::ShowFailed);
     explainMissingAd();
     answer(started, false);
-    if (isOffline) return;
+    if (isOffline) return reportRewarded(AdResultType::AdFailedShow);
     DebugClass::DebugNormalMessage("AdsNotReady");
     NewLoadRewardedAd(true);
 }

@@ -29,9 +29,9 @@ bool areInterstitialsAllowed() {
 void LevelCompleteAds::start(AdsProviderBase& provider) {
     provider_ = &provider;
     provider.intertitialAdType = nameOf(IntertitialAdType::StartingFlow);
-    RecordLastAdWatchTime();
+    logPacing(GameUtilities::IsPurchasedNoAds() ? "True" : "False");
+    if (LevelConditionMet()) RecordLastAdWatchTime();
     GameDelegates::_adsInitlized().listen(*this, [this] {
-        logPacing(GameUtilities::IsPurchasedNoAds() ? "True" : "False");
         if (!GameUtilities::IsPurchasedNoAds()) IntertitialLoadCondition();
     });
 }
@@ -44,6 +44,14 @@ void LevelCompleteAds::SetConfigValue(float seconds) {
 double LevelCompleteAds::secondsSinceLastAd() const { return gameClock().realTime - lastTimeShowed_; }
 
 void LevelCompleteAds::RecordLastAdWatchTime() { lastTimeShowed_ = gameClock().realTime; }
+
+bool LevelCompleteAds::LevelConditionMet() {
+    return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked) >= ShowInterstialAfter_Level;
+}
+
+bool LevelCompleteAds::IsOnFirstUnlockLevel() {
+    return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked) == ShowInterstialAfter_Level;
+}
 
 // ---- loading
 

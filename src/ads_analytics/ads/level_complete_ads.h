@@ -16,8 +16,12 @@ class LevelCompleteAds : public Mortal {
 public:
     static constexpr int ShowInterstialAfter_Level = 0;
 
+    // The gaps without a remote configuration, in seconds.
+    static constexpr float GetShowMin() { return 60; }
+    static constexpr float GetLoadMin() { return 60; }
+
     // In real seconds since the last interstitial closed, or since the ads started.
-    float ShowInterstialAfter_Seconds = 60, LoadInterstialBefore_Seconds = 60;
+    float ShowInterstialAfter_Seconds = GetShowMin(), LoadInterstialBefore_Seconds = GetLoadMin();
     /// Raised once for each interstitial that the player has seen, when it has closed.
     Signal<> interstitialClosed;
 
@@ -33,6 +37,9 @@ public:
     bool CanStartLoadingInterstitial() const { return LoadIntertitialOnPauseTime() < 0; }
     double LoadIntertitialOnPauseTime() const { return LoadInterstialBefore_Seconds - secondsSinceLastAd(); }
     void RecordLastAdWatchTime();
+    // These compare the highest unlocked level with ShowInterstialAfter_Level.
+    static bool LevelConditionMet();     // it is at least that level
+    static bool IsOnFirstUnlockLevel();  // it is that level
 
     // For testers: these skip one gap and show a toast.
     void _Cheat_TimeToShowAd();

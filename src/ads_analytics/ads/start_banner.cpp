@@ -15,7 +15,11 @@ namespace {
 
 constexpr Span Lifetime = Span::hours(1);
 
-AdPosition GetAdPosition(BannerAdPoss position) {
+int bannerHeight(float screenHeight) { return std::clamp(int(screenHeight / 10), 50, 70); }
+
+}  // namespace
+
+AdPosition AdsProvider::GetAdPosition(BannerAdPoss position) {
     using enum BannerAdPoss;
     switch (position) {
         case Top:
@@ -37,10 +41,6 @@ AdPosition GetAdPosition(BannerAdPoss position) {
     }
     return AdPosition::BottomLeft;
 }
-
-int bannerHeight(float screenHeight) { return std::clamp(int(screenHeight / 10), 50, 70); }
-
-}  // namespace
 
 bool AdsProvider::canShowBannerAd() {
     return !InternetConnection::IsInternetOff() && state<RemoteConfigController>().IsBannerAdDisplay_Value &&
@@ -130,6 +130,13 @@ void AdsProvider::ShowBannerStartAd(bool forced, BannerAdPoss position) {
     banner_->show(*bannerOnScreen_);
     report(AdType::Banner, AdResultType::AdShow);
     GameDelegates::Raise_OnBannerAdDisplay(true);
+    GameDelegates::Raise_OnBannerAdViewRefresh();
+}
+
+void AdsProvider::SetFirstBannerPosition(AdPosition position) {
+    if (!bannerOnScreen_) return;
+    bannerOnScreen_ = position;
+    banner_->show(position);
     GameDelegates::Raise_OnBannerAdViewRefresh();
 }
 

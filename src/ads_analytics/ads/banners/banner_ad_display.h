@@ -2,6 +2,7 @@
 //
 //     <object id="Banner"><BannerAdDisplay placement="PausePanel"/></object>
 #pragma once
+#include "ads_analytics/ads/ad_network.h"
 #include "ads_analytics/ads/ad_placements.h"
 #include "core/services/ads_service.h"
 #include "engine/scene/component.h"
@@ -15,6 +16,8 @@ class BannerAdDisplay : public Component {
     BannerAdPoss bannerAdType = BannerAdPoss::Bottom;
     BannedAdPopupTypes placement = BannedAdPopupTypes::None;
 
+    /// Returns bannerAdType as the network's position. Unlike the provider, it puts CenterRight at the bottom right.
+    AdPosition GetAdPostition() const;
     void ShowBannerAd() const;
     /// Hides the banner if a level is open and nothing in it asks for the banner.
     static void HideBannerAd();

@@ -1,5 +1,6 @@
 #include "ads_analytics/ads/replay/congrats_watch_ad_play_panel.h"
 
+#include <array>
 #include <optional>
 
 #include "core/game_utilities.h"
@@ -130,5 +131,11 @@ void CongratsWatchAdPlayPanel::ResetOff() {
 }
 
 bool CongratsWatchAdPlayPanel::CheckFirstTimeHintPanel() { return MyDB::GetIntData(FirstTimeShowAdCongratePanel) == 1; }
+
+std::string CongratsWatchAdPlayPanel::GetRewardEntryForWatchAds() {
+    constexpr std::array Suffixes{"_NoBurn", "_TwoX", "_InstaCook", "_AutoServe"};  // by SelectBoosterKey
+    const auto booster = chosenBooster();
+    return nameOf(WatchAdTypes::LetUsHelpBooster) + (booster ? Suffixes.at(size_t(*booster)) : "-null");
+}
 
 }  // namespace vantorel

@@ -1,5 +1,7 @@
 // After a lost level, a sign drops in beside the start popup. It offers the level's recommended booster for an ad.
 #pragma once
+#include <string>
+
 #include "core/vantorel.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
@@ -24,6 +26,8 @@ class CongratsWatchAdPlayPanel : public Component {
     void OpenCongrateInfoPanel();
     void ResetOff();  // forgets a watched ad and pulls the sign up
     static bool CheckFirstTimeHintPanel();
+    /// Names the offered booster for a record of watched ads, such as "LetUsHelpBooster_NoBurn".
+    static std::string GetRewardEntryForWatchAds();
 
     void onStart() override;
 

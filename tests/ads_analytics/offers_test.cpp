@@ -5,6 +5,7 @@
 #include "core/store/db_keys.h"
 #include "core/time/time_rules.h"
 #include "engine/scene/world.h"
+#include "engine/view/touch_search.h"
 #include "support/ads_test.h"
 
 using namespace vantorel;
@@ -48,13 +49,12 @@ TEST_F(AdOffers, ABubbleAtTheEdgeWaitsForALateReward) {
 
 TEST_F(AdOffers, ABubblePassesBehindTheLevelButtons) {
     ASSERT_TRUE(play("start\nuntil AdBubble 15"));
-    AdBubble& bubble = *findAll<AdBubble>().at(0);
-    bubble.speed = bubble.amplitude = 0;
-    Object& lane = *bubble.object().parent();
-    bubble.object().position.x = 0;
-    lane.setWorldPosition(world().scene().need("Map/Levels/Page-1/5").worldPosition());
-    ASSERT_TRUE(play("tap Page-1/5/Face\nuntil open LevelStart"));
-    EXPECT_EQ(network.shownAds, 0);
+    Object& bubble = findAll<AdBubble>().at(0)->object();
+    const Object& level = world().scene().need("Map/Levels/Page-1/5/Face");
+    bubble.setWorldPosition(level.worldPosition());
+    const auto hits = TouchSearch::at(level.worldPosition());
+    ASSERT_TRUE(std::ranges::any_of(hits, [&](const auto& hit) { return &hit.component->object() == &bubble; }));
+    EXPECT_EQ(hits.front().component->object().path(), level.path());
 }
 
 TEST_F(AdOffers, AWatchedReplayWaitsForALife) {

@@ -170,7 +170,6 @@ TEST_F(Analytics, ABurstOfEventsKeepsItsOrder) {
 TEST_F(Analytics, OnlyTheThreadPoolReadsAndWritesForAnEvent) {
     skipFirstStart();
     ASSERT_TRUE(boot());
-    state<ThreadPool>().run([] {});  // the first job reads the number of processors
     EXPECT_EQ(countDiskCalls([] {
                   AnalyticsEvents::LogEvent_LevelEntry(2, 7, 1);
                   ByteBrewEvents::WinEvent(ToDictionary(LevelProgress{}, false, 60));

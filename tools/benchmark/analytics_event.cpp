@@ -13,7 +13,6 @@
 #include "ads_analytics/analytics/analytics_records.h"
 #include "ads_analytics/analytics/byte_brew_events.h"
 #include "app/app.h"
-#include "engine/base/thread_pool.h"
 #include "engine/script/script.h"
 #include "playtest/disk_calls.h"
 
@@ -49,7 +48,6 @@ void timeAnalyticsEvents() {
         options.data = folder;
         const Game game(options);
         startGame();
-        state<ThreadPool>().run([] {});  // the first job reads the number of processors
         timeEvent("LevelProgression", [] { AnalyticsEvents::LogEvent_LevelEntry(2, 7, 1); });
         timeEvent("LevelWin", [] { ByteBrewEvents::WinEvent(ToDictionary(LevelProgress{}, false, 60)); });
         timeEvent("CurrencyBalance", [] { ByteBrewEvents::CurrencyBalanceEvent(CurrencyBalance{}.ToDictionary()); });

@@ -6,6 +6,12 @@
 #include "engine/base/guard.h"
 
 namespace engine {
+namespace {
+
+// Asking for the number of processors reads a file, so it is done once.
+const size_t MaxThreads = std::clamp(std::thread::hardware_concurrency(), 2u, 8u) - 1;
+
+}  // namespace
 
 ThreadPool::~ThreadPool() { joinThreads(); }
 
@@ -30,8 +36,7 @@ void ThreadPool::run(std::function<void()> work, std::function<void()> then) {
     std::lock_guard guarded(lock_);
     waiting_.emplace_back(std::move(work), std::move(then));
     bool needsThread = size_t(busy_) + waiting_.size() > threads_.size();
-    if (needsThread && threads_.size() < std::clamp(std::thread::hardware_concurrency(), 2u, 8u) - 1)
-        threads_.emplace_back([this] { workerLoop(); });
+    if (needsThread && threads_.size() < MaxThreads) threads_.emplace_back([this] { workerLoop(); });
     changed_.notify_all();
 }
 

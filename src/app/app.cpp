@@ -6,6 +6,7 @@
 #include "accounts/start.h"
 #include "ads_analytics/start.h"
 #include "core/start.h"
+#include "engagement/start.h"
 #include "engine/loading/scenes.h"
 #include "events/start.h"
 #include "kitchens/script_commands.h"
@@ -38,5 +39,6 @@ void startGame() {
     vantorel::startAdsAnalytics();
     vantorel::startAccounts();
     vantorel::startEvents();
+    vantorel::startEngagement();
     state<Scenes>().open("MainScene");
 }

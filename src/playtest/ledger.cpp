@@ -7,6 +7,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "engagement/minigames/minigame_panel_controller.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
 #include "levelplay/driver/game_controller.h"
@@ -131,6 +132,9 @@ void Ledger::bookPurchase(const Money& unexplained) {
         return book("chances", unexplained);
     if (unexplained == Money{0, -OutOfBoosterScript::boosterPrice} && GameController::instance)
         return book("boosters", unexplained);
+    if (const auto& panel = MinigamePanelController::instace;
+        panel && unexplained == Money{-panel->TryAgainCoinsCost, 0})
+        return book("retries", unexplained);
     reportMismatch("no event explains a change of " + text(unexplained));
 }
 

@@ -5,7 +5,8 @@
 namespace vantorel {
 
 struct MinigameKeys {
-    SAVE_KEYS(CurrentMinigameNumber, MinigameSavePlayerpref)
+    SAVE_KEYS(CurrentMinigameNumber, MinigameSavePlayerpref, MiniGameLevelGroupID, MiniGameLevelGroupSelectedState,
+              IsAutoOpenOnce)
 };
 
 }  // namespace vantorel

@@ -1,0 +1,17 @@
+#include "engagement/start.h"
+
+#include "core/store/my_db.h"
+#include "engagement/minigames/minigame_asset_bundle_downloader.h"
+#include "engagement/minigames/minigame_data_helper.h"
+
+namespace vantorel {
+
+void startEngagement() {
+    state<MinigameDataHelper>().load();
+    MyDB::WasReset().listen([] {
+        state<MiniGameAssetBundleDownloader>().reset();
+        state<MinigameDataHelper>().load();
+    });
+}
+
+}  // namespace vantorel

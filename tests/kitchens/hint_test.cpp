@@ -3,6 +3,7 @@
 
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
+#include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/input/input.h"
 #include "engine/loading/scenes.h"
@@ -34,6 +35,7 @@ struct HandTest : GameTest {
     std::multiset<std::string> served;
 
     void SetUp() override {
+        MyDB::InstallWhenFresh();  // or the first level would erase what the test has stored
         startLevelData();
         usePackSources();
         auto tuning = std::make_unique<Tuning>();
@@ -45,8 +47,9 @@ struct HandTest : GameTest {
         });
     }
 
-    /// Opens the truck's last level with customers who never leave and food that never burns.
-    void open(int truck, const std::vector<std::string>& orders) {
+    /// Opens a level, by default the truck's last, with customers who never leave and food that never burns.
+    void open(int truck, const std::vector<std::string>& orders, int level = 0) {
+        if (level == 0) level = state<TrucksLevelMaintain>().CurrentTruckLevelsEnd(truck);
         *rules = {.levelTarget = LevelTarget::DISHES,
                   .targetValue = 1000,
                   .mainConstraint = MainConstraint::CUSTOMERS,
@@ -62,8 +65,7 @@ struct HandTest : GameTest {
                   .Booster_Recommandation = {}};
         for (const std::string& order : orders) rules->orders->push_back(fromData<Order>(order));
         AlwaysAliveScript::instance->ChanceCurrentTruckIndex(truck);
-        AlwaysAliveScript::instance->SetCurrentLevelInfo(
-            {.ThiscurrentLevel = state<TrucksLevelMaintain>().CurrentTruckLevelsEnd(truck), .SubLevel = 1});
+        AlwaysAliveScript::instance->SetCurrentLevelInfo({.ThiscurrentLevel = level, .SubLevel = 1});
         state<Scenes>().open("gameplay");
         ASSERT_TRUE(waitFor([] { return GameController::instance->isGameStarted; }));
     }
@@ -80,7 +82,12 @@ struct HandTest : GameTest {
         state<Input>().release(0);
         game.step(Frame);
     }
-    void tap(const char* path) { tapAt(world().scene().need(std::string("Truck/Kitchen/") + path).worldPosition()); }
+    static Object& at(const char* path) { return world().scene().need(std::string("Truck/Kitchen/") + path); }
+    void tap(const char* path) { tapAt(at(path).worldPosition()); }
+    /// Lets a test change the kitchen's table, which lasts only as long as the game.
+    static KitchenTap& ruleOf(const char* path) {
+        return const_cast<KitchenTap&>(*at(path).need<KitchenButton>().rule());
+    }
     void tapNothing() { tapAt({0, 3}); }
 
     static GameplayHintIndicator& hint() { return *GameplayHintIndicator::instance; }
@@ -144,7 +151,7 @@ TEST_F(HandTest, NeverSuggestsAToppingThatWouldLandOnAnotherDish) {
     for (const char* path : {"Steaks/MeatStorage", "Steaks/MeatStorage"}) tap(path);
     steps(8);
     for (const char* path : {"Steaks/Pan-1", "Steaks/Pan-2", "Steaks/EggTopping"}) tap(path);
-    ASSERT_EQ(world().scene().need("Truck/Kitchen/Steaks/Board/Plate-2").name, "0");
+    ASSERT_EQ(at("Steaks/Board/Plate-2").name, "0");
     secondsUntilHand();
     EXPECT_EQ(pointedAt(), "");  // the cabbage would go to the steak with the egg
 }
@@ -166,14 +173,28 @@ TEST_F(HandTest, TheHintForABunOutlastsTheTapThatAskedForIt) {
     open(2, {"0"});
     tap("HotDogs/SausageStorage");
     steps(4.5);
-    state<Input>().press(0, {0, 3});
-    game.step(Frame);
-    hint().ShowGameplayTapConditionHintFor("HotDogs", RecepieStepType::COOKING_TOOL);
-    state<Input>().release(0);
+    ruleOf("HotDogs/Griller-1").showsHint = true;
+    tap("HotDogs/Griller-1");
     steps(.2);
     EXPECT_EQ(pointedAt(), "BunStorage");
     tapNothing();
     EXPECT_EQ(pointedAt(), "");
+
+    SPrefs::SetInt(PreferenceKeys::Hint, 1);
+    tap("HotDogs/Griller-1");
+    EXPECT_EQ(pointedAt(), "");
+    SPrefs::SetInt(PreferenceKeys::Hint, 0);
+    hint().ShowGameplayTapConditionHintFor("Pretzels", RecepieStepType::COOKING_TOOL);
+    EXPECT_EQ(pointedAt(), "PritzelFryer");
+}
+
+TEST_F(HandTest, StaysAwayOnceTheLevelIsOver) {
+    open(1, {"1"});
+    ASSERT_TRUE(waitFor([] { return bool(hint().target); }));
+    GameController::instance->IsGameCompleted = true;
+    steps(.1);
+    EXPECT_EQ(pointedAt(), "");
+    EXPECT_GE(secondsUntilHand(), 19);
 }
 
 TEST_F(HandTest, LeadsAPlayerWhoComesBackThroughOneDish) {
@@ -182,6 +203,7 @@ TEST_F(HandTest, LeadsAPlayerWhoComesBackThroughOneDish) {
         game.clock.utc = game.clock.utc + Span::hours(hours);
         SPrefs::SetInt(GameplayHintIndicator::TotalGameOpenedDayCount, days);
         open(2, {"2"});
+        steps(.1);
         return hint().IsComebackTutorialOn();
     };
     EXPECT_FALSE(comeBack(0, 1));  // the first level only stores the time
@@ -197,6 +219,44 @@ TEST_F(HandTest, LeadsAPlayerWhoComesBackThroughOneDish) {
     steps(.2);
     EXPECT_FALSE(hint().IsComebackTutorialOn());
     EXPECT_FALSE(comeBack(1, 2));
+}
+
+/// Changes truck 2, so that a fried patty takes the place of the hot dog's sauce.
+struct CookedTopping : HandTest {
+    void SetUp() override {
+        HandTest::SetUp();
+        SPrefs::SetInt(DBKeys::LastTruckUnlocked, 2);
+        open(2, {"01"});
+        for (const char* unused : {"HotDogs/AvacadoSauce", "Burgers/BurgerBunStorage", "Burgers/CheeseStorage"})
+            at(unused).setActive(false);
+        at("Burgers").need<KitchenStation>().Plates = at("HotDogs").need<KitchenStation>().Plates;
+        ruleOf("Burgers/Fryer-1").rows = {{{"RawItemOnPlate"}, "ToppingOne", "01", {}}};
+    }
+};
+
+TEST_F(CookedTopping, IsFriedWhenItsDishIsOnThePlate) {
+    for (const char* expected : {"SausageStorage", "BunStorage", "Griller-1", "TikkiStorage", "Fryer-1", "Plate-1"})
+        EXPECT_EQ(follow(), expected);
+}
+
+TEST_F(CookedTopping, DoesNotStallTheComebackTutorial) {
+    const_cast<KitchenTable&>(findFirst<TruckKitchen>()->rules()).showRecepieStepsTutorial = {"01"};
+    game.clock.utc = game.clock.utc + Span::hours(25);
+    hint().CheckForComebackTutorial();
+    EXPECT_EQ(follow(), "SausageStorage");
+
+    // A slow tap on the bun lasts until the hand looks again. Its release doesn't count as the tap on the sausage.
+    ASSERT_TRUE(waitFor([] { return pointedAt() == "BunStorage"; }));
+    state<Input>().press(0, hint().hintHandObject->worldPosition());
+    steps(.6);
+    state<Input>().release(0);
+    steps(.1);
+    for (const char* expected : {"Griller-1", "TikkiStorage"}) {
+        EXPECT_TRUE(waitFor([] { return bool(hint().target); }, 1));
+        EXPECT_EQ(follow(), expected);
+    }
+    steps(.2);
+    EXPECT_FALSE(hint().IsComebackTutorialOn());
 }
 
 struct WholeMenu : HandTest, testing::WithParamInterface<int> {
@@ -236,6 +296,21 @@ TEST_P(WholeMenu, IsServedByACookWhoSometimesSlips) {
         waitFor([&] { return served == ordered; }, 30. * double(ordered.size()));
         EXPECT_EQ(served, ordered);
     }
+}
+
+TEST_P(WholeMenu, HasAComebackDishThatIsUnlockedFromTheFirstLevelOn) {
+    SPrefs::SetString(GameplayHintIndicator::ComeBackTutorialShownAtTime, game.clock.utc.text());
+    game.clock.utc = game.clock.utc + Span::hours(25);
+    const int first = state<TrucksLevelMaintain>().CurrentTruckStart(GetParam()) + 1;
+    open(GetParam(), {TruckMenu::Load(GetParam())->dishes.at(0).ItemCode}, first);
+    steps(.1);
+    if (findFirst<TruckKitchen>()->rules().showRecepieStepsTutorial.empty()) return;
+    ASSERT_TRUE(hint().IsComebackTutorialOn());
+    for (int taps = 0; taps < 10 && hint().IsComebackTutorialOn(); taps++) {
+        ASSERT_NE(follow(), "");
+        steps(.2);
+    }
+    EXPECT_FALSE(hint().IsComebackTutorialOn());
 }
 
 INSTANTIATE_TEST_SUITE_P(Truck, WholeMenu, trucksWithKitchens(), testing::PrintToStringParamName());

@@ -12,6 +12,7 @@
 #include "engine/input/input.h"
 #include "engine/view/camera.h"
 #include "kitchens/hint/hint_search.h"
+#include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
 #include "ui/popups/my_input_controller.h"
@@ -30,6 +31,16 @@ int remainingSteps(const FoodRecepiesInfo& recipe, int stepIndex) {
     const bool isTopping = steps[size_t(std::max(0, stepIndex))].recepieStepType == RecepieStepType::TOPPING;
     return int(steps.size()) - stepIndex - (isTopping ? 0 : 1);
 }
+
+bool isLevelOver() { return GameController::instance && GameController::instance->IsGameCompleted; }
+
+/// True while the player wants hints and can tap the kitchen.
+bool isHandAllowed() {
+    return SPrefs::GetInt(PreferenceKeys::Hint) == 0 && !isLevelOver() && !OpenPopupContainer::IsActiveAnyPopup() &&
+           !service<TutorialState>().IsTutorialAvailable() && MyInputController::CheckInputs();
+}
+
+bool isScreenUntouched() { return state<Input>().touches().empty(); }
 
 void storeComebackTime() {
     SPrefs::SetString(GameplayHintIndicator::ComeBackTutorialShownAtTime, GameUtilities::Now().text());
@@ -56,6 +67,8 @@ void GameplayHintIndicator::onWake() {
 }
 
 void GameplayHintIndicator::onUpdate(float) {
+    if (target && isLevelOver()) DeactiveHandHintObject();  // the stations lock some time before onLevelEnd
+    if (std::exchange(ignoresThisFramesTouch_, false)) return;
     const auto changed = [](const Touch& touch) { return touch.pressed || touch.released; };
     if (std::ranges::any_of(state<Input>().touches(), changed) && !std::exchange(isPointerUpLocked, false))
         OnPointerUp();
@@ -97,10 +110,7 @@ const FoodReceipiesCreationData& GameplayHintIndicator::recipes() {
     return *recipes_;
 }
 
-bool GameplayHintIndicator::CanShowGameplayHint() const {
-    return !target && !OpenPopupContainer::IsActiveAnyPopup() && !service<TutorialState>().IsTutorialAvailable() &&
-           MyInputController::CheckInputs() && SPrefs::GetInt(PreferenceKeys::Hint) == 0;
-}
+bool GameplayHintIndicator::CanShowGameplayHint() const { return !target && isHandAllowed(); }
 
 void GameplayHintIndicator::ShowHintHandObjectAt(Object& shown) {
     DebugClass::DebugMessageWithColor("ShowHintHandObjectAt: " + shown.name, "blue");
@@ -156,12 +166,15 @@ void GameplayHintIndicator::considerOrderOf(CustomerMaster& customer) {
 
 void GameplayHintIndicator::ShowGameplayTapConditionHintFor(const std::string& elementID, RecepieStepType kind) {
     isPointerUpLocked = true;
+    ignoresThisFramesTouch_ = true;  // a station calls this on its press, and the lock is meant for the release
     lastCalculatedHintTime = showAfterTapTime;
-    if (kind != RecepieStepType::COOKING_TOOL) return;
+    if (kind != RecepieStepType::COOKING_TOOL || !isHandAllowed()) return;
     for (const CookingPlace& place : recipes().places())
         for (const PlateStep& step : place.steps()) {
-            if (!step.stove || step.stove->object().id() != elementID) continue;
-            if (Object* bun = missingBun(place, step)) ShowHintHandObjectAt(*bun);
+            Object* next = nullptr;
+            if (step.stove && step.stove->object().id() == elementID) next = missingBun(place, step);
+            if (step.machine && step.machine->object().id() == elementID) next = step.startButton();
+            if (next) ShowHintHandObjectAt(*next);
         }
 }
 
@@ -172,28 +185,33 @@ void GameplayHintIndicator::CheckForComebackTutorial() {
     if (!shown) return storeComebackTime();
     const bool isDue = (GameUtilities::Now() - *shown).totalHours() >= double(comeBackTutorialShowAfterHours) &&
                        SPrefs::GetInt(TotalGameOpenedDayCount) <= showComeBackTutorialForDays;
-    if (isDue && !IsComebackTutorialOn() && !recipes().showRecepieStepsTutorial.empty()) comeback_ = leadThroughDish();
+    if (isDue && !IsComebackTutorialOn()) comeback_ = leadThroughDish();
 }
 
 Routine GameplayHintIndicator::leadThroughDish() {
     using enum RecepieStepType;
-    const FoodRecepiesInfo& recipe = *recipes().recipeOf(game().random.pick(recipes().showRecepieStepsTutorial));
+    co_await nextFrame();  // a level without an intro may start before the kitchen has hidden its locked items
+    const std::vector<std::string>& dishes = recipes().showRecepieStepsTutorial;
+    if (dishes.empty()) co_return;
+    const FoodRecepiesInfo& recipe = *recipes().recipeOf(game().random.pick(dishes));
     for (const RecepieStep& step : recipe.foodRecepieSteps) {
         const RecepieStepType kind = step.recepieStepType;
         if (kind == PICK_PLATE || kind == TOPPING_TOOL || kind == TOPPING_INGREDIENT) continue;
         co_await until([this] { return CanShowGameplayHint(); });
-        while (!ShowGameplayHintFor(step, recipe)) co_await seconds(.5);
+        while (!ShowGameplayHintFor(step, recipe)) {
+            co_await seconds(.5);
+            co_await until(isScreenUntouched);  // the release of a tap that is under way must not count for this step
+        }
         isWaitingForTap = true;
         co_await until([this] { return !isWaitingForTap; });
-        // The release of the same tap must not count for the next step.
-        co_await until([] { return state<Input>().touches().empty(); });
+        co_await until(isScreenUntouched);  // nor must the release of that tap count for the next one
     }
     storeComebackTime();
 }
 
 bool GameplayHintIndicator::ShowGameplayHintFor(const RecepieStep& step, const FoodRecepiesInfo& recipe) {
     const auto found = findStepTarget(recipe, step.recepieStepType);
-    if (!found) return false;
+    if (!found || !isHandAllowed()) return false;
     ShowHintHandObjectAt(*found.targetTransform);
     isPointerUpLocked |= found.isTapOnCondition;
     return !found.isTapOnCondition;

@@ -33,7 +33,8 @@ class GameplayHintIndicator : public Component {
     void ResetHintController();
     /// Hides the hand and restarts the wait, unless the hand is locked.
     void OnPointerUp();
-    /// Points at the bun that the cooked food of this station needs. The hand outlasts the release of the current tap.
+    /// Points at the bun that this stove's cooked food needs, or at this machine if it can start. The hand outlasts the
+    /// release of the current tap.
     void ShowGameplayTapConditionHintFor(const std::string& elementID, RecepieStepType);
     void CheckForComebackTutorial();
     bool IsComebackTutorialOn() const { return comeback_.running(); }
@@ -63,7 +64,7 @@ private:
     std::optional<CustomerServableHintInfo> hintTarget;  // the most urgent tap of the last calculation
     Routine idle_, comeback_;
     float lastCalculatedHintTime = 0;  // seconds since the last touch
-    bool isPointerUpLocked = false, isWaitingForTap = false;
+    bool isPointerUpLocked = false, isWaitingForTap = false, ignoresThisFramesTouch_ = false;
 };
 
 }  // namespace vantorel

@@ -1,6 +1,6 @@
 #include "kitchens/hint/hint_search.h"
 
-#include <algorithm>
+#include <vector>
 
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/serving/move_to_destination_item.h"

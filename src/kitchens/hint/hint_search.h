@@ -1,7 +1,5 @@
 // Finds the next useful tap for a dish in the live kitchen. It never suggests a tap that would spoil another plate.
 #pragma once
-#include <vector>
-
 #include "kitchens/hint/food_recepies.h"
 
 namespace vantorel {

@@ -1,6 +1,7 @@
 #include "levelplay/stations/auto_machine.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/service.h"
 #include "engine/scene/routine.h"
@@ -24,11 +25,15 @@ void AutoMachine::onStart() {
     Timer->cooked.listen(*this, [this] { ItemIsReady(); });
     if (MachineType != AutoMachineType::AutoServeMachine) return;
     levelEvents().listen(*this, [this](const LevelEvent& event) {
-        if (event.kind == LevelEvent::Started) SpawnTimer();
+        if (event.kind == LevelEvent::Started) startFirstRun();
     });
     after(*this, 1, [this] {  // a tutorial may need the machine's dishes before the level starts
-        if (service<TutorialState>().IsTutorialAvailable()) SpawnTimer();
+        if (service<TutorialState>().IsTutorialAvailable()) startFirstRun();
     });
+}
+
+void AutoMachine::startFirstRun() {
+    if (!std::exchange(hasStarted_, true)) SpawnTimer();
 }
 
 std::string AutoMachine::runningState() const {

@@ -39,9 +39,12 @@ class AutoMachine : public KitchenStation {
     void onStart() override;
 
 private:
+    void startFirstRun();
     void fillVisibly();
     void fill(Animator& plate);
     std::string runningState() const;  // the name of the animator's state while the machine runs
+
+    bool hasStarted_ = false;
 };
 
 }  // namespace vantorel

@@ -1,10 +1,11 @@
-// Finds every tutorial of the map and the built-in trucks, plays it, and interrupts it at each of its steps.
+// Finds every tutorial of the map and the trucks, plays it, and interrupts it at each of its steps.
 #include <algorithm>
 #include <map>
 #include <set>
 
 #include "core/store/db_keys.h"
 #include "engine/input/input.h"
+#include "leveldata/content/pack_cache.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/hud/food_hint_canvas_script.h"
@@ -18,6 +19,7 @@
 #include "playtest/tutorial_follower.h"
 #include "progression/tutorial/map_steps.h"
 #include "progression/upgrades/upgrade_controller.h"
+#include "support/trucks.h"
 #include "support/tutorial_test.h"
 
 using namespace vantorel;
@@ -64,7 +66,8 @@ struct AuthoredTutorials : TutorialTest, testing::WithParamInterface<size_t> {
     }
     void collectAll() {
         play("tutorials off");
-        for (int truck = 1; truck <= TrucksLevelMaintain::TrucksAvailableInLocal; truck++) {
+        usePackSources();
+        for (const int truck : kitchenNumbers()) {
             const int first = state<TrucksLevelMaintain>().CurrentTruckStart(truck) + 1;
             play("level " + std::to_string(first));
             if (truck == 1) collect(world().scene(), UsualLevel);  // the kitchen isn't built yet

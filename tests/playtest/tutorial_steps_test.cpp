@@ -1,4 +1,5 @@
 // The tutorial manager, the overlay, and each kind of step and condition, in the real scenes.
+#include <stdexcept>
 #include <tuple>
 
 #include "core/game_delegates.h"
@@ -9,7 +10,9 @@
 #include "engine/view/camera.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
+#include "levelplay/stations/auto_machine.h"
 #include "levelplay/stations/non_auto_item_script.h"
+#include "levelplay/tutorial/food_container_for_hint.h"
 #include "progression/upgrades/upgrade_controller.h"
 #include "support/tutorial_test.h"
 #include "ui/loading/scene_loader.h"
@@ -118,23 +121,23 @@ TEST_F(Tutorials, AreQueuedOnlyWhenDue) {
 
 TEST_F(Tutorials, PlayInTurnAndThenShowTheOptionalHints) {
     openMap();
-    std::string heard;
-    TutorialManager::onTutorialStart().listen(manager(), [&] { heard += "start "; });
-    TutorialManager::onTutorialCompleted().listen(manager(), [&] { heard += "hints "; });
+    std::string events;
+    TutorialManager::onTutorialStart().listen(manager(), [&] { events += "start "; });
+    TutorialManager::onTutorialCompleted().listen(manager(), [&] { events += "hints "; });
     Tutorial& instant = write({{"NonCumpulsoryClick", R"("viewData": {"transformCircleTarget": "/Hud/Kitchen"})"}});
     Tutorial& marked = write({Message, Message}, R"("levelNo": 3, "isMarkSaveOnTutorialLoad": true)");
-    marked.OnSkipBtnClick.add([&] { heard += "skip "; });
+    marked.OnSkipBtnClick.add([&] { events += "skip "; });
     manager().Init({&instant, &marked});
-    manager().StartTutorial([&] { heard += "over "; });
+    manager().StartTutorial([&] { events += "over "; });
     EXPECT_TRUE(OpenPopupContainer::CheckTutorialIsRunning());
     EXPECT_FALSE(marked.CanStart());
 
     play("tap SkipTutorial");
-    EXPECT_EQ(heard, "start skip over ");
+    EXPECT_EQ(events, "start skip over ");
     EXPECT_FALSE(manager().IsTutorialRunning());
     ASSERT_TRUE(manager().IsNonComplsoryHandRunning());
     play("tap View/Circle");
-    EXPECT_EQ(heard, "start skip over hints ");
+    EXPECT_EQ(events, "start skip over hints ");
     EXPECT_FALSE(view().isShown());
 
     start({&write({{"NonCumpulsoryClick"}})});
@@ -152,7 +155,11 @@ TEST_F(Tutorials, ThatCannotGoOnAreReportedAndSkipped) {
         {{"ItemClicked", Dough}, "not on the screen", [] { destroy(at("Truck/Kitchen/Donuts/DonutStorage")); }},
         {{"TimerItemClicked", Fryer}, "step 1", [] { at("Test/Step").setActive(false); }},
         {Message, "step 1", [] { destroy(at("Test/Step")); }},
-        {Message, "destroyed", [] { destroy(at("Test")); }}};
+        {Message, "destroyed", [] { destroy(at("Test")); }},
+        {Message, "the skip event", [] {
+             manager().playing()->OnSkipBtnClick.add([] { throw std::runtime_error("the skip event"); });
+             view().OnSkipClick();
+         }}};
     for (const auto& [step, error, mishap] : cases) {
         SCOPED_TRACE(error);
         inLevel({step, Message});
@@ -230,6 +237,21 @@ TEST_F(Tutorials, OverlayKeepsItsOffsetsAndMirrorsTheHandAtEveryShowing) {
     EXPECT_EQ(aimAt(at("Hud/Kitchen")).problem, "");
 }
 
+TEST_F(Tutorials, OverlayReportsTapsBesideTheCircleOnlyWhenAsked) {
+    openMap();
+    std::string taps;
+    view().SetScreenClickAction([&] { taps += "screen "; });
+    TutorialViewData data;
+    for (const bool catches : {false, true}) {
+        data.getTapFromScreen = catches;
+        view().ShowView(data, [&] { taps += "circle "; });
+        steps(.3);
+        tapAt(viewTransform()({-800, 300}));
+        play("tap View/Circle");
+    }
+    EXPECT_EQ(taps, "circle screen circle ");
+}
+
 // ---- the steps
 
 TEST_F(Tutorials, TapStepsIgnoreEarlyTaps) {
@@ -300,6 +322,15 @@ TEST_F(Tutorials, SendImpatientCustomersAndServeAReadyDish) {
     EXPECT_EQ(tasks, 1);
 }
 
+TEST_F(Tutorials, FindTheAnchorsOfTheirTruck) {
+    inLevel({Message});
+    Food_Container_For_Hint& container = *Food_Container_For_Hint::instance;
+    read(Data("/Truck/Kitchen/Dustbin /Truck/Kitchen/Donuts"), container.ObjectPositions,
+         {.from = &container.object()});
+    EXPECT_EQ(&container.GetGameObjectAt(1), &at("Truck/Kitchen/Donuts"));
+    EXPECT_THROW(container.GetGameObjectAt(2), std::out_of_range);
+}
+
 TEST_F(Tutorials, PauseStepPausesAndTheLevelStartsAfterwards) {
     inLevel({{"PauseBtnClickStep"}});
     play("follow");
@@ -358,6 +389,59 @@ TEST_F(Tutorials, OfTheUpgradeScreenNeed800Coins) {
         play("follow");
         EXPECT_EQ(state<GameDataSave>().GetUpgradeData(1)->GetUpgradeStatus("PinkCream"), 1);
     }
+}
+
+TEST_F(Tutorials, CanHoldBackTheUpgradeScreensRecommendation) {
+    openMap();
+    play("tutorials off");
+    MyDB::SETDATA(DBKeys::GameTotalCoins, 5000);
+    UpgradeController& screen = *UpgradeController::instance;
+    play("tap Hud/Kitchen");
+    steps(4);
+    ASSERT_TRUE(screen.GetRecommendObject());
+    screen.HoldAutoRecommendation(true);
+    steps(.1);
+    EXPECT_FALSE(screen.GetRecommendObject());
+
+    UpgradeItemHandler& chosen = *screen.GetUpgradeItemData("PinkCream");
+    screen.SetRecommendToItem(chosen);
+    play("tap Chosen/Upgrade");  // after a purchase the screen would choose anew
+    steps(3);
+    EXPECT_EQ(screen.GetRecommendObject(), chosen.recommended.get());
+}
+
+TEST_F(Tutorials, RefreshABoostersToggleAfterTheirGift) {
+    openMap(5);
+    play("tutorials off");
+    play("tap Hud/Play/Face");
+    play("until open LevelStart");
+    auto& helper = dynamic_cast<PurchaseTutorialHelper&>(
+        add(at("Hud").add("Helper"),
+            {"PurchaseTutorialHelper", R"("BoosterM": "/Popups/LevelStart/Panel/Boosters/NoBurn")"}));
+    MyDB::SETDATA(DBKeys::NoBurnBoosterStorage, 7);
+    helper.ShowUnlockBoosterEffect(1);
+    steps(.9);
+    play("expect Boosters/NoBurn/Stock/Amount.text != 7");
+    steps(.2);
+    play("expect Boosters/NoBurn/Stock/Amount.text = 7");
+}
+
+TEST_F(Tutorials, LetASelfStartingMachineMakeItsFirstRunEarly) {
+    play("set NewTruckMumbai Done");
+    play("tutorials off");
+    play("level 30");
+    ASSERT_TRUE(within(5, [] { return findFirst<AutoMachine>(); }));
+    AutoMachine& oven = *findFirst<AutoMachine>();
+    oven.MachineType = AutoMachine::AutoMachineType::AutoServeMachine;
+    play("tutorials on");
+    manager().Init({&write({Message})});
+
+    ASSERT_TRUE(within(20, [] { return at("Truck/Kitchen/Pretzels/Board/Plate-1").name == "2"; }));
+    EXPECT_FALSE(GameController::instance->isGameStarted);
+    play("follow");
+    steps(.1);
+    EXPECT_TRUE(GameController::instance->isGameStarted);
+    EXPECT_FALSE(oven.Timer->isRunning()) << "it has run again, with full plates";
 }
 
 // ---- the authored hints

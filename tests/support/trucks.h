@@ -10,7 +10,7 @@
 #include <vector>
 
 /// Call usePackSources() in the test to read the kitchens that are in packs.
-inline auto trucksWithKitchens() {
+inline std::vector<int> kitchenNumbers() {
     constexpr int MostTrucks = 99;
     std::vector<int> trucks;
     for (int truck = 1; truck <= MostTrucks; truck++) {
@@ -19,5 +19,7 @@ inline auto trucksWithKitchens() {
             std::filesystem::exists("content/packs/truck" + number + table))
             trucks.push_back(truck);
     }
-    return testing::ValuesIn(trucks);
+    return trucks;
 }
+
+inline auto trucksWithKitchens() { return testing::ValuesIn(kitchenNumbers()); }

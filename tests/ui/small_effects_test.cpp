@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "engine/loading/scenes.h"
 #include "engine/motion/animator.h"
 #include "engine/scene/world.h"
@@ -8,6 +10,7 @@
 #include "ui/effects/item_mover.h"
 #include "ui/effects/light_effects.h"
 #include "ui/effects/scale_effects.h"
+#include "ui/hints/turn_off_button_click_effect.h"
 
 using namespace vantorel;
 
@@ -73,6 +76,31 @@ TEST_F(SmallEffectsTest, ColoursCycleWhileTheGameIsPaused) {
         steps(1);
         EXPECT_NEAR(image.colour.b, isRed ? 0 : 1, .2);
     }
+}
+
+TEST_F(SmallEffectsTest, ALightKeepsFlickeringAboveHalfItsStrength) {
+    auto& light = world().scene().add("Lamp").add<Sprite>();
+    light.object().add<DoTweenAnimation>().Light = &light;
+    steps(10);
+    float dimmest = 1, brightest = 0;
+    for (int i = 0; i < 120; i++) {
+        steps(1. / 60);
+        dimmest = std::min(dimmest, light.colour.a);
+        brightest = std::max(brightest, light.colour.a);
+    }
+    EXPECT_GE(dimmest, .5f);
+    EXPECT_LT(dimmest, brightest);
+    EXPECT_NEAR(brightest, 1, .02);
+}
+
+TEST_F(SmallEffectsTest, AClickCanStopItsButtonsAnimation) {
+    auto& stopper = thing->add<TurnOffButtonClickEffect>();
+    Action click;
+    read(Data("TurnOffButtonClick"), click, {.from = thing.get()});
+    click();  // the animator is optional
+    stopper.ButtonClickEffect = &thing->add<Animator>();
+    click();
+    EXPECT_FALSE(stopper.ButtonClickEffect->enabled());
 }
 
 TEST_F(SmallEffectsTest, AnObjectGrowsBeforeItsAnimatorRunsAndShrinksAwayInTwentyOneFrames) {

@@ -28,7 +28,9 @@ foreach(journey ${journeys})
 endforeach()
 
 # GoogleTest prints "Suite." and below it the indented names, each possibly followed by a comment.
-execute_process(COMMAND ${BINARY_DIR}/tests --gtest_list_tests OUTPUT_VARIABLE listing COMMAND_ERROR_IS_FATAL ANY)
+# The listing runs in the same folder as the tests, because some suites have one case for each data file that they find.
+execute_process(COMMAND ${BINARY_DIR}/tests --gtest_list_tests WORKING_DIRECTORY ${SOURCE_DIR} OUTPUT_VARIABLE listing
+                COMMAND_ERROR_IS_FATAL ANY)
 string(REGEX REPLACE " *#[^\n]*" "" listing "${listing}")
 string(REPLACE "\n" ";" lines "${listing}")
 foreach(line ${lines})
@@ -36,6 +38,7 @@ foreach(line ${lines})
         set(name ${suite}${CMAKE_MATCH_1})
         add_entry(${name} ${BINARY_DIR}/tests --gtest_filter=${name} --gtest_brief=1)
         set_tests_properties(${name} PROPERTIES SKIP_REGULAR_EXPRESSION "\\[  SKIPPED \\];YOU HAVE 1 DISABLED TEST")
+        set_tests_properties(${name} PROPERTIES FAIL_REGULAR_EXPRESSION " 0 tests from 0 test suites ran")
     else()
         set(suite ${line})
     endif()

@@ -87,7 +87,7 @@ until no Loader/Screen)"));
         "B_AutoServe:0,B_InstaCook:0,B_BurnProof:0,B_DoubleCoin:0,B_InstaServe:0,"
         "B_MagicDish:0,B_Candy:0,ComboCoins:0,Combo3:0,Combo4:0,Combo5:0,";
     const std::string win =
-        "LevelWin Truck:1,Level:7,SubLevel:2,T1_MC:TIME,T2_MT:LIKES,T3_ST:NO_CONSTRAINT,T1_MC_Value:55,"
+        "LevelWin Truck:1,Level:7,SubLevel:2,T1_MC:TIME,T2_MT:LIKES,T3_ST:NO_CONSTRAINT,T1_MC_Value:60,"
         "T2_MT_Value:4,Coin:0,Dish:0,Like:4,FSCCoin:0,FSCDish:0,FSCLike:4,Customer:0,Time:2,FoodBurns:0,"
         "FoodDiscard:0,CustomerLeave:0,FailCount:0,SC_Customer:0,SC_Timer:0,SC_ExtraChance:0," +
         noBoostersOrCombos + "Ads_SC:0,Ads_DoubleCoin:40,InApp:2,LevelAttempt:1,Complete:1,SCFailCount:0,ISTester:0";

@@ -33,7 +33,6 @@ Demand demandOf(DifficultyType difficulty) {
 }
 
 constexpr float LongestLevel = 110;  // the most seconds that a normal cook may need
-constexpr float LongestPause = 18;   // seconds between customers; longer would be dull
 constexpr float LeastShare = .6f;    // the lowest target, as a fraction of what normal cooks achieve
 
 constexpr int OutOfReach = 1'000'000;  // a target that no cook reaches
@@ -57,8 +56,12 @@ std::vector<Shifts> work(const engine::GameOptions& options, const UpgradeLevels
     return ofParts;
 }
 
-/// Clamps a pause and rounds it to half a second.
-float pauseOf(float seconds) { return std::round(std::clamp(seconds, 1.f, LongestPause) * 2) / 2; }
+/// Clamps the pause between two customers, and rounds it to half a second. An empty street is dull, most of all for a
+/// new player.
+float pauseOf(const LevelConfig& level, float seconds) {
+    const float longest = level.GlobleLevel <= 4 ? 5 : level.GlobleLevel <= 10 ? 9 : 18;
+    return std::round(std::clamp(seconds, 1.f, longest) * 2) / 2;
+}
 
 /// Sets the customers' pace to about what the kitchen can serve, and their patience to how long they then wait.
 void setTimes(const engine::GameOptions& options, const UpgradeLevels& upgrades, std::span<TunedLevel> subLevels) {
@@ -82,7 +85,7 @@ void setTimes(const engine::GameOptions& options, const UpgradeLevels& upgrades,
         if (level.mainConstraint == MainConstraint::CUSTOMERS) level.constraintValue = int(level.orders.size());
         float pause = needed * demandOf(level.difficulty).pause - level.firstCustomerSpawnTime;
         if (level.levelTarget == LevelTarget::LIKES) pause *= 1.25f;  // a like needs quick service
-        calm[i].nextCustomerTime = level.nextCustomerTime = pauseOf(pause);
+        calm[i].nextCustomerTime = level.nextCustomerTime = pauseOf(level, pause);
     }
     const std::vector<Shifts> steady = work(options, upgrades, calm, cooks);
     for (size_t i = 0; i < subLevels.size(); i++) {
@@ -172,7 +175,7 @@ void setTargets(const engine::GameOptions& options, const TruckMenu& menu, const
                                     level.specialConstraint == SpecialConstraint::NO_CUSTOMER_LEFT;
             const float most = mustBeCalm ? 70 : 50;
             level.customerWaitTime = std::round(std::clamp(level.customerWaitTime * more, least, most));
-            level.nextCustomerTime = pauseOf(level.nextCustomerTime * std::sqrt(more));
+            level.nextCustomerTime = pauseOf(level, level.nextCustomerTime * std::sqrt(more));
         }
         const std::vector<Shifts> shifts = work(options, upgrades, levels, cooks);
         for (size_t i = 0; i < open.size(); i++) {

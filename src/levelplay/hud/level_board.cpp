@@ -15,6 +15,21 @@ namespace vantorel {
 DEFINE_COMPONENT(TargetBoard)
 DEFINE_COMPONENT(MainConstaintProgress)
 
+namespace {
+
+void popUpFor(float seconds, Object& popup) {
+    popup.scale = {};
+    popup.setActive(true);
+    Sequence(popup)
+        .append(scaleTo(popup, 1.1f, .2f))
+        .append(scaleTo(popup, 1, .2f))
+        .wait(seconds)
+        .append(scaleTo(popup, 0, .2f))
+        .call([&popup] { popup.setActive(false); });
+}
+
+}  // namespace
+
 void TargetBoard::onWake() { firstWins(instance, *this); }
 
 void TargetBoard::onStart() {
@@ -44,12 +59,16 @@ void TargetBoard::onLateUpdate(float) {
 }
 
 void TargetBoard::show(int achieved) {
-    const int target = GameController::instance->TargetValue;
+    const GameController& level = *GameController::instance;
+    const int target = level.TargetValue;
     shown_ = achieved;
     ProgressText->text = std::to_string(achieved) + " / " + std::to_string(target);
     SliderImage->setEnabled(achieved > 0);
     LevelProgress->riseTo(float(achieved) / float(std::max(1, target)));
-    if (achieved >= target) TargetCompleteParticle->setActive(true);
+    if (achieved < target || TargetCompleteParticle->active()) return;
+    TargetCompleteParticle->setActive(true);
+    if (level.mainConstraint == MainConstraint::CUSTOMERS && level.mainconstraintvalue > 0)
+        popUpFor(2.5f, *goalReached);
 }
 
 void MainConstaintProgress::onStart() {
@@ -70,19 +89,13 @@ void MainConstaintProgress::refresh() {
     Slider->set(float(left) / float(most_));
     LowTimerRedBlink->setActive(level.isTimeLow() && level.isGameStarted && !level.IsGameCompleted);
     ClosedTruck->setActive(level.hasLastCustomerCome);
+    const bool isWon = level.mainConstraint == MainConstraint::CUSTOMERS && left == 0 && level.IsTargetReached();
+    if (isWon && !level.IsGameCompleted && !wellDone->active()) popUpFor(.85f, *wellDone);
 }
 
 void MainConstaintProgress::ShowMainConstrainPopUp(const std::string& message) {
     MainConstrainPopUpTxt->text = GetLocalizedString(message);
-    Object& popup = *MainConstrainPopUpTxt->object().parent();
-    popup.scale = {};
-    popup.setActive(true);
-    Sequence(popup)
-        .append(scaleTo(popup, 1.1f, .2f))
-        .append(scaleTo(popup, 1, .2f))
-        .wait(1.5f)
-        .append(scaleTo(popup, 0, .2f))
-        .call([&popup] { popup.setActive(false); });
+    popUpFor(1.5f, *MainConstrainPopUpTxt->object().parent());
 }
 
 }  // namespace vantorel

@@ -12,7 +12,7 @@ namespace vantorel {
 /// Shows the progress towards the target. The level counts an earning at once, but the board only when it has landed.
 class TargetBoard : public Component {
     COMPONENT(TargetBoard, icon, Coin, Dishes, Likes, ProgressText, LevelProgress, SliderImage, progressShiner,
-              TargetCompleteParticle)
+              TargetCompleteParticle, goalReached)
 
     static inline Ref<TargetBoard> instance;
 
@@ -23,6 +23,7 @@ class TargetBoard : public Component {
     Ref<Image> SliderImage;      // the fill of the progress bar
     Ref<Object> progressShiner;  // sparkles while the bar rises
     Ref<Object> TargetCompleteParticle;
+    Ref<Object> goalReached;  // says why the level goes on although the bar is full
 
     /// Leaves an amount that the level has counted in this frame out of the display, until it lands.
     void holdBack(int amount) { underWay_ += amount; }
@@ -40,7 +41,7 @@ private:
 
 class MainConstaintProgress : public Component {
     COMPONENT(MainConstaintProgress, picture, text, Slider, LowTimerRedBlink, MainConstrainPopUpTxt, ClosedTruck,
-              SpecialConstraint)
+              SpecialConstraint, wellDone)
 
     Ref<Image> picture;
     Ref<Text> text;
@@ -49,6 +50,7 @@ class MainConstaintProgress : public Component {
     Ref<Text> MainConstrainPopUpTxt;  // the text of the warning bubble
     Ref<Object> ClosedTruck;          // shown once the last customer has arrived
     Ref<Image> SpecialConstraint;     // the special constraint's badge
+    Ref<Object> wellDone;             // fills the wait for the result after the last customer of a won level
 
     void onStart() override;
 

@@ -1,5 +1,9 @@
 // Finds every tutorial of the map and the trucks, plays it, and interrupts it at each of its steps.
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <algorithm>
+#include <csignal>
 #include <map>
 #include <set>
 
@@ -19,6 +23,7 @@
 #include "playtest/tutorial_follower.h"
 #include "progression/tutorial/map_steps.h"
 #include "progression/upgrades/upgrade_controller.h"
+#include "support/kill_count.h"
 #include "support/trucks.h"
 #include "support/tutorial_test.h"
 
@@ -32,6 +37,8 @@ struct Occasion {
     std::string key, path;
     Trigger trigger = Level;
     int level = 0, subLevel = 1;
+    size_t steps = 0;
+    int gift = 0;  // the boosters that it gives
     std::map<std::string, int> stored{{DBKeys::GameTotalCoins, 5000}};
 };
 
@@ -39,6 +46,8 @@ struct Occasion {
 Occasion occasionOf(const Tutorial& tutorial, int usualLevel) {
     const Object& object = tutorial.object();
     Occasion occasion{.key = tutorial.prefsKey, .path = object.path()};
+    occasion.steps = object.allInChildren<TutorialStep>(true).size();
+    if (object.get<PurchaseTutorialHelper>()) occasion.gift = ScriptedShop::Gift;
     occasion.level = tutorial.levelNo > 0 ? tutorial.levelNo : usualLevel;
     if (!GameController::instance) occasion.trigger = Occasion::Map;
     if (object.getInParents<UpgradeController>()) occasion.trigger = Occasion::Upgrades;
@@ -60,11 +69,12 @@ struct AuthoredTutorials : TutorialTest, testing::WithParamInterface<size_t> {
     static constexpr int UsualLevel = 9;  // for tutorials of any level; the serve boosters are unlocked by then
     std::vector<Occasion> occasions;
 
-    void collect(const Object& inside, int usualLevel) {
-        for (const Tutorial* tutorial : inside.allInChildren<Tutorial>(true))
-            occasions.push_back(occasionOf(*tutorial, usualLevel));
-    }
-    void collectAll() {
+    static std::vector<Occasion> collectAll() {
+        std::vector<Occasion> found;
+        const auto collect = [&](const Object& inside, int usualLevel) {
+            for (const Tutorial* tutorial : inside.allInChildren<Tutorial>(true))
+                found.push_back(occasionOf(*tutorial, usualLevel));
+        };
         play("tutorials off");
         usePackSources();
         for (const int truck : kitchenNumbers()) {
@@ -79,6 +89,7 @@ struct AuthoredTutorials : TutorialTest, testing::WithParamInterface<size_t> {
         collect(world().scene(), UsualLevel);
         play("scene Empty");
         play("tutorials on");
+        return found;
     }
 
     /// Runs the check in a copy of the game, so that the test goes on from where it was.
@@ -94,15 +105,15 @@ struct AuthoredTutorials : TutorialTest, testing::WithParamInterface<size_t> {
         EXPECT_EQ(passed, true);
     }
 
-    void prepare(const Occasion& occasion) {
-        for (const Occasion& other : occasions) SPrefs::SetInt(other.key, other.key == occasion.key);
+    static void prepare(const Occasion& occasion, const std::vector<Occasion>& all) {
+        for (const Occasion& other : all) SPrefs::SetInt(other.key, other.key == occasion.key);
         for (const auto& [key, value] : occasion.stored) MyDB::SETDATA(key, value);
         play("setting ui.arrivalPopups false");
         play("reach " + std::to_string(occasion.level));
         provideShop();
     }
     /// Returns whether the tutorial has started.
-    bool bringAbout(const Occasion& occasion) {
+    static bool bringAbout(const Occasion& occasion) {
         const bool isInLevel = occasion.trigger == Occasion::Level || occasion.trigger == Occasion::Burn;
         play(isInLevel ? "level " + std::to_string(occasion.level) + " " + std::to_string(occasion.subLevel)
                        : "scene LevelScene");
@@ -122,14 +133,14 @@ struct AuthoredTutorials : TutorialTest, testing::WithParamInterface<size_t> {
         return GameController::instance && GameController::instance->isGameStarted;
     }
 
-    void expectPlayable() {
+    static void expectPlayable() {
         if (TutorialFollower::isTutorialOn()) play("follow 0.1");  // optional hints
         if (GameController::instance) return expectLevelGoesOn();
         PlayerBot bot(.1f, 0);
         for (int frame = 0; frame < 3000 && !GameController::instance; frame++) bot.step();
         EXPECT_TRUE(GameController::instance) << "no level can be started";
     }
-    void expectLevelGoesOn() {
+    static void expectLevelGoesOn() {
         ASSERT_TRUE(within(5, hasLevelStarted));
         PauseScript::instance->ResumeGamePlay();
         EXPECT_FALSE(view().isShown() || manager().IsTutorialRunning());
@@ -149,8 +160,13 @@ struct AuthoredTutorials : TutorialTest, testing::WithParamInterface<size_t> {
         const Vec2 half = message.size * data.scaleValue / 2,
                    reach = view().goCircle->size * view().goCircle->scale / 3;
         const Box box{message.position - half, message.position + half};
-        EXPECT_FALSE(box.overlaps({view().goCircle->position - reach, view().goCircle->position + reach}))
+        const Vec2 centre = view().goCircle->position;
+        EXPECT_FALSE(box.overlaps({centre - reach, centre + reach}))
             << "the message covers the circle: " << data.msgTerm;
+        const Object& skip = *view().goSkipBtn;
+        const Vec2 apart = (skip.worldPosition() - view().goCircle->worldPosition()) * PixelsPerUnit;
+        EXPECT_FALSE(skip.active() && Box({apart - skip.size / 2, apart + skip.size / 2}).overlaps({reach * -1, reach}))
+            << "the skip button covers the circle: " << data.msgTerm;
     }
     void interrupt(const Occasion& occasion, const std::string& step) {
         inCopy("skipped at " + step, [&] {
@@ -164,7 +180,7 @@ struct AuthoredTutorials : TutorialTest, testing::WithParamInterface<size_t> {
         });
     }
     void playThrough(const Occasion& occasion) {
-        prepare(occasion);
+        prepare(occasion, occasions);
         ASSERT_TRUE(bringAbout(occasion)) << "it doesn't start";
         TutorialFollower follower;
         std::set<std::string> seen;
@@ -187,10 +203,76 @@ struct AuthoredTutorials : TutorialTest, testing::WithParamInterface<size_t> {
     }
 };
 
+/// Plays the same tutorials in processes of their own, which share a save on the disk.
+struct KilledTutorials : testing::TestWithParam<size_t> {
+    using Steps = AuthoredTutorials;
+
+    static void bootGame() {
+        Steps::skipFirstStart();
+        startGame();
+        addPlaytestCommands();
+        Steps::within(1, [] { return false; });
+        Steps::play("tutorials on");
+        usePackSources();
+    }
+    /// Returns the status with which the process ended.
+    static int inProcess(const std::filesystem::path& save, const std::function<void()>& work) {
+        std::fflush(nullptr);
+        const pid_t child = fork();
+        if (child == 0) {
+            Game game(wholeGameOptions(save));
+            guard("the test", [&] { bootGame(), work(); });
+            std::fflush(nullptr);
+            _exit(HasFailure() || game.errors() > 0);
+        }
+        int status = 0;
+        waitpid(child, &status, 0);
+        return status;
+    }
+    static bool followUntil(const std::function<bool()>& condition) {
+        TutorialFollower follower;
+        const bool isMet = Steps::within(60, [&] {
+            if (condition()) return true;
+            if (!follower.step(.2f) && Steps::view().isShown()) Steps::play("taps 1");  // the idle hint
+            return false;
+        });
+        follower.step(0);
+        return isMet;
+    }
+    static int serveBoosters() {
+        using enum RewardType;
+        return MyDB::GetRewardData(InstaServe) + MyDB::GetRewardData(CandyBooster) + MyDB::GetRewardData(MagicBooster);
+    }
+
+    /// The step after the last one is the frame in which the tutorial ends.
+    static void killAt(size_t step, const Occasion& occasion, const std::vector<Occasion>& all) {
+        Steps::prepare(occasion, all);
+        SPrefs::SetInt(BoostersBefore, serveBoosters());
+        ASSERT_TRUE(Steps::bringAbout(occasion));
+        const Tutorial& tutorial = *Steps::manager().playing();
+        ASSERT_TRUE(followUntil([&] {
+            const auto current = std::ranges::find(tutorial.steps, tutorial.currentStep(), &Ref<TutorialStep>::get);
+            return size_t(current - tutorial.steps.begin()) >= step;
+        }));
+        raise(SIGKILL);
+    }
+    static void playOn(const Occasion& occasion) {
+        Steps::play("setting ui.arrivalPopups false");
+        Steps::provideShop();
+        Steps::bringAbout(occasion);
+        ASSERT_TRUE(followUntil([&] { return !Steps::isPlaying(occasion); }));
+        const int gained = serveBoosters() - SPrefs::GetInt(BoostersBefore);
+        EXPECT_TRUE(gained == occasion.gift || (gained == -1 && occasion.gift == 0)) << gained << " boosters gained";
+        Steps::expectPlayable();
+    }
+
+    static constexpr const char* BoostersBefore = "BoostersBeforeTheTutorial";
+};
+
 }  // namespace
 
 TEST_P(AuthoredTutorials, CanBeFollowedSkippedOrLeftAtEveryStep) {
-    collectAll();
+    occasions = collectAll();
     ASSERT_GE(occasions.size(), Shards);
     for (size_t i = GetParam(); i < occasions.size(); i += Shards) {
         const Occasion& occasion = occasions[i];
@@ -201,3 +283,30 @@ TEST_P(AuthoredTutorials, CanBeFollowedSkippedOrLeftAtEveryStep) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Shard, AuthoredTutorials, testing::Range<size_t>(0, Shards));
+
+/// It kills at a sample of the steps. For all of them, run KILLS=200 ./test KilledTutorials.
+TEST_P(KilledTutorials, LeaveAPlayableGameAndGiveNothingTwice) {
+    std::vector<Occasion> occasions;
+    {
+        const TempFolder save;
+        const Game game(wholeGameOptions(save.path));
+        bootGame();
+        occasions = Steps::collectAll();
+    }
+    std::vector<std::pair<const Occasion*, size_t>> kills;
+    for (size_t i = GetParam(); i < occasions.size(); i += Shards)
+        for (size_t step = 0; step <= occasions[i].steps; step++) kills.emplace_back(&occasions[i], step);
+    ASSERT_FALSE(kills.empty());
+    const size_t stride = std::max<size_t>(1, kills.size() / size_t(killCount(4)));
+    for (size_t i = 0; i < kills.size() && !HasFailure(); i++) {
+        const auto [occasion, step] = kills[i];
+        if (i % stride != 0 && occasion->gift == 0) continue;
+        SCOPED_TRACE(occasion->path + " killed at step " + std::to_string(step + 1));
+        const TempFolder save;
+        const int status = inProcess(save.path, [&] { killAt(step, *occasion, occasions); });
+        ASSERT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL);
+        EXPECT_EQ(inProcess(save.path, [&] { playOn(*occasion); }), 0);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Shard, KilledTutorials, testing::Range<size_t>(0, Shards));

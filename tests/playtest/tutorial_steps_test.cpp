@@ -470,6 +470,7 @@ TEST_F(Tutorials, ShopGivesItsFreeBoosterOnceHoweverTheTutorialEnds) {
 TEST_F(Tutorials, OnArrivalReplaceThePopupsAndTheJumpToTheUpgrades) {
     provideShop();
     play("reach 4");
+    play("set Tutorial_SuggestedUpgrade 0");  // it would open the start popup
     state<StaticGameVariables>().ForceOpenUpgrade = true;
     Sceneloader::instance->LoadLevelScene();
     play("until tutorial: = FreeBooster/Take");

@@ -11,6 +11,7 @@
 
 /// A shop of two buttons. The free one pays at every click, so that a test sees a second one.
 struct ScriptedShop : vantorel::BoosterShop {
+    static constexpr int Gift = 3;
     std::string calls;
     engine::Ref<engine::Object> panel;
     engine::Ref<engine::Button> free, close;
@@ -21,7 +22,7 @@ struct ScriptedShop : vantorel::BoosterShop {
         panel = &engine::world().scene().add("Shop");
         panel->add<engine::Canvas>().order = 100;
         free = &addButton("Free", {-800, 0});
-        free->click.add([] { vantorel::MyDB::SaveRewardData(vantorel::RewardType::InstaServe, 3); });
+        free->click.add([] { vantorel::MyDB::SaveRewardData(vantorel::RewardType::InstaServe, Gift); });
         close = &addButton("CloseShop", {800, 400});
         close->click.add([this] { panel->setActive(false); });
     }

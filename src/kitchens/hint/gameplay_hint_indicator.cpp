@@ -10,11 +10,11 @@
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "engine/input/input.h"
-#include "engine/view/camera.h"
 #include "kitchens/hint/hint_search.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
+#include "ui/hints/pointing_hand.h"
 #include "ui/popups/my_input_controller.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/preference_keys.h"
@@ -118,10 +118,7 @@ void GameplayHintIndicator::ShowHintHandObjectAt(Object& shown) {
     target = &shown;
     const Vec2 point = shown.world()(shown.box().centre());
     hintHandObject->setWorldPosition(point);
-    // The hand lies below and to the right of its fingertip, unless it would leave the screen there.
-    constexpr float Reach = 150;  // reference pixels
-    const Vec2 onScreen = viewTransform().inverse(point), edge = state<View>().size * .5f;
-    hintHandObject->scale = {onScreen.x + Reach > edge.x ? -1.f : 1.f, onScreen.y - Reach < -edge.y ? -1.f : 1.f};
+    hintHandObject->scale = handMirroringAt(point);
     hintHandObject->setActive(true);
 }
 

@@ -90,7 +90,7 @@ bool CustomerMaster::serve(TotalCoinsForFood& dish, ServedBy by) {
 // ---- patience
 
 void CustomerMaster::arrive() {
-    show("Idle");
+    show(MyFillAmount < Calm ? "Sad" : "Idle");  // a tutorial may send impatient customers
     bubble().open();
     IsRunUpdate = true;
 }

@@ -75,8 +75,11 @@ Routine GenerateMultipleCustomer::play() {
 }
 
 void GenerateMultipleCustomer::OnSkipBtnClickForBoosterHints() {
-    for (const auto& customer : Used)
-        if (customer) customer->ResetFillers();
+    for (const auto& customer : Used) {
+        if (!customer) continue;
+        customer->ResetFillers();
+        if (customer->isActive()) customer->show("Idle");
+    }
 }
 
 Routine WaitForTapStepCustomer::play() {

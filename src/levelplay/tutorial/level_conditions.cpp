@@ -1,12 +1,15 @@
 #include "levelplay/tutorial/level_conditions.h"
 
+#include "core/service.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
+#include "levelplay/boosters/reward_catalogue.h"
 #include "levelplay/driver/game_controller.h"
 
 namespace vantorel {
 
 DEFINE_COMPONENT(BoosterHintStartCondition)
+DEFINE_COMPONENT(BoosterUnlockedCondition)
 DEFINE_COMPONENT(FoodBurnTutorialCondition)
 DEFINE_COMPONENT(GameplayLevelCondition)
 DEFINE_COMPONENT(TruckTutorialCondition)
@@ -15,6 +18,10 @@ bool BoosterHintStartCondition::IsConditionPassed() const {
     if (boosterStorageKey.empty()) return false;
     const int stock = MyDB::GetIntData(boosterStorageKey);
     return isGreaterThanZero ? stock > 0 : stock == 0;
+}
+
+bool BoosterUnlockedCondition::IsConditionPassed() const {
+    return AlwaysAliveScript::instance->ThiscurrentLevel >= service<RewardCatalogue>().GetBoosterUnlockedAt(booster);
 }
 
 bool FoodBurnTutorialCondition::IsConditionPassed() const {

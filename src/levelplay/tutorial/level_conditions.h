@@ -2,6 +2,7 @@
 #pragma once
 #include <string>
 
+#include "core/store/reward.h"
 #include "ui/tutorial/tutorial.h"
 
 namespace vantorel {
@@ -12,6 +13,15 @@ class BoosterHintStartCondition : public BaseTutorialCondition {
 
     std::string boosterStorageKey;
     bool isGreaterThanZero = true;
+
+    bool IsConditionPassed() const override;
+};
+
+/// Passes in the level that unlocks the booster, and in all later ones.
+class BoosterUnlockedCondition : public BaseTutorialCondition {
+    COMPONENT_FROM(BoosterUnlockedCondition, BaseTutorialCondition, booster)
+
+    RewardType booster = RewardType::InstaServe;
 
     bool IsConditionPassed() const override;
 };

@@ -46,7 +46,10 @@ void MultiLangPanelController::onOpening() {
 }
 
 void MultiLangPanelController::choose(int id) {
-    if (std::exchange(ID, id) == none) punch(*OkButton, OkButton->object().scale, {.25f, .25f}, .5f, 3).realTime();
+    if (std::exchange(ID, id) == none)
+        punch(*OkButton, OkButton->object().scale, {.25f, .25f}, .5f, 3).realTime().then([this] {
+            scaleTo(OkButton->object(), 1.06f, .55f).yoyo().endless().realTime();
+        });
     showChoice();
 }
 

@@ -7,6 +7,7 @@
 #include "engine/scene/game.h"
 #include "ui/effects/screen_in_side_setter.h"
 #include "ui/guide/mask_animation_handle.h"
+#include "ui/hints/pointing_hand.h"
 #include "ui/language/localization.h"
 #include "ui/popups/common_panel_handler.h"
 #include "ui/popups/open_popup_container.h"
@@ -151,7 +152,6 @@ Routine TutorialView::DoTutorialCircleAnimation() {
 
 void TutorialView::showHand() {
     goHand->setActive(data.showHand);
-    goHand->scale = data.handScale * Vec2{data.flipHand ? -1.f : 1.f, 1};
     goHand->rotation = data.handRotation;
     goHand->need<Animator>().playFrom(data.dustbinTutorial ? "animation3" : "animation", 0);
 }
@@ -176,6 +176,8 @@ void TutorialView::ResetPositions() {
     place(*goCircleRing, targets_.circle, data.transformCircleTarget.isSet(), {});
     place(*goSecondaryCircle, targets_.secondCircle, data.transformSecondaryCircleTarget.isSet(), {});
     place(*goHand, targets_.hand, data.transformHandTarget.isSet(), data.handOffset);
+    const Vec2 mirroring = handMirroringAt(goHand->worldPosition());
+    goHand->scale = data.handScale * Vec2{data.flipHand ? -1.f : mirroring.x, mirroring.y};
 }
 
 void TutorialView::keepMessageOnScreen() {

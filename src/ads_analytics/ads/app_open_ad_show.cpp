@@ -6,7 +6,6 @@
 #include "ads_analytics/ads/ads_provider.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/online/internet.h"
-#include "engine/loading/scenes.h"
 #include "leveldata/remote/remote_config_controller.h"
 #include "ui/loading/scene_loader.h"
 
@@ -19,11 +18,7 @@ namespace {
 constexpr double SecondsToLoad = 4;
 
 /// Also true on the way to a level, which would otherwise begin behind the overlay.
-bool isInLevel() {
-    const auto& loader = Sceneloader::instance;
-    return state<Scenes>().name() == "gameplay" ||
-           (loader && loader->isSceneLoading && loader->CurrentScene == Sceneloader::GameplayScene);
-}
+bool isInLevel() { return Sceneloader::instance && Sceneloader::instance->isInLevel(); }
 
 }  // namespace
 

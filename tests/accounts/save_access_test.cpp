@@ -34,10 +34,10 @@ struct SaveAccessTest : GameTest {
         EXPECT_EQ(write({"phone", AnnsTablet.accounts, ""}, counterAt(1).set(mapping("1"), entries)), Error::None);
         EXPECT_EQ(write(AnnsPhone, counterAt(2).set(progress(), {{"Coins", 5}})), Error::None);
     }
-    Error write(const Credentials& caller, const Batch& batch) {
+    Error write(const Credentials& caller, const Batch& batch, const std::vector<Document>& unchanged = {}) {
         Error error = Error::Failed;
         store->actAs(caller);
-        store->commit(owner, batch, [&](const Reply& reply) { error = reply.error; });
+        store->commit(owner, batch, unchanged, [&](const Reply& reply) { error = reply.error; });
         steps(.02);
         return error;
     }
@@ -64,6 +64,12 @@ TEST_F(SaveAccessTest, OnlyHoldersReadAndFindASave) {
     EXPECT_FALSE(reads(Nobody, saveIdCounter()));
 }
 
+TEST_F(SaveAccessTest, AConflictTellsAStrangerNothing) {
+    for (const DocumentPath& path : {progress(), mapping("1"), saveDocuments("1") / "TruckDoc_9", mapping("2")})
+        EXPECT_EQ(write(Stranger, counterAt(3), {{path, {}, 0}}), Error::Denied) << path.text();
+    EXPECT_EQ(write(AnnsTablet, counterAt(3), {{progress(), {}, 0}}), Error::Conflict);
+}
+
 TEST_F(SaveAccessTest, EachWriteIsAllowedOrDenied) {
     const Credentials bobOnThePhone{"phone", {{"Google", "bob", ""}}, "1"};
     const std::string strangersDevice = deviceIdOf("other");
@@ -82,6 +88,8 @@ TEST_F(SaveAccessTest, EachWriteIsAllowedOrDenied) {
         {"a stranger deletes the mapping", Stranger, Batch().remove(mapping("1")), false},
         {"a stranger joins", Stranger, joins, false},
         {"a stranger joins and writes at once", Stranger, Batch(joins).remove(progress()), false},
+        {"a stranger replaces the mapping", Stranger, counterAt(3).remove(mapping("1")).set(mapping("1"), own), false},
+        {"a stranger fills the next save", Stranger, Batch().set(saveDocuments("3") / "GlobalData", {}), false},
         {"a stranger binds a device", Stranger, changeMapping("Device", strangersDevice), false},
         {"a write to a deleted save", AnnsPhone, Batch().set(saveDocuments("2") / "GlobalData", {}), false},
 
@@ -107,6 +115,7 @@ TEST_F(SaveAccessTest, EachWriteIsAllowedOrDenied) {
          false},
 
         {"lowering the counter", Stranger, counterAt(1), false},
+        {"making it a fraction", Stranger, Batch().set(saveIdCounter(), {{SaveIdCounterField, 3.}}), false},
         {"raising it by 2", Stranger, counterAt(4), false},
         {"raising it twice in a commit", Stranger,
          counterAt(3).merge(saveIdCounter(), {{SaveIdCounterField, increment(1)}}), false},

@@ -146,6 +146,7 @@ private:
     Document lookUp(const DocumentPath&) const;
     bool anyMatches(const Query&) const;
     bool mayRead(const Caller&, const std::string& player, const Document&) const;
+    Reply checkUnchanged(const Caller&, const std::vector<Document>& unchanged) const;
     Reply checkWrites(const Caller&, const std::map<DocumentPath, Document>& changed) const;
     bool persist(std::map<DocumentPath, Document>& changed);
     void notifyListeners();
@@ -188,6 +189,17 @@ bool DocumentStore::anyMatches(const Query& query) const {
 
 bool DocumentStore::mayRead(const Caller& caller, const std::string& player, const Document& document) const {
     return isAllowed({caller, player, false, document, document, stored_, stored_, anyStored_, {}});
+}
+
+/// A conflict reveals whether a document exists and when it is written, so only a caller who may read it gets one.
+Reply DocumentStore::checkUnchanged(const Caller& caller, const std::vector<Document>& unchanged) const {
+    const std::string player = provenPlayer(caller, stored_);
+    for (const Document& document : unchanged) {
+        const Document now = lookUp(document.path);
+        if (!mayRead(caller, player, now)) return {Error::Denied, "'" + player + "' may not read " + now.path.text()};
+        if (now.version != document.version) return {Error::Conflict, now.path.text() + " was changed meanwhile"};
+    }
+    return {};
 }
 
 Reply DocumentStore::checkWrites(const Caller& caller, const std::map<DocumentPath, Document>& changed) const {
@@ -244,9 +256,7 @@ std::vector<Document> DocumentStore::find(const Caller& caller, const Query& que
 }
 
 Reply DocumentStore::commit(const Caller& caller, const Batch& batch, const std::vector<Document>& unchanged) {
-    for (const Document& document : unchanged)
-        if (lookUp(document.path).version != document.version)
-            return {Error::Conflict, document.path.text() + " was changed meanwhile"};
+    if (Reply checked = checkUnchanged(caller, unchanged); !checked) return checked;
 
     std::map<DocumentPath, Document> changed;
     Reply applied;  // its error reveals what is stored, so only a caller who may write gets it

@@ -255,9 +255,12 @@ TEST_F(SignIn, ATestersLogShowsNoKeyTokenOrAddress) {
         });
         for (int frame = 0; frame < 30; frame++) game.step(.05);
         EXPECT_FALSE(checking.running());
+        state<FirebaseUniqueIDManager>().AddPlatformEntryInUniqueID("1", {Google, Ann});
+        for (int frame = 0; frame < 30; frame++) game.step(.05);
     }
     const std::string log = testing::internal::GetCapturedStderr();
     EXPECT_NE(log.find("GenerateAndGetUniqueId"), log.npos);
+    EXPECT_NE(log.find("It exits....1"), log.npos);
     for (const char* secret : {"s3cret", "t0ken", "@example.com"}) EXPECT_EQ(log.find(secret), log.npos) << log;
 }
 

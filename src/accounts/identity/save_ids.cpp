@@ -160,9 +160,19 @@ Answer<std::string> FirebaseUniqueIDManager::ConfigureLoginWithUniqueID(const Pl
 
 Answer<std::string> FirebaseUniqueIDManager::AddPlatformEntryInUniqueID(const std::string& saveId,
                                                                         const PlatformAccount& account) {
-    if (!EmailIDsEntriesInLocal().IsNeedToDoEntryInServer(account.id)) return Answer<std::string>(saveId);
-    return request<std::string>(
-        "", [=](Documents& store, std::string& id) { return addAccount(store, saveMappings() / saveId, account, id); });
+    const bool isRegistered = !EmailIDsEntriesInLocal().IsNeedToDoEntryInServer(account.id);
+    if (isRegistered && !CheckQNL_STORE::IsTester()) return Answer<std::string>(saveId);
+    return request<std::string>("", [=](Documents& store, std::string& id) -> Routine {
+        if (isRegistered)
+            id = saveId;
+        else
+            co_await addAccount(store, saveMappings() / saveId, account, id);
+        if (!CheckQNL_STORE::IsTester()) co_return;
+        std::optional<Document> mapping;
+        co_await IsUniqueIDExistFor(store, account, mapping);
+        DebugClass::DebugNormalMessage(mapping && mapping->exists() ? "It exits...." + mapping->id()
+                                                                    : "Not Exist2....");
+    });
 }
 
 Answer<std::string> FirebaseUniqueIDManager::CheckUniqueID_WithDeivce() {

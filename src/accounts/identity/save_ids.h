@@ -25,6 +25,7 @@ public:
     /// Returns the account's save id. An account without one joins this device's save, or else gets a new id.
     Answer<std::string> ConfigureLoginWithUniqueID(const PlatformAccount&);
     /// Adds the account to a save that the caller holds, unless this device knows it to be registered. Returns the id.
+    /// A tester's device then looks the account up, and logs what it finds.
     Answer<std::string> AddPlatformEntryInUniqueID(const std::string& saveId, const PlatformAccount&);
     /// Returns the save id that is bound to this device, and draws one when there is none.
     Answer<std::string> CheckUniqueID_WithDeivce();

@@ -96,6 +96,7 @@ TEST_F(FirebaseDataSaveTest, ASyncBringsEveryTruckToANewDeviceAndKeepsThemInTheC
 }
 
 TEST_F(FirebaseDataSaveTest, AStaleDevicesWriteKeepsProgressThatArrivesJustBeforeIt) {
+    sync(tablet);
     tablet.values["GameTotalCoins"] = 5;
     tablet.line().beforeWrite = [&, isFirst = true](const Batch&) mutable {
         if (!std::exchange(isFirst, false)) return;
@@ -107,6 +108,43 @@ TEST_F(FirebaseDataSaveTest, AStaleDevicesWriteKeepsProgressThatArrivesJustBefor
     EXPECT_EQ(stored()["GameTotalCoins"], 5);
     EXPECT_EQ(stored("TruckDoc_1")["TruckLevels_1"], ThreeStars);
     EXPECT_FALSE(tablet.values.contains("BoxKeyCounter")) << "A write merges nothing.";
+}
+
+TEST_F(FirebaseDataSaveTest, ADeviceThatHasNeverMergedTheSaveWritesOnlyItsProgress) {
+    phone.values["GameTotalDiamonds"] = 900;
+    phone.values["DailyRewardStreak"] = 6;
+    EXPECT_EQ(write(phone), Done);  // the first write has nothing to overwrite
+
+    tablet.line().failures = 1;
+    EXPECT_EQ(sync(tablet), Failed);
+    tablet.values["TruckLevels_1"] = ThreeStars;
+    tablet.values["GameTotalDiamonds"] = 55;
+    tablet.values["GameTotalDiamondsOfflinePrefix"] = -5;
+    for (const int keys : {1, 2}) {
+        tablet.values["BoxKeyCounter"] = keys;
+        EXPECT_EQ(write(tablet), Done);
+        EXPECT_EQ(stored()["BoxKeyCounter"], keys);
+        EXPECT_EQ(stored()["GameTotalDiamonds"], 900);
+        EXPECT_EQ(stored()["DailyRewardStreak"], 6);
+    }
+    EXPECT_EQ(stored("TruckDoc_1")["TruckLevels_1"], ThreeStars);
+
+    EXPECT_EQ(sync(tablet), Done);
+    EXPECT_EQ(tablet.values["GameTotalDiamonds"], 905);
+}
+
+TEST_F(FirebaseDataSaveTest, AReadOfTheGlobalValuesMergesThemOnceAndWritesNothing) {
+    phone.values["GameTotalCoins"] = 900;
+    phone.values["TruckLevels_1"] = ThreeStars;
+    sync(phone);
+    tablet.line().beforeWrite = [](const Batch&) { ADD_FAILURE() << "It writes."; };
+    for (const int expected : {900, 100}) {
+        tablet.values["GameTotalCoins"] = 100;
+        tablet.cloud->ReadGlobalDataFromServer("1", record());
+        EXPECT_EQ(answer(), Done);
+        EXPECT_EQ(tablet.values["GameTotalCoins"], expected);
+    }
+    EXPECT_FALSE(tablet.values.contains("TruckLevels_1"));
 }
 
 TEST_F(FirebaseDataSaveTest, ADeviceNeverMergesItsOwnWriteBack) {
@@ -126,6 +164,7 @@ TEST_F(FirebaseDataSaveTest, ADeviceNeverMergesItsOwnWriteBack) {
         EXPECT_EQ(phone.values["GameTotalCoins"], 100);
         EXPECT_EQ(phone.values["DailyRewardClaimedDay"], "today");
     }
+    sync(tablet);
     tablet.values["GameTotalCoins"] = 700;  // the phone has forgotten that it once sent this
     write(tablet);
     sync(phone);
@@ -139,6 +178,7 @@ TEST_F(FirebaseDataSaveTest, AWriteClearsTheLedgerAndWaitsUntilThatIsOnDisk) {
     phone.cloud->WriteGlobalDataToServer("1", record());
     steps(1);
     EXPECT_TRUE(stored().isNull());
+    EXPECT_EQ(phone.values["GameTotalDiamondsOfflinePrefix"], 0);
     phone.saved.give(true);
     EXPECT_EQ(answer(), Done);
 

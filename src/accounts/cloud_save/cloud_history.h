@@ -16,6 +16,8 @@ public:
     static CloudHistory load(const LocalSave&, const std::string& saveId);  // empty if it is missing or unreadable
     void store(LocalSave&, const std::string& saveId) const;
 
+    /// True until the device has merged the save, or has sent it the first write.
+    bool empty() const { return known_.empty() && unanswered_.empty(); }
     /// True for the value last known to be in the cloud, and for those sent since without an answer.
     bool contains(const std::string& field, const Data& value) const;
 

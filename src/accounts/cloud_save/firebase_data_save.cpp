@@ -35,6 +35,11 @@ std::vector<DocumentPath> pathsOf(const std::string& saveId, const std::vector<i
 
 DocumentPath deviceRecord(const std::string& saveId) { return saveDocuments(saveId) / DataStructure::LogInDevice; }
 
+void reportSkipped(SyncDevice& device, const char* side, const SaveContents& contents) {
+    for (const auto& [field, reason] : contents.rejected)
+        device.reportProblem(field + " of the " + side + " save was skipped: " + reason);
+}
+
 /// Makes the write replace "GlobalData", apart from the fields that must not be overwritten.
 void removeOtherFields(CloudWrite& write, const Document& global, const SaveContents& cloud,
                        const SaveContents& device) {
@@ -62,6 +67,9 @@ Batch batchOf(const CloudWrite& write, const std::vector<Document>& stored) {
 
 void FirebaseDataSave::DoFullSyncReadWrite(const std::string& saveId, Done done) {
     perform(&FirebaseDataSave::sync, {saveId}, std::move(done));
+}
+void FirebaseDataSave::ReadGlobalDataFromServer(const std::string& saveId, Done done) {
+    perform(&FirebaseDataSave::readGlobalData, {saveId}, std::move(done));
 }
 void FirebaseDataSave::WriteGlobalDataToServer(const std::string& saveId, Done done) {
     perform(&FirebaseDataSave::write, {saveId}, std::move(done));
@@ -113,6 +121,29 @@ bool FirebaseDataSave::Operation::failed(const Reply& reply) {
     return true;
 }
 
+bool FirebaseDataSave::merge(Operation& operation, const SaveContents& cloud, CloudHistory& history) {
+    if (device_.isLevelRunning()) {
+        operation.result.outcome = Outcome::LevelRunning;
+        return false;
+    }
+    mergeCloudSave(cloud, device_, history, device_.trucks(), [this](int level) { return device_.keySubLevel(level); });
+    operation.result.merged = true;
+    device_.reload();
+    return true;
+}
+
+Routine FirebaseDataSave::readGlobalData(Operation& operation) {
+    const std::vector<DocumentPath> paths = pathsOf(operation.saveId, {});
+    const auto [reply, stored] = co_await read(paths);
+    if (operation.failed(reply)) co_return;
+    const SaveContents cloud = SaveContents::of(stored, device_.trucks());
+    CloudHistory history = CloudHistory::load(device_, operation.saveId);
+    if (!merge(operation, cloud, history)) co_return;
+    history.store(device_, operation.saveId);
+    reportSkipped(device_, "cloud", cloud);
+    operation.result.outcome = cloud.rejected.empty() ? Outcome::Done : Outcome::Partial;
+}
+
 // This is a transaction, but not one of Documents::transact, because it waits for the disk before it commits.
 Routine FirebaseDataSave::exchange(Operation& operation, bool isFullSync) {
     const std::string& saveId = operation.saveId;
@@ -128,22 +159,17 @@ Routine FirebaseDataSave::exchange(Operation& operation, bool isFullSync) {
         CloudHistory history = CloudHistory::load(device_, saveId);
 
         if (isFullSync) {
-            if (device_.isLevelRunning()) {
-                operation.result.outcome = Outcome::LevelRunning;
-                co_return;
-            }
-            mergeCloudSave(cloud, device_, history, table, [this](int level) { return device_.keySubLevel(level); });
-            operation.result.merged = true;
-            device_.reload();
+            if (!merge(operation, cloud, history)) co_return;
             trucks = trucksUpTo(std::min(device_.number(DBKeys::LastTruckUnlocked).value_or(0), table.count()));
         }
 
         const SaveContents local = SaveContents::of(device_, trucks, table);
-        for (const auto& [side, contents] : {std::pair{"cloud", &cloud}, {"local", &local}})
-            for (const auto& [field, reason] : contents->rejected)
-                device_.reportProblem(field + " of the " + side + " save was skipped: " + reason);
+        reportSkipped(device_, "cloud", cloud);
+        reportSkipped(device_, "local", local);
         CloudWrite write = writeOver(cloud, local);
         if (isFullSync) removeOtherFields(write, stored.front(), cloud, local);
+        // A device that has never merged this save may have just been wiped, and have only the starting balances.
+        if (!isFullSync && history.empty() && stored.front().exists()) keepOnlyProgress(write);
 
         // After a kill, the device must know that the cloud may hold this write.
         CloudHistory sending = history;

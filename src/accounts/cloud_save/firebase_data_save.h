@@ -9,6 +9,8 @@
 #include <string>
 #include <vector>
 
+#include "accounts/cloud_save/cloud_history.h"
+#include "accounts/cloud_save/save_contents.h"
 #include "accounts/cloud_save/sync_device.h"
 #include "engine/base/signal.h"
 #include "engine/data/describe.h"
@@ -19,7 +21,7 @@ namespace vantorel {
 struct SyncResult {
     INNER_ENUM(Outcome, Done, Partial, NoSaveId, Offline, LevelRunning, OtherDevice, Denied, TimedOut, Failed)
 
-    Outcome outcome = Outcome::Failed;  // Partial: the write left out fields that can't be read
+    Outcome outcome = Outcome::Failed;  // Partial: fields that can't be read were left out
     bool merged = false;                // the cloud was merged into the device, even if the write then failed
     explicit operator bool() const { return outcome == Outcome::Done; }
 };
@@ -35,7 +37,10 @@ public:
 
     /// Reads all documents, merges them into the device, and writes the result back.
     void DoFullSyncReadWrite(const std::string& saveId, Done = {});
+    /// Merges only "GlobalData", and writes nothing.
+    void ReadGlobalDataFromServer(const std::string& saveId, Done);
     /// These merge nothing, so they may run during a level. The cloud keeps the progress that it has beyond the device.
+    /// A device that has never merged an existing save writes only its progress.
     void WriteGlobalDataToServer(const std::string& saveId, Done = {});
     void WriteGlobalAndTruckDataToServer(const std::string& saveId, int truck, Done = {});
 
@@ -69,6 +74,8 @@ private:
     Routine sync(Operation& operation) { co_await exchange(operation, true); }
     Routine write(Operation& operation) { co_await exchange(operation, false); }
     Routine exchange(Operation&, bool isFullSync);
+    Routine readGlobalData(Operation&);
+    bool merge(Operation&, const SaveContents& cloud, CloudHistory&);  // returns false during a level
     Routine checkDevice(Operation&);
     Routine checkAndSync(Operation&);
     Routine claim(Operation&);

@@ -87,6 +87,12 @@ void LoginServerReadWriteController::DoFullSyncReadAllWriteAll(const std::string
     });
 }
 
+void LoginServerReadWriteController::ReadGlobalDataFromFirebaseServer(Done IsTaskComplete) {
+    connect();
+    cloud_.ReadGlobalDataFromServer(
+        Identity::saveId(), [done = std::move(IsTaskComplete)](const SyncResult& result) { done(bool(result)); });
+}
+
 void LoginServerReadWriteController::sync(const std::string& saveId, FirebaseDataSave::Done done) {
     connect();
     auto finish = [this, saveId, done = std::move(done)](const SyncResult& result) {

@@ -26,6 +26,8 @@ public:
     void DoFullSyncWriteAll(Done IsTaskComplete = {});
     /// The sync after a sign-in. It closes the waiting overlay, and restarts at the title if the map is out of date.
     void DoFullSyncReadAllWriteAll(const std::string& UserID, Done = {});
+    /// Merges only the global values of the current player's save, and writes nothing.
+    void ReadGlobalDataFromFirebaseServer(Done IsTaskComplete);
 
     /// Raised with the save id after a sync has merged, so that the player's user document is created or updated.
     Signal<const std::string&> userDocumentDue;

@@ -139,6 +139,11 @@ CloudWrite writeOver(const SaveContents& cloud, const SaveContents& device) {
     return write;
 }
 
+void keepOnlyProgress(CloudWrite& write) {
+    for (const CloudField& field : cloudFields())
+        if (field.rule != CloudField::Progress) write.global.erase(field.name);
+}
+
 void clearLedger(LocalSave& save, const CloudWrite& write) {
     for (const CloudField& field : cloudFields())
         if (field.rule == CloudField::Balance && write.global.contains(field.name)) takeLedger(save, field);

@@ -25,6 +25,9 @@ struct CloudWrite {
 /// Returns the device's global values and trucks, raised to the cloud's progress wherever that is further.
 CloudWrite writeOver(const SaveContents& cloud, const SaveContents& device);
 
+/// Leaves out every field that isn't progress.
+void keepOnlyProgress(CloudWrite&);
+
 /// Clears the offline ledger of the balances that the write carries, since they already include it.
 void clearLedger(LocalSave&, const CloudWrite&);
 

@@ -16,6 +16,7 @@
 #include "progression/start/new_level_panel.h"
 #include "progression/upgrades/upgrade_controller.h"
 #include "rewards/claim.h"
+#include "support/given_back_end.h"
 #include "support/unsteady_documents.h"
 #include "support/whole_game_test.h"
 
@@ -25,21 +26,11 @@ namespace {
 
 /// The player is signed in to save 1, which `other` reads and writes as a second device.
 struct CloudSaveControllerTest : WholeGameTest {
-    struct BackEnd : CloudBackEnd {
-        std::unique_ptr<Documents> client;
-        void connect(Connected connected) override { connected(std::move(client), ""); }
-    };
     std::shared_ptr<DocumentStore> shared = openDocumentStore();
     std::unique_ptr<Documents> other = clientOf(shared);
-    UnsteadyDocuments* line = nullptr;
+    UnsteadyDocuments* line = connectThrough(std::make_unique<UnsteadyDocuments>(clientOf(shared)));
 
     CloudSaveControllerTest() {
-        auto backEnd = std::make_unique<BackEnd>();
-        auto client = std::make_unique<UnsteadyDocuments>(clientOf(shared));
-        line = client.get();
-        backEnd->client = std::move(client);
-        provide<CloudBackEnd>(std::move(backEnd));
-
         const std::string deviceKey = loadDeviceKey(game.options.data);
         other->actAs({deviceKey, {{"Google", "ann", ""}}, "1"});
         other->commit(

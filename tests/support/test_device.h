@@ -9,8 +9,8 @@
 #include "accounts/sign_in/sign_in_flow.h"
 #include "core/online/cloud.h"
 #include "core/online/document_store.h"
-#include "core/service.h"
 #include "engine/scene/current_game.h"
+#include "support/given_back_end.h"
 #include "support/unsteady_documents.h"
 
 class TestDevice {
@@ -20,10 +20,7 @@ public:
         using namespace vantorel;
         makeCurrent(nullptr);
         game_ = std::make_unique<Game>();
-        auto backEnd = std::make_unique<BackEnd>();
-        backEnd->client = std::make_unique<UnsteadyDocuments>(clientOf(store));
-        connection = backEnd->client.get();
-        provide<CloudBackEnd>(std::move(backEnd));
+        connection = connectThrough(std::make_unique<UnsteadyDocuments>(clientOf(store)));
         UseScriptedProvider.set(true);
         state<Identity>().start(deviceKey);
         state<SignInFlow>().start([this](const std::string& saveId, const std::function<void()>& done) {
@@ -47,10 +44,5 @@ public:
     std::vector<std::string> synced;  // the save id of each full sync that the sign-in flow has asked for
 
 private:
-    struct BackEnd : vantorel::CloudBackEnd {
-        std::unique_ptr<UnsteadyDocuments> client;
-        void connect(Connected connected) override { connected(std::move(client), ""); }
-    };
-
     std::unique_ptr<engine::Game> game_;
 };

@@ -113,6 +113,11 @@ bool SaveFiles::recordProblem(SaveProblem problem) {
     return writeFile(folder_ / ProblemFile, lost ? "lost" : "restored");
 }
 
+void SaveFiles::continueFrom(const SaveBackup& backup) {
+    settings_ = backup.settings;
+    for (const auto& [name, value] : backup.entries) preferences_->set(name, value);
+}
+
 void SaveFiles::acknowledgeProblem() {
     problem_ = SaveProblem::None;
     std::error_code error;

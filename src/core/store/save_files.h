@@ -30,6 +30,10 @@ public:
     Preferences& preferences() { return *preferences_; }
     const StoreSettings& settings() const { return settings_; }
 
+    /// Fills the save of a run that has no folder, so that a test can restart a game in memory. Call it before SPrefs
+    /// is first used.
+    void continueFrom(const SaveBackup&);
+
     /// Restored and Lost are returned in later runs too, until acknowledgeProblem() is called.
     SaveProblem problem() const { return problem_; }
     void acknowledgeProblem();

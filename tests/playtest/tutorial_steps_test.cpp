@@ -497,7 +497,7 @@ TEST_F(Tutorials, BurnHintShowsOnlyWhereBurntFoodMayBeThrownAway) {
 
     // The target is reached meanwhile. The level's end waits, and the food can still be thrown away.
     EXPECT_FALSE(isTappable("DonutStorage"));
-    play("expect Message/Words/Sentence.text contains Triple-tap");
+    play("expect Message/Words/Sentence.text contains three");
     GameController::instance->AddDishesToPocket(GameController::instance->TargetValue);
     auto& timer = world().scene().add("Timer").add<CookTimerScript>();
     timer.start(1, 1);

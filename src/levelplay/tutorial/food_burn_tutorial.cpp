@@ -20,7 +20,7 @@ void FoodBurnTutorial::StartFoodBurnTutorial(InputButton* station) {
     auto& step = burnHint->steps.at(0)->object().need<ItemClickedTwice>();
     step.SetInputButton(station);
     if (MultiTap::TouchCount() == 3)
-        step.viewData.msgTerm = translatable("Oops, burnt! Triple-tap it to throw it away.");
+        step.viewData.msgTerm = translatable("Oops, burnt! Tap it three times to throw it away.");
     if (!TutorialManager::instance->AddEventsTutorial(*burnHint)) return;
     holdLevel(true);
     TutorialManager::instance->StartTutorial([self = Ref(this)] {

@@ -1,4 +1,6 @@
 // Downloads packs with libcurl from a real web server.
+#include <curl/curl.h>
+
 #include <chrono>
 #include <random>
 #include <thread>
@@ -116,6 +118,21 @@ TEST_F(PacksOverHttp, AConnectionThatIsCutMidwayLeavesTheOldPack) {
     server.stop();
     EXPECT_EQ(finish(transfer).error, TransferError::Connection);
     EXPECT_TRUE(has("first"));
+}
+
+TEST_F(PacksOverHttp, AServerWithAnUntrustedCertificateIsRefused) {
+    const Nginx secure("", Nginx::Protocol::SelfSignedHttps);
+    secure.put("pack", first);
+    EXPECT_EQ(finish(contentServer().getSize(secure.url("pack"))).error, TransferError::Connection);
+
+    // The same request succeeds for a client that trusts the certificate.
+    const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> client(curl_easy_init(), curl_easy_cleanup);
+    curl_easy_setopt(client.get(), CURLOPT_URL, secure.url("pack").c_str());
+    curl_easy_setopt(client.get(), CURLOPT_CAINFO, secure.certificate().c_str());
+    curl_easy_setopt(client.get(), CURLOPT_NOPROXY, "*");
+    curl_easy_setopt(client.get(), CURLOPT_NOBODY, 1L);
+    curl_easy_setopt(client.get(), CURLOPT_TIMEOUT, 60L);
+    EXPECT_EQ(curl_easy_perform(client.get()), CURLE_OK);
 }
 
 TEST_F(PacksOverHttp, ADownloadWithoutDataTimesOut) {

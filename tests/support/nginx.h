@@ -7,6 +7,7 @@
 #include <unistd.h>
 
 #include <csignal>
+#include <cstdlib>
 #include <filesystem>
 #include <stdexcept>
 #include <string>
@@ -17,8 +18,11 @@
 
 class Nginx {
 public:
+    enum class Protocol { Http, SelfSignedHttps };
+
     /// `locations` goes into the server's block.
-    explicit Nginx(const std::string& locations) {
+    explicit Nginx(const std::string& locations, Protocol protocol = Protocol::Http)
+        : isSecure_(protocol == Protocol::SelfSignedHttps) {
         // This socket never listens. It only keeps other tests from the port until nginx has it.
         const int reservation = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0), yes = 1;
         setsockopt(reservation, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
@@ -33,8 +37,10 @@ public:
         if (geteuid() == 0) config = "user root; " + config;  // or it would give its folders to "nobody"
         for (const std::string kind : {"client_body", "proxy", "fastcgi", "uwsgi", "scgi"})
             config += kind + "_temp_path temp;\n";
-        engine::writeFile(prefix_.path / "nginx.conf",
-                          config + "server { listen " + host_ + "; root files;\n" + locations + "}}\n");
+        config += "server { root files; listen " + host_;
+        if (isSecure_) config += " ssl; ssl_certificate certificate.pem; ssl_certificate_key key.pem";
+        engine::writeFile(prefix_.path / "nginx.conf", config + ";\n" + locations + "}}\n");
+        if (isSecure_) makeCertificate();
 
         const std::string program = findProgram();
         process_ = fork();
@@ -49,7 +55,8 @@ public:
     Nginx(const Nginx&) = delete;
     ~Nginx() { stop(); }
 
-    std::string url(const std::string& path) const { return "http://" + host_ + "/" + path; }
+    std::string url(const std::string& path) const { return (isSecure_ ? "https://" : "http://") + host_ + "/" + path; }
+    std::filesystem::path certificate() const { return prefix_.path / "certificate.pem"; }
     void put(const std::string& path, const std::string& bytes) const {
         engine::writeFile(prefix_.path / "files" / path, bytes);
     }
@@ -64,6 +71,13 @@ public:
     }
 
 private:
+    void makeCertificate() const {
+        const std::string command = "cd '" + prefix_.path.string() +
+                                    "' && openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:prime256v1 -nodes"
+                                    " -subj /CN=test -addext subjectAltName=IP:127.0.0.1"
+                                    " -keyout key.pem -out certificate.pem 2>/dev/null";
+        if (std::system(command.c_str()) != 0) throw std::runtime_error("openssl made no certificate");
+    }
     /// nginx writes its process id after it has opened the port.
     void waitUntilListening() {
         for (int waited = 0; !std::filesystem::exists(prefix_.path / "nginx.pid"); waited++) {
@@ -80,6 +94,7 @@ private:
         throw std::runtime_error("nginx is missing: run tools/setup tools/test_packages.txt");
     }
 
+    bool isSecure_;
     TempFolder prefix_;
     std::string host_;
     pid_t process_ = 0;

@@ -34,9 +34,18 @@ refuses() {
 }
 refuses eventsdata/C/TruckComplete.csv $'RewardType,RewardAmount\nCoin,5\nCoins,5' "row 2"
 refuses eventsdata/C/Unknown.csv "Rank" "no feature"
-refuses targetjson/T1_TruckData.json '{"Order": [{"Order_1": "1"}, {"Order_1": "77"}]}' "Order: row 2"
+refuses eventsdata/C/CarRace.csv "Rank,RewardType,Rank" "the header 'Rank' is repeated"
+tuning=targetjson/T1_TruckData.json level='"GlobleLevel": 2, "Sub Level": 1'
+refuses $tuning '{"Order": [{'"$level"', "Order_1": "1"}, {'"$level"', "Order_1": "77"}]}' "Order: row 2: the menu"
+refuses $tuning '{"Target": [{"GlobleLevel": 99, "Sub Level": 1}]}' "Target: row 1: the truck has no level 99-1"
+refuses $tuning '{"Target": [{'"$level"', "targetValue": -5}]}' "Target: row 1: a number is negative"
+refuses $tuning '{"Target": [{'"$level"', "levelTarget": "coins"}]}' "Target: row 1: unknown value 'coins'"
+refuses $tuning '{"Target": [{'"$level"', "levelTarget": "LIKES"}]}' "Target: row 1: levelTarget needs"
+refuses $tuning '{"ItemData": [{"Id": "Donut", "ItemCost": "12"}]}' "ItemData: the rows of Donut: ItemCost needs"
 refuses remote_config.json '{"interstitial_sec": "soon"}' "interstitial_sec"
 
 write "$project/sources/remote_config.json" '{}'
+write "$project/out/eventsdata/Gone/AllEventRewardFile.json" '[]'
 import_content "$project/sources" "$project/out" bannerdisplay=false
+[[ ! -e $project/out/eventsdata/Gone ]] || { echo "A group without sources is still published."; exit 1; }
 grep -q '"bannerdisplay": false' "$project/out/remote_config.json"

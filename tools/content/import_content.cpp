@@ -7,14 +7,13 @@
 #include <stdexcept>
 #include <utility>
 
+#include "checks.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
 #include "leveldata/content/pack_cache.h"
 #include "leveldata/import/spreadsheets.h"
 #include "leveldata/remote/remote_config_controller.h"
 #include "leveldata/sheets/ab_testing_events_manager.h"
-#include "leveldata/truck_menu.h"
-#include "leveldata/tuning/azure_truck_data.h"
 #include "leveldata/tuning/server_json.h"
 
 using namespace vantorel;
@@ -22,15 +21,6 @@ using namespace vantorel;
 namespace {
 
 namespace fs = std::filesystem;
-
-/// Runs the check, and puts the place in front of its error.
-void at(const std::string& place, const std::function<void()>& check) {
-    try {
-        check();
-    } catch (const DataError& error) {
-        throw DataError(place + ": " + error.what());
-    }
-}
 
 std::vector<fs::path> entriesOf(const fs::path& folder) {
     std::vector<fs::path> entries;
@@ -82,27 +72,6 @@ void importGroup(const fs::path& group, const fs::path& out) {
                    sheets);
 }
 
-/// Parses each row alone, so that an error can name it.
-void checkTuning(const fs::path& file) {
-    const std::string name = file.stem();
-    const auto truck = numberIn<int>(name.substr(1, name.find('_') - 1));
-    const TruckMenu* menu = truck ? TruckMenu::Load(*truck) : nullptr;
-    if (!menu) throw DataError("its name has no truck with a menu");
-    const Data parsed = readJson(file), lists = parsed.isList() ? Data::Map{{"Target", parsed}} : parsed.map();
-    for (const auto& [list, rows] : lists.map())
-        for (size_t i = 0; i < rows.list().size(); i++)
-            at(list + ": row " + std::to_string(i + 1), [&, &key = list, &row = rows.list()[i]] {
-                const Azure::AzureTruckData tuning(Data::Map{{key, Data::List{row}}});
-                for (const auto& [id, item] : tuning.parsedUpgradeData)
-                    if (!menu->item(id)) throw DataError("the menu has no item '" + id + "'");
-                for (const auto& [level, orders] : tuning.parsedOrderData) {
-                    if (orders[0].orderItems.empty()) throw DataError("the order has no dish");
-                    for (const OrderItem& dish : orders[0].orderItems)
-                        if (!menu->dish(dish.code())) throw DataError("the menu has no dish '" + dish.code() + "'");
-                }
-            });
-}
-
 void setRemoteValues(const fs::path& sources, const fs::path& out, const std::vector<std::string>& assignments) {
     const fs::path file = sources / "remote_config.json";
     if (!fs::exists(file) && assignments.empty()) return;
@@ -132,9 +101,12 @@ int main(int count, char** arguments) try {
     const Game game({});
     usePackSources();
     setRemoteValues(sources, out, {arguments + 3, arguments + count});
-    for (const fs::path& file : entriesOf(sources / "targetjson")) at(file, [&] { checkTuning(file); });
+    for (const fs::path& file : entriesOf(sources / "targetjson"))
+        at(file, [&] { checkTuning(file.stem(), readJson(file)); });
     for (const fs::path& group : entriesOf(sources / "eventsdata"))
         if (fs::is_directory(group)) importGroup(group, out);
+    for (const fs::path& group : entriesOf(out / "eventsdata"))
+        if (!fs::exists(sources / "eventsdata" / group.filename())) fs::remove_all(group);
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;

@@ -27,6 +27,10 @@ GoogleSheetIndexing cellNamed(const std::string& name) {
 
 Data sheetRowsOf(const CsvRows& worksheet) {
     Data::List rows;
+    if (worksheet.empty()) return rows;
+    for (const std::string& header : worksheet[0])
+        if (!header.empty() && std::ranges::count(worksheet[0], header) > 1)
+            throw DataError("the header '" + header + "' is repeated");
     for (size_t i = 1; i < worksheet.size(); i++) {
         if (worksheet[i].size() > worksheet[0].size())
             throw DataError("row " + std::to_string(i) + ": it has too many cells");

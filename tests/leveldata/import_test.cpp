@@ -15,7 +15,8 @@ struct Sample {
     std::vector<int> prices;
     UpgradeType type = UpgradeType::ITEM;
     std::string levelTarget;
-    RECORD(Sample, waittime, Count, prices, type, levelTarget)
+    bool key = false;
+    RECORD(Sample, waittime, Count, prices, type, levelTarget, key)
 };
 
 }  // namespace
@@ -26,6 +27,7 @@ TEST(Csv, SplitsCells) {
         {"a,b,\r\n\r\n c ,\"\"", {{"a", "b"}, {" c ", ""}}},
         {R"("x,""y\"\n",\n)", {{"x,\"y\"\n", "\\n"}}},
         {"\"two\r\nlines\",z", {{"two\r\nlines", "z"}}},
+        {"\xEF\xBB\xBFRank", {{"Rank"}}},
         {"", {}},
     };
     for (const auto& [text, cells] : cases) EXPECT_EQ(CSVParser::ParseCSV(text), cells) << text;
@@ -34,9 +36,10 @@ TEST(Csv, SplitsCells) {
 
 TEST_F(GameTest, CsvColumnsFillTheFieldsOfTheirName) {
     const auto read = [](const char* text) { return CSVParser::Deserialize<Sample>(CSVParser::ParseCSV(text)); };
-    const auto rows = read("Wait-Time,Count,prices,type,Level Target,LevelTarget\n2.5,3.5,\"4,5\",PLATE,x,y\n,1");
+    const auto rows =
+        read("Wait-Time,Count,prices,type,Level Target,LevelTarget,Key\n2.5,3.5,\"4, 5\",PLATE,x,y,TRUE\n, 1");
     ASSERT_EQ(rows.size(), 2);
-    EXPECT_EQ(toJson(rows[0]), toJson(Sample{2, 4, {4, 5}, UpgradeType::PLATE, ""}));
+    EXPECT_EQ(toJson(rows[0]), toJson(Sample{2, 4, {4, 5}, UpgradeType::PLATE, "", true}));
     EXPECT_EQ(toJson(rows[1]), toJson(Sample{7, 1, {}, UpgradeType::ITEM, ""}));
     for (const char* bad : {"Key,key\n1,2", "Count\nmany", "type\nplate"}) EXPECT_THROW(read(bad), DataError) << bad;
 
@@ -48,7 +51,8 @@ TEST_F(GameTest, CsvColumnsFillTheFieldsOfTheirName) {
 TEST_F(GameTest, ASheetsParserRunsItsActionOnlyAfterASuccess) {
     OrderDataCSVParser parser;
     int runs = 0;
-    parser.OnParseCSVData("MAIN,SUB,Order_1\n3,1,12", [&] { runs += parser.jsonObjectModel.at(0).Order_1 == "12"; });
+    parser.OnParseCSVData("MAIN,SUB,Order_1\n3,1,12",
+                          [&] { runs += parser.jsonDataModel.jsonObjectModel.at(0).Order_1 == "12"; });
     EXPECT_THROW(parser.OnParseCSVData("MAIN,MAIN", [&] { runs++; }), DataError);
     EXPECT_FALSE(parser.csvParseData.isOperationSuccessful);
     EXPECT_EQ(runs, 1);
@@ -64,11 +68,13 @@ TEST_F(GameTest, WorksheetsAreReadAndWrittenInAFolder) {
     const SheetDataSo sheet{"game", "levels"};
 
     GoogleSheetSetData::AppendToSheet(sheet, {"say \"hi\", twice", ""}, keep);
-    GoogleSheetSetData::WriteToSheet(sheet, {{"x", "y"}}, "B4", "C4", keep);
-    GoogleSheetSetData::WriteToSheet(sheet, {{"too", "wide"}}, "A1", "A9", keep);
+    GoogleSheetSetData::WriteToSheet(sheet, std::vector<std::string>{"x\\", "\\n"}, "B4", "C4", keep);
+    GoogleSheetSetData::AppendToSheet(sheet, {"one, two\\"}, keep);
+    EXPECT_NE(reply.error, "");
+    GoogleSheetSetData::WriteToSheet(sheet, CsvRows{{"too", "wide"}}, "A1", "A9", keep);
     EXPECT_NE(reply.error, "");
     GoogleSheetGetData::UpdateStats(sheet, keep);
-    EXPECT_EQ(reply.rows, (CsvRows{{"a", "b"}, {"say \"hi\", twice", ""}, {""}, {"", "x", "y"}}));
+    EXPECT_EQ(reply.rows, (CsvRows{{"a", "b"}, {"say \"hi\", twice", ""}, {""}, {"", "x\\", "\\n"}}));
 
     GoogleSheetGetData::UpdateStats({"game/../game", "levels"}, keep);
     EXPECT_NE(reply.error, "");

@@ -52,6 +52,10 @@ TEST_F(GameTest, SheetsBecomeTables) {
          {{"", "Rank;1,Coin,1"}, {"", "Rank;2,Coin,2;2,coin,3;2,Coin,4"}},
          "{[{2 [2Coin]}]}",
          1},
+        {CommonFormatEventsWithRankDataDownloader,
+         {{"", "Rank;1,0,1;1,47,2"}},
+         "{[{1 [1Coin]}]}",
+         1},  // no such reward
         {CommonFormatWithTargetDataDownloader,
          {{"", "Rank,Target;1,10,Coin,100;1,20,Diamond,5"}},
          "{[{1 10 [100Coin 5Diamond]}]}"},
@@ -171,7 +175,7 @@ TEST(Sheets, AStoredSheetStandsInOnlyWhenTheFileLoads) {
     };
     const std::string sheet = R"("Data": [{"type": "EarnTips", "header": "A \"big\"\ttip", "RewardType": "Coin"}]}])";
     EXPECT_EQ(headerAfter(R"([{"SheetName": "achievement", )" + sheet), "built in");
-    EXPECT_EQ(headerAfter(R"([{"SheetName": "Achievement", )" + sheet), "A \"big\",tip");
+    EXPECT_EQ(headerAfter(R"([{"sheetName": "Achievement", )" + sheet), "A \"big\",tip");
     EXPECT_EQ(headerAfter("[]"), "A \"big\",tip");
     for (const char* broken : {"", "{}", "[1]", "[{"}) EXPECT_EQ(headerAfter(broken), "built in");
     EXPECT_EQ(headerAfter(std::nullopt), "built in");

@@ -213,7 +213,7 @@ TEST_F(Tuning, LevelTargetsMoveKeysOnlyWhileTheSettingIsOn) {
 TEST(ServerJson, IsUnescapedOnlyWhenItDoesNotParse) {
     const std::pair<const char*, const char*> cases[] = {{R"({"a": "say \"hi\" \\n"})", "say \"hi\" \\n"},
                                                          {R"({"a\t": "x\ty"})", "xy"},
-                                                         {"{\"a\": \"\\\"x\ty\"}", "\"xy"},
+                                                         {"{\"a\": \"\\\"x\ty\r\n\"}", "\"xy\n"},
                                                          {R"({\n\t\"a\": \"x\ty\n\u0041\u00e9\"})", "xy\nA\u00e9"}};
     for (const auto& [text, value] : cases) EXPECT_EQ(parseServerJson(text)["a"], Data(value)) << text;
     EXPECT_THROW(parseServerJson("{\\u"), DataError);

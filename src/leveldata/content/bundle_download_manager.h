@@ -1,8 +1,9 @@
 // Downloads a pack by its address, and reads one record from it:
 //
-//     const auto process = state<BundleDownloadManager>().CheckForDownloadFromURL<Boards>(contentUrl("boards"),
-//     "boards"); if (!process) co_return;  // offline co_await process->routine; if (process->downloadProcessState ==
-//     DownloadProcessState::SUCCESS) use(*process->bundleLoadResult);
+//     const auto process = state<BundleDownloadManager>().CheckForDownloadFromURL<Boards>(url, "boards");
+//     if (!process) co_return;  // offline
+//     co_await process->routine;
+//     if (process->bundleLoadResult) use(*process->bundleLoadResult);
 #pragma once
 #include <functional>
 #include <memory>

@@ -29,6 +29,16 @@ std::string withoutEscapes(std::string_view text) {
     return result;
 }
 
+/// Quotes a cell only if it needs it, because a backslash inside quotes can be read as an escape.
+std::string cellText(const std::string& cell) {
+    if (!cell.empty() && cell.find_first_of(",\"\r\n") == std::string::npos) return cell;
+    std::string quoted(csv_write(nullptr, 0, cell.data(), cell.size()), ' ');
+    csv_write(quoted.data(), quoted.size(), cell.data(), cell.size());
+    if (quoted.find("\\\"") != std::string::npos || quoted.find("\\n") != std::string::npos)
+        throw DataError("the backslash in " + quoted + " would be read as an escape");
+    return quoted;
+}
+
 struct Collector {
     CsvRows rows;
     std::vector<std::string> row;
@@ -58,18 +68,22 @@ std::map<std::string, size_t> columnsOf(const std::vector<std::string>& headers)
     for (size_t i = 0; i < headers.size(); i++) {
         if (!columns.emplace(headers[i], i).second) throw DataError("the header '" + headers[i] + "' is repeated");
         columns.emplace(normalised(headers[i]), i);
+        DebugClass::DebugNormalMessage(headers[i] + ": column " + std::to_string(i));
     }
     return columns;
 }
 
 /// Returns the value for a field that is like `example`. The field's own codec converts it further.
 Data valueOf(const std::string& cell, const Data& example) {
-    if (example.isInt() && cell.find('.') != std::string::npos) return std::nearbyint(Data(cell).asNumber());
+    if (example.isBool()) return normalised(cell);  // spreadsheets write TRUE and FALSE
+    if (example.isInt() && cell.find('.') != std::string::npos) return std::nearbyint(Data(trimmed(cell)).asNumber());
+    if (example.isInt() || example.isNumber()) return trimmed(cell);
     if (!example.isList()) return cell;
     Data::List parts;
     for (size_t start = 0, end = 0; end != std::string::npos; start = end + 1) {
         end = cell.find(',', start);
-        parts.emplace_back(cell.substr(start, end - start));
+        const std::string part = cell.substr(start, end - start);
+        parts.emplace_back(numberIn<double>(trimmed(part)) ? std::string(trimmed(part)) : part);
     }
     return parts;
 }
@@ -82,6 +96,8 @@ void setField(Data& record, const std::string& name, const Data& example, const 
 }  // namespace
 
 CsvRows CSVParser::ParseCSV(std::string_view text, char separator) {
+    constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF";  // spreadsheet programs export one
+    if (text.starts_with(ByteOrderMark)) text.remove_prefix(ByteOrderMark.size());
     const std::string standard = withoutEscapes(text);
     csv_parser parser{};
     csv_init(&parser, CSV_EMPTY_IS_NULL);
@@ -98,11 +114,7 @@ std::string CSVParser::writeCSV(const CsvRows& rows) {
     std::string text;
     for (const auto& row : rows) {
         if (row.empty()) text += "\"\"";  // a blank line would be dropped
-        for (const std::string& cell : row) {
-            std::string quoted(csv_write(nullptr, 0, cell.data(), cell.size()), ' ');
-            csv_write(quoted.data(), quoted.size(), cell.data(), cell.size());
-            text += (&cell == row.data() ? "" : ",") + quoted;
-        }
+        for (const std::string& cell : row) text += (&cell == row.data() ? "" : ",") + cellText(cell);
         text += '\n';
     }
     return text;

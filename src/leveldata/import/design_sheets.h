@@ -35,13 +35,15 @@ struct UpgradeDataJsonObjectModel {
 template <class Row>
 struct BaseCSVParser {
     CSVParser::CSVParseData csvParseData;
-    std::vector<Row> jsonObjectModel;
+    struct JsonDataModel {
+        std::vector<Row> jsonObjectModel;
+    } jsonDataModel;
 
     /// Replaces the last result and then runs the action. An error in the sheet is thrown, and the action doesn't run.
     void OnParseCSVData(std::string_view text, const std::function<void()>& csvParseAction = {}) {
         csvParseData = {};
         CSVParser::DeserializeModel<Row>(csvParseData, text);
-        jsonObjectModel = csvParseData.GetModelData<Row>();
+        jsonDataModel = {csvParseData.GetModelData<Row>()};
         if (csvParseAction) csvParseAction();
     }
 };

@@ -26,6 +26,7 @@ struct WorksheetReply {
 using WorksheetCallback = std::function<void(const WorksheetReply&)>;
 
 /// Returns a worksheet as the settings file has it: an object for each row after the headers, without its empty cells.
+/// Throws DataError for a repeated header, or a row that is longer than the headers.
 Data sheetRowsOf(const CsvRows& worksheet);
 
 /// The default implementation has no spreadsheets.
@@ -76,6 +77,10 @@ struct GoogleSheetSetData {
                              const std::string& endLimt, const WorksheetCallback& callback) {
         service<SpreadsheetClient>().write({sheet.associatedSheet, sheet.associatedWorksheet, starting, endLimt}, block,
                                            callback);
+    }
+    static void WriteToSheet(const SheetDataSo& sheet, const std::vector<std::string>& row, const std::string& starting,
+                             const std::string& endLimt, const WorksheetCallback& callback) {
+        WriteToSheet(sheet, CsvRows{row}, starting, endLimt, callback);
     }
 };
 

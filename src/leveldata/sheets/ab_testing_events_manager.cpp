@@ -10,6 +10,7 @@
 #include "leveldata/content/content_server.h"
 #include "leveldata/remote/remote_config_controller.h"
 #include "leveldata/sheets/event_calender.h"
+#include "leveldata/sheets/sheet_row.h"
 #include "leveldata/tuning/server_json.h"
 
 namespace vantorel {
@@ -47,7 +48,7 @@ Data GetLocalData(const std::string& fileName) {
 
 Data GetSheetJsonData(const Data& azureEvents, const std::string& sheetName) {
     for (const Data& sheet : azureEvents.list())
-        if (sheet["SheetName"] == Data(sheetName)) return sheet["Data"];
+        if (const SheetRow entry(sheet); entry.cell("SheetName") == Data(sheetName)) return entry.cell("Data");
     return {};
 }
 

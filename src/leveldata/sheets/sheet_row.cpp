@@ -5,21 +5,22 @@
 
 namespace vantorel {
 
-const Data* SheetRow::find(std::string_view key) const {
+const Data& SheetRow::cell(std::string_view key) const {
+    static const Data missing;
     const auto lower = [](unsigned char letter) { return std::tolower(letter); };
-    for (const auto& [name, cell] : cells_)
-        if (std::ranges::equal(name, key, {}, lower, lower)) return cell.isNull() ? nullptr : &cell;
-    return nullptr;
+    for (const auto& [name, value] : cells_)
+        if (std::ranges::equal(name, key, {}, lower, lower)) return value;
+    return missing;
 }
 
 int SheetRow::number(std::string_view key) const {
-    const Data* cell = find(key);
-    return cell ? fromData<int>(*cell) : 0;
+    const Data& value = cell(key);
+    return value.isNull() ? 0 : fromData<int>(value);
 }
 
 std::string SheetRow::text(std::string_view key) const {
-    const Data* cell = find(key);
-    return cell ? cell->asText() : "";
+    const Data& value = cell(key);
+    return value.isNull() ? "" : value.asText();
 }
 
 }  // namespace vantorel

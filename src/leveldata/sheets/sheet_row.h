@@ -7,11 +7,12 @@
 
 namespace vantorel {
 
-/// Returns the member with this exact name or this number. Throws DataError.
+/// Returns the member with this exact name or this number. Throws DataError if there is none.
 template <NamedEnum T>
 T memberNamed(std::string_view text) {
-    const auto number = numberIn<int>(trimmed(text));
-    return T(namesOf(T{}).value(number ? Data(*number) : Data(trimmed(text))));
+    const int value = namesOf(T{}).value(Data(trimmed(text)));
+    if (namesOf(T{}).name(value).empty()) throw DataError("no member has the number " + std::to_string(value));
+    return T(value);
 }
 
 /// Keys match without regard to case. A missing number reads as 0, and a missing text as empty. The functions throw
@@ -20,6 +21,7 @@ class SheetRow {
 public:
     explicit SheetRow(const Data& row) : cells_(row.map()) {}
 
+    const Data& cell(std::string_view key) const;  // null if it is missing
     int number(std::string_view key) const;
     std::string text(std::string_view key) const;
     template <NamedEnum T>
@@ -29,7 +31,6 @@ public:
     RewardDataType reward() const { return {member<RewardType>("RewardType"), number("RewardAmount")}; }
 
 private:
-    const Data* find(std::string_view key) const;
     const Data::Map& cells_;
 };
 

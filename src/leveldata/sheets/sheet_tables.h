@@ -1,4 +1,4 @@
-// The tables that features get from ABTestingEventsHelper. docs/tuning.md has the sheet behind each.
+// The tables that features get from ABTestingEventsHelper. content/eventsdata/B/ has an example sheet for each.
 #pragma once
 #include <string>
 #include <variant>

@@ -25,11 +25,13 @@ std::string unescaped(std::string_view text) {
     return result;
 }
 
-/// Escapes the tabs and line breaks inside strings, where JSON forbids them.
+/// Escapes the tabs and line breaks inside strings, where JSON forbids them. CR LF becomes a line feed.
 std::string withValidStrings(std::string_view text) {
     std::string result;
     bool inString = false, afterBackslash = false;
-    for (const char c : text) {
+    for (size_t i = 0; i < text.size(); i++) {
+        if (text.substr(i, 2) == "\r\n") continue;
+        const char c = text[i];
         if (inString && (c == '\t' || c == '\n' || c == '\r'))
             result += c == '\t' ? "\\t" : c == '\n' ? "\\n" : "\\r";
         else

@@ -8,6 +8,7 @@
 #include "ui/prompts/notification_popup_controller.h"
 #include "ui/prompts/rate_us_script.h"
 #include "ui/script_commands.h"
+#include "ui/time/time_texts.h"
 #include "ui/tutorial/tutorial_manager.h"
 
 namespace vantorel {
@@ -18,6 +19,7 @@ void startUi() {
         return NewButtonClickEffectScript::scaleAt(NewButtonClickEffectScript::ClickEffectType::ClickEffect1, seconds);
     };
     provideNoInternetPanels();
+    provideTimeUnits();
     provideTutorialState();
     auto& arrival = state<ArrivalPanels>();
     arrival.addPopup<NewAlertPopupController>(ArrivalPlace::ClockAlert, NewAlertPopupController::wantsToOpen);

@@ -68,6 +68,7 @@ TEST(Text, ShowsLettersInTheirOrder) {
              {"Arabic runs to the left, its numbers and Latin words don't", "اربح 250 مع Dosis (الآن)",
               "(الآن)Dosisمع250اربح"},
              {"an Arabic sentence may begin with a Latin name", "Dosis مطعم جميل", "جميلمطعمDosis"},
+             {"joined numbers run to the right", "المستوى 4-1 من 3 / 5", "3/5من4-1المستوى"},
              {"tags", "<color=#F4574A>a<b>b</b></color><size=50>c</size><link=x>d", "abcd"},
              {"other angle brackets", "1<2 <color=red> <size=-1> </p> <", "1<2<color=red><size=-1></p><"},
              {"broken UTF-8", "a\xff\xc3(\xed\xa0\x80z\xe2\x82", "a\uFFFD\uFFFD(\uFFFD\uFFFD\uFFFDz\uFFFD\uFFFD"},
@@ -77,6 +78,15 @@ TEST(Text, ShowsLettersInTheirOrder) {
         style.align = c.align;
         EXPECT_EQ(seen(fonts.layout(c.text, style, {width, 0})), c.seen) << c.name;
     }
+}
+
+TEST(Text, AParagraphFollowsTheLanguage) {
+    Fonts fonts;
+    const std::string sentence = "Rededir Evuviz مفتوح!";
+    EXPECT_EQ(seen(fonts.layout(sentence, sized(40), {})), "RededirEvuvizمفتوح!");
+    fonts.language("ar");
+    EXPECT_EQ(seen(fonts.layout(sentence, sized(40), {})), "!مفتوحRededirEvuviz");
+    EXPECT_EQ(seen(fonts.layout("+5 Anna!", sized(40), {})), "+5Anna!") << "it has no Arabic";
 }
 
 TEST(Text, ShrinksToFitItsBox) {

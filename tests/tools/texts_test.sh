@@ -40,6 +40,16 @@ failsWith 'shop/bank/fr.json: the placeholders differ' collect_texts --check
 sed -i 's/Texte/Garde {0}/' assets/texts/shop/bank/fr.json
 collect_texts --check
 
+# The check fails when one table lacks a text, and when only the English text has a placeholder.
+cp assets/texts/shop/fr.json fr.saved
+write assets/texts/shop/fr.json '{"Buy": "Acheter"}'
+failsWith 'shop/fr.json: no translation of: Handful' collect_texts --check
+mv fr.saved assets/texts/shop/fr.json
+sed -i 's/: "Handful"/: "Handful of {0}"/' assets/texts/shop/en.json
+failsWith 'shop/fr.json: the placeholders differ from those of: Handful' collect_texts --check
+sed -i 's/"Handful": "Texte"/"Handful": "Poignée de {0}"/' assets/texts/shop/fr.json
+collect_texts --check
+
 merge_texts
 has assets/data/MultiLanguage/fr.json '"Play": "Jouer"'
 has assets/data/MultiLanguage/fr.json '"Save {0} coins": "Garde {0}"'

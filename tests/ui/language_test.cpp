@@ -8,11 +8,12 @@
 #include "support/written_files.h"
 #include "ui/language/label.h"
 #include "ui/language/localization.h"
+#include "ui/language/mirrored_row.h"
 
 namespace vantorel {
 namespace {
 
-constexpr int english = 0, french = 1, german = 2, japanese = 13;
+constexpr int english = 0, french = 1, german = 2, arabic = 8, japanese = 13;
 
 /// A game with small tables of its own.
 struct LanguageTest : GameTest {
@@ -24,8 +25,10 @@ struct LanguageTest : GameTest {
         return {
             {folder + "Languages.json", R"([{"Id": 0, "Name": "English", "LanguageCode": "en"},
                                             {"Id": 2, "Name": "Deutsch", "LanguageCode": "gr"},
+                                            {"Id": 8, "Name": "العربية", "LanguageCode": "ar"},
                                             {"Id": 1, "Name": "Français", "LanguageCode": "fr"}])"},
             {folder + "en.json", R"({"Play": "Play", "Someting wrong": "Something is wrong"})"},
+            {folder + "ar.json", R"({"Play": "العب"})"},
             {folder + "gr.json", R"({"Play": "Spielen"})"},
             {folder + "fr.json", R"({"Play": "Jouer", "Truck": "Camion", "Empty": "", "Five": "Cinq",
                                      "Salt": "Sel &amp; poivre\\n\n", "Level {0} of {1}": "{1} niveaux, ici le {0}",
@@ -106,6 +109,28 @@ TEST_F(LanguageTest, LabelsFollowTheLanguage) {
     EXPECT_EQ(shown(copy(play.object(), world().scene()).need<MultiLanguage_TextSet>()), "Spielen");
     speak(english);
     EXPECT_EQ(shown(play), "Play");
+}
+
+TEST_F(LanguageTest, RowsAreMirroredInArabic) {
+    Object& row = world().scene().add("Row");
+    row.size = {10, 1};
+    Object& name = row.add("Name");
+    name.anchorMin = name.anchorMax = name.pivot = {0, .5f};
+    name.position = {1, 0};
+    name.size = {4, 1};
+    Text& text = name.add<Text>();
+    text.wrap = false;
+    text.align = 0;
+    row.add<MirroredRow>();
+    auto leftOf = [](const Object& object) { return object.local()(object.box().min).x; };
+
+    speak(arabic);
+    EXPECT_EQ(leftOf(name), 0);
+    EXPECT_EQ(text.align, 1);
+    EXPECT_EQ(leftOf(copy(row, world().scene()).need("Name")), 0) << "a copy stays mirrored";
+    speak(english);
+    EXPECT_EQ(leftOf(name), -4);
+    EXPECT_EQ(text.align, 0);
 }
 
 }  // namespace

@@ -57,10 +57,14 @@ void checkTables(const fs::path& folder, Tables tables, Errors& errors) {
     for (const std::string& code : languageCodes())
         for (const std::string& key : keys) {
             const std::string file = tableFile(folder, code), &text = tables[code][key];
+            // A key without placeholders may have them in its English text.
+            const auto expected = placeholders(placeholders(key).empty() ? tables[english][key] : key);
             if (text.empty())
                 errors.push_back(file + ": no translation of: " + key);
-            else if (placeholders(text) != placeholders(key))
+            else if (placeholders(text) != expected)
                 errors.push_back(file + ": the placeholders differ from those of: " + key);
+            else if (code == "ar" && text.find('?') != text.npos)
+                errors.push_back(file + ": Arabic's question mark is ؟ in the translation of: " + key);
         }
 }
 

@@ -67,7 +67,7 @@ void MainScreenSignInButtonScript::SetBtns() {
     if (chestObj) chestObj->parent()->setActive(!signedIn);
     if (!UniqueIdText) return;
     UniqueIdText->object().setActive(signedIn);
-    UniqueIdText->text = GetLocalizedString("USER ID: ") + (signedIn ? Identity::saveId() : "  ---   ");
+    UniqueIdText->text = GetLocalizedString("USER ID: ", signedIn ? Identity::saveId() : "  ---   ");
 }
 
 void MainScreenSignInButtonScript::SignInBtnState(bool interactable) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/service.h"
 #include "engine/scene/game.h"
 
 namespace vantorel {
@@ -10,6 +11,16 @@ namespace vantorel {
 namespace {
 std::string twoDigits(int number) { return (number < 10 ? "0" : "") + std::to_string(number); }
 }  // namespace
+
+std::string TimeUnits::daysAndHours(const std::string& days, const std::string& hours) const {
+    return days + "d " + hours + "h";
+}
+std::string TimeUnits::hoursAndMinutes(const std::string& hours, const std::string& minutes) const {
+    return hours + "h " + minutes + "m";
+}
+std::string TimeUnits::minutesAndSeconds(const std::string& minutes, const std::string& seconds) const {
+    return minutes + "m " + seconds + "s";
+}
 
 BaseTimer::BaseTimer(Component& host, Span remaining) : host_(&host) {
     if (remaining >= Span{}) UpdateTimeSpan(remaining);
@@ -38,9 +49,10 @@ Routine BaseTimer::tick(Component& /*host*/, Ref<BaseTimer> self, Span whole) {
 }
 
 std::string BaseTimer::text(Span left) {
-    if (left.totalDays() >= 1) return twoDigits(left.wholeDays()) + "d " + twoDigits(left.hour()) + "h";
-    if (left.totalMinutes() >= 60) return twoDigits(left.hour()) + "h " + twoDigits(left.minute()) + "m";
-    return twoDigits(left.minute()) + "m " + twoDigits(left.second()) + "s";
+    const TimeUnits& units = service<TimeUnits>();
+    if (left.totalDays() >= 1) return units.daysAndHours(twoDigits(left.wholeDays()), twoDigits(left.hour()));
+    if (left.totalMinutes() >= 60) return units.hoursAndMinutes(twoDigits(left.hour()), twoDigits(left.minute()));
+    return units.minutesAndSeconds(twoDigits(left.minute()), twoDigits(left.second()));
 }
 
 }  // namespace vantorel

@@ -13,6 +13,14 @@
 
 namespace vantorel {
 
+/// service<TimeUnits>(): puts the units on the two numbers of a countdown. The module ui translates them.
+struct TimeUnits {
+    virtual ~TimeUnits() = default;
+    virtual std::string daysAndHours(const std::string& days, const std::string& hours) const;
+    virtual std::string hoursAndMinutes(const std::string& hours, const std::string& minutes) const;
+    virtual std::string minutesAndSeconds(const std::string& minutes, const std::string& seconds) const;
+};
+
 /// It runs as long as its host does, even while a level is paused or the device sleeps.
 class BaseTimer : public Mortal {
 public:
@@ -28,7 +36,7 @@ public:
     void UpdateTimeSpan(Span remaining);  // restarts the timer
     void StopTimerRoutine() { ticking_.stop(); }
 
-    /// "02d 05h", "01h 01m" or "59m 59s".
+    /// "02d 05h", "01h 01m" or "59m 59s", in the player's language.
     static std::string text(Span);
 
 private:

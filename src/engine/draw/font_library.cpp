@@ -134,7 +134,7 @@ FontLibrary::~FontLibrary() {
 
 FontFile* FontLibrary::font(const std::string& name) {
     if (!ready_) return nullptr;
-    int index = name == Han ? collectionIndex(han) : 0;
+    int index = name == Han ? collectionIndex(language) : 0;
     auto [place, fresh] = fonts_.try_emplace(name + (index ? "#" + std::to_string(index) : ""));
     std::unique_ptr<FontFile>& font = place->second;
     if (!fresh) return font.get();

@@ -48,10 +48,21 @@ bool keepsNext(char32_t c) {
 /// Thai and Lao write no spaces between words, but these vowels always begin a syllable.
 bool beginsSyllable(char32_t c) { return (c >= 0xE40 && c <= 0xE44) || (c >= 0xEC0 && c <= 0xEC4); }
 
+/// Makes one number of "4-1" or "3 / 5", so that it runs to the right inside a paragraph that runs to the left.
+void joinNumbers(const std::u32string& letters, std::vector<FriBidiCharType>& types) {
+    for (size_t i = 1; i < letters.size(); i++) {
+        if (types[i - 1] != FRIBIDI_TYPE_EN) continue;
+        for (std::u32string_view sign : {U"-", U"/", U" / "})
+            if (const size_t next = i + sign.size();
+                next < letters.size() && types[next] == FRIBIDI_TYPE_EN && letters.compare(i, sign.size(), sign) == 0)
+                std::fill_n(&types[i], sign.size(), FRIBIDI_TYPE_EN);
+    }
+}
+
 class Layout {
 public:
-    Layout(FontLibrary& library, const Markup& markup, const TextStyle& style, Vec2 box)
-        : library_(library), markup_(markup), style_(style), box_(box) {}
+    Layout(FontLibrary& library, const Markup& markup, const TextStyle& style, Vec2 box, bool rightToLeftLanguage)
+        : library_(library), markup_(markup), style_(style), box_(box), rightToLeft_(rightToLeftLanguage) {}
 
     TextBlock run() {
         chooseFont();
@@ -92,11 +103,12 @@ private:
         fribidi_get_bidi_types(all.data(), FriBidiStrIndex(all.size()), types.data());
         fribidi_get_bracket_types(all.data(), FriBidiStrIndex(all.size()), types.data(), brackets.data());
 
-        // The majority decides: an Arabic sentence may well begin with a Latin name.
+        // A paragraph runs to the left if the language does. In other languages, its letters decide by majority.
         int majority = 0;
         for (FriBidiCharType type : types)
             if (FRIBIDI_IS_LETTER(type)) majority += FRIBIDI_IS_RTL(type) ? 1 : -1;
-        rightToLeft_ = majority > 0;
+        rightToLeft_ |= majority > 0;
+        joinNumbers(letters, types);
 
         for (size_t from = 0; from < letters.size();) {
             size_t to = from;
@@ -372,8 +384,8 @@ private:
     const Markup& markup_;
     const TextStyle& style_;
     Vec2 box_;
+    bool rightToLeft_;
     FontFile* usual_ = nullptr;
-    bool rightToLeft_ = false;
     std::vector<FriBidiLevel> levels_;
     std::vector<Part> parts_;
     std::vector<Line> lines_;
@@ -410,14 +422,19 @@ TextBlock Fonts::layout(const std::string& text, const TextStyle& style, Vec2 bo
     }
     if (auto known = store_->older.extract(key)) return store_->recent.insert(std::move(known)).position->second;
     store_->markup.read(text, style.markup);
-    TextBlock block = Layout(store_->library, store_->markup, style, box).run();
+    TextBlock block = Layout(store_->library, store_->markup, style, box, isRightToLeft()).run();
     return store_->recent.emplace(std::move(key), std::move(block)).first->second;
 }
 
 void Fonts::language(const std::string& code) {
-    if (store_->library.han == code) return;
-    store_->library.han = code;
+    if (store_->library.language == code) return;
+    store_->library.language = code;
     store_->recent.clear(), store_->older.clear();
+}
+
+bool Fonts::isRightToLeft() const {
+    const std::string& code = store_->library.language;
+    return code == "ar" || code == "fa" || code == "he" || code == "ur";
 }
 
 }  // namespace engine

@@ -18,7 +18,7 @@ struct TextStyle {
     Vec2 shadow;                             // the offset of a second copy of the outline; {0, -4} is below
     Colour shadowColour{0, 0, 0, 0};         // transparent: the outline's colour
     float align = .5f, verticalAlign = .5f;  // 0 left or bottom, .5 middle, 1 right or top
-    bool wrap = true;                        // wrapped right-to-left text mirrors `align`; unwrapped text does not
+    bool wrap = true;                        // wrapped text mirrors `align` in a right-to-left language
     float lineHeight = 1;
     bool markup = false;  // true: the text may hold tags, see Fonts
     bool operator==(const TextStyle&) const = default;
@@ -54,8 +54,10 @@ public:
     explicit Fonts(const std::string& folder = "assets/fonts");
     ~Fonts();
     TextBlock layout(const std::string& text, const TextStyle&, Vec2 box);
-    /// Selects the forms of Han characters: "ja", "ko", "zh" or "zh-Hant". Other languages need no setting.
+    /// Selects the direction of paragraphs ("ar", "fa" and others) and the forms of Han characters ("ja", "ko", "zh"
+    /// or "zh-Hant").
     void language(const std::string& code);
+    bool isRightToLeft() const;
 
     struct Store;
     Store& store() { return *store_; }

@@ -54,9 +54,8 @@ void MyTruckButton::InitTruckTabButton(int truck, TruckTabButtonState status) {
     TruckNameText->text = std::to_string(truck) + " " + trucks.CurrentTruckName(truck);
     serves->text = GetLocalizedString(trucks.whatTruckServes(truck));
     const bool isPublished = service<TruckPacks>().IsPublished(truck);
-    TruckLimitText->text = isPublished ? GetLocalizedString("Level") + " " + std::to_string(start + 1) + "-" +
-                                             std::to_string(start + levels)
-                                       : GetLocalizedString(ComingSoon);
+    const std::string range = std::to_string(start + 1) + "-" + std::to_string(start + levels);
+    TruckLimitText->text = isPublished ? GetLocalizedString("Level", range) : GetLocalizedString(ComingSoon);
     const bool offersDownload = status == Download && isPublished;
     TruckLimitText->object().setActive(!offersDownload);
     KeyImage->object().setActive(isPublished && !offersDownload);

@@ -71,8 +71,8 @@ void MyBooterButton::SelectUnselectBooster() {
         case BoosterState::Locked:
             if (!ToastMessageController::THIS && EventComingSoonScriptObject)
                 return EventComingSoonScriptObject->OpenComingSoonTextAnim();
-            ToastMessageController::ShowToastMessage(
-                GetLocalizedString("Unlock At Level-") + std::to_string(unlockLevelOf(BoosterType)), false);
+            ToastMessageController::ShowToastMessage(GetLocalizedString("Unlock At Level-", unlockLevelOf(BoosterType)),
+                                                     false);
             return;
         case BoosterState::NeedToPurchase:
             return buy();

@@ -122,7 +122,7 @@ void NewLevelPanel::SetLevelDetails() {
     const auto& [level, subLevel, state, kind, number] = chosen_;
     KeyOnLevel->setActive(hasKey(chosen_));
     if (kind == LevelToStart::BonusLevel)
-        LevelHeaderText->text = GetLocalizedString("Round") + " " + std::to_string(number);
+        LevelHeaderText->text = GetLocalizedString("Round", number);
     else if (kind == LevelToStart::BuildupEvent)
         LevelHeaderText->text = GetLocalizedString("Level : {0}", number);
     else

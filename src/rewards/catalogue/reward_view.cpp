@@ -2,7 +2,7 @@
 
 #include "core/game_utilities.h"
 #include "levelplay/boosters/reward_catalogue.h"
-#include "ui/language/localization.h"
+#include "ui/time/time_texts.h"
 
 namespace vantorel {
 
@@ -14,9 +14,8 @@ void RewardView::Show(const RewardDataType& reward) {
     const int number = reward.IsInifiniteType()
                            ? GameUtilities::GetRemoteConfigRewardAmount(reward.remoteConfigType, reward.Amount)
                            : reward.Amount;
-    amount->text = std::to_string(number);
-    if (reward.IsInifiniteType() || reward.rewardType == RewardType::InfiniteHeartTime)
-        amount->text += " " + GetLocalizedString("min");
+    const bool isTime = reward.IsInifiniteType() || reward.rewardType == RewardType::InfiniteHeartTime;
+    amount->text = isTime ? minutesText(number) : std::to_string(number);
 }
 
 }  // namespace vantorel

@@ -5,6 +5,7 @@
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "ui/language/localization.h"
+#include "ui/time/time_texts.h"
 
 namespace vantorel {
 
@@ -52,7 +53,7 @@ bool EventButtonTimer::IsTimerExpired() const { return MyDB::IsTimerExpired(key(
 
 std::string EventButtonTimer::GetReminingTimeInMinute() const {
     if (IsTimerExpired()) return {};
-    return std::to_string(std::lrint((*MyDB::GetTimerEnd(key()) - MyDB::Now()).totalMinutes())) + " min";
+    return minutesText(int(std::lrint((*MyDB::GetTimerEnd(key()) - MyDB::Now()).totalMinutes())));
 }
 
 // ---- the countdown
@@ -107,7 +108,9 @@ std::string EventButtonTimer::GetFormatedDisplayString(Span left) const {
         return std::string(leadingZeroString.size() - std::min(leadingZeroString.size(), digits.size()), '0') + digits;
     };
     const auto pair = [&](int first, const std::string& ofFirst, int second, const std::string& ofSecond) {
-        return std::to_string(first) + ofFirst + SeperatorSign + std::to_string(second) + ofSecond;
+        // The default signs make the keys that BaseTimer uses. Other signs need texts of their own.
+        const std::string pattern = "{0}" + ofFirst + SeperatorSign + "{1}" + ofSecond;
+        return GetLocalizedString(pattern, first, second);
     };
     if (showHMS)
         return part(int(left.totalHours())) + SeperatorSign + part(left.minute()) + SeperatorSign + part(left.second());

@@ -5,8 +5,8 @@
 #include "core/store/db_keys.h"
 #include "core/store/shown_balance.h"
 #include "engine/loading/scenes.h"
-#include "ui/language/localization.h"
 #include "ui/sound/sound_manager.h"
+#include "ui/time/time_texts.h"
 
 namespace vantorel {
 
@@ -68,8 +68,7 @@ void BalanceCounter::show(int balance) {
 }
 
 void BalanceCounter::write(int number) {
-    amount->text = std::to_string(number);
-    if (!timerOf(rewardType).empty()) amount->text += " " + GetLocalizedString("min");
+    amount->text = timerOf(rewardType).empty() ? std::to_string(number) : minutesText(number);
 }
 
 }  // namespace vantorel

@@ -41,6 +41,7 @@ void LS_BackgroundScript::UpdateBackGround(int TruckID) {
     const bool isHome = district.landmarks.empty();
     show(*towns, (isHome ? "background_map#town" : "background_map#far+near") + colours);
     show(*bushes, "background_map#front" + colours);
+    show(*parks, "background_park" + colours);
     meadow->colour = district.meadow;
     for (Object* page : animals->children()) page->need<DistrictDecoration>().show(district.animals);
     landmarks->setActive(!isHome);

@@ -10,12 +10,13 @@ namespace vantorel {
 
 /// Draws a town with the colours, landmarks and animals from assets/data/districts.xml. Its pages join seamlessly.
 class LS_BackgroundScript : public Component {
-    COMPONENT(LS_BackgroundScript, sky, meadow, towns, bushes, landmarks, animals)
+    COMPONENT(LS_BackgroundScript, sky, meadow, towns, bushes, parks, landmarks, animals)
 
     static inline Ref<LS_BackgroundScript> instance;
 
     Ref<Image> sky, meadow;     // these fill the extra space of a taller window
     Ref<Object> towns, bushes;  // one picture per page; towns are behind the levels, bushes in front
+    Ref<Object> parks;          // one picture per page, below the town
     Ref<Object> landmarks;      // one picture per page, with the shop signs
     Ref<Object> animals;        // one DistrictDecoration per page
 

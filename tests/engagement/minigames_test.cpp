@@ -4,6 +4,7 @@
 #include "engagement/minigames/minigame_data_helper.h"
 #include "engagement/minigames/minigame_keys.h"
 #include "engagement/minigames/minigame_levels_selector.h"
+#include "leveldata/content/common_download_popups.h"
 #include "leveldata/content/pack_cache.h"
 #include "support/whole_game_test.h"
 
@@ -92,6 +93,22 @@ TEST_F(MinigamesTest, NothingIsDownloadedOrLoadedWhileTheyAreOff) {
     EXPECT_FALSE(downloader().IsMinigameIsDownloading());
     downloader().CheckForNewBundlesToLoad([] { ADD_FAILURE(); });
     steps(1);
+}
+
+TEST_F(MinigamesTest, AnEmptyListOfPacksIsAnsweredAtOnce) {
+    startWith({});
+    int answers = 0;
+    downloader().CheckForNewBundlesToLoad([&] { answers++; });
+    BundleDownloadManager::GetFileSize(downloader(), Names{}, [&](float) { answers++; });
+    EXPECT_EQ(answers, 2);
+
+    steps(1);
+    state<Scenes>().load("LevelScene");
+    steps(1);
+    ASSERT_TRUE(CommonDownloadingProgressView::Instance);
+    downloader().OnDownloadConfirmation();
+    steps(1);
+    EXPECT_FALSE(CommonDownloadingProgressView::Instance->isOpen());
 }
 
 TEST_F(MinigamesTest, AFailedPackEndsTheDownloadAndEarlierPacksStayUntilAReset) {

@@ -38,10 +38,6 @@ bool loadMinigameScene(int unlockOrder) {
     return true;
 }
 
-void loadMinigameSceneForAd(int unlockOrder) {
-    watchAdFor(WatchAdTypes::MiniGameTryAgain, [unlockOrder] { loadMinigameScene(unlockOrder); });
-}
-
 Routine followAdReadiness(const Mortal&, std::function<void(bool)> report) {
     while (true) {
         co_await untilRewardedAdIsReady();
@@ -95,7 +91,7 @@ void GamePlayEventHandler::SetCameraBounds() {
 void GamePlayEventHandler::HandleGameStart() { thisEvent->HandleGameStart(); }
 
 void GamePlayEventHandler::HandleGameWin(Object& flyFrom) {
-    if (std::exchange(isPaid_, true)) return;
+    if (!std::exchange(canPay_, false)) return;
     claim({.header = MinigamePlayPopupController::headerPlayString, .flyFrom = &flyFrom},
           thisEvent->GetEventWinReward().RewardData, NoMark);
     thisEvent->HandleGameWin();
@@ -135,6 +131,7 @@ void GamePlayEventHandler::AfterFailStamp() {
 
 bool GamePlayEventHandler::TryAgain() {
     if (!loadMinigameScene(currentMinigameNumber)) return false;
+    canPay_ = false;  // the board runs on until the loading screen covers it
     thisEvent->MinigameStopSoundsTemp();
     return true;
 }

@@ -23,8 +23,6 @@ public:
 
 /// Opens the scene with this mini-game. Returns false, and changes nothing, while another scene is loading.
 bool loadMinigameScene(int unlockOrder);
-/// Shows a rewarded ad, and opens the scene when it was watched to its end.
-void loadMinigameSceneForAd(int unlockOrder);
 /// Reports whenever a rewarded ad becomes ready or is used up, for as long as the host's routines run.
 Routine followAdReadiness(const Mortal& host, std::function<void(bool ready)>);
 
@@ -46,7 +44,7 @@ class GamePlayEventHandler : public Component {
     /// Creates and starts the stored mini-game. Returns to the map when that is missing or broken.
     void StartEventHandlerProcess();
     void HandleGameStart();
-    void HandleGameWin(Object& flyFrom);  // pays, once in each scene
+    void HandleGameWin(Object& flyFrom);  // pays once in each scene, and not after a retry
     void HandleGameLose();
     static void SetCameraBounds();
 
@@ -64,7 +62,7 @@ class GamePlayEventHandler : public Component {
 private:
     bool createMinigame();
 
-    bool isFailLogoAnim = false, isPaid_ = false;
+    bool isFailLogoAnim = false, canPay_ = true;
 };
 
 }  // namespace vantorel

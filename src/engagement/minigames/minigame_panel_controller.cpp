@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/services/rewarded_ad.h"
 #include "core/store/my_db.h"
 #include "engagement/minigames/game_play_event_handler.h"
 #include "rewards/balances/balances_in_view.h"
@@ -22,7 +23,6 @@ std::string amountText(const RewardDataType& reward) {
 }  // namespace
 
 void MinigamePanelController::SetData(const MinigameInfoScriptable& info) {
-    currentMinigameNumber = info.unlockOrder;
     title->text = GetLocalizedString("Minigame {0}", info.unlockOrder);
     rewards->show(info.RewardData);
     const auto cards = rewards->cards();
@@ -44,6 +44,10 @@ void MinigamePanelController::ButtonClick_OnTryAgain() {
     if (GamePlayEventHandler::instance->TryAgain()) MyDB::SaveRewardData(RewardType::Coin, -TryAgainCoinsCost);
 }
 
-void MinigamePanelController::WatchAdToUnlockIt() { loadMinigameSceneForAd(currentMinigameNumber); }
+void MinigamePanelController::WatchAdToUnlockIt() {
+    watchAdFor(WatchAdTypes::MiniGameTryAgain, [scene = GamePlayEventHandler::instance] {
+        if (scene) scene->TryAgain();
+    });
+}
 
 }  // namespace vantorel

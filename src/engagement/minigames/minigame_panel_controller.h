@@ -29,9 +29,6 @@ class MinigamePanelController : public Component {
     void WatchAdToUnlockIt();
 
     void onWake() override { instace = this; }
-
-private:
-    int currentMinigameNumber = 1;
 };
 
 }  // namespace vantorel

@@ -1,5 +1,6 @@
 #include "engagement/minigames/minigame_play_popup_controller.h"
 
+#include "core/services/rewarded_ad.h"
 #include "engagement/minigames/game_play_event_handler.h"
 #include "engagement/minigames/minigame_data_helper.h"
 #include "engagement/minigames/minigame_panel_controller.h"
@@ -45,7 +46,9 @@ void MinigamePlayPopupController::ClickedOnPlayBtn() {
     if (loadMinigameScene(minigameUnlockOrder)) state<MinigameDataHelper>().PlayedMinigameForFree(minigameUnlockOrder);
 }
 
-void MinigamePlayPopupController::ClickedOnTryAgainBtn() { loadMinigameSceneForAd(minigameUnlockOrder); }
+void MinigamePlayPopupController::ClickedOnTryAgainBtn() {
+    watchAdFor(WatchAdTypes::MiniGameTryAgain, [number = minigameUnlockOrder] { loadMinigameScene(number); });
+}
 
 void MinigamePlayPopupController::CloseClickedOnMinigameScene() {
     ClosePanel();

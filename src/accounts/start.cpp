@@ -1,14 +1,34 @@
 #include "accounts/start.h"
 
 #include "accounts/cloud_save/login_server_read_write_controller.h"
+#include "accounts/screens/login_popup.h"
+#include "accounts/screens/other_device_popup.h"
+#include "accounts/share/invite_friends_native_share.h"
 #include "accounts/sign_in/start_sign_in.h"
+#include "core/services/login_prompt.h"
 #include "engine/scene/game.h"
 
 namespace vantorel {
 
+namespace {
+
+struct LoginPopupPrompt : LoginPrompt {
+    void OpenPopup() override {
+        if (LoginPopupController::instance) LoginPopupController::instance->OpenPopup();
+    }
+};
+
+}  // namespace
+
 void startAccounts() {
-    state<LoginServerReadWriteController>().start();
+    auto& cloudSave = state<LoginServerReadWriteController>();
+    cloudSave.claimedByOtherDevice.listen([](const std::string& saveId) {
+        if (MultipleSessonPoupController::instance) MultipleSessonPoupController::instance->OpenPopup(saveId);
+    });
+    cloudSave.start();
     startSignIn();
+    provide<LoginPrompt>(std::make_unique<LoginPopupPrompt>());
+    provide<Sharing>(std::make_unique<InviteFriendsNativeShare>());
 }
 
 }  // namespace vantorel

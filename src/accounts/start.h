@@ -2,7 +2,7 @@
 
 namespace vantorel {
 
-/// Starts the cloud save and the sign-in flow. Call it after Identity::start.
+/// Starts the cloud save, the sign-in flow and sharing. Call it after Identity::start.
 void startAccounts();
 
 }  // namespace vantorel

@@ -7,8 +7,8 @@ namespace vantorel {
 
 namespace {
 struct OutsideLinks {
-    std::string rateAndroid, rateIOS, community;
-    RECORD(OutsideLinks, rateAndroid, rateIOS, community)
+    std::string rateAndroid, rateIOS, store, community;
+    RECORD(OutsideLinks, rateAndroid, rateIOS, store, community)
 };
 }  // namespace
 
@@ -16,6 +16,8 @@ std::string ExtentionMethods::GetRateUsLink() {
     const auto& links = resource<OutsideLinks>("outside_links");
     return platform().system == Platform::System::iOS ? links.rateIOS : links.rateAndroid;
 }
+
+std::string ExtentionMethods::GetStoreLink() { return resource<OutsideLinks>("outside_links").store; }
 
 std::string ExtentionMethods::GetCommunityLink() { return resource<OutsideLinks>("outside_links").community; }
 

@@ -18,6 +18,7 @@ public:
 class ExtentionMethods {
 public:
     static std::string GetRateUsLink();     // the store page for rating the game
+    static std::string GetStoreLink();      // the store page that players send to their friends
     static std::string GetCommunityLink();  // the players' community page
 };
 

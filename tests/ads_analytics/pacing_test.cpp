@@ -102,7 +102,7 @@ TEST_F(Pacing, OnTheMapOnlyAClosingPopupBringsAnInterstitialAndNotAtTheEndsOfATr
     steps(2);
     ASSERT_TRUE(ads().CanShow_InterstitialAd());
     EXPECT_FALSE(finishLevel(9));
-    const std::string closePopup = "tap OpenSettings\ntap Settings/Close\nwait 8\n";
+    const std::string closePopup = "tap OpenSettings\nuntil open Settings\ntap Settings/Close\nwait 8\n";
     for (const int level : {10, 11}) {
         SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, level);
         ASSERT_TRUE(play(closePopup));

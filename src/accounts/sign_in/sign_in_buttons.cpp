@@ -4,12 +4,12 @@
 #include "accounts/identity/identity.h"
 #include "accounts/sign_in/google_sign_in.h"
 #include "accounts/sign_in/sign_in_flow.h"
+#include "accounts/sign_in/sign_in_reward.h"
 #include "accounts/sign_in/sign_in_toast.h"
 #include "accounts/sign_in/social_login.h"
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
 #include "core/online/internet.h"
-#include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "rewards/tooltip/reward_info_popup.h"
 #include "ui/language/localization.h"
@@ -22,17 +22,8 @@ namespace {
 
 using enum SignInPlatform;
 
-/// Returns true, and tells the player, when the device is offline.
-bool CheckInterNet() {
-    if (!InternetConnection::IsInternetOff()) return false;
-    state<InternetConnection>().OpenNoInternetConnectionPanel();
-    return true;
-}
-
-void recordSocialLogin(const FBUserData& user) {
+void recordSocialLogin() {
     SPrefs::SetString(AccountKeys::LoggedInDate, std::to_string(GameUtilities::Now().ticks));
-    if (!SPrefs::HasKey(DBKeys::Login_UserName))
-        SPrefs::SetString(DBKeys::Login_UserName, GameUtilities::GetPlayerLoginName(user.UserName));
     GameDelegates::RaiseOnUserProfileChange();
     GameDelegates::RaiseOnLoginWithFacebook();
 }
@@ -76,49 +67,51 @@ void MainScreenSignInButtonScript::SignInBtnState(bool interactable) {
 }
 
 void MainScreenSignInButtonScript::SignInWithGoogleClick() {
-    if (CheckInterNet()) return;
+    if (InternetConnection::promptIfOffline()) return;
     GameUtilities::HideBannerAD();
     GoogleSignInDemo::SignInWithGoogle();
 }
 
 void MainScreenSignInButtonScript::SignOutWithGoogleClick() {
-    if (CheckInterNet()) return;
+    if (InternetConnection::promptIfOffline()) return;
     GameUtilities::HideBannerAD();
     SignInOutToastMessage::ShowLogOutToast();
     GoogleSignInDemo::SignOutFromGoogle();
 }
 
 void MainScreenSignInButtonScript::SignInWithAppleButtonPressed() {
-    if (CheckInterNet()) return;
+    if (InternetConnection::promptIfOffline()) return;
     GameUtilities::HideBannerAD();
-    state<SignInFlow>().signIn(Apple);
+    run(lastingHost(), []() -> Routine {
+        if (co_await state<SignInFlow>().signIn(Apple)) GameUtilities::HideBannerAD();
+    });
 }
 
 void MainScreenSignInButtonScript::SignOutWithAppleClick() {
-    if (CheckInterNet()) return;
-    SignInOutToastMessage::ShowLogOutToast();
+    if (InternetConnection::promptIfOffline()) return;
     afterReal(lastingHost(), SignInOutToastMessage::LogOutSeconds, [] { state<SignInFlow>().signOut(Apple); });
+    SignInOutToastMessage::ShowLogOutToast();  // last, so that its listeners find the player signed out
 }
 
 void MainScreenSignInButtonScript::SignInWithFacebookClick() {
-    if (CheckInterNet()) return;
+    if (InternetConnection::promptIfOffline()) return;
     GameUtilities::HideBannerAD();
     SignInBtnState(false);
     state<facebookLoginScript>().ModifyFBLogin([buttons = Ref(this)](const FBUserData& user) {
         GameUtilities::HideBannerAD();
         if (buttons) buttons->SignInBtnState(true);
-        if (!user.UserID.empty()) recordSocialLogin(user);
+        if (!user.UserID.empty()) recordSocialLogin();
     });
 }
 
 void MainScreenSignInButtonScript::SignOutWithFacebookClick() {
-    if (CheckInterNet()) return;
+    if (InternetConnection::promptIfOffline()) return;
     SignInOutToastMessage::ShowLogOutToast();
     state<facebookLoginScript>().LogOut();
 }
 
 void MainScreenSignInButtonScript::ShowReward() {
-    if (chestObj) showRewardInfo(*chestObj, {.rewards = {{RewardType::InfiniteHeartTime, 10}}});
+    if (chestObj) showRewardInfo(*chestObj, {.rewards = {SignInReward}});
 }
 
 }  // namespace vantorel

@@ -12,12 +12,15 @@
 #include "core/online/internet.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
+#include "core/waiting.h"
 
 namespace vantorel {
 
 namespace {
 
 using enum SignInPlatform;
+
+constexpr double LongestSyncDelay = 1.5;  // real seconds
 
 void storeProfile(SignInPlatform platform, SignInMode mode, const ProviderUser& user) {
     if (platform == Apple) return SPrefs::SetString(AccountKeys::AppleUserId, user.id);
@@ -26,9 +29,10 @@ void storeProfile(SignInPlatform platform, SignInMode mode, const ProviderUser& 
         SPrefs::SetBool(ProfileKeys::IsSelectFBPhoto, platform == Facebook);
         SPrefs::SetInt(ProfileKeys::AvtarKey, 0);  // shows the account's photo
     }
+    if (platform == Google || !SPrefs::HasKey(DBKeys::Login_UserName))
+        SPrefs::SetString(DBKeys::Login_UserName, GameUtilities::GetPlayerLoginName(user.name));
     if (platform != Google) return;
     SPrefs::SetString(AccountKeys::LoggedInDate, std::to_string(GameUtilities::Now().ticks));
-    SPrefs::SetString(DBKeys::Login_UserName, GameUtilities::GetPlayerLoginName(user.name));
     if (!user.photoUrl.empty()) SPrefs::SetString(ProfileKeys::GoogleProfileUrl, user.photoUrl);
 }
 
@@ -94,6 +98,7 @@ Routine SignInFlow::runSignIn(SignInProvider& provider, SignInPlatform platform,
     if (keepsItsSave || !Identity::isSignedIn()) co_return;
     run(*this, [this, platform]() -> Routine {
         co_await nextFrame();
+        if (syncDelays.held()) co_await untilOrAtMost(LongestSyncDelay, [this] { return !syncDelays.held(); });
         DoFullSyncOnSignIn(platform);
     });
 }
@@ -144,17 +149,22 @@ void SignInFlow::SetSignIn(SignInPlatform platform, bool value) {
 /// The save was deleted, or this device is no longer bound to it.
 void SignInFlow::replaceDeniedId(const std::string& saveId) {
     if (saveId != Identity::saveId()) return;  // the player has signed in or out since the request
+    forgetSave();
+    fetchGuestId();
+}
+
+void SignInFlow::forgetSave() {
     if (Identity::isSignedIn()) {
         for (const SignInPlatform platform : {Google, Apple, Facebook})
             if (SPrefs::HasKey(nameOf(platform))) signOut(platform);
         SPrefs::DeleteKey(DBKeys::Login_UserID);
         SPrefs::DeleteKey(AccountKeys::EmailEntrysForDBDocument);
     }
-    // Without these keys the next start asks again, in case this request fails.
+    // Without these keys the next start asks for a guest id.
     SPrefs::DeleteKey(DBKeys::Device_UserID);
     SPrefs::DeleteKey(AccountKeys::IsWriteDeviceIDData);
     state<Identity>().refresh();
-    fetchGuestId();
+    GameDelegates::RaiseOnUpdateLogInStatus();
 }
 
 Answer<std::string> SignInFlow::fetchGuestId() {
@@ -165,6 +175,7 @@ Answer<std::string> SignInFlow::fetchGuestId() {
             SPrefs::SetString(DBKeys::Device_UserID, guestId);
             SPrefs::SetBool(AccountKeys::IsWriteDeviceIDData, true);
             state<Identity>().refresh();
+            GameDelegates::RaiseOnUpdateLogInStatus();
         }
         answer.give(guestId);
     });

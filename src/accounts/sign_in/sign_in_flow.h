@@ -8,6 +8,7 @@
 #include <string>
 
 #include "accounts/sign_in/provider.h"
+#include "engine/base/holds.h"
 #include "engine/base/signal.h"
 
 namespace vantorel {
@@ -28,6 +29,8 @@ public:
     Answer<SignInResult> signIn(SignInPlatform, SignInMode = SignInMode::Interactive);
     bool isSigningIn() const { return signingIn_.running(); }
     void signOut(SignInPlatform);
+    /// Signs out of every account and forgets the guest id, so that nothing more is sent to the current save.
+    void forgetSave();
 
     /// Records a sign-in, whose key is already stored, or a sign-out. Raises GameDelegates::onUpdateLogInStatus.
     void SetSignIn(SignInPlatform, bool value);
@@ -35,6 +38,9 @@ public:
     Answer<std::string> fetchGuestId();
     /// Merges and writes the cloud save of Identity::saveId. `platform` decides what the player sees meanwhile.
     void DoFullSyncOnSignIn(SignInPlatform platform);
+
+    /// The sync after a sign-in can restart the game. Hold this to delay it briefly, while a reward is shown.
+    Holds syncDelays;
 
     /// The steps during which the player waits.
     enum class Step { Settling, Syncing };

@@ -1,13 +1,18 @@
 #include "accounts/sign_in/start_sign_in.h"
 
+#include "accounts/account_keys.h"
 #include "accounts/cloud_save/login_server_read_write_controller.h"
+#include "accounts/identity/identity.h"
 #include "accounts/identity/save_ids.h"
 #include "accounts/sign_in/script_commands.h"
 #include "accounts/sign_in/sign_in_flow.h"
 #include "accounts/sign_in/sign_in_toast.h"
 #include "ads_analytics/ads/ads_master.h"
+#include "core/game_delegates.h"
 #include "core/service.h"
 #include "core/services/boot.h"
+#include "core/store/db_keys.h"
+#include "core/store/sprefs.h"
 #include "ui/language/localization.h"
 #include "ui/popups/common_loading_object.h"
 #include "ui/popups/toast_message_controller.h"
@@ -18,6 +23,16 @@ namespace {
 
 using enum SignInPlatform;
 using Step = SignInFlow::Step;
+
+const Setting<bool> ForgetSignIn("accounts.forgetSignIn", false,
+                                 "Deletes the signed-in save id and the team id three seconds after the start.");
+
+void forgetSignIn() {
+    SPrefs::DeleteKey(DBKeys::Login_UserID);
+    SPrefs::DeleteKey(AccountKeys::CurrentUser_TeamID);
+    state<Identity>().refresh();
+    GameDelegates::RaiseOnUpdateLogInStatus();
+}
 
 class GuestAccount : public DeviceAccount {
 public:
@@ -58,6 +73,11 @@ void startSignIn() {
     flow.onStepBegun.listen([](SignInPlatform platform, Step step) { showWaiting(platform, step, true); });
     flow.onStepEnded.listen([](SignInPlatform platform, Step step) { showWaiting(platform, step, false); });
     flow.onFailed.listen([] { ToastMessageController::ShowToastMessage("Log-In Failed!"); });
+    // The sign-in may have unbound the device from its guest id, and the guest's first request would then fail.
+    SignInOutToastMessage::logOutShown().listen([] {
+        if (!Identity::isSignedIn()) state<SignInFlow>().fetchGuestId();
+    });
+    if (ForgetSignIn.get()) afterReal(lastingHost(), 3, forgetSignIn);
     flow.start([](const std::string& saveId, std::function<void()> done) {
         state<LoginServerReadWriteController>().DoFullSyncReadAllWriteAll(saveId,
                                                                           [done = std::move(done)](bool) { done(); });

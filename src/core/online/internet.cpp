@@ -86,6 +86,12 @@ void InternetConnection::closed() {
     if (const auto action = std::exchange(closeAction_, nullptr)) guard("what follows the no-internet panel", action);
 }
 
+bool InternetConnection::promptIfOffline() {
+    if (!IsInternetOff()) return false;
+    state<InternetConnection>().OpenNoInternetConnectionPanel();
+    return true;
+}
+
 void InternetConnection::ShowToast() { service<NoInternetView>().toast("Please Check Your Internet Connection!!"); }
 
 void InternetStateChangeWatcher::onUpdate(float) {

@@ -36,6 +36,7 @@ public:
     void CloseNoInternetConnectionPanel();
     void SetForceInit() { forceInit_ = true; }  // keeps the popup open until the back-end has tried to connect
     static void ShowToast();
+    static bool promptIfOffline();  // returns true, and opens the popup, when the device is offline
     bool isOpen() const { return isOpen_; }
 
 private:

@@ -7,6 +7,7 @@
 #include "core/online/internet.h"
 #include "core/progress/game_data_save.h"
 #include "core/services/rewarded_ad.h"
+#include "core/services/sharing.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
@@ -17,9 +18,11 @@
 #include "progression/ending/auto_next.h"
 #include "progression/ending/ending_signals.h"
 #include "progression/keys/game_keys.h"
+#include "progression/progress_keys.h"
 #include "progression/progress_sounds.h"
 #include "progression/start/level_start.h"
 #include "rewards/balances/balances_in_view.h"
+#include "ui/language/localization.h"
 #include "ui/popups/my_input_controller.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/prompts/rate_us_script.h"
@@ -33,6 +36,7 @@ namespace {
 
 constexpr int AllStars = TruckData::SubLevels, BoosterGift = 3;
 constexpr int LevelsWithoutDouble = 5, LevelsWithoutAds = 2;
+constexpr int ShortestSharedStreak = 3;
 constexpr float PopsIn = .3f, CountsUp = .7f;
 constexpr double FlightsAtMost = 3;
 
@@ -93,6 +97,7 @@ void LevelCompleteScript::LevelComplete(const WonLevel& won) {
     coinTxt->text = diamondTxt->text = "0";
     watchAdButtn->object().setActive(false);
     nextButtn->object().setActive(false);
+    shareButton->object().setActive(false);
 
     state<RateUsScript::LastLevel>().IsLevelComplete = true;
     popOpenCloseAnim->OpenPanel();
@@ -175,8 +180,20 @@ Routine LevelCompleteScript::flyRewards() {
 void LevelCompleteScript::showButtons() {
     showButton(*nextButtn);
     if (canDouble_) offerAd();
+    offerSharing();
     service<MoreAppsPanel>().OpenMoreAppsPanel();
 }
+
+// ---- sharing the win streak
+
+void LevelCompleteScript::offerSharing() {
+    const int streak = MyDB::GetIntData(ProgressKeys::StreakCount);
+    if (streak < ShortestSharedStreak) return;
+    streakText->text = GetLocalizedString("{0} in a row!", streak);
+    showButton(*shareButton);
+}
+
+void LevelCompleteScript::InviteClick() { service<Sharing>().ShareStreakScoreWithFriendsThroughNativeShare(); }
 
 // ---- doubling the coins for an ad
 

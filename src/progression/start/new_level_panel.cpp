@@ -33,6 +33,7 @@ DEFINE_COMPONENT(NewLevelPanel)
 namespace {
 
 constexpr int SubLevels = TruckData::SubLevels;
+constexpr Vec2 BelowSidePanel{0, -180};  // moves the upgrade suggestion out of the way
 
 int truckOf(const LevelToStart& level) { return state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level.level); }
 bool hasKey(const LevelToStart& level) {
@@ -69,11 +70,19 @@ bool isUpgradeFlagged() {
 
 void NewLevelPanel::onWake() {
     playButtonInitialPos = PlayButton->position;
+    suggestionInitialPos_ = suggestion->object().position;
     state<HeartRefillTimer>().changed.listen(*this, [this] { SetPrice(); });
 }
 
 void NewLevelPanel::InitAndOpenPanel(const LevelToStart& level) {
     if (instance) instance->open(level);
+}
+
+int& NewLevelPanel::numberOfOpenSidePanels() {
+    struct SidePanels {
+        int open = 0;
+    };
+    return state<SidePanels>().open;
 }
 
 const LevelToStart& NewLevelPanel::CurrentSelectedLevel() {
@@ -110,11 +119,14 @@ void NewLevelPanel::open(const LevelToStart& level) {
     state<StartBanners>().run(*banners);
 
     PopAnimInstance->CloseAction = [] {
+        numberOfOpenSidePanels() = 0;
         GameDelegates::RaiseOnLevelPanelClose();
         service<PanelSnapshots>().InitPanelCloseBalance("StartPanel", false);
     };
     PopAnimInstance->OpenPanel();
+    numberOfOpenSidePanels() = 0;
     GameDelegates::RaiseOnLevelPanelOpen();
+    suggestion->object().position = suggestionInitialPos_ + (numberOfOpenSidePanels() > 0 ? BelowSidePanel : Vec2{});
     service<PanelSnapshots>().InitPanelOpenBalance();
 }
 

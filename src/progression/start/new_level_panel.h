@@ -35,6 +35,8 @@ class NewLevelPanel : public Component {
     static inline const PopupRef<NewLevelPanel> instance;
 
     static void InitAndOpenPanel(const LevelToStart&);
+    /// A panel that slides in beside the popup on GameDelegates::onLevelPanelOpen adds 1.
+    static int& numberOfOpenSidePanels();
 
     /// Returns the last chosen level. Returns the next level to play instead if the map now shows another truck, or if
     /// the popup of an event's level was closed.
@@ -76,7 +78,7 @@ private:
 
     LevelToStart chosen_{.level = 0};
     const LevelConfig* config = nullptr;  // the definition of the level that is shown
-    Vec2 playButtonInitialPos;
+    Vec2 playButtonInitialPos, suggestionInitialPos_;
 };
 
 }  // namespace vantorel

@@ -1,0 +1,68 @@
+#include "accounts/screens/delete_data_popup.h"
+
+#include "accounts/cloud_save/login_server_read_write_controller.h"
+#include "accounts/identity/identity.h"
+#include "accounts/sign_in/sign_in_flow.h"
+#include "accounts/sign_in/sign_in_toast.h"
+#include "core/diagnostics/debug_class.h"
+#include "core/game_delegates.h"
+#include "core/online/internet.h"
+#include "engine/input/input.h"
+#include "progression/downloads/all_truck_downloader_pop.h"
+#include "ui/language/localization.h"
+#include "ui/loading/scene_loader.h"
+#include "ui/popups/open_popup_container.h"
+#include "ui/popups/toast_message_controller.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(DeleteUserDataPop)
+
+namespace {
+
+void ClearData() {
+    DebugClass::DebugErrorMessage("ClearData");
+    GameDelegates::RaiseOnDeleteUserDataInvoke();
+    state<Identity>().refresh();
+    Sceneloader::instance->LoadFirstScene();
+}
+
+Routine deleteEverything(Ref<DeleteUserDataPop> popup) {
+    const Mortal lock;  // its holds end with the routine
+    state<Input>().locks.take(lock);
+    OpenPopupContainer::BackKeyLocks().take(lock);
+    SignInOutToastMessage::ShowMessage(translatable("Please wait"));
+
+    const Answer<bool> deleted;
+    state<LoginServerReadWriteController>().DeleteMyDataCall([deleted](bool done) { deleted.give(done); });
+    if (!co_await deleted) {
+        SignInOutToastMessage::close();
+        ToastMessageController::ShowToastMessage("Your data could not be deleted. Please try again.");
+        co_return;
+    }
+
+    state<SignInFlow>().forgetSave();
+    if (popup) popup->ClosePanel();
+    SignInOutToastMessage::ShowMessage(translatable("Data Deleted...!"));
+    co_await realSeconds(1);
+    SignInOutToastMessage::close();
+    co_await realSeconds(.2);
+    ClearData();
+}
+
+}  // namespace
+
+void DeleteUserDataPop::OpenPopup() {
+    if (AllTruckDownloaderPop::instance && AllTruckDownloaderPop::instance->isPopupOpen)
+        ToastMessageController::ShowToastMessage("Please wait truck downloading...");
+    else
+        OpenPanel();
+}
+
+void DeleteUserDataPop::DeleteMyData() {
+    if (InternetConnection::promptIfOffline()) return;
+    if (Identity::saveId().empty()) return ToastMessageController::ShowToastMessage("Please Login");
+    run(lastingHost(), [popup = Ref(this)] { return deleteEverything(popup); });
+}
+
+}  // namespace vantorel

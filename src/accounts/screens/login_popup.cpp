@@ -1,0 +1,94 @@
+#include "accounts/screens/login_popup.h"
+
+#include "accounts/account_keys.h"
+#include "accounts/sign_in/google_sign_in.h"
+#include "accounts/sign_in/sign_in_flow.h"
+#include "accounts/sign_in/sign_in_reward.h"
+#include "accounts/sign_in/social_login.h"
+#include "core/game_delegates.h"
+#include "core/game_utilities.h"
+#include "core/online/internet.h"
+#include "core/store/sprefs.h"
+#include "progression/start/new_level_panel.h"
+#include "rewards/balances/balances_in_view.h"
+#include "rewards/claim.h"
+#include "ui/popups/toast_message_controller.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(LoginPopupController)
+
+namespace {
+
+bool toastIfOffline() {
+    if (!InternetConnection::IsInternetOff()) return false;
+    ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
+    return true;
+}
+
+}  // namespace
+
+void LoginPopupController::onOpening() {
+    SetObjects();
+    FbButton->object().setActive(facebookLoginScript::isAvailable());
+    SetConnectFBBtnState(true);
+    afterReal(*this, .1, GameUtilities::HideBannerAD);
+}
+
+void LoginPopupController::onOpened() {
+    GameUtilities::ShowBannerAD(BannerAdPoss::Bottom, BannerSize::Standard, object().name);
+}
+
+void LoginPopupController::onClosed() { state<BalancesInView>().coins.drop(*this); }
+
+void LoginPopupController::SetObjects() {
+    const bool isPaid = SPrefs::HasKey(AccountKeys::IsCollectGoogleReward);
+    for (const auto& part : RewardObjects) part->setActive(!isPaid);
+    withoutReward->setActive(isPaid);
+    reward->show({SignInReward});
+}
+
+void LoginPopupController::GmailLoginClick() {
+    if (toastIfOffline()) return;
+    if (auto* start = builtPopup<NewLevelPanel>()) start->PopAnimInstance->ClosePanel();
+    SetConnectFBBtnState(false);
+    if (!SPrefs::HasKey(AccountKeys::IsCollectGoogleReward)) state<SignInFlow>().syncDelays.take(*this);
+    GoogleSignInDemo::GoogleSignWithCallback([popup = Ref(this)](bool signedIn) {
+        GameUtilities::HideBannerAD();
+        if (signedIn) return welcome(popup, AccountKeys::IsCollectGoogleReward);
+        if (!popup) return;
+        popup->SetConnectFBBtnState(true);
+        state<SignInFlow>().syncDelays.drop(*popup);
+    });
+}
+
+void LoginPopupController::FacebookLoginClick() {
+    if (toastIfOffline()) return;
+    if (!SPrefs::HasKey(AccountKeys::IsCollectFBReward)) state<BalancesInView>().coins.take(*this);
+    SetConnectFBBtnState(false);
+    state<facebookLoginScript>().ModifyFBLogin([popup = Ref(this)](const FBUserData& user) {
+        GameUtilities::HideBannerAD();
+        if (popup) popup->SetConnectFBBtnState(true);
+        if (user.UserID.empty()) return;
+        welcome(popup, AccountKeys::IsCollectFBReward);
+        GameDelegates::RaiseOnLoginWithFacebook();
+    });
+}
+
+void LoginPopupController::welcome(const Ref<LoginPopupController>& popup, const char* paidKey) {
+    if (!SPrefs::HasKey(AccountKeys::LoggedInDate))
+        SPrefs::SetString(AccountKeys::LoggedInDate, std::to_string(GameUtilities::Now().ticks));
+    const auto close = [popup] {
+        if (popup) popup->ClosePopup();
+    };
+    if (SPrefs::HasKey(paidKey)) return close();
+
+    claim({.box = RewardBoxType::None, .flyFrom = popup ? &popup->reward->object() : nullptr, .allowDouble = false},
+          {SignInReward}, [paidKey] { SPrefs::SetBool(paidKey, true); })
+        ->listen([popup] {
+            if (popup) state<SignInFlow>().syncDelays.drop(*popup);
+        });
+    afterReal(lastingHost(), .5, close);
+}
+
+}  // namespace vantorel

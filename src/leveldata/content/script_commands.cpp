@@ -66,6 +66,9 @@ void addContentCommands() {
                  [](const Arguments& arguments) {
                      scriptedContentServer().files[contentUrl(arguments.at(1, "a pack"))] = "damaged";
                  });
+    commands.add(
+        "disk full|free", "Lets file downloads fail for lack of space, or not.",
+        [](const Arguments& arguments) { scriptedContentServer().isDiskFull = arguments.either(1, "full", "free"); });
     commands.add("downloads whole|cut [SECONDS]",
                  "Lets file downloads arrive or break off halfway. Each transfer takes SECONDS.",
                  [](const Arguments& arguments) {

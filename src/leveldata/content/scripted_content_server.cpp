@@ -42,7 +42,7 @@ TransferResult ScriptedContentServer::answer(const Request& request) const {
     if (request.kind == Request::Size) return {.size = size};
     if (size > request.maxBytes) return {TransferError::TooLarge};
     if (request.kind == Request::Text) return {.text = std::move(body), .size = size};
-    if (!writeFile(request.file, body)) return {TransferError::Disk};
+    if (isDiskFull || !writeFile(request.file, body)) return {TransferError::Disk};
     return {.size = size};
 }
 

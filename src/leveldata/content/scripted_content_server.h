@@ -18,6 +18,7 @@ public:
     std::map<std::string, std::string> files;  // by address; others are read from the local content folder
     float duration = 0;                        // of each transfer, in real seconds
     bool cutsFiles = false;                    // getFile loses its connection halfway
+    bool isDiskFull = false;                   // getFile can't write its file
     bool offline = false;                      // running transfers fail too
     std::vector<std::string> requested;        // the addresses, in order
 

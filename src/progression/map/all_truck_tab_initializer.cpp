@@ -115,7 +115,12 @@ void AllTruckTabInitializer::ShowUnlocked() {
     if (Object* card = list->rowOf(truck - 1)) card->need<MyTruckButton>().ShowUnlocked(StateOf(truck));
 }
 
+void AllTruckTabInitializer::LoadLevelScreenByCloseButton() {
+    LevelsAndTruckViewController::instance->StartLoadingLevelSelection(MyDB::GetIntData(DBKeys::LastTruckUnlocked));
+}
+
 void AllTruckTabInitializer::onCreated() {
+    BackCloseEvent.set([this] { LoadLevelScreenByCloseButton(); });
     state<AssetBundleDownloader>().truckDownloaded.listen(*this, [this](int) {
         if (isOpen()) list->refresh();
     });

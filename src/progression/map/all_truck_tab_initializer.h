@@ -49,6 +49,8 @@ class AllTruckTabInitializer : public PopOpenCloseAnim {
     /// Opens the list with the newest truck still shown as locked. ShowUnlocked then breaks its lock.
     void OpenBeforeUnlocking();
     void ShowUnlocked();
+    /// Closes the list, and shows the map of the newest unlocked truck that is on the device.
+    void LoadLevelScreenByCloseButton();
 
     void onCreated() override;
     void onOpening() override;

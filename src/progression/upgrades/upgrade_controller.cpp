@@ -11,6 +11,9 @@
 #include "core/store/my_db.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
+#include "leveldata/truck_packs.h"
+#include "leveldata/trucks_level_maintain.h"
+#include "progression/map/levels_and_truck_view_controller.h"
 #include "progression/start/new_level_panel.h"
 #include "progression/upgrades/upgrade_advice.h"
 #include "progression/upgrades/upgrade_purchase.h"
@@ -89,7 +92,17 @@ void UpgradeController::leave() {
     state<BalancesInView>().coins.drop(*this);
 }
 
-void UpgradeController::LevelButtonClick() { NewLevelPanel::instance->Start(); }
+/// Returns to the map and offers the download when the level's truck is missing.
+void UpgradeController::LevelButtonClick() {
+    const LevelToStart& level = NewLevelPanel::instance->CurrentSelectedLevel();
+    const int truck = state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level.level);
+    if (level.kind != LevelToStart::Truck || service<TruckPacks>().IsAvailableInLocal(truck))
+        NewLevelPanel::instance->Start();
+    else
+        Sceneloader::instance->FakeLoadingScreen(change(false), [truck] {
+            if (const auto& map = LevelsAndTruckViewController::instance) map->OpenTruck(truck);
+        });
+}
 
 // ---- for tutorials
 

@@ -54,7 +54,7 @@ void AccountSettings::SetUniqueId() {
     const std::string id = Identity::saveId();
     statusIcon->picture = signedIn ? "icon_account#saved" : "icon_avatar#guest";
     status->text = signedIn ? GetLocalizedString("You are signed in") : GetLocalizedString("Playing as a guest");
-    UniqueIdText->text = GetLocalizedString("USER ID: ") + (id.empty() ? "  ---   " : id);
+    UniqueIdText->text = GetLocalizedString("USER ID: ", id.empty() ? "  ---   " : id);
 }
 
 void AccountSettings::OnCopyButtonCLick() {

@@ -13,6 +13,7 @@
 #include "core/online/document_rules.h"
 #include "core/online/document_store.h"
 #include "core/services/sharing.h"
+#include "progression/start/new_level_panel.h"
 #include "support/given_back_end.h"
 #include "support/unsteady_documents.h"
 #include "support/whole_game_test.h"
@@ -157,6 +158,25 @@ TEST_F(AccountScreens, TheInvitationClosesDuringItsSlideAndFollowsItsHooks) {
     hooks.keepClosed.emplace_back([] { return true; });
     GameDelegates::RaiseOnLevelPanelOpen();
     EXPECT_FALSE(invitation.Panel->active());
+}
+
+TEST_F(AccountScreens, MoreAppsTakeTheInvitationsPlaceUpToLevelTen) {
+    struct MoreApps : MoreAppsPanel {
+        bool isOpen = false;
+        void OpenMoreAppsPanel() override { isOpen = true; }
+        void CloseMoreAppsPanel() override { isOpen = false; }
+    };
+    provide<MoreAppsPanel>(std::make_unique<MoreApps>());
+    const auto& moreApps = static_cast<MoreApps&>(service<MoreAppsPanel>());
+    for (const int level : {10, 11}) {
+        SPrefs::SetInt("LastHighestLevelUnlocked", level);
+        NewLevelPanel::InitAndOpenPanel({.level = 1});
+        steps(1);
+        EXPECT_EQ(moreApps.isOpen, level == 10);
+        NewLevelPanel::instance->PopAnimInstance->ClosePanel();
+        steps(1);
+        EXPECT_FALSE(moreApps.isOpen);
+    }
 }
 
 TEST_F(AccountScreens, OnlyTheMessengerInviteIsAimedAndOnlyAtAnInstalledApp) {

@@ -25,6 +25,7 @@
 #include "ui/language/localization.h"
 #include "ui/loading/scene_loader.h"
 #include "ui/popups/common_loading_object.h"
+#include "ui/popups/open_popup_container.h"
 
 namespace vantorel {
 
@@ -33,7 +34,8 @@ DEFINE_COMPONENT(NewLevelPanel)
 namespace {
 
 constexpr int SubLevels = TruckData::SubLevels;
-constexpr Vec2 BelowSidePanel{0, -180};  // moves the upgrade suggestion out of the way
+constexpr int LastLevelWithMoreApps = 10;  // later levels leave its place to the sign-in invitation
+constexpr Vec2 BelowSidePanel{0, -180};    // moves the upgrade suggestion out of the way
 
 int truckOf(const LevelToStart& level) { return state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level.level); }
 bool hasKey(const LevelToStart& level) {
@@ -121,11 +123,13 @@ void NewLevelPanel::open(const LevelToStart& level) {
     PopAnimInstance->CloseAction = [] {
         numberOfOpenSidePanels() = 0;
         GameDelegates::RaiseOnLevelPanelClose();
+        service<MoreAppsPanel>().CloseMoreAppsPanel();
         service<PanelSnapshots>().InitPanelCloseBalance("StartPanel", false);
     };
     PopAnimInstance->OpenPanel();
     numberOfOpenSidePanels() = 0;
     GameDelegates::RaiseOnLevelPanelOpen();
+    if (HighestLevelUnlocked() <= LastLevelWithMoreApps) service<MoreAppsPanel>().OpenMoreAppsPanel();
     suggestion->object().position = suggestionInitialPos_ + (numberOfOpenSidePanels() > 0 ? BelowSidePanel : Vec2{});
     service<PanelSnapshots>().InitPanelOpenBalance();
 }

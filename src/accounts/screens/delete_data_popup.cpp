@@ -7,6 +7,7 @@
 #include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
 #include "core/online/internet.h"
+#include "core/store/my_db.h"
 #include "engine/input/input.h"
 #include "progression/downloads/all_truck_downloader_pop.h"
 #include "ui/language/localization.h"
@@ -42,6 +43,7 @@ Routine deleteEverything(Ref<DeleteUserDataPop> popup) {
     }
 
     state<SignInFlow>().forgetSave();
+    MyDB::DeleteData();  // now, or a game that is closed during the message would upload the old save again
     if (popup) popup->ClosePanel();
     SignInOutToastMessage::ShowMessage(translatable("Data Deleted...!"));
     co_await realSeconds(1);

@@ -8,16 +8,15 @@
 
 namespace vantorel {
 
-/// Draws a town with the colours, landmarks and animals from assets/data/districts.xml. Its pages join seamlessly.
+/// Draws a town with the picture and the animals from assets/data/districts.xml. Its pages join seamlessly.
 class LS_BackgroundScript : public Component {
-    COMPONENT(LS_BackgroundScript, sky, meadow, towns, bushes, parks, landmarks, animals)
+    COMPONENT(LS_BackgroundScript, sky, meadow, towns, bushes, parks, animals)
 
     static inline Ref<LS_BackgroundScript> instance;
 
     Ref<Image> sky, meadow;     // these fill the extra space of a taller window
     Ref<Object> towns, bushes;  // one picture per page; towns are behind the levels, bushes in front
     Ref<Object> parks;          // one picture per page, below the town
-    Ref<Object> landmarks;      // one picture per page, with the shop signs
     Ref<Object> animals;        // one DistrictDecoration per page
 
     /// A truck without a district of its own uses the last one.

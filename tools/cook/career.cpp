@@ -14,8 +14,8 @@ constexpr int FirstLevelWithUpgrades = 5;  // the game first leads to the upgrad
 constexpr float GiftForTruck = 500;        // as in assets/data/truck_complete_rewards.xml
 
 /// Estimates a level's pay. Tips and extra dishes make the real amount a little higher.
-float payOf(const LevelConfig& level) {
-    return float(level.levelTarget == LevelTarget::COINS ? level.targetValue : 10 * level.targetValue);
+float payOf(const LevelConfig& level, int dishPrice) {
+    return float(level.levelTarget == LevelTarget::COINS ? level.targetValue : dishPrice * level.targetValue);
 }
 
 }  // namespace
@@ -23,6 +23,7 @@ float payOf(const LevelConfig& level) {
 void Career::prepare(const TruckMenu& menu, int level) {
     const int truck = menu.items.at(0).TruckNo;
     if (std::exchange(truck_, truck) != truck) owned.clear(), coins_ += GiftForTruck;
+    dishPrice_ = ItemMaster::at(menu.items[0].ItemCost, 0, dishPrice_);
     while (level >= FirstLevelWithUpgrades) {
         const ItemMaster* best = nullptr;
         int price = 0;
@@ -40,7 +41,7 @@ void Career::prepare(const TruckMenu& menu, int level) {
 
 void Career::win(const std::vector<LevelConfig>& subLevels) {
     for (const LevelConfig& subLevel : subLevels) {
-        coins_ += payOf(subLevel);
+        coins_ += payOf(subLevel, dishPrice_);
         if (subLevel.Key) return;
     }
 }

@@ -22,16 +22,31 @@ using namespace vantorel;
 
 namespace {
 
-ShiftReport work(engine::GameOptions options, const Task& task) {
-    options.seed = task.seed;
+/// Plays every `step`th task from `first` on, and writes the reports. One game serves them all, because starting a
+/// game costs as much as playing a level.
+void work(const engine::GameOptions& options, const std::vector<Task>& tasks, size_t first, size_t step,
+          std::FILE* out) {
     engine::Game game(options);
     IsLoadBundleFromLocal.set(true);
     startCore();
     startLevelData();
     startLevelPlay();
-    if (task.draft) LevelConfig::Try(*task.draft);
     engine::world().kept().add("PlayState").add<AlwaysAliveScript>();
-    return workShift(task.level, task.subLevel, task.cook ? &*task.cook : nullptr, task.upgrades);
+    for (size_t i = first; i < tasks.size(); i += step) {
+        const Task& task = tasks[i];
+        game.random = engine::Random(task.seed);
+        if (task.draft) LevelConfig::Try(*task.draft);
+        const ShiftReport report =
+            workShift(task.level, task.subLevel, task.cook ? &*task.cook : nullptr, task.upgrades);
+        std::fwrite(&report, sizeof report, 1, out);
+    }
+    std::fflush(out);
+}
+
+size_t processCount() {
+    const char* jobs = std::getenv("JOBS");  // NOLINT(concurrency-mt-unsafe): no other thread runs yet
+    return size_t(
+        std::max(1, engine::numberIn<int>(jobs ? jobs : "").value_or(int(std::thread::hardware_concurrency()))));
 }
 
 }  // namespace
@@ -42,7 +57,7 @@ CookSkill Crew::member(int number) const {
 }
 
 std::vector<ShiftReport> workAll(const engine::GameOptions& options, const std::vector<Task>& tasks) {
-    const size_t workers = std::min<size_t>(std::max(1u, std::thread::hardware_concurrency()), tasks.size());
+    const size_t workers = std::min(processCount(), tasks.size());
     std::fflush(nullptr);  // otherwise each child process would print the buffered output again
     std::vector<std::FILE*> reports;
     for (size_t worker = 0; worker < workers; worker++) {
@@ -50,11 +65,7 @@ std::vector<ShiftReport> workAll(const engine::GameOptions& options, const std::
         const pid_t child = reports.back() ? fork() : -1;
         if (child < 0) throw std::system_error(errno, std::generic_category(), "no cook can begin");
         if (child > 0) continue;
-        for (size_t i = worker; i < tasks.size(); i += workers) {
-            const ShiftReport report = work(options, tasks[i]);
-            std::fwrite(&report, sizeof report, 1, reports.back());
-        }
-        std::fflush(reports.back());
+        work(options, tasks, worker, workers, reports.back());
         _exit(0);
     }
     while (wait(nullptr) > 0) {

@@ -1,4 +1,4 @@
-// Runs many cooks in parallel, each with its own game in its own process.
+// Runs many cooks in parallel: in one process for each processor, or in as many as the variable JOBS says.
 #pragma once
 #include <array>
 #include <functional>
@@ -36,7 +36,8 @@ struct Task {
     std::optional<vantorel::LevelConfig> draft{};  // replaces the level from the data file
 };
 
-/// Plays all tasks, and returns their reports in the order of the tasks.
+/// Plays all tasks, and returns their reports in the order of the tasks. Upgrades stay bought, so no task may have
+/// fewer of them than an earlier one of its truck.
 std::vector<ShiftReport> workAll(const engine::GameOptions&, const std::vector<Task>&);
 
 /// Returns the mean of `value`, which is a member of ShiftReport or a function that takes one.

@@ -1,8 +1,9 @@
-// make_levels ASSETS DESIGNS FIRST [LAST]: generates the levels of these trucks from their design tables in the folder
-// DESIGNS, and prints how many good, normal and slow cooks win each.
+// make_levels [--quick] ASSETS DESIGNS FIRST [LAST]: generates the levels of these trucks from their design tables in
+// the folder DESIGNS, and prints how many good, normal and slow cooks win each.
 #include <cstdio>
 #include <cstdlib>
 #include <stdexcept>
+#include <string_view>
 
 #include "engine/assets/scene_file.h"
 #include "engine/platform/storage.h"
@@ -43,8 +44,10 @@ void print(const TunedLevel& tuned) {
 }  // namespace
 
 int main(int count, char** words) {
+    const bool isQuick = count > 1 && std::string_view(words[1]) == "--quick";
+    if (isQuick) count--, words++;
     if (count != 4 && count != 5) {
-        std::fprintf(stderr, "make_levels ASSETS DESIGNS FIRST [LAST]\n");
+        std::fprintf(stderr, "make_levels [--quick] ASSETS DESIGNS FIRST [LAST]\n");
         return 2;
     }
     engine::GameOptions options;
@@ -60,8 +63,9 @@ int main(int count, char** words) {
             auto design = fromData<TruckDesign>(engine::readXmlRecord(words[2], name), {.strict = true});
             return std::pair(*TruckMenu::Load(truck), draftTruck(truck, design));
         }();
-        std::string file = "<!-- Generated from tools/levels/" + name + ". Edit that file instead. -->\n<levels>\n";
-        for (const TunedLevel& tuned : tune(options, menu, drafts, career)) {
+        std::string file = "<!-- Generated from tools/levels/" + name + (isQuick ? " by a quick run" : "") +
+                           ". Edit that file instead. -->\n<levels>\n";
+        for (const TunedLevel& tuned : tune(options, menu, drafts, career, isQuick ? Effort::quick() : Effort{})) {
             print(tuned);
             file += elementOf(tuned.level);
         }

@@ -108,12 +108,15 @@ int resultOf(const LevelConfig& level, const ShiftReport& shift) {
 }
 
 /// Returns each crew's win rate for this target.
-std::array<float, Crews.size()> winsWith(int target, const LevelConfig& level, const Shifts& shifts) {
+std::array<float, Crews.size()> winsWith(int target, const LevelConfig& level, const Shifts& shifts,
+                                         const Effort& effort) {
     std::array<float, Crews.size()> wins{};
     auto shift = shifts.begin();
-    for (size_t i = 0; i < Crews.size(); i++)
-        for (int member = 0; member < Crews[i].size; member++, shift++)
-            wins[i] += float(resultOf(level, *shift) >= target) / float(Crews[i].size);
+    for (size_t i = 0; i < Crews.size(); i++) {
+        const int size = effort.crews[i].size;
+        for (int member = 0; member < size; member++, shift++)
+            wins[i] += float(resultOf(level, *shift) >= target) / float(size);
+    }
     return wins;
 }
 
@@ -129,16 +132,16 @@ int mostFor(const LevelConfig& level, const TruckMenu& menu) {
 }
 
 /// Returns the level with the target whose win rates are closest to the intended ones.
-TunedLevel withTarget(LevelConfig level, const Shifts& shifts, int most) {
+TunedLevel withTarget(LevelConfig level, const Shifts& shifts, int most, const Effort& effort) {
     const Demand wish = demandOf(level.difficulty);
-    const std::span normal(shifts.begin() + Crews[Good].size, size_t(Crews[Normal].size));
+    const std::span normal(shifts.begin() + effort.crews[Good].size, size_t(effort.crews[Normal].size));
     const float usual = float(meanOf(normal, &ShiftReport::achieved));
 
     TunedLevel best{.level = level, .isTooHard = true};
     const int step = level.levelTarget != LevelTarget::COINS ? 1 : usual < 120 ? 5 : 10;
     const float end = std::min(usual * 1.2f + float(step), float(most) + 1);
     for (level.targetValue = step; float(level.targetValue) < end; level.targetValue += step) {
-        const auto wins = winsWith(level.targetValue, level, shifts);
+        const auto wins = winsWith(level.targetValue, level, shifts, effort);
         const float share = float(level.targetValue) / usual;  // the last customers should matter
         // The slow crew weighs more, because a hopeless level is worse than an easy one.
         const float deviation = 1.5f * std::abs(wins[Slow] - wish.slow) + std::abs(wins[Normal] - wish.normal) +
@@ -152,10 +155,9 @@ TunedLevel withTarget(LevelConfig level, const Shifts& shifts, int most) {
 
 /// Adjusts the customers and the targets until the crews win as often as intended.
 void setTargets(const engine::GameOptions& options, const TruckMenu& menu, const UpgradeLevels& upgrades,
-                std::span<TunedLevel> subLevels) {
-    constexpr float GoodFit = .2f;
+                std::span<TunedLevel> subLevels, const Effort& effort) {
     std::vector<CookSkill> cooks;
-    for (const Crew& crew : Crews)
+    for (const Crew& crew : effort.crews)
         for (int i = 0; i < crew.size; i++) cooks.push_back(crew.member(i));
     struct Trial {
         TunedLevel *best, last;
@@ -179,18 +181,24 @@ void setTargets(const engine::GameOptions& options, const TruckMenu& menu, const
         }
         const std::vector<Shifts> shifts = work(options, upgrades, levels, cooks);
         for (size_t i = 0; i < open.size(); i++) {
-            open[i].last = withTarget(levels[i], shifts[i], mostFor(levels[i], menu));
+            open[i].last = withTarget(levels[i], shifts[i], mostFor(levels[i], menu), effort);
             if (open[i].last.deviation < open[i].best->deviation) *open[i].best = open[i].last;
         }
-        std::erase_if(open, [](const Trial& trial) { return trial.best->deviation < GoodFit; });
+        std::erase_if(open, [&](const Trial& trial) { return trial.best->deviation < effort.goodFit; });
         if (open.empty()) return;
     }
 }
 
 }  // namespace
 
+Effort Effort::quick() {
+    Effort effort{.goodFit = .4f};
+    for (Crew& crew : effort.crews) crew.size = crew.size / 3 + 1;
+    return effort;
+}
+
 std::vector<TunedLevel> tune(const engine::GameOptions& options, const TruckMenu& menu,
-                             const std::vector<LevelConfig>& drafts, Career& career) {
+                             const std::vector<LevelConfig>& drafts, Career& career, const Effort& effort) {
     constexpr size_t SubLevels = TruckData::SubLevels;
     std::vector<TunedLevel> tuned;
     for (const LevelConfig& draft : drafts) tuned.push_back({.level = draft});
@@ -198,7 +206,7 @@ std::vector<TunedLevel> tune(const engine::GameOptions& options, const TruckMenu
         const std::span<TunedLevel> subLevels(&tuned[first], SubLevels);
         career.prepare(menu, subLevels[0].level.GlobleLevel);
         setTimes(options, career.owned, subLevels);
-        setTargets(options, menu, career.owned, subLevels);
+        setTargets(options, menu, career.owned, subLevels, effort);
 
         std::vector<LevelConfig> levels;
         for (TunedLevel& subLevel : subLevels) {

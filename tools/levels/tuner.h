@@ -14,6 +14,15 @@ struct TunedLevel {
     float coins = 0;                         // the coins that such a player has left
 };
 
+/// How thoroughly levels are tuned.
+struct Effort {
+    std::array<Crew, Crews.size()> crews = Crews;
+    float goodFit = .2f;  // a sub-level with a smaller deviation is not played again
+
+    /// Returns smaller crews and a looser fit, which take about a quarter of the time.
+    static Effort quick();
+};
+
 /// Tunes the drafts of one truck.
 std::vector<TunedLevel> tune(const engine::GameOptions&, const vantorel::TruckMenu&,
-                             const std::vector<vantorel::LevelConfig>& drafts, Career&);
+                             const std::vector<vantorel::LevelConfig>& drafts, Career&, const Effort&);

@@ -26,11 +26,10 @@ std::vector<Tappable> findTappables() {
 }
 
 Object* supplyOf(const KitchenStation* source, const std::vector<Tappable>& tappables) {
-    Object* supply = nullptr;
     for (const auto& [button, tap, station] : tappables)
         if (station == source && (tap->does == KitchenOperation::Fry || tap->does == KitchenOperation::StartMachine))
-            supply = &button->object();
-    return supply;
+            return &button->object();
+    return nullptr;
 }
 
 Object* serverOf(const KitchenStation& owner, const std::vector<Tappable>& tappables) {

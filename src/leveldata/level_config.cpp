@@ -30,7 +30,7 @@ LevelConfig readLevel(const Data& data, int truck) {
     requirePositive(level.targetValue, "targetValue");
     requirePositive(level.constraintValue, "constraintValue");
     std::erase_if(level.orders, [](const Order& order) { return order.orderItems.empty(); });
-    if (const TruckMenu* menu = TruckMenu::Load(truck)) {
+    if (const TruckMenu* menu = TruckMenu::Load(level.kitchenToOpen())) {
         for (const Order& order : level.orders)
             for (const OrderItem& item : order.orderItems)
                 if (!menu->dish(item.code()))
@@ -72,6 +72,8 @@ T tuned(const LevelConfig& level, std::optional<T> LevelTuning::* value, T own) 
 }
 
 }  // namespace
+
+std::string LevelConfig::kitchenToOpen() const { return kitchen.empty() ? kitchenName(TruckNo) : kitchen; }
 
 const LevelConfig* LevelConfig::Load(int level, int subLevel) {
     const int truck = state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level);

@@ -14,6 +14,8 @@ ENUM(RecommandedBooster, NoBurn = 0, TwoXCoin = 1, InstaCook = 2, AutoServe = 3,
 
 struct LevelConfig {
     int TruckNo = 0, GlobleLevel = 0, SubLevel = 0;  // levels are numbered across all trucks, sub-levels from 1 to 3
+    std::string kitchen;                             // an event's kitchen; empty for the truck's own
+    std::string kitchenToOpen() const;
 
     LevelTarget levelTarget = LevelTarget::COINS;
     int targetValue = 0;
@@ -35,9 +37,9 @@ struct LevelConfig {
     bool AutoUpgradeOpen = true;  // the start popup ignores it and asks TruckTuning
     RecommandedBooster Booster_Recommandation = RecommandedBooster::None;
 
-    RECORD(LevelConfig, TruckNo, GlobleLevel, SubLevel, levelTarget, targetValue, mainConstraint, constraintValue,
-           specialConstraint, orders, firstCustomerSpawnTime, initialCustomerSpawns, nextCustomerTime, customerWaitTime,
-           BurnTime, gemsReward, Key, difficulty, AutoUpgradeOpen, Booster_Recommandation)
+    RECORD(LevelConfig, TruckNo, GlobleLevel, SubLevel, kitchen, levelTarget, targetValue, mainConstraint,
+           constraintValue, specialConstraint, orders, firstCustomerSpawnTime, initialCustomerSpawns, nextCustomerTime,
+           customerWaitTime, BurnTime, gemsReward, Key, difficulty, AutoUpgradeOpen, Booster_Recommandation)
 
     /// Loads a sub-level from assets/data/levels/. Returns null if it doesn't exist, or if it has an error, which is
     /// reported.

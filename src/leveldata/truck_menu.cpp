@@ -4,12 +4,19 @@
 #include <filesystem>
 #include <map>
 #include <memory>
+#include <string_view>
 
 #include "engine/assets/asset_search.h"
 #include "engine/assets/resource.h"
 
 namespace vantorel {
 namespace {
+
+constexpr std::string_view TruckPrefix = "truck_";
+
+int truckOf(std::string_view kitchen) {
+    return kitchen.starts_with(TruckPrefix) ? engine::numberIn<int>(kitchen.substr(TruckPrefix.size())).value_or(0) : 0;
+}
 
 TruckMenu readMenu(const std::string& name, int truck) {
     TruckMenu menu = resource<TruckMenu>(name);
@@ -24,13 +31,17 @@ TruckMenu readMenu(const std::string& name, int truck) {
 
 }  // namespace
 
-const TruckMenu* TruckMenu::Load(int truck) {
+std::string kitchenName(int truck) { return std::string(TruckPrefix) + std::to_string(truck); }
+
+const TruckMenu* TruckMenu::Load(int truck) { return Load(kitchenName(truck)); }
+
+const TruckMenu* TruckMenu::Load(const std::string& kitchen) {
     auto& menus = state<AssetCache<std::unique_ptr<TruckMenu>>>();
-    const std::string name = "menus/truck_" + std::to_string(truck), file = "data/" + name + ".xml";
+    const std::string name = "menus/" + kitchen, file = "data/" + name + ".xml";
     if (!menus.find(file) && !state<AssetSearch>().has(file)) return nullptr;
     const auto read = [&](const std::filesystem::path&) {
         std::unique_ptr<TruckMenu> menu;
-        guard("the truck's menu", [&] { menu = std::make_unique<TruckMenu>(readMenu(name, truck)); });
+        guard("the truck's menu", [&] { menu = std::make_unique<TruckMenu>(readMenu(name, truckOf(kitchen))); });
         return menu;
     };
     return menus.get(file, read).get();

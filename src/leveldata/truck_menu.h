@@ -16,6 +16,9 @@ struct FoodItem {
     RECORD(FoodItem, ItemCode, picture, items)
 };
 
+/// Returns the name that a truck's menu, kitchen table and template share, such as "truck_3".
+std::string kitchenName(int truck);
+
 struct TruckMenu {
     std::vector<ItemMaster> items;
     std::vector<FoodItem> dishes;
@@ -25,6 +28,8 @@ struct TruckMenu {
     /// Loads a menu from assets/data/menus/. Returns null if it doesn't exist, or if it has an error, which is
     /// reported.
     static const TruckMenu* Load(int truck);
+    /// Loads a kitchen's menu by name, such as "ramadan". The items of an event's kitchen have the truck number 0.
+    static const TruckMenu* Load(const std::string& kitchen);
 
     const ItemMaster* item(const std::string& ItemID) const;
     const FoodItem* dish(const std::string& ItemCode) const;

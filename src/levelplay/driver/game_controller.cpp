@@ -127,12 +127,14 @@ void GameController::recordAttempt() const {
 
 /// Loads the menu before it builds the kitchen, because the stations read their prices and times from the menu.
 Routine GameController::openKitchen() {
-    int truck = MyLevel->TruckNo;
-    bool isHere = co_await service<TruckPacks>().open(truck);
-    const TruckMenu* menu = isHere ? TruckMenu::Load(truck) : nullptr;
+    const int truck = MyLevel->TruckNo;
+    const std::string kitchen = MyLevel->kitchenToOpen();
+    const bool isHere = co_await service<TruckPacks>().open(truck);
+    const TruckMenu* menu = isHere ? TruckMenu::Load(kitchen) : nullptr;
     if (!menu) co_return;
     state<Kitchen>() = kitchenOf(truck, *menu);
-    co_await FoodTrucksSpawner::instance->SpawnTruck(truck);
+    co_await FoodTrucksSpawner::instance->SpawnTruck(kitchen);
+    co_await nextFrame();  // the stations must have started before the level does
 }
 
 void GameController::StartGame() {

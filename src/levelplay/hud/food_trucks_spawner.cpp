@@ -11,8 +11,8 @@ DEFINE_COMPONENT(FoodTrucksSpawner)
 
 void FoodTrucksSpawner::onWake() { firstWins(instance, *this); }
 
-Routine FoodTrucksSpawner::SpawnTruck(int truck) {
-    Truck = co_await state<Scenes>().createOverFrames("kitchens/truck_" + std::to_string(truck), object());
+Routine FoodTrucksSpawner::SpawnTruck(std::string kitchen) {
+    Truck = co_await state<Scenes>().createOverFrames("kitchens/" + kitchen, object());
     PrefabGenerated = bool(Truck);
 }
 

@@ -1,5 +1,7 @@
 // Puts the truck's kitchen into the level.
 #pragma once
+#include <string>
+
 #include "core/vantorel.h"
 #include "engine/scene/component.h"
 #include "engine/scene/object.h"
@@ -15,8 +17,8 @@ class FoodTrucksSpawner : public Component {
     Ref<Object> Truck;
     bool PrefabGenerated = false;  // true once the kitchen is built
 
-    /// Builds assets/templates/kitchens/truck_N.xml. PrefabGenerated stays false if the file is missing or has errors.
-    Routine SpawnTruck(int truck);
+    /// Builds assets/templates/kitchens/KITCHEN.xml. PrefabGenerated stays false if the file is missing or has errors.
+    Routine SpawnTruck(std::string kitchen);
 
     void onWake() override;
 };

@@ -271,7 +271,7 @@ TEST_F(KitchenTest, ATableThatDoesNotFitItsKitchenIsReported) {
     }
 }
 
-struct EveryKitchen : KitchenTest, testing::WithParamInterface<int> {
+struct EveryKitchen : KitchenTest, testing::WithParamInterface<std::string> {
     void SetUp() override { usePackSources(); }
 };
 
@@ -312,4 +312,11 @@ TEST_P(EveryKitchen, HasAPictureForWhateverLiesOnAPlate) {
                 << plateState << " " << code;
 }
 
-INSTANTIATE_TEST_SUITE_P(Truck, EveryKitchen, trucksWithKitchens(), testing::PrintToStringParamName());
+std::vector<std::string> allKitchens() {
+    std::vector<std::string> names{"ramadan"};
+    for (int truck : kitchenNumbers()) names.push_back(kitchenName(truck));
+    return names;
+}
+
+INSTANTIATE_TEST_SUITE_P(Named, EveryKitchen, testing::ValuesIn(allKitchens()),
+                         [](const auto& test) { return test.param; });

@@ -6,6 +6,7 @@
 #include "core/session/always_alive_script.h"
 #include "engine/assets/media.h"
 #include "engine/scene/world.h"
+#include "leveldata/content/pack_cache.h"
 #include "leveldata/level_config.h"
 #include "leveldata/start.h"
 #include "leveldata/truck_menu.h"
@@ -146,9 +147,11 @@ TEST(OrderItem, IsKnownByItsCode) {
     for (const char* code : {"", "x", "1x", "-1", "99999999999"}) EXPECT_THROW(OrderItem{code}, DataError) << code;
 }
 
-TEST_F(GameTest, TheFirstTrucksCanBePlayedFromTheirFirstLevelToTheirLast) {
+TEST_F(GameTest, EveryTruckCanBePlayedFromItsFirstLevelToItsLast) {
+    usePackSources();
     const auto& trucks = state<TrucksLevelMaintain>();
-    for (int truck = 1; truck <= trucks.TrucksAvailableInLocal; truck++) {
+    for (int truck = 1; truck <= trucks.TruckLength(); truck++) {
+        SCOPED_TRACE("truck " + std::to_string(truck));
         const TruckMenu* menu = TruckMenu::Load(truck);
         ASSERT_TRUE(menu);
         EXPECT_TRUE(pictures().has(trucks.GetTruckTabSprite(truck).name()));

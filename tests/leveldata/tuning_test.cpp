@@ -5,6 +5,7 @@
 #include "core/session/always_alive_script.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/world.h"
+#include "leveldata/content/pack_cache.h"
 #include "leveldata/content/scripted_content_server.h"
 #include "leveldata/truck_menu.h"
 #include "leveldata/trucks_level_maintain.h"
@@ -156,10 +157,11 @@ TEST_F(Tuning, ATruckIsRequestedUntilItsDownloadSucceeds) {
 
 TEST_F(Tuning, TheShippedFilesFlagOneSubLevelForEachEssentialUpgrade) {
     restart("{}");
+    usePackSources();
     scriptedContentServer().files.clear();
     AzureTrukDownloader::instance->ClearAllData();
     const auto& trucks = state<TrucksLevelMaintain>();
-    for (int truck = 1; truck <= TrucksLevelMaintain::TrucksAvailableInLocal; truck++) {
+    for (int truck = 1; truck <= trucks.TruckLength(); truck++) {
         selectTruck(truck);
         const auto& items = TruckMenu::Load(truck)->items;
         std::set<int> machineLevels;

@@ -2,11 +2,14 @@
 #include "core/session/always_alive_script.h"
 #include "core/start.h"
 #include "engine/scene/world.h"
+#include "leveldata/content/pack_cache.h"
+#include "leveldata/level_config.h"
 #include "leveldata/start.h"
 #include "leveldata/truck_menu.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "playtest/shift.h"
 #include "support/game_test.h"
+#include "support/trucks.h"
 
 using namespace vantorel;
 
@@ -39,6 +42,22 @@ TEST_F(CookTest, GoodCooksWinAndLazyOnesDoNot) {
         ShiftReport shift = workShift(level, subLevel, &good, owned);
         EXPECT_TRUE(shift.won) << level << "-" << subLevel << ": " << shift.achieved << " of " << shift.target;
         EXPECT_FALSE(workShift(level, subLevel, nullptr, owned).won) << level << "-" << subLevel;
+    }
+}
+
+struct CookInEveryTruck : CookTest, testing::WithParamInterface<int> {};
+INSTANTIATE_TEST_SUITE_P(Truck, CookInEveryTruck, trucksWithKitchens(), testing::PrintToStringParamName());
+
+TEST_P(CookInEveryTruck, WinsTheFirstLevelWithoutUpgradesAndTheLastWithAll) {
+    usePackSources();
+    const CookSkill good{.4f, 0};
+    const auto levels = state<TrucksLevelMaintain>().levels(GetParam());
+    for (auto [level, upgrades] : {std::pair{levels.first, 0}, {levels.last, 2}}) {
+        ASSERT_TRUE(LevelConfig::Load(level, 2)) << level;
+        std::map<std::string, int> owned;
+        for (const ItemMaster& item : TruckMenu::Load(GetParam())->items) owned[item.ItemID] = upgrades;
+        const ShiftReport shift = workShift(level, 2, &good, owned);
+        EXPECT_TRUE(shift.won) << level << "-2: " << shift.achieved << " of " << shift.target;
     }
 }
 

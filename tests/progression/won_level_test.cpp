@@ -105,14 +105,15 @@ TEST_F(WonLevelTest, AKeyIsCollectedOnceWhateverItsSlotIsCalled) {
 }
 
 TEST_F(WonLevelTest, EveryLevelHasOneKey) {
-    for (int level = 1; level <= 140; level++) {
+    constexpr int LastLevel = 820;
+    for (int level = 1; level <= LastLevel; level++) {
         int keys = 0;
         for (int subLevel = 1; subLevel <= 3; subLevel++) keys += TruckLevelConfigs::GetLevelData(level, subLevel)->Key;
         EXPECT_EQ(keys, 1) << level;
     }
     EXPECT_EQ(GameKeys::KeySubLevel(1), 1);
     EXPECT_EQ(GameKeys::KeySubLevel(2), 1);
-    EXPECT_EQ(GameKeys::KeySubLevel(141), 0);
+    EXPECT_EQ(GameKeys::KeySubLevel(LastLevel + 1), 0);
 }
 
 TEST_F(WonLevelTest, StepsRunInTheirOrderAndFailAlone) {

@@ -36,7 +36,7 @@ TEST_F(WindowShapes, ATallWindowGivesItsHeightToTheWorktop) {
     EXPECT_LT(worktop.min.y, .12);
     EXPECT_GT(front.min.y, worktop.min.y);
     EXPECT_GT(inWindow("Truck/Kitchen/Churros/Fryer-1").min.y, front.max.y) << "the rows no longer overlap";
-    EXPECT_NEAR(inWindow("Truck/Kitchen/Fittings-Waffles").min.y, front.min.y, .002) << "it belongs to another parent";
+    EXPECT_NEAR(inWindow("Truck/Kitchen/Waffles/Fittings").min.y, front.min.y, .002) << "a row stays in line";
 
     resizeView(DesignedView);
     steps(.1);

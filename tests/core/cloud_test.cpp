@@ -5,9 +5,11 @@
 #include <filesystem>
 
 #include "core/game_delegates.h"
+#include "core/online/document_store.h"
 #include "core/online/internet.h"
 #include "core/service.h"
 #include "support/game_test.h"
+#include "support/unsteady_documents.h"
 
 using namespace vantorel;
 
@@ -17,6 +19,21 @@ struct Unreachable : CloudBackEnd {
     Connected connected;
     void connect(Connected given) override { connected = std::move(given); }
 };
+
+struct RetryView : NoInternetActionView {
+    bool shown = false, loading = false;
+    bool open(bool) override { return shown = true; }
+    void close() override { shown = false; }
+    void setLoading(bool on) override { loading = on; }
+};
+
+template <class Service, class Fake>
+Fake& provideNew() {
+    auto made = std::make_unique<Fake>();
+    Fake& fake = *made;
+    provide<Service>(std::move(made));
+    return fake;
+}
 
 struct CloudTest : GameTest {
     FirebaseCommonInitilizer& cloud = state<FirebaseCommonInitilizer>();
@@ -57,9 +74,7 @@ TEST_F(CloudTest, ReadyActionsRunOnceAndForThemselves) {
 }
 
 TEST_F(CloudTest, AFailedStartIsFinal) {
-    auto made = std::make_unique<Unreachable>();
-    Unreachable& backEnd = *made;
-    provide<CloudBackEnd>(std::move(made));
+    const Unreachable& backEnd = provideNew<CloudBackEnd, Unreachable>();
     Mortal owner;
     FirebaseCommonInitilizer::AddFirebaseInitAction(owner, say("never"));
     cloud.InitializeFirebase(answer());
@@ -105,9 +120,7 @@ TEST_F(CloudTest, TheNoInternetPanelAnswersItsCaller) {
         bool open(std::function<void()> onClosed) override { return closed = std::move(onClosed), true; }
         void close() override { closing = true; }
     };
-    auto made = std::make_unique<View>();
-    View& view = *made;
-    provide<NoInternetView>(std::move(made));
+    View& view = provideNew<NoInternetView, View>();
 
     internet.setOnline(false);
     internet.OpenNoInternetConnectionPanel(say("replaced"));
@@ -127,15 +140,7 @@ TEST_F(CloudTest, TheNoInternetPanelAnswersItsCaller) {
 }
 
 TEST_F(CloudTest, AnActionWaitsForTheCloud) {
-    struct View : NoInternetActionView {
-        bool shown = false, loading = false;
-        bool open(bool) override { return shown = true; }
-        void close() override { shown = false; }
-        void setLoading(bool on) override { loading = on; }
-    };
-    auto made = std::make_unique<View>();
-    View& view = *made;
-    provide<NoInternetActionView>(std::move(made));
+    const RetryView& view = provideNew<NoInternetActionView, RetryView>();
     auto& popUp = state<NoInternetActionPopUp>();
 
     internet.setOnline(false);
@@ -157,4 +162,27 @@ TEST_F(CloudTest, AnActionWaitsForTheCloud) {
     popUp.PerformActionIfInternet(say("offline-too"), false);
     popUp.OnButtonClick_Enter();
     EXPECT_EQ(log, "bought offline-too ");
+}
+
+TEST_F(CloudTest, ARetrySucceedsOnlyWhenTheWriteCanBeReadBack) {
+    const RetryView& view = provideNew<NoInternetActionView, RetryView>();
+    const Unreachable& backEnd = provideNew<CloudBackEnd, Unreachable>();
+    auto client = std::make_unique<UnsteadyDocuments>(clientOf(openDocumentStore()));
+    UnsteadyDocuments& connection = *client;
+    connection.delay = .5;
+    cloud.InitializeFirebase();
+    backEnd.connected(std::move(client), "");
+    auto& popUp = state<NoInternetActionPopUp>();
+    internet.setOnline(false);
+    popUp.PerformActionIfInternet(say("bought"), true);
+    internet.setOnline(true);
+
+    for (bool readFails : {true, false}) {
+        popUp.OnButtonClick_TryAgain();
+        steps(.75);  // the write, sent after half a second, is on its way
+        connection.failures = readFails;
+        steps(2);
+        EXPECT_EQ(view.shown, readFails);
+        EXPECT_EQ(log, readFails ? "" : "bought ");
+    }
 }

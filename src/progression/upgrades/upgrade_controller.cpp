@@ -76,7 +76,8 @@ bool UpgradeController::isCardMoving() const {
 }
 
 void UpgradeController::ContinueButtonClicked() {
-    if (isCardMoving()) return ToastMessageController::ShowToastMessage(translatable("Item is Upgrading Please wait!"));
+    if (isCardMoving())
+        return ToastMessageController::ShowToastOver(*title, translatable("Item is Upgrading Please wait!"));
     Sceneloader::instance->FakeLoadingScreen(change(false), [] {
         auto& game = state<StaticGameVariables>();
         game.ForceOpenUpgrade = false;

@@ -14,7 +14,7 @@
 namespace vantorel {
 
 class UpgradeController : public Component {
-    COMPONENT(UpgradeController, upgradeCanvas, rows, upgradePanelHandler, LevelText, more, advice, sparks)
+    COMPONENT(UpgradeController, upgradeCanvas, rows, upgradePanelHandler, LevelText, title, more, advice, sparks)
     ACTIONS(OnUpgradeButtonClicked, ContinueButtonClicked, LevelButtonClick, ShowMore, HoldAutoRecommendation)
 
     static inline Ref<UpgradeController> instance;
@@ -23,6 +23,7 @@ class UpgradeController : public Component {
     Ref<ScrollView> rows;  // the list of cards
     Ref<UpgradePanelHandler> upgradePanelHandler;
     Ref<Text> LevelText;    // on the play button
+    Ref<Object> title;      // a toast appears over it, where it hides no price
     Ref<Object> more;       // an arrow that is shown while there are more cards below
     Ref<Text> advice;       // what the chef recommends
     Ref<Particles> sparks;  // around the chosen item

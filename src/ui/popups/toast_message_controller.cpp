@@ -23,7 +23,14 @@ void ToastMessageController::onWake() {
 void ToastMessageController::ShowToastMessage(const std::string& message, bool wantToApplyMultiLanguage) {
     if (!THIS || THIS->reading_.running()) return;
     THIS->SetMessage(wantToApplyMultiLanguage ? GetLocalizedString(message) : message);
+    THIS->toastMessage->position = {};
     THIS->ToastOpen();
+}
+
+void ToastMessageController::ShowToastOver(const Object& place, const std::string& message) {
+    if (!THIS || THIS->reading_.running()) return;
+    ShowToastMessage(message);
+    THIS->toastMessage->setWorldPosition(place.worldPosition());
 }
 
 void ToastMessageController::SetMessage(const std::string& words) {

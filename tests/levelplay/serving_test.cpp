@@ -11,9 +11,12 @@
 #include "levelplay/boosters/reward_catalogue.h"
 #include "levelplay/boosters/select_booster_key.h"
 #include "levelplay/customers/character_spawner.h"
+#include "levelplay/customers/fade_over_faces.h"
+#include "levelplay/customers/person.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
 #include "levelplay/hud/level_board.h"
+#include "levelplay/serving/booster_flights.h"
 #include "levelplay/serving/combo_handler.h"
 #include "levelplay/serving/combo_look.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
@@ -320,6 +323,16 @@ TEST_F(ServeBoosterTest, CandyCalmsOneCustomerAtATime) {
     EXPECT_FALSE(customer.ApplyCandyBooster);
     EXPECT_TRUE(customer.figure().need<Animator>().is("Idle"));  // and looks it
     EXPECT_EQ(MyDB::GetRewardData(RewardType::CandyBooster), 2);
+}
+
+TEST_F(ServeBoosterTest, AFlightIsFaintOnlyWhileItPassesAFace) {
+    const Vec2 face = seat({"1"}).figure().need<Person>().faceCentre();
+    CandyMoveToDestination(face + Vec2{4, .75f}, face + Vec2{-4, .75f});  // its curve dips through the face
+    const Sprite& candy = *world().scene().getInChildren<FadeOverFaces>()->picture;
+    steps(CandyFlightSeconds / 2);
+    EXPECT_LT(candy.colour.a, .3f);
+    steps(CandyFlightSeconds / 2);
+    EXPECT_EQ(candy.colour.a, 1);
 }
 
 TEST_F(ServeBoosterTest, AnEmptyStockOffersMore) {

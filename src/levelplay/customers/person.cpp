@@ -12,6 +12,11 @@ namespace vantorel {
 
 DEFINE_COMPONENT(Person)
 
+Vec2 Person::faceCentre() const {
+    constexpr Vec2 AboveTheNeck{0, .75f};
+    return object().need("Figure/Body/Head").worldPosition() + AboveTheNeck;
+}
+
 void Person::dress() {
     for (Sprite* part : object().allInChildren<Sprite>(true)) {
         const std::string& present = part->picture.name();

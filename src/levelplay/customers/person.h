@@ -20,6 +20,7 @@ public:
     void onWake() override { dress(); }
     /// Sets the picture of each body part, and hides the parts that this character doesn't have.
     void dress();
+    Vec2 faceCentre() const;  // in the world
 };
 
 }  // namespace vantorel

@@ -57,6 +57,19 @@ Tween flyTo(Object& icon, Ref<Object> target) {
         .realTime();
 }
 
+/// The icon hosts the routine, so destroying it ends the flight.
+Routine flySpent(Object& icon, RewardType type, Ref<RewardTarget> counter, Ref<Object> bought, int index) {
+    co_await realSeconds(PopSeconds + SpentStagger * float(index));
+    if (counter) icon.setWorldPosition(counter->picture->worldPosition());
+    icon.scale = {.5f, .5f};
+    if (index == 0) SoundManager::PlayGameplayAudios(soundOf(type));
+    scaleTo(icon, .6f, FlightSeconds).realTime();
+    co_await flyTo(icon, bought);
+    icon.scale = {};
+    co_await realSeconds(StaySeconds);
+    destroy(icon);
+}
+
 }  // namespace
 
 void SideDiamondCoinPanel::onWake() {
@@ -105,8 +118,20 @@ void SideDiamondCoinPanel::Move(std::shared_ptr<Payout> payout, const RewardData
     move(std::move(payout), reward, from);
 }
 void SideDiamondCoinPanel::MoveSpent(RewardType type, Object& bought) {
+    RewardTarget* counter = targetOf(type);
+    if (!counter) return;
     const int count = type == RewardType::Coin ? SpentCoins : 1;
-    for (int i = 0; i < count; i++) moveSpent(type, &bought, i);
+    for (int i = 0; i < count; i++) {
+        Object& icon = create("rewards/reward", *flights);
+        auto& view = icon.need<RewardView>();
+        view.Show({type});
+        view.amount->object().setActive(false);
+        icon.scale = {};
+        counter->wanted.take(icon);
+        // The purchase ends with its scene, and the balance must not stay open over the next one.
+        state<Scenes>().loaded.listen(icon, [&icon](const std::string&) { destroy(icon); });
+        flySpent(icon, type, counter, &bought, i);
+    }
 }
 
 Routine SideDiamondCoinPanel::move(std::shared_ptr<Payout> payout, RewardDataType reward, Vec2 from) {
@@ -130,26 +155,6 @@ Routine SideDiamondCoinPanel::move(std::shared_ptr<Payout> payout, RewardDataTyp
     payout->land(reward.rewardType);
     payout.reset();
     if (target) target->Receive();
-    co_await realSeconds(StaySeconds);
-    destroy(icon);
-}
-
-Routine SideDiamondCoinPanel::moveSpent(RewardType type, Ref<Object> bought, int index) {
-    Ref<RewardTarget> counter = targetOf(type);
-    if (!counter) co_return;
-    Object& icon = create("rewards/reward", *flights);
-    auto& view = icon.need<RewardView>();
-    view.Show({type});
-    view.amount->object().setActive(false);
-    icon.scale = {};
-    counter->wanted.take(icon);
-    co_await realSeconds(PopSeconds + SpentStagger * float(index));
-    if (counter) icon.setWorldPosition(counter->picture->worldPosition());
-    icon.scale = {.5f, .5f};
-    if (index == 0) SoundManager::PlayGameplayAudios(soundOf(type));
-    scaleTo(icon, .6f, FlightSeconds).realTime();
-    co_await flyTo(icon, bought);
-    icon.scale = {};
     co_await realSeconds(StaySeconds);
     destroy(icon);
 }

@@ -37,7 +37,6 @@ class SideDiamondCoinPanel : public Component {
 
 private:
     Routine move(std::shared_ptr<Payout>, RewardDataType, Vec2 from);
-    Routine moveSpent(RewardType, Ref<Object> bought, int index);
     void UpdateHeartText();
     RewardTarget* targetOf(RewardType) const;
     bool shows(Object&) const;

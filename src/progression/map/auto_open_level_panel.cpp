@@ -1,6 +1,10 @@
 #include "progression/map/auto_open_level_panel.h"
 
+#include "core/game_delegates.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
 #include "engine/scene/world.h"
+#include "progression/keys/truck_unlock.h"
 #include "progression/map/levels_and_truck_view_controller.h"
 #include "progression/map/levels_initializer.h"
 #include "progression/map/new_truck_gift_spawner.h"
@@ -36,14 +40,18 @@ Look lookOf(LevelState state) {
 void AutoOpenLevelPanel::onWake() {
     firstWins(instance, *this);
     LevelsAndTruckViewController::instance->shown.listen(*this, [this] { SetCurrentLevelText(); });
+    GameDelegates::onTruckFinished().listen(*this, [this] { SetCurrentLevelText(); });
     state<LocalizationManager>().LanguageChanged.listen(*this, [this] { SetCurrentLevelText(); });
 }
 
 void AutoOpenLevelPanel::SetCurrentLevelText() {
     const auto* current = LevelsInitializer::instance->current();
     if (!current) return;  // the map isn't laid out yet
-    CurrentLevelText->text = GetLocalizedString("Level {0}", current->status().level);
-    const Look look = lookOf(current->status().state);
+    // After the last key the map falls back to an early level, but the player is about to move on to the new truck.
+    const LevelStatus next =
+        CheckForNewTruckUnlock() ? CurrentLevelOf(MyDB::GetIntData(DBKeys::LastTruckUnlocked) + 1) : current->status();
+    CurrentLevelText->text = GetLocalizedString("Level {0}", next.level);
+    const Look look = lookOf(next.state);
     image->picture = look.picture;
     CurrentLevelText->outline = label->outline = Colour::hex(look.outline);
 }

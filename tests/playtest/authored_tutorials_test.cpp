@@ -8,6 +8,7 @@
 #include <set>
 
 #include "core/store/db_keys.h"
+#include "engine/assets/resource.h"
 #include "engine/input/input.h"
 #include "leveldata/content/pack_cache.h"
 #include "leveldata/trucks_level_maintain.h"
@@ -19,6 +20,7 @@
 #include "levelplay/tutorial/food_burn_tutorial.h"
 #include "levelplay/tutorial/level_conditions.h"
 #include "playtest/gallery/forked_copy.h"
+#include "playtest/gallery/layout_check.h"
 #include "playtest/player_bot.h"
 #include "playtest/tutorial_follower.h"
 #include "progression/tutorial/map_steps.h"
@@ -26,6 +28,8 @@
 #include "support/kill_count.h"
 #include "support/trucks.h"
 #include "support/tutorial_test.h"
+#include "ui/language/localization.h"
+#include "ui/loading/scene_loader.h"
 
 using namespace vantorel;
 
@@ -62,6 +66,19 @@ Occasion occasionOf(const Tutorial& tutorial, int usualLevel) {
         occasion.stored[condition->boosterStorageKey] = condition->isGreaterThanZero ? 3 : 0;
     return occasion;
 }
+
+/// Calls the check once in each language.
+void inEveryLanguage(const std::function<void()>& check) {
+    auto& texts = state<LocalizationManager>();
+    const int before = texts.ActiveLanguage().Id;
+    for (const Language& language : texts.LanguageCollection()) {
+        texts.ChangeLanguage(language.Id);
+        check();
+    }
+    texts.ChangeLanguage(before);
+}
+
+void expectToFit(Text& text) { EXPECT_EQ(checkText(text).fitProblem, ""); }
 
 constexpr size_t Shards = 4;  // they share the tutorials, and run in parallel
 
@@ -155,7 +172,12 @@ struct AuthoredTutorials : TutorialTest, testing::WithParamInterface<size_t> {
     static void expectReadable() {
         const TutorialViewData& data = view().shownData();
         EXPECT_LT(std::ranges::count(data.msgTerm, ' '), 12) << data.msgTerm;
-        if (!data.showMsg || !data.showCircle) return;
+        if (!data.showMsg) return;
+        inEveryLanguage([&] {
+            view().textMsgLocalize->text = GetLocalizedString(data.msgTerm);
+            expectToFit(*view().textMsgLocalize);
+        });
+        if (!data.showCircle) return;
         const Object& message = *view().goMsg;
         const Vec2 half = message.size * data.scaleValue / 2,
                    reach = view().goCircle->size * view().goCircle->scale / 3;
@@ -283,6 +305,26 @@ TEST_P(AuthoredTutorials, CanBeFollowedSkippedOrLeftAtEveryStep) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Shard, AuthoredTutorials, testing::Range<size_t>(0, Shards));
+
+using AuthoredTips = TutorialTest;
+
+TEST_F(AuthoredTips, FitTheLoadingScreenAndTheTitleInEveryLanguage) {
+    Sceneloader& loader = *Sceneloader::instance;
+    Text& onTitle = *findAll<TipTextChanger>(true).at(0)->TipText;
+    const TipsTable& table = resource<TipsTable>("tips");
+    inEveryLanguage([&] {
+        for (const TipsClass& row : table.tipsClass)
+            for (const TipsShowCon& entry : row.cons)
+                for (const std::string& tip : entry.tips) {
+                    loader.SetTip(tip);
+                    expectToFit(*loader.TipText);
+                }
+        for (const std::string& tip : table.entryFor(TypesForTip::MainScreen, 1).tips) {
+            onTitle.text = GetLocalizedString(tip);
+            expectToFit(onTitle);
+        }
+    });
+}
 
 /// It kills at a sample of the steps. For all of them, run KILLS=200 ./test KilledTutorials.
 TEST_P(KilledTutorials, LeaveAPlayableGameAndGiveNothingTwice) {

@@ -122,6 +122,8 @@ CheckedWidget check(Pressable& button) {
 
 }  // namespace
 
+CheckedWidget checkText(Text& text) { return check(text); }
+
 bool isDrawn(const Object& object) {
     for (const Object* above = &object; above; above = above->parent())
         if (const auto* canvas = above->get<Canvas>(); canvas && !canvas->enabled()) return false;

@@ -5,6 +5,7 @@
 
 #include "core/vantorel.h"
 #include "engine/scene/object.h"
+#include "engine/ui/text.h"
 
 namespace vantorel {
 
@@ -19,6 +20,9 @@ struct CheckedWidget {
 
 /// Checks every visible text and button. What a ScrollView has scrolled out of sight is not a problem.
 std::vector<CheckedWidget> checkLayout();
+
+/// Checks one text, whether it is visible or not.
+CheckedWidget checkText(Text&);
 
 /// Whether the object is active and no disabled Canvas hides it.
 bool isDrawn(const Object&);

@@ -14,7 +14,8 @@ DEFINE_COMPONENT(Person)
 
 Vec2 Person::faceCentre() const {
     constexpr Vec2 AboveTheNeck{0, .75f};
-    return object().need("Figure/Body/Head").worldPosition() + AboveTheNeck;
+    const bool isSeated = object().find("Seat") != nullptr;
+    return object().need(isSeated ? "Seat/Rider/Head" : "Figure/Body/Head").worldPosition() + AboveTheNeck;
 }
 
 void Person::dress() {

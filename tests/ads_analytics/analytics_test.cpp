@@ -170,15 +170,16 @@ TEST_F(Analytics, ABurstOfEventsKeepsItsOrder) {
 TEST_F(Analytics, OnlyTheThreadPoolReadsAndWritesForAnEvent) {
     skipFirstStart();
     ASSERT_TRUE(boot());
-    EXPECT_EQ(countDiskCalls([] {
-                  AnalyticsEvents::LogEvent_LevelEntry(2, 7, 1);
-                  ByteBrewEvents::WinEvent(ToDictionary(LevelProgress{}, false, 60));
-                  ByteBrewEvents::CurrencyBalanceEvent(CurrencyBalance{}.ToDictionary());
-                  state<ThreadPool>().finish();
-                  state<ThreadPool>().step();
-              }),
-              0);
-    EXPECT_GT(countDiskCalls([this] { EXPECT_EQ(lines().size(), 3u); }), 0);
+    const auto sendEvents = [] {
+        AnalyticsEvents::LogEvent_LevelEntry(2, 7, 1);
+        ByteBrewEvents::WinEvent(ToDictionary(LevelProgress{}, false, 60));
+        ByteBrewEvents::CurrencyBalanceEvent(CurrencyBalance{}.ToDictionary());
+        state<ThreadPool>().finish();
+        state<ThreadPool>().step();
+    };
+    sendEvents();  // the sanitizer makes system calls of its own when it first checks a type
+    EXPECT_EQ(countDiskCalls(sendEvents), 0);
+    EXPECT_GT(countDiskCalls([this] { EXPECT_EQ(lines().size(), 6u); }), 0);
 }
 
 TEST_F(Analytics, MutedEventsAreNotSentButLevelsAreStillCounted) {

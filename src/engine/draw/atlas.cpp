@@ -16,9 +16,9 @@ constexpr int WhiteSide = 4;
 constexpr int LargestShared = 1024;
 
 // A software driver stalls for a long time to create a large texture. Only the first page is created before the game
-// runs, so later pages are small: just high enough for the largest shared picture below the white square.
+// runs, so later pages are small, and higher only when their first picture needs it.
 constexpr SDL_Point FirstPageSize{4096, 4096};
-constexpr SDL_Point LaterPageSize{2048, LargestShared + WhiteSide + 2 * Border};
+constexpr SDL_Point LaterPageSize{LargestShared, 384};
 
 struct Pixels {
     SDL_Rect area;
@@ -108,9 +108,9 @@ struct Atlas::Impl {
         pixels += size_t(w) * h;
         return int(pages.size()) - 1;
     }
-    int addSharedPage() {
+    int addSharedPage(int pictureHeight = 0) {
         const SDL_Point size = pages.empty() ? FirstPageSize : LaterPageSize;
-        int number = addPage(size.x, size.y, true);
+        int number = addPage(size.x, std::max(size.y, pictureHeight + WhiteSide + 2 * Border), true);
         SDL_Point at;
         pages[number].findSpace(WhiteSide + 2 * Border, WhiteSide + 2 * Border, at);
         const std::vector<uint8_t> white(WhiteSide * WhiteSide * 4, 255);
@@ -136,7 +136,7 @@ AtlasRegion Atlas::add(int width, int height, const uint8_t* pixels, int rowByte
     for (size_t i = 0; i < impl_->pages.size(); i++)
         if (impl_->pages[i].shared && impl_->pages[i].findSpace(w, h, at))
             return impl_->put(int(i), at, width, height, pixels, rowBytes);
-    int number = impl_->addSharedPage();
+    int number = impl_->addSharedPage(h);
     impl_->pages[number].findSpace(w, h, at);
     return impl_->put(number, at, width, height, pixels, rowBytes);
 }

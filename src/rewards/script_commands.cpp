@@ -2,8 +2,10 @@
 
 #include "engine/scene/game.h"
 #include "engine/script/script.h"
+#include "rewards/bubble/reward_pop_controller.h"
 #include "rewards/claim.h"
 #include "rewards/popups/truck_complete_new_script.h"
+#include "rewards/tickets/event_tickets.h"
 #include "rewards/tooltip/reward_info_popup.h"
 #include "ui/popups/common_panel_handler.h"
 
@@ -39,12 +41,26 @@ void showTruckGifts(const Arguments& arguments) {
     TruckCompleteNewScript::instance->Open(claimWithoutShowing({}, rewardsIn(arguments, 1), NoMark), {});
 }
 
+void showBubble(const Arguments& arguments) {
+    const auto side = fromData<BubbleSide>(Data(arguments.at(2, "a side")));
+    RewardPopController::ViewRewardsInfo(rewardsIn(arguments, 3), scriptObject(arguments.at(1, "an object")), side);
+}
+
+void flyTickets(const Arguments& arguments) {
+    std::vector<RewardType> tickets;
+    for (size_t i = 2; i < arguments.all.size(); i++) tickets.push_back(fromData<RewardType>(Data(arguments.all[i])));
+    EventTicketFlights::instance->TickMove(tickets, fromData<TicketPace>(Data(arguments.at(1, "a pace"))));
+}
+
 }  // namespace
 
 void addRewardCommands() {
     auto& commands = state<ScriptCommands>();
     commands.add("claim BOX HEADER TYPE AMOUNT...", "Pays rewards and shows them in a box.", claimInBox);
     commands.add("fly OBJECT TYPE AMOUNT...", "Pays rewards that fly from the object to their counters.", claimFlying);
+    commands.add("bubble OBJECT SIDE TYPE AMOUNT...", "Shows rewards in a bubble. SIDE of it faces the object.",
+                 showBubble);
+    commands.add("tickets PACE TYPE...", "Flies tickets to the events' buttons, Overlapping or OneByOne.", flyTickets);
     commands.add("info OBJECT TEXT [TYPE AMOUNT...]", "Shows a tooltip at the object.", showInfo);
     commands.add("truck_gifts TYPE AMOUNT...", "Pays rewards and shows them as a new truck's gifts.", showTruckGifts);
 }

@@ -6,6 +6,7 @@
 #include "engine/scene/world.h"
 #include "engine/view/layout.h"
 #include "rewards/catalogue/reward_view.h"
+#include "rewards/tooltip/place_bubble.h"
 #include "ui/language/localization.h"
 #include "ui/popups/common_panel_handler.h"
 
@@ -66,29 +67,13 @@ void RewardInfoPopUp::fill(const RewardInfo& info) {
     row.need<Layout>().columns = int(std::clamp<size_t>(info.rewards.size(), 1, InRow));
 }
 
-/// Puts the bubble on the side of the target that faces the middle of the screen, and keeps it on the screen.
+/// Puts the bubble on the side of the target that faces the middle of the screen.
 void RewardInfoPopUp::place(const Object& target, InfoPopUpLayoutType layout) {
-    constexpr float TipLength = 40, TipOverlap = 14, Corner = 60, Edge = 84;
-    const Box screen = object().box();
-    const Vec2 at = object().world().inverse(target.world()(target.box().centre())) - screen.centre();
-    const Vec2 half = bubble->size / 2, reach = screen.size() / 2 - half - Vec2{Edge, 0};
-    auto within = [](float value, float limit) {
-        return std::clamp(value, -std::max(0.f, limit), std::max(0.f, limit));
-    };
-
-    if (layout == InfoPopUpLayoutType::HORIZONTAL) {
-        const float side = at.y < 0 ? 1 : -1;
-        const float distance = half.y + TipLength + target.size.y / 2;
-        bubble->position = {within(at.x, reach.x), within(at.y + side * distance, reach.y)};
-        tip->position = {within(at.x - bubble->position.x, half.x - Corner), -side * (half.y + TipOverlap)};
-        tip->rotation = side > 0 ? 0 : 180;
-    } else {
-        const float side = at.x < 0 ? 1 : -1;
-        const float distance = half.x + TipLength + target.size.x / 2;
-        bubble->position = {within(at.x + side * distance, reach.x), within(at.y, reach.y)};
-        tip->position = {-side * (half.x + TipOverlap), within(at.y - bubble->position.y, half.y - Corner)};
-        tip->rotation = side > 0 ? -90 : 90;
-    }
+    const Vec2 at = object().world().inverse(target.world()(target.box().centre())) - object().box().centre();
+    const BubbleSide side = layout == InfoPopUpLayoutType::HORIZONTAL
+                                ? (at.y < 0 ? BubbleSide::Bottom : BubbleSide::Top)
+                                : (at.x < 0 ? BubbleSide::Left : BubbleSide::Right);
+    placeBubble(*bubble, *tip, target, side);
 }
 
 void showRewardInfo(Object& target, const RewardInfo& info) {

@@ -11,6 +11,7 @@
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
 #include "levelplay/driver/game_controller.h"
+#include "progression/booster_shop/booster_panel_handler.h"
 #include "progression/ending/extra_chance_script.h"
 #include "progression/ending/level_won.h"
 #include "progression/keys/truck_unlock.h"
@@ -96,6 +97,7 @@ void Ledger::listen() {
     state<UpgradeBought>().listen(*this, [this](const ItemMaster&, const UpgradePrice& price) {
         book("upgrades", {-price.coins, -price.diamonds});
     });
+    state<BoostersBought>().listen(*this, [this](RewardType, int diamonds) { book("boosters", {0, -diamonds}); });
     state<RewardsPaid>().listen(*this, [this](const RewardSource& source, const std::vector<RewardDataType>& rewards) {
         book(source.header, moneyIn(rewards));
     });

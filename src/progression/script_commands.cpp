@@ -5,12 +5,16 @@
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "engine/loading/scenes.h"
 #include "engine/scene/game.h"
 #include "engine/script/script.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "levelplay/driver/game_controller.h"
+#include "progression/booster_shop/booster_panel_handler.h"
 #include "progression/downloads/truck_downloader.h"
 #include "progression/ending/game_complete_manager.h"
+#include "ui/popups/open_popup_container.h"
+#include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
 
@@ -42,10 +46,19 @@ void reachTarget() {
     service<LevelEnd>().GameCompleted(true);
 }
 
+void openBoosterShop(const Arguments& arguments) {
+    Object& popup = create("progression/booster_shop/popup", *OpenPopupContainer::instance->UnusedParent);
+    auto& list = *popup.getInChildren<BoosterPanelHandler>(true);
+    list.SetPrices(std::vector(list.cards.size(), int(arguments.number(1, "a price"))));
+    popup.need<PopOpenCloseAnim>().OpenPanel();
+}
+
 }  // namespace
 
 void addProgressionCommands() {
     auto& commands = state<ScriptCommands>();
+    commands.add("booster_shop PRICE", "Opens the booster page of the shop alone. Each booster costs PRICE diamonds.",
+                 openBoosterShop);
     commands.add("reach LEVEL", "Stores the progress of a player who has won all earlier levels.",
                  [](const Arguments& arguments) { reach(int(arguments.number(1, "a level"))); });
     commands.add("truck_mismatch TRUCK", "Offers to download a truck whose pack no longer matches the save.",

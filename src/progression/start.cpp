@@ -9,6 +9,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/loading/scenes.h"
+#include "progression/booster_shop/booster_panel_handler.h"
 #include "progression/ending/game_complete_manager.h"
 #include "progression/ending/level_complete_script.h"
 #include "progression/ending/level_won.h"
@@ -76,6 +77,7 @@ void startProgression() {
     keepWinRecords();
     Sceneloader::GamePlayRefused().listen(GiveBackLevelStart);
     provideUpgradeScreen();
+    provideBoosterShop();
     state<ArrivalPanels>().addPopup<Free1HrUnlimitedTime>(ArrivalPlace::DailyHour, Free1HrUnlimitedTime::wantsToOpen);
     state<MainTabs>().add(MapPage::Lives, {.open = MainHeartPanel::openLivesPopup});
     AlwaysAliveScript::NoLifeLeft().listen(MainHeartPanel::noLifeLeft);

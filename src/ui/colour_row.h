@@ -1,0 +1,19 @@
+// The colour rows of the game's pictures. A row has five colours, from light to outline, so a picture drawn in one row
+// can be shown in another:
+//
+//     image.picture = inColours("button_event", ColourRow::Teal);
+#pragma once
+#include <string>
+
+#include "core/vantorel.h"
+#include "engine/assets/picture_name.h"
+#include "engine/data/describe.h"
+
+namespace vantorel {
+
+ENUM(ColourRow, Violet, Coral, Teal, Green, Gold, Red, Blue)
+
+/// Returns the picture with the colours of the row `drawnIn` replaced.
+PictureName inColours(const std::string& picture, ColourRow, ColourRow drawnIn = ColourRow::Violet);
+
+}  // namespace vantorel

@@ -14,6 +14,7 @@
 #include "levelplay/start.h"
 #include "progression/start.h"
 #include "rewards/start.h"
+#include "shop/start.h"
 #include "ui/start.h"
 
 using namespace engine;
@@ -40,5 +41,6 @@ void startGame() {
     vantorel::startAccounts();
     vantorel::startEvents();
     vantorel::startEngagement();
+    vantorel::startShop();
     state<Scenes>().open("MainScene");
 }

@@ -16,6 +16,7 @@
 #include "playtest/player_bot.h"
 #include "playtest/shift.h"
 #include "playtest/tutorial_follower.h"
+#include "shop/store/local_store.h"
 #include "ui/popups/get_popup.h"
 
 namespace vantorel {
@@ -121,7 +122,8 @@ void switchPlayer(const Arguments& arguments) {
 void SaveDamage::applyTo(const std::filesystem::path& saveFolder) const {
     if (wiped)
         for (const auto& entry : std::filesystem::directory_iterator(saveFolder))
-            if (entry.path().filename() != DeviceKeyFile) std::filesystem::remove_all(entry);
+            if (entry.path().filename() != DeviceKeyFile && entry.path().filename() != StorePurchasesFile)
+                std::filesystem::remove_all(entry);
     for (const std::string& name : overwritten) writeFile(saveFolder / name, "damaged");
     // A folder in the file's place stops even a user whom permissions don't.
     for (const std::string& name : blocked) {
@@ -141,7 +143,7 @@ void addPlaytestCommands() {
     commands.add("ledger", "Starts to account for every coin and diamond, and prints the totals.", printLedger);
     commands.add("damage FILE", "Overwrites a file of the save at the next restart or kill.", damage);
     commands.add("block FILE", "Makes a file of the save unusable from the next restart or kill on.", block);
-    commands.add("wipe", "Deletes the save, but not the device key, at the next restart or kill.",
+    commands.add("wipe", "Deletes the save, but not the device key or the purchases, at the next restart or kill.",
                  [](const Arguments&) { state<SaveDamage>().wiped = true; });
     commands.add("player NAME", "Like restart, but goes on with this name's own save and device.", switchPlayer);
     commands.addValue("distance:OBJECT,OBJECT", "The reference pixels between two objects.", distanceBetween);

@@ -1,0 +1,8 @@
+// Registers the services, listeners and offers of the shop.
+#pragma once
+
+namespace vantorel {
+
+void startShop();
+
+}  // namespace vantorel

@@ -1,0 +1,46 @@
+#include "shop/store/start_store.h"
+
+#include <memory>
+#include <utility>
+
+#include "ads_analytics/analytics/analytics_records.h"
+#include "ads_analytics/analytics/byte_brew_events.h"
+#include "core/services/purchases.h"
+#include "core/session/always_alive_script.h"
+#include "engine/loading/scenes.h"
+#include "engine/scene/game.h"
+#include "shop/store/local_store.h"
+#include "ui/popups/toast_message_controller.h"
+
+namespace vantorel {
+namespace {
+
+void explain(Purchases::Refusal refusal) {
+    using enum Purchases::Refusal;
+    if (refusal == AlreadyOwned) ToastMessageController::ShowToastMessage("Already Purchased!");
+    if (refusal == Failed) ToastMessageController::ShowToastMessage("The purchase failed. You haven't paid anything.");
+    if (refusal == Pending)
+        ToastMessageController::ShowToastMessage("Your payment is being checked. You get your purchase right after.");
+}
+
+void sendPurchase(const Purchase& purchase, const std::vector<RewardDataType>& contents) {
+    const AlwaysAliveScript& player = *AlwaysAliveScript::instance;
+    PurchaseBalance record{.Truck = player.CurrentTruckIndex, .Level = player.ThiscurrentLevel};
+    record.InApp_Id = purchase.product.substr(purchase.product.rfind('.') + 1);
+    for (const RewardDataType& reward : contents) record.boosters.add(reward.rewardType, reward.Amount);
+    ByteBrewEvents::InAppPurchaseEvent(record.ToDictionary());
+}
+
+}  // namespace
+
+void startStore() {
+    provide<Store>(std::make_unique<LocalStore>());
+    state<Purchases>().refused.listen(explain);
+    state<Purchases>().granted.listen(sendPurchase);
+    // The title can't show rewards, so the first scene after it grants what an earlier run has left over.
+    state<Scenes>().loaded.listen([started = false](const std::string& scene) mutable {
+        if (scene != "MainScene" && !std::exchange(started, true)) state<Purchases>().start();
+    });
+}
+
+}  // namespace vantorel

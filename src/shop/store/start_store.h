@@ -1,0 +1,8 @@
+// Opens the store for this run.
+#pragma once
+
+namespace vantorel {
+
+void startStore();
+
+}  // namespace vantorel

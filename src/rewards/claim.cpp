@@ -10,6 +10,7 @@
 #include "core/store/shown_balance.h"
 #include "core/store/sprefs.h"
 #include "engine/base/thread_pool.h"
+#include "engine/input/input.h"
 #include "rewards/payout.h"
 
 namespace vantorel {
@@ -74,12 +75,14 @@ Payout::Payout(RewardSource from, std::vector<RewardDataType> stored, bool doubl
 
 Payout::~Payout() {
     while (!flying_.empty()) land(flying_.back().rewardType);
+    state<Input>().locks.drop(inputLock_);
     // The signal is deferred, because the payout's holder may be in the middle of being destroyed with its scene.
     state<ThreadPool>().post([shown = shown_] { shown->raise(); });
 }
 
 Shown Payout::show(std::shared_ptr<Payout> payout) {
     Shown shown = payout->shown_;
+    if (payout->source.flyFrom) state<Input>().locks.take(payout->inputLock_);
     guard("showing rewards", [&] { service<RewardShow>().show(std::move(payout)); });
     return shown;
 }

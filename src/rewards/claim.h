@@ -23,7 +23,7 @@ ENUM(RewardBoxType, Common = 0, VaruDelivery_Box1 = 1, VaruDelivery_Red = 2, Var
 struct RewardSource {
     std::string header{};  // the English title above the box; RewardsPaid is raised only if there is one
     RewardBoxType box = RewardBoxType::Common;
-    Ref<Object> flyFrom{};    // if set, there is no box and the rewards fly from here to their counters
+    Ref<Object> flyFrom{};    // if set, there is no box and the rewards fly from here, which locks the input meanwhile
     bool allowDouble = true;  // lets the box offer an ad that doubles a small reward
 };
 

@@ -40,6 +40,7 @@ private:
 
     std::vector<RewardDataType> rewards_, flying_;
     bool doubling_;
+    Mortal inputLock_;  // locks the input while a claim flies
     Shown shown_ = std::make_shared<Signal<>>();
 };
 

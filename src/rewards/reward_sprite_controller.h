@@ -1,5 +1,8 @@
-// Shorthands for `claim` and `showStored`.
+// The groups of reward types, and shorthands for `claim` and `showStored`.
 #pragma once
+#include <array>
+
+#include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "rewards/claim.h"
 
@@ -7,6 +10,30 @@ namespace vantorel {
 
 class RewardSpriteController {
 public:
+    // ---- the groups from which rewards are drawn
+    static constexpr std::array CoinsAndDiamonds{RewardType::Coin, RewardType::Diamond};
+    static constexpr std::array Boosters{
+        RewardType::MagicBooster,        RewardType::CandyBooster,    RewardType::InstaServe,
+        RewardType::InstaCook,           RewardType::ExtraChanceTime, RewardType::ExtraChanceThreeConstraint,
+        RewardType::ExtraChanceCustomer, RewardType::NoBurn,          RewardType::AutoServeBooster,
+        RewardType::TwoXCoin};
+    static constexpr std::array Cards{RewardType::BronzeCard, RewardType::SilverCard, RewardType::GoldCard,
+                                      RewardType::PinkCard};
+    static constexpr std::array OtherRewards{RewardType::InfiniteHeartTime, RewardType::Key,
+                                             RewardType::DishHarvestTarget, RewardType::Spoon, RewardType::Flower};
+    static constexpr std::array Dishes{RewardType::Dish1, RewardType::Dish2, RewardType::Dish3, RewardType::Dish4};
+    static constexpr std::array Groceries{RewardType::GrossaryFood1, RewardType::GrossaryFood2,
+                                          RewardType::GrossaryFood3, RewardType::GrossaryFood4,
+                                          RewardType::GrossaryFood5};
+    static constexpr std::array InfiniteBoosters{RewardType::InstaCookInfinite, RewardType::NoBurnInfinite,
+                                                 RewardType::TwoXCoinInfinite, RewardType::AutoServeInfinite};
+
+    /// Returns what the season pass with this id collects in levels.
+    static RewardType GetSeasonPassRewardType(const std::string& /*passID*/) { return RewardType::CookPassStar; }
+    /// True if the event whose status is stored under this key is running.
+    static bool CheckActiveEvents(const std::string& key) { return MyDB::GetStringData(key) == "Yes"; }
+
+    // ---- paying
     // If `hasSetInplayerPrefs` is false, the rewards are only shown: the caller stores them, usually in `mark`.
     static Shown GenerateSpecifieRewardsList(RewardBoxType box, const std::vector<RewardDataType>& rewards,
                                              bool hasSetInplayerPrefs, const std::string& RewardHeader,

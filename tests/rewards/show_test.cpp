@@ -63,9 +63,11 @@ TEST_F(ShowTest, FlightsEndWithTheBalancesOrWithoutACounter) {
     pay(here, {{RewardType::Coin, 10}, {RewardType::Spoon, 3}, {RewardType::NoBurnInfinite, 30}});
     steps(.5);
     EXPECT_EQ(shown(), 0);
+    EXPECT_TRUE(state<Input>().locks.held());
     steps(1.5);
     EXPECT_EQ(over, 1);
     EXPECT_EQ(shown(), 10);
+    EXPECT_FALSE(state<Input>().locks.held());
 
     pay(here, {{RewardType::Coin, 10}});
     steps(.3);
@@ -73,6 +75,7 @@ TEST_F(ShowTest, FlightsEndWithTheBalancesOrWithoutACounter) {
     steps(.1);
     EXPECT_EQ(over, 2);
     EXPECT_EQ(shown(), 20);
+    EXPECT_FALSE(state<Input>().locks.held());
 }
 
 TEST_F(ShowTest, BalancesSlideInForWhoeverWantsThem) {

@@ -19,6 +19,7 @@
 #include "progression/lives/free_1hr_unlimited_time.h"
 #include "progression/lives/heart_refill_timer.h"
 #include "progression/lives/lives_panels.h"
+#include "progression/mystery_box/mystery_box_handler.h"
 #include "progression/script_commands.h"
 #include "progression/start/level_start.h"
 #include "progression/truck_level_configs.h"
@@ -75,6 +76,7 @@ void startProgression() {
     provide<LevelEnd>(std::make_unique<GameCompleteManager>());
     registerSteps();
     keepWinRecords();
+    MysteryBoxHandler::start();
     Sceneloader::GamePlayRefused().listen(GiveBackLevelStart);
     provideUpgradeScreen();
     provideBoosterShop();

@@ -7,7 +7,6 @@
 #include "core/online/internet.h"
 #include "core/progress/game_data_save.h"
 #include "core/services/rewarded_ad.h"
-#include "core/services/sharing.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
@@ -36,7 +35,7 @@ namespace {
 
 constexpr int AllStars = TruckData::SubLevels, BoosterGift = 3;
 constexpr int LevelsWithoutDouble = 5, LevelsWithoutAds = 2;
-constexpr int ShortestSharedStreak = 3;
+constexpr int ShortestShownStreak = 3;
 constexpr float PopsIn = .3f, CountsUp = .7f;
 constexpr double FlightsAtMost = 3;
 
@@ -97,7 +96,7 @@ void LevelCompleteScript::LevelComplete(const WonLevel& won) {
     coinTxt->text = diamondTxt->text = "0";
     watchAdButtn->object().setActive(false);
     nextButtn->object().setActive(false);
-    shareButton->object().setActive(false);
+    streakButton->object().setActive(false);
 
     state<RateUsScript::LastLevel>().IsLevelComplete = true;
     popOpenCloseAnim->OpenPanel();
@@ -180,20 +179,18 @@ Routine LevelCompleteScript::flyRewards() {
 void LevelCompleteScript::showButtons() {
     showButton(*nextButtn);
     if (canDouble_) offerAd();
-    offerSharing();
+    showStreak();
     service<MoreAppsPanel>().OpenMoreAppsPanel();
 }
 
-// ---- sharing the win streak
+// ---- the win streak
 
-void LevelCompleteScript::offerSharing() {
+void LevelCompleteScript::showStreak() {
     const int streak = MyDB::GetIntData(ProgressKeys::StreakCount);
-    if (streak < ShortestSharedStreak) return;
+    if (streak < ShortestShownStreak) return;
     streakText->text = GetLocalizedString("{0} in a row!", streak);
-    showButton(*shareButton);
+    showButton(*streakButton);
 }
-
-void LevelCompleteScript::InviteClick() { service<Sharing>().ShareStreakScoreWithFriendsThroughNativeShare(); }
 
 // ---- doubling the coins for an ad
 

@@ -16,8 +16,8 @@ namespace vantorel {
 
 class LevelCompleteScript : public Component {
     COMPONENT(LevelCompleteScript, popOpenCloseAnim, panel, stars, coinObj, diamondObj, keyObj, coinTxt, diamondTxt,
-              twoX, EventRewardsParent, watchAdButtn, nextButtn, shareButton, streakText, chef)
-    ACTIONS(Skip, GoOn, WatchAds, InviteClick)
+              twoX, EventRewardsParent, watchAdButtn, nextButtn, streakButton, streakText, chef)
+    ACTIONS(Skip, GoOn, WatchAds)
 
     static inline const PopupRef<LevelCompleteScript> instance;
 
@@ -25,10 +25,9 @@ class LevelCompleteScript : public Component {
     static void preloadAd();
     /// Opens the popup. Call it before the win is stored, because it reads the old values.
     void LevelComplete(const WonLevel&);
-    void Skip();         // jumps to the end of the celebration
-    void GoOn();         // skips the celebration, or leaves the level if it is over
-    void WatchAds();     // doubles the coins
-    void InviteClick();  // shares the win streak
+    void Skip();      // jumps to the end of the celebration
+    void GoOn();      // skips the celebration, or leaves the level if it is over
+    void WatchAds();  // doubles the coins
 
     Ref<PopOpenCloseAnim> popOpenCloseAnim;
     Ref<Object> panel;
@@ -37,8 +36,8 @@ class LevelCompleteScript : public Component {
     Ref<Text> coinTxt, diamondTxt;
     Ref<TwoXCoinAddAnimation> twoX;  // shows the effect of the double-coins booster
     Ref<Object> EventRewardsParent;
-    Ref<Button> watchAdButtn, nextButtn, shareButton;
-    Ref<Text> streakText;  // on the share button
+    Ref<Button> watchAdButtn, nextButtn, streakButton;
+    Ref<Text> streakText;  // on the streakButton, which opens the StreakHintPanel
     Ref<LevelCompleteCharacterControler> chef;
 
 private:
@@ -47,7 +46,7 @@ private:
     void settle();
     Routine flyRewards();
     void showButtons();
-    void offerSharing();
+    void showStreak();
     Routine offerAd();
     void showDoubledCoins();
     void reportLeaving();

@@ -8,11 +8,12 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "engine/loading/scenes.h"
+#include "engine/scene/world.h"
 #include "leveldata/content/content_server.h"
 #include "leveldata/truck_packs.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "leveldata/tuning/azure_truck_helper.h"
-#include "levelplay/driver/level_events.h"
 #include "progression/ending/leaderboard_scores.h"
 #include "progression/ending/level_won.h"
 #include "progression/progress_keys.h"
@@ -27,10 +28,12 @@ struct WinStreak {
     int before = 0;  // the streak before the running level
 };
 
-/// Deletes the stored streak. Only a win writes it back, so losing or quitting ends it.
-void endStreak() {
+/// Deletes the stored streak soon after the level's scene has opened. Only a win writes it back, so losing or quitting
+/// ends it, even during the intro.
+void endStreak(const std::string& scene) {
+    if (!Sceneloader::instance || scene != Sceneloader::instance->gameplayScene) return;
     state<WinStreak>().before = MyDB::GetIntData(ProgressKeys::StreakCount);
-    SPrefs::DeleteKey(ProgressKeys::StreakCount);
+    afterReal(world().scene(), 1, [] { SPrefs::DeleteKey(ProgressKeys::StreakCount); });
 }
 
 // ---- levels won since each event began to count, by the events' names
@@ -77,9 +80,7 @@ void requestTuning(const WonLevel& won) {
 }  // namespace
 
 void keepWinRecords() {
-    levelEvents().listen([](const LevelEvent& event) {
-        if (event.kind == LevelEvent::Started) endStreak();
-    });
+    state<Scenes>().loaded.listen(endStreak);
     // These read the keys as they were before the win.
     state<LevelWon>().add(LevelWonPlace::CompletePanel, [](const WonLevel& won) {
         MyDB::SETDATA(ProgressKeys::StreakCount, state<WinStreak>().before + 1);

@@ -62,7 +62,7 @@ void RewardInfoPopUp::fill(const RewardInfo& info) {
     for (size_t i = 0; i < info.rewards.size(); i++) {
         Object& reward = create("rewards/info_reward", row);
         reward.need<RewardView>().Show(info.rewards[i]);
-        reward.need("Plus").setActive(i % InRow > 0);
+        reward.need("Plus").setActive(i % InRow > 0 && !info.isChoice);
     }
     row.need<Layout>().columns = int(std::clamp<size_t>(info.rewards.size(), 1, InRow));
 }

@@ -26,6 +26,7 @@ struct InfoMessageTheme {
 struct RewardInfo {
     std::string text{};  // in English, with markup: <sprite=icon_coin> shows a picture
     std::vector<RewardDataType> rewards{};
+    bool isChoice = false;  // the player gets only one of the rewards, so there is no plus between them
     InfoPopUpLayoutType layout = InfoPopUpLayoutType::HORIZONTAL;
     InfoMessageTheme theme{};
     bool isAutoTouchClose = true;  // the next touch closes it; it always closes after a timeout

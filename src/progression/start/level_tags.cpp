@@ -1,0 +1,52 @@
+#include "progression/start/level_tags.h"
+
+#include <algorithm>
+#include <cmath>
+#include <sstream>
+
+#include "core/services/other_players.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "core/store/save_key.h"
+#include "progression/progress_keys.h"
+#include "ui/language/localization.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(CheckhasStreak)
+DEFINE_COMPONENT(UsersWonPercentage)
+
+namespace {
+
+SAVE_KEYS(WonUsers_Percentage)
+
+}  // namespace
+
+void CheckhasStreak::onEnable() {
+    const int streak = MyDB::GetIntData(ProgressKeys::StreakCount);
+    StreakCount->text = std::to_string(streak);
+    TagParent->setActive(streak >= ProgressKeys::MinStreakCount);
+}
+
+void UsersWonPercentage::onEnable() {
+    const float passed = percentage();
+    std::ostringstream percent;
+    percent << passed << '%';
+    PercentageText->text = GetLocalizedString("Won by {0} players!", percent.str());
+    TagParent->setActive(passed > 0);
+}
+
+/// Returns the stored value while the players aren't loaded.
+float UsersWonPercentage::percentage() {
+    const auto& players = service<OtherPlayers>();
+    if (!players.isLoaded() || IsChecked) return MyDB::GetFloatData(WonUsers_Percentage);
+    const std::vector<int> levels = players.reachedLevels();
+    if (levels.empty()) return 0;
+    const int reached = MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked);
+    const auto behind = double(std::ranges::count_if(levels, [&](int level) { return level < reached; }));
+    MyDB::SETDATA(WonUsers_Percentage, float(std::nearbyint(behind / double(levels.size()) * 1e4) / 1e2));
+    IsChecked = true;
+    return MyDB::GetFloatData(WonUsers_Percentage);
+}
+
+}  // namespace vantorel

@@ -12,11 +12,11 @@ class RewardSpriteController {
 public:
     // ---- the groups from which rewards are drawn
     static constexpr std::array CoinsAndDiamonds{RewardType::Coin, RewardType::Diamond};
-    static constexpr std::array Boosters{
-        RewardType::MagicBooster,        RewardType::CandyBooster,    RewardType::InstaServe,
-        RewardType::InstaCook,           RewardType::ExtraChanceTime, RewardType::ExtraChanceThreeConstraint,
-        RewardType::ExtraChanceCustomer, RewardType::NoBurn,          RewardType::AutoServeBooster,
-        RewardType::TwoXCoin};
+    static constexpr std::array Boosters{RewardType::MagicBooster,        RewardType::CandyBooster,
+                                         RewardType::InstaServe,          RewardType::InstaCook,
+                                         RewardType::ExtraChanceTime,     RewardType::ExtraChanceThreeConstraint,
+                                         RewardType::ExtraChanceCustomer, RewardType::NoBurn,
+                                         RewardType::AutoServeBooster,    RewardType::TwoXCoin};
     static constexpr std::array Cards{RewardType::BronzeCard, RewardType::SilverCard, RewardType::GoldCard,
                                       RewardType::PinkCard};
     static constexpr std::array OtherRewards{RewardType::InfiniteHeartTime, RewardType::Key,

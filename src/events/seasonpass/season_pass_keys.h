@@ -11,6 +11,9 @@ struct SeasonPassKeys {
     SAVE_KEYS(seasonPassActiveID, seasonPassCollectedRewardsIDs, seasonPassPurchaseIDs, seasonPassCollectedKeyCount,
               seasonPasseslevelPlayCount, seasonPassStartTime, seasonPassCompleteTime, seasonPassDataModified)
 
+    // The name of a SidePanels member is appended to each of these.
+    SAVE_KEYS(CookPassStartKey, CookPassCompleteKey)
+
     // The ids of the passes.
     SAVE_KEY_NAMED(CookPass, "ZQSP")
     SAVE_KEY_NAMED(GemPass, "GMSP")

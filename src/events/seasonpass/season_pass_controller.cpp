@@ -1,0 +1,215 @@
+#include "events/seasonpass/season_pass_controller.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "core/game_utilities.h"
+#include "core/services/panel_snapshots.h"
+#include "core/store/sprefs.h"
+#include "events/seasonpass/season_pass_analytics.h"
+#include "events/seasonpass/season_pass_keys.h"
+#include "ui/language/localization.h"
+
+namespace vantorel {
+namespace {
+
+using enum SeasonPassState;
+using Keys = SeasonPassKeys;
+using Texts = std::vector<std::string>;
+
+constexpr char Separator = '$';
+
+Texts storedTexts(const std::string& key) {
+    Texts texts;
+    for (auto part : SPrefs::GetString(key) | std::views::split(Separator))
+        texts.emplace_back(part.begin(), part.end());
+    return texts;
+}
+
+void addToStored(const std::string& key, const Texts& more) {
+    std::string joined = SPrefs::GetString(key);
+    for (const std::string& text : more) joined += (joined.empty() ? "" : std::string(1, Separator)) + text;
+    SPrefs::SetString(key, joined);
+}
+
+/// "ZQSP#02/01/2027 00:00:00#" is the main pass's season that ends when February 2027 begins.
+std::string seasonId(const SeasonPassData& pass, Date end) { return pass.seasonPassID + "#" + end.text() + "#"; }
+
+std::string rewardId(const SeasonPassData& pass, int step, SeasonPassState track) {
+    return pass.seasonPassID + "#" + std::to_string(step) + nameOf(track);
+}
+
+}  // namespace
+
+bool SeasonPassController::isMainPass() const { return data.seasonPassID == Keys::CookPass; }
+
+std::string SeasonPassController::GetHeader() const {
+    if (isMainPass()) return translatable("Roda Dero Rewards!");
+    return data.seasonPassID == Keys::GemPass ? translatable("Gem Pass Rewards!")
+                                              : translatable("Season Pass Rewards!");
+}
+
+// ---- the season
+
+std::string SeasonPassController::SeasonPassID() const { return SPrefs::GetString(key(Keys::seasonPassActiveID)); }
+
+Date SeasonPassController::seasonEnd() const {
+    const std::string id = SeasonPassID();
+    const size_t start = data.seasonPassID.size() + 1;
+    if (id.size() <= start) return {};  // no season, or the pass alone
+    return Date::parse(std::string_view(id).substr(start, id.size() - start - 1)).value_or(Date{});
+}
+
+bool SeasonPassController::IsSeasonPassPeriodActive() const { return GameUtilities::Now() < seasonEnd(); }
+
+bool SeasonPassController::IsSeasonPassRewardClaimPeriodActive() const {
+    return GameUtilities::Now() < seasonEnd() + Span::days(data.allowNumberOfDaysToCollectReward);
+}
+
+std::shared_ptr<Payout> SeasonPassController::startSeason(const SeasonDates& season) {
+    const std::string id = seasonId(data, season.end), last = SeasonPassID();
+    changeLook(id != last && !last.empty());
+    if (id == last) return nullptr;
+    std::shared_ptr<Payout> owed;
+    if (IsSeasonPassPurchased() && IsSeasonPassRewardClaimPeriodActive()) owed = CollectAllRewards();
+
+    SPrefs::SetString(key(Keys::seasonPassActiveID), id);
+    SPrefs::SetString(key(Keys::seasonPassStartTime), season.start.text());
+    SPrefs::DeleteKey(key(Keys::seasonPassCompleteTime));
+    SPrefs::DeleteKey(key(Keys::seasonPassCollectedRewardsIDs));
+    SPrefs::SetInt(key(Keys::seasonPassCollectedKeyCount), 0);
+    if (!last.empty()) SeasonPassAnalytics::CompletEvent(data.panel);
+    SeasonPassAnalytics::StartEvent(data.panel);
+    changed.raise();
+    return owed;
+}
+
+/// A pass with several looks takes the next one at the second arrival of a season, and keeps the last.
+void SeasonPassController::changeLook(bool newSeason) {
+    if (data.looks.size() < 2) return;
+    const size_t last = data.looks.size() - 1;
+    look_ = std::min(size_t(std::max(0, SPrefs::GetInt(Keys::CurrentChangableSeasonPassIndex))), last);
+    if (newSeason) SPrefs::SetInt(Keys::CurrentChangableSeasonPassIndex, int(std::min(look_ + 1, last)));
+}
+
+// ---- the player's progress
+
+int SeasonPassController::GetTotalCollectedKeys() const {
+    return SPrefs::GetInt(key(Keys::seasonPassCollectedKeyCount));
+}
+
+void SeasonPassController::setStars(int stars) {
+    SPrefs::SetInt(key(Keys::seasonPassCollectedKeyCount), stars);
+    stampCompletion();
+    changed.raise();
+}
+
+/// Notes when the last step was reached, which the leaderboard shows.
+void SeasonPassController::stampCompletion() {
+    const std::string stamp = key(Keys::seasonPassCompleteTime);
+    if (progress().isComplete && !SPrefs::HasKey(stamp)) SPrefs::SetString(stamp, GameUtilities::Now().text());
+}
+
+// ---- the paid track
+
+bool SeasonPassController::IsSeasonPassPurchased() const {
+    const std::string season = SeasonPassID();
+    return !season.empty() && std::ranges::count(storedTexts(key(Keys::seasonPassPurchaseIDs)), season) > 0;
+}
+
+std::shared_ptr<Payout> SeasonPassController::OnSeasonPassPurchased() {
+    std::vector<RewardDataType> rewards = data.purchaseRewards;
+    addRewards(rewards, data.rewards(0, PURCHASED));
+    auto payout = claimWithoutShowing({.header = GetHeader(), .allowDouble = false}, rewards, [this] {
+        if (IsSeasonPassPurchased()) return;
+        addToStored(key(Keys::seasonPassPurchaseIDs), {SeasonPassID()});
+        addToStored(key(Keys::seasonPassCollectedRewardsIDs), {SeasonPassID() + "0" + nameOf(PURCHASED)});
+    });
+    claimed();
+    return payout;
+}
+
+// ---- rewards
+
+bool SeasonPassController::hasCollected(const std::string& reward) const {
+    return std::ranges::count(storedTexts(key(Keys::seasonPassCollectedRewardsIDs)), reward) > 0;
+}
+
+bool SeasonPassController::IsRewardClaimed(int step, SeasonPassState track) const {
+    if (step == 0 && track == PURCHASED) return IsSeasonPassPurchased();
+    return hasCollected(rewardId(data, step, track));
+}
+
+bool SeasonPassController::CanClaimReward(int step, SeasonPassState track) const {
+    if (needsPurchase() || (track == PURCHASED && !IsSeasonPassPurchased())) return false;
+    return IsSeasonPassRewardClaimPeriodActive() && step <= progress().reachedStep && !IsRewardClaimed(step, track);
+}
+
+bool SeasonPassController::IsAnyRewardClaimable() const {
+    for (int step = 0; step <= progress().reachedStep; step++)
+        if (CanClaimReward(step, NORMAL) || CanClaimReward(step, PURCHASED)) return true;
+    return chestState() == SeasonPassCoinsChestState::READY_TO_CLAIM_REWARDS;
+}
+
+bool SeasonPassController::OnClaimSeasonPassReward(int step, SeasonPassState track, Object& flyFrom) {
+    if (!CanClaimReward(step, track)) return false;
+    constexpr size_t MostThatFly = 2;  // more rewards come in a box
+    const std::vector<RewardDataType> rewards = data.rewards(step, track);
+    RewardSource source{.header = GetHeader(), .allowDouble = false};
+    if (rewards.size() <= MostThatFly) source.flyFrom = &flyFrom;
+    claim(source, rewards,
+          [&] { addToStored(key(Keys::seasonPassCollectedRewardsIDs), {rewardId(data, step, track)}); });
+    SeasonPassAnalytics::CollectTargetEvent(data.panel, track, step, rewards);
+    claimed();
+    return true;
+}
+
+std::string SeasonPassController::chestKey() const { return SeasonPassID() + "CoinChest"; }
+
+SeasonPassCoinsChestState SeasonPassController::chestState() const {
+    using enum SeasonPassCoinsChestState;
+    if (!IsSeasonPassRewardClaimPeriodActive() || !progress().isComplete) return NOT_ACTIVE;
+    if (!IsSeasonPassPurchased()) return ACTIVE;
+    return hasCollected(chestKey()) ? REWARDS_CLAIMED : READY_TO_CLAIM_REWARDS;
+}
+
+std::vector<RewardDataType> SeasonPassController::chestRewards() const {
+    std::vector<RewardDataType> rewards = data.chestRewards;
+    if (const int coins = progress().chestCoins) addRewards(rewards, {{RewardType::Coin, coins}});
+    return rewards;
+}
+
+std::shared_ptr<Payout> SeasonPassController::CollectAllRewards() {
+    Texts ids;
+    std::vector<RewardDataType> all;
+    std::vector<std::function<void()>> reports;
+    for (int step = 0; step <= progress().reachedStep; step++)
+        for (const SeasonPassState track : {NORMAL, PURCHASED}) {
+            if (!CanClaimReward(step, track)) continue;
+            const std::vector<RewardDataType> rewards = data.rewards(step, track);
+            ids.push_back(rewardId(data, step, track));
+            addRewards(all, rewards);
+            reports.emplace_back([this, step, track, rewards] {
+                SeasonPassAnalytics::CollectTargetEvent(data.panel, track, step, rewards);
+            });
+        }
+    if (chestState() == SeasonPassCoinsChestState::READY_TO_CLAIM_REWARDS) {
+        const std::vector<RewardDataType> rewards = chestRewards();
+        ids.push_back(chestKey());
+        addRewards(all, rewards);
+        reports.emplace_back([this, rewards] { SeasonPassAnalytics::CollectTargetEvent(data.panel, rewards); });
+    }
+    if (ids.empty()) return nullptr;
+    auto payout = claimWithoutShowing({.header = GetHeader(), .box = RewardBoxType::None, .allowDouble = false}, all,
+                                      [&] { addToStored(key(Keys::seasonPassCollectedRewardsIDs), ids); });
+    for (const auto& report : reports) report();
+    claimed();
+    return payout;
+}
+
+void SeasonPassController::claimed() {
+    service<PanelSnapshots>().InitPanelCloseBalance("CookPassReward", true);
+    changed.raise();
+}
+
+}  // namespace vantorel

@@ -1,0 +1,90 @@
+#include "events/seasonpass/season_pass_controller_handler.h"
+
+#include <algorithm>
+#include <stdexcept>
+#include <utility>
+
+#include "core/game_utilities.h"
+#include "core/session/static_game_variables.h"
+#include "core/store/db_keys.h"
+#include "core/store/sprefs.h"
+#include "events/seasonpass/season_pass_analytics.h"
+#include "events/seasonpass/season_pass_keys.h"
+#include "progression/lives/heart_refill_timer.h"
+#include "ui/prompts/new_alert_popup_controller.h"
+
+namespace vantorel {
+
+SeasonPassControllerHandler::SeasonPassControllerHandler() {
+    for (const SeasonPassData& pass : seasonPasses()) passes_.push_back(std::make_unique<SeasonPassController>(pass));
+}
+
+SeasonPassController& SeasonPassControllerHandler::GetSeasonPassController(const std::string& name) const {
+    const auto found =
+        std::ranges::find_if(passes_, [&](const auto& pass) { return pass->data.seasonPassName == name; });
+    if (found == passes_.end()) throw std::invalid_argument("EVENT NOT Found : " + name);
+    return **found;
+}
+
+bool SeasonPassControllerHandler::isUnlocked() { return SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked) >= 17; }
+
+static SeasonDates currentSeason() {
+    const Date now = GameUtilities::Now();
+    const Date start = Date::of(now.year(), now.month(), 1);
+    return {start, start.addMonths(1)};
+}
+
+void SeasonPassControllerHandler::InitializeAllController() {
+    // A wrong clock must not end the season, which would delete the player's progress.
+    if (!isUnlocked() || NewAlertPopupController::CheckServerTimeIsMisMatched()) return;
+    foldPendingStars();
+    auto& running = state<StaticGameVariables>().IsSeasonPassOnGoing;
+    running.clear();
+    for (const auto& pass : passes_) {
+        if (auto payout = pass->startSeason(currentSeason())) owed.push_back({pass.get(), std::move(payout)});
+        if (pass->IsSeasonPassPeriodActive()) running.push_back(pass->data.seasonPassID);
+    }
+    isRunning_ = true;
+    applyLifeLimit();
+}
+
+/// Adds the stars that were won on another device.
+void SeasonPassControllerHandler::foldPendingStars() {
+    const int pending = SPrefs::GetInt(SeasonPassKeys::seasonPasseslevelPlayCount);
+    if (pending == 0) return;
+    SPrefs::SetInt(SeasonPassKeys::seasonPasseslevelPlayCount, 0);
+    for (const auto& pass : passes_) pass->setStars(pass->GetTotalCollectedKeys() + pending);
+}
+
+void SeasonPassControllerHandler::addStar() {
+    if (state<StaticGameVariables>().IsSeasonPassOnGoing.empty()) return;
+    InitializeAllController();
+    const int stars = GetDefaultController().GetTotalCollectedKeys() + 1;
+    for (const auto& pass : passes_) pass->setStars(stars);
+    state<StaticGameVariables>().IsSeasonPassKeyCollectedFromLevel = true;
+}
+
+std::shared_ptr<Payout> SeasonPassControllerHandler::grant(SeasonPassController& pass) {
+    InitializeAllController();
+    auto payout = pass.OnSeasonPassPurchased();
+    if (pass.data.passPurchaseMaxLifeCount > 0) applyLifeLimit(true);
+    return payout;
+}
+
+void SeasonPassControllerHandler::applyLifeLimit(bool refill) {
+    int limit = HeartRefillTimer::DefaultMaxLives;
+    for (const auto& pass : passes_)
+        if (pass->IsSeasonPassPurchased() && pass->IsSeasonPassPeriodActive())
+            limit = std::max(limit, pass->data.passPurchaseMaxLifeCount);
+    if (refill || limit != HeartRefillTimer::maxLifeCanHold()) state<HeartRefillTimer>().SetMaxLife(limit, refill);
+}
+
+void SeasonPassControllerHandler::Update() {
+    if (!isRunning_ || GetDefaultController().IsSeasonPassPeriodActive()) return;
+    isRunning_ = false;
+    applyLifeLimit();
+    SeasonPassAnalytics::CompletEvent(GetDefaultController().data.panel);
+    for (const auto& pass : passes_) pass->changed.raise();
+}
+
+}  // namespace vantorel

@@ -4,6 +4,7 @@
 #include "engine/loading/scenes.h"
 #include "events/framework/check_event_activate_deactivate.h"
 #include "events/framework/my_events_initializer.h"
+#include "events/seasonpass/start_season_pass.h"
 #include "ui/arrival/events_generator.h"
 #include "ui/arrival/ui_panel_opener.h"
 
@@ -54,6 +55,7 @@ class StoredCalendars : public EventDates {
 void startEvents() {
     provide<EventsGenerator>(std::make_unique<GeneratedEvents>());
     provide<EventDates>(std::make_unique<StoredCalendars>());
+    startSeasonPass();
 }
 
 }  // namespace vantorel

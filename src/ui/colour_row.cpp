@@ -2,6 +2,8 @@
 
 #include <array>
 
+#include "core/game_utilities.h"
+
 namespace vantorel {
 namespace {
 
@@ -36,5 +38,7 @@ PictureName inColours(const std::string& picture, ColourRow row, ColourRow drawn
     for (size_t i = 0; i < from.size(); i++) name += std::string(i == 0 ? "|" : ",") + from[i] + ">" + to[i];
     return name;
 }
+
+Colour outlineOf(ColourRow row) { return GameUtilities::HexToColor(coloursOf(row).back()); }
 
 }  // namespace vantorel

@@ -7,6 +7,7 @@
 
 #include "core/vantorel.h"
 #include "engine/assets/picture_name.h"
+#include "engine/base/math.h"
 #include "engine/data/describe.h"
 
 namespace vantorel {
@@ -15,5 +16,7 @@ ENUM(ColourRow, Violet, Coral, Teal, Green, Gold, Red, Blue)
 
 /// Returns the picture with the colours of the row `drawnIn` replaced.
 PictureName inColours(const std::string& picture, ColourRow, ColourRow drawnIn = ColourRow::Violet);
+/// Returns the row's darkest colour, which outlines white text on it.
+Colour outlineOf(ColourRow);
 
 }  // namespace vantorel

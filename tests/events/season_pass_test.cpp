@@ -109,7 +109,7 @@ TEST_F(SeasonPassTest, OnlyABoughtPassPaysAfterItsSeason) {
                  {"bought, a day too late", true, Date::of(2027, 2, 8), false},
                  {"not bought", false, Date::of(2027, 2, 3), false}};
     for (const Case& c : cases) {
-        passes.owed.clear();
+        passes.summaries.clear();
         for (const char* key : {SeasonPassKeys::seasonPassActiveID, SeasonPassKeys::seasonPassPurchaseIDs})
             SPrefs::DeleteKey(std::string(key) + SeasonPassKeys::CookPass);
         arrive(Date::of(2027, 1, 20));
@@ -124,7 +124,7 @@ TEST_F(SeasonPassTest, OnlyABoughtPassPaysAfterItsSeason) {
         }
         expected += 1000 + 2 * 200;  // the chest
         EXPECT_EQ(coins() - before, c.pays ? expected : 0) << c.what;
-        EXPECT_EQ(passes.owed.size(), c.pays ? 1u : 0u) << c.what;
+        EXPECT_EQ(passes.summaries.size(), c.pays ? 1u : 0u) << c.what;
 
         EXPECT_EQ(main.GetTotalCollectedKeys(), 0) << c.what;
         EXPECT_FALSE(main.IsSeasonPassPurchased()) << c.what;

@@ -53,6 +53,10 @@ std::string SeasonPassController::GetHeader() const {
 
 std::string SeasonPassController::SeasonPassID() const { return SPrefs::GetString(key(Keys::seasonPassActiveID)); }
 
+Date SeasonPassController::seasonStart() const {
+    return Date::parse(SPrefs::GetString(key(Keys::seasonPassStartTime))).value_or(Date{});
+}
+
 Date SeasonPassController::seasonEnd() const {
     const std::string id = SeasonPassID();
     const size_t start = data.seasonPassID.size() + 1;
@@ -117,16 +121,16 @@ bool SeasonPassController::IsSeasonPassPurchased() const {
     return !season.empty() && std::ranges::count(storedTexts(key(Keys::seasonPassPurchaseIDs)), season) > 0;
 }
 
-std::shared_ptr<Payout> SeasonPassController::OnSeasonPassPurchased() {
+std::vector<RewardDataType> SeasonPassController::OnSeasonPassPurchased() {
     std::vector<RewardDataType> rewards = data.purchaseRewards;
     addRewards(rewards, data.rewards(0, PURCHASED));
-    auto payout = claimWithoutShowing({.header = GetHeader(), .allowDouble = false}, rewards, [this] {
+    claimWithoutShowing({.header = GetHeader()}, rewards, [this] {
         if (IsSeasonPassPurchased()) return;
         addToStored(key(Keys::seasonPassPurchaseIDs), {SeasonPassID()});
         addToStored(key(Keys::seasonPassCollectedRewardsIDs), {SeasonPassID() + "0" + nameOf(PURCHASED)});
     });
     claimed();
-    return payout;
+    return rewards;
 }
 
 // ---- rewards

@@ -34,6 +34,7 @@ public:
     // ---- the season
     /// Returns the id of the season that the progress belongs to, or an empty text before the first one.
     std::string SeasonPassID() const;
+    Date seasonStart() const;
     Date seasonEnd() const;  // the midnight after its last day
     bool IsSeasonPassPeriodActive() const;
     /// True until the days after the season in which a bought pass still pays are over.
@@ -50,8 +51,8 @@ public:
     // ---- the paid track
     bool IsSeasonPassPurchased() const;
     bool CanPurchaseSeasonPass() const { return IsSeasonPassPeriodActive() && !IsSeasonPassPurchased(); }
-    /// Pays what comes with the purchase, and opens the paid track for the current season.
-    std::shared_ptr<Payout> OnSeasonPassPurchased();
+    /// Pays what comes with the purchase, and opens the paid track for the current season. Returns what was paid.
+    std::vector<RewardDataType> OnSeasonPassPurchased();
 
     // ---- rewards
     /// False for the main pass, whose free track needs no purchase.

@@ -41,7 +41,8 @@ void SeasonPassControllerHandler::InitializeAllController() {
     auto& running = state<StaticGameVariables>().IsSeasonPassOnGoing;
     running.clear();
     for (const auto& pass : passes_) {
-        if (auto payout = pass->startSeason(currentSeason())) owed.push_back({pass.get(), std::move(payout)});
+        if (auto payout = pass->startSeason(currentSeason()))
+            summaries.push_back({pass.get(), std::move(payout), true});
         if (pass->IsSeasonPassPeriodActive()) running.push_back(pass->data.seasonPassID);
     }
     isRunning_ = true;
@@ -64,11 +65,11 @@ void SeasonPassControllerHandler::addStar() {
     state<StaticGameVariables>().IsSeasonPassKeyCollectedFromLevel = true;
 }
 
-std::shared_ptr<Payout> SeasonPassControllerHandler::grant(SeasonPassController& pass) {
+std::vector<RewardDataType> SeasonPassControllerHandler::grant(SeasonPassController& pass) {
     InitializeAllController();
-    auto payout = pass.OnSeasonPassPurchased();
+    std::vector<RewardDataType> rewards = pass.OnSeasonPassPurchased();
     if (pass.data.passPurchaseMaxLifeCount > 0) applyLifeLimit(true);
-    return payout;
+    return rewards;
 }
 
 void SeasonPassControllerHandler::applyLifeLimit(bool refill) {

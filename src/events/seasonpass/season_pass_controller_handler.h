@@ -23,18 +23,19 @@ public:
     void InitializeAllController();
     /// Adds the star of a won level. A level that was won before the map has started the passes counts for none.
     void addStar();
-    /// Pays a purchase, for the season that runs now.
-    std::shared_ptr<Payout> grant(SeasonPassController&);
+    /// Pays a purchase, for the season that runs now. Returns what was paid.
+    std::vector<RewardDataType> grant(SeasonPassController&);
 
     /// Raises the limit of lives while a pass that does so is bought.
     void applyLifeLimit(bool refill = false);
 
-    /// What the last season still owed, until it is shown to the player. Null when there is nothing to show.
-    struct Owed {
+    /// Rewards that a pass has collected in one go. They are paid, and wait to be shown in a summary.
+    struct Summary {
         SeasonPassController* pass;
         std::shared_ptr<Payout> payout;
+        bool isLastSeason;
     };
-    std::vector<Owed> owed;
+    std::vector<Summary> summaries;
 
     void Update();  // call it in every frame on the map; notices the end of the season
 

@@ -9,6 +9,7 @@
 #include "engine/scene/world.h"
 #include "progression/lives/free_1hr_unlimited_time.h"
 #include "progression/lives/heart_refill_timer.h"
+#include "progression/lives/season_pass_offer.h"
 #include "rewards/balances/balances_in_view.h"
 #include "rewards/claim.h"
 #include "ui/language/localization.h"
@@ -118,7 +119,13 @@ void EnergyAlreadyFullPop::OpenEnergyAlreadyFullPanel() {
     const bool unlimited = HeartRefillTimer::AreUnlimited();
     lifeText->text = unlimited ? "" : std::to_string(HeartRefillTimer::GetLife());
     infinite->setActive(unlimited);
+    cookPassRedirector->setActive(service<SeasonPassOffer>().isOffered());
     OpenPanel();
+}
+
+void EnergyAlreadyFullPop::OnSeasonPassLimitIncreaseClick() {
+    CloseAction = [] { service<SeasonPassOffer>().open(); };
+    ClosePanel();
 }
 
 void EnergyAlreadyFullPop::StartClick() {

@@ -63,17 +63,19 @@ private:
 };
 
 class EnergyAlreadyFullPop : public PopOpenCloseAnim {
-    COMPONENT_FROM(EnergyAlreadyFullPop, PopOpenCloseAnim, lifeText, infinite, start)
-    ACTIONS(StartClick)
+    COMPONENT_FROM(EnergyAlreadyFullPop, PopOpenCloseAnim, lifeText, infinite, start, cookPassRedirector)
+    ACTIONS(StartClick, OnSeasonPassLimitIncreaseClick)
 
     static inline const PopupRef<EnergyAlreadyFullPop> instance;
 
     Ref<Text> lifeText;
     Ref<Object> infinite;
-    Action start;  // starts the next level
+    Action start;                    // starts the next level
+    Ref<Object> cookPassRedirector;  // offers the season pass, which raises the limit
 
     void OpenEnergyAlreadyFullPanel();
     void StartClick();
+    void OnSeasonPassLimitIncreaseClick();
 };
 
 }  // namespace vantorel

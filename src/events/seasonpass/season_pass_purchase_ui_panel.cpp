@@ -1,0 +1,54 @@
+#include "events/seasonpass/season_pass_purchase_ui_panel.h"
+
+#include "core/services/purchases.h"
+#include "events/seasonpass/season_pass_screens.h"
+#include "ui/colour_row.h"
+#include "ui/language/localization.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(SeasonPassPurchaseUIPanel)
+
+void SeasonPassPurchaseUIPanel::show(SeasonPassController& pass) {
+    if (pass_) pass_->changed.leave(*this);
+    pass_ = &pass;
+    pass.changed.listen(*this, [this] {
+        if (pass_->IsSeasonPassPurchased()) ClosePanel();
+    });
+    OpenPanel();
+}
+
+void SeasonPassPurchaseUIPanel::onOpening() {
+    const SeasonPassData& data = pass_->data;
+    const SeasonPassLook& look = pass_->look();
+    frame->picture = inColours("panel_popup", look.frame, ColourRow::Coral);
+    ribbon->picture = inColours("panel_ribbon", look.ribbon, ColourRow::Coral);
+    stage->picture = inColours("panel_stage", look.frame);
+    hero->picture = look.picture;
+    seasonPassHeaderName->text = data.seasonPassName;
+    seasonPassHeaderName->outline = outlineOf(look.ribbon);
+    seasonPassDiscriptionName->text =
+        GetLocalizedString("After purchasing the {0}, you can have these rewards.", data.seasonPassName);
+
+    std::vector<RewardDataType> now = data.purchaseRewards, later;
+    addRewards(now, data.rewards(0, SeasonPassState::PURCHASED));
+    for (int step = pass_->isMainPass() ? 1 : 0; step <= data.lastStep(); step++) {
+        if (!pass_->isMainPass()) addRewards(later, data.rewards(step, SeasonPassState::NORMAL));
+        if (step > 0) addRewards(later, data.rewards(step, SeasonPassState::PURCHASED));
+    }
+    atOnce->show(now);
+    onTheWay->show(later);
+    moreLives->setActive(data.passPurchaseMaxLifeCount > 0);
+    price->SetPriceText(data.product);
+}
+
+void SeasonPassPurchaseUIPanel::onUpdate(float) { seasonPassTimerText->text = seasonPassTimeLeft(); }
+
+void SeasonPassPurchaseUIPanel::OnButtonClickPurchasePass() { state<Purchases>().buy(pass_->data.product); }
+
+void SeasonPassPurchaseUIPanel::OnSeasonPassPurchasePanelCloseButtonClick() {
+    ClosePanel();
+    openSeasonPass(*pass_);
+}
+
+}  // namespace vantorel

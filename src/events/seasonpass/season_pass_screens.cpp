@@ -1,0 +1,54 @@
+#include "events/seasonpass/season_pass_screens.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/game_utilities.h"
+#include "core/store/sprefs.h"
+#include "core/time/base_timer.h"
+#include "events/seasonpass/season_pass_collection_summary_view.h"
+#include "events/seasonpass/season_pass_controller_handler.h"
+#include "events/seasonpass/season_pass_help_ui_panel.h"
+#include "events/seasonpass/season_pass_purchase_ui_panel.h"
+#include "events/seasonpass/season_pass_ui_panel.h"
+#include "ui/hints/base_hint_ui_view.h"
+#include "ui/hints/event_calendar_button.h"
+#include "ui/popups/get_popup.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(SeasonPassHelpUIPanel)
+
+void openSeasonPass(SeasonPassController& pass) {
+    if (!hasPopup<SeasonPassUIPanel>()) return;
+    getPopup<SeasonPassUIPanel>().show(pass);
+    openPopup<SeasonPassUIPanel>();
+}
+
+void openSeasonPassPurchase(SeasonPassController& pass) {
+    if (pass.CanPurchaseSeasonPass() && hasPopup<SeasonPassPurchaseUIPanel>())
+        getPopup<SeasonPassPurchaseUIPanel>().show(pass);
+}
+
+void openSeasonPassHelp(const SeasonPassController& pass) {
+    if (hasPopup<SeasonPassHelpUIPanel>()) getPopup<SeasonPassHelpUIPanel>().OnButtonClick_ShowHint(pass);
+}
+
+void showSeasonPassSummary(SeasonPassController& pass, std::shared_ptr<Payout> payout) {
+    state<SeasonPassControllerHandler>().summaries.push_back({&pass, std::move(payout), false});
+    if (hasPopup<SeasonPassCollectionSummaryView>()) openPopup<SeasonPassCollectionSummaryView>();
+}
+
+std::string seasonPassTimeLeft() {
+    const Span left = state<SeasonPassControllerHandler>().GetDefaultController().seasonEnd() - GameUtilities::Now();
+    return BaseTimer::text(std::max(left, Span{}));
+}
+
+void SeasonPassHelpUIPanel::OnButtonClick_ShowHint(const SeasonPassController& pass) {
+    constexpr const char* Pattern = "dd-MM-yyyy/hh:mm";
+    passName->text = pass.data.seasonPassName;
+    object().need<BaseHintUIView>().OnButtonClick_ShowHint();
+    service<EventCalendarButton>().SetStartAndEndTime(pass.seasonStart().text(Pattern), pass.seasonEnd().text(Pattern));
+}
+
+}  // namespace vantorel

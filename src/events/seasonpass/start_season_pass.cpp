@@ -1,0 +1,94 @@
+#include "events/seasonpass/start_season_pass.h"
+
+#include "core/services/purchase_cart.h"
+#include "core/services/purchases.h"
+#include "core/session/static_game_variables.h"
+#include "core/store/my_db.h"
+#include "events/seasonpass/season_pass_collection_summary_view.h"
+#include "events/seasonpass/season_pass_controller_handler.h"
+#include "events/seasonpass/season_pass_keys.h"
+#include "events/seasonpass/season_pass_screens.h"
+#include "events/seasonpass/season_pass_ui_panel.h"
+#include "progression/ending/level_won.h"
+#include "progression/lives/season_pass_offer.h"
+#include "rewards/tickets/event_tickets.h"
+#include "ui/arrival/auto_open_offers.h"
+#include "ui/arrival/level_panel_promos.h"
+#include "ui/popups/get_popup.h"
+
+namespace vantorel {
+namespace {
+
+SeasonPassControllerHandler& passes() { return state<SeasonPassControllerHandler>(); }
+SeasonPassController& mainPass() { return passes().GetDefaultController(); }
+
+void countStars() {
+    state<LevelWon>().add(LevelWonPlace::SeasonPass, [](const WonLevel& won) {
+        if (!won.isExtraShift) passes().addStar();
+    });
+}
+
+/// Opens the paid track, shows in a cart what came with it, and then celebrates in the pass.
+std::vector<RewardDataType> grant(SeasonPassController& pass) {
+    const std::vector<RewardDataType> rewards = passes().grant(pass);
+    service<PurchaseCart>().show(rewards, [&pass] {
+        if (!hasPopup<SeasonPassUIPanel>()) return;
+        openSeasonPass(pass);
+        getPopup<SeasonPassUIPanel>().OnPlayPassClaimAnimations();
+    });
+    return rewards;
+}
+
+void sell() {
+    for (const auto& each : passes().GetAllController()) {
+        SeasonPassController& pass = *each;
+        state<Purchases>().add(pass.data.product, {.grant = [&pass](const Purchase&) { return grant(pass); },
+                                                   .isOwned = [&pass] { return pass.IsSeasonPassPurchased(); }});
+    }
+}
+
+struct LivesOffer : SeasonPassOffer {
+    bool isOffered() const override { return mainPass().CanPurchaseSeasonPass(); }
+    void open() override { openSeasonPassPurchase(mainPass()); }
+};
+
+void advertise() {
+    provide<SeasonPassOffer>(std::make_unique<LivesOffer>());
+    const auto panelIf = [](bool wanted) -> IBasePanelOpenConditionInterface* {
+        return wanted && hasPopup<SeasonPassUIPanel>() ? &getPopup<SeasonPassUIPanel>() : nullptr;
+    };
+    state<AutoOpenOffers>().add(
+        AutoOpenOfferType::COOK_PASS,
+        {.wanted = [panelIf] { return panelIf(mainPass().HasClaimAvailableOnClose()); },
+         .afterLoss =
+             [panelIf] { return panelIf(!mainPass().IsSeasonPassPurchased() && mainPass().IsAnyRewardClaimable()); }});
+
+    const auto bought = []() -> SeasonPassController* {
+        for (const auto& pass : passes().GetAllController())
+            if (pass->IsSeasonPassPurchased() && pass->IsSeasonPassPeriodActive()) return pass.get();
+        return nullptr;
+    };
+    state<LevelPanelPromos>().add(LevelPanelButtonType::COOK_PASS,
+                                  {.isAvailable = [bought] { return bought() != nullptr; },
+                                   .open =
+                                       [bought] {
+                                           if (SeasonPassController* pass = bought()) openSeasonPass(*pass);
+                                       }});
+    state<ArrivalPanels>().addPopup<SeasonPassCollectionSummaryView>(ArrivalPlace::Other,
+                                                                     [] { return !passes().summaries.empty(); });
+}
+
+}  // namespace
+
+void startSeasonPass() {
+    countStars();
+    sell();
+    advertise();
+    passes().applyLifeLimit();  // before lives refill for the first time
+    MyDB::WasReset().listen(passes(), [] {
+        state<StaticGameVariables>().IsSeasonPassOnGoing.clear();
+        passes().applyLifeLimit();
+    });
+}
+
+}  // namespace vantorel

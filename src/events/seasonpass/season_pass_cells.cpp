@@ -60,7 +60,7 @@ void SeasonPassUICellRewardInfo::explain() {
     else if (rewards.size() > 2)
         info.rewards = rewards;
     else if (track == PURCHASED && !pass_->IsSeasonPassPurchased())
-        info.text = GetLocalizedString("Activate {0} to get this reward!", pass_->data.seasonPassName);
+        info.text = GetLocalizedString("Activate {0} to get this reward!", pass_->GetPassName());
     else
         info.text = translatable("Collect more star to unlock this stage and get this reward!");
     showRewardInfo(object(), info);
@@ -135,8 +135,7 @@ void SeasonPassCoinChestUI::OnButtonClick_ClaimChest() {
 void SeasonPassCoinChestUI::OnShowInfoPopUp() {
     RewardInfo info;
     if (!pass_->IsSeasonPassPurchased())
-        info.text =
-            GetLocalizedString("Unlock this stage and Activate {0} to get this reward!", pass_->data.seasonPassName);
+        info.text = GetLocalizedString("Unlock this stage and Activate {0} to get this reward!", pass_->GetPassName());
     else if (pass_->chestState() == SeasonPassCoinsChestState::READY_TO_CLAIM_REWARDS)
         info.text = translatable("Collect more keys to unlock higher reward and get reward after season ends!");
     else

@@ -43,6 +43,8 @@ std::string rewardId(const SeasonPassData& pass, int step, SeasonPassState track
 
 bool SeasonPassController::isMainPass() const { return data.seasonPassID == Keys::CookPass; }
 
+std::string SeasonPassController::GetPassName() const { return GetLocalizedString(data.seasonPassName); }
+
 std::string SeasonPassController::GetHeader() const {
     if (isMainPass()) return translatable("Roda Dero Rewards!");
     return data.seasonPassID == Keys::GemPass ? translatable("Gem Pass Rewards!")

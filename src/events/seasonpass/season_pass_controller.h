@@ -28,7 +28,8 @@ public:
 
     const SeasonPassData& data;
     bool isMainPass() const;
-    std::string GetHeader() const;  // the English title of its rewards
+    std::string GetPassName() const;  // in the player's language
+    std::string GetHeader() const;    // the English title of its rewards
     const SeasonPassLook& look() const { return data.looks.at(look_); }
 
     // ---- the season

@@ -57,12 +57,13 @@ void SeasonPassControllerHandler::foldPendingStars() {
     for (const auto& pass : passes_) pass->setStars(pass->GetTotalCollectedKeys() + pending);
 }
 
-void SeasonPassControllerHandler::addStar() {
-    if (state<StaticGameVariables>().IsSeasonPassOnGoing.empty()) return;
+bool SeasonPassControllerHandler::addStar() {
+    if (state<StaticGameVariables>().IsSeasonPassOnGoing.empty()) return false;
     InitializeAllController();
     const int stars = GetDefaultController().GetTotalCollectedKeys() + 1;
     for (const auto& pass : passes_) pass->setStars(stars);
     state<StaticGameVariables>().IsSeasonPassKeyCollectedFromLevel = true;
+    return true;
 }
 
 std::vector<RewardDataType> SeasonPassControllerHandler::grant(SeasonPassController& pass) {

@@ -21,8 +21,8 @@ public:
     static bool isUnlocked();
     /// Starts the current season of all passes if it hasn't begun. Call it before anything counts for the season.
     void InitializeAllController();
-    /// Adds the star of a won level. A level that was won before the map has started the passes counts for none.
-    void addStar();
+    /// Adds the star of a won level. Returns false when no pass runs, as before the map has first started them.
+    bool addStar();
     /// Pays a purchase, for the season that runs now. Returns what was paid.
     std::vector<RewardDataType> grant(SeasonPassController&);
 

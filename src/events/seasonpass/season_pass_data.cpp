@@ -22,7 +22,9 @@ const std::vector<RewardDataType>* downloadedRewards(SidePanels panel, int step,
 
 }  // namespace
 
-const std::vector<SeasonPassData>& seasonPasses() { return resource<SeasonPassTable>("events/season_passes").passes; }
+const std::vector<SeasonPassData>& seasonPasses() {
+    return resource<SeasonPassTable>("events/seasonpass/passes").passes;
+}
 
 int SeasonPassData::GetTotalRequiredRewardKeys() const {
     int total = 0;

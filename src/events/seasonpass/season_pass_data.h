@@ -1,4 +1,4 @@
-// The definitions of the season passes, from assets/data/events/season_passes.xml.
+// The definitions of the season passes, from assets/data/events/seasonpass/passes.xml.
 #pragma once
 #include <string>
 #include <vector>

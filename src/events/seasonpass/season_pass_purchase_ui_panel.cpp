@@ -25,10 +25,10 @@ void SeasonPassPurchaseUIPanel::onOpening() {
     ribbon->picture = inColours("panel_ribbon", look.ribbon, ColourRow::Coral);
     stage->picture = inColours("panel_stage", look.frame);
     hero->picture = look.picture;
-    seasonPassHeaderName->text = data.seasonPassName;
+    seasonPassHeaderName->text = pass_->GetPassName();
     seasonPassHeaderName->outline = outlineOf(look.ribbon);
     seasonPassDiscriptionName->text =
-        GetLocalizedString("After purchasing the {0}, you can have these rewards.", data.seasonPassName);
+        GetLocalizedString("After purchasing the {0}, you can have these rewards.", pass_->GetPassName());
 
     std::vector<RewardDataType> now = data.purchaseRewards, later;
     addRewards(now, data.rewards(0, SeasonPassState::PURCHASED));

@@ -46,7 +46,7 @@ std::string seasonPassTimeLeft() {
 
 void SeasonPassHelpUIPanel::OnButtonClick_ShowHint(const SeasonPassController& pass) {
     constexpr const char* Pattern = "dd-MM-yyyy/hh:mm";
-    passName->text = pass.data.seasonPassName;
+    passName->text = pass.GetPassName();
     object().need<BaseHintUIView>().OnButtonClick_ShowHint();
     service<EventCalendarButton>().SetStartAndEndTime(pass.seasonStart().text(Pattern), pass.seasonEnd().text(Pattern));
 }

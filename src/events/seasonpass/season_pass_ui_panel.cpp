@@ -37,7 +37,7 @@ bool isStepNew(const SeasonPassController& pass) {
 void SeasonPassHeaderTabUI::show(const SeasonPassController& pass, bool isSelected) {
     card->picture = inColours("panel_stage", pass.look().frame);
     picture->picture = pass.look().picture;
-    caption->text = pass.data.seasonPassName;
+    caption->text = pass.GetPassName();
     caption->outline = outlineOf(pass.look().frame);
     object().position.x = isSelected ? 0 : -26;
 }
@@ -84,10 +84,10 @@ void SeasonPassUIPanel::select(SeasonPassController& pass) {
     paidLabel->need<Image>().picture = stage->picture;
     paidLabel->find("Token")->need<Image>().picture = service<RewardCatalogue>().GetRewardSprite(look.token);
     hero->picture = look.picture;
-    title->text = pass.data.seasonPassName;
+    title->text = pass.GetPassName();
     title->outline = outlineOf(look.ribbon);
     currentPassDescription->text =
-        GetLocalizedString("After purchasing the {0}, you can have these rewards.", pass.data.seasonPassName);
+        GetLocalizedString("After purchasing the {0}, you can have these rewards.", pass.GetPassName());
     seasonPassLeaderButton->setActive(pass.data.hasLeaderboard);
     const auto& passes = state<SeasonPassControllerHandler>().GetAllController();
     for (size_t i = 0; i < passes.size(); i++)

@@ -24,7 +24,7 @@ SeasonPassController& mainPass() { return passes().GetDefaultController(); }
 
 void countStars() {
     state<LevelWon>().add(LevelWonPlace::SeasonPass, [](const WonLevel& won) {
-        if (!won.isExtraShift) passes().addStar();
+        if (!won.isExtraShift && passes().addStar()) state<EventTickets>().hasContainsCookPassRewards = true;
     });
 }
 

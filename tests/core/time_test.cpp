@@ -85,10 +85,10 @@ TEST_F(TimeTest, AStampBelongsToTheRunOfItsEvent) {
         bool same;
     };
     for (const Case& c : {
-             Case{"Weekly", wednesday, Date::of(2026, 12, 27), true},
-             Case{"Weekly", wednesday, Date::of(2026, 12, 26, 23, 59, 59), false},
-             Case{"Weekly", wednesday, Date::of(2027, 1, 2, 23), true},
-             Case{"Weekly", sunday, Date::of(2026, 12, 13), true},
+             Case{"Weekly", wednesday, Date::of(2026, 12, 28), true},
+             Case{"Weekly", wednesday, Date::of(2026, 12, 27, 23, 59, 59), false},
+             Case{"Weekly", wednesday, Date::of(2027, 1, 3, 23), true},
+             Case{"Weekly", sunday, Date::of(2026, 12, 13), false},
              Case{"Weekly", sunday, Date::of(2026, 12, 20, 9), true},
              Case{"Weekly", sunday, Date::of(2026, 12, 21, 1), false},
              Case{"Monthly", wednesday, Date::of(2026, 12, 1), true},

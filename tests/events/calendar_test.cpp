@@ -13,17 +13,20 @@ struct CalendarTest : GameTest {
     void itIs(Date now) { game.clock.utc = now; }
 };
 
-EventCalendar weekly(Weekday first, Weekday last) {
-    return {.timerType = TimerType::Weekly, .startWeekDay = first, .endWeekDay = last};
+using Calendar = EventCalender_GoogleSheet;
+
+Calendar weekly(Weekday first, Weekday last) {
+    return {.timerType = TimerType::Weekly, .StartDay = first, .EndDay = last};
 }
-EventCalendar monthly(int first, int last, bool reset = false) {
-    return {.timerType = TimerType::Monthly, .startDate = first, .endDate = last, .isResetInCurrentInterval = reset};
+Calendar monthly(int first, int last, bool reset = false) {
+    return {.timerType = TimerType::Monthly, .StartDate = first, .EndDate = last, .IsResetInCurrentInterval = reset};
 }
-EventCalendar onWeekdays(std::vector<Weekday> days) { return {.timerType = TimerType::Specific, .weekDays = days}; }
-EventCalendar onDates(std::vector<int> dates) { return {.timerType = TimerType::SingleDay, .dates = dates}; }
-EventCalendar inIntervals(std::vector<DayInterval> days) {
-    return {.timerType = TimerType::MoreThanOneDay, .dateIntervals = days};
+Calendar onWeekdays(std::vector<Weekday> days) { return {.timerType = TimerType::Specific, .SpecificDays = days}; }
+Calendar onDates(std::vector<int> dates) { return {.timerType = TimerType::SingleDay, .DateList = dates}; }
+Calendar inIntervals(std::vector<DayInterval> days) {
+    return {.timerType = TimerType::MoreThanOneDay, .DateIntervalList = days};
 }
+const Calendar Always{.timerType = TimerType::None};
 
 }  // namespace
 
@@ -31,11 +34,11 @@ TEST_F(CalendarTest, AnEventRunsOnItsDays) {
     using enum Weekday;
     struct Case {
         const char* what;
-        EventCalendar calendar;
+        Calendar calendar;
         Date now;  // 2026-05-03 is a Sunday
         bool active;
     } cases[] = {
-        {"always", {}, Date::of(2026, 5, 3), true},
+        {"always", Always, Date::of(2026, 5, 3), true},
         {"the first day", weekly(Monday, Thursday), Date::of(2026, 5, 4), true},
         {"the last moment", weekly(Monday, Thursday), Date::of(2026, 5, 7, 23, 59, 59), true},
         {"midnight after it", weekly(Monday, Thursday), Date::of(2026, 5, 8), false},
@@ -60,11 +63,53 @@ TEST_F(CalendarTest, AnEventRunsOnItsDays) {
     }
 }
 
+TEST_F(CalendarTest, AWindowLastsFromMidnightToMidnight) {
+    using enum Weekday;
+    Calendar toMonthEnd = monthly(22, 0), repeated = monthly(1, 7, true), later = repeated;
+    toMonthEnd.IsMonthEndDate = true;
+    later.NextTimeOpenDays = 3;
+    Calendar byLength = onDates({1});
+    byLength._ActiveMonthDate_SingleDayList = {{ActiveMonths::_30Days, {15}}};
+    struct Case {
+        const char* what;
+        Calendar calendar;
+        const char *date, *start, *end;  // no start: it doesn't run
+    } cases[] = {
+        {"Friday to Sunday, on a Friday", weekly(Friday, Sunday), "2027-01-01 10:00:00", "2027-01-01", "2027-01-04"},
+        {"the same, on the Sunday", weekly(Friday, Sunday), "2027-01-03 23:59:59", "2027-01-01", "2027-01-04"},
+        {"the same, a moment later", weekly(Friday, Sunday), "2027-01-04", nullptr, nullptr},
+        {"Monday to Wednesday over the year's end", weekly(Monday, Wednesday), "2025-01-01", "2024-12-30",
+         "2025-01-02"},
+        {"a whole week", weekly(Monday, Sunday), "2026-12-31", "2026-12-28", "2027-01-04"},
+        {"every day", weekly(Sunday, Sunday), "2026-12-27", "2026-12-21", "2026-12-28"},
+        {"from a Sunday on", weekly(Sunday, Tuesday), "2026-12-28", "2026-12-27", "2026-12-30"},
+        {"the 1st to the 7th", monthly(1, 7), "2026-12-07 12:00:00", "2026-12-01", "2026-12-08"},
+        {"to the month's end", toMonthEnd, "2026-12-31", "2026-12-22", "2027-01-01"},
+        {"to the end of a leap February", toMonthEnd, "2028-02-29", "2028-02-22", "2028-03-01"},
+        {"a window longer than February", monthly(20, 31), "2027-02-28", "2027-02-20", "2027-03-01"},
+        {"repeated, on its last day", repeated, "2026-09-14", "2026-09-08", "2026-09-15"},
+        {"repeated, cut at the month's end", repeated, "2026-09-29", "2026-09-29", "2026-10-01"},
+        {"repeated after three more days", later, "2026-09-17", "2026-09-11", "2026-09-18"},
+        {"between its repeats", later, "2026-09-09", nullptr, nullptr},
+        {"a weekday", onWeekdays({Thursday, Friday}), "2026-12-31", "2026-12-31", "2027-01-01"},
+        {"a date of 30-day months", byLength, "2026-09-15", "2026-09-15", "2026-09-16"},
+        {"no date of October", byLength, "2026-10-15", nullptr, nullptr},
+        {"an interval", inIntervals({{3, 5}, {10, 12}}), "2026-05-11", "2026-05-10", "2026-05-13"},
+    };
+    for (const Case& c : cases) {
+        const auto window = windowAround(c.calendar, *Date::parse(c.date));
+        EXPECT_EQ(window.has_value(), c.start != nullptr) << c.what;
+        if (!window || !c.start) continue;
+        EXPECT_EQ(window->start.text(), Date::parse(c.start)->text()) << c.what;
+        EXPECT_EQ(window->end.text(), Date::parse(c.end)->text()) << c.what;
+    }
+}
+
 TEST_F(CalendarTest, WhatWasReachedBelongsToOneRunOfTheEvent) {
     using enum Weekday;
     struct Case {
         const char* what;
-        EventCalendar calendar;
+        Calendar calendar;
         Date stamp, now;
         bool current;
     } cases[] = {
@@ -83,7 +128,7 @@ TEST_F(CalendarTest, WhatWasReachedBelongsToOneRunOfTheEvent) {
         {"its days in an earlier month", inIntervals({{3, 5}}), Date::of(2026, 4, 4), Date::of(2026, 5, 4), false},
         {"its days a year ago", inIntervals({{3, 5}}), Date::of(2025, 5, 4), Date::of(2026, 5, 4), false},
         {"the interval before", inIntervals({{3, 5}, {7, 9}}), Date::of(2026, 5, 4), Date::of(2026, 5, 8), false},
-        {"without a calendar nothing lasts", {}, Date::of(2026, 5, 4), Date::of(2026, 5, 4), false},
+        {"without a calendar nothing lasts", Always, Date::of(2026, 5, 4), Date::of(2026, 5, 4), false},
     };
     for (const Case& c : cases) {
         Gate::SetCalendar("Race", c.calendar);
@@ -103,14 +148,17 @@ TEST_F(CalendarTest, AnEventWaitsForThePlayerAndForItsTurn) {
     EXPECT_FALSE(Gate::IsEventUnlockedAndActive("Unknown"));
 
     SPrefs::SetInt(DBKeys::LastTruckUnlocked, 3);
-    Gate::SetCalendar("Race", {.unlockedType = UnlockedType::TruckType, .unlockedAt = 3, .priority = 2});
+    Calendar byTruck{.UnlockedAt = 3, .unlockedType = UnlockedType::TruckType, .timerType = TimerType::None};
+    byTruck.Priority = 2;
+    Gate::SetCalendar("Race", byTruck);
     EXPECT_TRUE(Gate::IsEventUnlockedAndActive("Race"));
     struct Waiting : EventActivation {
         bool IsEventActivated(const std::string&) const override { return false; }
     };
     provide<EventActivation>(std::make_unique<Waiting>());
     EXPECT_FALSE(Gate::IsEventUnlockedAndActive("Race"));
-    Gate::SetCalendar("Race", {.unlockedType = UnlockedType::TruckType, .unlockedAt = 3});
+    byTruck.Priority = 0;
+    Gate::SetCalendar("Race", byTruck);
     EXPECT_TRUE(Gate::IsEventUnlockedAndActive("Race"));
 }
 

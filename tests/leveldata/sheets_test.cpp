@@ -206,8 +206,8 @@ TEST_F(GameTest, ACalendarKnowsTheDaysOnWhichItRuns) {
         {R"({"StartDay": "Monday", "EndDay": "Thursday"})", "2026-12-31", "2026-12-27"},
         {R"({"timerType": "Specific", "SpecificDays": ["Saturday"]})", "2026-12-26", "2026-12-25"},
         {R"({"timerType": "Monthly", "StartDate": 20, "IsMonthEndDate": true})", "2028-02-29", "2028-02-19"},
-        {again, "2026-09-10", "2026-09-14"},  // the 14th already counts for the window from the 15th
-        {again, "2026-09-30", "2026-02-28"},
+        {again, "2026-09-14", "2028-02-29"},  // no window of a single day
+        {again, "2026-09-30", "2028-02-29"},
         {later, "2026-09-11", "2026-09-10"},
         {singles, "2026-09-15", "2026-10-15"},
         {spans, "2026-09-09", "2026-09-10"},

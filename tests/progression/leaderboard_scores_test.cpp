@@ -29,10 +29,10 @@ TEST_F(LeaderboardScoresTest, WinsAreCountedByDayAndWeek) {
         EXPECT_EQ(LeaderboardScores::CurrentWeeklyLeaderBoardScore(), win.week) << win.day;
     }
     const Date wednesday = Date::of(2026, 12, 16, 10);
-    EXPECT_TRUE(isCurrentWeek(Date::of(2026, 12, 13).ticks, wednesday));
-    EXPECT_FALSE(isCurrentWeek(Date::of(2026, 12, 13).ticks - 1, wednesday));
-    EXPECT_TRUE(isCurrentWeek(Date::of(2026, 12, 20).ticks, wednesday));
-    EXPECT_FALSE(isCurrentWeek(Date::of(2026, 12, 20, 0, 0, 1).ticks, wednesday));
+    EXPECT_TRUE(isCurrentWeek(Date::of(2026, 12, 14).ticks, wednesday));
+    EXPECT_FALSE(isCurrentWeek(Date::of(2026, 12, 14).ticks - 1, wednesday));
+    EXPECT_TRUE(isCurrentWeek(Date::of(2026, 12, 21).ticks - 1, wednesday));
+    EXPECT_FALSE(isCurrentWeek(Date::of(2026, 12, 21).ticks, wednesday));
     EXPECT_FALSE(isCurrentWeek(0, wednesday));
 }
 

@@ -15,10 +15,8 @@ bool isCurrentMonth(int64_t stamp, Date now) {
 }
 
 bool isCurrentWeek(int64_t stamp, Date now) {
-    const int weekday = int(now.weekday());
-    const Date start = now.midnight() - Span::days(weekday == 0 ? 7 : weekday);
-    const Date end = now.midnight() + Span::days(weekday == 0 ? 1 : 7 - weekday);
-    return stamp != 0 && start.ticks <= stamp && stamp <= end.ticks;
+    const Date monday = now.midnight() - Span::days((int(now.weekday()) + 6) % 7);
+    return stamp != 0 && monday.ticks <= stamp && stamp < (monday + Span::days(7)).ticks;
 }
 
 }  // namespace vantorel

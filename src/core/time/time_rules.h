@@ -16,7 +16,7 @@ bool isExpired(Date end, std::optional<Date> start, Date now);
 // A timestamp is in ticks, and 0 means never.
 bool isCurrentDay(int64_t stamp, Date now);
 bool isCurrentMonth(int64_t stamp, Date now);
-/// A week runs from Sunday to Sunday. On a Sunday, the week that has just ended still counts as current.
+/// A week begins on Monday.
 bool isCurrentWeek(int64_t stamp, Date now);
 
 }  // namespace vantorel

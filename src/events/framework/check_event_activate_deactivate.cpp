@@ -1,7 +1,5 @@
 #include "events/framework/check_event_activate_deactivate.h"
 
-#include <algorithm>
-#include <array>
 #include <map>
 
 #include "core/game_utilities.h"
@@ -12,32 +10,35 @@
 namespace vantorel {
 namespace {
 
-constexpr std::array WeekDays{"Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"};
+using Calendar = EventCalender_GoogleSheet;
+
 constexpr int ClaimSlots = 5, ClaimStates = 3;
 
 /// The lists of days are not saved, because each event sets them again when the main screen opens.
-struct DayLists : std::map<std::string, EventCalendar> {};
+struct DayLists : std::map<std::string, Calendar> {};
 
 Weekday weekDay(const std::string& key, Weekday otherwise) {
-    if (!SPrefs::HasKey(key)) return otherwise;
-    const auto found = std::ranges::find(WeekDays, SPrefs::GetString(key));
-    return found == WeekDays.end() ? Weekday::Monday : Weekday(found - WeekDays.begin());
+    return SPrefs::HasKey(key) ? enumOf<Weekday>(SPrefs::GetString(key)).value_or(Weekday::Monday) : otherwise;
 }
 
-void setWindow(const std::string& event, bool byWeekDays, const EventCalendar& calendar) {
+/// Stores either weekdays or dates, and the length of the window.
+void setWindow(const std::string& event, const Calendar& calendar) {
     const std::string first = event + "_StartDate", last = event + "_EndDate";
     const std::string firstWeekDay = event + "_StartWeekDay", lastWeekDay = event + "_EndWeekDay";
-    if (byWeekDays) {
-        SPrefs::SetString(firstWeekDay, WeekDays[size_t(calendar.startWeekDay)]);
-        SPrefs::SetString(lastWeekDay, WeekDays[size_t(calendar.endWeekDay)]);
+    const auto window = windowAround(calendar, GameUtilities::Now());
+    if (calendar.timerType == TimerType::Weekly) {
+        SPrefs::SetString(firstWeekDay, nameOf(calendar.StartDay));
+        SPrefs::SetString(lastWeekDay, nameOf(calendar.EndDay));
         SPrefs::DeleteKey(first);
         SPrefs::DeleteKey(last);
     } else {
-        SPrefs::SetInt(first, calendar.startDate);
-        SPrefs::SetInt(last, calendar.endDate);
+        SPrefs::SetInt(first, window ? window->start.day() : calendar.StartDate);
+        SPrefs::SetInt(last, window ? (window->end - Span::days(1)).day() : calendar.EndDate);
         SPrefs::DeleteKey(firstWeekDay);
         SPrefs::DeleteKey(lastWeekDay);
     }
+    if (window && calendar.timerType != TimerType::MoreThanOneDay)
+        SPrefs::SetInt(event + "_EventInterval", window->days());
 }
 
 TimerType kindOf(const std::string& event) {
@@ -46,15 +47,6 @@ TimerType kindOf(const std::string& event) {
          {TimerType::Weekly, TimerType::Monthly, TimerType::Specific, TimerType::SingleDay, TimerType::MoreThanOneDay})
         if (stored == nameOf(kind)) return kind;
     return TimerType::None;
-}
-
-/// Returns whether both dates lie in the same interval of the same month.
-bool areInOneInterval(Date stamp, Date now, const EventCalendar& calendar) {
-    return isCurrentMonth(stamp.ticks, now) &&
-           std::ranges::any_of(calendar.dateIntervals, [&](const DayInterval& days) {
-               const auto has = [&](Date date) { return days.first <= date.day() && date.day() <= days.last; };
-               return has(stamp) && has(now);
-           });
 }
 
 std::string claimKey(const std::string& event, int slot) { return event + "_IsClaimed" + std::to_string(slot); }
@@ -71,89 +63,59 @@ int64_t storedTicks(const std::string& key) { return numberIn<int64_t>(SPrefs::G
 
 bool CheckEventActivateDeActivate::IsEventUnlockedAndActive(const std::string& event) {
     if (!IsEventUnlocked(event) || !IsEventActive(event)) return false;
-    return GetCalendar(event).priority == 0 || service<EventActivation>().IsEventActivated(event);
+    return SPrefs::GetInt("Priority_" + event) == 0 || service<EventActivation>().IsEventActivated(event);
 }
 
-bool CheckEventActivateDeActivate::IsEventUnlocked(const std::string& event) {
-    const EventCalendar calendar = GetCalendar(event);
-    const bool byTruck = calendar.unlockedType == UnlockedType::TruckType;
-    return SPrefs::GetInt(byTruck ? DBKeys::LastTruckUnlocked : DBKeys::LastHighestLevelUnlocked) >=
-           calendar.unlockedAt;
-}
+bool CheckEventActivateDeActivate::IsEventUnlocked(const std::string& event) { return GetCalendar(event).IsUnlocked(); }
 
-bool CheckEventActivateDeActivate::IsEventActive(const std::string& event) {
-    const EventCalendar calendar = GetCalendar(event);
-    const Date now = GameUtilities::Now();
-    switch (calendar.timerType) {
-        case TimerType::Weekly:
-            return isInWeek(now.weekday(), calendar.startWeekDay, calendar.endWeekDay);
-        case TimerType::Monthly:
-            return calendar.startDate <= now.day() && now.day() <= calendar.endDate;
-        case TimerType::Specific:
-            return std::ranges::count(calendar.weekDays, now.weekday()) > 0;
-        case TimerType::SingleDay:
-            return std::ranges::count(calendar.dates, now.day()) > 0;
-        case TimerType::MoreThanOneDay:
-            return areInOneInterval(now, now, calendar);
-        case TimerType::None:
-            break;
-    }
-    return true;
+bool CheckEventActivateDeActivate::IsEventActive(const std::string& event) { return GetWindow(event).has_value(); }
+
+std::optional<EventWindow> CheckEventActivateDeActivate::GetWindow(const std::string& event) {
+    return windowAround(GetCalendar(event), GameUtilities::Now());
 }
 
 bool CheckEventActivateDeActivate::CheckEvent_LastupdateTime(const std::string& event, int64_t stamp) {
-    const EventCalendar calendar = GetCalendar(event);
-    const Date now = GameUtilities::Now(), date{stamp};
-    switch (calendar.timerType) {
-        case TimerType::Weekly:
-            return isCurrentWeek(stamp, now);
-        case TimerType::Monthly:
-            return isCurrentMonth(stamp, now) && (!calendar.isResetInCurrentInterval ||
-                                                  (calendar.startDate <= date.day() && date.day() <= calendar.endDate));
-        case TimerType::Specific:
-        case TimerType::SingleDay:
-            return isCurrentDay(stamp, now);
-        case TimerType::MoreThanOneDay:
-            return stamp != 0 && areInOneInterval(date, now, calendar);
-        case TimerType::None:
-            break;
-    }
-    return false;
+    const Calendar calendar = GetCalendar(event);
+    const Date now = GameUtilities::Now();
+    if (calendar.timerType == TimerType::None || stamp == 0) return false;
+    if (calendar.timerType == TimerType::Weekly) return isCurrentWeek(stamp, now);
+    if (calendar.timerType == TimerType::Monthly && !calendar.IsResetInCurrentInterval)
+        return isCurrentMonth(stamp, now);
+    const auto window = windowAround(calendar, now);
+    return window && window->has(Date{stamp});
 }
 
 // ---- the calendar
 
-void CheckEventActivateDeActivate::SetCalendar(const std::string& event, const EventCalendar& calendar) {
+void CheckEventActivateDeActivate::SetCalendar(const std::string& event, const Calendar& calendar) {
     SPrefs::SetString(event + "_UnlockedType", nameOf(calendar.unlockedType));
-    SPrefs::SetInt(event + "_UnlockedAt", calendar.unlockedAt);
+    SPrefs::SetInt(event + "_UnlockedAt", calendar.UnlockedAt);
     SPrefs::SetString(event + "_EndDay", nameOf(calendar.timerType));
-    if (calendar.timerType == TimerType::Weekly || calendar.timerType == TimerType::Monthly) {
-        setWindow(event, calendar.timerType == TimerType::Weekly, calendar);
-        SPrefs::SetInt(event + "_EventInterval", calendar.eventInterval);
-    }
-    SPrefs::SetBool(event + "_IsResetInCurrentInterval", calendar.isResetInCurrentInterval);
-    SPrefs::SetFloat("ActivateTime_" + event, calendar.activateTime);
-    SPrefs::SetInt("Priority_" + event, calendar.priority);
+    if (calendar.timerType == TimerType::Weekly || calendar.timerType == TimerType::Monthly ||
+        (calendar.timerType == TimerType::MoreThanOneDay && calendar.IsActive()))
+        setWindow(event, calendar);
+    SPrefs::SetBool(event + "_IsResetInCurrentInterval", calendar.IsResetInCurrentInterval);
+    SPrefs::SetFloat("ActivateTime_" + event, calendar.ActivateTime);
+    SPrefs::SetInt("Priority_" + event, calendar.Priority);
     state<DayLists>()[event] = calendar;
 }
 
-EventCalendar CheckEventActivateDeActivate::GetCalendar(const std::string& event) {
-    EventCalendar calendar;
+Calendar CheckEventActivateDeActivate::GetCalendar(const std::string& event) {
+    Calendar calendar;
     if (const auto known = state<DayLists>().find(event); known != state<DayLists>().end()) calendar = known->second;
     const bool byLevel =
         SPrefs::GetString(event + "_UnlockedType", nameOf(UnlockedType::LevelType)) == nameOf(UnlockedType::LevelType);
-    const EventCalendar usual;
     calendar.unlockedType = byLevel ? UnlockedType::LevelType : UnlockedType::TruckType;
-    calendar.unlockedAt = SPrefs::GetInt(event + "_UnlockedAt", usual.unlockedAt);
+    calendar.UnlockedAt = SPrefs::GetInt(event + "_UnlockedAt", 40);
     calendar.timerType = kindOf(event);
-    calendar.startWeekDay = weekDay(event + "_StartWeekDay", usual.startWeekDay);
-    calendar.endWeekDay = weekDay(event + "_EndWeekDay", usual.endWeekDay);
-    calendar.startDate = SPrefs::GetInt(event + "_StartDate", usual.startDate);
-    calendar.endDate = SPrefs::GetInt(event + "_EndDate", usual.endDate);
-    calendar.isResetInCurrentInterval = SPrefs::GetBool(event + "_IsResetInCurrentInterval");
-    calendar.eventInterval = SPrefs::GetInt(event + "_EventInterval");
-    calendar.activateTime = SPrefs::GetFloat("ActivateTime_" + event);
-    calendar.priority = SPrefs::GetInt("Priority_" + event);
+    calendar.StartDay = weekDay(event + "_StartWeekDay", Weekday::Monday);
+    calendar.EndDay = weekDay(event + "_EndWeekDay", Weekday::Thursday);
+    calendar.StartDate = SPrefs::GetInt(event + "_StartDate", 0);
+    calendar.EndDate = SPrefs::GetInt(event + "_EndDate", 25);
+    calendar.IsMonthEndDate = false;  // the stored date is the month's end
+    calendar.IsResetInCurrentInterval = SPrefs::GetBool(event + "_IsResetInCurrentInterval");
+    calendar.ActivateTime = SPrefs::GetFloat("ActivateTime_" + event);
+    calendar.Priority = SPrefs::GetInt("Priority_" + event);
     return calendar;
 }
 

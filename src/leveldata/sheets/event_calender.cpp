@@ -9,24 +9,73 @@
 namespace vantorel {
 namespace {
 
-int daysInThisMonth() {
-    const Date now = GameUtilities::Now();
-    return Date::daysInMonth(now.year(), now.month());
-}
+using Calendar = EventCalender_GoogleSheet;
 
-/// Adds the days of the first entry for months of the current length.
+ActiveMonths lengthOfMonth(Date date) { return ActiveMonths(Date::daysInMonth(date.year(), date.month()) - 28); }
+
+/// Adds the days of the first entry for months of this length.
 template <class Day, class Extra>
-std::vector<Day> withExtraDays(std::vector<Day> days, const std::vector<Extra>& extras) {
-    auto extra = std::ranges::find(extras, EventCalender_GoogleSheet::CurrentMonthType(), &Extra::activeMonths);
+std::vector<Day> withExtraDays(std::vector<Day> days, const std::vector<Extra>& extras, Date date) {
+    auto extra = std::ranges::find(extras, lengthOfMonth(date), &Extra::activeMonths);
     if (extra != extras.end()) days.insert(days.end(), extra->DateIntervalList.begin(), extra->DateIntervalList.end());
     return days;
 }
 
+/// Windows may begin on a Sunday or end with one, but otherwise don't cross the turn of the week.
+std::optional<EventWindow> weeklyWindow(const Calendar& calendar, Date date) {
+    const int first = int(calendar.StartDay), last = int(calendar.EndDay), today = int(date.weekday());
+    const Date lastSunday = date.midnight() - Span::days(today);
+    if (last != 0) return EventWindow{lastSunday + Span::days(first), lastSunday + Span::days(last + 1)};
+    const Date monday = lastSunday + Span::days(today == 0 ? -6 : 1);
+    return EventWindow{monday + Span::days(std::max(first - 1, 0)), monday + Span::days(7)};
+}
+
+DayInterval monthlyDays(const Calendar& calendar, Date date) {
+    const int lastDay = Date::daysInMonth(date.year(), date.month());
+    const DayInterval days{calendar.StartDate, calendar.IsMonthEndDate ? lastDay : calendar.EndDate};
+    const int length = days.last - days.first + 1;
+    if (!calendar.IsResetInCurrentInterval || date.day() <= days.last || length < 1) return days;
+    const int repeats = std::max(1, (date.day() - 1 - calendar.NextTimeOpenDays) / length);
+    const int next = calendar.NextTimeOpenDays + repeats * length + 1;
+    return next < lastDay ? DayInterval{next, next + length - 1} : days;
+}
+
+std::optional<EventWindow> daysOfMonth(DayInterval days, Date date) {
+    const Date beforeFirst = date.midnight() - Span::days(date.day());
+    const int last = std::min(days.last, Date::daysInMonth(date.year(), date.month()));
+    return EventWindow{beforeFirst + Span::days(std::max(days.first, 1)), beforeFirst + Span::days(last + 1)};
+}
+
+std::optional<EventWindow> windowNear(const Calendar& calendar, Date date) {
+    const EventWindow today{date.midnight(), date.midnight() + Span::days(1)};
+    switch (calendar.timerType) {
+        case TimerType::Weekly:
+            return weeklyWindow(calendar, date);
+        case TimerType::Monthly:
+            return daysOfMonth(monthlyDays(calendar, date), date);
+        case TimerType::Specific:
+            if (std::ranges::count(calendar.SpecificDays, date.weekday()) > 0) return today;
+            break;
+        case TimerType::SingleDay:
+            if (std::ranges::count(withExtraDays(calendar.DateList, calendar._ActiveMonthDate_SingleDayList, date),
+                                   date.day()) > 0)
+                return today;
+            break;
+        case TimerType::MoreThanOneDay:
+            for (DayInterval days : withExtraDays(calendar.DateIntervalList, calendar._ActiveMonthDateList, date))
+                if (days.first <= date.day() && date.day() <= days.last) return daysOfMonth(days, date);
+            break;
+        case TimerType::None:
+            return EventWindow{{}, EventWindow::Never};
+    }
+    return {};
+}
+
 }  // namespace
 
-bool isInWeek(Weekday day, Weekday start, Weekday end) {
-    if (end == Weekday::Sunday) return day == Weekday::Sunday || day >= start;
-    return start <= day && day <= end;
+std::optional<EventWindow> windowAround(const Calendar& calendar, Date date) {
+    const auto window = windowNear(calendar, date);
+    return window && window->has(date) ? window : std::nullopt;
 }
 
 int EventCalender_GoogleSheet::Unlocked() const {
@@ -34,44 +83,7 @@ int EventCalender_GoogleSheet::Unlocked() const {
     return SPrefs::GetInt(byTruck ? DBKeys::LastTruckUnlocked : DBKeys::LastHighestLevelUnlocked, 1);
 }
 
-ActiveMonths EventCalender_GoogleSheet::CurrentMonthType() { return ActiveMonths(daysInThisMonth() - 28); }
-
-DayInterval EventCalender_GoogleSheet::monthlyWindow() const {
-    const int today = GameUtilities::Now().day(), lastDay = daysInThisMonth();
-    const DayInterval window{StartDate, IsMonthEndDate ? lastDay : EndDate};
-    const int length = window.last - window.first + 1;
-    if (!IsResetInCurrentInterval || today <= window.last || length < 1) return window;
-    const int next = today / length * length + NextTimeOpenDays + 1;
-    return next < lastDay ? DayInterval{next, std::min(next + length - 1, lastDay)} : window;
-}
-
-std::vector<int> EventCalender_GoogleSheet::singleDays() const {
-    return withExtraDays(DateList, _ActiveMonthDate_SingleDayList);
-}
-
-std::vector<DayInterval> EventCalender_GoogleSheet::intervals() const {
-    return withExtraDays(DateIntervalList, _ActiveMonthDateList);
-}
-
-bool EventCalender_GoogleSheet::IsActive() const {
-    const Date now = GameUtilities::Now();
-    const auto hasToday = [&](DayInterval days) { return days.first <= now.day() && now.day() <= days.last; };
-    switch (timerType) {
-        case TimerType::Weekly:
-            return isInWeek(now.weekday(), StartDay, EndDay);
-        case TimerType::Monthly:
-            return hasToday(monthlyWindow());
-        case TimerType::Specific:
-            return std::ranges::count(SpecificDays, now.weekday()) > 0;
-        case TimerType::SingleDay:
-            return std::ranges::count(singleDays(), now.day()) > 0;
-        case TimerType::MoreThanOneDay:
-            return std::ranges::any_of(intervals(), hasToday);
-        case TimerType::None:
-            return true;
-    }
-    return false;
-}
+bool EventCalender_GoogleSheet::IsActive() const { return windowAround(*this, GameUtilities::Now()).has_value(); }
 
 const EventCalender_GoogleSheet* EventCalendars::find(EventCalenderName name) const {
     auto found = std::ranges::find(eventList, name, &EventCalender_GoogleSheet::EventName);

@@ -1,5 +1,10 @@
 // The definition of a calendar event: when it unlocks, on which days it runs, and which sheets have its settings.
+//
+//     const auto window = windowAround(calendar, GameUtilities::Now());
+//     if (window) countDownTo(window->end);
 #pragma once
+#include <limits>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -22,8 +27,16 @@ struct DayInterval {
     RECORD(DayInterval, first, last)
 };
 
-/// True from `start` through `end`. Sunday is the last day of a week that ends with it.
-bool isInWeek(Weekday day, Weekday start, Weekday end);
+/// The days on which an event runs without a break: from the midnight that begins the first day to the midnight that
+/// ends the last one.
+struct EventWindow {
+    static constexpr Date Never{std::numeric_limits<int64_t>::max()};
+
+    Date start, end;
+    bool has(Date date) const { return start <= date && date < end; }
+    int days() const { return (end - start).wholeDays(); }
+    bool operator==(const EventWindow&) const = default;
+};
 
 struct EventCalender_GoogleSheet {
     struct ActiveMonthDate_ForSignleDays {
@@ -68,13 +81,11 @@ struct EventCalender_GoogleSheet {
     bool IsActive() const;  // true if it runs today
     /// Whether its sheets are downloaded. They always are, so that they have arrived when the event begins.
     static bool IsUnlockedAndActive() { return true; }
-    static ActiveMonths CurrentMonthType();
-
-    // The days on which it runs in the current month.
-    DayInterval monthlyWindow() const;
-    std::vector<int> singleDays() const;
-    std::vector<DayInterval> intervals() const;
 };
+
+/// Returns the window that has this date, or nothing when the event doesn't run then. An event without a calendar
+/// always runs, and its window ends Never. All countdowns, hints and records use this function.
+std::optional<EventWindow> windowAround(const EventCalender_GoogleSheet&, Date);
 
 /// The events module fills state<EventCalendars>() when the game starts.
 struct EventCalendars {

@@ -2,6 +2,7 @@
 
 #include "core/service.h"
 #include "leveldata/content/asset_bundle_downloader.h"
+#include "leveldata/content/published_version.h"
 #include "leveldata/content/script_commands.h"
 #include "leveldata/remote/remote_config_controller.h"
 #include "leveldata/truck_menu.h"
@@ -25,6 +26,7 @@ class Trucks : public TrucksLevelMaintain {
 
 void startLevelData() {
     provide<TruckTable>(std::make_unique<Trucks>());
+    provide<GameUpdates>(std::make_unique<PublishedVersion>());
     startPacks();
     addContentCommands();
     state<RemoteConfigController>().start();

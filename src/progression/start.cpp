@@ -14,6 +14,7 @@
 #include "progression/ending/level_complete_script.h"
 #include "progression/ending/level_won.h"
 #include "progression/ending/win_records.h"
+#include "progression/extra_chance/extra_chance_bundles.h"
 #include "progression/keys/game_keys.h"
 #include "progression/keys/keys_of_active_truck.h"
 #include "progression/lives/free_1hr_unlimited_time.h"
@@ -80,6 +81,7 @@ void startProgression() {
     Sceneloader::GamePlayRefused().listen(GiveBackLevelStart);
     provideUpgradeScreen();
     provideBoosterShop();
+    startExtraChanceBundles();
     state<ArrivalPanels>().addPopup<Free1HrUnlimitedTime>(ArrivalPlace::DailyHour, Free1HrUnlimitedTime::wantsToOpen);
     state<MainTabs>().add(MapPage::Lives, {.open = MainHeartPanel::openLivesPopup});
     AlwaysAliveScript::NoLifeLeft().listen(MainHeartPanel::noLifeLeft);

@@ -1,12 +1,16 @@
 #include "rewards/script_commands.h"
 
+#include "core/platform.h"
 #include "engine/scene/game.h"
 #include "engine/script/script.h"
+#include "leveldata/content/published_version.h"
+#include "leveldata/content/scripted_content_server.h"
 #include "rewards/bubble/reward_pop_controller.h"
 #include "rewards/claim.h"
 #include "rewards/popups/truck_complete_new_script.h"
 #include "rewards/tickets/event_tickets.h"
 #include "rewards/tooltip/reward_info_popup.h"
+#include "ui/arrival/auto_open_offers.h"
 #include "ui/popups/common_panel_handler.h"
 
 namespace vantorel {
@@ -52,6 +56,22 @@ void flyTickets(const Arguments& arguments) {
     EventTicketFlights::instance->TickMove(tickets, fromData<TicketPace>(Data(arguments.at(1, "a pace"))));
 }
 
+void openOffer(const Arguments& arguments) {
+    const auto type = fromData<AutoOpenOfferType>(Data(arguments.at(1, "an offer")));
+    const AutoOpenOffer* offer = state<AutoOpenOffers>().find(type);
+    if (!offer) throw ScriptError("no feature has this offer");
+    if (auto* panel = offer->wanted()) panel->InitialPanelOpenCall([] {});
+}
+
+void setVersion(const Arguments& arguments) {
+    const std::string& version = arguments.at(2, "a version");
+    if (arguments.either(1, "installed", "published"))
+        platform().appVersion = version;
+    else
+        scriptedContentServer().files[contentUrl(PublishedVersion::FileName)] =
+            Data(Data::Map{{"version", version}}).toJson();
+}
+
 }  // namespace
 
 void addRewardCommands() {
@@ -61,6 +81,10 @@ void addRewardCommands() {
     commands.add("bubble OBJECT SIDE TYPE AMOUNT...", "Shows rewards in a bubble. SIDE of it faces the object.",
                  showBubble);
     commands.add("tickets PACE TYPE...", "Flies tickets to the events' buttons, Overlapping or OneByOne.", flyTickets);
+    commands.add("offer TYPE", "Opens this AutoOpenOfferType alone, if it has something to offer.", openOffer);
+    commands.add("version installed|published VERSION",
+                 "Sets the version of this game until the next restart, or the newest one on the content server.",
+                 setVersion);
     commands.add("info OBJECT TEXT [TYPE AMOUNT...]", "Shows a tooltip at the object.", showInfo);
     commands.add("truck_gifts TYPE AMOUNT...", "Pays rewards and shows them as a new truck's gifts.", showTruckGifts);
 }

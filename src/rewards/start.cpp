@@ -2,6 +2,8 @@
 
 #include "core/service.h"
 #include "levelplay/serving/serve_boosters.h"
+#include "rewards/arrival_gifts/update_checker.h"
+#include "rewards/arrival_gifts/welcome_back_panel.h"
 #include "rewards/balances/side_diamond_coin_panel.h"
 #include "rewards/box/reward_boxes.h"
 #include "rewards/catalogue/reward_sprites_data.h"
@@ -43,6 +45,8 @@ void startRewards() {
     provide<RewardCatalogue>(std::make_unique<RewardSpritesData>());
     provide<RewardShow>(std::make_unique<Show>());
     provide<OutOfBooster>(std::make_unique<Offer>());
+    UpdateCheckFirst::start();
+    WelcomeBackPanel::start();
     addRewardCommands();
 }
 

@@ -1,5 +1,5 @@
 // Checks the tuning files and remote values, and turns each group's CSV files into its settings file. Every build runs
-// it. See docs/tuning.md.
+// it. It also publishes the game's version. See docs/tuning.md.
 // Usage: import_content content build/content [KEY=VALUE...]    the pairs are first stored as remote values
 #include <algorithm>
 #include <cstdio>
@@ -8,9 +8,11 @@
 #include <utility>
 
 #include "checks.h"
+#include "core/platform.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
 #include "leveldata/content/pack_cache.h"
+#include "leveldata/content/published_version.h"
 #include "leveldata/import/spreadsheets.h"
 #include "leveldata/remote/remote_config_controller.h"
 #include "leveldata/sheets/ab_testing_events_manager.h"
@@ -101,6 +103,7 @@ int main(int count, char** arguments) try {
     const Game game({});
     usePackSources();
     setRemoteValues(sources, out, {arguments + 3, arguments + count});
+    writeIfChanged(out / PublishedVersion::FileName, Data::Map{{"version", Platform().appVersion}});
     for (const fs::path& file : entriesOf(sources / "targetjson"))
         at(file, [&] { checkTuning(file.stem(), readJson(file)); });
     for (const fs::path& group : entriesOf(sources / "eventsdata"))

@@ -23,7 +23,8 @@ namespace fs = std::filesystem;
 using language::filesIn;
 using language::readFile;
 
-constexpr const char* SheetFolder = "eventsdata";  // import_content fills it
+constexpr const char* SheetFolder = "eventsdata";    // import_content fills it
+constexpr const char* VersionFile = "version.json";  // and writes this
 
 /// The files of a pack, by their names in the archive.
 using Files = std::map<std::string, fs::path>;
@@ -94,7 +95,7 @@ void makePack(const fs::path& archive, const Files& files, const fs::path& stamp
 
 void makeContent(const fs::path& sources, const fs::path& out, const fs::path& sounds) {
     fs::create_directories(out);
-    std::set<fs::path> made{out / "packs.json"};
+    std::set<fs::path> made{out / "packs.json", out / VersionFile};
     std::set<std::string> packs;
     for (const fs::path& file : filesIn(sources)) {
         const fs::path name = file.lexically_relative(sources);

@@ -3,7 +3,7 @@
 #include "accounts/cloud_save_keys.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
-#include "rewards/welcome_back_keys.h"
+#include "rewards/arrival_gifts/welcome_back_keys.h"
 
 namespace vantorel {
 

@@ -4,7 +4,7 @@
 #include "ads_analytics/ad_keys.h"
 #include "core/store/db_keys.h"
 #include "progression/progress_keys.h"
-#include "rewards/welcome_back_keys.h"
+#include "rewards/arrival_gifts/welcome_back_keys.h"
 
 namespace vantorel {
 

@@ -44,6 +44,14 @@ const Chance& chanceOf(ExtraChanceType type) {
 
 // ---- the offer
 
+void ExtraChanceScript::onWake() {
+    state<ExtraChanceBundleGranted>().listen(*this, [this] {
+        if (!isOffered_) return;
+        refresh();
+        watchAdField->setActive(false);
+    });
+}
+
 Answer<bool> ExtraChanceScript::OpenExtraChancePanel(ExtraChanceType type) {
     currentTypeSelected = type;
     answer_ = {};
@@ -72,6 +80,7 @@ void ExtraChanceScript::open() {
         answer_.give(false);
     };
     extraChanceBigPanel->OpenPanel();
+    bundles->SetData(currentTypeSelected);
     offeringAd_.stop();
     offeringAd_ = offerAd();
     ignoringTaps_.stop();

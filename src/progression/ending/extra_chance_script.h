@@ -7,6 +7,7 @@
 #include "levelplay/driver/level_end.h"
 #include "progression/ending/level_goal.h"
 #include "progression/ending/loss_reason.h"
+#include "progression/extra_chance/extra_chance_bundles.h"
 #include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 
@@ -15,7 +16,7 @@ namespace vantorel {
 class ExtraChanceScript : public Component, public IAdRewardProvider {
     COMPONENT(ExtraChanceScript, extraChanceBigPanel, reason, goal, chanceIcon, paidAmount, offer, owned,
               DiamondPurchaseButton, UseChanceButton, watchAdField, adOffer, eventWarning, eventIcons, objectsToDisable,
-              moveToTarget, ways)
+              moveToTarget, ways, bundles)
     ACTIONS(PurchaseByDiamonds, UseExtraChance, WatchAds, CloseButtonClicked)
 
     static inline const PopupRef<ExtraChanceScript> instance;
@@ -28,6 +29,7 @@ class ExtraChanceScript : public Component, public IAdRewardProvider {
     void UseExtraChance();
     void WatchAds() override;
     void GiveAdWatchReward() override;
+    void onWake() override;
     void CloseButtonClicked();  // declines, after a warning about the event progress that would be lost
 
     Ref<PopOpenCloseAnim> extraChanceBigPanel;
@@ -38,6 +40,7 @@ class ExtraChanceScript : public Component, public IAdRewardProvider {
     Ref<Text> paidAmount, offer, owned, adOffer;
     Ref<Object> DiamondPurchaseButton, UseChanceButton;
     Ref<Object> watchAdField;  // shown when an ad is ready, once per level for each type of chance
+    Ref<ExtraChanceScroller> bundles;
     Ref<Object> eventWarning, eventIcons;
     std::vector<Ref<Object>> objectsToDisable;  // hidden while the warning is shown
     std::vector<Ref<Object>> moveToTarget;      // where the icon of each ExtraChanceType flies

@@ -13,6 +13,7 @@
 #include "progression/ending/gameplay_collection.h"
 #include "progression/ending/level_failed_script.h"
 #include "progression/ending/level_won.h"
+#include "progression/extra_chance/out_of_time_panel.h"
 #include "progression/start/level_start.h"
 #include "rewards/balances/balances_in_view.h"
 #include "ui/loading/scene_loader.h"
@@ -37,6 +38,7 @@ WonLevel wonLevel(const GameController& level) {
 }  // namespace
 
 Answer<bool> GameCompleteManager::OpenExtraChancePanel(ExtraChanceType kind) {
+    if (kind == ExtraChanceType::Time && SmallTimeOffer.get()) return OutOfTimePanel::instance->OpenTimeOutSmall();
     return ExtraChanceScript::instance->OpenExtraChancePanel(kind);
 }
 

@@ -18,6 +18,7 @@
 #include "progression/map/level_status.h"
 #include "progression/progress_keys.h"
 #include "progression/start/level_start.h"
+#include "progression/start/small_widgets.h"
 #include "progression/truck_level_configs.h"
 #include "progression/upgrades/upgrade_advice.h"
 #include "progression/upgrades/upgrade_controller.h"
@@ -154,6 +155,9 @@ void NewLevelPanel::SetLevelDetails() {
         diamonds.text = definition ? std::to_string(definition->_gemsReward()) : "";
         diamonds.object().parent()->setActive(definition && !isWon);
     }
+    auto& shines = object().need<CoinDiamondShineLevelPanel>();
+    shines.TurnOffAllShines();
+    shines.TurnOnDiamondsShine(subLevel);
 }
 
 void NewLevelPanel::SetupLevelDifficultySpritesAndObjs() {

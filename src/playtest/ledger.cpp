@@ -4,6 +4,7 @@
 
 #include "accounts/cloud_save/game_sync_device.h"
 #include "core/game_delegates.h"
+#include "core/services/purchases.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
@@ -108,6 +109,10 @@ void Ledger::listen() {
     });
     state<CloudSaveMerged>().listen(*this, [this] { bookMerge(); });
     GameDelegates::onWatchedAd().listen(*this, [this] { adPaidInFrame_ = gameClock().frame; });
+    state<Purchases>().granted.listen(*this, [this](const Purchase& purchase, const auto& contents) {
+        const Money each = moneyIn(contents);
+        purchased_.add({each.coins * purchase.quantity, each.diamonds * purchase.quantity});
+    });
 }
 
 void Ledger::book(const std::string& what, const Money& money) { booked_[what].add(money); }
@@ -126,6 +131,7 @@ void Ledger::bookMerge() {
 }
 
 void Ledger::bookPurchase(const Money& unexplained) {
+    if (unexplained == purchased_) return book("store", unexplained);
     if (unexplained == doubledByAd_ && adPaidInFrame_ == gameClock().frame)
         return book("ads", std::exchange(doubledByAd_, {}));
     if (unexplained == Money{0, -HeartRefillTimer::GemAmoutForLife} && lives_ < HeartRefillTimer::GetLife())
@@ -145,6 +151,7 @@ void Ledger::endPage() {
     if (save == save_) return;
     save_ = save;
     if (const Money unexplained = unbooked(); unexplained != Money{}) bookPurchase(unexplained);
+    purchased_ = {};
     for (const auto& [what, money] : booked_) totals_[what].add(money);
     purse_ = Money::inPurse();
     lives_ = HeartRefillTimer::GetLife();

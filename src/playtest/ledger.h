@@ -54,6 +54,7 @@ private:
     int lives_ = 0;
     Money doubledByAd_;  // the latest win or truck gift, which an ad may pay a second time
     uint64_t adPaidInFrame_ = 0;
+    Money purchased_;  // in this frame, with money from the store
 };
 
 }  // namespace vantorel

@@ -19,6 +19,8 @@ public:
     const RewardSource source;
     const std::vector<RewardDataType>& rewards() const { return rewards_; }  // one entry for each type
 
+    const Shown& shown() const { return shown_; }  // see claim.h
+
     /// Counters leave a reward out until it has landed. The destructor lands all that remain.
     void land(RewardType);
 

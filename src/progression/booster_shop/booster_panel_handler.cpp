@@ -59,15 +59,10 @@ void BoosterContentSetter::Init(BoosterContState state) {
 
 // ---- the list
 
-namespace {
-
-/// Shows the new stock on the toggles of the popup below the shop.
-void refreshToggles() {
+void refreshBoosterToggles() {
     if (auto* start = builtPopup<NewLevelPanel>(); start && start->PopAnimInstance->isOpen()) start->SetBoosterBtns();
     if (auto* pause = builtPopup<PausePopup>(); pause && pause->isOpen()) PauseScript::instance->UpdateBoosters();
 }
-
-}  // namespace
 
 void BoosterPanelHandler::SetPrices(std::vector<int> given) {
     if (given.size() != cards.size()) throw std::invalid_argument("the booster shop needs a price for each booster");
@@ -105,7 +100,7 @@ void BoosterPanelHandler::BuyBooster(int index) {
         MyDB::SaveRewardData(bought.booster, HowMuchUserGet);
     });
     state<BoostersBought>().raise(bought.booster, diamonds);
-    refreshToggles();
+    refreshBoosterToggles();
     SoundManager::PlayGameplayAudios(SoundManager::BoosterTap);
     guard("showing spent diamonds",
           [&] { service<RewardShow>().showSpent(RewardType::Diamond, bought.BuyBtn->object()); });

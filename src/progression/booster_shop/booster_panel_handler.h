@@ -82,6 +82,9 @@ private:
 /// Raised with the booster and the diamonds that were paid for it.
 struct BoostersBought : Signal<RewardType, int> {};
 
+/// Shows the new stock on the booster toggles of the popup below the shop.
+void refreshBoosterToggles();
+
 /// Lets the tutorials of PurchaseTutorialHelper drive the shop.
 void provideBoosterShop();
 

@@ -26,7 +26,8 @@ std::filesystem::path CloudBackEnd::localFolder() const {
 
 void CloudBackEnd::connect(Connected connected) {
     const std::filesystem::path folder = localFolder();
-    connected(clientOf(openDocumentStore(folder.empty() ? folder : folder / "documents.db")), "");
+    store_ = openDocumentStore(folder.empty() ? folder : folder / "documents.db");
+    connected(clientOf(store_), "");
 }
 
 void FirebaseCommonInitilizer::InitializeFirebase(std::function<void(bool)> done) {

@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "core/online/document_store.h"
 #include "core/online/documents.h"
 #include "engine/base/signal.h"
 
@@ -19,9 +20,14 @@ public:
     virtual void connect(Connected);
     /// True for the store on this device. A back-end that connects to a server returns false.
     virtual bool isEmbedded() const { return true; }
+    /// Returns a client of the store on this device that no access rule restricts, or null for a server.
+    std::unique_ptr<Documents> operatorClient() const { return store_ ? operatorOf(store_) : nullptr; }
 
     std::filesystem::path storeFolder;          // of the store on this device; empty for the save's folder
     std::filesystem::path localFolder() const;  // where that store is; empty when nothing is saved
+
+private:
+    std::shared_ptr<DocumentStore> store_;
 };
 
 /// Get it with state<FirebaseCommonInitilizer>(). The boot sequence calls InitializeFirebaseAgain.

@@ -24,6 +24,7 @@ struct Caller {
     std::string device;                                        // the device id; empty without a device key
     std::map<std::string, std::string, std::less<>> accounts;  // the account ids, by platform
     std::string claimedPlayer;                                 // proves nothing: rules use Access::player
+    bool isOperator = false;                                   // no rule applies; see operatorOf
 
     /// Returns the caller's account id on the platform, or an empty one.
     std::string account(std::string_view platform) const;

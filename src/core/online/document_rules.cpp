@@ -58,6 +58,7 @@ std::string provenPlayer(const Caller& caller, const DocumentLookup& stored) {
 }
 
 bool isAllowed(Access access) {
+    if (access.caller.isOperator) return true;
     const std::string path = access.before.path.text();
     for (const Rule& rule : rules()) {
         auto names = match(rule.pattern, path);

@@ -53,6 +53,8 @@ bool holds(const Query::Condition& condition, const Document& document) {
             return compare(value, condition.value) == 0;
         case Query::Test::Greater:
             return compare(value, condition.value) > 0;
+        case Query::Test::Less:
+            return compare(value, condition.value) < 0;
         case Query::Test::Contains:
             return value.isList() && std::ranges::any_of(value.list(), [&](const Data& element) {
                        return compare(element, condition.value) == 0;
@@ -340,11 +342,13 @@ namespace {
 
 class Client : public Documents {
 public:
-    explicit Client(std::shared_ptr<DocumentStore> store) : store_(std::move(store)) {}
+    Client(std::shared_ptr<DocumentStore> store, bool isOperator) : store_(std::move(store)) {
+        caller_.isOperator = isOperator;
+    }
 
     /// A store on the player's own device has nobody to ask, so it believes the accounts without their tokens.
     void actAs(const Credentials& credentials) override {
-        caller_ = {deviceIdOf(credentials.deviceKey), {}, credentials.player};
+        caller_ = {deviceIdOf(credentials.deviceKey), {}, credentials.player, caller_.isOperator};
         for (const auto& account : credentials.accounts) caller_.accounts[account.platform] = account.id;
     }
 
@@ -379,7 +383,10 @@ std::shared_ptr<DocumentStore> openDocumentStore(const std::filesystem::path& fi
 }
 
 std::unique_ptr<Documents> clientOf(std::shared_ptr<DocumentStore> store) {
-    return std::make_unique<Client>(std::move(store));
+    return std::make_unique<Client>(std::move(store), false);
+}
+std::unique_ptr<Documents> operatorOf(std::shared_ptr<DocumentStore> store) {
+    return std::make_unique<Client>(std::move(store), true);
 }
 
 }  // namespace vantorel

@@ -14,5 +14,7 @@ std::shared_ptr<DocumentStore> openDocumentStore(const std::filesystem::path& fi
 
 /// Creates a client. Several clients may share a store, each acting as a different player.
 std::unique_ptr<Documents> clientOf(std::shared_ptr<DocumentStore>);
+/// Creates a client that no access rule restricts, for tools and sample data.
+std::unique_ptr<Documents> operatorOf(std::shared_ptr<DocumentStore>);
 
 }  // namespace vantorel

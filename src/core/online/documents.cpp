@@ -74,6 +74,10 @@ Query& Query::greater(std::string field, Data than) {
     conditions.push_back({std::move(field), Test::Greater, std::move(than)});
     return *this;
 }
+Query& Query::less(std::string field, Data than) {
+    conditions.push_back({std::move(field), Test::Less, std::move(than)});
+    return *this;
+}
 Query& Query::contains(std::string field, Data element) {
     conditions.push_back({std::move(field), Test::Contains, std::move(element)});
     return *this;

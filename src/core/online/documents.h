@@ -113,12 +113,13 @@ struct Query {
 
     Query& equal(std::string field, Data value);
     Query& greater(std::string field, Data than);
+    Query& less(std::string field, Data than);
     Query& contains(std::string field, Data element);  // the field must be a list
     Query& orderBy(std::string field);                 // earlier calls take precedence; the id breaks ties
     Query& orderByDescending(std::string field);
     Query& limit(int);
 
-    enum class Test { Equal, Greater, Contains };
+    enum class Test { Equal, Greater, Less, Contains };
     struct Condition {
         std::string field;
         Test test;

@@ -15,6 +15,7 @@
 #include "progression/start.h"
 #include "rewards/start.h"
 #include "shop/start.h"
+#include "social/start.h"
 #include "ui/start.h"
 
 using namespace engine;
@@ -39,6 +40,7 @@ void startGame() {
     vantorel::startProgression();
     vantorel::startAdsAnalytics();
     vantorel::startAccounts();
+    vantorel::startSocial();
     vantorel::startEvents();
     vantorel::startEngagement();
     vantorel::startShop();

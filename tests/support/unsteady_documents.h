@@ -82,12 +82,13 @@ private:
     }
     /// Calls `attempt` once per frame until it returns true.
     void later(std::function<bool()> attempt) {
-        engine::state<engine::ThreadPool>().post(
-            [self = engine::Ref<UnsteadyDocuments>(this), attempt = std::move(attempt)] {
-                if (self && !attempt()) self->later(attempt);
-            });
+        pool_.post([self = engine::Ref<UnsteadyDocuments>(this), attempt = std::move(attempt)] {
+            if (self && !attempt()) self->later(attempt);
+        });
     }
 
+    // Snapshots arrive in this device's frames, whichever device has caused them.
+    engine::ThreadPool& pool_ = engine::state<engine::ThreadPool>();
     std::unique_ptr<Documents> steady_;
     std::deque<std::pair<double, std::function<void()>>> calls_;
 };

@@ -1,0 +1,73 @@
+#include "social/data/all_teams.h"
+
+#include "core/store/db_keys.h"
+#include "core/store/sprefs.h"
+#include "social/data/all_users.h"
+#include "social/data/api_handler.h"
+#include "social/data/current_team.h"
+#include "social/data/current_user.h"
+
+namespace vantorel {
+namespace {
+
+std::vector<std::string> first(const auto& accepts) {
+    std::vector<std::string> ids;
+    for (const Team& team : AllTeams::Teams().all()) {
+        if (ids.size() == APIHandler::LeaderBoardTeamCount) break;
+        if (accepts(*team)) ids.push_back(team->TeamID);
+    }
+    return ids;
+}
+
+std::string lowerCase(std::string text) {
+    std::ranges::transform(text, text.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
+    return text;
+}
+
+}  // namespace
+
+std::vector<std::string> AllTeams::GetSearchedTeams(const std::string& TeamNameOrId) {
+    return first([&](const TeamDetail& team) {
+        return team.TeamID != CurrentUser::User()->TeamID &&
+               (IsSubStringExist(team.TeamName, TeamNameOrId) || IsSubStringExist(team.TeamID, TeamNameOrId));
+    });
+}
+
+std::vector<std::string> AllTeams::GetJoinTeams() {
+    return first([level = SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked)](const TeamDetail& team) {
+        return team.RequiredLevel <= level && team.Member < APIHandler::MaxPlayersCountForTeam_New;
+    });
+}
+
+std::vector<std::string> AllTeams::GetTopGlobalTeam() {
+    return first([](const TeamDetail&) { return true; });
+}
+std::vector<std::string> AllTeams::GetTopLocalTeam() {
+    return first(
+        [country = APIHandler::GetCurrentCountry()](const TeamDetail& team) { return team.Country == country; });
+}
+
+bool AllTeams::IsSubStringExist(const std::string& fullName, const std::string& substr) {
+    return !numberIn<double>(trimmed(fullName)) && lowerCase(fullName).find(lowerCase(substr)) != std::string::npos;
+}
+
+std::vector<Player> AllTeams::GetTeamMembers(const std::string& TeamId) {
+    std::vector<Player> members;
+    for (const Player& player : AllUsers::Users().all())
+        if (!trimmed(player->TeamID).empty() && player->TeamID == TeamId) members.push_back(player);
+    sortBestFirst(members, [](const Player& player) { return player->ReachLevel; });
+    return members;
+}
+
+std::vector<std::string> AllTeams::GetCurrentTeamMembersIds() {
+    if (!APIHandler::IsLoadedUsersAndTeams()) return {};
+    const TeamDetail& team = *CurrentTeam::Team();
+    std::vector<std::string> ids = team.memberIds();
+    std::erase_if(ids, [&](const std::string& id) {
+        const Player player = AllUsers::GetUserDetail(id);
+        return !player || player->TeamID != team.TeamID || id == SPrefs::GetString(DBKeys::Login_UserID);
+    });
+    return ids;
+}
+
+}  // namespace vantorel

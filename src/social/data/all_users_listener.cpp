@@ -1,0 +1,114 @@
+#include "social/data/all_users_listener.h"
+
+#include "accounts/identity/identity.h"
+#include "core/diagnostics/debug_class.h"
+#include "core/game_delegates.h"
+#include "core/game_utilities.h"
+#include "social/data/all_teams.h"
+#include "social/data/all_users.h"
+#include "social/data/api_handler.h"
+#include "social/data/current_team.h"
+#include "social/data/current_user.h"
+#include "social/data/document_paths.h"
+#include "social/data/leaderboard_delegates.h"
+#include "social/data/team_manager.h"
+#include "social/data/user_manager.h"
+
+namespace vantorel {
+namespace {
+
+/// The first moment that isCurrentWeek accepts.
+Date startOfWeek(Date now) {
+    const int day = int(now.weekday());
+    return now.midnight() - Span::days(day == 0 ? 7 : day);
+}
+
+}  // namespace
+
+void AllUsersListener::follow() {
+    const Date now = GameUtilities::Now();
+    const std::string country = APIHandler::GetCurrentCountry();
+    const auto rank = [&](const std::string& name, const std::string& version, const Query& query) {
+        live_.follow("rank " + name, version, query);
+        live_.follow("rank country " + name, version + country, Query(query).equal("Country", country));
+    };
+    const auto bestSince = [](const char* date, Date start, const char* score) {
+        return Query(FirebaseDocumentPaths::GetLBDataPath())
+            .greater(date, start.ticks - 1)
+            .orderByDescending(score)
+            .limit(APIHandler::LeaderBoardUsersCount);
+    };
+    const Date today = now.midnight(), week = startOfWeek(now);
+    rank("level", "",
+         Query(FirebaseDocumentPaths::GetLBDataPath())
+             .orderByDescending("ReachLevel")
+             .limit(APIHandler::LeaderBoardUsersCount));
+    rank("week", week.text(), bestSince("WeeklyLeaderBoardDate", week, "WeeklyLeaderBoardScore"));
+    rank("day", today.text(), bestSince("DailyLeaderBoardDate", today, "DailyLeaderBoardScore"));
+
+    const std::string me = Identity::saveId(), team = CurrentUser::User()->TeamID;
+    if (me.empty()) return stopPersonal();
+    live_.follow("own", me, Query(FirebaseDocumentPaths::GetLBUserData(me)));
+    if (trimmed(team).empty())
+        live_.stop("own team");
+    else
+        live_.follow("own team", team, Query(FirebaseDocumentPaths::GetLBDataPath()).equal("TeamID", team));
+}
+
+void AllUsersListener::followFriends(const std::vector<std::string>& ids) {
+    live_.stopAll("own friend ", ids);
+    for (const std::string& id : ids)
+        live_.follow("own friend " + id, "", Query(FirebaseDocumentPaths::GetLBUserData(id)));
+}
+
+void AllUsersListener::stopPersonal() { live_.stopAll("own"); }
+
+void AllUsersListener::apply(const DocumentChange& change) {
+    using Kind = DocumentChange::Kind;
+    const std::string& id = change.document.id();
+    const bool isOwn = id == Identity::saveId();
+    if (change.kind == Kind::Removed) {
+        DebugClass::debug(RequestType::Delete, "AddUsersListening");
+        AllUsers::Users().remove(id);
+        if (isOwn) CurrentUser::Initialize(), CurrentTeam::Initialize();
+        return;
+    }
+    const bool isNew = change.kind == Kind::Added;
+    DebugClass::debug(isNew ? RequestType::Read : RequestType::Update, "AddUsersListening");
+    const Player player = UserManager::recordOf(change.document);
+    AllUsers::AddOrUpdateUserToAllUser(player);
+    if (!isNew || isOwn) AllUsers::RegisterOnlineUser(id);
+    if (!isOwn) return;
+
+    UserManager::ownDocumentRead(change.document);
+    takeOwn(player);
+    (isNew ? LeaderBoardUserDelegates::onAddUser() : LeaderBoardUserDelegates::onUpdateUser()).raise(player);
+}
+
+void AllUsersListener::applied() {
+    AllUsers::SortList();
+    state<AllUsers>().IsUsersNeedToRearrange = true;
+    GameDelegates::RaiseOnUpdateLeaderBoardUsers();
+}
+
+void AllUsersListener::takeOwn(const Player& player) {
+    const std::string previousTeam = CurrentUser::User()->TeamID;
+    CurrentUser::SetCurrentUser(player);
+    if (previousTeam == player->TeamID) return CurrentTeam::UpdateTeam();
+    follow();
+    if (!trimmed(player->TeamID).empty()) {
+        updateCurrentTeam(player->TeamID);
+        return;
+    }
+    CurrentTeam::Initialize();
+    onRemoveCurrentTeam.raise();
+}
+
+Routine AllUsersListener::updateCurrentTeam(std::string teamId) {
+    const Team team = co_await TeamManager::GetTeamFromServerByTeamID(teamId);
+    if (!team || CurrentUser::User()->TeamID != teamId) co_return;
+    CurrentTeam::UpdateTeamWithGivenTeamDetails(team);
+    onUpdateCurrentTeam.raise(team);
+}
+
+}  // namespace vantorel

@@ -1,0 +1,37 @@
+// Keeps the loaded players up to date. It follows the best 100 by level, day and week, worldwide and in the player's
+// country, and the player, the team-mates and the friends. The changes of all others never reach the device.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "core/vantorel.h"
+#include "engine/base/signal.h"
+#include "social/data/lb_user_detail.h"
+#include "social/data/live_documents.h"
+#include "social/data/team_detail.h"
+
+namespace vantorel {
+
+/// state<AllUsersListener>()
+class AllUsersListener : LiveDocuments::Handler, public Mortal {
+public:
+    /// Starts the queries that aren't running, and replaces those for another day, week, country, player or team.
+    void follow();
+    void followFriends(const std::vector<std::string>& ids);
+    /// Stops following the player, the team-mates and the friends.
+    void stopPersonal();
+    bool hasLoaded() const { return live_.hasLoaded(); }
+
+    Signal<const Team&> onUpdateCurrentTeam;  // the player's team was found or replaced
+    Signal<> onRemoveCurrentTeam;             // the player is no longer in a team
+
+private:
+    void apply(const DocumentChange&) override;
+    void applied() override;
+    void takeOwn(const Player&);
+    Routine updateCurrentTeam(std::string teamId);
+
+    LiveDocuments live_{*this};
+};
+
+}  // namespace vantorel

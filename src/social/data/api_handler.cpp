@@ -1,0 +1,118 @@
+#include "social/data/api_handler.h"
+
+#include "accounts/identity/identity.h"
+#include "accounts/profile_keys.h"
+#include "core/online/cloud.h"
+#include "core/online/internet.h"
+#include "core/store/db_keys.h"
+#include "core/store/sprefs.h"
+#include "core/waiting.h"
+#include "engine/loading/scenes.h"
+#include "social/data/all_teams.h"
+#include "social/data/all_teams_listener.h"
+#include "social/data/all_users.h"
+#include "social/data/all_users_listener.h"
+#include "social/data/current_user.h"
+#include "social/data/load_team_users_from_firebase.h"
+#include "social/data/user_manager.h"
+#include "social/teams/loader_controller.h"
+
+namespace vantorel {
+namespace {
+
+constexpr double StepTimeout = 10, RenewalInterval = 60;  // real seconds
+
+/// Loading would disturb a running level. Tests without scenes may load at any time.
+bool isMainScreen() {
+    const std::string& scene = state<Scenes>().name();
+    return scene.empty() || scene == "LevelScene";
+}
+
+/// co_await answered(request) && request succeeded
+Until answered(const Answer<bool>& answer) {
+    return untilOrAtMost(StepTimeout, [answer] { return answer.given(); });
+}
+
+Answer<bool> connect() {
+    Answer<bool> connected;
+    if (documents())
+        connected.give(true);
+    else
+        state<FirebaseCommonInitilizer>().InitializeFirebaseAgain([connected](bool ready) { connected.give(ready); });
+    return connected;
+}
+
+}  // namespace
+
+bool isSocialOff() { return IsCommingSoon.get() || InternetConnection::IsInternetOff() || !documents(); }
+
+bool APIHandler::IsLoadedUsersAndTeams() { return state<AllUsers>().isUsersLoaded && state<AllTeams>().isTeamsLoaded; }
+
+std::string APIHandler::GetCurrentCountry() {
+    const std::string country = SPrefs::GetString(DBKeys::Country);
+    return country.empty() ? ProfileKeys::DefaultCountry : country;
+}
+
+Answer<bool> APIHandler::load(bool canShowLoading) {
+    if (isUserAndTeamLoading) return running_;
+    const double now = gameClock().realTime;
+    if (IsCommingSoon.get() || ChooseFlusData.get() || InternetConnection::IsInternetOff() || !isMainScreen() ||
+        now < NextCheck)
+        return Answer(false);
+    if (IsLoadedUsersAndTeams() && state<LoadTeamUsersFromFirebase>().IsUsersOfTeamsDataLoaded) return Answer(true);
+    NextCheck = now + 1;
+    isUserAndTeamLoading = true;
+    running_ = {};
+    run(*this, [this, canShowLoading]() -> Routine {
+        if (canShowLoading) state<LoaderController>().On();
+        loaded_ = false;
+        co_await work();
+        if (canShowLoading) state<LoaderController>().Off();
+        if (loaded_) NextCheck = 0;
+        isUserAndTeamLoading = false;
+        running_.give(loaded_);
+    });
+    return running_;
+}
+
+/// Each step needs the one before it.
+Routine APIHandler::work() {
+    co_await answered(connect());
+    if (!documents()) co_return;
+
+    const std::string me = Identity::saveId();
+    if (Identity::isSignedIn() && !CurrentUser::isMe(me)) {
+        co_await answered(UserManager::CreateOrUpdateCurrentUserDetails(me));
+        if (!CurrentUser::isMe(me)) co_return;
+    }
+    const auto& users = state<AllUsersListener>();
+    state<AllUsersListener>().follow();
+    co_await untilOrAtMost(StepTimeout, [&] { return users.hasLoaded(); });
+    if (!users.hasLoaded()) co_return;
+    state<AllUsers>().isUsersLoaded = true;
+
+    const auto& teams = state<AllTeamsListener>();
+    state<AllTeamsListener>().follow();
+    co_await untilOrAtMost(StepTimeout, [&] { return teams.hasLoaded(); });
+    if (!teams.hasLoaded()) co_return;
+    state<AllTeams>().isTeamsLoaded = true;
+
+    const Answer<bool> members = LoadTeamUsersFromFirebase::LoadUsersOfTeam(CurrentUser::User()->TeamID);
+    co_await answered(members);
+    state<LoadTeamUsersFromFirebase>().IsUsersOfTeamsDataLoaded = members.given();
+    if (Identity::isSignedIn()) UserManager::UpdatedUserIfRequire();
+    if (!renewal_.running()) renewal_ = renew();
+    loaded_ = members.given();
+}
+
+/// The leaderboards begin anew each day and week.
+Routine APIHandler::renew() {
+    while (true) {
+        co_await realSeconds(RenewalInterval);
+        if (isSocialOff()) continue;
+        state<AllUsersListener>().follow();
+        state<AllTeamsListener>().follow();
+    }
+}
+
+}  // namespace vantorel

@@ -1,0 +1,32 @@
+// The player's own team.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "core/vantorel.h"
+#include "social/data/lb_user_detail.h"
+#include "social/data/team_detail.h"
+
+namespace vantorel {
+
+class CurrentTeam {
+public:
+    /// Never returns null: without a team it is an empty record.
+    static const vantorel::Team& Team();
+    static bool IsInitialized();
+    static void Initialize();  // starts again with an empty record
+    /// These do nothing while offline.
+    static void UpdateTeamWithGivenTeamDetails(vantorel::Team);
+    static void UpdateTeam();  // takes the loaded record of the player's TeamID
+
+    static bool I_Am_TeamLeader();
+    static bool I_Am_CoTeamLeader();
+    static bool IsCurrentTeamHasCoLeader();
+    static bool IsCurrentTeamCoLeaderLoaded();
+    static std::vector<Player> GetMembers();  // those that are loaded
+
+private:
+    vantorel::Team CurrentTeamDetails;
+};
+
+}  // namespace vantorel

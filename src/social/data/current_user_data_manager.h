@@ -1,0 +1,27 @@
+// Keeps the player's record and the save in step. user_fields.cpp says which of them wins for each field.
+#pragma once
+#include "core/vantorel.h"
+#include "engine/data/data.h"
+#include "social/data/lb_user_detail.h"
+
+namespace vantorel {
+
+class CurrentUserDataManager {
+public:
+    /// Lays the save's values over a document that was just read or created.
+    static void GetLocalUpdatedUser(LBUserDetail&);
+    /// Takes the document's values into the save. `documentFields` are those that the store has. A value that this
+    /// device has itself written or taken before is not newer than the save, and is left out.
+    static void SetCurrentUserIntegerKeysOnLocal(const LBUserDetail&, const Data::Map& documentFields);
+    /// Brings the record up to date with the save, and returns whether anything has changed.
+    static bool IsUpdateRequireWithLocalDB(LBUserDetail&);
+
+    /// Note a write before it is sent and when it has succeeded.
+    static void sent(const std::string& userId, const Data::Map& documentFields);
+    static void confirmed(const std::string& userId, const Data::Map& documentFields);
+
+    /// Forgets the player's progress in the events against rivals.
+    static void DeleteCurrentUsersEventData();
+};
+
+}  // namespace vantorel

@@ -1,0 +1,43 @@
+// Reads and writes the fields of player and team records. Other clients write these documents too, so a value of any
+// type is accepted.
+#pragma once
+#include <cstdint>
+#include <string>
+#include <type_traits>
+#include <variant>
+
+#include "core/vantorel.h"
+#include "engine/data/data.h"
+
+namespace vantorel {
+
+/// A field of the record, of one of the types that documents have.
+template <class Record>
+using FieldOf = std::variant<std::monostate, int Record::*, int64_t Record::*, bool Record::*, std::string Record::*>;
+
+void readField(const Data& value, int& field);
+void readField(const Data& value, int64_t& field);
+void readField(const Data& value, bool& field);
+void readField(const Data& value, std::string& field);
+
+/// Calls `use` with the record's field, unless there is none.
+template <class Record>
+void withField(const FieldOf<std::remove_const_t<Record>>& field, Record& record, const auto& use) {
+    std::visit(
+        [&](auto member) {
+            if constexpr (!std::is_same_v<decltype(member), std::monostate>) use(record.*member);
+        },
+        field);
+}
+template <class Record>
+void readField(const Data& value, const FieldOf<Record>& field, Record& record) {
+    if (!value.isNull()) withField(field, record, [&](auto& member) { readField(value, member); });
+}
+template <class Record>
+Data valueOf(const FieldOf<Record>& field, const Record& record) {
+    Data value;
+    withField(field, record, [&](const auto& member) { value = member; });
+    return value;
+}
+
+}  // namespace vantorel

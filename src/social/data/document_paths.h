@@ -1,0 +1,45 @@
+// Where the documents of players, teams, chats and mail are kept.
+#pragma once
+#include <string>
+
+#include "core/online/documents.h"
+#include "core/vantorel.h"
+
+namespace vantorel {
+
+struct FirebaseDocumentPaths {
+    static CollectionPath GetLBDataPath() { return root() / "LBDataNewTST"; }  // the players
+    static DocumentPath GetLBUserData(const std::string& userID) { return GetLBDataPath() / userID; }
+    static DocumentPath GetOldLBUser(const std::string& userID) { return root() / "LBData" / userID; }
+
+    static CollectionPath GetLBTeamPath() { return root() / "LBTeam"; }
+    static DocumentPath GetLBTeamData(const std::string& teamID) { return GetLBTeamPath() / teamID; }
+
+    static CollectionPath GetLBTeamChatPath() { return root() / "LBChat"; }
+    static DocumentPath GetLBTeamChatHistoryRoot(const std::string& teamID) { return GetLBTeamChatPath() / teamID; }
+    static CollectionPath GetLBTeamChatHistory(const std::string& teamID) {
+        return GetLBTeamChatHistoryRoot(teamID) / "Messages";
+    }
+    /// One sender's messages in a team's chat.
+    static DocumentPath GetChatUserDoc(const std::string& teamID, const std::string& userID) {
+        return GetLBTeamChatHistory(teamID) / userID;
+    }
+
+    static DocumentPath GetLBLifeUserData(const std::string& userID) { return root() / "LBLivesData" / userID; }
+    static CollectionPath GetInboxCollection() { return root() / "Inbox"; }
+    static DocumentPath GetInboxDocument(const std::string& messageID) { return GetInboxCollection() / messageID; }
+    static DocumentPath GetSpinJackpotUserRoot() { return CollectionPath("FBLeaderBoardNew") / "SpinRootData"; }
+
+    /// The global chat. No screen uses it yet.
+    static CollectionPath GetGlobalChatCollection() {
+        return CollectionPath("GlobalChatDataBase") / "GlobalChatDocumentData" / "GlobalChatMessagesData";
+    }
+    static DocumentPath GetGlobalChatUserDoc(const std::string& chatUserID) {
+        return GetGlobalChatCollection() / chatUserID;
+    }
+
+private:
+    static DocumentPath root() { return CollectionPath("FBLeaderBoardNew") / "LeaderBoard"; }
+};
+
+}  // namespace vantorel

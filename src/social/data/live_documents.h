@@ -1,0 +1,55 @@
+// Follows several live queries of one collection, and applies their changes over the next frames.
+#pragma once
+#include <deque>
+#include <functional>
+#include <map>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "core/online/documents.h"
+#include "core/vantorel.h"
+
+namespace vantorel {
+
+/// A document may match several queries, and each of its versions is applied once. One that leaves a limited query
+/// still exists, so it is read again before it counts as removed.
+class LiveDocuments : public Mortal {
+public:
+    static constexpr int PerFrame = 20;
+
+    struct Handler {
+        virtual ~Handler() = default;
+        virtual void apply(const DocumentChange&) = 0;
+        virtual void applied() = 0;  // called after each group of changes
+    };
+    explicit LiveDocuments(Handler& handler) : handler_(handler) {}
+
+    /// Follows the query in place of the one that had this name. Does nothing if that one had the same `version`.
+    void follow(const std::string& name, const std::string& version, const Query&);
+    void stop(const std::string& name) { followed_.erase(name); }
+    /// Stops each query whose name begins with this, except those that end with one of the ids.
+    void stopAll(const std::string& prefix, const std::vector<std::string>& except = {});
+    bool isFollowing(const std::string& name) const { return followed_.contains(name); }
+
+    /// True when the first documents of every query have been applied.
+    bool hasLoaded() const;
+
+private:
+    struct Followed {
+        std::string version;
+        Listening listening;
+        bool answered = false;
+    };
+    void receive(const std::string& name, const Snapshot&);
+    Routine work();
+    void applyOnce(const DocumentChange&);
+
+    Handler& handler_;
+    std::map<std::string, Followed> followed_;
+    std::deque<DocumentChange> waiting_;
+    std::unordered_map<std::string, int64_t> versions_;  // of the applied documents, by id
+    bool working_ = false;
+};
+
+}  // namespace vantorel

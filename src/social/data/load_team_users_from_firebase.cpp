@@ -1,0 +1,63 @@
+#include "social/data/load_team_users_from_firebase.h"
+
+#include <algorithm>
+
+#include "core/diagnostics/debug_class.h"
+#include "core/online/cloud.h"
+#include "social/data/all_teams.h"
+#include "social/data/all_users.h"
+#include "social/data/api_handler.h"
+#include "social/data/document_paths.h"
+#include "social/data/leaderboard_delegates.h"
+#include "social/data/user_manager.h"
+
+namespace vantorel {
+
+Answer<bool> LoadTeamUsersFromFirebase::LoadUsersOfTeam(const std::string& teamId) {
+    return LoadUsersOfTeams({teamId});
+}
+Answer<bool> LoadTeamUsersFromFirebase::LoadUsersOfTeams(const std::vector<std::string>& teamsId) {
+    return LoadUsersData(GetUsersOfTeam(teamsId));
+}
+
+std::vector<std::string> LoadTeamUsersFromFirebase::GetUsersOfTeam(const std::vector<std::string>& teamsId) {
+    std::vector<std::string> ids;
+    for (const std::string& teamId : teamsId)
+        if (const Team team = AllTeams::Teams().find(teamId))
+            std::ranges::copy(team->memberIds(), std::back_inserter(ids));
+    return ids;
+}
+
+Answer<bool> LoadTeamUsersFromFirebase::LoadUsersData(std::vector<std::string> userIds) {
+    std::ranges::sort(userIds);
+    userIds.erase(std::ranges::unique(userIds).begin(), userIds.end());
+    std::vector<DocumentPath> paths;
+    for (const std::string& id : userIds)
+        if (const DocumentPath path = FirebaseDocumentPaths::GetLBUserData(id); path && !AllUsers::Users().has(id))
+            paths.push_back(path);
+    if (paths.empty()) return Answer(true);
+    if (isSocialOff() || ChooseFlusData.get()) return Answer(false);
+
+    Answer<bool> done;
+    documents()->get(lastingHost(), paths, [done](const Reply& reply, const std::vector<Document>& found) {
+        for (const Document& document : found) {
+            DebugClass::debug(RequestType::Read, "LoadUsersData");
+            if (document.exists()) AllUsers::AddOrUpdateUserToAllUser(UserManager::recordOf(document));
+        }
+        done.give(bool(reply));
+    });
+    return done;
+}
+
+void LoadTeamUsersFromFirebase::followTopTeams() {
+    const auto load = [](const Team& team) {
+        const auto lists = [&](const std::vector<std::string>& ids) {
+            return std::ranges::find(ids, team->TeamID) != ids.end();
+        };
+        if (lists(AllTeams::GetTopGlobalTeam()) || lists(AllTeams::GetTopLocalTeam())) LoadUsersOfTeam(team->TeamID);
+    };
+    LeaderBoardTeamDelegates::onAddTeam().listen(*this, load);
+    LeaderBoardTeamDelegates::onUpdateTeam().listen(*this, load);
+}
+
+}  // namespace vantorel

@@ -1,0 +1,17 @@
+// The address of the photo that a player shows in place of an avatar.
+#pragma once
+#include <string>
+
+#include "core/vantorel.h"
+#include "social/data/lb_user_detail.h"
+
+namespace vantorel {
+
+struct ProfilePictureLinkProvider {
+    /// Returns an empty text for a player who shows an avatar or isn't loaded.
+    static std::string GetProfilePictureLink(const std::string& userID);
+    /// Returns the photo that the player has chosen, whether it is shown or not.
+    static const std::string& chosenPhoto(const LBUserDetail&);
+};
+
+}  // namespace vantorel

@@ -1,0 +1,338 @@
+// Who may read and write the documents of players, teams, chats and friends. A player has proved to be the one that
+// Access::player names.
+#include <algorithm>
+#include <set>
+
+#include "core/online/document_rules.h"
+#include "social/data/api_handler.h"
+#include "social/data/document_paths.h"
+#include "social/data/lb_user_detail.h"
+#include "social/data/team_detail.h"
+#include "social/friends/friends_records.h"
+#include "social/teams/chat_payloads.h"
+#include "social/teams/message_types_class.h"
+
+namespace vantorel {
+namespace {
+
+using Paths = FirebaseDocumentPaths;
+using Type = MessageType;
+
+// ---- what a commit changes
+
+std::set<std::string> changedFields(const Access& access) {
+    std::set<std::string> changed;
+    for (const Document* document : {&access.before, &access.after})
+        if (document->exists())
+            for (const auto& [field, value] : document->fields.map())
+                if (access.before.fields.has(field) != access.after.fields.has(field) ||
+                    access.before[field] != access.after[field])
+                    changed.insert(field);
+    return changed;
+}
+/// Every writer may also set the time of the update.
+bool changesOnly(const Access& access, std::set<std::string> allowed) {
+    allowed.insert("LastUpdateTime");
+    return access.before.exists() && access.after.exists() && std::ranges::includes(allowed, changedFields(access));
+}
+
+std::string textOf(const Data& value) { return value.isText() ? value.text() : ""; }
+int64_t numberOf(const Data& value) { return value.isInt() ? value.asInt() : 0; }
+
+// ---- teams
+
+std::string teamOf(const DocumentLookup& look, const std::string& player) {
+    return textOf(look(Paths::GetLBUserData(player))["TeamID"]);
+}
+TeamDetail teamIn(const Document& document) { return {document.fields, document.id()}; }
+
+/// A member is listed by the team, and names it. Roles count only for members.
+bool isMember(const DocumentLookup& look, const std::string& player, const std::string& teamId) {
+    return !player.empty() && !teamId.empty() && teamOf(look, player) == teamId &&
+           teamIn(look(Paths::GetLBTeamData(teamId))).lists(player);
+}
+bool isLeader(const Access& access, const std::string& teamId) {
+    return isMember(access.otherBefore, access.player, teamId) &&
+           textOf(access.otherBefore(Paths::GetLBTeamData(teamId))["Leader"]) == access.player;
+}
+bool isCoLeader(const Access& access, const std::string& teamId) {
+    return isMember(access.otherBefore, access.player, teamId) &&
+           textOf(access.otherBefore(Paths::GetLBTeamData(teamId))["CoLeader"]) == access.player;
+}
+bool areTeamMates(const Access& access, const std::string& a, const std::string& b) {
+    const std::string team = teamOf(access.otherBefore, a);
+    return a != b && isMember(access.otherBefore, a, team) && isMember(access.otherBefore, b, team);
+}
+bool askedToJoin(const Access& access, const std::string& player, const std::string& teamId) {
+    const Document messages = access.otherBefore(Paths::GetChatUserDoc(teamId, player));
+    return messages.exists() && std::ranges::any_of(messages.fields.map(), [](const auto& field) {
+               const auto message = StoredMessage::read(field.second);
+               return message && message->type == Type::RequestToJoinTeamType;
+           });
+}
+
+// ---- a player's document
+
+bool ownerMayWrite(const Access& access) {
+    const std::string team = textOf(access.after["TeamID"]);
+    return team == textOf(access.before["TeamID"]) || team.empty() ||
+           teamIn(access.other(Paths::GetLBTeamData(team))).lists(access.player);
+}
+bool recordsView(const Access& access) {
+    const std::string before = textOf(access.before["ViewedUsers"]);
+    return changesOnly(access, {"ViewedUsers"}) &&
+           access.after["ViewedUsers"] == (before.empty() ? access.player : before + "," + access.player);
+}
+bool countsGivenLife(const Access& access) {
+    return changesOnly(access, {"Request"}) &&
+           numberOf(access.after["Request"]) == numberOf(access.before["Request"]) + 1 &&
+           areTeamMates(access, access.player, access.names[0]);
+}
+bool admitsPlayer(const Access& access) {
+    const std::string team = textOf(access.after["TeamID"]);
+    return changesOnly(access, {"TeamID"}) && textOf(access.before["TeamID"]).empty() && isLeader(access, team) &&
+           askedToJoin(access, access.names[0], team) &&
+           teamIn(access.other(Paths::GetLBTeamData(team))).lists(access.names[0]);
+}
+bool removesMember(const Access& access) {
+    const std::string team = textOf(access.before["TeamID"]);
+    return changesOnly(access, {"TeamID", "IsUserRemovedBytheLeader"}) && access.after["TeamID"] == "" &&
+           (isLeader(access, team) || isCoLeader(access, team)) &&
+           textOf(access.otherBefore(Paths::GetLBTeamData(team))["Leader"]) != access.names[0];
+}
+
+const DocumentRule players("FBLeaderBoardNew/LeaderBoard/LBDataNewTST/*", [](const Access& access) {
+    if (!access.writes) return true;
+    if (access.player.empty()) return false;
+    if (access.player == access.names[0]) return ownerMayWrite(access);
+    return recordsView(access) || countsGivenLife(access) || admitsPlayer(access) || removesMember(access);
+});
+
+// ---- a team's document
+
+/// Fields that follow from who the members are.
+const std::set<std::string> MemberFields = {"TeamUserIDs", "Member", "TeamScore", "TeamRequest"};
+
+std::set<std::string> with(std::set<std::string> fields, const std::set<std::string>& more) {
+    fields.insert(more.begin(), more.end());
+    return fields;
+}
+
+bool foundsTeam(const Access& access) {
+    const TeamDetail team = teamIn(access.after);
+    return !access.before.exists() && access.after.exists() && team.TeamID == access.names[0] &&
+           team.Leader == access.player && team.memberIds() == std::vector{access.player} && team.Member == 1;
+}
+bool joinsTeam(const Access& access) {
+    const TeamDetail before = teamIn(access.before), after = teamIn(access.after);
+    auto expected = before.memberIds();
+    expected.push_back(access.player);
+    return changesOnly(access, MemberFields) && before.TeamType == "Public" && !before.lists(access.player) &&
+           before.Member < APIHandler::MaxPlayersCountForTeam_New && after.Member == int(expected.size()) &&
+           after.memberIds() == expected &&
+           numberOf(access.otherBefore(Paths::GetLBUserData(access.player))["ReachLevel"]) >= before.RequiredLevel;
+}
+/// Removes exactly one listed player, for whom `allows` holds. The roles of others stay, but a lead is passed on.
+bool removesListed(const Access& access, const auto& allows) {
+    const TeamDetail before = teamIn(access.before), after = teamIn(access.after);
+    const auto ids = before.memberIds();
+    const auto gone = std::ranges::find_if(ids, [&](const std::string& id) { return !after.lists(id); });
+    if (gone == ids.end() || !allows(*gone) || !changesOnly(access, with(MemberFields, {"Leader", "CoLeader"})))
+        return false;
+    auto expected = ids;
+    std::erase(expected, *gone);
+    if (after.memberIds() != expected || after.Member != int(expected.size())) return false;
+    const bool keepsLeader = before.Leader == *gone ? isMember(access.otherBefore, after.Leader, access.names[0])
+                                                    : after.Leader == before.Leader;
+    const bool keepsCoLeader = after.CoLeader == before.CoLeader || after.CoLeader.empty();
+    return keepsLeader && keepsCoLeader;
+}
+bool mayRemove(const Access& access, const std::string& id) {
+    const std::string& team = access.names[0];
+    return id == access.player || !isMember(access.otherBefore, id, team) ||
+           (isCoLeader(access, team) && id != textOf(access.before["Leader"]));
+}
+bool isAlone(const Access& access, const std::string& teamId) {
+    const auto ids = teamIn(access.otherBefore(Paths::GetLBTeamData(teamId))).memberIds();
+    return std::ranges::none_of(
+        ids, [&](const std::string& id) { return id != access.player && isMember(access.otherBefore, id, teamId); });
+}
+
+const DocumentRule teams("FBLeaderBoardNew/LeaderBoard/LBTeam/*", [](const Access& access) {
+    if (!access.writes) return true;
+    if (access.player.empty()) return false;
+    const std::string& team = access.names[0];
+    if (!access.before.exists()) return foundsTeam(access);
+    if (isLeader(access, team)) return access.after.exists() || isAlone(access, team);
+    return (isMember(access.otherBefore, access.player, team) && changesOnly(access, {"Help", "TrmScore"})) ||
+           joinsTeam(access) || removesListed(access, [&](const std::string& id) { return mayRemove(access, id); });
+});
+
+// ---- team chats
+
+const DocumentRule chatRoots("FBLeaderBoardNew/LeaderBoard/LBChat/*", [](const Access& access) {
+    return access.writes && !access.after.exists() && isLeader(access, access.names[0]) &&
+           isAlone(access, access.names[0]);
+});
+
+bool isNotice(Type type) {
+    return type == Type::StartNewTeamType || type == Type::JoinedTeamType || type == Type::LeaveType ||
+           type == Type::ModifyTeamType || type == Type::PromoteType || type == Type::DemoteType;
+}
+
+/// True when `allows` accepts the old and the new form of each message that the commit changes. Either may be missing.
+bool eachMessage(const Access& access, const auto& allows) {
+    const auto changed = changedFields(access);
+    return !changed.empty() && std::ranges::all_of(changed, [&](const std::string& field) {
+        return allows(StoredMessage::read(access.before[field]), StoredMessage::read(access.after[field]));
+    });
+}
+
+/// A member may add their own help to a request for lives, and their own claim to a gift.
+bool answers(const StoredMessage& before, const StoredMessage& after, const std::string& player) {
+    if (before.type != after.type) return false;
+    if (before.type == Type::RequestingHeartType) {
+        LifeRequest expected = LifeRequest::read(before.text);
+        const LifeRequest answered = LifeRequest::read(after.text);
+        if (expected.isFull() || answered.helps.empty()) return false;
+        expected.addHelp(player, answered.helps.back().second);
+        return answered == expected;
+    }
+    if (before.type == Type::CookPassType) {
+        PassGift expected = PassGift::read(before.text);
+        if (std::ranges::count(expected.claimers, player)) return false;
+        expected.claimers.push_back(player);
+        return PassGift::read(after.text) == expected;
+    }
+    return false;
+}
+
+bool senderMayWrite(const Access& access) {
+    const std::string &team = access.names[0], &sender = access.names[1];
+    if (isMember(access.otherBefore, sender, team)) return true;
+    const bool joins = isMember(access.other, sender, team);
+    const bool isPrivate = access.otherBefore(Paths::GetLBTeamData(team))["TeamType"] == "Private";
+    return eachMessage(access, [&](const auto& before, const auto& after) {
+        if (before || !after) return false;
+        return (isPrivate && after->type == Type::RequestToJoinTeamType) ||
+               (joins && (after->type == Type::JoinedTeamType || after->type == Type::StartNewTeamType));
+    });
+}
+
+const DocumentRule chats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages/*", [](const Access& access) {
+    const std::string &team = access.names[0], &sender = access.names[1];
+    if (access.player.empty()) return false;
+    const bool member = isMember(access.otherBefore, access.player, team);
+    if (!access.writes) return member || access.player == sender;
+    if (access.player == sender) return senderMayWrite(access);
+    if (!member) return false;
+
+    const bool leader = isLeader(access, team), coLeader = isCoLeader(access, team);
+    const bool senderLeft = !isMember(access.otherBefore, sender, team);
+    const bool senderRemoved = !isMember(access.other, sender, team);
+    return eachMessage(access, [&](const auto& before, const auto& after) {
+        if (before && after) return answers(*before, *after, access.player);
+        if (after)
+            return isNotice(after->type) && (leader || (coLeader && senderRemoved && after->type == Type::LeaveType));
+        if (leader) return true;
+        return before && before->type == Type::RequestingHeartType &&
+               (senderLeft || (coLeader && senderRemoved) || LifeRequest::read(before->text).isFull());
+    });
+});
+
+// ---- friends
+
+UserGameFriendsData friendsOf(const Access& access, const std::string& player) {
+    const Document document = access.otherBefore(FriendDocuments::UserGameFriendDataBase() / player);
+    return FriendDocuments::friends(document).value_or(UserGameFriendsData());
+}
+bool isFriendOf(const Access& access, const std::string& owner) {
+    return friendsOf(access, owner).friendOf(access.player);
+}
+bool hasSocialId(const Access& access, const std::string& player) {
+    return !textOf(access.otherBefore(Paths::GetLBUserData(player))["FBUserID"]).empty();
+}
+
+/// Lives that others have given to the player.
+const DocumentRule lives("FBLeaderBoardNew/LeaderBoard/LBLivesData/*", [](const Access& access) {
+    const std::string& owner = access.names[0];
+    const auto changed = changedFields(access);
+    if (access.player.empty()) return false;
+    if (access.player == owner)
+        return std::ranges::none_of(changed, [&](const auto& field) { return access.after.fields.has(field); });
+    if (!areTeamMates(access, access.player, owner) && !isFriendOf(access, owner)) return false;
+    return !access.writes ||
+           (changed.size() == 1 && !access.before.fields.has(*changed.begin()) && numberIn<int64_t>(*changed.begin()) &&
+            textOf(access.after[*changed.begin()]).starts_with(access.player + ":"));
+});
+
+/// Others may add and remove only what names themselves.
+bool changesOwnEntries(const Access& access) {
+    const std::string &me = access.player, &owner = access.names[0];
+    const auto before = FriendDocuments::friends(access.before), after = FriendDocuments::friends(access.after);
+    if (!before || !after || changedFields(access) != std::set<std::string>{FriendDocuments::DocumentGameFriendsData})
+        return false;
+
+    UserGameFriendsData others = *before, expected = *after;
+    for (UserGameFriendsData* data : {&others, &expected}) {
+        data->removeRequest({me, owner});
+        data->removeRequest({owner, me});
+        data->removeFriend(me);
+    }
+    const bool addsOwnersRequest = after->hasRequest({owner, me}) && !before->hasRequest({owner, me});
+    const bool addsFriend = after->friendOf(me) && !before->friendOf(me);
+    const bool wasInvited = before->hasRequest({owner, me}) || (hasSocialId(access, me) && hasSocialId(access, owner));
+    return toJson(others) == toJson(expected) && !addsOwnersRequest && (!addsFriend || wasInvited);
+}
+
+const DocumentRule friends("UserGameFriendDataBase/*", [](const Access& access) {
+    if (access.player.empty()) return false;
+    return !access.writes || access.player == access.names[0] || (access.after.exists() && changesOwnEntries(access));
+});
+
+/// Returns the messages that only `a` has.
+std::vector<GameFriendChatData> missingIn(const GameFriendshipData& a, const GameFriendshipData& b) {
+    std::vector<GameFriendChatData> missing;
+    for (const auto& message : a.gameFriendChatDatas)
+        if (std::ranges::find(b.gameFriendChatDatas, message) == b.gameFriendChatDatas.end())
+            missing.push_back(message);
+    return missing;
+}
+
+bool mayChangeChat(const GameFriendshipData& before, const GameFriendshipData& after, const std::string& me) {
+    if (before.friendIds != after.friendIds || before.lastSeenMessageTime.size() != after.lastSeenMessageTime.size())
+        return false;
+    for (size_t i = 0; i < before.friendIds.size() && i < before.lastSeenMessageTime.size(); i++)
+        if (before.friendIds[i] != me && before.lastSeenMessageTime[i] != after.lastSeenMessageTime[i]) return false;
+
+    const auto removed = missingIn(before, after), added = missingIn(after, before);
+    const auto isHelp = [&](const GameFriendChatData& old, const GameFriendChatData& now) {
+        return old.IsSenderEqual(now) && answers({old.type(), old.chatMessage}, {now.type(), now.chatMessage}, me);
+    };
+    const bool mayAdd = std::ranges::all_of(added, [&](const auto& now) {
+        return now.chatUserID == me || std::ranges::any_of(removed, [&](const auto& old) { return isHelp(old, now); });
+    });
+    const size_t kept = before.gameFriendChatDatas.size() - std::min(removed.size(), before.gameFriendChatDatas.size());
+    const bool isLong = kept + added.size() >= GameFriendshipData::LongestChat;
+    const bool mayRemove = std::ranges::all_of(removed, [&](const auto& old) {
+        return old.chatUserID == me || (old.type() == Type::HelpType && old.chatMessage == me) || isLong ||
+               std::ranges::any_of(added, [&](const auto& now) { return isHelp(old, now); });
+    });
+    return mayAdd && mayRemove;
+}
+
+const DocumentRule friendships("UserGameFriendshipDataBase/*", [](const Access& access) {
+    const auto before = FriendDocuments::friendship(access.before), after = FriendDocuments::friendship(access.after);
+    const auto isMine = [&](const auto& data) { return data && data->hasFriend(access.player); };
+    if (access.player.empty()) return false;
+    if (!access.before.exists()) return !access.writes || isMine(after);
+    if (!isMine(before)) return false;
+    return !access.writes || !access.after.exists() || (after && mayChangeChat(*before, *after, access.player));
+});
+
+const DocumentRule jackpot("FBLeaderBoardNew/SpinRootData", [](const Access& access) {
+    return !access.writes || (!access.player.empty() && access.after["UserId"] == access.player);
+});
+
+}  // namespace
+}  // namespace vantorel

@@ -1,0 +1,53 @@
+#include "social/data/spin_wheel_jackpot.h"
+
+#include "accounts/identity/identity.h"
+#include "core/diagnostics/debug_class.h"
+#include "core/game_utilities.h"
+#include "core/online/cloud.h"
+#include "social/data/api_handler.h"
+#include "social/data/current_user.h"
+#include "social/data/document_field.h"
+#include "social/data/document_paths.h"
+#include "social/data/user_manager.h"
+
+namespace vantorel {
+
+void SpinWheelJackpot::AddSpinJackPotUser(const std::string& userId) {
+    if (isSocialOff() || !Identity::isSignedIn() || trimmed(userId).empty()) return;
+    run(lastingHost(), [userId, time = GameUtilities::Now().ticks]() -> Routine {
+        Player player = CurrentUser::User();
+        if (trimmed(player->ID).empty()) {
+            player = (co_await UserManager::FetchUser(userId)).value;
+            if (!player) co_return;
+            CurrentUser::SetCurrentUser(player);
+        }
+        DebugClass::debug(RequestType::Update, "AddSpinJackPotUser");
+        documents()->set(FirebaseDocumentPaths::GetSpinJackpotUserRoot(), {{"Time", time},
+                                                                           {"UserId", userId},
+                                                                           {"DisplayName", player->DisplayName},
+                                                                           {"AvtarPic", player->AvtarPic},
+                                                                           {"AvtarFrame", player->AvtarFrame}});
+    });
+}
+
+Answer<SpinWheelJackpot::Winner> SpinWheelJackpot::GetSpinJackPotUser() {
+    if (isSocialOff()) return Answer(Winner());
+    Answer<Winner> answer;
+    documents()->get(lastingHost(), FirebaseDocumentPaths::GetSpinJackpotUserRoot(),
+                     [answer](const Reply&, const Document& document) {
+                         DebugClass::debug(RequestType::Read, "GetSpinJackPotUser");
+                         Winner winner;
+                         if (document.exists()) {
+                             winner.user = std::make_shared<LBUserDetail>();
+                             readField(document["Time"], winner.time);
+                             readField(document["UserId"], winner.user->ID);
+                             readField(document["DisplayName"], winner.user->DisplayName);
+                             readField(document["AvtarPic"], winner.user->AvtarPic);
+                             readField(document["AvtarFrame"], winner.user->AvtarFrame);
+                         }
+                         answer.give(winner);
+                     });
+    return answer;
+}
+
+}  // namespace vantorel

@@ -1,0 +1,77 @@
+#include "social/data/team_detail.h"
+
+#include <algorithm>
+
+#include "core/diagnostics/debug_class.h"
+#include "social/data/document_field.h"
+
+namespace vantorel {
+namespace {
+
+using T = TeamDetail;
+
+const std::pair<const char*, FieldOf<TeamDetail>> fieldsOfTeam[] = {
+    {"TeamID", &T::TeamID},
+    {"Leader", &T::Leader},
+    {"TeamName", &T::TeamName},
+    {"TeamDESC", &T::TeamDESC},
+    {"Member", &T::Member},
+    {"Country", &T::Country},
+    {"TeamIcon", &T::TeamIcon},
+    {"TeamType", &T::TeamType},
+    {"TeamScore", &T::TeamScore},
+    {"RequiredLevel", &T::RequiredLevel},
+    {"Help", &T::Help},
+    {"TeamRequest", &T::TeamRequest},
+    {"TeamUserIDs", &T::TeamUserIDs},
+    {"TrmScore", &T::TrmScore},
+    {"CoLeader", &T::CoLeader},
+    {"LastUpdateTime", &T::LastUpdateTime},
+};
+
+}  // namespace
+
+TeamDetail::TeamDetail(const Data& fields, const std::string& id) : TeamID(id), Country(""), TeamType("") {
+    try {
+        for (const auto& [key, field] : fieldsOfTeam) readField(fields[key], field, *this);
+        if (fields["Country"] == "") Country = "India";
+        if (fields["TeamType"] == "") TeamType = "Public";
+    } catch (const DataError& error) {
+        DebugClass::DebugErrorMessage("TeamDeails Error here " + id + ": " + error.what());
+    }
+}
+
+Data::Map TeamDetail::ToDictionary() const {
+    Data::Map fields;
+    for (const auto& [key, field] : fieldsOfTeam) fields[key] = valueOf(field, *this);
+    // An empty text would be read as the default.
+    if (Country.empty()) fields["Country"] = {};
+    if (TeamType.empty()) fields["TeamType"] = {};
+    return fields;
+}
+
+std::string TeamDetail::ToString() const { return Data(ToDictionary()).toJson(); }
+
+std::vector<std::string> TeamDetail::memberIds() const { return splitIds(TeamUserIDs); }
+
+bool TeamDetail::lists(const std::string& playerId) const {
+    return !playerId.empty() && std::ranges::count(memberIds(), playerId) > 0;
+}
+
+std::vector<std::string> splitIds(std::string_view ids) {
+    std::vector<std::string> all;
+    while (!ids.empty()) {
+        const size_t end = std::min(ids.find_first_of(", "), ids.size());
+        if (end > 0) all.emplace_back(ids.substr(0, end));
+        ids.remove_prefix(std::min(end + 1, ids.size()));
+    }
+    return all;
+}
+
+std::string joinIds(const std::vector<std::string>& ids) {
+    std::string all;
+    for (const std::string& id : ids) all += (all.empty() ? "" : ",") + id;
+    return all;
+}
+
+}  // namespace vantorel

@@ -1,0 +1,50 @@
+// A team, and the content of its document.
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/vantorel.h"
+#include "engine/data/data.h"
+#include "engine/data/describe.h"
+
+namespace vantorel {
+
+ENUM(SelectTeamType, Public, Private)  // the names are stored
+
+/// The document's keys are the names of the fields.
+struct TeamDetail {
+    std::string TeamID;
+    std::string Leader;  // a player's id
+    std::string TeamName, TeamDESC;
+    int Member = 0;  // the number of members
+    std::string Country = "India";
+    int TeamIcon = 0;
+    std::string TeamType = "Public";
+    int TeamScore = 0;              // ranks the teams
+    int RequiredLevel = 0;          // to join it
+    int Help = 0, TeamRequest = 0;  // lives given and requested
+    std::string TeamUserIDs;        // the members' ids, joined by ","
+    int TrmScore = 0;
+    std::string CoLeader;        // empty when there is none
+    int64_t LastUpdateTime = 0;  // in Unix seconds
+
+    TeamDetail() = default;
+    TeamDetail(const Data& fields, const std::string& id);
+
+    Data::Map ToDictionary() const;
+    std::string ToString() const;  // for the log
+
+    /// Returns the ids in TeamUserIDs, without blanks.
+    std::vector<std::string> memberIds() const;
+    bool lists(const std::string& playerId) const;
+};
+
+using Team = std::shared_ptr<TeamDetail>;
+
+/// Splits a list of ids at commas and blanks, and leaves out empty pieces.
+std::vector<std::string> splitIds(std::string_view ids);
+std::string joinIds(const std::vector<std::string>& ids);
+
+}  // namespace vantorel

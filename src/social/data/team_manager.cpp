@@ -1,0 +1,80 @@
+#include "social/data/team_manager.h"
+
+#include "core/diagnostics/debug_class.h"
+#include "core/online/cloud.h"
+#include "social/data/all_teams.h"
+#include "social/data/all_users.h"
+#include "social/data/api_handler.h"
+#include "social/data/current_user.h"
+#include "social/data/document_paths.h"
+
+namespace vantorel {
+namespace {
+
+Team keep(const Document& document) {
+    const auto team = std::make_shared<TeamDetail>(document.fields, document.id());
+    AllTeams::AddOrUpdateTeamToAllTeam(team);
+    return team;
+}
+
+}  // namespace
+
+Answer<ReadResult<Team>> TeamManager::fetch(const std::string& TeamID) {
+    Answer<ReadResult<Team>> answer;
+    const DocumentPath path = FirebaseDocumentPaths::GetLBTeamData(TeamID);
+    if (const Team known = AllTeams::Teams().find(TeamID))
+        answer.give({{}, known});
+    else if (isSocialOff() || !path)
+        answer.give({{Reply::Error::Offline, "teams can't be read now"}, nullptr});
+    else
+        documents()->get(lastingHost(), path, [answer](const Reply& reply, const Document& document) {
+            DebugClass::debug(RequestType::Read, "GetTeamFromServerByTeamID");
+            answer.give({reply, document.exists() ? keep(document) : nullptr});
+        });
+    return answer;
+}
+
+Answer<Team> TeamManager::GetTeamFromServerByTeamID(const std::string& TeamID) {
+    Answer<Team> answer;
+    run(lastingHost(), [answer, TeamID]() -> Routine { answer.give((co_await fetch(TeamID)).value); });
+    return answer;
+}
+
+Answer<std::vector<Team>> TeamManager::GetTeamsFromServerByTeamName(const std::string& TeamName) {
+    Answer<std::vector<Team>> answer;
+    for (const Team& team : AllTeams::Teams().all())
+        if (team->TeamName == TeamName) answer.give({team});
+    if (answer.given()) return answer;
+    if (isSocialOff()) {
+        answer.give({});
+        return answer;
+    }
+    documents()->find(lastingHost(), Query(FirebaseDocumentPaths::GetLBTeamPath()).equal("TeamName", TeamName),
+                      [answer](const Reply& reply, const std::vector<Document>& found) {
+                          DebugClass::debug(RequestType::Read, "GetTeamsFromServerByTeamName");
+                          if (!reply) DebugClass::DebugErrorMessage("NotFound");
+                          std::vector<Team> teams;
+                          for (const Document& document : found) teams.push_back(keep(document));
+                          answer.give(std::move(teams));
+                      });
+    return answer;
+}
+
+Team TeamManager::GetTeamDetails(const std::string& TeamId) {
+    return APIHandler::IsLoadedUsersAndTeams() ? AllTeams::Teams().find(TeamId) : nullptr;
+}
+
+int TeamManager::GetTotalUsersInTeamFromAllUsersData(const std::string& CurrentTeamId) {
+    return int(AllTeams::GetTeamMembers(CurrentTeamId).size());
+}
+
+bool TeamManager::IsJoinedTheTeam() { return AllTeams::Teams().has(CurrentUser::User()->TeamID); }
+
+int TeamManager::GetOnlineTeamMembersCount() {
+    return int(std::ranges::count_if(AllUsers::OnlineUsers(), [](const std::string& id) {
+        const Player player = AllUsers::GetUserDetail(id);
+        return player && AllUsers::CheckIsCurrentTeamID(player->TeamID);
+    }));
+}
+
+}  // namespace vantorel

@@ -1,0 +1,29 @@
+// Reads and writes the teams' documents:
+//
+//     if (const Team team = co_await TeamManager::GetTeamFromServerByTeamID(id)) show(*team);
+#pragma once
+#include <string>
+#include <vector>
+
+#include "core/online/documents.h"
+#include "core/vantorel.h"
+#include "social/data/team_detail.h"
+
+namespace vantorel {
+
+class TeamManager {
+public:
+    /// The team is null if there is none with this id, and then `reply` is still true. A loaded team isn't read again.
+    static Answer<ReadResult<Team>> fetch(const std::string& TeamID);
+    /// The same, but null also stands for a failure.
+    static Answer<Team> GetTeamFromServerByTeamID(const std::string& TeamID);
+    /// Finds the teams with exactly this name.
+    static Answer<std::vector<Team>> GetTeamsFromServerByTeamName(const std::string& TeamName);
+
+    static Team GetTeamDetails(const std::string& TeamId);  // null before users and teams are loaded
+    static int GetTotalUsersInTeamFromAllUsersData(const std::string& CurrentTeamId);
+    static bool IsJoinedTheTeam();
+    static int GetOnlineTeamMembersCount();
+};
+
+}  // namespace vantorel

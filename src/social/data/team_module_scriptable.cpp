@@ -1,0 +1,44 @@
+#include "social/data/team_module_scriptable.h"
+
+#include "engine/assets/resource.h"
+#include "social/data/all_teams.h"
+#include "social/data/all_users.h"
+
+namespace vantorel {
+
+const TeamModuleScriptable& socialScreens() { return resource<TeamModuleScriptable>("social/screens"); }
+
+const PictureName& TeamModuleScriptable::pick(const std::vector<PictureName>& list, int index) {
+    return list.at(index < 0 || size_t(index) >= list.size() ? 0 : size_t(index));
+}
+const PictureName& TeamModuleScriptable::wrap(const std::vector<PictureName>& list, int index) {
+    return pick(list, index % int(list.size()));
+}
+
+std::string TeamModuleScriptable::GetRandomTeamId(Random& random) {
+    return std::to_string(random.range(1'000'000, 99'999'999));
+}
+bool TeamModuleScriptable::CheckUserIdIsExist(const std::string& Id) {
+    return AllUsers::Users().has(Id) || AllTeams::Teams().has(Id);
+}
+std::string TeamModuleScriptable::GetUniqueId() {
+    while (true)
+        if (const std::string id = GetRandomTeamId(game().random); !CheckUserIdIsExist(id)) return id;
+}
+
+std::string TeamModuleScriptable::GetCountryFromIndex(int country) {
+    switch (country) {
+        case 1:
+            return "Chaina";
+        case 2:
+            return "USA";
+        case 3:
+            return "Canada";
+        case 4:
+            return "Japan";
+        default:
+            return "India";
+    }
+}
+
+}  // namespace vantorel

@@ -1,0 +1,325 @@
+#include "social/data/user_manager.h"
+
+#include "accounts/account_keys.h"
+#include "accounts/identity/identity.h"
+#include "accounts/profile_keys.h"
+#include "core/diagnostics/debug_class.h"
+#include "core/game_delegates.h"
+#include "core/online/cloud.h"
+#include "core/online/internet.h"
+#include "core/session/static_game_variables.h"
+#include "core/store/db_keys.h"
+#include "core/store/sprefs.h"
+#include "social/data/all_teams.h"
+#include "social/data/all_users.h"
+#include "social/data/api_handler.h"
+#include "social/data/current_team.h"
+#include "social/data/current_user.h"
+#include "social/data/current_user_data_manager.h"
+#include "social/data/document_paths.h"
+#include "social/data/team_manager.h"
+#include "social/data/team_module_scriptable.h"
+
+namespace vantorel {
+namespace {
+
+/// Players' documents stay as they are while an operator repairs them.
+bool isUserDataOff() { return isSocialOff() || ChooseFlusData.get(); }
+
+bool isBlank(const std::string& text) { return trimmed(text).empty(); }
+
+Answer<bool> write(Batch batch, const char* operation) {
+    if (isUserDataOff()) return Answer(false);
+    Answer<bool> done;
+    documents()->commit(lastingHost(), std::move(batch), [done, operation](const Reply& reply) {
+        DebugClass::debug(RequestType::Update, operation);
+        if (!reply) DebugClass::DebugErrorMessage(std::string(operation) + " failed: " + reply.text);
+        done.give(bool(reply));
+    });
+    return done;
+}
+
+bool isCounter(const std::string& key) { return key == "Help" || key == "Request"; }
+
+/// Returns the fields whose values differ. Counters that other players change too are sent as increments.
+FieldValues changedFields(const Data::Map& before, const Data::Map& after) {
+    FieldValues changed;
+    for (const auto& [key, value] : after) {
+        const auto known = before.find(key);
+        if (known != before.end() && known->second == value) continue;
+        if (isCounter(key) && known != before.end() && known->second.isInt())
+            changed.emplace(key, increment(value.asInt() - known->second.asInt()));
+        else
+            changed.emplace(key, value);
+    }
+    return changed;
+}
+
+/// Settles the profile between the save and a document. The save's choices win, and blank ones take the document's.
+void reconcileProfile(LBUserDetail& player) {
+    const auto settle = [](const char* key, std::string& value) {
+        const std::string saved = SPrefs::GetString(key);
+        if (!isBlank(saved)) value = saved;
+        SPrefs::SetString(key, value);
+    };
+    if (isBlank(SPrefs::GetString(DBKeys::Login_UserName)) && isBlank(player.DisplayName))
+        player.DisplayName = UserManager::RandomName();
+    settle(DBKeys::Login_UserName, player.DisplayName);
+    settle(ProfileKeys::SloganKey, player.Slogan);
+
+    if (SPrefs::GetInt(ProfileKeys::AvtarKey) == 0) SPrefs::SetInt(ProfileKeys::AvtarKey, player.AvtarPic);
+    if (SPrefs::GetInt(ProfileKeys::FrameKey) == 0) SPrefs::SetInt(ProfileKeys::FrameKey, player.AvtarFrame);
+    if (!SPrefs::HasKey(ProfileKeys::Gender)) SPrefs::SetString(ProfileKeys::Gender, player.Gender);
+    if (!SPrefs::HasKey(ProfileKeys::ZodiacSigns)) SPrefs::SetInt(ProfileKeys::ZodiacSigns, player.ZodiacSigns);
+}
+
+Player newUser(const std::string& id) {
+    const auto player = std::make_shared<LBUserDetail>();
+    player->ID = id;
+    player->EmailId = "null";
+    player->Country = APIHandler::GetCurrentCountry();
+    player->ReachTruck = 1;
+    player->AvtarPic = 1;
+    player->FBProfilePicUrl = SPrefs::GetString(ProfileKeys::FBProfilePicURL);
+    reconcileProfile(*player);
+    CurrentUserDataManager::GetLocalUpdatedUser(*player);
+    return player;
+}
+
+/// Takes the player's team from the store, and clears it if there is none with that id.
+Routine setTeam(std::string teamId) {
+    if (!isBlank(teamId)) {
+        const auto [reply, team] = co_await TeamManager::fetch(teamId);
+        if (!reply || CurrentUser::User()->TeamID != teamId) co_return;
+        if (team) {
+            CurrentTeam::UpdateTeamWithGivenTeamDetails(team);
+            SPrefs::SetString(AccountKeys::CurrentUser_TeamID, team->TeamID);
+            co_return;
+        }
+    }
+    SPrefs::DeleteKey(AccountKeys::CurrentUser_TeamID);
+    CurrentTeam::Initialize();
+    CurrentUser::User()->TeamID.clear();
+}
+
+}  // namespace
+
+int64_t UserManager::unixNow() { return gameClock().utc.unixSeconds(); }
+
+std::string UserManager::RandomName() {
+    const auto& names = socialScreens().NameList;
+    Random& random = game().random;
+    if (names.empty()) return "UserN" + std::to_string(random.range(100, 999));
+    return random.pick(names) + " " + std::to_string(random.range(1, 99));
+}
+
+// ---- the player's own document
+
+Answer<bool> UserManager::CreateOrUpdateCurrentUserDetails(const std::string& userid) {
+    auto& self = state<UserManager>();
+    if (self.updating_ == userid && !userid.empty()) return self.updated_;
+    if (isUserDataOff() || isBlank(userid)) return Answer(false);
+    self.updating_ = userid;
+    self.updated_ = {};
+    createOrUpdate(userid, self.updated_);
+    return self.updated_;
+}
+
+Routine UserManager::createOrUpdate(std::string userid, Answer<bool> done) {
+    state<APIHandler>().IsUserLeaveTeam = false;
+    const auto [reply, document] = co_await documents()->get(FirebaseDocumentPaths::GetLBUserData(userid));
+    DebugClass::debug(RequestType::Read, "FetchUser");
+    if (!reply) DebugClass::DebugErrorMessage("UserManager FatchUser Complete With Exception : " + reply.text);
+
+    bool updated = false;
+    if (reply && userid == Identity::saveId()) {
+        if (document.exists()) {
+            ownDocumentRead(document);
+            const auto player = std::make_shared<LBUserDetail>(document.fields, userid);
+            reconcileProfile(*player);
+            takeOver(player, document.fields.map());
+            updated = true;
+        } else {
+            updated = co_await create(newUser(userid), document);
+        }
+    }
+    state<UserManager>().updating_.clear();
+    done.give(updated);
+    if (updated && document.exists()) GameDelegates::RaiseOnUserDataChanged();
+}
+
+void UserManager::takeOver(const Player& player, const Data::Map& read) {
+    CurrentUserDataManager::GetLocalUpdatedUser(*player);
+    UpdateUserToServer(player);
+    CurrentUser::SetCurrentUser(player);
+    AllUsers::AddOrUpdateUserToAllUser(player);
+    player->Country = APIHandler::GetCurrentCountry();
+    setTeam(player->TeamID);
+    CurrentUserDataManager::SetCurrentUserIntegerKeysOnLocal(*player, read);
+}
+
+/// Fails if another device has created the document since it was read.
+Answer<bool> UserManager::create(const Player& player, const Document& missing) {
+    const Data::Map fields = player->ToDictionary();
+    CurrentUserDataManager::sent(player->ID, fields);
+    Answer<bool> done;
+    documents()->commit(lastingHost(), Batch().set(missing.path, fields), {missing},
+                        [player, fields, done](const Reply& reply) {
+                            DebugClass::debug(RequestType::Update, "AddUser");
+                            if (reply) {
+                                CurrentUserDataManager::confirmed(player->ID, fields);
+                                state<UserManager>().ownFields_ = fields;
+                                CurrentUser::SetCurrentUser(player);
+                                AllUsers::AddOrUpdateUserToAllUser(player);
+                                GameDelegates::RaiseOnUserDataParsed();
+                            }
+                            done.give(bool(reply));
+                        });
+    return done;
+}
+
+void UserManager::ownDocumentRead(const Document& document) {
+    auto& self = state<UserManager>();
+    self.ownFields_ = document.fields.map();
+    self.timesRead_++;
+}
+
+Answer<bool> UserManager::UpdateUserToServer(const Player& player) {
+    if (isUserDataOff() || !player || isBlank(player->ID)) return Answer(false);
+    auto& self = state<UserManager>();
+    player->LastUpdateTime = unixNow();
+    const Data::Map before = self.ownFields_, after = player->ToDictionary();
+    CurrentUserDataManager::sent(player->ID, after);
+    self.ownFields_ = after;
+
+    Answer<bool> done;
+    const auto answered = [id = player->ID, before, after, done, read = self.timesRead_](const Reply& reply) {
+        DebugClass::debug(RequestType::Update, "UpdateUserToServer");
+        auto& own = state<UserManager>();
+        if (reply)
+            CurrentUserDataManager::confirmed(id, after);
+        else if (own.timesRead_ == read)
+            own.ownFields_ = before;  // the next write sends the changes again
+        if (!reply) DebugClass::DebugErrorMessage("UserManager Update Complete With Exception : " + reply.text);
+        done.give(bool(reply));
+    };
+    documents()->commit(lastingHost(),
+                        Batch().update(FirebaseDocumentPaths::GetLBUserData(player->ID), changedFields(before, after)),
+                        answered);
+    return done;
+}
+
+void UserManager::UpdatedUserIfRequire(std::function<void()> OnDataUpdate) {
+    const auto answer = [OnDataUpdate] {
+        if (OnDataUpdate) OnDataUpdate();
+    };
+    const std::string id = Identity::saveId();
+    if (isUserDataOff() || id.empty() || !CurrentUser::IsCurrentUserLoaded()) return answer();
+    if (!Identity::isSignedIn()) {
+        run(lastingHost(), [id, answer]() -> Routine {
+            co_await CreateOrUpdateCurrentUserDetails(id);
+            answer();
+        });
+        return;
+    }
+    const Player player = CurrentUser::User();
+    if (player->ID != id) return answer();
+    const bool changed = CurrentUserDataManager::IsUpdateRequireWithLocalDB(*player);
+    answer();
+    if (!changed) return;
+    UpdateUserToServer(player);
+    if (AllTeams::Teams().has(player->TeamID)) {
+        CurrentTeam::UpdateTeam();
+        SPrefs::SetString(AccountKeys::CurrentUser_TeamID, player->TeamID);
+    } else {
+        SPrefs::DeleteKey(AccountKeys::CurrentUser_TeamID);
+    }
+    GameDelegates::RaiseOnUserDataChanged();
+}
+
+Answer<bool> UserManager::DeleteUserRecord(const std::string& userid) {
+    const Answer<bool> deleted =
+        write(Batch().remove(FirebaseDocumentPaths::GetLBUserData(userid)), "DeleteUserRecord");
+    run(lastingHost(), [deleted]() -> Routine {
+        if (!co_await deleted) co_return;
+        CurrentUserDataManager::DeleteCurrentUsersEventData();
+        SPrefs::DeleteKey(AccountKeys::CurrentUser_TeamID);
+        CurrentUser::Initialize();
+        CurrentTeam::Initialize();
+    });
+    return deleted;
+}
+
+// ---- any player's document
+
+Answer<bool> UserManager::UpdateUserFields(const std::string& userId, FieldValues fields) {
+    fields.insert_or_assign("LastUpdateTime", unixNow());
+    return write(Batch().update(FirebaseDocumentPaths::GetLBUserData(userId), std::move(fields)), "UpdateUserToServer");
+}
+Answer<bool> UserManager::AddUser(const Player& player) {
+    return write(Batch().set(FirebaseDocumentPaths::GetLBUserData(player->ID), player->ToDictionary()), "AddUser");
+}
+Answer<bool> UserManager::RemoveUser(const std::string& userId) {
+    return write(Batch().remove(FirebaseDocumentPaths::GetLBUserData(userId)), "RemoveUser");
+}
+
+Player UserManager::recordOf(const Document& document) {
+    const auto player = std::make_shared<LBUserDetail>(document.fields, document.id());
+    if (isBlank(player->DisplayName)) player->DisplayName = "User" + std::to_string(game().random.range(100, 999));
+    return player;
+}
+
+Answer<ReadResult<Player>> UserManager::FetchUser(const std::string& ID) {
+    Answer<ReadResult<Player>> answer;
+    const DocumentPath path = FirebaseDocumentPaths::GetLBUserData(ID);
+    if (isUserDataOff() || !path) {
+        answer.give({{Reply::Error::Offline, "players can't be read now"}, nullptr});
+        return answer;
+    }
+    documents()->get(lastingHost(), path, [answer](const Reply& reply, const Document& document) {
+        DebugClass::debug(RequestType::Read, "FetchUser");
+        answer.give(
+            {reply, document.exists() ? std::make_shared<LBUserDetail>(document.fields, document.id()) : nullptr});
+    });
+    return answer;
+}
+
+Answer<Player> UserManager::GetUserFromServerByID(const std::string& UserID) {
+    Answer<Player> answer;
+    run(lastingHost(), [answer, UserID]() -> Routine {
+        const auto [reply, player] = co_await FetchUser(UserID);
+        AllUsers::AddOrUpdateUserToAllUser(player);
+        answer.give(player);
+    });
+    return answer;
+}
+
+Answer<std::vector<Player>> UserManager::GetUsersFromServerByName(const std::string& UserName) {
+    Answer<std::vector<Player>> answer;
+    if (isUserDataOff()) {
+        answer.give({});
+        return answer;
+    }
+    documents()->find(lastingHost(), Query(FirebaseDocumentPaths::GetLBDataPath()).equal("DisplayName", UserName),
+                      [answer](const Reply& reply, const std::vector<Document>& found) {
+                          DebugClass::debug(RequestType::Read, "GetUsersFromServerByName");
+                          if (!reply) DebugClass::DebugErrorMessage("NotFound: " + reply.text);
+                          std::vector<Player> players;
+                          for (const Document& document : found) players.push_back(recordOf(document));
+                          for (const Player& player : players) AllUsers::AddOrUpdateUserToAllUser(player);
+                          answer.give(std::move(players));
+                      });
+    return answer;
+}
+
+void UserManager::LoadUserIfNotLoaded(const std::string& userID) {
+    if (!AllUsers::Users().has(userID)) GetUserFromServerByID(userID);
+}
+
+Player UserManager::GetUserFromFBUserId(const std::string& fbuserId) {
+    for (const Player& player : AllUsers::Users().all())
+        if (!isBlank(fbuserId) && player->FBUserID == fbuserId) return player;
+    return nullptr;
+}
+
+}  // namespace vantorel

@@ -1,0 +1,76 @@
+#include "social/friends/friends_records.h"
+
+#include <algorithm>
+
+namespace vantorel {
+namespace {
+
+template <class Record>
+std::optional<Record> recordIn(const Data& text) {
+    if (!text.isText() || text.text().empty()) return {};
+    try {
+        return fromJson<Record>(text.text());
+    } catch (const DataError&) {
+        return {};
+    }
+}
+
+}  // namespace
+
+bool UserGameFriendsData::hasRequest(const GameFriendRequest& request) const {
+    return std::ranges::find(gameFriendRequests, request) != gameFriendRequests.end();
+}
+void UserGameFriendsData::removeRequest(const GameFriendRequest& request) { std::erase(gameFriendRequests, request); }
+const GameFriend* UserGameFriendsData::friendOf(const std::string& userId) const {
+    const auto found = std::ranges::find(gameFriends, userId, &GameFriend::userID);
+    return found == gameFriends.end() ? nullptr : &*found;
+}
+bool UserGameFriendsData::hasFriendship(const std::string& friendshipId) const {
+    return std::ranges::find(gameFriends, friendshipId, &GameFriend::friendshipUniqueID) != gameFriends.end();
+}
+void UserGameFriendsData::removeFriend(const std::string& userId) {
+    std::erase_if(gameFriends, [&](const GameFriend& each) { return each.userID == userId; });
+}
+
+bool GameFriendChatData::IsSenderEqual(const GameFriendChatData& other) const {
+    return chatUserID == other.chatUserID && chatTime == other.chatTime && chatMessageType == other.chatMessageType;
+}
+
+bool GameFriendshipData::hasFriend(const std::string& userId) const {
+    return std::ranges::find(friendIds, userId) != friendIds.end();
+}
+
+int GameFriendshipData::GetNewMessagesCount(const std::string& userID) const {
+    const auto& chat = gameFriendChatDatas;
+    const auto place = size_t(std::ranges::find(friendIds, userID) - friendIds.begin());
+    if (place >= lastSeenMessageTime.size() || lastSeenMessageTime[place] == 0) return int(chat.size());
+    const auto seen = std::ranges::find(chat, lastSeenMessageTime[place], &GameFriendChatData::chatTime);
+    return seen == chat.end() ? 0 : int(chat.end() - seen) - 1;
+}
+
+void GameFriendshipData::OnSetLastSeenMessage(const std::string& userId, int64_t messageTime) {
+    const auto place = size_t(std::ranges::find(friendIds, userId) - friendIds.begin());
+    const bool exists = std::ranges::count(gameFriendChatDatas, messageTime, &GameFriendChatData::chatTime) > 0;
+    if (exists && place < lastSeenMessageTime.size()) lastSeenMessageTime[place] = messageTime;
+}
+void GameFriendshipData::OnGameFriendsShipDataChatVisited(const std::string& userID) {
+    if (!gameFriendChatDatas.empty()) OnSetLastSeenMessage(userID, gameFriendChatDatas.back().chatTime);
+}
+
+std::optional<UserGameFriendsData> FriendDocuments::friends(const Document& document) {
+    if (!document.exists()) return UserGameFriendsData();
+    return recordIn<UserGameFriendsData>(document[DocumentGameFriendsData]);
+}
+std::optional<GameFriendshipData> FriendDocuments::friendship(const Document& document) {
+    auto data = recordIn<GameFriendshipData>(document[DocumentGameFriendShipData]);
+    if (data && data->lastSeenMessageTime.empty()) data->lastSeenMessageTime = {0, 0};
+    return data;
+}
+FieldValues FriendDocuments::fields(const UserGameFriendsData& data) {
+    return {{DocumentGameFriendsData, toJson(data)}};
+}
+FieldValues FriendDocuments::fields(const GameFriendshipData& data) {
+    return {{DocumentGameFriendShipData, toJson(data)}};
+}
+
+}  // namespace vantorel

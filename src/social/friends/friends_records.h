@@ -1,0 +1,92 @@
+// Friend requests, friendships and private chats, and the documents that hold them.
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/online/documents.h"
+#include "core/vantorel.h"
+#include "engine/data/describe.h"
+#include "social/teams/message_types_class.h"
+
+namespace vantorel {
+
+struct GameFriendRequest {
+    std::string sentFromUser, sentToUser;
+    int64_t requestDateTime = 0;  // in Unix seconds, like all times here
+    RECORD(GameFriendRequest, sentFromUser, sentToUser, requestDateTime)
+
+    /// The time doesn't matter.
+    bool operator==(const GameFriendRequest& other) const {
+        return sentFromUser == other.sentFromUser && sentToUser == other.sentToUser;
+    }
+};
+
+struct GameFriend {
+    std::string userID;
+    std::string friendshipUniqueID;  // of the document with the private chat
+    RECORD(GameFriend, userID, friendshipUniqueID)
+};
+
+/// What a player's friends document holds: each request is also in the other player's, and so is each friendship.
+struct UserGameFriendsData {
+    std::vector<GameFriendRequest> gameFriendRequests;  // sent and received
+    std::vector<GameFriend> gameFriends;
+    RECORD(UserGameFriendsData, gameFriendRequests, gameFriends)
+
+    bool hasRequest(const GameFriendRequest&) const;
+    void removeRequest(const GameFriendRequest&);
+    const GameFriend* friendOf(const std::string& userId) const;  // null when they aren't friends
+    bool hasFriendship(const std::string& friendshipId) const;
+    void removeFriend(const std::string& userId);
+};
+
+struct GameFriendChatData {
+    std::string chatUserID;  // the sender
+    int64_t chatTime = 0;
+    int chatMessageType = 0;  // a MessageType
+    std::string chatMessage;
+    RECORD(GameFriendChatData, chatUserID, chatTime, chatMessageType, chatMessage)
+
+    MessageType type() const { return MessageType(chatMessageType); }
+    bool operator==(const GameFriendChatData&) const = default;
+    /// The same message, even if its text has changed since, such as that of a request for lives.
+    bool IsSenderEqual(const GameFriendChatData&) const;
+};
+
+struct GameFriendshipData {
+    static constexpr size_t LongestChat = 500;  // older messages are dropped
+
+    std::string friendshipUniqueID;
+    std::vector<std::string> friendIds;  // the one who asked, and the one who accepted
+    int64_t friendshipStartDateTime = 0;
+    std::vector<GameFriendChatData> gameFriendChatDatas;  // the newest last
+    std::vector<int64_t> lastSeenMessageTime;             // for each of friendIds; 0 when nothing was read
+    RECORD(GameFriendshipData, friendshipUniqueID, friendIds, friendshipStartDateTime, gameFriendChatDatas,
+           lastSeenMessageTime)
+
+    bool hasFriend(const std::string& userId) const;
+    int GetNewMessagesCount(const std::string& userID) const;
+    /// Does nothing if there is no message of that time.
+    void OnSetLastSeenMessage(const std::string& userId, int64_t messageTime);
+    void OnGameFriendsShipDataChatVisited(const std::string& userID);  // has seen the whole chat
+};
+
+struct FriendDocuments {
+    static CollectionPath UserGameFriendDataBase() { return CollectionPath("UserGameFriendDataBase"); }
+    static CollectionPath UserGameFriendshipDataBase() { return CollectionPath("UserGameFriendshipDataBase"); }
+    static constexpr const char* DocumentGameFriendsData = "UserGameFriendsData";
+    static constexpr const char* DocumentGameFriendShipData = "UserGameFriendShipData";
+
+    /// A missing document gives an empty record, and an unreadable one gives nothing.
+    static std::optional<UserGameFriendsData> friends(const Document&);
+    /// A missing or unreadable document gives nothing.
+    static std::optional<GameFriendshipData> friendship(const Document&);
+
+    static FieldValues fields(const UserGameFriendsData&);
+    static FieldValues fields(const GameFriendshipData&);
+};
+
+}  // namespace vantorel

@@ -1,0 +1,52 @@
+#include "social/friends/new_profile_pic_script.h"
+
+#include "core/diagnostics/debug_class.h"
+#include "core/online/internet.h"
+#include "core/waiting.h"
+#include "engine/assets/bitmaps.h"
+#include "leveldata/content/content_server.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(NewProfilePicScript)
+
+namespace {
+constexpr int LongestSide = 1024;
+}
+
+void NewProfilePicScript::LoadImageUsingTask(const std::string& url) {
+    if (url == url_ && Loader && Loader->active()) return;
+    url_ = url;
+    const auto& photos = state<ProfilePhotos>();
+    if (const auto known = photos.loaded.find(url); known != photos.loaded.end()) return show(known->second);
+    if (!url.starts_with("https://") || InternetConnection::IsInternetOff() || photos.failed.contains(url))
+        return show({});
+    show({}, true);
+    download(url);
+}
+
+Routine NewProfilePicScript::download(std::string url) {
+    const Transfer transfer = contentServer().getText(url, ProfilePhotos::LargestFile);
+    co_await untilOrAtMost(ProfilePhotos::Timeout, [&] { return transfer.done(); });
+    transfer.abort();  // does nothing when it has ended
+
+    PictureName photo;
+    if (transfer.result()) photo = state<Bitmaps>().add(transfer.result().text, LongestSide);
+    if (photo.empty()) {
+        DebugClass::DebugErrorMessage("MediaUrl Error: " + std::string(nameOf(transfer.result().error)));
+        state<ProfilePhotos>().failed.insert(url);
+    } else {
+        state<ProfilePhotos>().loaded.emplace(url, photo);
+    }
+    if (url == url_) show(photo);
+}
+
+void NewProfilePicScript::show(const PictureName& photo, bool loading) {
+    if (imageToUpdate) {
+        imageToUpdate->picture = photo;
+        imageToUpdate->object().setActive(!photo.empty());
+    }
+    if (Loader) Loader->setActive(loading);
+}
+
+}  // namespace vantorel

@@ -1,0 +1,59 @@
+// A chat message, and how a sender's document stores it: {"1767000000": "ChatType:hello"}.
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "core/vantorel.h"
+#include "engine/data/data.h"
+#include "engine/data/describe.h"
+
+namespace vantorel {
+
+/// The names are stored.
+ENUM(MessageType, StartNewTeamType = 0, JoinedTeamType = 1, ChatType = 2,
+     RequestingHeartType = 3,  // a request for lives: see LifeRequest
+     EmojiType = 4,            // the text is the sticker's index
+     HelpType = 5,             // a life for the player whose id is the text; in private chats only
+     Typing = 6, LeaveType = 7, RequestToJoinTeamType = 8, ModifyTeamType = 9,
+     CookPassType = 10,  // a season pass gift that the members claim: see PassGift
+     PromoteType = 11, DemoteType = 12,
+     RequestInviteToJoinTeam = 13)  // the text is the id of the team
+
+struct MessageTypesClass {
+    std::string UserID, Username;  // of the sender
+    std::string TeamID;
+    int64_t Messagetime;  // in Unix seconds; a sender has at most one message in a second
+    std::string Messagetype = "ChatType";
+    std::string Message;
+
+    MessageTypesClass();  // sent now
+    /// Notices, such as JoinedTeamType, get their text from the name.
+    MessageTypesClass(std::string teamId, std::string userId, std::string username, int64_t messagetime, MessageType,
+                      std::string message);
+    bool operator==(const MessageTypesClass&) const = default;
+
+    MessageType type() const;
+    std::string field() const { return std::to_string(Messagetime); }
+    std::string storedText() const { return Messagetype + ":" + Message; }
+};
+
+/// The chat, its list and its rows share each message.
+using ChatMessage = std::shared_ptr<MessageTypesClass>;
+
+/// Unknown names count as ChatType.
+MessageType GetMessageTypeFromString(std::string_view name);
+
+/// Splits a stored text into the type and the message. Returns nothing if it has no type.
+struct StoredMessage {
+    MessageType type;
+    std::string text;
+    static std::optional<StoredMessage> read(const Data& value);
+};
+
+/// Reads one field of a sender's document. Returns nothing if it is no message.
+std::optional<MessageTypesClass> readMessage(const std::string& field, const Data& value, const std::string& teamId,
+                                             const std::string& userId, const std::string& username);
+
+}  // namespace vantorel

@@ -1,0 +1,93 @@
+#include "social/data/document_field.h"
+#include "social/data/team_detail.h"
+#include "social/data/user_fields.h"
+#include "social/friends/friends_records.h"
+#include "social/teams/chat_payloads.h"
+#include "support/game_test.h"
+
+using namespace vantorel;
+
+namespace {
+
+struct Records : GameTest {};
+
+TEST_F(Records, APlayersDocumentIsReadWhateverItHolds) {
+    const LBUserDetail odd(Data::Map{{"ID", "other"},
+                                     {"ReachLevel", "12"},
+                                     {"ReachTruck", 5'000'000'000},
+                                     {"CardFound", 2.5},
+                                     {"IsVIP", "TRUE"},
+                                     {"reachLevel", 99},
+                                     {"Slogan", Data::List{1}},
+                                     {"FoodRushData", "x"},
+                                     {"Country", ""},
+                                     {"Gender", Data()}},
+                           "7");
+    EXPECT_EQ(odd.ID, "7");
+    EXPECT_EQ(odd.ReachLevel, 12);
+    EXPECT_EQ(odd.ReachTruck, 0);
+    EXPECT_EQ(odd.CardFound, 0);
+    EXPECT_TRUE(odd.IsVIP);
+    EXPECT_EQ(odd.Country, "India");
+    EXPECT_EQ(odd.FoodRushData, "x");
+    EXPECT_FALSE(odd.IsActive);
+    EXPECT_EQ(LBUserDetail(Data::Map(), "7").Country, "");
+}
+
+TEST_F(Records, WritingAPlayerOrTeamAndReadingItBackChangesNothing) {
+    const Data::Map written = LBUserDetail().ToDictionary();
+    EXPECT_EQ(written.size(), 92u);
+    for (const char* key : {"FoodRushData", "VaruFortuneCapCounter", "VaruFortuneChestCounter"})
+        EXPECT_FALSE(written.contains(key)) << key;
+
+    // Gives each field a value of its own, so that two keys of one field would be noticed.
+    LBUserDetail player;
+    int next = 1;
+    for (const UserField& field : userFields())
+        withField(field.field, player, [&](auto& value) { readField(next++, value); });
+    player.ID = "7";
+    const Data::Map fields = player.ToDictionary();
+    EXPECT_EQ(LBUserDetail(fields, "7").ToDictionary(), fields);
+
+    TeamDetail team;
+    team.TeamUserIDs = "3, 4,,5";
+    team.Country = team.TeamType = "";
+    EXPECT_EQ(team.ToDictionary().size(), 16u);
+    EXPECT_EQ(TeamDetail(team.ToDictionary(), "9").ToDictionary(), team.ToDictionary());
+    EXPECT_EQ(team.memberIds(), (std::vector<std::string>{"3", "4", "5"}));
+}
+
+TEST_F(Records, ChatMessagesKeepTheirText) {
+    for (const char* text : {"a:b", ":)", "say ChatType", "0/5/", ""}) {
+        const MessageTypesClass sent("t", "7", "Ann", 12, MessageType::ChatType, text);
+        EXPECT_EQ(readMessage(sent.field(), sent.storedText(), "t", "7", "Ann"), sent) << text;
+    }
+    EXPECT_EQ(readMessage("5", "JoinedTeamType:x", "t", "7", "Ann")->Message, "Ann joined the Team");
+    EXPECT_EQ(readMessage("5", "Unknown:x", "t", "7", "Ann")->type(), MessageType::ChatType);
+    EXPECT_FALSE(readMessage("LastUpdate", "ChatType:x", "t", "7", "Ann"));
+    EXPECT_FALSE(readMessage("5", "no type", "t", "7", "Ann"));
+}
+
+TEST_F(Records, LifeRequestsAndGiftsAreReadAndWritten) {
+    const std::string request = "2/5/{1_A7:10},{2_B9:20},";
+    EXPECT_EQ(LifeRequest::read(request).text(), request);
+    EXPECT_EQ(LifeRequest().text(), "0/5/");
+    EXPECT_EQ(LifeRequest::read("x/y").total, 5);
+    EXPECT_EQ(LifeRequest::read("3/5/{1_A:10},{oops},").count(), 1);
+    EXPECT_EQ(PassGift::read("Diamond/20/A,,B,").text(), "Diamond/20/A,B");
+    EXPECT_EQ(PassGift::read("Key/5/A").type, RewardType::Coin);
+    EXPECT_EQ(PassGift::read("Coin/abc/A"), PassGift());
+}
+
+TEST_F(Records, UnreadMessagesAreCountedFromTheReadMark) {
+    GameFriendshipData chat{"f", {"1", "2"}, 0, {{"1", 10, 2, "a"}, {"2", 20, 2, "b"}, {"2", 30, 2, "c"}}, {0, 0}};
+    EXPECT_EQ(chat.GetNewMessagesCount("1"), 3);
+    chat.OnSetLastSeenMessage("1", 15);  // there is no such message
+    EXPECT_EQ(chat.GetNewMessagesCount("1"), 3);
+    chat.OnSetLastSeenMessage("1", 10);
+    EXPECT_EQ(chat.GetNewMessagesCount("1"), 2);
+    chat.OnGameFriendsShipDataChatVisited("2");
+    EXPECT_EQ(chat.GetNewMessagesCount("2"), 0);
+}
+
+}  // namespace

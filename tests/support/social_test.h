@@ -1,0 +1,66 @@
+// Several players with a device each, on one store:
+//
+//     struct ChatTest : SocialTest {
+//         SocialDevice ann{*this, "Ann"}, bob{*this, "Bob"};
+//     };
+//     ann.use();                       // SPrefs and state<T>() are now Ann's
+//     await(state<APIHandler>().load());
+#pragma once
+#include "core/store/db_keys.h"
+#include "core/store/sprefs.h"
+#include "social/data/api_handler.h"
+#include "social/data/current_user.h"
+#include "social/data/user_manager.h"
+#include "support/test_device.h"
+
+struct SocialTest : testing::Test {
+    std::shared_ptr<vantorel::DocumentStore> store = vantorel::openDocumentStore();
+    std::vector<TestDevice*> devices;
+
+    /// Runs all devices until the answer is given. The device in use stays in use.
+    template <class T>
+    T await(const engine::Answer<T>& answer) {
+        for (int frame = 0; frame < 1500 && !answer.given(); frame++) steps(.02);
+        EXPECT_TRUE(answer.given()) << "no answer within 30 seconds";
+        std::optional<T> result;
+        run(engine::lastingHost(), [&]() -> engine::Routine { result = co_await answer; });
+        return result.value_or(T());
+    }
+    void steps(double seconds) {
+        engine::Game* const inUse = &engine::game();
+        for (double passed = 0; passed < seconds - 1e-9; passed += .02)
+            for (TestDevice* device : devices) device->step(.02);
+        engine::makeCurrent(inUse);
+    }
+    /// Reads a document without access rules.
+    engine::Data stored(const vantorel::DocumentPath& path) {
+        const auto reader = vantorel::operatorOf(store);
+        return await(reader->get(path)).value.fields;
+    }
+    void write(const vantorel::Batch& batch) {
+        const auto writer = vantorel::operatorOf(store);
+        EXPECT_TRUE(await(writer->commit(batch)));
+    }
+};
+
+/// A signed-in player whose document exists.
+struct SocialDevice : TestDevice {
+    SocialDevice(SocialTest& test, const std::string& name, int level = 12)
+        : TestDevice(test.store, name + "'s device") {
+        using namespace vantorel;
+        test.devices.push_back(this);
+        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, level);
+        signIn(test, name);
+        SPrefs::SetString(DBKeys::Login_UserName, name);
+        id = Identity::saveId();
+        EXPECT_TRUE(test.await(UserManager::CreateOrUpdateCurrentUserDetails(id)));
+    }
+    void signIn(SocialTest& test, const std::string& account) {
+        using namespace vantorel;
+        use();
+        state<ScriptedProvider>().results = {
+            {SignInStatus::SignedIn, {account + "@example.com", account, "", "t0ken"}}};
+        EXPECT_TRUE(bool(test.await(state<SignInFlow>().signIn(SignInPlatform::Google))));
+    }
+    std::string id;
+};

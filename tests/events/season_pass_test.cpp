@@ -1,3 +1,6 @@
+#include <filesystem>
+
+#include "core/platform.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
@@ -16,7 +19,8 @@ namespace {
 constexpr int StarsToTheEnd = 150;
 
 struct SeasonPassTest : GameTest {
-    SeasonPassTest() {
+    explicit SeasonPassTest(bool isTester = false) {
+        if (isTester) platform().testerFolders = {std::filesystem::temp_directory_path()};
         MyDB::InstallWhenFresh();
         SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 20);
         arrive(Date::of(2027, 1, 5));
@@ -42,6 +46,10 @@ struct SeasonPassTest : GameTest {
             if (reward.rewardType == type) sum += reward.Amount;
         return sum;
     }
+};
+
+struct TestersSeasonPassTest : SeasonPassTest {
+    TestersSeasonPassTest() : SeasonPassTest(true) {}
 };
 
 }  // namespace
@@ -215,4 +223,22 @@ TEST_F(SeasonPassTest, StartsAtItsLevel) {
     win(1);
     EXPECT_EQ(main.SeasonPassID(), "");
     EXPECT_EQ(main.GetTotalCollectedKeys(), 0);
+}
+
+TEST_F(SeasonPassTest, PlayersCantUseTheTestersFunctions) {
+    passes.grant(main);
+    passes.AddSeasonPassKeys(10);
+    passes.ClearSeasonPassPlayerData();
+    EXPECT_EQ(main.GetTotalCollectedKeys(), 0);
+    EXPECT_TRUE(main.IsSeasonPassPurchased());
+}
+
+TEST_F(TestersSeasonPassTest, AddsStarsAndStartsAfresh) {
+    passes.grant(main);
+    passes.AddSeasonPassKeys(10);
+    EXPECT_EQ(main.GetTotalCollectedKeys(), 10);
+    passes.ClearSeasonPassPlayerData();
+    EXPECT_EQ(main.GetTotalCollectedKeys(), 0);
+    EXPECT_FALSE(main.IsSeasonPassPurchased());
+    EXPECT_EQ(HeartRefillTimer::maxLifeCanHold(), 5);
 }

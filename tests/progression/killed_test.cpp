@@ -1,8 +1,6 @@
 // Kills the process at random moments. After a restart, each step must be either complete or not started.
-#include <sys/wait.h>
 #include <unistd.h>
 
-#include <csignal>
 #include <random>
 
 #include "core/progress/game_data_save.h"
@@ -22,6 +20,7 @@
 #include "progression/upgrades/upgrade_purchase.h"
 #include "support/game_test.h"
 #include "support/kill_count.h"
+#include "support/killed_process.h"
 
 using namespace vantorel;
 
@@ -69,18 +68,17 @@ void play(int frame) {
     _exit(0);  // all five trucks
 }
 
-/// Writes a byte to `frames` whenever one begins.
-[[noreturn]] void playUntilKilled(const std::filesystem::path& folder, int frames) {
+void playUntilKilled(const std::filesystem::path& folder, const std::function<void()>& beginFrame) {
     Game game(keptIn(folder));
     startCore();
     startLevelData();
     startProgression();
     world().scene().add("Player").add<AlwaysAliveScript>();
-    for (int frame = 0; game.errors() == 0 && write(frames, "", 1) == 1; frame++) {
+    for (int frame = 0; game.errors() == 0; frame++) {
+        beginFrame();
         play(frame);
         game.step(1. / 60);
     }
-    _exit(1);
 }
 
 /// Every coin, diamond and key must come from what the save says was won and bought.
@@ -111,21 +109,8 @@ TEST(KilledProgress, NothingIsLostOrPaidTwice) {
     const int kills = killCount(40);
     int subLevels = 0, runsThatPlayed = 0;
     for (int run = 0; run < kills && !testing::Test::HasFailure(); run++) {
-        int line[2];
-        ASSERT_EQ(pipe(line), 0);
-        const pid_t child = fork();
-        if (child == 0) playUntilKilled(folder, line[1]);
-        close(line[1]);
-        char begun;
-        for (int frames = std::uniform_int_distribution(1, 40)(random); frames > 0; frames--)
-            if (read(line[0], &begun, 1) != 1) break;
-        usleep(std::uniform_int_distribution(0, 500)(random));
-        kill(child, SIGKILL);
-        int status = 0;
-        waitpid(child, &status, 0);
-        close(line[0]);
-        ASSERT_TRUE(WIFSIGNALED(status) || WEXITSTATUS(status) == 0) << "it reported an error in run " << run;
-
+        const bool wasKilled =
+            killWhilePlaying(random, [&](const auto& beginFrame) { playUntilKilled(folder, beginFrame); });
         const int before = subLevels;
         {
             Game game(keptIn(folder));
@@ -135,7 +120,7 @@ TEST(KilledProgress, NothingIsLostOrPaidTwice) {
         }
         EXPECT_GE(subLevels, before) << "a finished level is gone in run " << run;
         runsThatPlayed += subLevels > before;
-        if (WIFSIGNALED(status)) continue;
+        if (wasKilled) continue;
         std::filesystem::remove_all(folder);  // this player has won everything, so start a new one
         subLevels = 0;
     }

@@ -81,13 +81,23 @@ std::shared_ptr<Payout> SeasonPassController::startSeason(const SeasonDates& sea
 
     SPrefs::SetString(key(Keys::seasonPassActiveID), id);
     SPrefs::SetString(key(Keys::seasonPassStartTime), season.start.text());
-    SPrefs::DeleteKey(key(Keys::seasonPassCompleteTime));
-    SPrefs::DeleteKey(key(Keys::seasonPassCollectedRewardsIDs));
-    SPrefs::SetInt(key(Keys::seasonPassCollectedKeyCount), 0);
+    resetProgress();
     if (!last.empty()) SeasonPassAnalytics::CompletEvent(data.panel);
     SeasonPassAnalytics::StartEvent(data.panel);
     changed.raise();
     return owed;
+}
+
+void SeasonPassController::resetProgress() {
+    SPrefs::DeleteKey(key(Keys::seasonPassCompleteTime));
+    SPrefs::DeleteKey(key(Keys::seasonPassCollectedRewardsIDs));
+    SPrefs::SetInt(key(Keys::seasonPassCollectedKeyCount), 0);
+}
+
+void SeasonPassController::clear() {
+    resetProgress();
+    SPrefs::DeleteKey(key(Keys::seasonPassPurchaseIDs));
+    changed.raise();
 }
 
 /// A pass with several looks takes the next one at the second arrival of a season, and keeps the last.

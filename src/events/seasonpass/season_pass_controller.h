@@ -48,6 +48,7 @@ public:
     int GetTotalCollectedKeys() const;
     SeasonPassProgress progress() const { return {data, GetTotalCollectedKeys()}; }
     void setStars(int);
+    void clear();  // deletes the progress of this season, and all purchases
 
     // ---- the paid track
     bool IsSeasonPassPurchased() const;
@@ -79,6 +80,7 @@ private:
     std::string chestKey() const;
     bool hasCollected(const std::string& reward) const;
     void changeLook(bool newSeason);
+    void resetProgress();
     void stampCompletion();
     void claimed();
 

@@ -26,6 +26,10 @@ public:
     /// Pays a purchase, for the season that runs now. Returns what was paid.
     std::vector<RewardDataType> grant(SeasonPassController&);
 
+    // For testers. They do nothing on other devices.
+    void AddSeasonPassKeys(int stars);
+    void ClearSeasonPassPlayerData();  // starts the season afresh, without the purchases
+
     /// Raises the limit of lives while a pass that does so is bought.
     void applyLifeLimit(bool refill = false);
 

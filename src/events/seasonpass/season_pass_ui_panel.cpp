@@ -86,6 +86,7 @@ void SeasonPassUIPanel::select(SeasonPassController& pass) {
     hero->picture = look.picture;
     title->text = pass.GetPassName();
     title->outline = outlineOf(look.ribbon);
+    currentPassDescription->outline = outlineOf(look.frame);
     currentPassDescription->text =
         GetLocalizedString("After purchasing the {0}, you can have these rewards.", pass.GetPassName());
     seasonPassLeaderButton->setActive(pass.data.hasLeaderboard);

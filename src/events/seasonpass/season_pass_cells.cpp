@@ -129,7 +129,7 @@ void SeasonPassCoinChestUI::show(SeasonPassController& pass, const SeasonPassPan
 }
 
 void SeasonPassCoinChestUI::OnButtonClick_ClaimChest() {
-    if (auto payout = pass_->CollectAllRewards()) showSeasonPassSummary(*pass_, std::move(payout));
+    if (const auto payout = pass_->CollectAllRewards()) showSeasonPassSummary(*pass_, payout->rewards());
 }
 
 void SeasonPassCoinChestUI::OnShowInfoPopUp() {

@@ -13,11 +13,11 @@ DEFINE_COMPONENT(SeasonPassCollectionSummaryView)
 void SeasonPassCollectionSummaryView::OnShowSeasonPassCollectionSummary() {
     const auto& summaries = state<SeasonPassControllerHandler>().summaries;
     if (summaries.empty()) return;
-    const auto& [pass, payout, isLastSeason] = summaries.front();
+    const auto& [pass, collected, isLastSeason] = summaries.front();
     title->text = GetLocalizedString(pass->GetHeader());
     explanation->text = GetLocalizedString(isLastSeason ? translatable("You forgot these last season. Here they are!")
                                                         : translatable("All of this is yours!"));
-    rewards->show(payout->rewards());
+    rewards->show(collected);
 }
 
 void SeasonPassCollectionSummaryView::onUpdate(float) { seasonPassTimerText->text = seasonPassTimeLeft(); }
@@ -25,9 +25,8 @@ void SeasonPassCollectionSummaryView::onUpdate(float) { seasonPassTimerText->tex
 void SeasonPassCollectionSummaryView::GenerateRewardChest() {
     auto& summaries = state<SeasonPassControllerHandler>().summaries;
     if (!summaries.empty()) {
-        auto payout = std::move(summaries.front().payout);
+        showStored({.box = RewardBoxType::None}, summaries.front().rewards);
         summaries.erase(summaries.begin());
-        service<RewardShow>().show(std::move(payout));
     }
     summaries.empty() ? ClosePanel() : OnShowSeasonPassCollectionSummary();
 }

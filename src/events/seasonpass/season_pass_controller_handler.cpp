@@ -42,8 +42,8 @@ void SeasonPassControllerHandler::InitializeAllController() {
     auto& running = state<StaticGameVariables>().IsSeasonPassOnGoing;
     running.clear();
     for (const auto& pass : passes_) {
-        if (auto payout = pass->startSeason(currentSeason()))
-            summaries.push_back({pass.get(), std::move(payout), true});
+        if (const auto owed = pass->startSeason(currentSeason()))
+            summaries.push_back({pass.get(), owed->rewards(), true});
         if (pass->IsSeasonPassPeriodActive()) running.push_back(pass->data.seasonPassID);
     }
     isRunning_ = true;

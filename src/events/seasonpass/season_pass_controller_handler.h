@@ -36,7 +36,7 @@ public:
     /// Rewards that a pass has collected in one go. They are paid, and wait to be shown in a summary.
     struct Summary {
         SeasonPassController* pass;
-        std::shared_ptr<Payout> payout;
+        std::vector<RewardDataType> rewards;
         bool isLastSeason;
     };
     std::vector<Summary> summaries;

@@ -1,7 +1,6 @@
 #include "events/seasonpass/season_pass_screens.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "core/game_utilities.h"
 #include "core/store/sprefs.h"
@@ -34,8 +33,8 @@ void openSeasonPassHelp(const SeasonPassController& pass) {
     if (hasPopup<SeasonPassHelpUIPanel>()) getPopup<SeasonPassHelpUIPanel>().OnButtonClick_ShowHint(pass);
 }
 
-void showSeasonPassSummary(SeasonPassController& pass, std::shared_ptr<Payout> payout) {
-    state<SeasonPassControllerHandler>().summaries.push_back({&pass, std::move(payout), false});
+void showSeasonPassSummary(SeasonPassController& pass, const std::vector<RewardDataType>& rewards) {
+    state<SeasonPassControllerHandler>().summaries.push_back({&pass, rewards, false});
     if (hasPopup<SeasonPassCollectionSummaryView>()) openPopup<SeasonPassCollectionSummaryView>();
 }
 

@@ -1,6 +1,7 @@
 // Opens the season passes' popups. They do nothing in a scene that doesn't have them.
 #pragma once
-#include <memory>
+#include <string>
+#include <vector>
 
 #include "events/seasonpass/season_pass_controller.h"
 
@@ -11,7 +12,7 @@ void openSeasonPass(SeasonPassController&);
 void openSeasonPassPurchase(SeasonPassController&);
 void openSeasonPassHelp(const SeasonPassController&);
 /// Shows rewards that were collected in one go. They fly when the player takes them.
-void showSeasonPassSummary(SeasonPassController&, std::shared_ptr<Payout>);
+void showSeasonPassSummary(SeasonPassController&, const std::vector<RewardDataType>&);
 /// Returns the time until the season ends, such as "02d 05h".
 std::string seasonPassTimeLeft();
 

@@ -1,7 +1,7 @@
 // Gives a feature the table that was downloaded for it:
 //
-//     const auto* sheet = ABTestingEventsHelper::GetEventData<WelcomeBack_GoogleSheet>(QNL_Events::WelcomeBack);
-//     const auto& days = sheet && !sheet->list.empty() ? sheet->list : builtIn;
+//     const auto* sheet = ABTestingEventsHelper::GetWholeEventData<WelcomeBack_GoogleSheet>(QNL_Events::WelcomeBack);
+//     const auto& days = sheet ? sheet->list : builtIn;
 #pragma once
 #include <string>
 #include <type_traits>
@@ -26,6 +26,13 @@ struct ABTestingEventsHelper {
             DebugClass::DebugErrorMessage(prefix + nameOf(eventName) + " has a table of another type");
         }
         return typed;
+    }
+
+    /// The same, but returns null until a sheet has arrived, and also when a sheet has a bad row. So a caller never
+    /// gets part of a table. The bad row was reported when the sheet arrived.
+    template <class Table, class Key>
+    static const Table* GetWholeEventData(Key eventName) {
+        return state<ABTestingEventsManager>().isWhole(eventName) ? GetEventData<Table>(eventName) : nullptr;
     }
 };
 

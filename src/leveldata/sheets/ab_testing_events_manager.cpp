@@ -35,6 +35,15 @@ void logFetchError(const std::string& fileName, const DataError& error) {
     DebugClass::DebugErrorMessage("Fetch EventData Error[" + fileName + "]: " + error.what());
 }
 
+/// Throws a DataError if a row's reward pays nothing. Such a sheet is still used by GetEventData.
+void requireRewards(const Data& rows) {
+    for (const Data& each : rows.list()) {
+        const SheetRow row(each);
+        if (!row.text("RewardType").empty() && row.number("RewardAmount") < 1)
+            throw DataError("the amount of " + row.text("RewardType") + " must be at least 1");
+    }
+}
+
 /// Returns the sheet of an earlier run, or null.
 Data GetLocalData(const std::string& fileName) {
     const std::string* json = SPrefs::plainPreferences().find(GetLocalFileName(fileName));
@@ -53,10 +62,17 @@ Data GetSheetJsonData(const Data& azureEvents, const std::string& sheetName) {
 }
 
 template <class Key>
-const SheetTable* findTable(const std::vector<EventsDataDownloader>& all,
-                            std::optional<Key> EventsDataDownloader::* field, Key key) {
+const EventsDataDownloader* find(const std::vector<EventsDataDownloader>& all,
+                                 std::optional<Key> EventsDataDownloader::* field, Key key) {
     auto found = std::ranges::find(all, std::optional(key), field);
-    return found == all.end() ? nullptr : &found->_Data;
+    return found == all.end() ? nullptr : &*found;
+}
+
+const SheetTable* tableIn(const EventsDataDownloader* found) { return found ? &found->_Data : nullptr; }
+
+bool isWholeIn(const EventsDataDownloader* found) {
+    return found && !found->arrived.empty() &&
+           std::ranges::all_of(found->arrived, [](const auto& sheet) { return sheet.second; });
 }
 
 }  // namespace
@@ -68,8 +84,11 @@ const std::vector<std::string>& EventsDataDownloader::sheetNames() const {
 
 void EventsDataDownloader::Raise_OnFetchComplete(const std::string& fileName, const Data& rows) {
     SPrefs::plainPreferences().set(GetLocalFileName(fileName), rows.toJson());
+    arrived[fileName] = false;
     try {
         FetchData(_Data, fileName, rows);
+        requireRewards(rows);
+        arrived[fileName] = !rows.list().empty();
     } catch (const DataError& error) {
         logFetchError(fileName, error);
     }
@@ -127,11 +146,19 @@ bool ABTestingEventsManager::supply(const std::string& sheetName, const Data& ro
 }
 
 const SheetTable* ABTestingEventsManager::tableOf(EventCalenderName name) const {
-    return findTable(downloaders, &EventsDataDownloader::event, name);
+    return tableIn(find(downloaders, &EventsDataDownloader::event, name));
 }
 
 const SheetTable* ABTestingEventsManager::tableOf(QNL_Events name) const {
-    return findTable(downloaders, &EventsDataDownloader::feature, name);
+    return tableIn(find(downloaders, &EventsDataDownloader::feature, name));
+}
+
+bool ABTestingEventsManager::isWhole(EventCalenderName name) const {
+    return isWholeIn(find(downloaders, &EventsDataDownloader::event, name));
+}
+
+bool ABTestingEventsManager::isWhole(QNL_Events name) const {
+    return isWholeIn(find(downloaders, &EventsDataDownloader::feature, name));
 }
 
 }  // namespace vantorel

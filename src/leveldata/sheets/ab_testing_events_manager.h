@@ -1,5 +1,6 @@
 // Downloads the settings sheets of the player's group, and keeps the table that each feature gets from them.
 #pragma once
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -23,6 +24,7 @@ struct EventsDataDownloader {
     RECORD(EventsDataDownloader, event, feature, format, sheets, UnlockedAt)
 
     SheetTable _Data;
+    std::map<std::string, bool> arrived;  // the sheets in the table, and whether all rows of each were good
 
     /// Returns the sheets of the event's calendar if it names any, otherwise `sheets`.
     const std::vector<std::string>& sheetNames() const;
@@ -47,6 +49,9 @@ public:
 
     const SheetTable* tableOf(EventCalenderName) const;
     const SheetTable* tableOf(QNL_Events) const;
+    /// Returns whether the table has rows, and no sheet of it has a bad row.
+    bool isWhole(EventCalenderName) const;
+    bool isWhole(QNL_Events) const;
 
 private:
     void distribute(const Data& azureEvents);

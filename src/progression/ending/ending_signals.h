@@ -10,6 +10,7 @@ struct EndingSignals {
     Signal<> completeOpened;
     Signal<> completeLeft;       // once for each popup
     Signal<> failedOpened;       // not for a level of the build-up event
+    Signal<> lost;               // the same, but for every level
     Signal<> extraChanceClosed;  // whether the chance was taken or declined
 };
 

@@ -50,6 +50,7 @@ void LevelFailedScript::LevelFailed() {
     SoundManager::PlayGameplayAudios(ProgressSounds::LevelFail);
     popOpenCloseAnim->OpenPanel();
     service<MoreAppsPanel>().OpenMoreAppsPanel();
+    state<EndingSignals>().lost.raise();
 }
 
 void LevelFailedScript::QuitGamePlay() {

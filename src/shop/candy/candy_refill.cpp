@@ -1,0 +1,102 @@
+#include "shop/candy/candy_refill.h"
+
+#include <algorithm>
+
+#include "accounts/cloud_save_keys.h"
+#include "core/game_utilities.h"
+#include "core/session/always_alive_script.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+#include "core/time/global_timer_script.h"
+#include "levelplay/boosters/reward_catalogue.h"
+#include "rewards/payout.h"
+
+namespace vantorel {
+namespace {
+
+int dayNumber(Date date) { return Span{date.ticks}.wholeDays(); }
+
+Span wholeWait() { return Span::hours(CandyRefill::Slot.totalHours() * CandyRefill::SlotsToWait); }
+
+/// Pays the price, and lets the diamonds fly to the button. Returns false when there are too few.
+bool spendDiamonds(int price, Object& button) {
+    if (MyDB::GetRewardData(RewardType::Diamond) < price) return false;
+    MyDB::SaveRewardData(RewardType::Diamond, -price);
+    service<RewardShow>().showSpent(RewardType::Diamond, button);
+    return true;
+}
+
+}  // namespace
+
+bool CandyRefill::IsUnlocked() { return service<RewardCatalogue>().IsBoosterUnlocked(RewardType::CandyBooster); }
+bool CandyRefill::IsReady() { return SPrefs::HasKey(CandyClaimReady); }
+int CandyRefill::Stored() { return MyDB::GetRewardData(RewardType::CandyBooster); }
+int CandyRefill::Capacity() { return AlwaysAliveScript::instance->GetCandyStorageCapacity(); }
+int CandyRefill::Collectable() { return std::clamp(Capacity() - Stored(), 0, Candies); }
+int CandyRefill::UpgradeCost() { return std::max(SPrefs::GetInt(CloudSaveKeys::LastUpgradeCost), FirstUpgradePrice); }
+
+/// A clock that was set back can't lengthen the wait.
+Span CandyRefill::UntilReady() {
+    return IsReady() ? Span{} : std::min(GlobalTimerScript::GetRemainningTime(CandyRefillEnd), wholeWait());
+}
+
+void CandyRefill::StartCountdown(Span left) {
+    SPrefs::DeleteKey(CandyClaimReady);
+    GlobalTimerScript::SetTimer(CandyRefillEnd, GameUtilities::Now() + left);
+}
+
+void CandyRefill::SetReady() { SPrefs::SetString(CandyClaimReady, CandyClaimReady); }
+
+void CandyRefill::Update() {
+    if (!SPrefs::HasKey(FirstStartCandyStore)) {
+        SPrefs::SetString(FirstStartCandyStore, FirstStartCandyStore);
+        // The cloud save may have restored a higher level.
+        if (SPrefs::GetInt(DBKeys::LastAchivedPos) < 1) MyDB::SETDATA(DBKeys::LastAchivedPos, 1);
+        StartCountdown(wholeWait());
+    }
+    const int today = dayNumber(GameUtilities::Now());
+    if (SPrefs::GetInt(NewDayCandyStore) < today) {
+        SPrefs::SetInt(NewDayCandyStore, today);
+        SetReady();
+    }
+    if (IsReady()) return;
+    if (GlobalTimerScript::GetRemainningTime(CandyRefillEnd) > wholeWait()) StartCountdown(wholeWait());
+    if (UntilReady() <= Span{}) SetReady();
+}
+
+bool CandyRefill::Collect(Object& from) {
+    const int candies = Collectable();
+    if (!IsReady() || candies == 0) return false;
+    claim({.flyFrom = &from}, {{RewardType::CandyBooster, candies}}, [] { StartCountdown(wholeWait()); });
+    return true;
+}
+
+bool CandyRefill::FinishNow(Object& button) {
+    if (IsReady()) return true;
+    if (!spendDiamonds(FinishPrice, button)) return false;
+    SetReady();
+    return true;
+}
+
+bool CandyRefill::RaiseCapacity(Object& button) {
+    const int price = UpgradeCost();
+    if (!spendDiamonds(price, button)) return false;
+    MyDB::SETDATA(DBKeys::LastAchivedPos, MyDB::GetIntData(DBKeys::LastAchivedPos) + 1);
+    MyDB::SETDATA(CloudSaveKeys::LastUpgradeCost, price + UpgradePriceStep);
+    return true;
+}
+
+void CandyRefill::SkipSlots(int slots) {
+    if (!IsReady()) StartCountdown(UntilReady() - Span::hours(Slot.totalHours() * slots));
+    Update();
+}
+
+void CandyRefill::GiveUnlockGift() {
+    const int unlockedAt = service<RewardCatalogue>().GetBoosterUnlockedAt(RewardType::CandyBooster);
+    if (SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked) != unlockedAt || SPrefs::HasKey(AutoAddCandyKey)) return;
+    SPrefs::SetBool(AutoAddCandyKey, true);
+    MyDB::SaveRewardData(RewardType::CandyBooster, Candies);
+}
+
+}  // namespace vantorel

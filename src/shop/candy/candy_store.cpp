@@ -1,0 +1,189 @@
+#include "shop/candy/candy_store.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/game_delegates.h"
+#include "core/game_utilities.h"
+#include "core/services/panel_snapshots.h"
+#include "core/services/rewarded_ad.h"
+#include "core/store/db_keys.h"
+#include "core/store/sprefs.h"
+#include "core/time/base_timer.h"
+#include "levelplay/boosters/reward_catalogue.h"
+#include "progression/map/level_screen_bottom_notification_setter.h"
+#include "rewards/balances/balances_in_view.h"
+#include "shop/candy/candy_refill.h"
+#include "ui/arrival/auto_open_offers.h"
+#include "ui/arrival/ui_panel_opener.h"
+#include "ui/language/localization.h"
+#include "ui/popups/confirmation_popups.h"
+#include "ui/popups/shortage_popups.h"
+#include "ui/popups/toast_message_controller.h"
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(CandyStore)
+DEFINE_COMPONENT(CandyStoreButton)
+
+namespace {
+
+SAVE_KEYS(IsFirstTimeUnlocked_Candy, LastAutoOpenDay_Candy)
+
+constexpr int JarLevels = 5;
+
+/// Returns the view of the jar: "level_0" is empty and "level_5" is full.
+std::string jarView() {
+    const int part = CandyRefill::Stored() * JarLevels / std::max(CandyRefill::Capacity(), 1);
+    return "candy_jar#level_" + std::to_string(std::clamp(part, CandyRefill::Stored() > 0 ? 1 : 0, JarLevels));
+}
+
+}  // namespace
+
+bool CandyStore::IsFirstTimeUnlocked() {
+    return !SPrefs::HasKey(IsFirstTimeUnlocked_Candy) &&
+           service<RewardCatalogue>().GetBoosterUnlockedAt(RewardType::CandyBooster) ==
+               SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked);
+}
+
+bool CandyStore::IsCandyClaimAvailable() {
+    return CandyRefill::IsReady() && CandyRefill::Collectable() == CandyRefill::Candies;
+}
+
+// ---- opening and closing
+
+void CandyStore::OpenLollipopStore() {
+    if (CandyRefill::IsUnlocked()) OpenPanel();
+}
+
+void CandyStore::InitialPanelOpenCall(std::function<void()> closeCallback) {
+    AutoOpenDay(LastAutoOpenDay_Candy).store();
+    if (!CandyRefill::IsUnlocked()) return closeCallback();
+    hand->setActive(IsFirstTimeUnlocked());
+    SPrefs::SetInt(IsFirstTimeUnlocked_Candy, 1);
+    actionCloseCallback_ = std::move(closeCallback);
+    OpenLollipopStore();
+}
+
+void CandyStore::onCreated() {
+    finishPrice->text = std::to_string(CandyRefill::FinishPrice);
+    hand->setActive(false);
+}
+
+void CandyStore::onOpening() {
+    CandyRefill::Update();
+    onUpdate(0);
+    service<PanelSnapshots>().InitPanelOpenBalance();
+    GameUtilities::LoadRewardedAd();
+}
+
+void CandyStore::onShown() { state<BalancesInView>().coins.take(*this); }
+void CandyStore::onHidden() { state<BalancesInView>().coins.drop(*this); }
+
+void CandyStore::onClosed() {
+    hand->setActive(false);
+    service<PanelSnapshots>().InitPanelCloseBalance("LollipopPanel", false);
+    if (const auto callback = std::exchange(actionCloseCallback_, nullptr)) callback();
+}
+
+void CandyStore::CloseLollipopStore() {
+    if (!IsCandyClaimAvailable()) return ClosePanel();
+    Collect();
+    afterReal(*this, .4, [this] { ClosePanel(); });
+}
+
+void CandyStore::onUpdate(float) {
+    CandyRefill::Update();
+    const bool isReady = CandyRefill::IsReady();
+    ready->setActive(isReady);
+    waiting->setActive(!isReady);
+    watchAd->setActive(GameUtilities::IsRewardedVideoAdReady());
+    clock->text = isReady ? GetLocalizedString("Finished") : BaseTimer::text(CandyRefill::UntilReady());
+    jar->picture = jarView();
+    stock->text = std::to_string(CandyRefill::Stored()) + "/" + std::to_string(CandyRefill::Capacity());
+    nextCapacity->text = std::to_string(CandyRefill::Capacity() + CandyRefill::Candies);
+    upgradeCost->text = std::to_string(CandyRefill::UpgradeCost());
+}
+
+// ---- the buttons
+
+void CandyStore::ClaimRewardButtonClick() {
+    hand->setActive(false);
+    if (CandyRefill::Collectable() == 0)
+        DynamicConfirmationPopupController::instance->OpenPopup(
+            translatable("Storage Full"), translatable("Use some candies in a level, or upgrade your storage."),
+            {[] {}});
+    else if (CandyRefill::Collectable() < CandyRefill::Candies)
+        AskToCollectWhatFits();
+    else
+        Collect();
+}
+
+void CandyStore::AskToCollectWhatFits() {
+    const std::string question = GetLocalizedString("You can store {0} CupCake at once. Collect {1} now!",
+                                                    CandyRefill::Capacity(), CandyRefill::Collectable());
+    DynamicConfirmationPopupController::instance->OpenPopup(translatable("Lollipop Store"), question,
+                                                            {[this] { Collect(); }, [] {}});
+}
+
+void CandyStore::Collect() {
+    if (CandyRefill::Collect(jar->object())) SoundManager::PlayGameplayAudios(SoundManager::COIN_ADD_SPARKLE);
+}
+
+void CandyStore::UpgradeByDiamond() {
+    if (!CandyRefill::FinishNow(*waiting))
+        ToastMessageController::ShowToastMessage(translatable("You don't have enoungh diamonds!"));
+}
+
+void CandyStore::UpgradeStorageByCoins() {
+    if (CandyRefill::RaiseCapacity(*upgradeButton)) return;
+    if (actionCloseCallback_) {  // the player wants diamonds now, not the next popup of the arrival queue
+        actionCloseCallback_ = nullptr;
+        UiPanelOpener::Instance->ClearAllAutoSequence();
+    }
+    CloseAction = [] { NotEnoughDiamondsPop::instance->OpenNotEnoughDiamondsPop(); };
+    ClosePanel();
+}
+
+void CandyStore::WatchAds() {
+    watchAdFor(WatchAdTypes::CandyStoreHourDecrease, [] { CandyRefill::SkipSlots(CandyRefill::SlotsForAd); });
+}
+
+// ---- the button on the map
+
+void CandyStoreButton::onStart() {
+    CandyRefill::GiveUnlockGift();
+    if (const auto& dots = LevelScreenBottomNotificationSetter::instance) dots->watch(*notification);
+    onUpdate(0);
+}
+
+void CandyStoreButton::onUpdate(float) {
+    CandyRefill::Update();
+    const bool isUnlocked = CandyRefill::IsUnlocked();
+    lock->setActive(!isUnlocked);
+    if (!isUnlocked)
+        label->text =
+            GetLocalizedString("Level {0}", service<RewardCatalogue>().GetBoosterUnlockedAt(RewardType::CandyBooster));
+    else
+        label->text =
+            CandyRefill::IsReady() ? GetLocalizedString("Collect") : BaseTimer::text(CandyRefill::UntilReady());
+    const bool isNews = isUnlocked && CandyStore::IsCandyClaimAvailable();
+    if (notification->active() == isNews) return;
+    notification->setActive(isNews);
+    if (const auto& dots = LevelScreenBottomNotificationSetter::instance) dots->CheckForNotification();
+}
+
+void CandyStoreButton::Open() { CandyStore::instance->OpenLollipopStore(); }
+
+void startCandyStore() {
+    GameDelegates::onLevelWin().listen(CandyRefill::GiveUnlockGift);
+    state<AutoOpenOffers>().add(
+        AutoOpenOfferType::FREE_CANDY, {.wanted = []() -> IBasePanelOpenConditionInterface* {
+            if (!hasPopup<CandyStore>() || !CandyRefill::IsUnlocked()) return nullptr;
+            const bool isWaiting = CandyStore::IsCandyClaimAvailable() && !AutoOpenDay(LastAutoOpenDay_Candy).isToday();
+            return CandyStore::IsFirstTimeUnlocked() || isWaiting ? &getPopup<CandyStore>() : nullptr;
+        }});
+}
+
+}  // namespace vantorel

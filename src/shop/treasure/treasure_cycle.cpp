@@ -1,0 +1,58 @@
+#include "shop/treasure/treasure_cycle.h"
+
+#include "core/game_utilities.h"
+#include "core/store/save_key.h"
+#include "core/store/sprefs.h"
+#include "core/time/global_timer_script.h"
+#include "shop/offers/offer_keys.h"
+#include "shop/treasure/treasure_boards.h"
+#include "shop/treasure/treasure_records.h"
+
+namespace vantorel {
+namespace {
+
+SAVE_KEYS(VaruEndlessTreasureEventTimerKey, VaruEndlessTreasureEventStatus, VaruEndlessTreasureEventUnlockedKey)
+
+using State = StaticEndlessTreasureEventTimer::State;
+
+}  // namespace
+
+bool StaticEndlessTreasureEventTimer::IsCurrentRecord() {
+    const auto end = Date::parse(SPrefs::GetString(OfferKeys::EndlessTreasureEndDate));
+    return end && end->midnight() > GameUtilities::Now().midnight();
+}
+
+State StaticEndlessTreasureEventTimer::GetCurrentState() {
+    if (!IsCurrentRecord()) return State::None;
+    return enumOf<State>(SPrefs::GetString(VaruEndlessTreasureEventStatus)).value_or(State::None);
+}
+
+void StaticEndlessTreasureEventTimer::SetCurrentState(State state) {
+    SPrefs::SetString(VaruEndlessTreasureEventStatus, nameOf(state));
+}
+
+void StaticEndlessTreasureEventTimer::StartTimer(double minutes) {
+    GlobalTimerScript::SetTimer(VaruEndlessTreasureEventTimerKey, minutes);
+}
+
+Span StaticEndlessTreasureEventTimer::TimeLeft() {
+    return GlobalTimerScript::GetTimer(VaruEndlessTreasureEventTimerKey).left;
+}
+
+bool StaticEndlessTreasureEventTimer::IsEventFreshUnlocked() {
+    return !SPrefs::HasKey(VaruEndlessTreasureEventUnlockedKey);
+}
+void StaticEndlessTreasureEventTimer::EventOpenOnce() { SPrefs::SetBool(VaruEndlessTreasureEventUnlockedKey, true); }
+
+void StaticEndlessTreasureEventTimer::StartRound(int days) {
+    SetCurrentState(State::Running);
+    StartTimer(days * 24. * 60);
+    for (const SidePanels board : {SidePanels::MainPanel, SidePanels::Booster, SidePanels::Gem})
+        TreasureBoards::SaveCurrenyOfferCount(board, 0);
+    SPrefs::DeleteKey(VaruEndlessTreasureEventUnlockedKey);
+    SPrefs::SetString(OfferKeys::EndlessTreasureEndDate, (GameUtilities::Now() + Span::days(days)).text());
+    TreasureRecords::CompletEvent();
+    TreasureRecords::StartEvent();
+}
+
+}  // namespace vantorel

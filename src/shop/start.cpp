@@ -1,10 +1,15 @@
 #include "shop/start.h"
 
+#include "shop/candy/candy_store.h"
 #include "shop/cart/offer_purchase_effect.h"
+#include "shop/no_ads/no_ads_popup.h"
 #include "shop/panel/package_panel_handler.h"
 #include "shop/panel/purchase_panel_controller.h"
 #include "shop/script_commands.h"
+#include "shop/starter_packs/starter_pack_script.h"
 #include "shop/store/start_store.h"
+#include "shop/treasure/treasure_start.h"
+#include "shop/vip/vip_offer_manager.h"
 
 namespace vantorel {
 
@@ -13,6 +18,11 @@ void startShop() {
     provideCart();
     sellPackages();
     openWaysIntoShop();
+    startNoAds();
+    startStarterPacks();
+    startVip();
+    startCandyStore();
+    startEndlessTreasure();
     addShopCommands();
 }
 

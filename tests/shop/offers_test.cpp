@@ -1,0 +1,238 @@
+// Tests the rules of the shop's offers, under a stepped clock and through the grants of their products.
+#include <set>
+
+#include "core/services/purchases.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+#include "engine/scene/world.h"
+#include "leveldata/sheets/ab_testing_events_manager.h"
+#include "leveldata/sheets/event_calender.h"
+#include "shop/candy/candy_refill.h"
+#include "shop/starter_packs/starter_pack_script.h"
+#include "shop/treasure/treasure_boards.h"
+#include "shop/treasure/treasure_cycle.h"
+#include "shop/treasure/treasure_start.h"
+#include "shop/vip/vip_offer_manager.h"
+#include "support/whole_game_test.h"
+
+using namespace vantorel;
+
+namespace {
+
+struct OffersTest : WholeGameTest {
+    void SetUp() override {
+        game.clock.utc = Date::of(2026, 3, 2, 15);
+        skipFirstStart();
+        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 15);
+        ASSERT_TRUE(boot());
+    }
+    void pass(Span time) { game.clock.utc = game.clock.utc + time; }
+    static int diamonds() { return MyDB::GetRewardData(RewardType::Diamond); }
+    static int candies() { return MyDB::GetRewardData(RewardType::CandyBooster); }
+    static void deliver(const std::string& product, const Data& order = {}) {
+        state<Purchases>().all().at(product).grant({"1", product, 1, order});
+    }
+    static Object& anywhere() { return world().scene(); }
+};
+
+}  // namespace
+
+// ---- the VIP pass
+
+TEST_F(OffersTest, AWeeksPassPaysOnSevenDays) {
+    auto& vip = state<VIPOfferManager>();
+    const int before = diamonds();
+    deliver("vip_weekly");
+    const int atOnce = diamonds() - before;
+    int days = 1;
+    for (int hour = 0; hour < 24 * 10; hour++) {
+        pass(Span::hours(1));
+        if (vip.CollectTodayReward({})) days++;
+        EXPECT_EQ(vip.CollectTodayReward({}), nullptr);
+    }
+    EXPECT_EQ(days, 7);
+    EXPECT_EQ(diamonds() - before, atOnce + 6 * 40);
+    EXPECT_TRUE(vip.CanPurcahseVIPOffer());
+    EXPECT_FALSE(SPrefs::GetBool("IsVIP"));
+}
+
+TEST_F(OffersTest, APassThatArrivesLateNeverShortensTheRunningOne) {
+    auto& vip = state<VIPOfferManager>();
+    vip.SetVIPOfferData(VipOfferType::Daily);  // on the screen while the store answers for another pass
+    deliver("vip_monthly");
+    const Date end = vip.offerPurchaseEndTime();
+    EXPECT_EQ(end, Date::of(2026, 4, 1));
+    const int before = diamonds();
+    deliver("vip_daily");
+    EXPECT_EQ(diamonds(), before + 100);
+    EXPECT_EQ(vip.offerPurchaseEndTime(), end);
+    pass(Span::days(1));
+    EXPECT_NE(vip.CollectTodayReward({}), nullptr);
+}
+
+TEST_F(OffersTest, AnUnreadableOrUnknownPassCountsAsNone) {
+    for (const char* record : {"{", "[]", R"({"OfferType":"Yearly","VIPOfferPurchaseDay":"03/02/2026 00:00:00"})",
+                               R"({"OfferType":"Weekly","VIPOfferPurchaseDay":"soon"})"}) {
+        SPrefs::SetString("vipOfferPlayerDataKeyNew", record);
+        EXPECT_TRUE(state<VIPOfferManager>().CanPurcahseVIPOffer()) << record;
+        EXPECT_FALSE(state<VIPOfferManager>().CanCollectTodayReward()) << record;
+    }
+}
+
+TEST_F(OffersTest, ADownloadedTableIsUsedOnlyAsAWhole) {
+    const auto supply = [](const char* amount, const char* reward) {
+        Data::Map row{
+            {"offerType", "Daily"}, {"VIPType", "PurchaseRewards"}, {"RewardType", "Coin"}, {"RewardAmount", 7}};
+        Data::Map second = row;
+        second["RewardType"] = reward;
+        second["RewardAmount"] = amount;
+        state<ABTestingEventsManager>().supply("VIPOffer", Data::List{row, second});
+        return state<VIPOfferManager>()
+            .GetVIPOfferDataScriptable(VipOfferType::Daily)
+            ->_onPurchaseRewards()
+            .front()
+            .Amount;
+    };
+    EXPECT_EQ(supply("0", "Diamond"), 100);
+    EXPECT_EQ(supply("3", "Gold"), 100);
+    EXPECT_EQ(supply("3", "Diamond"), 7);
+}
+
+// ---- the lollipop store
+
+TEST_F(OffersTest, CandiesComeAfterFourHoursAndOnEachNewDay) {
+    CandyRefill::Update();
+    EXPECT_TRUE(CandyRefill::IsReady());  // the refill of the day
+    ASSERT_TRUE(CandyRefill::Collect(anywhere()));
+    EXPECT_FALSE(CandyRefill::Collect(anywhere()));
+    EXPECT_EQ(candies(), 5);
+
+    MyDB::SaveRewardData(RewardType::CandyBooster, -5);
+    pass(Span::hours(4) - Span::minutes(1));
+    CandyRefill::Update();
+    EXPECT_FALSE(CandyRefill::IsReady());
+    pass(Span::minutes(1));
+    CandyRefill::Update();
+    EXPECT_TRUE(CandyRefill::IsReady());
+
+    MyDB::SaveRewardData(RewardType::CandyBooster, 3);
+    EXPECT_TRUE(CandyRefill::Collect(anywhere()));  // only what fits
+    EXPECT_EQ(candies(), 5);
+    for (int day = 0; day < 40; day++) {  // also beyond the end of the month
+        MyDB::SaveRewardData(RewardType::CandyBooster, -candies());
+        game.clock.utc = game.clock.utc.midnight() + Span::days(1);
+        CandyRefill::Update();
+        EXPECT_TRUE(CandyRefill::Collect(anywhere())) << day;
+        CandyRefill::Update();
+        EXPECT_FALSE(CandyRefill::IsReady()) << day;
+    }
+}
+
+TEST_F(OffersTest, AdsAndDiamondsShortenTheWaitForCandies) {
+    CandyRefill::Update();
+    CandyRefill::Collect(anywhere());
+    CandyRefill::SkipSlots(2);
+    EXPECT_EQ(CandyRefill::UntilReady(), Span::hours(2));
+    game.clock.utc = game.clock.utc - Span::hours(6);  // on the same day
+    CandyRefill::Update();
+    EXPECT_LE(CandyRefill::UntilReady(), Span::hours(4));
+    pass(Span::hours(6));
+    CandyRefill::SkipSlots(2);
+    CandyRefill::SkipSlots(2);
+    EXPECT_TRUE(CandyRefill::IsReady());
+
+    MyDB::SaveRewardData(RewardType::CandyBooster, -candies());
+    CandyRefill::Collect(anywhere());
+    MyDB::SaveRewardData(RewardType::Diamond, 59 - diamonds());
+    EXPECT_FALSE(CandyRefill::FinishNow(anywhere()));
+    MyDB::SaveRewardData(RewardType::Diamond, 1);
+    EXPECT_TRUE(CandyRefill::FinishNow(anywhere()));
+    EXPECT_TRUE(CandyRefill::FinishNow(anywhere()));  // nothing is left to pay for
+    EXPECT_EQ(diamonds(), 0);
+}
+
+TEST_F(OffersTest, TheCandyStoresPriceAndSizeAreKept) {
+    SPrefs::SetInt("LastAchivedPos", 3);  // restored from the cloud before the first visit
+    CandyRefill::Update();
+    EXPECT_EQ(CandyRefill::Capacity(), 15);
+    MyDB::SaveRewardData(RewardType::Diamond, 100 - diamonds());
+    EXPECT_TRUE(CandyRefill::RaiseCapacity(anywhere()));
+    EXPECT_TRUE(CandyRefill::RaiseCapacity(anywhere()));
+    EXPECT_FALSE(CandyRefill::RaiseCapacity(anywhere()));
+    EXPECT_EQ(diamonds(), 0);
+    EXPECT_EQ(CandyRefill::Capacity(), 25);
+    EXPECT_EQ(SPrefs::GetInt("LastUpgradeCost"), 125);
+}
+
+// ---- the starter packs
+
+TEST_F(OffersTest, StarterPacksRotateEvery15MinutesAndSkipTheLastBought) {
+    auto& packs = state<StarterPackScript>();
+    std::vector<StarterPackOptions> shown;
+    const auto next = [&] {
+        packs.ChooseStarterPackOffer();
+        return shown.emplace_back(packs.GetStarterPackOfferPackData()->id);
+    };
+    for (int i = 0; i < 6; i++) {
+        const auto id = next();
+        pass(Span::minutes(14));
+        packs.ChooseStarterPackOffer();
+        EXPECT_EQ(packs.GetStarterPackOfferPackData()->id, id);
+        pass(Span::minutes(1));
+    }
+    EXPECT_EQ(std::set(shown.begin(), shown.end()).size(), 6U);
+
+    EXPECT_EQ(next(), shown.front());
+    deliver("starter_pack");  // the next one, bought while another is on offer
+    EXPECT_EQ(packs.GetStarterPackOfferPackData()->id, shown.front());
+    pass(Span::minutes(15));
+    EXPECT_EQ(next(), StarterPackOptions::Premium_StarterPack_Combo);
+    deliver("premium_starter_pack_combo");
+    EXPECT_TRUE(packs.IsCurrentOfferPurchased());
+    EXPECT_EQ(next(), StarterPackOptions::Premium_StarterPack);  // at once
+
+    SPrefs::SetString("StarterPackPersistantDataSave", R"({"selectedPackIndex":99,"starterPackStartTime":1})");
+    EXPECT_EQ(packs.GetStarterPackOfferPackData(), nullptr);
+    EXPECT_EQ(next(), shown.front());
+}
+
+// ---- the endless treasure
+
+TEST_F(OffersTest, ATreasureCardIsGrantedOnItsOwnBoard) {
+    auto& boards = state<TreasureBoards>();
+    const auto order = [&](SidePanels board, int index) {
+        return Data::Map{
+            {"board", nameOf(board)}, {"index", index}, {"rewards", toData(boards.card(board, index).giveRewards)}};
+    };
+    TreasureBoards::SaveCurrenyOfferCount(SidePanels::Gem, 5);
+    TreasureBoards::SaveCurrenyOfferCount(SidePanels::MainPanel, 5);
+    const int before = diamonds();
+    deliver("treasure_small_1", order(SidePanels::Gem, 5));
+    EXPECT_EQ(diamonds(), before + 150);
+    EXPECT_EQ(TreasureBoards::GetCurrentOfferCount(SidePanels::Gem), 6);
+    EXPECT_EQ(TreasureBoards::GetCurrentOfferCount(SidePanels::MainPanel), 5);
+    deliver("treasure_small_1", order(SidePanels::Gem, 5));  // another purchase, when the board has moved on
+    EXPECT_EQ(diamonds(), before + 300);
+    EXPECT_EQ(TreasureBoards::GetCurrentOfferCount(SidePanels::Gem), 6);
+    deliver("treasure_small_1");  // its note was lost
+    EXPECT_GT(diamonds(), before + 300);
+}
+
+TEST_F(OffersTest, EachTreasureBoardPaysAWholeLap) {
+    auto& boards = state<TreasureBoards>();
+    for (const SidePanels board : {SidePanels::MainPanel, SidePanels::Booster, SidePanels::Gem}) {
+        int sincePaid = 0;
+        for (int index = 0; index < boards.length(board); index++) {
+            const TreasureCard card = boards.card(board, index);
+            const bool isPaid = card.offerType == SaleOfferCardType::InAppPurchase;
+            EXPECT_LT(sincePaid = isPaid ? 0 : sincePaid + 1, 6);
+            EXPECT_EQ(isPaid, card.bundleName != SaleOfferInAppBundleName::NoBundle);
+            boards.claimFree(board, index + 1);  // not its turn
+            boards.claimFree(board, index);
+            if (card.offerType != SaleOfferCardType::free)
+                TreasureBoards::SaveCurrenyOfferCount(board, (index + 1) % 24);
+            EXPECT_EQ(TreasureBoards::GetCurrentOfferCount(board), (index + 1) % boards.length(board));
+        }
+    }
+}

@@ -5,9 +5,11 @@
 
 #include "core/game_utilities.h"
 #include "core/services/panel_snapshots.h"
+#include "core/session/static_game_variables.h"
 #include "core/store/sprefs.h"
 #include "events/seasonpass/season_pass_analytics.h"
 #include "events/seasonpass/season_pass_keys.h"
+#include "social/data/user_manager.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
@@ -225,6 +227,7 @@ std::shared_ptr<Payout> SeasonPassController::CollectAllRewards() {
 
 void SeasonPassController::claimed() {
     service<PanelSnapshots>().InitPanelCloseBalance("CookPassReward", true);
+    if (state<SignInState>().IsLoggedIn) UserManager::UpdatedUserIfRequire();
     changed.raise();
 }
 

@@ -6,6 +6,7 @@
 #include "core/game_utilities.h"
 #include "core/session/always_alive_script.h"
 #include "core/session/static_game_variables.h"
+#include "events/seasonpass/cook_pass_leaderboard.h"
 #include "events/seasonpass/season_pass_controller_handler.h"
 #include "events/seasonpass/season_pass_screens.h"
 #include "levelplay/boosters/reward_catalogue.h"
@@ -132,7 +133,7 @@ void SeasonPassUIPanel::onTabButtonClick(SeasonPassController& pass) {
 
 void SeasonPassUIPanel::OnSeasonPassPurchaseButtonClick() { openSeasonPassPurchase(*pass_); }
 void SeasonPassUIPanel::OnSeasonPassHelpButtonClick() { openSeasonPassHelp(*pass_); }
-void SeasonPassUIPanel::OpenLeaderboard() {}
+void SeasonPassUIPanel::OpenLeaderboard() { CookPass_LBPopupController::OpenPopup(); }
 
 // ---- showing the progress
 

@@ -91,6 +91,7 @@ void PurchasePanelController::UpdatePanel() {
     boosters->SetPanel(showsBoosters);
     packages->SetPanel(!showsBoosters);
     snapping_ = showsBoosters ? 0 : FramesOfLayout;
+    sawFirstCards_ = false;
 }
 
 void PurchasePanelController::UpdateButton() {
@@ -108,9 +109,13 @@ void PurchasePanelController::onUpdate(float) {
         packages->SnapTo(fromStart ? packages->MyPackageScroller->content->child(0) : *firstPack, SnapSeconds);
     }
     // Scrolling from the first cards to the packs selects their tab, but not the other way round.
-    constexpr float PacksBegin = .17f;
+    constexpr float PacksBegin = .3f;
     if (currentPanelOpen != Panel::JustForU || !packages->MyPackageScroller->moving()) return;
-    if (packages->MyPackageScroller->scrollPosition().x <= PacksBegin) return;
+    if (packages->MyPackageScroller->scrollPosition().x <= PacksBegin) {
+        sawFirstCards_ = true;
+        return;
+    }
+    if (!sawFirstCards_) return;  // still on the way to them
     currentPanelOpen = Panel::Package;
     UpdateButton();
 }

@@ -64,6 +64,7 @@ private:
     void setMoreOffers(bool shown);
     std::function<void()> panelCloseCall;
     int snapping_ = 0;  // the frames until the list scrolls to the open tab
+    bool sawFirstCards_ = false;
 };
 
 /// Entries of the arrival queue that open the shop, or go on at once when it can't open.

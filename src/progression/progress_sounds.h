@@ -5,7 +5,7 @@
 namespace vantorel {
 
 struct ProgressSounds {
-    SOUND_CLIPS(LevelFail, LevelCompleteSparks, spineClapClip, KEY_ADD_SPARKLE, ITEM_UPGRADE)
+    SOUND_CLIPS(LevelFail, LevelCompleteSparks, KEY_ADD_SPARKLE, ITEM_UPGRADE)
 };
 
 }  // namespace vantorel

@@ -7,6 +7,7 @@
 #include "leveldata/content/scripted_content_server.h"
 #include "rewards/bubble/reward_pop_controller.h"
 #include "rewards/claim.h"
+#include "rewards/gifts/script_commands.h"
 #include "rewards/popups/truck_complete_new_script.h"
 #include "rewards/tickets/event_tickets.h"
 #include "rewards/tooltip/reward_info_popup.h"
@@ -15,15 +16,14 @@
 
 namespace vantorel {
 
-namespace {
-
-/// Parses pairs of type and amount, such as `Coin 50 Diamond 2`, from argument `from` on.
 std::vector<RewardDataType> rewardsIn(const Arguments& arguments, size_t from) {
     std::vector<RewardDataType> rewards;
     for (size_t i = from; i < arguments.all.size(); i += 2)
         rewards.push_back({fromData<RewardType>(Data(arguments.all[i])), int(arguments.number(i + 1, "an amount"))});
     return rewards;
 }
+
+namespace {
 
 void claimInBox(const Arguments& arguments) {
     claim(
@@ -87,6 +87,7 @@ void addRewardCommands() {
                  setVersion);
     commands.add("info OBJECT TEXT [TYPE AMOUNT...]", "Shows a tooltip at the object.", showInfo);
     commands.add("truck_gifts TYPE AMOUNT...", "Pays rewards and shows them as a new truck's gifts.", showTruckGifts);
+    addGiftCommands();
 }
 
 }  // namespace vantorel

@@ -1,16 +1,21 @@
 // The panels that end a level, in the level itself.
 #include "core/online/internet.h"
+#include "core/platform.h"
+#include "core/services/analytics_service.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/input/input.h"
 #include "engine/loading/scenes.h"
+#include "engine/scene/setting.h"
 #include "leveldata/content/scripted_content_server.h"
 #include "leveldata/start.h"
 #include "leveldata/truck_packs.h"
 #include "leveldata/tuning/azure_truk_downloader.h"
 #include "levelplay/boosters/booster_play_area_move_animation.h"
 #include "levelplay/driver/game_controller.h"
+#include "progression/ending/auto_win_button.h"
+#include "progression/ending/diamond_bonus.h"
 #include "progression/ending/extra_chance_script.h"
 #include "progression/ending/game_complete_manager.h"
 #include "progression/ending/level_complete_script.h"
@@ -72,6 +77,13 @@ struct Ending : GameTest {
     static LevelCompleteScript& complete() { return *LevelCompleteScript::instance; }
     static Ads& ads() { return static_cast<Ads&>(service<AdsService>()); }
     static End& end() { return static_cast<End&>(service<LevelEnd>()); }
+};
+
+struct EndingOfATester : Ending {
+    void SetUp() override {
+        platform().testerFolders = {std::filesystem::temp_directory_path()};
+        Ending::SetUp();
+    }
 };
 
 }  // namespace
@@ -227,4 +239,42 @@ TEST_F(Ending, WinningTheLastLevelRequestsTheNextTrucksTuning) {
         steps(3);
         EXPECT_EQ(std::ranges::count(server.requested, AzureTrukDownloader::file.ServerUrl(2)), level == 10);
     }
+}
+
+TEST_F(Ending, NobodyButATesterWinsWithTheButton) {
+    auto& button = world().scene().need("Hud/AutoWin").need<AutoWinButton>();
+    EXPECT_FALSE(button.object().active());
+    button.GameCompletedOnEditor();
+    steps(1);
+    EXPECT_FALSE(level().IsGameCompleted);
+    EXPECT_FALSE(service<AnalyticsService>().IsAutoCompleted);
+}
+
+TEST_F(EndingOfATester, TheButtonWinsTheLevelAndKeepsItOutOfTheAnalytics) {
+    auto& button = world().scene().need("Hud/AutoWin").need<AutoWinButton>();
+    EXPECT_TRUE(button.object().active());
+    button.GameCompletedOnEditor();
+    button.GameCompletedOnEditor();
+    steps(3);
+    EXPECT_TRUE(complete().popOpenCloseAnim->isPopupOn);
+    EXPECT_EQ(MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked), 9);
+    EXPECT_TRUE(service<AnalyticsService>().IsAutoCompleted);
+    world().replaceScene("Map");
+    steps(.1);
+    EXPECT_FALSE(service<AnalyticsService>().IsAutoCompleted);
+}
+
+TEST_F(Ending, TheDiamondBonusIsPaidOnce) {
+    const auto bonus = []() -> DiamondBonus& { return complete().panel->need("Bonus").need<DiamondBonus>(); };
+    EXPECT_FALSE(bonus().object().active());
+    AnySetting::named("progression.diamondBonus").setText("true");
+    play(8, 2);
+    const int before = MyDB::GetRewardData(RewardType::Diamond);
+    EXPECT_TRUE(bonus().object().active());
+    bonus().ClickToClaim();
+    const int paid = MyDB::GetRewardData(RewardType::Diamond) - before;
+    EXPECT_EQ(bonus().RewardTxt->text, "X" + std::to_string(paid));
+    EXPECT_TRUE(paid >= 2 && paid <= 4) << paid;
+    bonus().ClickToClaim();
+    EXPECT_EQ(MyDB::GetRewardData(RewardType::Diamond), before + paid);
 }

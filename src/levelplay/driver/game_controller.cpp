@@ -338,6 +338,10 @@ Routine GameController::offerChance(ExtraChanceType kind) {
         end(IsTargetReached() && mainconstraintvalue <= 0);
 }
 
+void GameController::WinNow() {
+    if (isGameStarted && !IsGameCompleted) end(true);
+}
+
 Routine GameController::end(bool won) {
     IsGameCompleted = true;
     SoundManager::StopTruckMusic();

@@ -38,6 +38,8 @@ class GameController : public Component, public LevelCounters {
 
     /// Enables the stations and starts the countdown. It is called when the intro is over.
     void StartGame();
+    /// Ends the running level as won, whatever the result.
+    void WinNow();
     /// Hold this while a hint is on the screen. It delays the level's end and the extra-chance offers.
     Holds hintShown;
     void SetGameplayIntractable(bool value);  // makes all stations tappable, or none

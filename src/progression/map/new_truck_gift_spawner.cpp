@@ -12,6 +12,7 @@
 #include "progression/keys/truck_unlock.h"
 #include "progression/map/all_truck_tab_initializer.h"
 #include "progression/map/levels_and_truck_view_controller.h"
+#include "rewards/gifts/gift_open_panel.h"
 #include "rewards/popups/truck_complete_new_script.h"
 #include "ui/arrival/ui_panel_opener.h"
 
@@ -75,7 +76,11 @@ Routine NewTruckGiftSpawner::giveGifts() {
     Answer<bool> taken;
     auto gifts = UnlockNextTruck();
     state<Input>().locks.drop(*this);  // the player has to tap to collect the gifts
-    TruckCompleteNewScript::instance->Open(std::move(gifts), [taken] { taken.give(true); });
+    const auto closed = [taken] { taken.give(true); };
+    if (ChestOfNewTruck.get())
+        GiftOpenPAnel::instance->OpenForNewTruck(std::move(gifts), closed);
+    else
+        TruckCompleteNewScript::instance->Open(std::move(gifts), closed);
     if (lastTruck() < FirstTruckOnTheList) {  // changes the map behind the popup, which then fades into the new town
         co_await untilOrAtMost(SecondsToDriveIn, [taken] { return taken.given(); });
         LevelsAndTruckViewController::instance->StartLoadingLevelSelection(lastTruck());

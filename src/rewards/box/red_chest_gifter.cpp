@@ -12,6 +12,7 @@
 #include "engine/view/layout.h"
 #include "rewards/balances/side_diamond_coin_panel.h"
 #include "rewards/box/reward_sounds.h"
+#include "ui/colour_row.h"
 #include "ui/language/localization.h"
 #include "ui/sound/sound_manager.h"
 
@@ -21,22 +22,50 @@ DEFINE_COMPONENT(RedChestGifter)
 
 namespace {
 
-struct Opening {
-    float seconds;
+/// How a box looks and moves. The names are those of its animator's clips.
+struct Look {
+    const char *box, *appears, *idles, *opens;
     SoundClip sound;
+    ColourRow colour = ColourRow::Coral;
+    const char* badge = "";
 };
-Opening openingOf(RewardBoxType box) {
+Look lookOf(RewardBoxType box) {
+    constexpr const char* Delivery = "rewards/box/delivery";
+    using enum ColourRow;
     switch (box) {
         case RewardBoxType::VaruDelivery_Box1:
-            return {1.6f, RewardSounds::VARU_DELIVERY_BOX_ROUND_MOVEMENT};
+            return {Delivery, "Fall", "Idle", "Turning Box Open", RewardSounds::VARU_DELIVERY_BOX_ROUND_MOVEMENT,
+                    Teal,     "hat"};
         case RewardBoxType::VaruDelivery_Red:
-            return {1.35f, RewardSounds::REDCHEST_BOK_BOUNCE};
+            return {Delivery, "Fall", "Idle", "Bouncing Box Open", RewardSounds::REDCHEST_BOK_BOUNCE, Coral, "heart"};
         case RewardBoxType::VaruDelivery_Yellow:
+            return {Delivery, "Fall", "Idle", "Box Open", RewardSounds::REDCHEST_BOK_BOUNCE, Gold, "star"};
         case RewardBoxType::VaruDelivery_Blue:
-            return {.75f, RewardSounds::REDCHEST_BOK_BOUNCE};
+            return {Delivery, "Fall", "Idle", "Box Open", RewardSounds::REDCHEST_BOK_BOUNCE, Blue, "spoon"};
         default:
-            return {.7f, RewardSounds::REDCHEST_BOK_BOUNCE};
+            return {"rewards/box/chest", "ChestAppear", "Chest_ClosedIdle", "Chest_Open",
+                    RewardSounds::REDCHEST_BOK_BOUNCE};
     }
+}
+
+void dress(Object& box, const Look& look) {
+    if (Object* badge = box.find("Parcel/Badge"))
+        badge->need<Image>().picture = std::string("icon_delivery_box#") + look.badge;
+    for (Image* part : box.allInChildren<Image>(true))
+        part->picture = inColours(part->picture.name(), look.colour, ColourRow::Coral);
+}
+
+/// Draws attention to a button or a label.
+void pulse(Object& thing) {
+    Sequence(thing)
+        .append(scaleTo(thing, 1.06f, .1f))
+        .append(scaleTo(thing, 1, .1f))
+        .wait(.1f)
+        .append(scaleTo(thing, 1.06f, .1f))
+        .append(scaleTo(thing, 1, .1f))
+        .wait(1)
+        .endless()
+        .realTime();
 }
 
 }  // namespace
@@ -76,45 +105,29 @@ Routine RedChestGifter::reveal() {
 }
 
 Routine RedChestGifter::dropIn() {
-    constexpr float Height = 800;
     SoundManager::PlayGameplayAudios(RewardSounds::REDCHEST_BOX_IN);
-    Object& box = Box->object();
-    Box->picture = looks.at(size_t(payout_->source.box)).in("closed");
-    box.setActive(true);
-    const float floor = box.position.y;
-    box.position.y += Height;
-    co_await moveToY(box, floor, .6f).ease(Ease::OutBounce).realTime();
-
+    const Look look = lookOf(payout_->source.box);
+    Object& box = create(look.box, *BoxParent);
+    dress(box, look);
+    box_ = &box.need<Animator>();
+    co_await realSeconds(box_->length(look.appears));
+    box_->play(look.idles);
+    ChestTrailParticles->play();
     TapToOpenButton->setActive(true);
-    Object& label = TapToOpenButton->need("Label");
-    Sequence(label)
-        .append(scaleTo(label, 1.06f, .1f))
-        .append(scaleTo(label, 1, .1f))
-        .wait(.1f)
-        .append(scaleTo(label, 1.06f, .1f))
-        .append(scaleTo(label, 1, .1f))
-        .wait(1)
-        .endless()
-        .realTime();
+    pulse(TapToOpenButton->need("Label"));
 }
 
 Routine RedChestGifter::open() {
-    const auto [seconds, sound] = openingOf(payout_->source.box);
-    SoundManager::PlayGameplayAudios(sound);
+    const Look look = lookOf(payout_->source.box);
+    const float seconds = box_->length(look.opens);
+    SoundManager::PlayGameplayAudios(look.sound);
     if (payout_->source.box == RewardBoxType::VaruDelivery_Box1)
         afterReal(*this, seconds / 2, [] { SoundManager::PlayGameplayAudios(RewardSounds::VARU_DELIVERY_TAP_OPEN); });
     TapToOpenButton->setActive(false);
-    constexpr float SwingSeconds = .24f;
-    Object& box = Box->object();
-    Sequence swinging(box);
-    for (float t = 0; t + SwingSeconds < seconds; t += SwingSeconds)
-        swinging.append(turnTo(box, 4, SwingSeconds / 4))
-            .append(turnTo(box, -4, SwingSeconds / 2))
-            .append(turnTo(box, 0, SwingSeconds / 4));
-    swinging.realTime();
-    co_await punch(*this, box.scale, {.08f, -.1f}, seconds, int(seconds / SwingSeconds)).realTime();
+    ChestTrailParticles->stop();
+    box_->play(look.opens);
+    co_await realSeconds(seconds);
     SoundManager::PlayGameplayAudios(RewardSounds::REDCHEST_BOK_OPEN_WITH_SPARKLE);
-    Box->picture = Box->picture.in("open");
     TresureyBoom->play();
 }
 
@@ -131,18 +144,17 @@ void RedChestGifter::layOut() {
     }
     layoutNow(*RewardParent);
 
-    Object& box = Box->object();
     for (const auto& view : rewards_) {
         constexpr float Seconds = .5f;
         Object& shown = view->object();
         shown.scale = {};
         scaleTo(shown, 1, Seconds).ease(Ease::OutBack).realTime();
-        if (!box.active()) continue;
+        if (!box_) continue;
         const Vec2 place = shown.worldPosition();
-        shown.setWorldPosition(box.worldPosition());
+        shown.setWorldPosition(box_->object().worldPosition());
         jumpTo(shown, place, .5f, Seconds).realTime();
     }
-    if (box.active()) fadeTo(box.need<Group>(), 0, .5f).delay(.3f).realTime();
+    if (box_) fadeTo(box_->object().need<Group>(), 0, .5f).delay(.3f).realTime();
     Rays->setActive(true);
     Rays->scale = {};
     scaleTo(*Rays, 1, .4f).realTime();
@@ -159,6 +171,7 @@ Routine RedChestGifter::offerClaim() {
     ClaimButtonParent->object().setActive(true);
     ClaimButtonParent->alpha = 0;
     fadeTo(*ClaimButtonParent, 1, .3f).realTime();
+    pulse(*ClaimWithAdAmountButton);
     co_await until([this] { return claimed_; });
     ClaimButtonParent->touchable = false;
     fadeTo(*ClaimButtonParent, 0, .3f).realTime();

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "core/vantorel.h"
+#include "engine/motion/animator.h"
 #include "engine/scene/object.h"
 #include "engine/scene/routine.h"
 #include "engine/sprites/particles.h"
@@ -18,19 +19,19 @@ namespace vantorel {
 
 /// Each payout gets a new box, which destroys itself at the end.
 class RedChestGifter : public Component {
-    COMPONENT(RedChestGifter, BlackPanel, Header, Rays, Box, looks, TapToOpenButton, TresureyBoom, RewardParent,
-              ClaimButtonParent)
+    COMPONENT(RedChestGifter, BlackPanel, Header, Rays, BoxParent, TapToOpenButton, ChestTrailParticles, TresureyBoom,
+              RewardParent, ClaimButtonParent, ClaimWithAdAmountButton)
     ACTIONS(OpenClick, ClaimReward, WatchAds, Back)
 
     Ref<Image> BlackPanel;
     Ref<Text> Header;
     Ref<Object> Rays;
-    Ref<Image> Box;
-    std::vector<PictureName> looks;  // indexed by RewardBoxType; each has the states "closed" and "open"
+    Ref<Object> BoxParent;  // the chest or delivery box is created here
     Ref<Object> TapToOpenButton;
-    Ref<Particles> TresureyBoom;
+    Ref<Particles> ChestTrailParticles, TresureyBoom;
     Ref<Object> RewardParent;
     Ref<Group> ClaimButtonParent;
+    Ref<Object> ClaimWithAdAmountButton;
 
     void Show(std::shared_ptr<Payout>);
 
@@ -49,6 +50,7 @@ private:
     Routine flyAway();
 
     std::shared_ptr<Payout> payout_;
+    Ref<Animator> box_;                     // null while the rewards come without a box
     std::vector<Ref<RewardView>> rewards_;  // on the screen, in the payout's order
     bool opened_ = false, claimed_ = false;
 };

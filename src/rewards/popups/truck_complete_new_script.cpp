@@ -12,9 +12,8 @@
 #include "leveldata/truck_menu.h"
 #include "leveldata/truck_packs.h"
 #include "leveldata/trucks_level_maintain.h"
-#include "levelplay/boosters/booster_sounds.h"
 #include "rewards/balances/balances_in_view.h"
-#include "rewards/balances/side_diamond_coin_panel.h"
+#include "rewards/gifts/fly_cards.h"
 #include "ui/language/localization.h"
 #include "ui/sound/sound_manager.h"
 
@@ -64,11 +63,11 @@ Routine TruckCompleteNewScript::offerAd() {
 }
 
 void TruckCompleteNewScript::ClaimClick() {
-    if (gifts_) claim();
+    if (gifts_ && taps_.accepts()) claim();
 }
 
 void TruckCompleteNewScript::WatchAds() {
-    if (!gifts_) return;
+    if (!gifts_ || !taps_.accepts()) return;
     gifts_->doubleForAd(WatchAdTypes::WatchAdTruckCompleted, *this, [this] {
         if (!gifts_) return;
         giftRow->show(gifts_->rewards());
@@ -80,25 +79,12 @@ Routine TruckCompleteNewScript::claim() {
     constexpr float FlightSeconds = 1.1f, FadeSeconds = .75f;
     animator->play("Claim");
     chef->SetonAnimation();
-    flyGifts();
+    flyCards(*this, std::move(gifts_), RewardUiList);
     co_await realSeconds(FlightSeconds);
     state<BalancesInView>().coins.drop(*this);
     if (BlackBGUsed) fadeTo(*BlackBGUsed, 0, FadeSeconds).ease(Ease::InQuad).realTime();
     co_await fadeTo(*MyCanvasGroup, 0, FadeSeconds).ease(Ease::InQuad).realTime();
     ClosePanel();
-}
-
-Routine TruckCompleteNewScript::flyGifts() {
-    constexpr double Stagger = .2;
-    const std::shared_ptr<Payout> gifts = std::move(gifts_);
-    SoundManager::PlayGameplayAudios(BoosterSounds::SINGLE_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
-    for (size_t i = 0; i < RewardUiList.size(); i++) {
-        Object& card = RewardUiList[i]->object();
-        if (const auto& panel = SideDiamondCoinPanel::instance)
-            panel->Move(gifts, gifts->rewards()[i], RewardUiList[i]->picture->object().worldPosition());
-        scaleTo(card, 0, .25f).delay(.12f).realTime();
-        co_await realSeconds(Stagger);
-    }
 }
 
 }  // namespace vantorel

@@ -8,6 +8,7 @@
 #include "engine/motion/animator.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
+#include "rewards/gifts/tap_guard.h"
 #include "rewards/payout.h"
 #include "rewards/widgets/reward_row.h"
 #include "ui/popups/get_popup.h"
@@ -42,8 +43,8 @@ private:
     void showDishes(int truck);
     Routine offerAd();
     Routine claim();
-    Routine flyGifts();
     std::shared_ptr<Payout> gifts_;
+    TapGuard taps_;
 };
 
 }  // namespace vantorel

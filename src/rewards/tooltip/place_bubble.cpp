@@ -3,12 +3,25 @@
 #include <algorithm>
 
 namespace vantorel {
+namespace {
+
+/// Returns the target's middle, measured from the middle of the screen.
+Vec2 placeOf(const Object& target, const Object& screen) {
+    return screen.world().inverse(target.world()(target.box().centre())) - screen.box().centre();
+}
+
+}  // namespace
+
+BubbleSide sideTowardsMiddle(const Object& bubble, const Object& target, bool beside) {
+    const Vec2 at = placeOf(target, *bubble.parent());
+    if (beside) return at.x < 0 ? BubbleSide::Left : BubbleSide::Right;
+    return at.y < 0 ? BubbleSide::Bottom : BubbleSide::Top;
+}
 
 void placeBubble(Object& bubble, Object& tip, const Object& target, BubbleSide facing) {
     constexpr float TipLength = 40, TipOverlap = 14, Corner = 60, Edge = 84;
-    const Object& screen = *bubble.parent();
-    const Box area = screen.box();
-    const Vec2 at = screen.world().inverse(target.world()(target.box().centre())) - area.centre();
+    const Box area = bubble.parent()->box();
+    const Vec2 at = placeOf(target, *bubble.parent());
     const Vec2 half = bubble.size / 2, reach = area.size() / 2 - half - Vec2{Edge, 0};
     auto within = [](float value, float limit) {
         return std::clamp(value, -std::max(0.f, limit), std::max(0.f, limit));

@@ -25,7 +25,8 @@ void RewardInfoPopUp::OnShowPopUpInformation(Object& target, const RewardInfo& i
     bubble->scale = {1, 1};
     fill(info);
     layoutNow(*bubble);
-    place(target, info.layout);
+    placeBubble(*bubble, *tip, target,
+                sideTowardsMiddle(*bubble, target, info.layout == InfoPopUpLayoutType::VERTICAL));
 
     constexpr float PopSeconds = .2f, ReadSeconds = 2;
     bubble->scale = {};
@@ -65,15 +66,6 @@ void RewardInfoPopUp::fill(const RewardInfo& info) {
         reward.need("Plus").setActive(i % InRow > 0 && !info.isChoice);
     }
     row.need<Layout>().columns = int(std::clamp<size_t>(info.rewards.size(), 1, InRow));
-}
-
-/// Puts the bubble on the side of the target that faces the middle of the screen.
-void RewardInfoPopUp::place(const Object& target, InfoPopUpLayoutType layout) {
-    const Vec2 at = object().world().inverse(target.world()(target.box().centre())) - object().box().centre();
-    const BubbleSide side = layout == InfoPopUpLayoutType::HORIZONTAL
-                                ? (at.y < 0 ? BubbleSide::Bottom : BubbleSide::Top)
-                                : (at.x < 0 ? BubbleSide::Left : BubbleSide::Right);
-    placeBubble(*bubble, *tip, target, side);
 }
 
 void showRewardInfo(Object& target, const RewardInfo& info) {

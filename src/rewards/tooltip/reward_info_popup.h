@@ -50,7 +50,6 @@ class RewardInfoPopUp : public Component {
 
 private:
     void fill(const RewardInfo&);
-    void place(const Object& target, InfoPopUpLayoutType);
     Tween moving_;
 };
 

@@ -1,0 +1,50 @@
+#include "rewards/gifts/gift_box_rules.h"
+
+#include <algorithm>
+
+#include "core/store/my_db.h"
+#include "engine/assets/resource.h"
+
+namespace vantorel {
+namespace {
+
+struct Gift {
+    RewardType rewardType = RewardType::Coin;
+    int least = 1, most = 1;
+    RECORD(Gift, rewardType, least, most)
+};
+struct GiftBox {
+    std::vector<Gift> gifts;
+    RECORD(GiftBox, gifts)
+};
+
+struct Dish {
+    RewardType type;
+    int target, step;
+};
+constexpr Dish Dishes[] = {
+    {RewardType::Dish1, 400, 7}, {RewardType::Dish2, 300, 5}, {RewardType::Dish3, 200, 4}, {RewardType::Dish4, 300, 5}};
+bool isComplete(const Dish& dish) { return MyDB::GetRewardData(dish.type) >= dish.target; }
+
+}  // namespace
+
+std::vector<RewardDataType> drawGifts(int count) {
+    std::vector<Gift> gifts = resource<GiftBox>("rewards/gift_box").gifts;
+    game().random.shuffle(gifts);
+    gifts.resize(std::min(gifts.size(), size_t(std::max(count, 0))));
+    std::vector<RewardDataType> drawn;
+    for (const Gift& gift : gifts) drawn.push_back({gift.rewardType, game().random.range(gift.least, gift.most + 1)});
+    return drawn;
+}
+
+std::optional<RewardDataType> dishProgress(int dish) {
+    const Dish* chosen = &Dishes[size_t(dish)];
+    if (isComplete(*chosen)) {
+        const auto last = std::find_if_not(std::rbegin(Dishes), std::rend(Dishes), isComplete);
+        if (last == std::rend(Dishes)) return {};
+        chosen = &*last;
+    }
+    return RewardDataType{chosen->type, chosen->step};
+}
+
+}  // namespace vantorel

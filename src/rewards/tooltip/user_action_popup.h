@@ -1,0 +1,53 @@
+// A bubble with buttons for what the player can do with something, such as a member of the team:
+//
+//     UserActionPopup::Instance->ShowUserActionPopup(
+//         {{UserPossibleAction::promote, [=] { promote(member); }}, {UserPossibleAction::kick, [=] { kick(member); }}},
+//         row);
+#pragma once
+#include <functional>
+#include <vector>
+
+#include "core/vantorel.h"
+#include "engine/data/describe.h"
+#include "engine/motion/tween.h"
+#include "engine/ui/button.h"
+#include "rewards/tooltip/reward_info_popup.h"
+
+namespace vantorel {
+
+ENUM(UserPossibleAction, block = 0, kick = 1, promote = 2, demote = 3, _delete = 4, usewildcard = 5)
+
+struct UserActionButton {
+    UserPossibleAction buttonType;
+    std::function<void()> buttonClickAction;
+};
+
+/// It is open until the next touch. CommonPanelHandler's canvas has one.
+class UserActionPopup : public Component {
+    COMPONENT(UserActionPopup, bubble, tip, AllButtons, inputTouchDetector)
+    ACTIONS(HidePopUp)
+
+    static inline Ref<UserActionPopup> Instance;
+
+    struct MyButton {
+        UserPossibleAction buttonType = UserPossibleAction::block;
+        Ref<Button> button;
+        RECORD(MyButton, buttonType, button)
+    };
+
+    Ref<Object> bubble, tip;
+    std::vector<MyButton> AllButtons;  // one for each action
+    Ref<InputTouchDetector> inputTouchDetector;
+
+    /// Does nothing while the bubble is on the screen.
+    void ShowUserActionPopup(const std::vector<UserActionButton>&, Object& target,
+                             InfoPopUpLayoutType = InfoPopUpLayoutType::HORIZONTAL);
+    void HidePopUp();
+
+    void onWake() override;
+
+private:
+    Tween moving_;
+};
+
+}  // namespace vantorel

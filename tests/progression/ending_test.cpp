@@ -253,6 +253,7 @@ TEST_F(Ending, NobodyButATesterWinsWithTheButton) {
 TEST_F(EndingOfATester, TheButtonWinsTheLevelAndKeepsItOutOfTheAnalytics) {
     auto& button = world().scene().need("Hud/AutoWin").need<AutoWinButton>();
     EXPECT_TRUE(button.object().active());
+    level().StartGame();
     button.GameCompletedOnEditor();
     button.GameCompletedOnEditor();
     steps(3);

@@ -120,31 +120,35 @@ void StarterPackHomeButtonUI::Open() {
 
 // ---- the start of the run
 
+namespace {
+
+std::vector<RewardDataType> grantPack(const OfferPackData& pack) {
+    starterPacks().OnPurchaseComplete(pack)->listen([] {
+        if (auto* popup = builtPopup<CommonOfferPackPanelController>()) popup->ClosePanel();
+    });
+    return pack.giveRewards;
+}
+
+bool isOnSale() { return hasPopup<CommonOfferPackPanelController>() && starterPacks().CanShowAnyStarterPack(); }
+
+IBasePanelOpenConditionInterface* popupToOpen() {
+    return isOnSale() ? &getPopup<CommonOfferPackPanelController>() : nullptr;
+}
+
+void noteFirstLoss() {
+    if (SPrefs::GetInt(DBKeys::LastTruckUnlocked) >= 2 && !StarterPackStaticVariables::CanShow())
+        StarterPackStaticVariables::InitializeShow();
+}
+
+}  // namespace
+
 void startStarterPacks() {
     for (const OfferPackData& pack : starterPacks().allAvalibleOffers())
-        state<Purchases>().add(pack.product, {.grant = [&pack](const Purchase&) {
-                                   starterPacks().OnPurchaseComplete(pack)->listen([] {
-                                       if (auto* popup = builtPopup<CommonOfferPackPanelController>())
-                                           popup->ClosePanel();
-                                   });
-                                   return pack.giveRewards;
-                               }});
-
-    state<EndingSignals>().lost.listen([] {
-        if (SPrefs::GetInt(DBKeys::LastTruckUnlocked) >= 2 && !StarterPackStaticVariables::CanShow())
-            StarterPackStaticVariables::InitializeShow();
-    });
-
-    const auto isOnSale = [] {
-        return hasPopup<CommonOfferPackPanelController>() && starterPacks().CanShowAnyStarterPack();
-    };
-    state<AutoOpenOffers>().add(AutoOpenOfferType::STARTER_PACK,
-                                {.wanted = [isOnSale]() -> IBasePanelOpenConditionInterface* {
-                                    return isOnSale() ? &getPopup<CommonOfferPackPanelController>() : nullptr;
-                                }});
-    state<LevelPanelPromos>().add(
-        LevelPanelButtonType::STARTER_PACK,
-        {.isAvailable = isOnSale, .open = [] { CommonOfferPackPanelController::instance->SpawnStarterPack(); }});
+        state<Purchases>().add(pack.product, {.grant = [&pack](const Purchase&) { return grantPack(pack); }});
+    state<AutoOpenOffers>().add(AutoOpenOfferType::STARTER_PACK, {.wanted = popupToOpen});
+    const auto open = [] { CommonOfferPackPanelController::instance->SpawnStarterPack(); };
+    state<LevelPanelPromos>().add(LevelPanelButtonType::STARTER_PACK, {.isAvailable = isOnSale, .open = open});
+    state<EndingSignals>().lost.listen(noteFirstLoss);
 }
 
 }  // namespace vantorel

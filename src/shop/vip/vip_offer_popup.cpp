@@ -10,6 +10,8 @@
 #include "core/time/base_timer.h"
 #include "engine/loading/scenes.h"
 #include "progression/map/level_screen_bottom_notification_setter.h"
+#include "shop/vip/vip_offer_ui_panel.h"
+#include "social/data/user_manager.h"
 #include "ui/arrival/auto_open_offers.h"
 #include "ui/arrival/level_panel_promos.h"
 #include "ui/language/localization.h"
@@ -176,39 +178,44 @@ void VIPOfferHomeButtonUI::OnButtonClick_VIPOffer() {
 
 // ---- the start of the run
 
+namespace {
+
+std::vector<RewardDataType> grantPass(const VIPOfferData& offer) {
+    const std::string header = VIPOfferNewPopupController::GetRewardHeader(offer.offerType);
+    vip().OnVIPOfferPurcahsed(offer, {.header = header})->listen([] {
+        if (auto* popup = builtPopup<VIPOfferNewPopupController>()) popup->ClosePanel();
+    });
+    if (auto* older = builtPopup<VIPOfferUIPanel>()) older->OnPurchaseComplete();
+    return offer.firstDayRewards();
+}
+
+IBasePanelOpenConditionInterface* popupToOpen() {
+    const bool isWanted = hasPopup<VIPOfferNewPopupController>() && wantsToOpen();
+    return isWanted ? &getPopup<VIPOfferNewPopupController>() : nullptr;
+}
+
+bool isPromoted() { return hasPopup<VIPOfferNewPopupController>() && vip().IsOfferVisible(); }
+
+}  // namespace
+
 void startVip() {
+    const auto isOwned = [] { return vip().IsVIPOfferPurchased(); };
     for (const VIPOfferData& offer : vip().VIPOfferDataList())
         state<Purchases>().add(offer.product,
-                               {.grant =
-                                    [&offer](const Purchase&) {
-                                        const auto shown = vip().OnVIPOfferPurcahsed(
-                                            offer,
-                                            {.header = VIPOfferNewPopupController::GetRewardHeader(offer.offerType)});
-                                        shown->listen([] {
-                                            if (auto* popup = builtPopup<VIPOfferNewPopupController>())
-                                                popup->ClosePanel();
-                                        });
-                                        return offer.firstDayRewards();
-                                    },
-                                .isOwned = [] { return vip().IsVIPOfferPurchased(); }});
+                               {.grant = [&offer](const Purchase&) { return grantPass(offer); }, .isOwned = isOwned});
+    state<AutoOpenOffers>().add(AutoOpenOfferType::VIP_OFFER, {.wanted = popupToOpen});
+    const auto open = [] { VIPOfferNewPopupController::instance->OpenPopup(); };
+    state<LevelPanelPromos>().add(LevelPanelButtonType::VIP, {.isAvailable = isPromoted, .open = open});
 
-    // A pass may have ended, and the user document may have to learn that, whenever the player comes to the map.
     state<Scenes>().loaded.listen([](const std::string& scene) {
         if (scene != "LevelScene") return;
         vip().CheckForVIPOfferTimeOver();
         vip().onVIPOfferStateChanged.raise();
     });
     MyDB::WasReset().listen([] { vip().onVIPOfferStateChanged.raise(); });
-
-    state<AutoOpenOffers>().add(AutoOpenOfferType::VIP_OFFER, {.wanted = []() -> IBasePanelOpenConditionInterface* {
-                                    return hasPopup<VIPOfferNewPopupController>() && wantsToOpen()
-                                               ? &getPopup<VIPOfferNewPopupController>()
-                                               : nullptr;
-                                }});
-    state<LevelPanelPromos>().add(
-        LevelPanelButtonType::VIP,
-        {.isAvailable = [] { return hasPopup<VIPOfferNewPopupController>() && vip().IsOfferVisible(); },
-         .open = [] { VIPOfferNewPopupController::instance->OpenPopup(); }});
+    vip().onVIPOfferStateChanged.listen([] {  // other players see whether this one is a VIP
+        if (GameUtilities::IsLoggedIn()) UserManager::UpdatedUserIfRequire();
+    });
 }
 
 }  // namespace vantorel

@@ -7,6 +7,8 @@
 #include "core/services/purchases.h"
 #include "engine/scene/setting.h"
 #include "shop/vip/vip_offer_popup.h"
+#include "ui/language/localization.h"
+#include "ui/popups/toast_message_controller.h"
 #include "ui/prompts/rate_us_script.h"
 
 namespace vantorel {
@@ -81,6 +83,12 @@ void VIPOfferUIPanel::HideHelp() {
 }
 
 void VIPOfferUIPanel::Buy() { state<Purchases>().buy(offered().product); }
+
+void VIPOfferUIPanel::OnPurchaseComplete() {
+    if (!isOpen()) return;
+    ToastMessageController::ShowToastMessage(translatable("VIP Offer Purchase Successfully!"));
+    ClosePanel();
+}
 
 // ---- the step
 

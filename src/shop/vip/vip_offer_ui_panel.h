@@ -29,6 +29,7 @@ class VIPOfferUIPanel : public PopOpenCloseAnim {
     void OnButtonClick_Help();
     void HideHelp();
     void Buy();
+    void OnPurchaseComplete();  // does nothing while it is closed
 
     Ref<Object> panelHintObject;
     Ref<Text> coinsRewardCountText;

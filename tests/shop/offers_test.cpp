@@ -8,12 +8,16 @@
 #include "engine/scene/world.h"
 #include "leveldata/sheets/ab_testing_events_manager.h"
 #include "leveldata/sheets/event_calender.h"
+#include "rewards/payout.h"
 #include "shop/candy/candy_refill.h"
 #include "shop/starter_packs/starter_pack_script.h"
+#include "shop/store/local_store.h"
+#include "shop/treasure/endless_treasure_controller.h"
 #include "shop/treasure/treasure_boards.h"
 #include "shop/treasure/treasure_cycle.h"
 #include "shop/treasure/treasure_start.h"
 #include "shop/vip/vip_offer_manager.h"
+#include "support/ads_test.h"
 #include "support/whole_game_test.h"
 
 using namespace vantorel;
@@ -234,5 +238,32 @@ TEST_F(OffersTest, EachTreasureBoardPaysAWholeLap) {
                 TreasureBoards::SaveCurrenyOfferCount(board, (index + 1) % 24);
             EXPECT_EQ(TreasureBoards::GetCurrentOfferCount(board), (index + 1) % boards.length(board));
         }
+    }
+}
+
+using TreasureScreenTest = Ads;
+
+/// Claims every card through the screen, faster than its animations.
+TEST_F(TreasureScreenTest, ShowsEachClaimOfAWholeLap) {
+    StoreAnswerName.set("Buy");
+    start();
+    provide<RewardShow>(std::make_unique<RewardShow>());  // rewards are taken at once
+    state<Scenes>().open("LevelScene");
+    steps(2);
+    auto& screen = openPopup<EndlessTreasureController>();
+    steps(1);
+    for (int board = 0; board < 3; board++) {
+        screen.SetCurrentPanel(board);
+        TreasurePanelController& cards = *screen.boards[size_t(board)].controller;
+        for (int claimed = 0; claimed < 24; claimed++) {
+            EXPECT_EQ(TreasureBoards::GetCurrentOfferCount(SidePanels(board)), claimed);
+            EXPECT_EQ(cards.holder->childCount(), TreasurePanelController::CardsShown);
+            cards.Claim();
+            for (int waited = 0; waited < 100 && (waited < 2 || cards.IsAnimationPlaying()); waited++) steps(.1);
+            if (TreasureBoards::GetCurrentOfferCount(SidePanels(board)) == claimed) steps(10);  // an ad
+            steps(2);
+        }
+        EXPECT_EQ(TreasureBoards::GetCurrentOfferCount(SidePanels(board)), 0);
+        EXPECT_NE(cards.holder->find("CardOffer_0"), nullptr);
     }
 }

@@ -31,6 +31,8 @@ namespace {
 
 SAVE_KEYS(LastAutoOpenDay_EndlessTreasure)
 
+constexpr size_t ShownBesideBag = 2;  // of the rewards in it
+
 }  // namespace
 
 // ---- a card
@@ -40,15 +42,13 @@ void SaleOfferCardHandler::SetUpOffer(const TreasureCard& card, bool isLocked) {
     isLocked_ = isLocked;
     const bool isBag = TreasureBoards::isBag(card);
     bag->setActive(isBag);
-    rewards->setActive(!isBag);
-    if (isBag) {
-        price->SetPriceText(TreasureBoards::productOf(card.bundleName));
-    } else {
-        for (const RewardDataType& reward : card.giveRewards) {
-            if (rewards->childCount() > 0) create("shop/treasure/plus", *rewards);
-            create("shop/treasure/reward", *rewards).need<RewardView>().Show(reward);
-        }
+    const size_t shown = std::min(card.giveRewards.size(), isBag ? ShownBesideBag : card.giveRewards.size());
+    for (size_t i = 0; i < shown; i++) {
+        if (i > 0) create("shop/treasure/plus", *rewards);
+        create("shop/treasure/reward", *rewards).need<RewardView>().Show(card.giveRewards[i]);
     }
+    if (card.offerType == SaleOfferCardType::InAppPurchase)
+        price->SetPriceText(TreasureBoards::productOf(card.bundleName));
     tick->setActive(false);
     SetMyButtonStatus();
 }
@@ -107,10 +107,11 @@ void TreasurePanelController::Claim() {
 }
 
 SaleOfferCardHandler& TreasurePanelController::CreateOfferCard(int place) {
-    Object& made = create("shop/treasure/card", *holder, "CardOffer_" + std::to_string(shown_ + place));
+    const int index = (shown_ + place) % state<TreasureBoards>().length(panel);
+    Object& made = create("shop/treasure/card", *holder, "CardOffer_" + std::to_string(index));
     made.position = allInitialPosition.at(size_t(place))->position;
     auto& card = made.need<SaleOfferCardHandler>();
-    card.SetUpOffer(state<TreasureBoards>().card(panel, shown_ + place), place > 0);
+    card.SetUpOffer(state<TreasureBoards>().card(panel, index), place > 0);
     cards_.emplace_back(&card);
     return card;
 }

@@ -26,7 +26,7 @@ class SaleOfferCardHandler : public Component {
     ACTIONS(OfferButtonClick, SeeAllGiftItem)
 
     Ref<Image> background;
-    Ref<Object> rewards, bag;                     // either single rewards or a bag of them is shown
+    Ref<Object> rewards, bag;  // the bag is shown before the first rewards when it holds more, and when it is for sale
     Ref<Object> freeButton, adButton, buyButton;  // one of them is shown when the card is unlocked
     Ref<SetInAppPrice> price;
     Ref<Object> lock, tick;

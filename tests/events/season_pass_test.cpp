@@ -185,6 +185,17 @@ TEST_F(SeasonPassTest, ABoughtPassRaisesTheLimitOfLives) {
     EXPECT_EQ(HeartRefillTimer::maxLifeCanHold(), 5);
 }
 
+TEST_F(SeasonPassTest, APurchaseThatIsDeliveredLateCountsForTheNewSeason) {
+    game.clock.utc = Date::of(2027, 2, 1, 0, 0, 5);
+    passes.grant(main);
+    EXPECT_EQ(main.SeasonPassID(), "ZQSP#03/01/2027 00:00:00#");
+    EXPECT_TRUE(main.IsSeasonPassPurchased());
+
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 5);
+    game.clock.utc = Date::of(2027, 3, 1);
+    EXPECT_THROW(passes.grant(main), std::runtime_error) << "no season runs, so the store has to deliver it again";
+}
+
 TEST_F(SeasonPassTest, CountsStarsFromAnotherDeviceOnce) {
     win(3);
     SPrefs::SetInt(SeasonPassKeys::seasonPasseslevelPlayCount, 4);

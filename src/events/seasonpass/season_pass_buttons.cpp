@@ -6,6 +6,7 @@
 namespace vantorel {
 
 DEFINE_COMPONENT(SeasonPassButtonHolder)
+DEFINE_COMPONENT(SeasonPassButtonGroup)
 DEFINE_COMPONENT(SeasonPassMainButtonUI)
 
 void SeasonPassButtonHolder::onWake() {
@@ -27,27 +28,31 @@ void SeasonPassButtonHolder::onUpdate(float) {
     timerText->text = seasonPassTimeLeft();
 }
 
-void SeasonPassButtonHolder::OnClick() {
-    if (eventButtonGroup->active()) return hide();
-    eventButtonGroup->setWorldPosition(object().worldPosition());
-    eventButtonGroup->setActive(true);
-    closing_ = hideLater();
-}
+void SeasonPassButtonHolder::OnClick() { SeasonPassButtonGroup::instance->toggle(object()); }
 
-Routine SeasonPassButtonHolder::hideLater() {
-    constexpr double OpenFor = 2;
-    co_await seconds(OpenFor);
+// ---- the group
+
+void SeasonPassButtonGroup::onWake() {
+    instance = this;
     hide();
 }
 
-void SeasonPassButtonHolder::hide() {
-    closing_.stop();
-    eventButtonGroup->setActive(false);
+void SeasonPassButtonGroup::toggle(const Object& button) {
+    constexpr double OpenFor = 2;
+    if (object().active()) return hide();
+    button_ = &button;
+    openedAt_ = button.localPosition();
+    closesAt_ = game().clock.realTime + OpenFor;
+    object().setActive(true);
+    onUpdate(0);
 }
 
-void SeasonPassButtonHolder::onDisable() {
-    if (eventButtonGroup) hide();
+void SeasonPassButtonGroup::onUpdate(float) {
+    if (!button_ || button_->localPosition() != openedAt_ || game().clock.realTime > closesAt_) return hide();
+    object().setWorldPosition(button_->worldPosition());
 }
+
+// ---- one pass
 
 SeasonPassController& SeasonPassMainButtonUI::controller() const {
     return *state<SeasonPassControllerHandler>().GetAllController().at(size_t(pass));

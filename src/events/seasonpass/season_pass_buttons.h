@@ -1,6 +1,5 @@
 // The season passes' button on the map, and the group of buttons that it unfolds: one for each pass.
 #pragma once
-#include "engine/scene/routine.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "events/seasonpass/season_pass_controller.h"
@@ -9,24 +8,38 @@ namespace vantorel {
 
 /// Starts the season when the map opens, and notices its end.
 class SeasonPassButtonHolder : public Component {
-    COMPONENT(SeasonPassButtonHolder, timerText, notificationParent, eventButtonGroup)
+    COMPONENT(SeasonPassButtonHolder, timerText, notificationParent)
     ACTIONS(OnClick)
 
     Ref<Text> timerText;
     Ref<Object> notificationParent;  // shown while the main pass has rewards to collect
-    Ref<Object> eventButtonGroup;    // unfolds beside this button
 
-    void OnClick();
+    void OnClick();  // unfolds the group
 
     void onWake() override;
     void onUpdate(float) override;
-    void onDisable() override;
 
 private:
     void CheckForNotificationParent();
-    Routine hideLater();
-    void hide();
-    Routine closing_;
+};
+
+/// It folds up again after a moment, or when the column with the button scrolls.
+class SeasonPassButtonGroup : public Component {
+    COMPONENT(SeasonPassButtonGroup)
+
+    static inline Ref<SeasonPassButtonGroup> instance;
+
+    void toggle(const Object& button);
+
+    void onWake() override;
+    void onUpdate(float) override;
+
+private:
+    void hide() { object().setActive(false); }
+
+    Ref<const Object> button_;
+    Vec2 openedAt_;
+    double closesAt_ = 0;
 };
 
 class SeasonPassMainButtonUI : public Component {

@@ -69,6 +69,7 @@ bool SeasonPassControllerHandler::addStar() {
 
 std::vector<RewardDataType> SeasonPassControllerHandler::grant(SeasonPassController& pass) {
     InitializeAllController();
+    if (!pass.IsSeasonPassPeriodActive()) throw std::runtime_error("no season runs, so a pass can't be granted yet");
     std::vector<RewardDataType> rewards = pass.OnSeasonPassPurchased();
     if (pass.data.passPurchaseMaxLifeCount > 0) applyLifeLimit(true);
     return rewards;

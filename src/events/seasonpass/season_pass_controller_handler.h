@@ -23,7 +23,8 @@ public:
     void InitializeAllController();
     /// Adds the star of a won level. Returns false when no pass runs, as before the map has first started them.
     bool addStar();
-    /// Pays a purchase, for the season that runs now. Returns what was paid.
+    /// Pays a purchase, for the season that runs now. Returns what was paid. Throws while no season runs, so that the
+    /// store delivers the purchase again later.
     std::vector<RewardDataType> grant(SeasonPassController&);
 
     // For testers. They do nothing on other devices.

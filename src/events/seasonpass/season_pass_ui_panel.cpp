@@ -67,6 +67,7 @@ void SeasonPassUIPanel::show(SeasonPassController& pass) {
 
 void SeasonPassUIPanel::InitialPanelOpenCall(std::function<void()> closeCallback) {
     CloseAction = std::move(closeCallback);
+    show(state<SeasonPassControllerHandler>().GetDefaultController());
     OpenPanel();
 }
 

@@ -70,7 +70,6 @@ private:
     bool collectWaitingRewards();
     void RefreshUI();
     void refreshProgress(const SeasonPassProgress&);
-    void showState(const SeasonPassPanelUIData&);
     void fillRow(Object& row, int index);
     void SnapToCurrentOpenLevel(const SeasonPassPanelUIData&, float seconds = 0);
     SeasonPassRewardCellUI* cell(int step) const;

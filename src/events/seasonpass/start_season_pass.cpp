@@ -31,7 +31,9 @@ void countStars() {
 /// Opens the paid track, shows in a cart what came with it, and then celebrates in the pass.
 std::vector<RewardDataType> grant(SeasonPassController& pass) {
     const std::vector<RewardDataType> rewards = passes().grant(pass);
-    service<PurchaseCart>().show(rewards, [&pass] {
+    std::vector<RewardDataType> shown = rewards;
+    if (const int lives = pass.data.passPurchaseMaxLifeCount) shown.push_back({RewardType::NormalHeart, lives});
+    service<PurchaseCart>().show(shown, [&pass] {
         if (!hasPopup<SeasonPassUIPanel>()) return;
         openSeasonPass(pass);
         getPopup<SeasonPassUIPanel>().OnPlayPassClaimAnimations();

@@ -4,6 +4,7 @@
 #include "core/services/purchases.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/my_db.h"
+#include "events/framework/event_strip.h"
 #include "events/seasonpass/season_pass_collection_summary_view.h"
 #include "events/seasonpass/season_pass_controller_handler.h"
 #include "events/seasonpass/season_pass_keys.h"
@@ -25,6 +26,10 @@ SeasonPassController& mainPass() { return passes().GetDefaultController(); }
 void countStars() {
     state<LevelWon>().add(LevelWonPlace::SeasonPass, [](const WonLevel& won) {
         if (!won.isExtraShift && passes().addStar()) state<EventTickets>().hasContainsCookPassRewards = true;
+    });
+    state<EventStrip>().add(EventStripPlace::SeasonPass, [](Object& strip, const WonLevel& won) {
+        if (!won.isExtraShift && !state<StaticGameVariables>().IsSeasonPassOnGoing.empty())
+            showInStrip(strip, {RewardType::CookPassStar, 1});
     });
 }
 

@@ -1,0 +1,18 @@
+#include "events/framework/event_strip.h"
+
+#include "engine/loading/scenes.h"
+#include "engine/motion/tween.h"
+#include "rewards/catalogue/reward_view.h"
+
+namespace vantorel {
+
+void showInStrip(Object& strip, const RewardDataType& reward) {
+    Object& slot = create("events/strip_slot", strip);
+    slot.need<RewardView>().Show(reward);
+    slot.scale = {};
+    Sequence steps(slot);
+    steps.append(scaleTo(slot, 1.2f, .5f)).append(scaleTo(slot, .9f, .15f)).append(scaleTo(slot, 1, .12f));
+    steps.realTime();  // the popup pauses game time
+}
+
+}  // namespace vantorel

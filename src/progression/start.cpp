@@ -19,6 +19,7 @@
 #include "progression/keys/keys_of_active_truck.h"
 #include "progression/lives/free_1hr_unlimited_time.h"
 #include "progression/lives/heart_refill_timer.h"
+#include "progression/lives/lives_pack.h"
 #include "progression/lives/lives_panels.h"
 #include "progression/mystery_box/mystery_box_handler.h"
 #include "progression/script_commands.h"
@@ -80,6 +81,7 @@ void startProgression() {
     MysteryBoxHandler::start();
     Sceneloader::GamePlayRefused().listen(GiveBackLevelStart);
     provideUpgradeScreen();
+    sellLivesPack();
     provideBoosterShop();
     startExtraChanceBundles();
     state<ArrivalPanels>().addPopup<Free1HrUnlimitedTime>(ArrivalPlace::DailyHour, Free1HrUnlimitedTime::wantsToOpen);

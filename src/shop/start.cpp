@@ -5,6 +5,8 @@
 #include "shop/no_ads/no_ads_popup.h"
 #include "shop/panel/package_panel_handler.h"
 #include "shop/panel/purchase_panel_controller.h"
+#include "shop/planner/auto_open_offer_controller.h"
+#include "shop/promo/panel_rope_pack_button_controller.h"
 #include "shop/script_commands.h"
 #include "shop/starter_packs/starter_pack_script.h"
 #include "shop/store/start_store.h"
@@ -23,6 +25,8 @@ void startShop() {
     startVip();
     startCandyStore();
     startEndlessTreasure();
+    providePromoButton();
+    planOffers();
     addShopCommands();
 }
 

@@ -3,14 +3,19 @@
 #include <algorithm>
 
 #include "core/game_utilities.h"
+#include "core/services/promo_button.h"
+#include "core/services/purchases.h"
 #include "core/services/rewarded_ad.h"
 #include "core/session/always_alive_script.h"
 #include "core/time/base_timer.h"
+#include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
 #include "progression/lives/free_1hr_unlimited_time.h"
 #include "progression/lives/heart_refill_timer.h"
+#include "progression/lives/lives_pack.h"
 #include "progression/lives/season_pass_offer.h"
 #include "rewards/balances/balances_in_view.h"
+#include "rewards/catalogue/reward_view.h"
 #include "rewards/claim.h"
 #include "ui/language/localization.h"
 #include "ui/popups/shortage_popups.h"
@@ -59,7 +64,14 @@ void HeartCounter::onUpdate(float) {
 
 // ---- the lives popup
 
-void MainHeartPanel::onCreated() { price->text = std::to_string(HeartRefillTimer::GemAmoutForLife); }
+void MainHeartPanel::onCreated() {
+    price->text = std::to_string(HeartRefillTimer::GemAmoutForLife);
+    for (const RewardDataType& reward : livesPack()) {
+        Object& item = create("rewards/reward", *packItems);
+        item.need<RewardView>().Show(reward);
+        item.scale = {.5f, .5f};
+    }
+}
 
 /// Offers the daily free hour first, so that the player doesn't pay for lives while it is available.
 void MainHeartPanel::noLifeLeft() {
@@ -85,13 +97,15 @@ PopOpenCloseAnim* MainHeartPanel::openLivesPopup() {
 void MainHeartPanel::onShown() {
     state<BalancesInView>().coins.take(*this);
     GameUtilities::LoadRewardedAd();
+    pack->setActive(service<Store>().find(LivesPackProduct));
     onUpdate(0);
 }
 void MainHeartPanel::onHidden() { state<BalancesInView>().coins.drop(*this); }
 
 void MainHeartPanel::onUpdate(float) {
     number->text = std::to_string(HeartRefillTimer::GetLife());
-    time->text = HeartRefillTimer::IsFull() ? timeText() : GetLocalizedString("Next life in {0}", timeText());
+    const bool waits = !HeartRefillTimer::IsFull() && !HeartRefillTimer::AreUnlimited();
+    time->text = !waits ? timeText() : GetLocalizedString("Next life in {0}", timeText());
     refill->setActive(!HeartRefillTimer::IsFull());
     watchAd->setActive(!HeartRefillTimer::IsFull() && service<AdsService>().IsRewardedVideoAdReady());
 }
@@ -113,6 +127,8 @@ void MainHeartPanel::WatchAdsForEnergy() {
     });
 }
 
+void MainHeartPanel::BuyPack() { state<Purchases>().buy(LivesPackProduct); }
+
 // ---- the popup for full lives
 
 void EnergyAlreadyFullPop::OpenEnergyAlreadyFullPanel() {
@@ -121,6 +137,10 @@ void EnergyAlreadyFullPop::OpenEnergyAlreadyFullPanel() {
     infinite->setActive(unlimited);
     cookPassRedirector->setActive(service<SeasonPassOffer>().isOffered());
     OpenPanel();
+}
+
+void EnergyAlreadyFullPop::onShown() {
+    service<PromoButton>().show(*promo, [this] { ClosePanel(); });
 }
 
 void EnergyAlreadyFullPop::OnSeasonPassLimitIncreaseClick() {

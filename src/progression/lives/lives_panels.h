@@ -36,13 +36,15 @@ private:
 
 /// The lives popup. It also opens when the player tries to start a level without a life.
 class MainHeartPanel : public PopOpenCloseAnim {
-    COMPONENT_FROM(MainHeartPanel, PopOpenCloseAnim, heart, number, time, price, refill, watchAd)
-    ACTIONS(AddLifesWithGems, WatchAdsForEnergy)
+    COMPONENT_FROM(MainHeartPanel, PopOpenCloseAnim, heart, number, time, price, refill, watchAd, pack, packItems)
+    ACTIONS(AddLifesWithGems, WatchAdsForEnergy, BuyPack)
 
     static inline const PopupRef<MainHeartPanel> instance;
 
     Ref<Object> heart, refill, watchAd;
     Ref<Text> number, time, price;
+    Ref<Object> pack;       // the offer of the lives pack
+    Ref<Object> packItems;  // shows what it contains
 
     /// Handles AlwaysAliveScript::NoLifeLeft. Does nothing in a scene without this popup.
     static void noLifeLeft();
@@ -52,6 +54,7 @@ class MainHeartPanel : public PopOpenCloseAnim {
     void OpenMainHeartPanel();
     void AddLifesWithGems();
     void WatchAdsForEnergy();
+    void BuyPack();
 
     void onCreated() override;
     void onShown() override;
@@ -63,7 +66,7 @@ private:
 };
 
 class EnergyAlreadyFullPop : public PopOpenCloseAnim {
-    COMPONENT_FROM(EnergyAlreadyFullPop, PopOpenCloseAnim, lifeText, infinite, start, cookPassRedirector)
+    COMPONENT_FROM(EnergyAlreadyFullPop, PopOpenCloseAnim, lifeText, infinite, start, cookPassRedirector, promo)
     ACTIONS(StartClick, OnSeasonPassLimitIncreaseClick)
 
     static inline const PopupRef<EnergyAlreadyFullPop> instance;
@@ -72,10 +75,13 @@ class EnergyAlreadyFullPop : public PopOpenCloseAnim {
     Ref<Object> infinite;
     Action start;                    // starts the next level
     Ref<Object> cookPassRedirector;  // offers the season pass, which raises the limit
+    Ref<Object> promo;               // the place of the promo button
 
     void OpenEnergyAlreadyFullPanel();
     void StartClick();
     void OnSeasonPassLimitIncreaseClick();
+
+    void onShown() override;
 };
 
 }  // namespace vantorel

@@ -1,5 +1,6 @@
 #include "shop/cart/offer_purchase_effect.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/services/purchase_cart.h"
@@ -20,7 +21,7 @@ namespace {
 
 constexpr float Away = 2000;  // how far the cart is to the side while it isn't on the screen
 constexpr float RollSeconds = 1;
-constexpr float ItemWidth = 250;  // of the row in which the items appear
+constexpr float ItemWidth = 250, RowWidth = 1320;  // where the items appear
 constexpr size_t RowInCart = 3;   // a fourth item begins a second row
 
 /// The items of a row of `count`, `width` apart, around 0.
@@ -78,7 +79,7 @@ Routine OfferPurchaseEffect::play(std::shared_ptr<Payout> payout) {
 Object& OfferPurchaseEffect::present(const RewardDataType& reward, size_t index, size_t count) {
     Object& item = create("rewards/reward", *items);
     item.need<RewardView>().Show(reward);
-    item.position = {placeInRow(index, count, ItemWidth), 0};
+    item.position = {placeInRow(index, count, std::min(ItemWidth, RowWidth / float(count))), 0};
     item.scale = {};
     scaleTo(item, .9f, .3f).ease(Ease::OutBack).delay(.1f * float(index)).realTime();
     return item;

@@ -22,7 +22,7 @@ namespace {
 constexpr float Away = 2000;  // how far the cart is to the side while it isn't on the screen
 constexpr float RollSeconds = 1;
 constexpr float ItemWidth = 250, RowWidth = 1320;  // where the items appear
-constexpr size_t RowInCart = 3;   // a fourth item begins a second row
+constexpr size_t RowInCart = 3;                    // a fourth item begins a second row
 
 /// The items of a row of `count`, `width` apart, around 0.
 float placeInRow(size_t index, size_t count, float width) { return (float(index) - (float(count) - 1) / 2) * width; }

@@ -1,11 +1,14 @@
 #include "shop/start.h"
 
+#include "engine/scene/game.h"
 #include "shop/candy/candy_store.h"
 #include "shop/cart/offer_purchase_effect.h"
 #include "shop/no_ads/no_ads_popup.h"
+#include "shop/offers/offer_panel_script.h"
 #include "shop/panel/package_panel_handler.h"
 #include "shop/panel/purchase_panel_controller.h"
 #include "shop/planner/auto_open_offer_controller.h"
+#include "shop/prices/geo_country.h"
 #include "shop/promo/panel_rope_pack_button_controller.h"
 #include "shop/script_commands.h"
 #include "shop/starter_packs/starter_pack_script.h"
@@ -19,6 +22,7 @@ void startShop() {
     startStore();
     provideCart();
     sellPackages();
+    sellOfferBundles();
     openWaysIntoShop();
     startNoAds();
     startStarterPacks();
@@ -27,6 +31,7 @@ void startShop() {
     startEndlessTreasure();
     providePromoButton();
     planOffers();
+    state<GeoCountry>().CountryFind();
     addShopCommands();
 }
 

@@ -18,8 +18,7 @@ namespace {
 
 std::vector<RewardDataType> grant(const PackageData& package, const Purchase& purchase) {
     const std::vector<RewardDataType> rewards = package.rewards(purchase.quantity);
-    MyDB::SETDATA(CloudSaveKeys::PurchaseCounter, MyDB::GetIntData(CloudSaveKeys::PurchaseCounter) + 1);
-    for (const RewardDataType& reward : rewards) MyDB::SaveRewardData(reward.rewardType, reward.Amount);
+    storePackage(rewards);
     if (package.isPack())
         service<PurchaseCart>().show(rewards, {});
     else
@@ -34,6 +33,11 @@ void PackagePanelHandler::SnapTo(const Object& card, float seconds) {
     const float room = content.box().size().x - MyPackageScroller->object().box().size().x;
     const float left = content.world().inverse(card.worldPosition()).x + card.box().min.x - content.box().min.x;
     MyPackageScroller->scrollTo({room > 0 ? std::clamp(left / room, 0.f, 1.f) : 0, 0}, seconds);
+}
+
+void storePackage(const std::vector<RewardDataType>& rewards) {
+    MyDB::SETDATA(CloudSaveKeys::PurchaseCounter, MyDB::GetIntData(CloudSaveKeys::PurchaseCounter) + 1);
+    for (const RewardDataType& reward : rewards) MyDB::SaveRewardData(reward.rewardType, reward.Amount);
 }
 
 void sellPackages() {

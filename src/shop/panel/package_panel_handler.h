@@ -1,5 +1,8 @@
 // The shop's list of packs and diamond bundles.
 #pragma once
+#include <vector>
+
+#include "core/store/reward.h"
 #include "core/vantorel.h"
 #include "engine/scene/object.h"
 #include "engine/ui/scroll_view.h"
@@ -25,6 +28,9 @@ class PackagePanelHandler : public Component {
 struct TappedPackage {
     Ref<Object> button;
 };
+
+/// Stores what a pack grants, and counts the pack.
+void storePackage(const std::vector<RewardDataType>&);
 
 /// Registers the grants of all cards.
 void sellPackages();

@@ -13,6 +13,8 @@
 #include "progression/upgrades/upgrade_controller.h"
 #include "rewards/ads/short_on_currency.h"
 #include "rewards/balances/balances_in_view.h"
+#include "shop/monthly/monthly_offer_pack_manager.h"
+#include "shop/offers/offer_panel_script.h"
 #include "shop/offers/offer_sounds.h"
 #include "shop/panel/package_item.h"
 #include "shop/store/checkout_popup.h"
@@ -126,7 +128,7 @@ void PurchasePanelController::MoreOffersButtonClick() {
     setMoreOffers(true);
     for (size_t i = 0; i < afterMoreBtnSequence.size(); i++) afterMoreBtnSequence[i]->setIndex(int(i));
     run(*this, [this]() -> Routine {
-        co_await nextFrame();
+        for (int i = 0; i < FramesOfLayout; i++) co_await nextFrame();
         packages->MyPackageScroller->scrollTo({1, 0}, MoreSeconds);
     });
 }
@@ -136,6 +138,9 @@ void PurchasePanelController::ResetMoreOfferButton() { setMoreOffers(false); }
 void PurchasePanelController::setMoreOffers(bool shown) {
     for (const auto& card : MoreOffers) card->setActive(shown);
     MoreOfferButton->setActive(!shown);
+    offerPanel->setActive(shown && ShowOfferPanel.get());
+    const auto& themes = MonthlyOfferPackManager::Instance;
+    monthlyOffer->setActive(themes && themes->isVisible());
     NoAdsPanel->setActive(!GameUtilities::IsPurchasedNoAds());
 }
 

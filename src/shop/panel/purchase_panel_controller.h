@@ -17,7 +17,7 @@ namespace vantorel {
 
 class PurchasePanelController : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
     COMPONENT_FROM(PurchasePanelController, PopOpenCloseAnim, packages, boosters, buttonsText, selectedBgImage,
-                   firstPack, NoAdsPanel, MoreOfferButton, MoreOffers, afterMoreBtnSequence)
+                   firstPack, NoAdsPanel, MoreOfferButton, MoreOffers, offerPanel, monthlyOffer, afterMoreBtnSequence)
     ACTIONS(OpenTab, BuyNoAds, MoreOffersButtonClick, OpenDiscordLink)
     INNER_ENUM(Panel, JustForU = 0, Package = 1, Booster = 2)
 
@@ -31,6 +31,7 @@ class PurchasePanelController : public PopOpenCloseAnim, public IBasePanelOpenCo
     Ref<Object> NoAdsPanel;
     Ref<Object> MoreOfferButton;                    // shows the hidden cards
     std::vector<Ref<Object>> MoreOffers;            // the hidden cards
+    Ref<Object> offerPanel, monthlyOffer;           // cards that settings turn on
     std::vector<Ref<Object>> afterMoreBtnSequence;  // the order of the cards after that
 
     Panel currentPanelOpen = Panel::Package;

@@ -63,7 +63,13 @@ void PanelRopePackButtonController::onDisable() {
 void PanelRopePackButtonController::SetButton(std::function<void()> OnClickPanelAction) {
     OnClickPanelAction_ = std::move(OnClickPanelAction);
     switching_.stop();
-    if (showRandomOffer()) switching_ = switchOffers();
+    const bool isShown = showRandomOffer();
+    if (isShown && object().activeInTree()) switching_ = switchOffers();
+}
+
+/// A host may call SetButton just before it is switched on.
+void PanelRopePackButtonController::onEnable() {
+    if (levelButtonObject->active() && OnClickPanelAction_ && !switching_.running()) switching_ = switchOffers();
 }
 
 Routine PanelRopePackButtonController::switchOffers() {

@@ -38,6 +38,7 @@ class PanelRopePackButtonController : public Component {
     void OnClick();
 
     void onWake() override;
+    void onEnable() override;
     void onDisable() override;
 
 private:

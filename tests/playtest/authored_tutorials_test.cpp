@@ -137,8 +137,8 @@ struct AuthoredTutorials : TutorialTest, testing::WithParamInterface<size_t> {
         if (occasion.trigger == Occasion::Upgrades) UpgradeController::instance->OnUpgradeButtonClicked();
         if (occasion.trigger == Occasion::Burn && within(10, hasLevelStarted))
             findFirst<NonAutoItemScript>()->ItemOnFryer();
-        return within(occasion.trigger == Occasion::Burn ? 15 : 6, [&] {
-            if (isInLevel) FoodHintCanvasScript::instance->StartGame();  // dismisses a new truck's welcome
+        return within(occasion.trigger == Occasion::Burn ? 15 : 10, [&] {  // a gift may arrive first
+            if (isInLevel) FoodHintCanvasScript::instance->StartGame();    // dismisses a new truck's welcome
             return isPlaying(occasion);
         });
     }

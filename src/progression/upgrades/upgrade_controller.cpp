@@ -62,6 +62,7 @@ void UpgradeController::ChangeToUpgradeScene() {
     upgradeCanvas->object().setActive(true);
     upgradeCanvas->AddThisPopup(false);
     state<BalancesInView>().coins.take(*this);
+    state<BalancesInView>().plusButtons.take(*this);
     LevelText->text = GetLocalizedString("Play level {0}", NewLevelPanel::instance->CurrentSelectedLevel().level);
     InitializeUpgrades();
 }
@@ -91,6 +92,7 @@ void UpgradeController::leave() {
     upgradeCanvas->RemoveThisPopup();
     upgradeCanvas->object().setActive(false);
     state<BalancesInView>().coins.drop(*this);
+    state<BalancesInView>().plusButtons.drop(*this);
 }
 
 /// Returns to the map and offers the download when the level's truck is missing.

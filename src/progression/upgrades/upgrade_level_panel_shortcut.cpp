@@ -60,7 +60,10 @@ void UpgradeLevelPanelShortcut::ShowPanelTutorial() {
     unfold(0);
 }
 
-void UpgradeLevelPanelShortcut::onDisable() { state<BalancesInView>().coins.drop(*this); }
+void UpgradeLevelPanelShortcut::onDisable() {
+    state<BalancesInView>().coins.drop(*this);
+    state<BalancesInView>().plusButtons.drop(*this);
+}
 
 void UpgradeLevelPanelShortcut::offerNext(float delay) {
     const ItemMaster* item = state<UpgradeAdvice>().offered();
@@ -72,6 +75,7 @@ void UpgradeLevelPanelShortcut::offerNext(float delay) {
 void UpgradeLevelPanelShortcut::unfold(float delay) {
     panel->object().setActive(true);
     state<BalancesInView>().coins.take(*this);
+    state<BalancesInView>().plusButtons.take(*this);
     panel->object().scale = {0, 1};
     sequence = scaleTo(panel->object(), 1, Fold).delay(delay).realTime();
     recomendAnim.kill();

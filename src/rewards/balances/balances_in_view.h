@@ -9,7 +9,8 @@ namespace vantorel {
 /// rewards bring in their own balance, so they need no hold.
 struct BalancesInView {
     Holds coins, boosters, hearts;
-    Holds hidden;  // overrides the other holds, for example during a scene change
+    Holds plusButtons;  // shows the buttons that lead to the shop, beside coins and diamonds
+    Holds hidden;       // overrides the other holds, for example during a scene change
 };
 
 }  // namespace vantorel

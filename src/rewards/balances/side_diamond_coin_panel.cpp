@@ -16,6 +16,7 @@
 #include "rewards/catalogue/reward_view.h"
 #include "ui/language/localization.h"
 #include "ui/sound/sound_manager.h"
+#include "ui/top_panel_objects.h"
 #include "ui/widgets/balance_counter.h"
 
 namespace vantorel {
@@ -88,8 +89,13 @@ void SideDiamondCoinPanel::onUpdate(float) {
     BoosterStorage->follow(view.boosters.held(), hidden);
     HeartTab->follow(view.hearts.held(), hidden);
 
+    const bool leadsToShop = view.plusButtons.held() && TopPanelObjects::ShopWanted().hasListeners();
+    for (const auto& button : plusBtns) button->setActive(leadsToShop);
+
     if (HeartTab->isOpen()) UpdateHeartText();
 }
+
+void SideDiamondCoinPanel::OpenPurchasePanel(int page) { TopPanelObjects::ShopWanted().raise(page); }
 
 void SideDiamondCoinPanel::UpdateHeartText() {
     constexpr int FullAt = 5;

@@ -2,6 +2,7 @@
 #pragma once
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "core/vantorel.h"
 #include "engine/scene/object.h"
@@ -16,7 +17,8 @@ namespace vantorel {
 
 /// It outlives scenes. BalancesInView controls which balances slide in.
 class SideDiamondCoinPanel : public Component {
-    COMPONENT(SideDiamondCoinPanel, LeftStorage, BoosterStorage, HeartTab, LifeText, HeartImg, flights)
+    COMPONENT(SideDiamondCoinPanel, LeftStorage, BoosterStorage, HeartTab, LifeText, HeartImg, flights, plusBtns)
+    ACTIONS(OpenPurchasePanel)
 
     static inline Ref<SideDiamondCoinPanel> instance;
 
@@ -25,6 +27,9 @@ class SideDiamondCoinPanel : public Component {
     Ref<Text> LifeText;
     Ref<Image> HeartImg;
     Ref<Object> flights;  // the parent of the flying icons
+    std::vector<Ref<Object>> plusBtns;
+
+    void OpenPurchasePanel(int page);
 
     /// Flies one of the payout's rewards from a world position to its counter. The flight holds the payout until it
     /// lands or is stopped, so the caller can release its own pointer.

@@ -1,0 +1,124 @@
+// Kills the process while the player buys. For a long run: KILLS=200 ./test KilledPurchases
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <random>
+#include <set>
+
+#include "core/services/purchases.h"
+#include "core/store/my_db.h"
+#include "engine/platform/storage.h"
+#include "shop/store/local_store.h"
+#include "support/kill_count.h"
+#include "support/killed_process.h"
+#include "support/whole_game_test.h"
+
+using namespace vantorel;
+
+namespace {
+
+using Balances = std::map<RewardType, int>;
+
+Balances balances() {
+    Balances all;
+    for (const RewardType type :
+         {RewardType::Coin, RewardType::Diamond, RewardType::MagicBooster, RewardType::InstaServe,
+          RewardType::CandyBooster, RewardType::InstaCook, RewardType::NoBurn, RewardType::TwoXCoin,
+          RewardType::ExtraChanceCustomer, RewardType::ExtraChanceTime, RewardType::ExtraChanceThreeConstraint,
+          RewardType::AutoServeBooster})
+        all[type] = MyDB::GetRewardData(type);
+    return all;
+}
+
+Balances operator+(Balances sum, const Balances& more) {
+    for (const auto& [type, amount] : more) sum[type] += amount;
+    return sum;
+}
+
+/// Writes a receipt for each purchase before it forgets the purchase.
+struct StoreWithReceipts : LocalStore {
+    std::filesystem::path file = game().options.data / "receipts";
+
+    void finish(const std::string& transaction) override {
+        for (const StoreTransaction& paid : unfinished())
+            if (paid.id == transaction)
+                appendToFile(file, paid.id + " " + paid.product + " " + std::to_string(paid.quantity) + "\n");
+        LocalStore::finish(transaction);
+    }
+};
+
+struct Shopper {
+    explicit Shopper(const std::filesystem::path& folder) : game(wholeGameOptions(folder)) {
+        startGame();
+        provide<Store>(std::make_unique<StoreWithReceipts>());
+        StoreAnswerName.set("Buy");
+        state<Purchases>().start();
+        game.step(1. / 60);
+    }
+    void buy(std::mt19937& random) {
+        // A treasure's contents depend on its card, and a season pass pays more than its purchase.
+        std::vector<std::string> products;
+        for (const auto& [product, grant] : state<Purchases>().all())
+            if (!product.starts_with("treasure") && !product.starts_with("season")) products.push_back(product);
+        StoreQuantity.set(std::uniform_int_distribution(1, 3)(random));
+        state<Purchases>().buy(products.at(std::uniform_int_distribution<size_t>(0, products.size() - 1)(random)));
+    }
+
+    Game game;
+};
+
+/// What one purchase of each product changes.
+std::map<std::string, Balances> contentsOfProducts() {
+    const TempFolder folder;
+    const Shopper player(folder.path);
+    std::map<std::string, Balances> contents;
+    for (const auto& [product, grant] : state<Purchases>().all()) {
+        const Balances before = balances();
+        grant.grant({.transaction = "probe", .product = product, .quantity = 1, .order = {}});
+        for (const auto& [type, amount] : balances()) contents[product][type] = amount - before.at(type);
+    }
+    return contents;
+}
+
+Balances paidFor(const std::filesystem::path& folder, std::map<std::string, Balances>& contents, size_t& purchases) {
+    std::ifstream receipts(folder / "receipts");
+    std::set<std::string> seen;
+    Balances total;
+    std::string id, product;
+    for (int quantity = 0; receipts >> id >> product >> quantity;)
+        if (seen.insert(id).second)
+            for (int i = 0; i < quantity; i++) total = total + contents.at(product);
+    purchases = seen.size();
+    return total;
+}
+
+}  // namespace
+
+TEST(KilledPurchases, EachIsGrantedOnce) {
+    std::map<std::string, Balances> contents = contentsOfProducts();
+    const TempFolder folder;
+    Balances initial;
+    {
+        const Shopper player(folder.path);
+        initial = balances();
+    }
+    std::mt19937 random(3);
+    size_t purchases = 0, runsThatBought = 0;
+    const int kills = killCount(12);
+    for (int run = 0; run < kills && !testing::Test::HasFailure(); run++) {
+        killWhilePlaying(random, [&](const auto& beginFrame) {
+            Shopper player(folder.path);
+            while (player.game.errors() == 0) {
+                beginFrame();
+                if (!state<Purchases>().isBuying()) player.buy(random);
+                player.game.step(1. / 60);
+            }
+        });
+        const size_t before = purchases;
+        Shopper player(folder.path);  // grants what the killed process has left over
+        EXPECT_TRUE(service<Store>().unfinished().empty());
+        EXPECT_EQ(balances(), initial + paidFor(folder.path, contents, purchases)) << "run " << run;
+        runsThatBought += purchases > before;
+    }
+    EXPECT_GT(runsThatBought, size_t(kills) / 2);
+}

@@ -1,6 +1,7 @@
 #include "social/start.h"
 
 #include "accounts/cloud_save/login_server_read_write_controller.h"
+#include "accounts/identity/identity.h"
 #include "accounts/screens/sign_in_invitation.h"
 #include "core/game_delegates.h"
 #include "core/services/other_players.h"
@@ -8,9 +9,13 @@
 #include "social/data/all_users.h"
 #include "social/data/all_users_listener.h"
 #include "social/data/api_handler.h"
+#include "social/data/current_team.h"
+#include "social/data/current_user.h"
 #include "social/data/load_team_users_from_firebase.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/data/user_manager.h"
+#include "social/friends/game_friends_manager.h"
+#include "social/teams/lives_mail.h"
 
 namespace vantorel {
 namespace {
@@ -24,6 +29,17 @@ struct LoadedPlayers : OtherPlayers {
     }
 };
 
+/// A listener to documents keeps the rights of the player who started it. The new player's record arrives after the
+/// sync.
+void changePlayer() {
+    if (CurrentUser::isMe(Identity::saveId())) return;
+    state<AllUsersListener>().stopPersonal();
+    state<GameFriendsManager>().ClearManagerData();
+    state<LifeDocListener>().stop();
+    CurrentUser::Initialize();
+    CurrentTeam::Initialize();
+}
+
 }  // namespace
 
 void startSocial() {
@@ -34,8 +50,10 @@ void startSocial() {
     cloudSave.addDeletionStep(UserManager::DeleteUserRecord);
     state<LevelWon>().add(LevelWonPlace::UserDocument, [](const WonLevel&) { UserManager::UpdatedUserIfRequire(); });
 
-    // The store answers a listener as the player who started it.
-    GameDelegates::onUpdateLogInStatus().listen([] { state<AllUsersListener>().stopPersonal(); });
+    GameDelegates::onUpdateLogInStatus().listen(changePlayer);
+    const auto followFriends = [] { state<GameFriendsManager>().InitializeGameFriendsManagerData(); };
+    GameDelegates::onUserDataChaged().listen(followFriends);
+    GameDelegates::onUserDataParsed().listen(followFriends);
     state<LoadTeamUsersFromFirebase>().followTopTeams();
 
     auto& invitation = state<SignInInvitationHooks>();

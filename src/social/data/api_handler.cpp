@@ -14,6 +14,7 @@
 #include "social/data/all_users_listener.h"
 #include "social/data/current_user.h"
 #include "social/data/load_team_users_from_firebase.h"
+#include "social/data/sample_community.h"
 #include "social/data/user_manager.h"
 #include "social/teams/loader_controller.h"
 
@@ -79,6 +80,11 @@ Answer<bool> APIHandler::load(bool canShowLoading) {
 Routine APIHandler::work() {
     co_await answered(connect());
     if (!documents()) co_return;
+    if (!samplesAdded_) {
+        const Answer<bool> added = addSampleCommunity();
+        co_await answered(added);
+        samplesAdded_ = added.given() && co_await added;
+    }
 
     const std::string me = Identity::saveId();
     if (Identity::isSignedIn() && !CurrentUser::isMe(me)) {

@@ -40,7 +40,7 @@ private:
 
     double NextCheck = 0;  // the earliest real time of the next attempt after a failure
     Answer<bool> running_;
-    bool loaded_ = false;
+    bool loaded_ = false, samplesAdded_ = false;
     Routine renewal_;
 };
 

@@ -1,0 +1,43 @@
+#include "social/data/document_changes.h"
+
+#include "core/diagnostics/debug_class.h"
+#include "core/online/cloud.h"
+#include "social/data/api_handler.h"
+
+namespace vantorel {
+namespace {
+
+constexpr double Timeout = 10;
+
+struct NothingToChange : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+}  // namespace
+
+Answer<bool> changeDocuments(const char* operation, std::vector<DocumentPath> paths, DecideChange decide) {
+    if (isSocialOff() || !std::ranges::all_of(paths, [](const DocumentPath& path) { return bool(path); }))
+        return Answer(false);
+    Answer<bool> done;
+    documents()->transact(
+        lastingHost(), std::move(paths),
+        [operation, decide = std::move(decide)](const std::vector<Document>& found) {
+            DebugClass::debug(RequestType::Read, operation);
+            if (auto batch = decide(found)) return std::move(*batch);
+            throw NothingToChange("there is nothing to change");
+        },
+        [operation, done](const Reply& reply) {
+            DebugClass::debug(RequestType::Update, operation);
+            if (!reply) DebugClass::DebugErrorMessage(std::string(operation) + ": " + reply.text);
+            done.give(bool(reply));
+        });
+    afterReal(lastingHost(), Timeout, [done] { done.give(false); });
+    return done;
+}
+
+int64_t freeSecond(const Document& document, int64_t time) {
+    while (document.fields.has(std::to_string(time))) time++;
+    return time;
+}
+
+}  // namespace vantorel

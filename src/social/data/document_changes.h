@@ -1,0 +1,22 @@
+// Changes documents that other players change too.
+#pragma once
+#include <functional>
+#include <optional>
+#include <vector>
+
+#include "core/online/documents.h"
+#include "core/vantorel.h"
+
+namespace vantorel {
+
+using DecideChange = std::function<std::optional<Batch>(const std::vector<Document>&)>;
+
+/// Reads the documents, and commits the batch that `decide` returns for them. It starts again if somebody else writes
+/// one of them in between. Answers false if `decide` returns nothing, if the store refuses, or after 10 seconds.
+/// `operation` names the change in the log.
+Answer<bool> changeDocuments(const char* operation, std::vector<DocumentPath>, DecideChange decide);
+
+/// Returns the first second from `time` on that is no field of the document yet.
+int64_t freeSecond(const Document&, int64_t time);
+
+}  // namespace vantorel

@@ -1,0 +1,118 @@
+#include "social/data/sample_community.h"
+
+#include <algorithm>
+#include <memory>
+#include <set>
+
+#include "core/online/cloud.h"
+#include "core/service.h"
+#include "engine/scene/setting.h"
+#include "social/data/document_paths.h"
+#include "social/data/lb_user_detail.h"
+#include "social/data/team_detail.h"
+#include "social/data/team_module_scriptable.h"
+
+namespace vantorel {
+namespace {
+
+const Setting<bool> UseSamples("social.samplePlayers", true, "Adds sample players to a store on this device.");
+
+constexpr int Players = 200, Teams = 10;
+constexpr const char* Mottos[] = {"We cook, we laugh, we share lives.",
+                                  "Fast hands and warm hearts!",
+                                  "Everybody is welcome at our table.",
+                                  "One more level before bed.",
+                                  "No dish left behind.",
+                                  "Burnt food happens. Keep going!",
+                                  "Sharing is our secret ingredient.",
+                                  "From street food to the stars.",
+                                  "Play daily, help daily.",
+                                  "Friendly cooks from all over the world."};
+
+class Generator {
+public:
+    Batch batch() {
+        for (int i = 0; i < Players; i++) addPlayer(i);
+        for (int i = 0; i < Teams; i++) addTeam(i);
+        Batch all;
+        for (const LBUserDetail& player : players_)
+            all.set(FirebaseDocumentPaths::GetLBUserData(player.ID), player.ToDictionary());
+        for (const TeamDetail& team : teams_)
+            all.set(FirebaseDocumentPaths::GetLBTeamData(team.TeamID), team.ToDictionary());
+        return all;
+    }
+
+private:
+    std::string newId() {
+        while (true)
+            if (const std::string id = TeamModuleScriptable::GetRandomTeamId(random_); ids_.insert(id).second)
+                return id;
+    }
+
+    void addPlayer(int number) {
+        const TeamModuleScriptable& screens = socialScreens();
+        LBUserDetail player;
+        player.ID = newId();
+        player.DisplayName = screens.NameList.at(size_t(number) % screens.NameList.size());
+        player.AvtarPic = random_.range(1, int(screens.AvtarSpritePicList.size()));
+        player.AvtarFrame = random_.range(0, int(screens.AvtarFrameList.size()));
+        player.ReachLevel = random_.range(10, 100);
+        player.Country = TeamModuleScriptable::GetCountryFromIndex(random_.range(0, 5));
+        player.Help = random_.range(0, 5);
+        player.Request = random_.range(0, 5);
+        players_.push_back(player);
+    }
+
+    /// Every other team is a large one that admits the level at which teams open.
+    void addTeam(int number) {
+        const bool isLarge = number % 2 == 0;
+        TeamDetail team;
+        team.TeamID = newId();
+        team.TeamName =
+            "Team " + socialScreens().NameList.at(size_t(Players + number) % socialScreens().NameList.size());
+        team.TeamDESC = Mottos[number];
+        team.Country = TeamModuleScriptable::GetCountryFromIndex(random_.range(0, 5));
+        team.TeamIcon = random_.range(0, int(socialScreens().TeamIconList.size()));
+        team.RequiredLevel = isLarge ? 10 : random_.range(20, 60);
+        team.Member = isLarge ? random_.range(10, 25) : random_.range(5, 10);
+
+        std::vector<std::string> members;
+        for (int i = 0; i < team.Member; i++) {
+            LBUserDetail& member = players_[size_t(nextMember_++)];
+            member.TeamID = team.TeamID;
+            member.ReachLevel = std::max(member.ReachLevel, i == 0 ? team.RequiredLevel + 20 : team.RequiredLevel);
+            team.TeamScore += member.ReachLevel;
+            team.Help += member.Help;
+            team.TeamRequest += member.Request;
+            members.push_back(member.ID);
+        }
+        team.Leader = members.front();
+        team.TeamUserIDs = joinIds(members);
+        teams_.push_back(team);
+    }
+
+    Random random_{200};
+    std::set<std::string> ids_;
+    std::vector<LBUserDetail> players_;
+    std::vector<TeamDetail> teams_;
+    int nextMember_ = 0;
+};
+
+}  // namespace
+
+Batch sampleCommunity() { return Generator().batch(); }
+
+Answer<bool> addSampleCommunity() {
+    if (!UseSamples.get()) return Answer(true);
+    const std::shared_ptr<Documents> store = service<CloudBackEnd>().operatorClient();
+    if (!store) return Answer(true);
+    Answer<bool> done;
+    run(lastingHost(), [store, done]() -> Routine {
+        const Batch samples = sampleCommunity();
+        const auto [reply, first] = co_await store->get(samples.writes.front().document);
+        done.give(reply && (first.exists() || co_await store->commit(samples)));
+    });
+    return done;
+}
+
+}  // namespace vantorel

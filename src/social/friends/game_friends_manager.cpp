@@ -1,0 +1,328 @@
+#include "social/friends/game_friends_manager.h"
+
+#include <algorithm>
+
+#include "accounts/identity/identity.h"
+#include "core/game_utilities.h"
+#include "core/online/cloud.h"
+#include "social/data/all_users_listener.h"
+#include "social/data/api_handler.h"
+#include "social/data/current_user.h"
+#include "social/data/document_changes.h"
+#include "social/data/document_paths.h"
+#include "social/data/load_team_users_from_firebase.h"
+#include "social/data/user_manager.h"
+#include "social/teams/chat_payloads.h"
+#include "social/teams/lives_mail.h"
+#include "ui/popups/toast_message_controller.h"
+
+namespace vantorel {
+namespace {
+
+DocumentPath friendsOf(const std::string& player) { return FriendDocuments::UserGameFriendDataBase() / player; }
+DocumentPath friendship(const std::string& id) { return FriendDocuments::UserGameFriendshipDataBase() / id; }
+
+std::string newFriendshipId() {
+    const Date now = GameUtilities::Now();
+    const int hundredths = int(now.ticks % Span::Second / (Span::Second / 100));
+    std::string digits = std::to_string(100 + hundredths).substr(1);
+    return now.text("yyyyMMddHHmmss").substr(2) + digits + std::to_string(game().random.range(10000, 99999));
+}
+
+bool hasRoom(const UserGameFriendsData& data, bool forFriend) {
+    const size_t size = forFriend ? data.gameFriends.size() : data.gameFriendRequests.size();
+    const bool room = int(size) < (forFriend ? GameFriendsManager::MostFriends : GameFriendsManager::MostRequests);
+    if (!room)
+        ToastMessageController::ShowToastMessage(forFriend ? "The list of playmates is full!"
+                                                           : "There are too many open requests!");
+    return room;
+}
+
+}  // namespace
+
+// ---- following the documents
+
+void GameFriendsManager::InitializeGameFriendsManagerData() {
+    const std::string me = Identity::saveId();
+    if (isSocialOff() || !Identity::isSignedIn() || me.empty() || (player_ == me && friends_)) return;
+    ClearManagerData();
+    player_ = me;
+    friends_ = documents()->listen(Query(friendsOf(me)), [self = Ref(this)](const Snapshot& snapshot) {
+        if (self) self->receiveFriends(snapshot);
+    });
+}
+
+void GameFriendsManager::ClearManagerData() {
+    player_.clear();
+    isInitialized = false;
+    friends_.stop();
+    friendships_.clear();
+    userGameFriendsData = {};
+    myGameFriendshipsData.clear();
+    heartHelpsChats.clear();
+    onGameFriendsDataChanged.raise();
+    onGameFriendshipDataRemoved.raise();
+}
+
+void GameFriendsManager::receiveFriends(const Snapshot& snapshot) {
+    const Document document = snapshot.documents.empty() ? Document() : snapshot.documents.front();
+    const auto received = FriendDocuments::friends(document);
+    const bool wasInitialized = std::exchange(isInitialized, true);
+    if (!received) return;
+
+    const UserGameFriendsData before = std::exchange(userGameFriendsData, *received);
+    // A request can cross the other player's.
+    std::erase_if(userGameFriendsData.gameFriendRequests, [&](const GameFriendRequest& request) {
+        return IsUserFriend(request.sentFromUser) || IsUserFriend(request.sentToUser);
+    });
+    std::vector<std::string> friendIds, ids;
+    for (const GameFriend& each : userGameFriendsData.gameFriends) friendIds.push_back(each.userID);
+    ids = friendIds;
+    for (const GameFriendRequest& request : userGameFriendsData.gameFriendRequests)
+        ids.push_back(request.sentFromUser == player_ ? request.sentToUser : request.sentFromUser);
+    followFriendships();
+    state<AllUsersListener>().followFriends(friendIds);
+    run(*this, [this, ids]() -> Routine {
+        co_await LoadTeamUsersFromFirebase::LoadUsersData(ids);
+        onGameFriendsDataChanged.raise();
+    });
+    if (!wasInitialized) return;
+    for (const GameFriendRequest& request : std::vector(userGameFriendsData.gameFriendRequests))
+        if (request.sentToUser == player_ && !before.hasRequest(request)) onRequestReceived.raise(request);
+}
+
+void GameFriendsManager::followFriendships() {
+    std::erase_if(friendships_, [&](const auto& each) { return !userGameFriendsData.hasFriendship(each.first); });
+    const bool ended = std::erase_if(myGameFriendshipsData, [&](const GameFriendshipData& each) {
+        return !userGameFriendsData.hasFriendship(each.friendshipUniqueID);
+    });
+    for (const GameFriend& each : userGameFriendsData.gameFriends) {
+        const std::string& id = each.friendshipUniqueID;
+        if (friendships_.contains(id) || !friendship(id)) continue;
+        friendships_[id] = documents()->listen(Query(friendship(id)), [self = Ref(this), id](const Snapshot& snapshot) {
+            if (self) self->receiveFriendship(id, snapshot);
+        });
+    }
+    if (ended) onGameFriendshipDataRemoved.raise();
+}
+
+void GameFriendsManager::receiveFriendship(const std::string& id, const Snapshot& snapshot) {
+    const auto isThis = [&](const GameFriendshipData& each) { return each.friendshipUniqueID == id; };
+    if (snapshot.documents.empty()) {
+        if (std::erase_if(myGameFriendshipsData, isThis)) onGameFriendshipDataRemoved.raise();
+        return;
+    }
+    const auto received = FriendDocuments::friendship(snapshot.documents.front());
+    if (!received) return;
+    std::erase_if(myGameFriendshipsData, isThis);
+    myGameFriendshipsData.push_back(*received);
+    onGameFriendshipDataChanged.raise();
+}
+
+// ---- queries
+
+bool GameFriendsManager::IsAlreadyRequestSent(const std::string& userId) const {
+    return userGameFriendsData.hasRequest({player_, userId});
+}
+bool GameFriendsManager::IsUserRequested(const std::string& userId) const {
+    return userGameFriendsData.hasRequest({userId, player_});
+}
+int GameFriendsManager::GetRequestToRespondCount() const {
+    return int(std::ranges::count(userGameFriendsData.gameFriendRequests, player_, &GameFriendRequest::sentToUser));
+}
+const GameFriendshipData* GameFriendsManager::GetGameFriendshipDataWithUser(const std::string& userId) const {
+    const auto found = std::ranges::find_if(myGameFriendshipsData, [&](const GameFriendshipData& each) {
+        return each.hasFriend(userId) && each.hasFriend(player_);
+    });
+    return found == myGameFriendshipsData.end() ? nullptr : &*found;
+}
+const GameFriendshipData* GameFriendsManager::GetGameFriendshipDataWithFriendShipId(const std::string& id) const {
+    const auto found = std::ranges::find(myGameFriendshipsData, id, &GameFriendshipData::friendshipUniqueID);
+    return found == myGameFriendshipsData.end() ? nullptr : &*found;
+}
+int GameFriendsManager::unreadMessages() const {
+    int count = 0;
+    for (const GameFriendshipData& chat : myGameFriendshipsData) count += chat.GetNewMessagesCount(player_);
+    return count;
+}
+
+// ---- friends
+
+Answer<bool> GameFriendsManager::SendFriendRequest(const std::string& userID) {
+    const std::string me = player_;
+    if (me.empty() || userID == me) return Answer(false);
+    return changeDocuments("SendFriendRequest", {friendsOf(me), friendsOf(userID)},
+                           [me, userID](const auto& found) -> std::optional<Batch> {
+                               auto mine = FriendDocuments::friends(found[0]),
+                                    theirs = FriendDocuments::friends(found[1]);
+                               const GameFriendRequest request{me, userID, UserManager::unixNow()};
+                               if (!mine || !theirs || mine->friendOf(userID) || mine->hasRequest(request) ||
+                                   mine->hasRequest({userID, me}) || !hasRoom(*mine, false) || !hasRoom(*theirs, false))
+                                   return {};
+                               mine->gameFriendRequests.push_back(request);
+                               if (!theirs->hasRequest(request)) theirs->gameFriendRequests.push_back(request);
+                               return Batch()
+                                   .merge(found[0].path, FriendDocuments::fields(*mine))
+                                   .merge(found[1].path, FriendDocuments::fields(*theirs));
+                           });
+}
+
+Answer<bool> GameFriendsManager::AcceptGameFriendRequest(const std::string& sentFromUserId) {
+    return becomeFriends(sentFromUserId, true);
+}
+Answer<bool> GameFriendsManager::AddNewGameFriend(const std::string& friendUserID) {
+    return becomeFriends(friendUserID, false);
+}
+
+Answer<bool> GameFriendsManager::becomeFriends(const std::string& other, bool needsRequest) {
+    const std::string me = player_, id = newFriendshipId();
+    if (me.empty() || other == me) return Answer(false);
+    return changeDocuments(
+        "AcceptGameFriendRequest", {friendsOf(me), friendsOf(other), friendship(id)},
+        [me, other, id, needsRequest](const auto& found) -> std::optional<Batch> {
+            auto mine = FriendDocuments::friends(found[0]), theirs = FriendDocuments::friends(found[1]);
+            if (!mine || !theirs || found[2].exists() || mine->friendOf(other) ||
+                (needsRequest && !mine->hasRequest({other, me})) || !hasRoom(*mine, true) || !hasRoom(*theirs, true))
+                return {};
+            for (UserGameFriendsData* data : {&*mine, &*theirs}) {
+                data->removeRequest({other, me});
+                data->removeRequest({me, other});
+            }
+            theirs->removeFriend(me);
+            mine->gameFriends.push_back({other, id});
+            theirs->gameFriends.push_back({me, id});
+            const GameFriendshipData started{id, {other, me}, UserManager::unixNow(), {}, {0, 0}};
+            return Batch()
+                .merge(found[0].path, FriendDocuments::fields(*mine))
+                .merge(found[1].path, FriendDocuments::fields(*theirs))
+                .set(found[2].path, FriendDocuments::fields(started));
+        });
+}
+
+Answer<bool> GameFriendsManager::DeleteGameFriendRequest(const std::string& otherUserId) {
+    const std::string me = player_;
+    return changeDocuments("DeleteGameFriendRequest", {friendsOf(me), friendsOf(otherUserId)},
+                           [me, otherUserId](const auto& found) -> std::optional<Batch> {
+                               Batch batch;
+                               for (const Document& document : found) {
+                                   auto data = FriendDocuments::friends(document);
+                                   if (!data) continue;
+                                   const size_t before = data->gameFriendRequests.size();
+                                   data->removeRequest({me, otherUserId});
+                                   data->removeRequest({otherUserId, me});
+                                   if (data->gameFriendRequests.size() != before)
+                                       batch.merge(document.path, FriendDocuments::fields(*data));
+                               }
+                               return batch.writes.empty() ? std::nullopt : std::optional(batch);
+                           });
+}
+
+Answer<bool> GameFriendsManager::RemoveFriend(const std::string& userId) {
+    const std::string me = player_;
+    const GameFriend* const entry = userGameFriendsData.friendOf(userId);
+    if (!entry) return Answer(false);
+    return changeDocuments("RemoveFriend", {friendsOf(me), friendsOf(userId), friendship(entry->friendshipUniqueID)},
+                           [me, userId](const auto& found) -> std::optional<Batch> {
+                               auto mine = FriendDocuments::friends(found[0]),
+                                    theirs = FriendDocuments::friends(found[1]);
+                               if (!mine || !mine->friendOf(userId)) return {};
+                               mine->removeFriend(userId);
+                               Batch batch;
+                               batch.merge(found[0].path, FriendDocuments::fields(*mine));
+                               if (theirs && theirs->friendOf(me)) {
+                                   theirs->removeFriend(me);
+                                   batch.merge(found[1].path, FriendDocuments::fields(*theirs));
+                               }
+                               if (found[2].exists()) batch.remove(found[2].path);
+                               return batch;
+                           });
+}
+
+// ---- private chats
+
+Answer<bool> GameFriendsManager::changeChat(const char* operation, const std::string& friendshipId, ChangeChat change) {
+    return changeDocuments(operation, {friendship(friendshipId)},
+                           [change = std::move(change)](const auto& found) -> std::optional<Batch> {
+                               auto data = FriendDocuments::friendship(found[0]);
+                               if (!data || !change(*data)) return {};
+                               return Batch().update(found[0].path, FriendDocuments::fields(*data));
+                           });
+}
+
+Answer<bool> GameFriendsManager::SendChatToGameFriend(const std::string& friendshipId, MessageType type,
+                                                      const std::string& text) {
+    const GameFriendChatData message{player_, UserManager::unixNow(), int(type), text};
+    return changeChat("SendChatToGameFriend", friendshipId, [message](GameFriendshipData& data) {
+        auto& chat = data.gameFriendChatDatas;
+        GameFriendChatData sent = message;
+        while (std::ranges::count(chat, sent.chatTime, &GameFriendChatData::chatTime)) sent.chatTime++;
+        chat.push_back(sent);
+        if (chat.size() > GameFriendshipData::LongestChat)
+            chat.erase(chat.begin(), chat.end() - GameFriendshipData::LongestChat);
+        data.OnSetLastSeenMessage(sent.chatUserID, sent.chatTime);
+        return true;
+    });
+}
+
+Answer<bool> GameFriendsManager::SendTeamInviteToFriend(const std::string& userID) {
+    const GameFriendshipData* const chat = GetGameFriendshipDataWithUser(userID);
+    const std::string& team = CurrentUser::User()->TeamID;
+    if (!chat || team.empty()) return Answer(false);
+    return SendChatToGameFriend(chat->friendshipUniqueID, MessageType::RequestInviteToJoinTeam, team);
+}
+
+Answer<bool> GameFriendsManager::DeleteFriendChatData(const std::string& friendshipId,
+                                                      const GameFriendChatData& message) {
+    return changeChat("DeleteFriendChatData", friendshipId, [message](GameFriendshipData& data) {
+        return std::erase(data.gameFriendChatDatas, message) > 0;
+    });
+}
+
+Answer<bool> GameFriendsManager::MarkChatRead(const std::string& friendshipId) {
+    return changeChat("MarkChatRead", friendshipId, [me = player_](GameFriendshipData& data) {
+        const auto before = data.lastSeenMessageTime;
+        data.OnGameFriendsShipDataChatVisited(me);
+        return data.lastSeenMessageTime != before;
+    });
+}
+
+Answer<bool> GameFriendsManager::HelpFriend(const std::string& friendshipId, const GameFriendChatData& request) {
+    const DocumentPath mail = FirebaseDocumentPaths::GetLBLifeUserData(request.chatUserID);
+    return changeDocuments("HelpFriend", {friendship(friendshipId), mail},
+                           [request, me = player_](const auto& found) -> std::optional<Batch> {
+                               auto data = FriendDocuments::friendship(found[0]);
+                               if (!data) return {};
+                               auto& chat = data->gameFriendChatDatas;
+                               const auto asked = std::ranges::find_if(
+                                   chat, [&](const auto& each) { return each.IsSenderEqual(request); });
+                               if (asked == chat.end()) return {};
+                               LifeRequest lives = LifeRequest::read(asked->chatMessage);
+                               if (lives.isFull() || lives.isHelpedBy(me)) return {};
+                               lives.addHelp(me, GameUtilities::Now().ticks);
+                               asked->chatMessage = lives.text();
+                               Batch batch;
+                               batch.update(found[0].path, FriendDocuments::fields(*data));
+                               LifeReqSendGetFunctionality::addLife(batch, found[1], me);
+                               return batch;
+                           });
+}
+
+void GameFriendsManager::SetHeartHelpChats(const GameFriendshipData& chat) {
+    for (const GameFriendChatData& message : chat.gameFriendChatDatas)
+        if (message.type() == MessageType::HelpType && message.chatMessage == player_ &&
+            std::ranges::find(heartHelpsChats, message) == heartHelpsChats.end())
+            heartHelpsChats.push_back(message);
+}
+
+void GameFriendsManager::OnDeleteHeartHelpRequest(const std::string& sentFromUser, int64_t messageTime) {
+    const auto help = std::ranges::find_if(heartHelpsChats, [&](const GameFriendChatData& each) {
+        return each.chatUserID == sentFromUser && each.chatTime == messageTime;
+    });
+    if (help == heartHelpsChats.end()) return;
+    const GameFriendChatData message = *help;
+    heartHelpsChats.erase(help);
+    if (const GameFriendshipData* const chat = GetGameFriendshipDataWithUser(sentFromUser))
+        DeleteFriendChatData(chat->friendshipUniqueID, message);
+}
+
+}  // namespace vantorel

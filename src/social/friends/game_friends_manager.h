@@ -1,0 +1,93 @@
+// The player's friends, requests and private chats, kept up to date while the game runs:
+//
+//     auto& friends = state<GameFriendsManager>();
+//     if (co_await friends.SendFriendRequest(player->ID)) button->text = "Sent";
+//     friends.onGameFriendsDataChanged.listen(*this, [this] { refresh(); });
+//
+// Each change is one commit, so it happens for both players or for none. It answers whether it has happened. When a
+// list is full, it shows a toast.
+#pragma once
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "core/online/documents.h"
+#include "core/vantorel.h"
+#include "engine/base/signal.h"
+#include "engine/scene/routine.h"
+#include "social/friends/friends_records.h"
+
+namespace vantorel {
+
+/// state<GameFriendsManager>(). It loads the friends of each player who signs in.
+class GameFriendsManager : public Mortal {
+public:
+    static constexpr int MostFriends = 50, MostRequests = 100;
+    static constexpr float heartRequestRestTimeInMinutes = 30;  // between two requests for a life
+
+    /// Starts to listen, unless it does. The signal sign-in handlers and screens call it.
+    void InitializeGameFriendsManagerData();
+    void ClearManagerData();
+    bool isInitialized = false;  // the friends document has arrived, so the data below can be trusted
+
+    UserGameFriendsData userGameFriendsData;
+    std::vector<GameFriendshipData> myGameFriendshipsData;
+
+    Signal<> onGameFriendsDataChanged;     // friends or requests
+    Signal<> onGameFriendshipDataChanged;  // a chat
+    Signal<> onGameFriendshipDataRemoved;  // somebody is no longer a friend
+    Signal<const GameFriendRequest&> onRequestReceived;
+
+    // ---- queries
+
+    bool IsUserFriend(const std::string& userId) const { return userGameFriendsData.friendOf(userId); }
+    bool IsAlreadyRequestSent(const std::string& userId) const;  // by the player
+    bool IsUserRequested(const std::string& userId) const;       // has asked the player
+    int GetRequestToRespondCount() const;
+    bool HasPendingRequest() const { return GetRequestToRespondCount() > 0; }
+    /// These return null if there is none. The record stays valid until the next signal.
+    const GameFriendshipData* GetGameFriendshipDataWithUser(const std::string& userId) const;
+    const GameFriendshipData* GetGameFriendshipDataWithFriendShipId(const std::string& id) const;
+    int unreadMessages() const;  // in all chats
+
+    // ---- friends
+
+    Answer<bool> SendFriendRequest(const std::string& userID);
+    Answer<bool> AcceptGameFriendRequest(const std::string& sentFromUserId);
+    /// Removes the request, whoever has sent it.
+    Answer<bool> DeleteGameFriendRequest(const std::string& otherUserId);
+    /// Makes a friend of the social network a friend at once.
+    Answer<bool> AddNewGameFriend(const std::string& friendUserID);
+    Answer<bool> RemoveFriend(const std::string& userId);  // and the chat
+
+    // ---- private chats
+
+    Answer<bool> SendChatToGameFriend(const std::string& friendshipId, MessageType, const std::string& text);
+    Answer<bool> SendTeamInviteToFriend(const std::string& userID);
+    Answer<bool> DeleteFriendChatData(const std::string& friendshipId, const GameFriendChatData&);
+    /// Stores that the player has seen all messages.
+    Answer<bool> MarkChatRead(const std::string& friendshipId);
+    /// Sends a life to the friend who has asked for it, and notes it in the request.
+    Answer<bool> HelpFriend(const std::string& friendshipId, const GameFriendChatData& request);
+
+    // ---- lives that arrived in a private chat. No message of this kind is sent at present.
+
+    std::vector<GameFriendChatData> heartHelpsChats;
+    void SetHeartHelpChats(const GameFriendshipData&);
+    void OnDeleteHeartHelpRequest(const std::string& sentFromUser, int64_t messageTime);
+
+private:
+    using ChangeChat = std::function<bool(GameFriendshipData&)>;  // returns whether it has changed anything
+    Answer<bool> changeChat(const char* operation, const std::string& friendshipId, ChangeChat);
+    Answer<bool> becomeFriends(const std::string& other, bool needsRequest);
+    void receiveFriends(const Snapshot&);
+    void receiveFriendship(const std::string& id, const Snapshot&);
+    void followFriendships();
+
+    std::string player_;  // whose friends these are
+    Listening friends_;
+    std::map<std::string, Listening> friendships_;  // by the friendship's id
+};
+
+}  // namespace vantorel

@@ -1,0 +1,223 @@
+#include "accounts/identity/save_access.h"
+#include "core/online/document_store.h"
+#include "social/data/document_paths.h"
+#include "social/friends/friends_records.h"
+#include "social/teams/chat_payloads.h"
+#include "support/game_test.h"
+
+using namespace vantorel;
+using Error = Reply::Error;
+using Paths = FirebaseDocumentPaths;
+
+namespace {
+
+// Lea leads the team, Cole is its co-leader, Mia and Max are members. Rita has asked to join. Gus is still listed but
+// has left. Fay is Mia's friend, Sam is a stranger, and Ned is nobody: he doesn't prove who he is.
+const std::vector<std::string> People = {"lea", "cole", "mia", "max", "rita", "gus", "fay", "sam"};
+
+DocumentPath user(const std::string& id) { return Paths::GetLBUserData(id); }
+DocumentPath team(const std::string& id = "team") { return Paths::GetLBTeamData(id); }
+DocumentPath chat(const std::string& sender, const std::string& id = "team") {
+    return Paths::GetChatUserDoc(id, sender);
+}
+DocumentPath mail(const std::string& id) { return Paths::GetLBLifeUserData(id); }
+DocumentPath friendsOf(const std::string& id) { return FriendDocuments::UserGameFriendDataBase() / id; }
+DocumentPath friendship(const std::string& id) { return FriendDocuments::UserGameFriendshipDataBase() / id; }
+
+FieldValues members(const std::string& ids, int count, FieldValues more = {}) {
+    more.insert({{"TeamUserIDs", ids}, {"Member", count}, {"TeamScore", 5}, {"TeamRequest", 0}, {"LastUpdateTime", 9}});
+    return more;
+}
+FieldValues friends(std::vector<GameFriendRequest> requests, std::vector<GameFriend> list = {}) {
+    return FriendDocuments::fields(UserGameFriendsData{std::move(requests), std::move(list)});
+}
+FieldValues talk(std::vector<GameFriendChatData> messages, std::vector<int64_t> seen = {0, 0}) {
+    return FriendDocuments::fields(GameFriendshipData{"f", {"mia", "fay"}, 1, std::move(messages), std::move(seen)});
+}
+const GameFriendChatData MiasText{"mia", 10, 2, "hi"}, FaysText{"fay", 11, 2, "ho"};
+const GameFriendChatData MiasRequest{"mia", 12, 3, "0/1/"}, MiasAnswered{"mia", 12, 3, "1/1/{1_fay:5},"};
+const std::string Asked = "RequestingHeartType:0/5/", Full = "RequestingHeartType:1/1/{1_max:3},";
+
+struct SocialAccess : GameTest {
+    std::shared_ptr<DocumentStore> shared;
+    std::unique_ptr<Documents> store;
+    Mortal owner;
+
+    SocialAccess() { reset(); }
+    void reset() {
+        shared = openDocumentStore();
+        store = clientOf(shared);
+        Batch all;
+        for (const std::string& id : People) {
+            const bool inTeam = id == "lea" || id == "cole" || id == "mia" || id == "max";
+            all.set(saveMappings() / id, {{"Device", deviceIdOf(id)}});
+            all.set(user(id), {{"TeamID", inTeam ? "team" : ""}, {"ReachLevel", 20}, {"Request", 1}, {"FBUserID", ""}});
+        }
+        all.set(team(),
+                members("lea,cole,mia,max,gus", 5,
+                        {{"TeamID", "team"}, {"Leader", "lea"}, {"CoLeader", "cole"}, {"TeamType", "Private"}}));
+        all.set(team("open"), members("gus", 1, {{"Leader", "gus"}, {"TeamType", "Public"}, {"RequiredLevel", 20}}));
+        all.set(team("hard"), members("gus", 1, {{"Leader", "gus"}, {"TeamType", "Public"}, {"RequiredLevel", 21}}));
+        all.set(chat("rita"), {{"5", "RequestToJoinTeamType:Rita"}});
+        all.set(chat("mia"), {{"5", "ChatType:hi"}, {"6", Asked}, {"7", Full}, {"8", "CookPassType:Coin/250/mia"}});
+        all.set(chat("gus"), {{"6", Asked}});
+        all.set(mail("mia"), {{"5", "max:Max"}, {"6", "fay:Fay"}});
+        all.set(friendsOf("mia"), friends({{"mia", "sam", 1}}, {{"fay", "f"}}));
+        all.set(friendsOf("fay"), friends({}, {{"mia", "f"}}));
+        all.set(friendship("f"), talk({MiasText, FaysText, MiasRequest}));
+        ASSERT_TRUE(commit(*operatorOf(shared), all));
+    }
+    Reply commit(Documents& client, const Batch& batch) {
+        Reply result{Error::Failed, "no answer"};
+        client.commit(owner, batch, [&](const Reply& reply) { result = reply; });
+        steps(.02);
+        return result;
+    }
+    void actAs(const std::string& who) {
+        store->actAs({who == "ned" ? "nobody" : who, {}, who == "ned" ? "mia" : who});
+    }
+    bool reads(const std::string& who, const DocumentPath& path) {
+        bool found = false;
+        actAs(who);
+        store->get(owner, path, [&](const Reply& reply, const Document&) { found = bool(reply); });
+        steps(.02);
+        return found;
+    }
+};
+
+TEST_F(SocialAccess, OnlyTheseReadEachDocument) {
+    const struct {
+        DocumentPath path;
+        std::string readers;
+    } cases[] = {
+        {user("mia"), "lea cole mia max rita gus fay sam ned"},
+        {team(), "lea cole mia max rita gus fay sam ned"},
+        {Paths::GetSpinJackpotUserRoot(), "lea cole mia max rita gus fay sam ned"},
+        {chat("rita"), "lea cole mia max rita"},
+        {mail("mia"), "lea cole mia max fay"},
+        {friendsOf("mia"), "lea cole mia max rita gus fay sam"},
+        {friendship("f"), "mia fay"},
+        {Paths::GetOldLBUser("mia"), ""},
+        {Paths::GetGlobalChatUserDoc("mia"), ""},
+    };
+    for (const auto& each : cases)
+        for (const std::string who : {"lea", "cole", "mia", "max", "rita", "gus", "fay", "sam", "ned"})
+            EXPECT_EQ(reads(who, each.path), (" " + each.readers + " ").find(" " + who + " ") != std::string::npos)
+                << who << " " << each.path.text();
+}
+
+TEST_F(SocialAccess, OnlyTheseWritesAreAllowed) {
+    const Batch joinsOpen = Batch()
+                                .update(team("open"), members("gus,sam", 2))
+                                .update(user("sam"), {{"TeamID", "open"}})
+                                .merge(chat("sam", "open"), {{"9", "JoinedTeamType:Sam"}});
+    const Batch removesMax = Batch()
+                                 .update(team(), members("lea,cole,mia,gus", 4))
+                                 .update(user("max"), {{"TeamID", ""}, {"IsUserRemovedBytheLeader", "team:Team"}})
+                                 .merge(chat("max"), {{"9", "LeaveType:Max"}});
+    const Batch admitsRita = Batch()
+                                 .update(team(), members("lea,cole,mia,max,gus,rita", 6))
+                                 .update(user("rita"), {{"TeamID", "team"}})
+                                 .merge(chat("rita"), {{"5", removed()}, {"9", "JoinedTeamType:Rita"}});
+    const Batch foundsNew = Batch()
+                                .set(team("new"), members("sam", 1, {{"TeamID", "new"}, {"Leader", "sam"}}))
+                                .update(user("sam"), {{"TeamID", "new"}})
+                                .merge(chat("sam", "new"), {{"9", "StartNewTeamType:Sam"}});
+    const struct {
+        const char* what;
+        Batch batch;
+        std::string writers;
+    } cases[] = {
+        // ---- players
+        {"their own record", Batch().update(user("mia"), {{"ReachLevel", 30}, {"Slogan", "hi"}}), "mia"},
+        {"no longer in a team", Batch().update(user("mia"), {{"TeamID", ""}}), "mia lea cole"},
+        {"in a team that doesn't list them", Batch().update(user("sam"), {{"TeamID", "team"}}), ""},
+        {"a visit", Batch().update(user("mia"), {{"ViewedUsers", "sam"}, {"LastUpdateTime", 9}}), "mia sam"},
+        {"a received life", Batch().update(user("mia"), {{"Request", increment(1)}}), "mia lea cole max"},
+        {"two received lives", Batch().update(user("mia"), {{"Request", increment(2)}}), "mia"},
+        {"the leader without a team", Batch().update(user("lea"), {{"TeamID", ""}}), "lea"},
+        {"a player's document", Batch().remove(user("mia")), "mia"},
+        // ---- teams
+        {"founding a team", foundsNew, "sam"},
+        {"joining", joinsOpen, "sam"},
+        {"joining a team above their level", Batch().update(team("hard"), members("gus,sam", 2)), ""},
+        {"joining a private team", Batch().update(team(), members("lea,cole,mia,max,gus,sam", 6)), "lea"},
+        {"admitting who has asked", admitsRita, "lea"},
+        {"admitting who hasn't asked",
+         Batch().update(team(), members("lea,cole,mia,max,gus,sam", 6)).update(user("sam"), {{"TeamID", "team"}}), ""},
+        {"removing a member", removesMax, "lea cole max"},
+        {"removing who has left", Batch().update(team(), members("lea,cole,mia,max", 4)),
+         "lea cole mia max rita gus fay sam"},
+        {"leaving", Batch().update(team(), members("lea,cole,max,gus", 4)).update(user("mia"), {{"TeamID", ""}}),
+         "mia lea cole"},
+        {"deposing the leader", Batch().update(team(), members("cole,mia,max,gus", 4, {{"Leader", "cole"}})), "lea"},
+        {"the team's counters", Batch().update(team(), {{"Help", 3}, {"TrmScore", 4}}), "lea cole mia max"},
+        {"the team's name", Batch().update(team(), {{"TeamName", "New"}}), "lea"},
+        {"deleting a team with members", Batch().remove(team()), ""},
+        {"the roots of chats", Batch().set(Paths::GetLBTeamChatHistoryRoot("team"), {{"a", 1}}), ""},
+        // ---- team chats
+        {"a message", Batch().merge(chat("mia"), {{"9", "ChatType:hi"}}), "mia"},
+        {"a message from outside", Batch().merge(chat("sam"), {{"9", "ChatType:hi"}}), ""},
+        {"asking to join", Batch().merge(chat("sam"), {{"9", "RequestToJoinTeamType:Sam"}}), "sam"},
+        {"asking to join a public team", Batch().merge(chat("sam", "open"), {{"9", "RequestToJoinTeamType:Sam"}}), ""},
+        {"a help", Batch().merge(chat("mia"), {{"6", "RequestingHeartType:1/5/{1_max:3},"}}), "mia max"},
+        {"a claim", Batch().merge(chat("mia"), {{"8", "CookPassType:Coin/250/mia,max"}}), "mia max"},
+        {"a larger gift", Batch().merge(chat("mia"), {{"8", "CookPassType:Coin/900/mia,max"}}), "mia"},
+        {"another text", Batch().merge(chat("mia"), {{"5", "ChatType:bye"}}), "mia"},
+        {"deleting a full request", Batch().merge(chat("mia"), {{"7", removed()}}), "lea cole mia max"},
+        {"deleting an open request", Batch().merge(chat("mia"), {{"6", removed()}}), "lea mia"},
+        {"deleting the request of who has left", Batch().merge(chat("gus"), {{"6", removed()}}), "lea cole mia max"},
+        {"deleting a message", Batch().merge(chat("mia"), {{"5", removed()}}), "lea mia"},
+        {"a notice", Batch().merge(chat("mia"), {{"9", "PromoteType:Mia"}}), "lea mia"},
+        // ---- lives
+        {"a life", Batch().merge(mail("mia"), {{"9", "max:Max"}}), "max"},
+        {"a friend's life", Batch().merge(mail("mia"), {{"9", "fay:Fay"}}), "fay"},
+        {"replacing a life", Batch().merge(mail("mia"), {{"5", "fay:Fay"}}), ""},
+        {"taking a life", Batch().merge(mail("mia"), {{"5", removed()}}), "mia"},
+        // ---- friends
+        {"a request", Batch().merge(friendsOf("mia"), friends({{"mia", "sam", 1}, {"max", "mia", 2}}, {{"fay", "f"}})),
+         "mia max"},
+        {"accepting a request", Batch().merge(friendsOf("mia"), friends({}, {{"fay", "f"}, {"sam", "g"}})), "mia sam"},
+        {"a friend who wasn't asked",
+         Batch().merge(friendsOf("mia"), friends({{"mia", "sam", 1}}, {{"fay", "f"}, {"max", "g"}})), "mia"},
+        {"ending a friendship", Batch().merge(friendsOf("mia"), friends({{"mia", "sam", 1}})), "mia fay"},
+        {"deleting the friends", Batch().remove(friendsOf("mia")), "mia"},
+        // ---- private chats
+        {"a new chat", Batch().set(friendship("g"), talk({})), "mia fay"},
+        {"a private message",
+         Batch().merge(friendship("f"), talk({MiasText, FaysText, MiasRequest, {"fay", 13, 2, "x"}})), "fay"},
+        {"changing the other's message",
+         Batch().merge(friendship("f"), talk({{"mia", 10, 2, "no"}, FaysText, MiasRequest})), "mia"},
+        {"a friend's help", Batch().merge(friendship("f"), talk({MiasText, FaysText, MiasAnswered})), "mia fay"},
+        {"a read mark", Batch().merge(friendship("f"), talk({MiasText, FaysText, MiasRequest}, {0, 11})), "fay"},
+        {"deleting a chat", Batch().remove(friendship("f")), "mia fay"},
+        // ---- the rest
+        {"the jackpot", Batch().set(Paths::GetSpinJackpotUserRoot(), {{"UserId", "sam"}, {"Time", 1}}), "sam"},
+        {"old records", Batch().set(Paths::GetOldLBUser("mia"), {{"a", 1}}), ""},
+        {"the global chat", Batch().set(Paths::GetGlobalChatUserDoc("mia"), {{"a", 1}}), ""},
+    };
+    for (const auto& each : cases)
+        for (const std::string who : {"lea", "cole", "mia", "max", "rita", "gus", "fay", "sam", "ned"}) {
+            actAs(who);
+            const bool allowed = (" " + each.writers + " ").find(" " + who + " ") != std::string::npos;
+            const Reply reply = commit(*store, each.batch);
+            EXPECT_EQ(reply.error, allowed ? Error::None : Error::Denied)
+                << who << ": " << each.what << " " << reply.text;
+            if (reply) reset();
+        }
+}
+
+TEST_F(SocialAccess, ALeaderWhoIsAloneDeletesTheTeam) {
+    ASSERT_TRUE(commit(*operatorOf(shared), Batch()
+                                                .update(user("cole"), {{"TeamID", ""}})
+                                                .update(user("mia"), {{"TeamID", ""}})
+                                                .update(user("max"), {{"TeamID", ""}})));
+    const Batch deletes =
+        Batch().remove(team()).remove(Paths::GetLBTeamChatHistoryRoot("team")).update(user("lea"), {{"TeamID", ""}});
+    actAs("cole");
+    EXPECT_EQ(commit(*store, deletes).error, Error::Denied);
+    actAs("lea");
+    EXPECT_EQ(commit(*store, deletes).error, Error::None);
+}
+
+}  // namespace

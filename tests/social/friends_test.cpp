@@ -1,0 +1,135 @@
+#include "core/online/cloud.h"
+#include "social/data/api_handler.h"
+#include "social/data/document_paths.h"
+#include "social/friends/game_friends_manager.h"
+#include "social/teams/chat_payloads.h"
+#include "social/teams/lives_mail.h"
+#include "support/social_test.h"
+
+using namespace vantorel;
+
+namespace {
+
+struct Friends : SocialTest {
+    SocialDevice ann{*this, "Ann"}, bob{*this, "Bob"};
+
+    GameFriendsManager& friendsOf(SocialDevice& device) {
+        device.use();
+        auto& friends = state<GameFriendsManager>();
+        friends.InitializeGameFriendsManagerData();
+        steps(.2);
+        return friends;
+    }
+    GameFriendsManager &anns = friendsOf(ann), &bobs = friendsOf(bob);
+
+    bool ask(SocialDevice& from, const std::string& to) {
+        const bool sent = await(friendsOf(from).SendFriendRequest(to));
+        steps(.2);
+        return sent;
+    }
+    std::string befriend() {
+        EXPECT_TRUE(ask(ann, bob.id));
+        EXPECT_TRUE(await(friendsOf(bob).AcceptGameFriendRequest(ann.id)));
+        steps(.2);
+        return bobs.userGameFriendsData.gameFriends.at(0).friendshipUniqueID;
+    }
+    std::string lastText(GameFriendsManager& friends) {
+        return friends.myGameFriendshipsData.at(0).gameFriendChatDatas.back().chatMessage;
+    }
+};
+
+TEST_F(Friends, ARequestIsAcceptedOnceAndForBoth) {
+    std::vector<std::string> received;
+    bobs.onRequestReceived.listen([&](const GameFriendRequest& request) { received.push_back(request.sentFromUser); });
+    EXPECT_TRUE(ask(ann, bob.id));
+    EXPECT_FALSE(ask(ann, bob.id));
+    EXPECT_FALSE(ask(bob, ann.id)) << "Ann has already asked";
+    EXPECT_EQ(received, std::vector{ann.id});
+    EXPECT_TRUE(anns.IsAlreadyRequestSent(bob.id));
+    EXPECT_TRUE(bobs.HasPendingRequest());
+
+    EXPECT_TRUE(await(friendsOf(bob).AcceptGameFriendRequest(ann.id)));
+    EXPECT_FALSE(await(friendsOf(bob).AcceptGameFriendRequest(ann.id)));
+    steps(.2);
+    for (auto* friends : {&anns, &bobs}) {
+        EXPECT_TRUE(friends->userGameFriendsData.gameFriendRequests.empty());
+        ASSERT_EQ(friends->myGameFriendshipsData.size(), 1u);
+        EXPECT_EQ(friends->myGameFriendshipsData[0].friendIds, (std::vector{ann.id, bob.id}));
+        EXPECT_EQ(friends->myGameFriendshipsData[0].friendshipUniqueID.size(), 19u);
+    }
+}
+
+TEST_F(Friends, ARejectedRequestAndAnEndedFriendshipLeaveNothing) {
+    ask(ann, bob.id);
+    EXPECT_TRUE(await(friendsOf(bob).DeleteGameFriendRequest(ann.id)));
+    steps(.2);
+    EXPECT_FALSE(anns.IsAlreadyRequestSent(bob.id));
+
+    const std::string chat = befriend();
+    int ended = 0;
+    anns.onGameFriendshipDataRemoved.listen([&] { ended++; });
+    EXPECT_TRUE(await(friendsOf(bob).RemoveFriend(ann.id)));
+    steps(.2);
+    EXPECT_FALSE(anns.IsUserFriend(bob.id));
+    EXPECT_TRUE(anns.myGameFriendshipsData.empty());
+    EXPECT_GT(ended, 0);
+    EXPECT_TRUE(stored(FriendDocuments::UserGameFriendshipDataBase() / chat).isNull());
+}
+
+TEST_F(Friends, MessagesOfOneSecondAllArriveAndStayRead) {
+    const std::string chat = befriend();
+    ann.use();
+    const auto first = anns.SendChatToGameFriend(chat, MessageType::ChatType, "one");
+    bob.use();
+    const auto second = bobs.SendChatToGameFriend(chat, MessageType::EmojiType, "2");
+    EXPECT_TRUE(await(first));
+    EXPECT_TRUE(await(second));
+    steps(.2);
+    EXPECT_EQ(anns.myGameFriendshipsData.at(0).gameFriendChatDatas.size(), 2u);
+
+    EXPECT_EQ(anns.unreadMessages(), 1);
+    ann.use();
+    EXPECT_TRUE(await(anns.MarkChatRead(chat)));
+    steps(.2);
+    EXPECT_EQ(anns.unreadMessages(), 0);
+    anns.ClearManagerData();  // as after a restart
+    EXPECT_EQ(friendsOf(ann).unreadMessages(), 0);
+}
+
+TEST_F(Friends, ARequestedLifeIsSentOnce) {
+    const std::string chat = befriend();
+    ann.use();
+    LifeRequest request;
+    request.total = 1;
+    EXPECT_TRUE(await(anns.SendChatToGameFriend(chat, MessageType::RequestingHeartType, request.text())));
+    state<LifeDocListener>().ListenLivesMails();
+    steps(.2);
+
+    bob.use();
+    const GameFriendChatData asked = bobs.myGameFriendshipsData.at(0).gameFriendChatDatas.back();
+    EXPECT_TRUE(await(bobs.HelpFriend(chat, asked)));
+    EXPECT_FALSE(await(bobs.HelpFriend(chat, asked)));
+    steps(.2);
+    EXPECT_TRUE(LifeRequest::read(lastText(anns)).isHelpedBy(bob.id));
+    ann.use();
+    const auto& lives = state<LifeDocListener>().lives;
+    ASSERT_EQ(lives.size(), 1u);
+    EXPECT_EQ(lives.begin()->second.userId, bob.id);
+    EXPECT_TRUE(await(LifeReqSendGetFunctionality::RemoveLifeRequest(ann.id, lives.begin()->first)));
+    steps(.2);
+    EXPECT_TRUE(lives.empty());
+}
+
+TEST_F(Friends, AFailureAnswersAndChangesNothing) {
+    ann.use();
+    const auto sent = anns.SendFriendRequest(bob.id);
+    ann.connection->failures = 1;  // the commit
+    EXPECT_FALSE(await(sent));
+    ann.connection->offline = true;
+    EXPECT_FALSE(await(anns.SendFriendRequest(bob.id)));
+    ann.connection->offline = false;
+    steps(1);
+    EXPECT_FALSE(bobs.HasPendingRequest());
+}
+
+}  // namespace

@@ -132,20 +132,18 @@ bool joinsTeam(const Access& access) {
            after.memberIds() == expected &&
            numberOf(access.otherBefore(Paths::GetLBUserData(access.player))["ReachLevel"]) >= before.RequiredLevel;
 }
-/// Removes exactly one listed player, for whom `allows` holds. The roles of others stay, but a lead is passed on.
+/// Removes only listed players for whom `allows` holds. The roles of others stay, but a lead is passed on.
 bool removesListed(const Access& access, const auto& allows) {
     const TeamDetail before = teamIn(access.before), after = teamIn(access.after);
-    const auto ids = before.memberIds();
-    const auto gone = std::ranges::find_if(ids, [&](const std::string& id) { return !after.lists(id); });
-    if (gone == ids.end() || !allows(*gone) || !changesOnly(access, with(MemberFields, {"Leader", "CoLeader"})))
-        return false;
-    auto expected = ids;
-    std::erase(expected, *gone);
-    if (after.memberIds() != expected || after.Member != int(expected.size())) return false;
-    const bool keepsLeader = before.Leader == *gone ? isMember(access.otherBefore, after.Leader, access.names[0])
-                                                    : after.Leader == before.Leader;
+    auto gone = before.memberIds(), left = after.memberIds();
+    for (const std::string& id : left)
+        if (!std::erase(gone, id)) return false;
+    const auto keeps = [&](const std::string& id) { return std::ranges::find(gone, id) == gone.end(); };
+    const bool keepsLeader = keeps(before.Leader) ? after.Leader == before.Leader
+                                                  : isMember(access.otherBefore, after.Leader, access.names[0]);
     const bool keepsCoLeader = after.CoLeader == before.CoLeader || after.CoLeader.empty();
-    return keepsLeader && keepsCoLeader;
+    return !gone.empty() && std::ranges::all_of(gone, allows) && after.Member == int(left.size()) && keepsLeader &&
+           keepsCoLeader && changesOnly(access, with(MemberFields, {"Leader", "CoLeader"}));
 }
 bool mayRemove(const Access& access, const std::string& id) {
     const std::string& team = access.names[0];

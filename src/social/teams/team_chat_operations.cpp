@@ -1,0 +1,183 @@
+#include "social/teams/team_chat_operations.h"
+
+#include "accounts/identity/identity.h"
+#include "core/diagnostics/debug_class.h"
+#include "core/online/cloud.h"
+#include "social/data/all_users.h"
+#include "social/data/api_handler.h"
+#include "social/data/current_user.h"
+#include "social/data/document_changes.h"
+#include "social/data/document_paths.h"
+#include "social/data/user_manager.h"
+#include "social/teams/chat_payloads.h"
+
+namespace vantorel {
+namespace {
+
+using Paths = FirebaseDocumentPaths;
+
+/// Removes the messages of these types from the documents.
+Batch removeTypes(const std::vector<Document>& senders, const std::vector<MessageType>& types) {
+    Batch batch;
+    for (const Document& sender : senders) {
+        if (!sender.exists()) continue;
+        FieldValues gone;
+        for (const auto& [field, value] : sender.fields.map()) {
+            const auto message = StoredMessage::read(value);
+            if (message && std::ranges::find(types, message->type) != types.end()) gone.emplace(field, removed());
+        }
+        if (!gone.empty()) batch.update(sender.path, gone);
+    }
+    return batch;
+}
+
+/// The same for a whole chat. A message that arrives meanwhile stays, because only the fields are removed.
+Answer<bool> clear(const char* operation, const std::string& teamID, std::vector<MessageType> types) {
+    if (isSocialOff()) return Answer(false);
+    Answer<bool> done;
+    run(lastingHost(), [=]() -> Routine {
+        const auto [read, senders] = co_await documents()->find(Query(Paths::GetLBTeamChatHistory(teamID)));
+        DebugClass::debug(RequestType::Read, operation);
+        const Batch batch = removeTypes(senders, types);
+        done.give(read && (batch.writes.empty() || co_await documents()->commit(batch)));
+    });
+    return done;
+}
+
+const char* textAfterName(MessageType type) {
+    switch (type) {
+        case MessageType::StartNewTeamType:
+            return " has started a new Team";
+        case MessageType::JoinedTeamType:
+            return " has joined the Team";
+        case MessageType::LeaveType:
+            return " has left this Team";
+        case MessageType::RequestToJoinTeamType:
+            return " wants to join the Team";
+        case MessageType::ModifyTeamType:
+            return " has modify the Team";
+        case MessageType::PromoteType:
+            return " has been promoted by the Leader";
+        case MessageType::DemoteType:
+            return " has been demoted by the Leader";
+        default:
+            return "";
+    }
+}
+
+}  // namespace
+
+void Team_Chat_Operations::add(Batch& batch, const Document& document, const MessageTypesClass& message) {
+    const std::string field = std::to_string(freeSecond(document, message.Messagetime));
+    batch.merge(document.path, {{field, message.storedText()}});
+}
+
+Answer<bool> Team_Chat_Operations::PostMessage(const MessageTypesClass& message) {
+    if (message.Message.empty()) {
+        DebugClass::DebugNormalMessage("CantPostMsg");
+        return Answer(false);
+    }
+    return changeDocuments("PostMessage", {Paths::GetChatUserDoc(message.TeamID, message.UserID)},
+                           [message](const std::vector<Document>& found) {
+                               Batch batch;
+                               add(batch, found[0], message);
+                               return batch;
+                           });
+}
+
+Answer<bool> Team_Chat_Operations::ModifiedMessage(const std::string& teamID, const MessageTypesClass& message,
+                                                   ChangeText change) {
+    return changeDocuments("ModifiedMessage", {Paths::GetChatUserDoc(teamID, message.UserID)},
+                           [field = message.field(), change](const auto& found) -> std::optional<Batch> {
+                               const auto stored = StoredMessage::read(found[0][field]);
+                               const auto text = stored ? change(stored->text) : std::nullopt;
+                               if (!text) return {};
+                               return Batch().update(found[0].path, {{field, nameOf(stored->type) + ":" + *text}});
+                           });
+}
+
+Answer<bool> Team_Chat_Operations::DeleteMessage(const std::string& teamID, const MessageTypesClass& message) {
+    return changeDocuments("WaitForDeleteMessage", {Paths::GetChatUserDoc(teamID, message.UserID)},
+                           [field = message.field()](const auto& found) -> std::optional<Batch> {
+                               if (!found[0].fields.has(field)) return {};
+                               return Batch().update(found[0].path, {{field, removed()}});
+                           });
+}
+
+Answer<bool> Team_Chat_Operations::DeleteRequestingHeartMessages(const std::string& teamID, const std::string& userID) {
+    return changeDocuments("DeleteRequestingHeartMessages", {Paths::GetChatUserDoc(teamID, userID)},
+                           [](const auto& found) -> std::optional<Batch> {
+                               const Batch batch = removeTypes(found, {MessageType::RequestingHeartType});
+                               return batch.writes.empty() ? std::nullopt : std::optional(batch);
+                           });
+}
+
+Answer<bool> Team_Chat_Operations::DeleteAllRequestToJoinMessages(const std::string& teamID) {
+    return clear("DeleteAllRequestToJoinMessages", teamID, {MessageType::RequestToJoinTeamType});
+}
+
+Answer<bool> Team_Chat_Operations::DeleteAllChatTypeMessages(const std::string& teamID) {
+    using enum MessageType;
+    return clear("DeleteAllChatTypeMessages", teamID,
+                 {ChatType, EmojiType, ModifyTeamType, LeaveType, JoinedTeamType, DemoteType, PromoteType,
+                  RequestInviteToJoinTeam});
+}
+
+Answer<bool> Team_Chat_Operations::DeleteChat(const std::string& teamID) {
+    return changeDocuments("DeleteChat", {}, [root = Paths::GetLBTeamChatHistoryRoot(teamID)](const auto&) {
+        return Batch().remove(root);
+    });
+}
+
+Answer<ReadResult<std::vector<MessageTypesClass>>> Team_Chat_Operations::FetchChatHistory(const std::string& teamID) {
+    Answer<ReadResult<std::vector<MessageTypesClass>>> answer;
+    if (isSocialOff()) {
+        answer.give({{Reply::Error::Offline, "chats can't be read now"}, {}});
+        return answer;
+    }
+    documents()->find(lastingHost(), Query(Paths::GetLBTeamChatHistory(teamID)),
+                      [answer, teamID](const Reply& reply, const std::vector<Document>& senders) {
+                          std::vector<MessageTypesClass> messages;
+                          for (const Document& sender : senders) {
+                              const Player player = AllUsers::GetUserDetail(sender.id());
+                              if (!player) continue;
+                              for (const auto& [field, value] : sender.fields.map())
+                                  if (auto message = readMessage(field, value, teamID, player->ID, player->DisplayName))
+                                      messages.push_back(std::move(*message));
+                          }
+                          answer.give({reply, std::move(messages)});
+                      });
+    return answer;
+}
+
+MessageTypesClass MessageSendHalper::notice(MessageType type, const LBUserDetail& player, const std::string& teamId) {
+    MessageTypesClass message;
+    message.TeamID = teamId;
+    message.UserID = player.ID;
+    message.Username = player.DisplayName;
+    message.Messagetype = nameOf(type);
+    message.Message = player.DisplayName + textAfterName(type);
+    return message;
+}
+
+Answer<bool> ChatHandler::SendCookPassMessage(RewardType type, int Amount) {
+    if (isSocialOff() || !Identity::isSignedIn()) return Answer(false);
+    Answer<bool> done;
+    run(lastingHost(), [=]() -> Routine {
+        const std::string me = Identity::saveId();
+        const Player player = CurrentUser::isMe(me) ? CurrentUser::User() : (co_await UserManager::FetchUser(me)).value;
+        if (!player || trimmed(player->TeamID).empty()) {
+            done.give(false);
+            co_return;
+        }
+        MessageTypesClass gift = MessageSendHalper::notice(MessageType::CookPassType, *player, player->TeamID);
+        gift.Message = PassGift{type, Amount, {player->ID}}.text();
+        const bool posted = co_await Team_Chat_Operations::PostMessage(gift);
+        player->IsPurchasedCookPass = true;
+        co_await UserManager::UpdateUserFields(player->ID, {{"IsPurchasedCookPass", true}});
+        done.give(posted);
+    });
+    return done;
+}
+
+}  // namespace vantorel

@@ -1,0 +1,56 @@
+// Posts, changes and deletes messages of team chats. The store lets players write only what they may.
+//
+//     MessageTypesClass message("7", id, name, now, MessageType::ChatType, "hello");
+//     if (!co_await Team_Chat_Operations::PostMessage(message)) showFailure();
+#pragma once
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/online/documents.h"
+#include "core/store/reward.h"
+#include "core/vantorel.h"
+#include "social/data/lb_user_detail.h"
+#include "social/teams/message_types_class.h"
+
+namespace vantorel {
+
+/// Each answers whether it has changed anything.
+class Team_Chat_Operations {
+public:
+    /// If the sender has already posted in this second, the message gets the next free one.
+    static Answer<bool> PostMessage(const MessageTypesClass&);
+    /// Replaces the text, such as that of a request for lives. `change` gets the stored text, which another player may
+    /// have changed meanwhile, and returns nothing to leave it.
+    using ChangeText = std::function<std::optional<std::string>(const std::string& stored)>;
+    static Answer<bool> ModifiedMessage(const std::string& teamID, const MessageTypesClass&, ChangeText change);
+    static Answer<bool> DeleteMessage(const std::string& teamID, const MessageTypesClass&);
+
+    static Answer<bool> DeleteRequestingHeartMessages(const std::string& teamID, const std::string& userID);
+    static Answer<bool> DeleteAllRequestToJoinMessages(const std::string& teamID);
+    /// Clears the conversation. Requests, gifts and the notice of the team's founding stay.
+    static Answer<bool> DeleteAllChatTypeMessages(const std::string& teamID);
+    static Answer<bool> DeleteChat(const std::string& teamID);
+
+    /// Reads the messages of the senders who are loaded, in no order.
+    static Answer<ReadResult<std::vector<MessageTypesClass>>> FetchChatHistory(const std::string& teamID);
+
+    /// Adds a message to a commit. `document` is the sender's, as it was read.
+    static void add(Batch&, const Document& document, const MessageTypesClass&);
+};
+
+struct MessageSendHalper {
+    /// Creates the notice that somebody has founded, joined, left or changed a team, asks to join, or got another role.
+    static MessageTypesClass notice(MessageType, const LBUserDetail& player, const std::string& teamId);
+    static Answer<bool> send(MessageType type, const LBUserDetail& player, const std::string& teamId) {
+        return Team_Chat_Operations::PostMessage(notice(type, player, teamId));
+    }
+};
+
+struct ChatHandler {
+    /// Posts a gift for the team of a player who has bought a season pass. Does nothing without a team.
+    static Answer<bool> SendCookPassMessage(RewardType, int Amount);
+};
+
+}  // namespace vantorel

@@ -1,6 +1,6 @@
 #include "social/data/all_users.h"
-#include "social/data/current_user_data_manager.h"
 #include "social/data/document_paths.h"
+#include "social/data/user_fields.h"
 #include "support/social_test.h"
 
 using namespace vantorel;
@@ -26,6 +26,121 @@ TEST_F(Players, SeeEachOthersProgress) {
     bob.use();
     EXPECT_EQ(AllUsers::GetUserDetail(ann.id)->ReachLevel, 13);
     EXPECT_EQ(AllUsers::GetGlobalUsersListIds().front(), ann.id);
+}
+
+/// A value that differs from the default, in the type that the save has for this field.
+void storeSample(const UserField& field, int number) {
+    LBUserDetail types;
+    const std::string key(field.saveName());
+    withField(field.field, types, [&](const auto& value) {
+        using Value = std::remove_cvref_t<decltype(value)>;
+        if constexpr (std::is_same_v<Value, bool>)
+            SPrefs::SetBool(key, true);
+        else if constexpr (std::is_same_v<Value, int>)
+            SPrefs::SetInt(key, number);
+        else
+            SPrefs::SetString(key, std::to_string(number));
+    });
+}
+
+struct Publishing : Players {
+    SocialDevice phone{*this, "Ann"};
+
+    void publish(TestDevice& device) {
+        device.use();
+        UserManager::UpdatedUserIfRequire();
+        steps(.3);
+    }
+    /// A new start of the game reads the document again.
+    void restart(TestDevice& device) {
+        device.use();
+        EXPECT_TRUE(await(UserManager::CreateOrUpdateCurrentUserDetails(phone.id)));
+        steps(.3);
+    }
+};
+
+TEST_F(Publishing, ANewDeviceGetsTheProfileAndTheProgressBackAndWipesNothing) {
+    int number = 10;
+    for (const UserField& field : userFields())
+        if (field.compare != UserField::Ignore && field.compare != UserField::Name) storeSample(field, ++number);
+    SPrefs::SetString("Gender", "Female");
+    SPrefs::SetInt("AllLevelCompleted", 1);
+    publish(phone);
+    const Data published = document(phone.id);
+
+    SocialDevice tablet(*this, "Ann", SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked));
+    ASSERT_EQ(tablet.id, phone.id);
+    SPrefs::SetInt(DBKeys::LastTruckUnlocked, int(published["ReachTruck"].asInt()));  // from the cloud save
+    SPrefs::SetInt("AllLevelCompleted", 1);
+    restart(tablet);
+    publish(tablet);
+    EXPECT_EQ(SPrefs::GetString(DBKeys::Login_UserName), "Ann");
+
+    // A new device starts the races against rivals again. The other fields keep their values.
+    const std::set<std::string> begunAnew = {
+        "KeyLeagueScore",         "SpringScore",    "LikeScore", "DailyLeaderBoardScore",
+        "WeeklyLeaderBoardScore", "IsSelectFBPhoto"};
+    for (const UserField& field : userFields())
+        if (field.compare != UserField::Ignore && !begunAnew.contains(field.key))
+            EXPECT_EQ(document(phone.id)[field.key].toJson(), published[field.key].toJson()) << field.key;
+    for (const UserField& field : userFields())
+        if (field.adopt != UserField::Never && field.use == UserField::Both)
+            EXPECT_TRUE(SPrefs::HasKey(field.saveName())) << field.key;
+}
+
+TEST_F(Publishing, AnOlderDocumentNeverReplacesWhatTheSaveHasSince) {
+    SPrefs::SetBool("IsVIP", false);
+    SPrefs::SetString("seasonPassCollectedRewardsIDsZQSP", "1");
+    publish(phone);
+    SPrefs::SetBool("IsVIP", true);
+    SPrefs::SetString("seasonPassCollectedRewardsIDsZQSP", "1,2");
+    restart(phone);  // before the purchase was published
+    EXPECT_TRUE(SPrefs::GetBool("IsVIP"));
+    EXPECT_EQ(SPrefs::GetString("seasonPassCollectedRewardsIDsZQSP"), "1,2");
+
+    // A write whose answer was lost has reached the store all the same.
+    publish(phone);
+    SPrefs::SetString("seasonPassCollectedRewardsIDsZQSP", "1,2,3");
+    write(Batch().update(FirebaseDocumentPaths::GetLBUserData(phone.id), {{"seasonPassCollectedRewardsIDs", "9"}}));
+    restart(phone);
+    EXPECT_EQ(SPrefs::GetString("seasonPassCollectedRewardsIDsZQSP"), "9") << "another device has written since";
+}
+
+TEST_F(Publishing, UnreadableTimesAndBlankNamesStopNoWrite) {
+    SPrefs::SetString("AskHeart_Timer", "soon");
+    SPrefs::SetString("DailyLeaderBoardDate", "today");
+    SPrefs::SetString(DBKeys::Login_UserName, " ");
+    SPrefs::SetInt("CardFound", 4);
+    publish(phone);
+    EXPECT_EQ(document(phone.id)["CardFound"], 4);
+    EXPECT_EQ(document(phone.id)["DisplayName"], "Ann");
+    EXPECT_EQ(SPrefs::GetString(DBKeys::Login_UserName), "Ann");
+    EXPECT_FALSE(SPrefs::HasKey("AskHeart_Timer"));
+}
+
+TEST_F(Publishing, AFailedReadReplacesNoDocument) {
+    phone.use();
+    write(Batch().update(FirebaseDocumentPaths::GetLBUserData(phone.id), {{"Help", 7}, {"TeamID", "t"}}));
+    phone.connection->failures = 1;
+    EXPECT_FALSE(await(UserManager::CreateOrUpdateCurrentUserDetails(phone.id)));
+    EXPECT_EQ(document(phone.id)["Help"], 7);
+
+    const auto updated = UserManager::CreateOrUpdateCurrentUserDetails(phone.id);
+    steps(.02);
+    phone.connection->failures = 2;  // of the team's document
+    EXPECT_TRUE(await(updated));
+    steps(.3);
+    EXPECT_EQ(document(phone.id)["TeamID"], "t");
+}
+
+TEST_F(Publishing, CountersKeepWhatOthersAddMeanwhile) {
+    const Player me = CurrentUser::User();
+    write(Batch().update(FirebaseDocumentPaths::GetLBUserData(phone.id), {{"Request", increment(1)}}));
+    me->Request++;
+    me->Slogan = "Hi";
+    EXPECT_TRUE(await(UserManager::UpdateUserToServer(me)));
+    EXPECT_EQ(document(phone.id)["Request"], 2);
+    EXPECT_EQ(document(phone.id)["Slogan"], "Hi");
 }
 
 }  // namespace

@@ -39,20 +39,22 @@ Answer<bool> write(Batch batch, const char* operation) {
     return done;
 }
 
-bool isCounter(const std::string& key) { return key == "Help" || key == "Request"; }
-
-/// Returns the fields whose values differ. Counters that other players change too are sent as increments.
-FieldValues changedFields(const Data::Map& before, const Data::Map& after) {
-    FieldValues changed;
-    for (const auto& [key, value] : after) {
-        const auto known = before.find(key);
-        if (known != before.end() && known->second == value) continue;
-        if (isCounter(key) && known != before.end() && known->second.isInt())
-            changed.emplace(key, increment(value.asInt() - known->second.asInt()));
-        else
+/// Returns the fields whose values differ.
+Data::Map changedFields(const Data::Map& before, const Data::Map& after) {
+    Data::Map changed;
+    for (const auto& [key, value] : after)
+        if (const auto known = before.find(key); known == before.end() || known->second != value)
             changed.emplace(key, value);
-    }
     return changed;
+}
+
+/// Other players change the counters too, so only the difference is sent.
+FieldValues withIncrements(const Data::Map& before, const Data::Map& changed) {
+    FieldValues fields = changed;
+    for (const char* counter : {"Help", "Request"})
+        if (const auto known = before.find(counter); changed.contains(counter) && known != before.end())
+            fields.insert_or_assign(counter, increment(changed.at(counter).asInt() - known->second.asInt()));
+    return fields;
 }
 
 /// Settles the profile between the save and a document. The save's choices win, and blank ones take the document's.
@@ -153,7 +155,7 @@ void UserManager::takeOver(const Player& player, const Data::Map& read) {
     UpdateUserToServer(player);
     CurrentUser::SetCurrentUser(player);
     AllUsers::AddOrUpdateUserToAllUser(player);
-    player->Country = APIHandler::GetCurrentCountry();
+    if (SPrefs::HasKey(DBKeys::Country) || player->Country.empty()) player->Country = APIHandler::GetCurrentCountry();
     setTeam(player->TeamID);
     CurrentUserDataManager::SetCurrentUserIntegerKeysOnLocal(*player, read);
 }
@@ -188,24 +190,24 @@ Answer<bool> UserManager::UpdateUserToServer(const Player& player) {
     if (isUserDataOff() || !player || isBlank(player->ID)) return Answer(false);
     auto& self = state<UserManager>();
     player->LastUpdateTime = unixNow();
-    const Data::Map before = self.ownFields_, after = player->ToDictionary();
-    CurrentUserDataManager::sent(player->ID, after);
+    const Data::Map before = self.ownFields_, after = player->ToDictionary(), changed = changedFields(before, after);
+    CurrentUserDataManager::sent(player->ID, changed);
     self.ownFields_ = after;
 
     Answer<bool> done;
-    const auto answered = [id = player->ID, before, after, done, read = self.timesRead_](const Reply& reply) {
+    const auto answered = [id = player->ID, before, changed, done, read = self.timesRead_](const Reply& reply) {
         DebugClass::debug(RequestType::Update, "UpdateUserToServer");
         auto& own = state<UserManager>();
         if (reply)
-            CurrentUserDataManager::confirmed(id, after);
+            CurrentUserDataManager::confirmed(id, changed);
         else if (own.timesRead_ == read)
             own.ownFields_ = before;  // the next write sends the changes again
         if (!reply) DebugClass::DebugErrorMessage("UserManager Update Complete With Exception : " + reply.text);
         done.give(bool(reply));
     };
-    documents()->commit(lastingHost(),
-                        Batch().update(FirebaseDocumentPaths::GetLBUserData(player->ID), changedFields(before, after)),
-                        answered);
+    documents()->commit(
+        lastingHost(),
+        Batch().update(FirebaseDocumentPaths::GetLBUserData(player->ID), withIncrements(before, changed)), answered);
     return done;
 }
 

@@ -3,8 +3,10 @@
 #include "core/service.h"
 #include "engine/loading/scenes.h"
 #include "events/framework/check_event_activate_deactivate.h"
+#include "events/framework/event_keys.h"
 #include "events/framework/my_events_initializer.h"
 #include "events/seasonpass/start_season_pass.h"
+#include "social/data/social_signals.h"
 #include "ui/arrival/events_generator.h"
 #include "ui/arrival/ui_panel_opener.h"
 
@@ -50,12 +52,23 @@ class StoredCalendars : public EventDates {
     }
 };
 
+void forget(std::initializer_list<std::string> events) {
+    for (const std::string& event : events) CheckEventActivateDeActivate::DeleteEventKeys(event, true, true);
+}
+
 }  // namespace
 
 void startEvents() {
     provide<EventsGenerator>(std::make_unique<GeneratedEvents>());
     provide<EventDates>(std::make_unique<StoredCalendars>());
     startSeasonPass();
+
+    const EventKeys& keys = state<EventKeys>();
+    state<SocialSignals>().leftTeam.listen([&keys] { forget({keys.TeamTournamentEvent, keys.TeamTreasureEvent}); });
+    state<SocialSignals>().userDataDeleted.listen([&keys] {
+        forget({keys.CarRaceEvent, keys.TeamTournamentEvent, keys.TeamTreasureEvent, keys.KeyLeagueEvent,
+                keys.SpringSeasonEvent, keys.LikeTizzoEvent});
+    });
 }
 
 }  // namespace vantorel

@@ -3,6 +3,7 @@
 #include "accounts/cloud_save/login_server_read_write_controller.h"
 #include "accounts/identity/identity.h"
 #include "accounts/screens/sign_in_invitation.h"
+#include "accounts/sign_in/social_login.h"
 #include "core/game_delegates.h"
 #include "core/services/other_players.h"
 #include "progression/ending/level_won.h"
@@ -29,6 +30,13 @@ struct LoadedPlayers : OtherPlayers {
     }
 };
 
+struct LoadedProfiles : SocialProfiles {
+    std::string FBUserIDOf(const std::string& playerId) const override {
+        const Player player = AllUsers::GetUserDetail(playerId);
+        return player ? player->FBUserID : "";
+    }
+};
+
 /// A listener to documents keeps the rights of the player who started it. The new player's record arrives after the
 /// sync.
 void changePlayer() {
@@ -44,6 +52,7 @@ void changePlayer() {
 
 void startSocial() {
     provide<OtherPlayers>(std::make_unique<LoadedPlayers>());
+    provide<SocialProfiles>(std::make_unique<LoadedProfiles>());
     auto& cloudSave = state<LoginServerReadWriteController>();
     cloudSave.userDocumentDue.listen(
         [](const std::string& saveId) { UserManager::CreateOrUpdateCurrentUserDetails(saveId); });

@@ -1,0 +1,19 @@
+// Suggests players to befriend.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "core/vantorel.h"
+
+namespace vantorel {
+
+struct HelperFunctions {
+    /// Returns up to MaxUsers loaded players in random order: no friends, nobody with an open request, and none of
+    /// `joinedUsers`. It returns nobody while 100 players or fewer are loaded.
+    static std::vector<std::string> GetNearerUsers(int MaxUsers, const std::vector<std::string>& joinedUsers = {});
+    /// Also true for an open request, and for a friend of the social network.
+    static bool IsFriendWithUser(const std::string& userID);
+    static bool IsNearer(int CurrentLevel, int OpponentLevel, int Range);
+};
+
+}  // namespace vantorel

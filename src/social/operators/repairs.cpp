@@ -1,0 +1,134 @@
+#include "social/operators/repairs.h"
+
+#include <algorithm>
+#include <set>
+
+#include "accounts/identity/save_access.h"
+#include "social/data/api_handler.h"
+#include "social/data/document_paths.h"
+#include "social/data/lb_user_detail.h"
+#include "social/data/team_detail.h"
+#include "social/operators/migration.h"
+
+namespace vantorel {
+namespace {
+
+using Paths = FirebaseDocumentPaths;
+
+/// Commits the writes and answers with their number, or with -1 after a failure.
+Routine commit(Documents& store, Batch batch, Answer<int> done) {
+    const int count = int(batch.writes.size());
+    done.give(count == 0 || co_await store.commit(std::move(batch)) ? count : -1);
+}
+
+Batch removeAll(const std::vector<Document>& documents) {
+    Batch batch;
+    for (const Document& document : documents) batch.remove(document.path);
+    return batch;
+}
+
+}  // namespace
+
+Answer<bool> FirebaseTeamChatAdmin::ChangeTeamLeader(const std::string& userId, const std::string& teamId) {
+    return changeMembers(userId, teamId, true, true);
+}
+Answer<bool> FirebaseTeamChatAdmin::AddUserInTeam(const std::string& userId, const std::string& teamId) {
+    return changeMembers(userId, teamId, true, false);
+}
+Answer<bool> FirebaseTeamChatAdmin::RemoveUserFromTeam(const std::string& userId, const std::string& teamId) {
+    return changeMembers(userId, teamId, false, false);
+}
+
+Answer<bool> FirebaseTeamChatAdmin::changeMembers(const std::string& userId, const std::string& teamId, bool joins,
+                                                  bool leads) {
+    struct Refused : std::runtime_error {
+        using std::runtime_error::runtime_error;
+    };
+    const auto decide = [=](const std::vector<Document>& found) {
+        if (!found[0].exists() || !found[1].exists()) throw Refused("there is no such player or team");
+        const LBUserDetail player(found[0].fields, userId);
+        TeamDetail team(found[1].fields, teamId);
+        auto ids = team.memberIds();
+        const bool isMember = team.lists(userId) && player.TeamID == teamId;
+        const int most = leads ? APIHandler::MaxPlayersCountForTeam : APIHandler::MaxPlayersCountForTeam_New;
+        if (joins == isMember && !leads) throw Refused("nothing to change");
+        if (joins && !isMember && int(ids.size()) >= most) throw Refused("the team is full");
+
+        std::erase(ids, userId);
+        if (joins) ids.push_back(userId);
+        FieldValues changed{{"TeamUserIDs", joinIds(ids)}, {"Member", int(ids.size())}};
+        if (leads) changed.insert({"Leader", userId});
+        if (!joins && team.Leader == userId) changed.insert({"Leader", ids.empty() ? "" : ids.front()});
+        return Batch().update(found[0].path, {{"TeamID", joins ? teamId : ""}}).update(found[1].path, changed);
+    };
+    Answer<bool> done;
+    store_.transact(lastingHost(), {Paths::GetLBUserData(userId), Paths::GetLBTeamData(teamId)}, decide,
+                    [done](const Reply& reply) {
+                        if (!reply) log(reply.text);
+                        done.give(bool(reply));
+                    });
+    return done;
+}
+
+Answer<int> FirebaseTeamChatAdmin::deleteBadTeams() {
+    Answer<int> done;
+    store_.find(lastingHost(), Query(Paths::GetLBTeamPath()), [this, done](const Reply&, const auto& teams) {
+        std::vector<Document> bad;
+        std::set<std::string> ids;
+        for (const Document& document : teams) {
+            const TeamDetail team(document.fields, "");
+            if (team.Member == 0 || team.TeamID.empty() || !ids.insert(team.TeamID).second) bad.push_back(document);
+        }
+        commit(store_, removeAll(bad), done);
+    });
+    return done;
+}
+
+Answer<int> FirebaseTeamChatAdmin::wipe(std::vector<CollectionPath> collections) {
+    Answer<int> done;
+    run(lastingHost(), [this, collections, done]() -> Routine {
+        std::vector<Document> all;
+        for (const CollectionPath& collection : collections) {
+            const auto [reply, found] = co_await store_.find(Query(collection));
+            all.insert(all.end(), found.begin(), found.end());
+        }
+        co_await commit(store_, removeAll(all), done);
+    });
+    return done;
+}
+
+Answer<int> FirebaseTeamChatAdmin::wipeTeams() {
+    Answer<int> done;
+    run(lastingHost(), [this, done]() -> Routine {
+        const auto [reply, teams] = co_await store_.find(Query(Paths::GetLBTeamPath()));
+        std::vector<CollectionPath> collections{Paths::GetLBTeamPath(), Paths::GetLBTeamChatPath()};
+        for (const Document& team : teams) collections.push_back(Paths::GetLBTeamChatHistory(team.id()));
+        done.give(co_await wipe(collections));
+    });
+    return done;
+}
+
+Answer<int> FirebaseTeamChatAdmin::migrate() {
+    Answer<int> done;
+    run(lastingHost(), [this, done]() -> Routine {
+        MigrationSource source;
+        const std::pair<CollectionPath, std::vector<Document>*> collections[] = {
+            {Paths::GetOldLBUser("any").collection(), &source.oldPlayers},
+            {CollectionPath("UniqueIDPlatformRoot"), &source.oldMappings},
+            {Paths::GetLBDataPath(), &source.players},
+            {saveMappings(), &source.mappings}};
+        for (const auto& [collection, documents] : collections) {
+            auto [reply, found] = co_await store_.find(Query(collection));
+            if (!reply) {
+                done.give(-1);
+                co_return;
+            }
+            *documents = std::move(found);
+        }
+        source.counter = (co_await store_.get(saveIdCounter())).value;
+        co_await commit(store_, migratePlayers(source), done);
+    });
+    return done;
+}
+
+}  // namespace vantorel

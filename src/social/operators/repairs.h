@@ -1,0 +1,34 @@
+// Repairs and wipes of the documents that players share. They need a client without access rules: see operatorOf.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "core/online/documents.h"
+#include "core/vantorel.h"
+#include "engine/scene/routine.h"
+
+namespace vantorel {
+
+class FirebaseTeamChatAdmin {
+public:
+    explicit FirebaseTeamChatAdmin(Documents& store) : store_(store) {}
+
+    // Each answers whether it has changed anything.
+    Answer<bool> ChangeTeamLeader(const std::string& userId, const std::string& teamId);  // also adds the player
+    Answer<bool> AddUserInTeam(const std::string& userId, const std::string& teamId);
+    Answer<bool> RemoveUserFromTeam(const std::string& userId, const std::string& teamId);
+
+    /// Deletes the teams without members or without an id, and those with the id of another.
+    Answer<int> deleteBadTeams();
+    /// Deletes all documents of the collections, and answers with their number.
+    Answer<int> wipe(std::vector<CollectionPath>);
+    Answer<int> wipeTeams();  // with their chats
+    Answer<int> migrate();    // see migration.h
+
+private:
+    Answer<bool> changeMembers(const std::string& userId, const std::string& teamId, bool joins, bool leads);
+
+    Documents& store_;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,94 @@
+#include "accounts/identity/save_access.h"
+#include "social/data/document_paths.h"
+#include "social/data/sample_community.h"
+#include "social/data/team_detail.h"
+#include "social/operators/repairs.h"
+#include "support/social_test.h"
+
+using namespace vantorel;
+using Paths = FirebaseDocumentPaths;
+
+namespace {
+
+struct OperatorTest : SocialTest {
+    engine::Game game;
+    std::unique_ptr<Documents> client = operatorOf(store);
+    FirebaseTeamChatAdmin admin{*client};
+
+    template <class T>
+    T answer(const Answer<T>& answer) {
+        std::optional<T> result;
+        run(lastingHost(), [&]() -> Routine { result = co_await answer; });
+        for (int frame = 0; frame < 600 && !result; frame++) game.step(1. / 60);
+        return result.value_or(T());
+    }
+    Data read(const DocumentPath& path) { return answer(client->get(path)).value.fields; }
+    bool has(const DocumentPath& path) { return read(path).isMap(); }
+};
+
+TEST_F(OperatorTest, AMigrationMovesEachPlayerOnceAndReplacesNothing) {
+    const CollectionPath oldMappings("UniqueIDPlatformRoot");
+    Batch old;
+    for (const std::string id : {"ann@x.com", "bob@x.com", "7", "333", "guest-a"})
+        old.set(Paths::GetOldLBUser(id), {{"DisplayName", id}, {"FBUserID", id == "333" ? "333" : ""}, {"ID", id}});
+    old.set(oldMappings / "4", {{"Google", Data::List{"ann@x.com"}}, {"Device", "phone"}});
+    old.set(oldMappings / "7", {{"Device", "tablet"}});
+    old.set(Paths::GetLBUserData("7"), {{"DisplayName", "Newer"}});
+    old.set(saveMappings() / "9", {{"Device", "new"}}).set(saveIdCounter(), {{SaveIdCounterField, 12}});
+    ASSERT_TRUE(answer(client->commit(old)));
+
+    EXPECT_GT(answer(admin.migrate()), 0);
+    EXPECT_EQ(read(Paths::GetLBUserData("4"))["DisplayName"], "ann@x.com");
+    EXPECT_EQ(read(saveMappings() / "4"), Data(Data::Map{{"Google", Data::List{"ann@x.com"}}, {"Device", "phone"}}));
+    EXPECT_EQ(read(Paths::GetLBUserData("7"))["DisplayName"], "Newer");
+    EXPECT_EQ(read(saveIdCounter())[SaveIdCounterField], 14) << "two players had no save id";
+    std::set<std::string> names;
+    for (const char* id : {"13", "14"}) names.insert(read(Paths::GetLBUserData(id))["DisplayName"].text());
+    EXPECT_EQ(names, (std::set<std::string>{"bob@x.com", "333"}));
+    EXPECT_EQ(answer(admin.migrate()), 0);
+}
+
+TEST_F(OperatorTest, RepairsKeepPlayersAndTeamsInStep) {
+    ASSERT_TRUE(answer(client->commit(
+        Batch()
+            .set(Paths::GetLBUserData("1"), {{"TeamID", "t"}})
+            .set(Paths::GetLBUserData("2"), {{"TeamID", ""}})
+            .set(Paths::GetLBTeamData("t"), {{"TeamID", "t"}, {"Leader", "1"}, {"Member", 1}, {"TeamUserIDs", "1"}})
+            .set(Paths::GetLBTeamData("bad"), {{"TeamID", "t2"}, {"Member", 0}}))));
+    EXPECT_TRUE(answer(admin.ChangeTeamLeader("2", "t")));
+    EXPECT_FALSE(answer(admin.AddUserInTeam("2", "t")));
+    EXPECT_EQ(read(Paths::GetLBUserData("2"))["TeamID"], "t");
+    EXPECT_EQ(read(Paths::GetLBTeamData("t"))["Leader"], "2");
+    EXPECT_TRUE(answer(admin.RemoveUserFromTeam("2", "t")));
+    EXPECT_EQ(read(Paths::GetLBTeamData("t"))["Leader"], "1");
+    EXPECT_EQ(read(Paths::GetLBTeamData("t"))["TeamUserIDs"], "1");
+    EXPECT_FALSE(answer(admin.AddUserInTeam("nobody", "t")));
+    EXPECT_EQ(answer(admin.deleteBadTeams()), 1);
+    EXPECT_EQ(answer(admin.wipeTeams()), 1);
+    EXPECT_FALSE(has(Paths::GetLBTeamData("t")));
+}
+
+TEST_F(OperatorTest, TheSampleCommunityIsAlwaysTheSameAndItsTeamsListTheirMembers) {
+    const Batch samples = sampleCommunity();
+    ASSERT_TRUE(answer(client->commit(samples)));
+    const auto teams = answer(client->find(Query(Paths::GetLBTeamPath()))).value;
+    EXPECT_EQ(answer(client->find(Query(Paths::GetLBDataPath()))).value.size(), 200u);
+    ASSERT_EQ(teams.size(), 10u);
+    int large = 0;
+    for (const Document& document : teams) {
+        const TeamDetail team(document.fields, document.id());
+        const auto members = answer(client->find(Query(Paths::GetLBDataPath()).equal("TeamID", team.TeamID))).value;
+        EXPECT_EQ(members.size(), team.memberIds().size());
+        EXPECT_EQ(int(members.size()), team.Member);
+        EXPECT_TRUE(team.Member >= 5 && team.Member <= 24) << team.Member;
+        for (const Document& member : members) {
+            EXPECT_TRUE(team.lists(member.id()));
+            EXPECT_GE(member["ReachLevel"].asInt(), team.RequiredLevel);
+        }
+        large += team.Member >= 10 && team.RequiredLevel == 10;
+    }
+    EXPECT_EQ(large, 5);
+    EXPECT_EQ(sampleCommunity().writes.front().document, samples.writes.front().document);
+}
+
+}  // namespace

@@ -1,0 +1,87 @@
+// Repairs, migrates and wipes the documents that players share, in a store on this computer. See docs/social.md.
+#include <cstdio>
+#include <filesystem>
+#include <functional>
+#include <iostream>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "core/online/document_store.h"
+#include "engine/scene/game.h"
+#include "social/data/document_paths.h"
+#include "social/friends/friends_records.h"
+#include "social/operators/repairs.h"
+
+using namespace vantorel;
+
+namespace {
+
+constexpr const char* Usage = R"(Usage: community STORE COMMAND
+
+STORE is the file documents.db beside the save. The game must not be running.
+
+  lead PLAYER TEAM      makes the player the team's leader, and adds them if needed
+  add PLAYER TEAM       adds the player to the team
+  remove PLAYER TEAM    removes the player from the team
+  migrate               copies players from the old layout, and leaves what is there
+  sweep teams           deletes teams without members, without an id or with another's id
+  wipe teams            deletes all teams and their chats
+  wipe friends          deletes all friends and private chats
+  wipe players          deletes all players' records, so that a migration can start again
+)";
+
+template <class T>
+T await(const Answer<T>& answer) {
+    std::optional<T> result;
+    run(lastingHost(), [&]() -> Routine { result = co_await answer; });
+    while (!result) game().step(1. / 60);
+    return *result;
+}
+
+bool isConfirmed(const std::string& question) {
+    std::cout << question << " Type \"yes\" to go on: " << std::flush;
+    std::string reply;
+    return std::getline(std::cin, reply) && reply == "yes";
+}
+
+int report(int count) {
+    if (count < 0) return std::fprintf(stderr, "The store refused the change.\n"), 1;
+    std::printf("%d documents changed.\n", count);
+    return 0;
+}
+int report(bool changed) { return report(changed ? 2 : -1); }
+
+int execute(FirebaseTeamChatAdmin& admin, const std::vector<std::string>& words) {
+    const std::string command = words.empty() ? "" : words[0], what = words.size() > 1 ? words[1] : "";
+    if (words.size() == 3) {
+        if (command == "lead") return report(await(admin.ChangeTeamLeader(words[1], words[2])));
+        if (command == "add") return report(await(admin.AddUserInTeam(words[1], words[2])));
+        if (command == "remove") return report(await(admin.RemoveUserFromTeam(words[1], words[2])));
+    }
+    if (command == "migrate" && words.size() == 1) return report(await(admin.migrate()));
+    if (command == "sweep" && what == "teams") return report(await(admin.deleteBadTeams()));
+    const std::map<std::string, std::function<Answer<int>()>> wipes = {
+        {"teams", [&] { return admin.wipeTeams(); }},
+        {"friends",
+         [&] {
+             return admin.wipe(
+                 {FriendDocuments::UserGameFriendDataBase(), FriendDocuments::UserGameFriendshipDataBase()});
+         }},
+        {"players", [&] { return admin.wipe({FirebaseDocumentPaths::GetLBDataPath()}); }}};
+    if (command != "wipe" || !wipes.contains(what)) return std::fputs(Usage, stderr), 2;
+    if (!isConfirmed("This deletes all " + what + " in this store, for everybody.")) return 1;
+    return report(await(wipes.at(what)()));
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    const std::vector<std::string> words(arguments + 1, arguments + count);
+    if (words.size() < 2) return std::fputs(Usage, stderr), 2;
+    if (!std::filesystem::exists(words[0])) return std::fprintf(stderr, "There is no %s\n", words[0].c_str()), 1;
+    Game game;
+    const auto store = operatorOf(openDocumentStore(words[0]));
+    FirebaseTeamChatAdmin admin(*store);
+    return execute(admin, {words.begin() + 1, words.end()});
+}

@@ -99,6 +99,7 @@ void Payout::land(RewardType type) {
 }
 
 bool Payout::canDouble() const {
+    if (doubling_ && source.doublesAll) return true;
     if (!doubling_ || rewards_.size() != 1) return false;
     const RewardDataType& only = rewards_.front();
     if (only.rewardType == RewardType::Coin) return only.Amount < CoinsWorthAnAd;

@@ -25,6 +25,7 @@ struct RewardSource {
     RewardBoxType box = RewardBoxType::Common;
     Ref<Object> flyFrom{};    // if set, there is no box and the rewards fly from here, which locks the input meanwhile
     bool allowDouble = true;  // lets the box offer an ad that doubles a small reward
+    bool doublesAll = false;  // offers that ad whatever the rewards are
 };
 
 /// Raised once, in a later frame, when the show is over: the player took everything, or it was cut short or skipped.

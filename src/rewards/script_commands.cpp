@@ -9,9 +9,11 @@
 #include "rewards/claim.h"
 #include "rewards/gifts/script_commands.h"
 #include "rewards/popups/truck_complete_new_script.h"
+#include "rewards/random/random_rewards.h"
 #include "rewards/tickets/event_tickets.h"
 #include "rewards/tooltip/reward_info_popup.h"
 #include "ui/arrival/auto_open_offers.h"
+#include "ui/language/localization.h"
 #include "ui/popups/common_panel_handler.h"
 
 namespace vantorel {
@@ -29,6 +31,12 @@ void claimInBox(const Arguments& arguments) {
     claim(
         {.header = arguments.at(2, "a header"), .box = fromData<RewardBoxType>(Data(arguments.at(1, "a kind of box")))},
         rewardsIn(arguments, 3), NoMark);
+}
+
+void claimRandomBox(const Arguments& arguments) {
+    GenerateRandomRewardBox(fromData<RewardBoxType>(Data(arguments.at(1, "a kind of box"))),
+                            int(arguments.number(2, "a count")), fromData<giftType>(Data(arguments.at(3, "a group"))),
+                            true, translatable("Mystery Box"));
 }
 
 void claimFlying(const Arguments& arguments) {
@@ -77,6 +85,8 @@ void setVersion(const Arguments& arguments) {
 void addRewardCommands() {
     auto& commands = state<ScriptCommands>();
     commands.add("claim BOX HEADER TYPE AMOUNT...", "Pays rewards and shows them in a box.", claimInBox);
+    commands.add("random_box BOX COUNT GROUP", "Pays random rewards in a box. GROUP is a giftType, such as Dice.",
+                 claimRandomBox);
     commands.add("fly OBJECT TYPE AMOUNT...", "Pays rewards that fly from the object to their counters.", claimFlying);
     commands.add("bubble OBJECT SIDE TYPE AMOUNT...", "Shows rewards in a bubble. SIDE of it faces the object.",
                  showBubble);

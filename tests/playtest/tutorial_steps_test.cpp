@@ -463,7 +463,7 @@ TEST_F(Tutorials, ShopGivesItsFreeBoosterOnceHoweverTheTutorialEnds) {
         for (const std::string& line : ending) play(line);
         EXPECT_FALSE(manager().IsTutorialRunning());
         EXPECT_EQ(MyDB::GetRewardData(RewardType::InstaServe), before + 3);
-        EXPECT_EQ(shop.calls, "open1 free3 lock unlock ");
+        EXPECT_EQ(shop.calls, "open2 free3 lock unlock ");
     }
 }
 

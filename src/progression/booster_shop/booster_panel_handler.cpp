@@ -28,7 +28,8 @@ DEFINE_COMPONENT(BoosterPanelHandler)
 
 // ---- a card
 
-void BoosterContentSetter::onWake() {
+void BoosterContentSetter::show(RewardType shown) {
+    booster = shown;
     const RewardCatalogue& catalogue = service<RewardCatalogue>();
     name->text = GetLocalizedString(catalogue.GetRewardName(booster));
     iconImg->picture = catalogue.GetRewardSprite(booster);
@@ -68,6 +69,24 @@ void BoosterPanelHandler::SetPrices(std::vector<int> given) {
     if (given.size() != cards.size()) throw std::invalid_argument("the booster shop needs a price for each booster");
     prices = std::move(given);
     for (size_t i = 0; i < cards.size(); i++) cards[i]->price->text = std::to_string(prices[i]);
+}
+
+RewardType BoosterPanelHandler::rewardOf(BoosterType type) {
+    using enum RewardType;
+    static constexpr RewardType rewards[] = {ExtraChanceTime,
+                                             ExtraChanceThreeConstraint,
+                                             ExtraChanceCustomer,
+                                             InstaServe,
+                                             NoBurn,
+                                             InstaCook,
+                                             MagicBooster,
+                                             TwoXCoin,
+                                             AutoServeBooster};
+    return rewards[int(type)];
+}
+
+void BoosterPanelHandler::onWake() {
+    for (size_t i = 0; i < cards.size(); i++) cards[i]->show(rewardOf(BoosterType(i)));
 }
 
 void BoosterPanelHandler::onEnable() {
@@ -141,14 +160,16 @@ void BoosterPanelHandler::ScrollToBooster() {
 
 namespace {
 
-constexpr int ShopBoosterPage = 2;
-
 /// Opens the shop, and then drives the list that it shows.
 struct Shop : BoosterShop {
     static BoosterPanelHandler* list() { return BoosterPanelHandler::instance.get(); }
 
     bool exists() const override { return TopPanelObjects::ShopWanted().hasListeners(); }
-    void OpenPanel(int) override { TopPanelObjects::ShopWanted().raise(ShopBoosterPage); }
+    bool wouldGive(int booster) const override {
+        const auto type = BoosterPanelHandler::BoosterType(booster);
+        return MyDB::GetRewardData(BoosterPanelHandler::rewardOf(type)) < BoosterPanelHandler::HowMuchUserGet;
+    }
+    void OpenPanel(int tab) override { TopPanelObjects::ShopWanted().raise(tab); }
     void EnableFreeButton(int booster) override {
         if (list()) list()->EnableFreeButton(booster);
     }

@@ -19,11 +19,10 @@ namespace vantorel {
 
 /// One kind of booster: template progression/booster_shop/card.
 class BoosterContentSetter : public Component {
-    COMPONENT(BoosterContentSetter, booster, name, iconImg, lock, howMutchAmountGetTxt, currentCountTxt, unlockedMsgTxt,
-              price, BuyBtn, FreeBtn)
+    COMPONENT(BoosterContentSetter, name, iconImg, lock, howMutchAmountGetTxt, currentCountTxt, unlockedMsgTxt, price,
+              BuyBtn, FreeBtn)
     INNER_ENUM(BoosterContState, None = 0, Locked = 1, Unlocked = 2, Free = 3)
 
-    RewardType booster = RewardType::InstaServe;
     Ref<Text> name;
     Ref<Image> iconImg;
     Ref<Object> lock;
@@ -31,12 +30,13 @@ class BoosterContentSetter : public Component {
     Ref<Text> currentCountTxt, unlockedMsgTxt, price;
     Ref<Button> BuyBtn, FreeBtn;
 
+    RewardType booster = RewardType::InstaServe;  // as shown
     BoosterContState currentState = BoosterContState::None;
 
+    void show(RewardType booster);
     /// Shows the stock, and the state unless the card is free.
     void refresh();
     void Init(BoosterContState);
-    void onWake() override;
 };
 
 class BoosterPanelHandler : public Component {
@@ -46,6 +46,8 @@ class BoosterPanelHandler : public Component {
     /// The numbers that prices, cards and actions use.
     INNER_ENUM(BoosterType, ExtraTime = 0, ExtraChance = 1, ExtraCustomer = 2, InstaServe = 3, NoBurn = 4,
                InstaCook = 5, MagicServe = 6, DoubleCoin = 7, AutoServe = 8)
+
+    static RewardType rewardOf(BoosterType);
 
     static inline Ref<BoosterPanelHandler> instance;  // the one that was shown last
     static constexpr int HowMuchUserGet = 3;
@@ -71,6 +73,7 @@ class BoosterPanelHandler : public Component {
     void ScrollToBooster();  // brings the free card into view
     void EnableScrollView(bool value) { scrollRect->interactable = value; }
 
+    void onWake() override;
     void onEnable() override;
     void onDisable() override;
     void onUpdate(float) override;

@@ -10,7 +10,7 @@ DEFINE_COMPONENT(PurchaseTutorialHelper)
 
 namespace {
 
-constexpr int BoosterTab = 1;
+constexpr int BoosterTab = 2;
 
 void giveButton(StepUIButtonClick& step, Button* button) {
     step.inputButton = button ? &button->object() : nullptr;
@@ -19,7 +19,9 @@ void giveButton(StepUIButtonClick& step, Button* button) {
 
 }  // namespace
 
-bool BoosterShopCondition::IsConditionPassed() const { return service<BoosterShop>().exists(); }
+bool BoosterShopCondition::IsConditionPassed() const {
+    return service<BoosterShop>().exists() && service<BoosterShop>().wouldGive(booster);
+}
 
 void PurchaseTutorialHelper::InitializeView(int BoosterIndex) {
     auto& shop = service<BoosterShop>();

@@ -11,6 +11,7 @@ class BoosterShop {
 public:
     virtual ~BoosterShop() = default;
     virtual bool exists() const { return false; }
+    virtual bool wouldGive(int /*booster*/) const { return true; }  // false while the player has enough of it
     virtual void OpenPanel(int /*tab*/) {}
     virtual void EnableFreeButton(int /*booster*/) {}
     virtual Button* GetFreeButtonTransform(int /*booster*/) { return nullptr; }
@@ -20,9 +21,10 @@ public:
 };
 
 class BoosterShopCondition : public BaseTutorialCondition {
-    COMPONENT_FROM(BoosterShopCondition, BaseTutorialCondition)
+    COMPONENT_FROM(BoosterShopCondition, BaseTutorialCondition, booster)
 
-    bool IsConditionPassed() const override;  // true when the game has the shop
+    int booster = 3;
+    bool IsConditionPassed() const override;  // true when the game has the shop, and it would give this booster
 };
 
 /// The tutorial's events call its actions.

@@ -13,6 +13,7 @@
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/downloads/download_messages.h"
 #include "progression/downloads/downloading_panel_handler.h"
+#include "progression/map/main_ui_holder.h"
 
 namespace vantorel {
 
@@ -20,7 +21,10 @@ DEFINE_COMPONENT(AllTruckDownloaderPop)
 
 namespace {
 
+constexpr float WayAside = 298, SlideSeconds = .25f;
+
 bool isOnMap() { return state<Scenes>().name() == "LevelScene"; }
+bool isMapCovered() { return MainUIHolder::instance && !MainUIHolder::instance->isShown(); }
 
 }  // namespace
 
@@ -53,7 +57,15 @@ void AllTruckDownloaderPop::onWake() {
     downloadAll();
 }
 
-void AllTruckDownloaderPop::onLateUpdate(float) { ProgressText->text = downloadPercentText(MyFiller->value()); }
+void AllTruckDownloaderPop::onLateUpdate(float) {
+    ProgressText->text = downloadPercentText(MyFiller->value());
+
+    // Over the map the card stands beside the balances. A popup would reach there, so the card moves to the edge.
+    const float step = gameClock().realDelta / SlideSeconds;
+    const float aside = std::clamp(isMapCovered() ? 1.f : 0.f, aside_ - step, aside_ + step);
+    Panel->position.x += (aside - aside_) * WayAside;
+    aside_ = aside;
+}
 
 Routine AllTruckDownloaderPop::downloadAll() {
     const std::vector<int> trucks = AssetBundleDownloader::missingTrucks();

@@ -48,6 +48,7 @@ private:
     Sequence restartAnimation();
 
     float truckProgress_ = 0;  // of the truck that is on its way
+    float aside_ = 0;          // 1 at the screen's edge
     Tween animation_;
     Colour nameColour_;
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/assets/media.h"
 #include "engine/assets/resource.h"
 
 namespace vantorel {
@@ -25,7 +26,11 @@ const std::string& TrucksLevelMaintain::CurrentTruckName(int truck) const { retu
 const std::string& TrucksLevelMaintain::whatTruckServes(int truck) const { return at(truck).serves; }
 
 const PictureName& TrucksLevelMaintain::GetTruckTabSprite(int truck) const { return pictureOf(truck, &Truck::tab); }
-const PictureName& TrucksLevelMaintain::streetOf(int truck) const { return pictureOf(truck, &Truck::street); }
+
+const PictureName& TrucksLevelMaintain::streetOf(int truck) const {
+    const PictureName& street = pictureOf(truck, &Truck::street);
+    return pictures().has(street.name()) ? street : pictureOf(TrucksAvailableInLocal, &Truck::street);
+}
 
 const PictureName& TrucksLevelMaintain::pictureOf(int truck, PictureName Truck::* picture) const {
     if (truck >= 1 && truck <= TruckLength() && !(at(truck).*picture).empty()) return at(truck).*picture;

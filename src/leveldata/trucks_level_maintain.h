@@ -26,7 +26,7 @@ public:
     const std::string& CurrentTruckName(int truck) const;   // the same in every language
     const std::string& whatTruckServes(int truck) const;    // in English; empty if the table has none
     const PictureName& GetTruckTabSprite(int truck) const;  // falls back to the last truck that has a picture
-    const PictureName& streetOf(int truck) const;           // falls back in the same way
+    const PictureName& streetOf(int truck) const;           // of the last built-in truck, while the pack is missing
     std::vector<TruckLimit> TruckLimits() const;
 
     int GetCurrentTruckByTruckLevel(int level) const { return truckOf(level); }

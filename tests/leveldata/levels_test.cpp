@@ -148,10 +148,13 @@ TEST(OrderItem, IsKnownByItsCode) {
 }
 
 TEST_F(GameTest, EveryTruckCanBePlayedFromItsFirstLevelToItsLast) {
-    usePackSources();
     const auto& trucks = state<TrucksLevelMaintain>();
+    EXPECT_EQ(trucks.streetOf(22), trucks.streetOf(TrucksLevelMaintain::TrucksAvailableInLocal)) << "without its pack";
+    usePackSources();
+    std::set<std::string> streets;
     for (int truck = 1; truck <= trucks.TruckLength(); truck++) {
         SCOPED_TRACE("truck " + std::to_string(truck));
+        EXPECT_TRUE(streets.insert(trucks.streetOf(truck).name()).second);
         const TruckMenu* menu = TruckMenu::Load(truck);
         ASSERT_TRUE(menu);
         EXPECT_TRUE(pictures().has(trucks.GetTruckTabSprite(truck).name()));

@@ -50,7 +50,7 @@ TEST_F(Banner, TheScreensAndThePopupsOfALevelMakeRoomAndTheKitchenHasNoBanner) {
     ASSERT_TRUE(play("tap Hud/Pause\nuntil open PausePanel\nwait 1"));
     expectBannerCoversNoButton("PausePanel");
     EXPECT_NEAR(bottomOf("Hud"), 0, .001f);
-    ASSERT_TRUE(play("tap PausePanel/Dustbin\nwait 1"));
+    ASSERT_TRUE(play("tap PausePanel/Options/Dustbin\nwait 1"));
     expectBannerCoversNoButton("TouchMode");
     ASSERT_TRUE(play("key back\nwait 1"));
     expectBannerCoversNoButton("PausePanel");

@@ -85,6 +85,10 @@ TEST_F(UiTest, GridFillsItsRows) {
     EXPECT_EQ(places(grid, &Vec2::x), (Places{-75, 35, -75, 35, -75}));
     EXPECT_EQ(places(grid, &Vec2::y), (Places{150, 150, 40, 40, -70}));
     EXPECT_EQ(grid.child(0).size, (Vec2{100, 100}));
+    layout.align = 1;
+    layout.backwards = true;
+    game.step(0);
+    EXPECT_EQ(places(grid, &Vec2::x), (Places{75, -35, 75, -35, 75}));
 }
 
 TEST_F(UiTest, ItemsGrowIntoTheRemainingSpace) {

@@ -76,7 +76,7 @@ std::vector<Object*> Layout::line() const {
         const LayoutItem* item = itemOf(child);
         if (child.active() && !(item && item->ignored)) all.push_back(&child);
     }
-    if (backwards) std::ranges::reverse(all);
+    if (backwards && kind != Kind::Grid) std::ranges::reverse(all);
     return all;
 }
 
@@ -132,7 +132,8 @@ bool Layout::arrange() {
             // An incomplete last row lines up with the columns above it, unless the grid is centred.
             int shown = align == .5f ? inRow : std::min(across, count);
             float left = lerp(inner.min.x, inner.max.x - float(shown) * step.x + gap.x, align);
-            Vec2 min{left + float(i % across) * step.x, top - float(row) * step.y - cell.y};
+            int column = backwards ? shown - 1 - i % across : i % across;
+            Vec2 min{left + float(column) * step.x, top - float(row) * step.y - cell.y};
             changed |= put(size_t(i), *all[size_t(i)], {min, min + cell}, true);
         }
         return changed;

@@ -40,7 +40,7 @@ class Layout : public Arranged, public Measured {
     Vec2 gap;
     float align = .5f, verticalAlign = .5f;  // 0 left or bottom, .5 middle, 1 right or top
     bool stretch = false;                    // children fill a row's height or a column's width
-    bool backwards = false;                  // reverses the order of the children
+    bool backwards = false;                  // reverses the order of the children, in a grid within each row
     Vec2 cell{100, 100};                     // of a grid
     int columns = 0;                         // of a grid; 0: as many as fit
 

@@ -23,7 +23,7 @@ void mirror(Object& child) {
 }
 
 void mirror(Layout& layout) {
-    if (layout.kind == Layout::Kind::Row) layout.backwards = !layout.backwards;
+    if (layout.kind != Layout::Kind::Column) layout.backwards = !layout.backwards;
     layout.align = 1 - layout.align;
     std::swap(layout.padding.min.x, layout.padding.max.x);
     layout.forget();

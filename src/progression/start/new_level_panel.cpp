@@ -45,19 +45,20 @@ bool hasKey(const LevelToStart& level) {
 
 /// The popup's frame and label for one difficulty.
 struct Look {
-    const char *frame, *name;
+    const char *frame, *name, *explanation;
     uint32_t outline;
 };
 Look lookOf(LevelState state) {
     switch (state) {
         case LevelState::Hard:
             return {"panel_popup|FF8468>C3A6FF,F4574A>8F63F2,D63A40>6B3FD6,A8243A>4E2AA8,6E1628>2E1A66",
-                    translatable("Hard level"), 0x2E1A66};
+                    translatable("Hard level"), translatable("Take some boosters with you!"), 0x2E1A66};
         case LevelState::ExtraShift:
             return {"panel_popup|FF8468>6FE6D8,F4574A>22B8B2,D63A40>0F8A94,A8243A>0B6F80,6E1628>0C3F4C",
-                    translatable("Extra shift"), 0x0C3F4C};
+                    translatable("Extra shift"), translatable("You know this truck by heart. Earn some more coins!"),
+                    0x0C3F4C};
         default:
-            return {"panel_popup", "", 0x6E1628};
+            return {"panel_popup", "", "", 0x6E1628};
     }
 }
 
@@ -165,6 +166,8 @@ void NewLevelPanel::SetupLevelDifficultySpritesAndObjs() {
     PanelImage->picture = look.frame;
     LevelHeaderText->outline = Colour::hex(look.outline);
     difficulty->text = GetLocalizedString(look.name);
+    difficultyInfo->text = GetLocalizedString(look.explanation);
+    difficultyInfo->object().parent()->setActive(false);
     difficulty->object().parent()->setActive(!difficulty->text.empty());
 }
 

@@ -27,9 +27,9 @@ struct LevelToStart {
 };
 
 class NewLevelPanel : public Component {
-    COMPONENT(NewLevelPanel, PopAnimInstance, PanelImage, LevelHeaderText, KeyOnLevel, difficulty, YellowActiveStars,
-              keyOnSubLevels, _gemsText, targets, boosters, PlayButton, UpgradeButton, lifePrice, unlimitedLives,
-              suggestion, chef, banners)
+    COMPONENT(NewLevelPanel, PopAnimInstance, PanelImage, LevelHeaderText, KeyOnLevel, difficulty, difficultyInfo,
+              YellowActiveStars, keyOnSubLevels, _gemsText, targets, boosters, PlayButton, UpgradeButton, lifePrice,
+              unlimitedLives, suggestion, chef, banners)
     ACTIONS(PlayGameNow, UpgradeNowClick)
 
     static inline const PopupRef<NewLevelPanel> instance;
@@ -54,7 +54,7 @@ class NewLevelPanel : public Component {
     Ref<Image> PanelImage;
     Ref<Text> LevelHeaderText;
     Ref<Object> KeyOnLevel;  // shown if this sub-level gives the key
-    Ref<Text> difficulty;
+    Ref<Text> difficulty, difficultyInfo;
     std::vector<Ref<Object>> YellowActiveStars;  // one for each sub-level
     std::vector<Ref<Object>> keyOnSubLevels;     // marks the later sub-level that gives the key
     std::vector<Ref<Text>> _gemsText;            // the diamonds that a win pays

@@ -78,13 +78,13 @@ void startProgression() {
     provide<LevelEnd>(std::make_unique<GameCompleteManager>());
     registerSteps();
     keepWinRecords();
-    MysteryBoxHandler::start();
     Sceneloader::GamePlayRefused().listen(GiveBackLevelStart);
     provideUpgradeScreen();
     sellLivesPack();
     provideBoosterShop();
     startExtraChanceBundles();
     state<ArrivalPanels>().addPopup<Free1HrUnlimitedTime>(ArrivalPlace::DailyHour, Free1HrUnlimitedTime::wantsToOpen);
+    MysteryBoxHandler::start();
     state<MainTabs>().add(MapPage::Lives, {.open = MainHeartPanel::openLivesPopup});
     AlwaysAliveScript::NoLifeLeft().listen(MainHeartPanel::noLifeLeft);
     state<Scenes>().loaded.listen([](const std::string&) {

@@ -59,8 +59,12 @@ TEST_F(GiftsTest, ADishGiftLeadsToTheLastUnfinishedDish) {
     EXPECT_EQ(dishProgress(2)->Amount, 4);
     set({0, 0, 200, 300});
     EXPECT_EQ(dishProgress(2)->rewardType, RewardType::Dish2);
+    payGiftBox(0, 2);
+    EXPECT_EQ(MyDB::GetRewardData(RewardType::Dish2), 5);
     set({400, 300, 200, 300});
     EXPECT_FALSE(dishProgress(2));
+    payGiftBox(1, 2);
+    EXPECT_EQ(MyDB::GetRewardData(RewardType::Dish3), 200);
 }
 
 TEST_F(GiftsTest, TheChestShowsStoredGiftsAndAnAdPaysThemOnceMore) {

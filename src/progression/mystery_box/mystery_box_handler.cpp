@@ -26,7 +26,7 @@ const Setting<bool> OpensOnArrival("progression.mysteryBoxOpens", false,
 void MysteryBoxHandler::start() {
     MysteryBox::start();
     state<ArrivalPanels>().addPopup<MysteryBoxHandler>(
-        ArrivalPlace::Other, [] { return OpensOnArrival.get() && MysteryBox::CheckMysteryBoxAvailability(); });
+        ArrivalPlace::DailyHour, [] { return OpensOnArrival.get() && MysteryBox::CheckMysteryBoxAvailability(); });
 }
 
 void MysteryBoxHandler::onCreated() {

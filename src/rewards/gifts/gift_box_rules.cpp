@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/assets/resource.h"
 
@@ -45,6 +46,18 @@ std::optional<RewardDataType> dishProgress(int dish) {
         chosen = &*last;
     }
     return RewardDataType{chosen->type, chosen->step};
+}
+
+std::shared_ptr<Payout> payGiftBox(int count, std::optional<int> dish) {
+    std::vector<RewardDataType> gifts = drawGifts(count);
+    const auto progress = dish ? dishProgress(*dish) : std::nullopt;
+    if (progress) gifts.push_back(*progress);
+    return claimWithoutShowing({}, gifts, [&] {
+        if (!progress) return;
+        const int number = int(progress->rewardType) - int(RewardType::Dish1);
+        MyDB::SETDATA(DBKeys::SignatureDishCurrentTask + std::to_string(number),
+                      MyDB::GetRewardData(progress->rewardType) + progress->Amount);
+    });
 }
 
 }  // namespace vantorel

@@ -22,8 +22,10 @@ void showGiftChest(const Arguments& arguments) {
 }
 
 void showGiftBox(const Arguments& arguments) {
-    const std::vector<RewardDataType> gifts = drawGifts(int(arguments.number(1, "the number of gifts", 3)));
-    GiftsController::instance->Open(claimWithoutShowing({}, gifts, NoMark));
+    const bool hasDish = arguments.all.size() > 2;
+    GiftsController::instance->Open(
+        payGiftBox(int(arguments.number(1, "the number of gifts", 3)),
+                   hasDish ? std::optional(int(arguments.number(2, "a dish from 0 to 3"))) : std::nullopt));
 }
 
 void showSummary(const Arguments& arguments) {
@@ -48,7 +50,9 @@ void addGiftCommands() {
     auto& commands = state<ScriptCommands>();
     commands.add("gift_chest random|daily", "Pays three random gifts, or a daily one, and shows them in a chest.",
                  showGiftChest);
-    commands.add("gift_box [COUNT]", "Pays random gifts, 3 by default, and shows them in a gift box.", showGiftBox);
+    commands.add("gift_box [COUNT] [DISH]",
+                 "Pays random gifts, 3 by default, and progress in a signature dish, and shows them in a gift box.",
+                 showGiftBox);
     commands.add("summary TEXT TYPE AMOUNT...", "Shows rewards in the summary. They are not paid.", showSummary);
     commands.add("actions OBJECT ACTION...", "Shows a bubble with buttons, such as `kick` and `promote`.", showActions);
 }

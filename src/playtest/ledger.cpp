@@ -20,6 +20,7 @@
 #include "progression/upgrades/upgrade_purchase.h"
 #include "rewards/payout.h"
 #include "rewards/popups/out_of_booster_script.h"
+#include "shop/candy/candy_refill.h"
 
 namespace vantorel {
 namespace {
@@ -99,6 +100,7 @@ void Ledger::listen() {
         book("upgrades", {-price.coins, -price.diamonds});
     });
     state<BoostersBought>().listen(*this, [this](RewardType, int diamonds) { book("boosters", {0, -diamonds}); });
+    state<CandyStorePaid>().listen(*this, [this](int diamonds) { book("candies", {0, -diamonds}); });
     state<RewardsPaid>().listen(*this, [this](const RewardSource& source, const std::vector<RewardDataType>& rewards) {
         book(source.header, moneyIn(rewards));
     });

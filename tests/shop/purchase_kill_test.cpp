@@ -6,6 +6,7 @@
 #include <set>
 
 #include "core/services/purchases.h"
+#include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
 #include "engine/platform/storage.h"
 #include "shop/store/local_store.h"
@@ -47,21 +48,27 @@ struct StoreWithReceipts : LocalStore {
     }
 };
 
+/// A treasure's contents depend on its card, and a season pass pays more than its purchase.
+std::vector<std::string> products() {
+    std::vector<std::string> all;
+    for (const auto& [product, grant] : state<Purchases>().all())
+        if (!product.starts_with("treasure") && !product.starts_with("season")) all.push_back(product);
+    return all;
+}
+
 struct Shopper {
     explicit Shopper(const std::filesystem::path& folder) : game(wholeGameOptions(folder)) {
         startGame();
         provide<Store>(std::make_unique<StoreWithReceipts>());
         StoreAnswerName.set("Buy");
+        while (!AlwaysAliveScript::instance) game.step(1. / 60);
         state<Purchases>().start();
         game.step(1. / 60);
     }
     void buy(std::mt19937& random) {
-        // A treasure's contents depend on its card, and a season pass pays more than its purchase.
-        std::vector<std::string> products;
-        for (const auto& [product, grant] : state<Purchases>().all())
-            if (!product.starts_with("treasure") && !product.starts_with("season")) products.push_back(product);
+        const std::vector<std::string> all = products();
         StoreQuantity.set(std::uniform_int_distribution(1, 3)(random));
-        state<Purchases>().buy(products.at(std::uniform_int_distribution<size_t>(0, products.size() - 1)(random)));
+        state<Purchases>().buy(all.at(std::uniform_int_distribution<size_t>(0, all.size() - 1)(random)));
     }
 
     Game game;
@@ -72,9 +79,10 @@ std::map<std::string, Balances> contentsOfProducts() {
     const TempFolder folder;
     const Shopper player(folder.path);
     std::map<std::string, Balances> contents;
-    for (const auto& [product, grant] : state<Purchases>().all()) {
+    for (const std::string& product : products()) {
         const Balances before = balances();
-        grant.grant({.transaction = "probe", .product = product, .quantity = 1, .order = {}});
+        state<Purchases>().all().at(product).grant(
+            {.transaction = "probe", .product = product, .quantity = 1, .order = {}});
         for (const auto& [type, amount] : balances()) contents[product][type] = amount - before.at(type);
     }
     return contents;

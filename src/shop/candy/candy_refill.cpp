@@ -23,6 +23,7 @@ Span wholeWait() { return Span::hours(CandyRefill::Slot.totalHours() * CandyRefi
 bool spendDiamonds(int price, Object& button) {
     if (MyDB::GetRewardData(RewardType::Diamond) < price) return false;
     MyDB::SaveRewardData(RewardType::Diamond, -price);
+    state<CandyStorePaid>().raise(price);
     service<RewardShow>().showSpent(RewardType::Diamond, button);
     return true;
 }

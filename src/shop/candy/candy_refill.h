@@ -6,10 +6,14 @@
 #include "core/store/save_key.h"
 #include "core/vantorel.h"
 #include "engine/base/date.h"
+#include "engine/base/signal.h"
 #include "engine/scene/object.h"
 #include "rewards/claim.h"
 
 namespace vantorel {
+
+/// Raised with the diamonds that the player has paid in the lollipop store.
+struct CandyStorePaid : Signal<int> {};
 
 class CandyRefill {
 public:

@@ -69,7 +69,10 @@ void PurchasePanelController::InitialPanelOpenCall(std::function<void()> closeCa
     panelCloseCall = std::move(closeCallback);
 }
 
-void PurchasePanelController::onCreated() { boosters->SetPrices(shopCards().boosterPrices); }
+void PurchasePanelController::onCreated() {
+    boosters->SetPrices(shopCards().boosterPrices);
+    state<Purchases>().granted.listen(*this, [this](const Purchase&, const auto&) { UpdateNoAdsButton(); });
+}
 
 void PurchasePanelController::onOpening() {
     state<BalancesInView>().coins.take(*this);
@@ -141,8 +144,10 @@ void PurchasePanelController::setMoreOffers(bool shown) {
     offerPanel->setActive(shown && ShowOfferPanel.get());
     const auto& themes = MonthlyOfferPackManager::Instance;
     monthlyOffer->setActive(themes && themes->isVisible());
-    NoAdsPanel->setActive(!GameUtilities::IsPurchasedNoAds());
+    UpdateNoAdsButton();
 }
+
+void PurchasePanelController::UpdateNoAdsButton() { NoAdsPanel->setActive(!GameUtilities::IsPurchasedNoAds()); }
 
 void PurchasePanelController::BuyNoAds() { state<Purchases>().buy("no_ads"); }
 

@@ -62,6 +62,7 @@ private:
     void UpdatePanel();
     void UpdateButton();
     void ResetMoreOfferButton();
+    void UpdateNoAdsButton();
     void setMoreOffers(bool shown);
     std::function<void()> panelCloseCall;
     int snapping_ = 0;  // the frames until the list scrolls to the open tab

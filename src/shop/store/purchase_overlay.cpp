@@ -9,8 +9,13 @@ namespace vantorel {
 DEFINE_COMPONENT(PurchaseOverlay)
 
 void PurchaseOverlay::onUpdate(float) {
+    constexpr double SignDelay = .3;
     const auto* checkout = builtPopup<CheckoutPopup>();
-    screen->setActive(state<Purchases>().isBuying() && !(checkout && checkout->isOpen()));
+    const bool isWaiting = state<Purchases>().isBuying() && !(checkout && checkout->isOpen());
+    const double now = gameClock().realTime;
+    if (!screen->active()) waitingSince_ = now;
+    screen->setActive(isWaiting);
+    sign->setActive(now > waitingSince_ + SignDelay);
 }
 
 }  // namespace vantorel

@@ -7,11 +7,15 @@
 namespace vantorel {
 
 class PurchaseOverlay : public Component {
-    COMPONENT(PurchaseOverlay, screen)
+    COMPONENT(PurchaseOverlay, screen, sign)
 
-    Ref<Object> screen;
+    Ref<Object> screen;  // takes all touches
+    Ref<Object> sign;    // appears when the store needs longer
 
     void onUpdate(float) override;
+
+private:
+    double waitingSince_ = 0;
 };
 
 }  // namespace vantorel

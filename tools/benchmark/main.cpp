@@ -9,6 +9,7 @@
 //   build/benchmark popups          for each popup of the map, the longest frame while it opens for the first time
 //   build/benchmark analytics       the main thread's time for an analytics event
 //   build/benchmark merge           the time to merge a cloud save with every truck complete; fails above 50 ms
+//   build/benchmark players         the time to load others among 20,000 players, and what a stranger's win costs
 //   build/benchmark pack MEGABYTES  the frames of the map before and while a pack of this size is installed
 #include <SDL.h>
 
@@ -21,6 +22,7 @@
 #include "engine/motion/tween.h"
 #include "engine/scene/game.h"
 #include "full_counter.h"
+#include "many_players.h"
 #include "map_load.h"
 #include "meter.h"
 #include "pack_install.h"
@@ -105,7 +107,7 @@ void stepLogic() {
 int main(int argc, char** argv) {
     if (argc == 2 && std::string(argv[1]) == "logic") return stepLogic(), 0;
     const std::string mode = argc > 1 ? argv[1] : "";
-    if (argc != (mode == "popups" || mode == "analytics" || mode == "merge" ? 2 : 3)) return 1;
+    if (argc != (mode == "popups" || mode == "analytics" || mode == "merge" || mode == "players" ? 2 : 3)) return 1;
     SDL_SetHint(SDL_HINT_RENDER_VSYNC, "0");
     try {
         if (mode == "popups")
@@ -114,6 +116,8 @@ int main(int argc, char** argv) {
             timeAnalyticsEvents();
         else if (mode == "merge")
             return timeCloudMerge() ? 0 : 1;
+        else if (mode == "players")
+            return timeManyPlayers() ? 0 : 1;
         else if (mode == "map")
             timeMapLoad(std::atoi(argv[2]));
         else if (mode == "level" || mode == "hand")

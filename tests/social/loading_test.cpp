@@ -1,0 +1,104 @@
+#include "core/online/internet.h"
+#include "social/data/all_teams.h"
+#include "social/data/all_users.h"
+#include "social/data/document_paths.h"
+#include "social/friends/helper_functions.h"
+#include "social/teams/loader_controller.h"
+#include "support/social_test.h"
+
+using namespace vantorel;
+using Paths = FirebaseDocumentPaths;
+
+namespace {
+
+struct SocialLoading : SocialTest {
+    SocialDevice ann{*this, "Ann"};
+
+    /// Adds players with these levels, all of one country.
+    void addPlayers(int count, int lowestLevel, const std::string& country = "India", const Data::Map& more = {}) {
+        Batch batch;
+        for (int i = 0; i < count; i++) {
+            FieldValues fields{{"ReachLevel", lowestLevel + i}, {"Country", country}, {"DisplayName", "P"}};
+            for (const auto& [field, value] : more) fields.insert({field, value});
+            batch.set(Paths::GetLBUserData(country + std::to_string(lowestLevel + i)), fields);
+        }
+        write(batch);
+    }
+    bool load(bool spinner = false) {
+        ann.use();
+        return await(state<APIHandler>().load(spinner));
+    }
+};
+
+TEST_F(SocialLoading, EveryFailureIsAnsweredAndTheNextAttemptSucceeds) {
+    addPlayers(5, 20);
+    for (int failures = 1; failures < 6; failures++) {
+        ann.use();
+        const auto loading = state<APIHandler>().load(true);
+        ann.connection->failures = failures;
+        await(loading);
+        EXPECT_FALSE(state<LoaderController>().isActive) << failures;
+    }
+    state<InternetConnection>().setOnline(false);
+    EXPECT_FALSE(load(true) && !APIHandler::IsLoadedUsersAndTeams());
+    state<InternetConnection>().setOnline(true);
+    steps(2);
+    ann.connection->failures = 0;
+    EXPECT_TRUE(load(true));
+    EXPECT_FALSE(state<LoaderController>().isActive);
+    EXPECT_EQ(stored(Paths::GetLBUserData(ann.id))["DisplayName"], "Ann");
+}
+
+TEST_F(SocialLoading, MalformedDocumentsStopNothing) {
+    write(Batch()
+              .set(Paths::GetLBUserData("odd"), {{"ReachLevel", Data::List{1}}, {"TeamID", 5}, {"Country", false}})
+              .set(Paths::GetLBTeamData("odd"), {{"Member", "many"}, {"TeamUserIDs", 7}, {"TeamScore", "x"}})
+              .set(Paths::GetLBTeamData("fine"), {{"Member", 1}, {"TeamUserIDs", "odd"}, {"TeamScore", 3}}));
+    EXPECT_TRUE(load());
+    EXPECT_TRUE(AllUsers::GetUserDetail("odd"));
+    EXPECT_EQ(AllTeams::GetTopGlobalTeam(), std::vector<std::string>{"fine"});
+}
+
+TEST_F(SocialLoading, WhoFallsOutOfTheBestStaysLoadedAndWhoIsDeletedGoes) {
+    addPlayers(100, 20, "Japan");
+    ASSERT_TRUE(load());
+    EXPECT_TRUE(AllUsers::GetUserDetail("Japan20"));
+    addPlayers(1, 500, "Canada");  // Japan20 is now the 101st
+    steps(1);
+    EXPECT_TRUE(AllUsers::GetUserDetail("Canada500"));
+    EXPECT_TRUE(AllUsers::GetUserDetail("Japan20"));
+    EXPECT_EQ(AllUsers::GetGlobalUsersListIds().front(), "Canada500");
+    write(Batch().remove(Paths::GetLBUserData("Japan21")));
+    steps(1);
+    EXPECT_FALSE(AllUsers::GetUserDetail("Japan21"));
+
+    const auto suggested = HelperFunctions::GetNearerUsers(5, {"Canada500"});
+    EXPECT_EQ(suggested.size(), 5u);
+    EXPECT_EQ(std::ranges::count(suggested, "Canada500"), 0);
+}
+
+TEST_F(SocialLoading, LeaderboardsOfADayAndAWeekLeaveOutOlderScores) {
+    const Date now = gameClock().utc;
+    addPlayers(1, 50, "Japan", {{"DailyLeaderBoardScore", 4}, {"DailyLeaderBoardDate", now.ticks}});
+    addPlayers(1, 60, "India", {{"DailyLeaderBoardScore", 9}, {"DailyLeaderBoardDate", now.ticks}});
+    addPlayers(1, 70, "India",
+               {{"DailyLeaderBoardScore", 99},
+                {"DailyLeaderBoardDate", (now - Span::days(1)).ticks},
+                {"WeeklyLeaderBoardScore", 99},
+                {"WeeklyLeaderBoardDate", (now - Span::days(9)).ticks}});
+    ASSERT_TRUE(load());
+    EXPECT_EQ(AllUsers::GetGlobalDailyUsersListIds(), (std::vector<std::string>{"India60", "Japan50"}));
+    EXPECT_EQ(AllUsers::GetLocalDailyUsersListIds(), std::vector<std::string>{"India60"});
+    EXPECT_TRUE(AllUsers::GetGlobalWeeklyUsersListIds().empty());
+}
+
+TEST_F(SocialLoading, TeamsAreFoundByPartsOfTheirName) {
+    const struct {
+        const char *name, *search;
+        bool found;
+    } cases[] = {{"The Cooks", "cOO", true}, {"The Cooks", "(", false}, {"12345", "23", false}, {"Ab", "abc", false}};
+    for (const auto& each : cases)
+        EXPECT_EQ(AllTeams::IsSubStringExist(each.name, each.search), each.found) << each.name << " " << each.search;
+}
+
+}  // namespace

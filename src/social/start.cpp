@@ -16,7 +16,11 @@
 #include "social/data/team_module_scriptable.h"
 #include "social/data/user_manager.h"
 #include "social/friends/game_friends_manager.h"
+#include "social/friends/playmates_popup.h"
+#include "social/friends/profile_popup.h"
 #include "social/teams/lives_mail.h"
+#include "ui/popups/get_popup.h"
+#include "ui/widgets/main_tabs.h"
 
 namespace vantorel {
 namespace {
@@ -36,6 +40,12 @@ struct LoadedProfiles : SocialProfiles {
         return player ? player->FBUserID : "";
     }
 };
+
+/// The number on the Social tab: open requests and unread messages.
+int waitingForThePlayer() {
+    const auto& friends = state<GameFriendsManager>();
+    return friends.GetRequestToRespondCount() + friends.unreadMessages();
+}
 
 /// A listener to documents keeps the rights of the player who started it. The new player's record arrives after the
 /// sync.
@@ -64,6 +74,14 @@ void startSocial() {
     GameDelegates::onUserDataChaged().listen(followFriends);
     GameDelegates::onUserDataParsed().listen(followFriends);
     state<LoadTeamUsersFromFirebase>().followTopTeams();
+
+    state<MainTabs>().add(MapPage::Social, {.open = [] { return &openPopup<GamePlayMatesPopupController>(); },
+                                            .unlockLevel = 10,
+                                            .badge = waitingForThePlayer});
+    state<ProfileOpener>().open = [](const Player& player, std::function<void()> opened, std::function<void()> closed) {
+        if (hasPopup<NewAboutProfilePopup>())
+            getPopup<NewAboutProfilePopup>().OpenPopup(player, std::move(opened), std::move(closed));
+    };
 
     auto& invitation = state<SignInInvitationHooks>();
     invitation.avatars = socialScreens().AvtarSpritePicList;

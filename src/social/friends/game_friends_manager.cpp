@@ -82,13 +82,15 @@ void GameFriendsManager::receiveFriends(const Snapshot& snapshot) {
         ids.push_back(request.sentFromUser == player_ ? request.sentToUser : request.sentFromUser);
     followFriendships();
     state<AllUsersListener>().followFriends(friendIds);
-    run(*this, [this, ids]() -> Routine {
+    std::vector<GameFriendRequest> arrived;
+    if (wasInitialized)
+        for (const GameFriendRequest& request : userGameFriendsData.gameFriendRequests)
+            if (request.sentToUser == player_ && !before.hasRequest(request)) arrived.push_back(request);
+    run(*this, [this, ids, arrived]() -> Routine {
         co_await LoadTeamUsersFromFirebase::LoadUsersData(ids);
         onGameFriendsDataChanged.raise();
+        for (const GameFriendRequest& request : arrived) onRequestReceived.raise(request);
     });
-    if (!wasInitialized) return;
-    for (const GameFriendRequest& request : std::vector(userGameFriendsData.gameFriendRequests))
-        if (request.sentToUser == player_ && !before.hasRequest(request)) onRequestReceived.raise(request);
 }
 
 void GameFriendsManager::followFriendships() {

@@ -1,0 +1,78 @@
+// The private chat of two friends, with stickers and requests for lives.
+#pragma once
+#include <memory>
+#include <string>
+
+#include "core/time/base_timer.h"
+#include "core/vantorel.h"
+#include "engine/ui/long_list.h"
+#include "engine/ui/text_field.h"
+#include "social/friends/friends_records.h"
+#include "social/friends/profile_picture_controller.h"
+#include "ui/popups/pop_open_close_anim.h"
+
+namespace vantorel {
+
+/// One message. The template social/friends/chat_message has a bubble for each kind.
+class PlaymatePrivateMessage : public Component {
+    COMPONENT(PlaymatePrivateMessage, bubble, avatar, words, sticker, request, requestText, helpButton, helpLabel, team,
+              teamText, teamIcon)
+    ACTIONS(HelpBtnClick, ViewTeamClick)
+
+    Ref<Object> bubble, request, helpButton, team;
+    Ref<ProfilePictureController> avatar;
+    Ref<Text> words, requestText, helpLabel, teamText;
+    Ref<Image> sticker, teamIcon;
+
+    /// The height of a row with this message.
+    float heightFor(const GameFriendChatData&);
+    void UpdateData(const std::string& friendshipId, const GameFriendChatData&);
+    void HelpBtnClick();
+    void ViewTeamClick();
+
+private:
+    std::string friendshipId_;
+    GameFriendChatData message_;
+};
+
+/// One sticker of the chooser.
+class StickerButton : public Component {
+    COMPONENT(StickerButton)
+    ACTIONS(choose)
+
+    std::function<void()> chosen;
+    void choose() { chosen(); }
+};
+
+class GameFriendChatPopUpController : public PopOpenCloseAnim {
+    COMPONENT_FROM(GameFriendChatPopUpController, PopOpenCloseAnim, titleText, avatar, list, pattern, inputField,
+                   NoRecordFound, requestLife, requestLifeTimer, requestLifeTimerText, stickers, stickerList)
+    ACTIONS(OnSend_ChatMessage, OnButtonClick_Sticker, OnButtonClick_RequestLifeFromGameFriend)
+
+    Ref<Text> titleText, requestLifeTimerText;
+    Ref<ProfilePictureController> avatar;
+    Ref<LongList> list, stickerList;
+    Ref<PlaymatePrivateMessage> pattern;
+    Ref<TextField> inputField;
+    Ref<Object> NoRecordFound, requestLife, requestLifeTimer, stickers;
+
+    void OnOpenPopUp(const GameFriendshipData&);
+    void OnSend_ChatMessage();
+    void OnButtonClick_Sticker();
+    void SelectedEmojiSticker(int emojiIndex);
+    void OnButtonClick_RequestLifeFromGameFriend();
+
+    void onCreated() override;
+    void onOpening() override;
+    void onClosed() override;
+
+private:
+    void refresh(bool hasNewMessages);
+    void send(MessageType, const std::string& text);
+    void SetRequestTimerUI();
+
+    GameFriendshipData shown_;
+    std::unique_ptr<BaseTimer> heartRequestTimer;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,92 @@
+#include "social/friends/friend_search_popup.h"
+
+#include <algorithm>
+
+#include "core/online/internet.h"
+#include "social/data/all_teams.h"
+#include "social/data/all_users.h"
+#include "social/data/api_handler.h"
+#include "social/data/current_user.h"
+#include "social/data/user_manager.h"
+#include "social/friends/game_friends_manager.h"
+#include "social/friends/helper_functions.h"
+#include "social/friends/typed_text.h"
+#include "social/teams/loader_controller.h"
+#include "ui/popups/toast_message_controller.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(FriendsRequestPopupController)
+
+void FriendsRequestPopupController::onCreated() {
+    state<GameFriendsManager>().onGameFriendsDataChanged.listen(*this, [this] {
+        if (isOpen()) list->refresh();
+    });
+}
+
+void FriendsRequestPopupController::onOpening() {
+    inputField->set("");
+    UpdateUsers();
+    load();
+}
+
+Routine FriendsRequestPopupController::load() {
+    co_await state<APIHandler>().load(true);
+    state<GameFriendsManager>().InitializeGameFriendsManagerData();
+    if (!showsResults_) UpdateUsers();
+}
+
+void FriendsRequestPopupController::UpdateUsers() {
+    showsResults_ = false;
+    std::vector<std::string> ids;
+    for (const GameFriendRequest& request : state<GameFriendsManager>().userGameFriendsData.gameFriendRequests)
+        if (!CurrentUser::isMe(request.sentFromUser) && AllUsers::Users().has(request.sentFromUser))
+            ids.insert(ids.begin(), request.sentFromUser);
+    const auto suggested = HelperFunctions::GetNearerUsers(MostShown - int(ids.size()), ids);
+    ids.insert(ids.end(), suggested.begin(), suggested.end());
+    show(std::move(ids));
+}
+
+void FriendsRequestPopupController::show(std::vector<std::string> ids) {
+    ids_ = std::move(ids);
+    NoRecordFound->setActive(ids_.empty());
+    list->show(int(ids_.size()), [this](Object& row, int index) {
+        const std::string& id = ids_[size_t(index)];
+        row.need<FriendsRequest_LbUserDetails>().SetData(AllUsers::GetUserDetail(id), friendRequestType(id));
+    });
+    list->scrollTo(0);
+}
+
+void FriendsRequestPopupController::FindClick() {
+    if (trimmed(inputField->text).empty()) return;
+    if (InternetConnection::IsInternetOff())
+        return ToastMessageController::ShowToastMessage("Please Check your Internet Connection");
+    const std::string name = typedText(*inputField);
+    if (name.empty())
+        UpdateUsers();
+    else
+        find(name);
+}
+
+/// Looks among the loaded players first, and then for the exact name or id in the store.
+Routine FriendsRequestPopupController::find(std::string name) {
+    showsResults_ = true;
+    std::vector<std::string> found;
+    const auto add = [&](const Player& player) {
+        const bool isNew = player && !CurrentUser::isMe(player->ID) && !std::ranges::count(found, player->ID);
+        if (isNew && int(found.size()) < MostShown) found.push_back(player->ID);
+    };
+    add(AllUsers::GetUserDetail(name));
+    for (const Player& player : AllUsers::Users().all())
+        if (AllTeams::IsSubStringExist(player->DisplayName, name)) add(player);
+    if (found.empty() || found.front() != name) {
+        state<LoaderController>().On();
+        if (numberIn<int64_t>(name)) add(co_await UserManager::GetUserFromServerByID(name));
+        for (const Player& player : co_await UserManager::GetUsersFromServerByName(name)) add(player);
+        state<LoaderController>().Off();
+    }
+    if (found.empty()) ToastMessageController::ShowToastMessage("Try Entering User ID Or Exact User Name");
+    show(std::move(found));
+}
+
+}  // namespace vantorel

@@ -1,0 +1,38 @@
+#include "social/friends/invite_popup.h"
+
+#include "accounts/account_keys.h"
+#include "core/online/internet.h"
+#include "core/services/sharing.h"
+#include "core/store/sprefs.h"
+#include "rewards/claim.h"
+#include "ui/popups/toast_message_controller.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(InvitePopupController)
+
+bool InvitePopupController::isPaid() { return SPrefs::GetInt(AccountKeys::IsInviteOnce) != 0; }
+
+void InvitePopupController::onOpening() { reward->setActive(!isPaid()); }
+
+void InvitePopupController::OnInviteFriendsClick() {
+    if (InternetConnection::IsInternetOff())
+        return ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
+    service<Sharing>().InviteFriendsThroughNativeShare();
+    pay();
+}
+void InvitePopupController::OnMessengerInviteButton_Click() {
+    if (InternetConnection::IsInternetOff())
+        return ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
+    service<Sharing>().InviteFriendsThroughFBMessenger();
+    pay();
+}
+
+void InvitePopupController::pay() {
+    if (isPaid()) return;
+    reward->setActive(false);
+    claim({.header = "Invite friends", .flyFrom = &*InviteBtn}, {{RewardType::Diamond, Diamonds}},
+          [] { SPrefs::SetInt(AccountKeys::IsInviteOnce, 1); });
+}
+
+}  // namespace vantorel

@@ -1,0 +1,142 @@
+#include "social/friends/player_row.h"
+
+#include "accounts/identity/identity.h"
+#include "accounts/sign_in/social_login.h"
+#include "core/online/internet.h"
+#include "core/waiting.h"
+#include "social/data/all_users.h"
+#include "social/data/current_user.h"
+#include "social/data/team_module_scriptable.h"
+#include "social/friends/friend_chat_popup.h"
+#include "social/friends/game_friends_manager.h"
+#include "social/teams/loader_controller.h"
+#include "ui/language/localization.h"
+#include "ui/popups/get_popup.h"
+#include "ui/popups/toast_message_controller.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(FriendsRequest_LbUserDetails)
+
+namespace {
+constexpr double FriendshipTimeout = 10;
+const char* const Failed = translatable("Something Went Wrong ! Please Try Again Later !");
+}  // namespace
+
+FriendRequestType friendRequestType(const std::string& userId) {
+    const auto& friends = state<GameFriendsManager>();
+    if (friends.IsUserFriend(userId)) return FriendRequestType::Chat;
+    if (friends.IsAlreadyRequestSent(userId)) return FriendRequestType::RequestSent;
+    return friends.IsUserRequested(userId) ? FriendRequestType::AskToAdd : FriendRequestType::Add;
+}
+
+bool refusesFriends() {
+    if (InternetConnection::IsInternetOff())
+        ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
+    else if (!Identity::isSignedIn())
+        ToastMessageController::ShowToastMessage("Please log-In first!");
+    else
+        return false;
+    return true;
+}
+
+void openChatWith(const std::string& userId) {
+    if (CurrentUser::isMe(userId)) return ToastMessageController::ShowToastMessage("This is You!");
+    run(lastingHost(), [userId]() -> Routine {
+        auto& friends = state<GameFriendsManager>();
+        const auto known = [&] { return friends.GetGameFriendshipDataWithUser(userId) != nullptr; };
+        if (!known()) {
+            state<LoaderController>().On();
+            if (!friends.IsUserFriend(userId) && state<facebookLoginScript>().IsFbFriend(userId))
+                co_await friends.AddNewGameFriend(userId);
+            co_await untilOrAtMost(FriendshipTimeout, known);
+            state<LoaderController>().Off();
+        }
+        if (known() && hasPopup<GameFriendChatPopUpController>())
+            getPopup<GameFriendChatPopUpController>().OnOpenPopUp(*friends.GetGameFriendshipDataWithUser(userId));
+        else
+            ToastMessageController::ShowToastMessage(Failed);
+    });
+}
+
+/// A name without a slogan below it stands in the middle of the row.
+void FriendsRequest_LbUserDetails::onWake() {
+    top_ = UserName->object().position.y;
+    middle_ = top_ - (SloganText->object().size.y / 2 + 1);
+}
+
+void FriendsRequest_LbUserDetails::SetData(const Player& player, FriendRequestType type, int rank) {
+    if (!player) return;
+    const TeamModuleScriptable& pictures = socialScreens();
+    userDetail = player;
+    profilePicture->SetData(player);
+    UserName->text = player->DisplayName;
+    SloganText->text = player->Slogan;
+    UserName->object().position.y = player->Slogan.empty() ? middle_ : top_;
+    Level->text = GetLocalizedString("Level {0}", player->ReachLevel);
+    Gender->object().setActive(player->Gender == "Male" || player->Gender == "Female");
+    Gender->picture = pictures.GetGenderSprite(player->Gender == "Male" ? 1 : 2);
+    Online->setActive(AllUsers::IsUserOnline(player->ID));
+    vipTag->setActive(player->IsVIP);
+
+    const bool hasMedal = rank >= 0 && rank < int(pictures.RankSpriteList.size());
+    RankImg->object().setActive(hasMedal);
+    if (hasMedal) RankImg->picture = pictures.RankSpriteList[size_t(rank)];
+    RankText->text = rank >= 0 && !hasMedal ? std::to_string(rank + 1) : "";
+
+    const auto& friends = state<GameFriendsManager>();
+    const GameFriendshipData* const chat = friends.GetGameFriendshipDataWithUser(player->ID);
+    const int unread = chat ? chat->GetNewMessagesCount(CurrentUser::User()->ID) : 0;
+    Notification->setActive(unread > 0);
+    MsgCount->text = std::to_string(unread);
+    SetRequestBtns(type);
+}
+
+void FriendsRequest_LbUserDetails::SetRequestBtns(FriendRequestType type) {
+    RequestBtn->setActive(type == FriendRequestType::Add);
+    AcceptBtn->setActive(type == FriendRequestType::AskToAdd);
+    RejectBtn->setActive(type == FriendRequestType::AskToAdd);
+    RequestSentBtn->setActive(type == FriendRequestType::RequestSent);
+    InviteBtn->setActive(type == FriendRequestType::InviteFBFriend);
+    InvitedBtn->setActive(type == FriendRequestType::Invited);
+    ChatBtn->setActive(type == FriendRequestType::Chat);
+}
+
+void FriendsRequest_LbUserDetails::act(const Answer<bool>& answer, FriendRequestType during, const std::string& toast) {
+    SetRequestBtns(during);
+    run(lastingHost(), [answer, toast, row = Ref(this), id = userDetail->ID]() -> Routine {
+        const bool done = co_await answer;
+        ToastMessageController::ShowToastMessage(done ? toast : Failed);
+        if (!done && row && row->userDetail->ID == id) row->SetRequestBtns(friendRequestType(id));
+    });
+}
+
+void FriendsRequest_LbUserDetails::RequestClick() {
+    if (refusesFriends()) return;
+    act(state<GameFriendsManager>().SendFriendRequest(userDetail->ID), FriendRequestType::RequestSent,
+        translatable("Request sent"));
+}
+void FriendsRequest_LbUserDetails::AcceptClick() {
+    if (refusesFriends()) return;
+    act(state<GameFriendsManager>().AcceptGameFriendRequest(userDetail->ID), FriendRequestType::Accept,
+        translatable("User added"));
+}
+void FriendsRequest_LbUserDetails::RejectClick() {
+    if (refusesFriends()) return;
+    act(state<GameFriendsManager>().DeleteGameFriendRequest(userDetail->ID), FriendRequestType::Reject,
+        translatable("User removed"));
+}
+void FriendsRequest_LbUserDetails::InviteClick() {
+    if (refusesFriends()) return;
+    if (CurrentUser::isMe(userDetail->ID)) return ToastMessageController::ShowToastMessage("It's You!");
+    if (AllUsers::CheckIsCurrentTeamID(userDetail->TeamID))
+        return ToastMessageController::ShowToastMessage("Already In Team!");
+    act(state<GameFriendsManager>().SendTeamInviteToFriend(userDetail->ID), FriendRequestType::Invited,
+        translatable("Friend Invited"));
+}
+void FriendsRequest_LbUserDetails::ChatClick() {
+    if (!refusesFriends()) openChatWith(userDetail->ID);
+}
+void FriendsRequest_LbUserDetails::AboutClick() { profilePicture->OnButtonClick(); }
+
+}  // namespace vantorel

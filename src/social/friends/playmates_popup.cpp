@@ -1,0 +1,103 @@
+#include "social/friends/playmates_popup.h"
+
+#include <algorithm>
+
+#include "accounts/identity/identity.h"
+#include "accounts/sign_in/social_login.h"
+#include "core/game_delegates.h"
+#include "core/services/login_prompt.h"
+#include "core/services/sharing.h"
+#include "social/data/all_users.h"
+#include "social/data/api_handler.h"
+#include "social/data/current_user.h"
+#include "social/data/directory.h"
+#include "social/friends/friend_search_popup.h"
+#include "social/friends/game_friends_manager.h"
+#include "social/friends/helper_functions.h"
+#include "social/friends/invite_popup.h"
+#include "ui/language/localization.h"
+#include "ui/popups/get_popup.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(GamePlayMatesPopupController)
+
+void GamePlayMatesPopupController::onCreated() {
+    const auto redraw = [this] {
+        if (isOpen()) InitView();
+    };
+    state<GameFriendsManager>().onGameFriendsDataChanged.listen(*this, redraw);
+    state<GameFriendsManager>().onGameFriendshipDataChanged.listen(*this, redraw);
+    GameDelegates::onUpdateLogInStatus().listen(*this, [this] {
+        if (isOpen()) onOpening();
+    });
+}
+
+void GamePlayMatesPopupController::onOpening() {
+    const bool signedIn = Identity::isSignedIn();
+    popUpTarget->setActive(signedIn);
+    ConnectPanel->setActive(!signedIn);
+    suggested_.clear();
+    if (!signedIn) return;
+    InitView();
+    load();
+}
+
+Routine GamePlayMatesPopupController::load() {
+    co_await state<APIHandler>().load(true);
+    state<GameFriendsManager>().InitializeGameFriendsManagerData();
+    suggested_ = HelperFunctions::GetNearerUsers(maxSuggestedPlayersCount);
+    InitView();
+}
+
+void GamePlayMatesPopupController::addBlock(const char* title, size_t most, const std::vector<Entry>& players) {
+    if (players.empty()) return;
+    const size_t shown = std::min(players.size(), most);
+    entries_.push_back({GetLocalizedString(title) + "  " + std::to_string(shown) + "/" + std::to_string(most), {}});
+    entries_.insert(entries_.end(), players.begin(), players.begin() + ptrdiff_t(shown));
+}
+
+void GamePlayMatesPopupController::InitView() {
+    const auto& friends = state<GameFriendsManager>();
+    entries_.clear();
+
+    std::vector<Entry> requests, suggestions, playmates;
+    for (const GameFriendRequest& request : friends.userGameFriendsData.gameFriendRequests)
+        if (const Player player = AllUsers::GetUserDetail(request.sentFromUser);
+            player && !CurrentUser::isMe(request.sentFromUser))
+            requests.push_back({"", player, FriendRequestType::AskToAdd});
+    for (const std::string& id : suggested_)
+        if (const Player player = AllUsers::GetUserDetail(id); player && !friends.IsUserFriend(id))
+            suggestions.push_back({"", player, friendRequestType(id)});
+    std::vector<Player> loaded;
+    for (const GameFriend& each : friends.userGameFriendsData.gameFriends)
+        if (const Player player = AllUsers::GetUserDetail(each.userID);
+            player && !state<facebookLoginScript>().IsFbFriend(each.userID))
+            loaded.push_back(player);
+    sortBestFirst(loaded, [](const Player& player) { return player->LastUpdateTime; });  // the last active first
+    for (const Player& player : loaded)
+        playmates.push_back({"", player, FriendRequestType::Chat, int(playmates.size())});
+
+    addBlock(
+        translatable("Friend requests"), std::max<size_t>(requests.size(), 1),
+        {requests.begin(), requests.begin() + ptrdiff_t(std::min<size_t>(requests.size(), maxfriendRequestCount))});
+    addBlock(translatable("Playmates"), GameFriendsManager::MostFriends, playmates);
+    addBlock(translatable("Suggestions"), maxSuggestedPlayersCount, suggestions);
+
+    noPlaymatesMessage->setActive(entries_.empty());
+    list->patternOf = [this](int index) -> Object& { return entries_[size_t(index)].player ? *row : *header; };
+    list->lengthOf = [this](int index) { return entries_[size_t(index)].player ? row->size.y : header->size.y; };
+    list->show(int(entries_.size()), [this](Object& shown, int index) {
+        const Entry& entry = entries_[size_t(index)];
+        if (entry.player)
+            shown.need<FriendsRequest_LbUserDetails>().SetData(entry.player, entry.type, entry.rank);
+        else
+            shown.need<Text>().text = entry.header;
+    });
+}
+
+void GamePlayMatesPopupController::OnButtonClick_AddMates() { openPopup<FriendsRequestPopupController>(); }
+void GamePlayMatesPopupController::OnButtonClick_Invite() { openPopup<InvitePopupController>(); }
+void GamePlayMatesPopupController::OnButtonClick_Connect() { service<LoginPrompt>().OpenPopup(); }
+
+}  // namespace vantorel

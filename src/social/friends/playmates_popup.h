@@ -1,0 +1,47 @@
+// The friends panel of the Social tab: requests, suggestions and the player's playmates.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "core/vantorel.h"
+#include "engine/ui/long_list.h"
+#include "engine/ui/text.h"
+#include "social/friends/player_row.h"
+#include "ui/popups/pop_open_close_anim.h"
+
+namespace vantorel {
+
+class GamePlayMatesPopupController : public PopOpenCloseAnim {
+    COMPONENT_FROM(GamePlayMatesPopupController, PopOpenCloseAnim, list, row, header, popUpTarget, ConnectPanel,
+                   noPlaymatesMessage)
+    ACTIONS(OnButtonClick_AddMates, OnButtonClick_Invite, OnButtonClick_Connect)
+
+    static constexpr int maxSuggestedPlayersCount = 5, maxfriendRequestCount = 5;
+
+    Ref<LongList> list;
+    Ref<Object> row, header;  // the patterns
+    Ref<Object> popUpTarget, ConnectPanel, noPlaymatesMessage;
+
+    void OnButtonClick_AddMates();
+    void OnButtonClick_Invite();
+    void OnButtonClick_Connect();
+
+    void onCreated() override;
+    void onOpening() override;
+
+private:
+    struct Entry {
+        std::string header;  // of a block; empty for a player
+        Player player;
+        FriendRequestType type = FriendRequestType::Chat;
+        int rank = -1;
+    };
+    Routine load();
+    void InitView();
+    void addBlock(const char* title, size_t most, const std::vector<Entry>& players);
+
+    std::vector<std::string> suggested_;  // the same for a whole showing
+    std::vector<Entry> entries_;
+};
+
+}  // namespace vantorel

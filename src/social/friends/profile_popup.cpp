@@ -1,0 +1,192 @@
+#include "social/friends/profile_popup.h"
+
+#include <algorithm>
+
+#include "core/game_delegates.h"
+#include "core/game_utilities.h"
+#include "social/data/all_teams.h"
+#include "social/data/all_users.h"
+#include "social/data/api_handler.h"
+#include "social/data/current_user.h"
+#include "social/data/load_team_users_from_firebase.h"
+#include "social/data/team_manager.h"
+#include "social/data/team_module_scriptable.h"
+#include "social/data/user_manager.h"
+#include "social/friends/game_friends_manager.h"
+#include "social/friends/player_row.h"
+#include "ui/language/localization.h"
+#include "ui/popups/toast_message_controller.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(NewAboutProfilePopup)
+
+namespace {
+
+std::string numberOrDashes(int value, int least, int shown) { return value < least ? "---" : std::to_string(shown); }
+
+void tell(const Answer<bool>& answer, const std::string& done) {
+    run(lastingHost(), [answer, done]() -> Routine {
+        const bool succeeded = co_await answer;
+        ToastMessageController::ShowToastMessage(succeeded ? done : "Something Went Wrong ! Please Try Again Later !",
+                                                 !succeeded || done == "Request sent");
+    });
+}
+
+}  // namespace
+
+std::string NewAboutProfilePopup::AddViewedUser(const std::string& ids, const std::string& visitor) {
+    const auto known = splitIds(ids);
+    if (known.empty()) return visitor;
+    return std::ranges::count(known, visitor) ? ids : ids + "," + visitor;
+}
+
+void NewAboutProfilePopup::OpenPopup(const Player& player, std::function<void()> opened, std::function<void()> closed) {
+    if (refusesFriends() || !player || trimmed(player->ID).empty()) return;
+    user = player;
+    opened_ = std::move(opened);
+    closed_ = std::move(closed);
+    if (isOpen())
+        onOpening();
+    else
+        OpenPanel();
+}
+
+void NewAboutProfilePopup::onCreated() {
+    const auto refresh = [this] {
+        if (isOpen()) SetData();
+    };
+    GameDelegates::onUserDataChaged().listen(*this, refresh);
+    GameDelegates::onUserProfileChange().listen(*this, refresh);
+    state<GameFriendsManager>().onGameFriendsDataChanged.listen(*this, refresh);
+}
+
+void NewAboutProfilePopup::onOpening() {
+    ViewUsersPop->setActive(false);
+    SetData();
+    load();
+}
+void NewAboutProfilePopup::onOpened() {
+    if (opened_) std::exchange(opened_, nullptr)();
+}
+void NewAboutProfilePopup::onClosed() {
+    user = nullptr;
+    if (closed_) std::exchange(closed_, nullptr)();
+}
+
+Routine NewAboutProfilePopup::load() {
+    co_await state<APIHandler>().load(true);
+    if (const Player fresh = AllUsers::GetUserDetail(user->ID)) user = fresh;
+    if (!trimmed(user->TeamID).empty()) co_await TeamManager::GetTeamFromServerByTeamID(user->TeamID);
+    co_await LoadTeamUsersFromFirebase::LoadUsersData(splitIds(user->ViewedUsers));
+    SetData();
+    recordVisit();
+}
+
+void NewAboutProfilePopup::SetData() {
+    if (!user) return;
+    if (CurrentUser::isMe(user->ID)) user = CurrentUser::User();
+    const LBUserDetail& player = *user;
+    const TeamModuleScriptable& pictures = socialScreens();
+    const std::string name = GameUtilities::GetPlayerLoginName(player.DisplayName);
+    ProfilePic->SetData(user);
+    ProfileName->text = player.IsPurchasedCookPass ? "" : name;
+    goldenName->text = player.IsPurchasedCookPass ? name : "";
+    slogan->text = player.Slogan;
+    UserID->text = GetLocalizedString("UserID") + " : " + player.ID;
+    const Date since = player.SinceLoginDate ? Date{player.SinceLoginDate} : GameUtilities::Now();
+    SinceLoginText->text = GetLocalizedString("Playing since") + " " + since.text("dd/MM/yyyy");
+
+    LevelText->text = numberOrDashes(player.ReachLevel, 1, player.ReachLevel - 1);
+    TruckCompleted->text = numberOrDashes(player.ReachTruck, 2, player.ReachTruck - 1);
+    SetCompleted->text = numberOrDashes(player.SetCompleted, 1, player.SetCompleted - 1);
+    CardFound->text = numberOrDashes(player.CardFound, 1, player.CardFound);
+    WinStreak->text = numberOrDashes(player.MaxWinStreak, 5, player.MaxWinStreak);
+    HelpsMade->text = std::to_string(player.Help);
+    HelpsReceived->text = std::to_string(player.Request);
+    Country->text = player.Country;
+    genderImage->picture = pictures.GetGenderSprite(player.Gender == "Male" ? 1 : player.Gender == "Female" ? 2 : 0);
+    zodiacImage->picture = pictures.GetZodiacSprite(player.ZodiacSigns);
+
+    genderImage->object().setActive(!player.Gender.empty());
+    zodiacImage->object().setActive(player.ZodiacSigns > 0);
+
+    const Team team = AllTeams::Teams().find(player.TeamID);
+    TeamBlock->setActive(bool(team));
+    noTeam->setActive(!team);
+    if (team) {
+        TeamIcon->picture = pictures.pick(pictures.TeamIconList, team->TeamIcon);
+        TeamName->text = team->TeamName;
+        TeamDescription->text = team->TeamDESC;
+    }
+    RefreshProfile();
+}
+
+void NewAboutProfilePopup::RefreshProfile() {
+    const auto& friends = state<GameFriendsManager>();
+    const bool isMine = CurrentUser::isMe(user->ID), canAct = !isMine && friends.isInitialized;
+    const FriendRequestType type = friendRequestType(user->ID);
+    AddBtn->setActive(canAct && (type == FriendRequestType::Add || type == FriendRequestType::AskToAdd));
+    RequestSentBtn->setActive(canAct && type == FriendRequestType::RequestSent);
+    RemoveBtn->setActive(canAct && type == FriendRequestType::Chat);
+    ChatBtn->setActive(canAct && type == FriendRequestType::Chat);
+    Views->setActive(isMine);
+    const size_t visits = splitIds(user->ViewedUsers).size();
+    ViewsText->text = visits ? std::to_string(visits) : "-";
+}
+
+/// Writes only the list of visitors, so that the owner's other fields stay as they are.
+void NewAboutProfilePopup::recordVisit() {
+    const std::string& me = CurrentUser::User()->ID;
+    if (me.empty() || CurrentUser::isMe(user->ID)) return;
+    const std::string visitors = AddViewedUser(user->ViewedUsers, me);
+    if (visitors == user->ViewedUsers) return;
+    user->ViewedUsers = visitors;
+    UserManager::UpdateUserFields(user->ID, {{"ViewedUsers", visitors}});
+}
+
+void NewAboutProfilePopup::OnCopyButtonCLick() {
+    GameUtilities::CopyToClipboard(user->ID);
+    ToastMessageController::ShowToastMessage("User ID copied");
+}
+
+void NewAboutProfilePopup::AddFriendClick() {
+    if (refusesFriends()) return;
+    auto& friends = state<GameFriendsManager>();
+    if (friends.IsUserRequested(user->ID))
+        return ToastMessageController::ShowToastMessage("Request Already Exist! Please Respond To Request!");
+    AddBtn->setActive(false);
+    RequestSentBtn->setActive(true);
+    tell(friends.SendFriendRequest(user->ID), "Request sent");
+}
+
+void NewAboutProfilePopup::RemoveFriendClick() {
+    if (refusesFriends()) return;
+    RemoveBtn->setActive(false);
+    ChatBtn->setActive(false);
+    tell(state<GameFriendsManager>().RemoveFriend(user->ID),
+         GetLocalizedString("{0} has been removed", user->DisplayName));
+}
+
+void NewAboutProfilePopup::ChatClick() {
+    if (refusesFriends()) return;
+    const std::string id = user->ID;
+    ClosePanel();
+    openChatWith(id);
+}
+
+void NewAboutProfilePopup::ViewsClick() {
+    if (refusesFriends()) return;
+    std::vector<Player> visitors;
+    for (const std::string& id : splitIds(user->ViewedUsers))
+        if (const Player visitor = AllUsers::GetUserDetail(id); visitor && id != user->ID) visitors.push_back(visitor);
+    if (visitors.empty()) return ToastMessageController::ShowToastMessage("No User viewed your Profile.");
+    for (size_t i = 0; i < profilePictures.size(); i++) {
+        profilePictures[i]->object().setActive(i < visitors.size());
+        if (i < visitors.size()) profilePictures[i]->SetData(visitors[(i + initalIndex) % visitors.size()]);
+    }
+    initalIndex += profilePictures.size();
+    ViewUsersPop->setActive(!ViewUsersPop->active());
+}
+
+}  // namespace vantorel

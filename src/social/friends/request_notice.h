@@ -1,0 +1,34 @@
+// Tells the player on the map that somebody asks to be friends.
+#pragma once
+#include <string>
+
+#include "core/vantorel.h"
+#include "engine/ui/text.h"
+#include "social/friends/friends_records.h"
+#include "social/friends/profile_picture_controller.h"
+
+namespace vantorel {
+
+/// A card at the edge of the map. It doesn't cover what the player is doing.
+class PlaymateFriendsNotificationPopUp : public Component {
+    COMPONENT(PlaymateFriendsNotificationPopUp, popUpTargetUIObject, userNameText, profilePictureController)
+    ACTIONS(OnButtonClick_Accept, OnButtonClick_Reject)
+
+    Ref<Object> popUpTargetUIObject;
+    Ref<Text> userNameText;
+    Ref<ProfilePictureController> profilePictureController;
+
+    void OnButtonClick_Accept() { answer(true); }
+    void OnButtonClick_Reject() { answer(false); }
+
+    void onWake() override;
+
+private:
+    void OnShowPopUp(const GameFriendRequest&);
+    void OnHidePopUp();
+    void answer(bool accept);
+
+    std::string sender_;
+};
+
+}  // namespace vantorel

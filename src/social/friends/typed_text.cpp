@@ -1,0 +1,29 @@
+#include "social/friends/typed_text.h"
+
+#include "engine/data/data.h"
+#include "ui/popups/toast_message_controller.h"
+
+namespace vantorel {
+
+std::string withoutEmoji(const std::string& text) {
+    std::string plain;
+    for (size_t i = 0; i < text.size(); i++) {
+        const auto byte = static_cast<unsigned char>(text[i]);
+        if (byte >= 0xF0)
+            i += 3;  // a character of four bytes
+        else
+            plain += text[i];
+    }
+    return plain;
+}
+
+std::string typedText(TextField& field) {
+    const std::string plain = withoutEmoji(field.text), text(trimmed(plain));
+    const bool isEmpty = field.text.empty();
+    if (!text.empty() && plain == field.text) return text;
+    field.set(text.empty() ? "" : plain);
+    ToastMessageController::ShowToastMessage(isEmpty ? "Please Enter Message!" : "Invalid Characters!");
+    return "";
+}
+
+}  // namespace vantorel

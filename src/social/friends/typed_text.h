@@ -1,0 +1,17 @@
+// Checks what the player has typed into a field for chats and searches.
+#pragma once
+#include <string>
+
+#include "core/vantorel.h"
+#include "engine/ui/text_field.h"
+
+namespace vantorel {
+
+/// Returns the text without blanks around it. When it can't be used, it shows a toast and returns an empty text.
+/// Characters that fonts lack, such as emoji, are removed from the field.
+std::string typedText(TextField&);
+
+/// Returns the text without the characters outside the basic multilingual plane.
+std::string withoutEmoji(const std::string& text);
+
+}  // namespace vantorel

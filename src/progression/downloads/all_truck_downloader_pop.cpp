@@ -47,11 +47,18 @@ float AllTruckDownloaderPop::progress() const {
 void AllTruckDownloaderPop::onWake() {
     if (!firstStays(instance, *this)) return;
     nameColour_ = TruckNameText->colour;
-    GameDelegates::onLevelPanelOpen().listen(*this, [this] { HidePop(); });
-    GameDelegates::onLevelPanelClose().listen(*this, [this] {
-        if (isOnMap()) OpenPop();
+    GameDelegates::onLevelPanelOpen().listen(*this, [this] {
+        isLevelStartOpen_ = true;
+        HidePop();
     });
-    state<Scenes>().loaded.listen(*this, [this](const std::string&) { isOnMap() ? OpenPop() : HidePop(); });
+    GameDelegates::onLevelPanelClose().listen(*this, [this] {
+        isLevelStartOpen_ = false;
+        showAgain();
+    });
+    state<Scenes>().loaded.listen(*this, [this](const std::string&) {
+        isLevelStartOpen_ = false;
+        isOnMap() ? OpenPop() : HidePop();
+    });
     Panel->scale = {};
     OpenPop();
     downloadAll();
@@ -134,6 +141,10 @@ void AllTruckDownloaderPop::HidePop() {
     restartAnimation();
     Panel->scale = {};
     setHidden(*Panel, true);
+}
+
+void AllTruckDownloaderPop::showAgain() {
+    if (isOnMap() && !isLevelStartOpen_) OpenPop();
 }
 
 void AllTruckDownloaderPop::showSuccess() {

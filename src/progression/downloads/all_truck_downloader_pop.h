@@ -34,7 +34,8 @@ class AllTruckDownloaderPop : public Component {
     float progress() const;  // of all trucks together, from 0 to 1
 
     void OpenPop();
-    void HidePop();  // the downloads go on
+    void HidePop();    // the downloads go on
+    void showAgain();  // unless a level or its start popup is open
 
     void onWake() override;
     void onLateUpdate(float) override;
@@ -49,6 +50,7 @@ private:
 
     float truckProgress_ = 0;  // of the truck that is on its way
     float aside_ = 0;          // 1 at the screen's edge
+    bool isLevelStartOpen_ = false;
     Tween animation_;
     Colour nameColour_;
 };

@@ -10,6 +10,7 @@
 #include "core/store/my_db.h"
 #include "engine/loading/scenes.h"
 #include "engine/motion/tween.h"
+#include "progression/downloads/all_truck_downloader_pop.h"
 #include "progression/upgrades/upgrade_controller.h"
 #include "rewards/ads/short_on_currency.h"
 #include "rewards/balances/balances_in_view.h"
@@ -78,11 +79,13 @@ void PurchasePanelController::onOpening() {
     state<BalancesInView>().coins.take(*this);
     SoundManager::PlayGameplayAudios(OfferSounds::OFFER_POPUP_SPARKLE);
     service<PanelSnapshots>().InitPanelOpenBalance();
+    if (const auto& downloads = AllTruckDownloaderPop::instance) downloads->HidePop();
 }
 
 void PurchasePanelController::onClosed() {
     state<BalancesInView>().coins.drop(*this);
     service<PanelSnapshots>().InitPanelCloseBalance("PurchasePanel", false);
+    if (const auto& downloads = AllTruckDownloaderPop::instance) downloads->showAgain();
     if (const auto callback = std::exchange(panelCloseCall, nullptr)) return callback();
     if (hasPopup<SortOnDiamondsPanel>() && state<Scenes>().name() == "LevelScene" &&
         !service<TutorialState>().IsTutorialAvailable() && !OpenPopupContainer::CheckTutorialIsRunning())

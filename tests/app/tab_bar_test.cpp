@@ -15,16 +15,20 @@ struct TabBarTest : WholeGameTest {
     static void play(const std::string& text) { ASSERT_EQ(Script("tabs", text).run(1), Script::End::Done); }
     static TabsHandler& bar() { return *TabsHandler::instance; }
 
-    void registerOtherTabs() {
-        const auto open = [] { return openPopup<RateUsScript>().object().get<PopOpenCloseAnim>(); };
-        auto& tabs = state<MainTabs>();
-        tabs.add(MapPage::Shop, {.open = open, .badge = [this] { return badge; }});
-        tabs.add(MapPage::Social, {.open = open, .unlockLevel = 10, .badge = [] { return 3; }});
-        tabs.add(MapPage::Leaderboard, {.open = []() -> PopOpenCloseAnim* { return nullptr; }});
-    }
-    void openMap() {
+    static void addTab(MapPage page, MainTab tab) { state<MainTabs>().add(page, std::move(tab)); }
+    static PopOpenCloseAnim* openSample() { return openPopup<RateUsScript>().object().get<PopOpenCloseAnim>(); }
+
+    /// Opens the map with only the tabs Lives and Map, or with all five.
+    void openMap(bool allTabs = false) {
         skipFirstStart();
         ASSERT_TRUE(boot());
+        state<MainTabs>() = {};
+        addTab(MapPage::Lives, {.open = openSample});
+        if (allTabs) {
+            addTab(MapPage::Shop, {.open = openSample, .badge = [this] { return badge; }});
+            addTab(MapPage::Social, {.open = openSample, .unlockLevel = 10, .badge = [] { return 3; }});
+            addTab(MapPage::Leaderboard, {.open = []() -> PopOpenCloseAnim* { return nullptr; }});
+        }
         addPlaytestCommands();
         play("reach 2\nstart\nuntil open LevelStart 15\nkey back\nuntil closed LevelStart\nwait 2");
     }
@@ -38,12 +42,11 @@ TEST_F(TabBarTest, TabsCloseUpAroundUnregisteredOnes) {
     openMap();
     play("expect no Tabs/Shop\nexpect no Tabs/Social\nexpect no Tabs/Leaderboard\nexpect no Tabs/Separator-2");
     expectSpacing({{"Lives", -1}, {"Separator-1", -.5f}, {"Map", .5f}, {"Highlight", .5f}});
-    EXPECT_THROW(state<MainTabs>().add(MapPage::Lives, {}), std::logic_error);
+    EXPECT_THROW(addTab(MapPage::Lives, {}), std::logic_error);
 }
 
 TEST_F(TabBarTest, ATabIsSelectedWhileItsPopupIsOpen) {
-    registerOtherTabs();
-    openMap();
+    openMap(true);
     int changes = 0;
     TabsHandler::onTabChanged().listen([&] { changes++; });
     Object &shop = bar().object().need("Shop"), &map = bar().object().need("Map");
@@ -75,8 +78,7 @@ TEST_F(TabBarTest, ATabIsSelectedWhileItsPopupIsOpen) {
 }
 
 TEST_F(TabBarTest, LocksAndBadgesFollowTheGame) {
-    registerOtherTabs();
-    openMap();
+    openMap(true);
     badge = 120;
     play(R"(until Shop/Icon/Badge/Amount.text = 99+ 1
             expect Shop/Icon/Badge

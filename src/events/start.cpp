@@ -1,41 +1,63 @@
 #include "events/start.h"
 
 #include "core/service.h"
+#include "engine/base/guard.h"
 #include "engine/loading/scenes.h"
-#include "events/framework/check_event_activate_deactivate.h"
+#include "engine/script/commands.h"
+#include "events/framework/calendar.h"
+#include "events/framework/event_clock.h"
 #include "events/framework/event_keys.h"
+#include "events/framework/event_open_time_controller.h"
 #include "events/framework/my_events_initializer.h"
 #include "events/seasonpass/start_season_pass.h"
+#include "progression/ending/level_won.h"
+#include "progression/map/main_ui_holder.h"
 #include "social/data/social_signals.h"
 #include "ui/arrival/events_generator.h"
 #include "ui/arrival/ui_panel_opener.h"
+#include "ui/widgets/side_column.h"
 
 namespace vantorel {
 namespace {
 
-/// Creates the events one at a time, so that their buttons appear in the order of StartChecks.
+/// Sets up the events one after another, so that their buttons appear in order.
 class GeneratedEvents : public EventsGenerator {
     void SetUpEvents(std::function<void()> done) override {
         AreEventsInitialized_ = false;
         run(*UiPanelOpener::Instance, [this, done]() -> Routine {
             co_await seconds(.4);
+            state<GameCalendar>().update();
             for (const auto& check : state<StartChecks>()) {
-                bool available = false;
-                if (!guard("an event's start", [&] { available = check->IsEventAvailable(); })) continue;
-                if (!available) {
-                    guard("an event's end", [&] { check->TerminateEvent(); });
-                    continue;
-                }
-                const auto created =
-                    co_await state<Scenes>().createOverFrames(check->GetResourcePath(), world().scene());
+                const std::string object = start(*check);
+                if (object.empty()) continue;
+                const auto created = co_await state<Scenes>().createOverFrames(object, world().scene());
                 if (created) guard("an event's entry", [&] { check->InitEventUIButton(*created); });
             }
-            co_await seconds(.4);
+            co_await seconds(.2);
+            showColumns();
+            co_await seconds(.2);
             AreEventsInitialized_ = true;
             done();
         });
     }
     bool areEventsInitialized() const override { return AreEventsInitialized_; }
+
+    /// Returns the template of the object that the event wants on the map, or nothing.
+    static std::string start(MyEventsInitializer& check) {
+        std::string object;
+        guard("an event's start", [&] {
+            if (!check.IsEventAvailable()) return check.TerminateEvent();
+            check.StartThisEvent();
+            object = check.GetResourcePath();
+        });
+        return object;
+    }
+
+    static void showColumns() {
+        if (!MainUIHolder::instance) return;
+        for (const auto& column : {MainUIHolder::instance->LeftSideMenu, MainUIHolder::instance->RightSideMenu})
+            if (auto* buttons = column->get<SideColumn>()) buttons->fadeIn();
+    }
 
     bool AreEventsInitialized_ = true;
 };
@@ -56,11 +78,19 @@ void forget(std::initializer_list<std::string> events) {
     for (const std::string& event : events) CheckEventActivateDeActivate::DeleteEventKeys(event, true, true);
 }
 
+void addEvents() {
+    // One line for each event: state<StartChecks>().add<DonutParty>();
+}
+
 }  // namespace
 
 void startEvents() {
     provide<EventsGenerator>(std::make_unique<GeneratedEvents>());
     provide<EventDates>(std::make_unique<StoredCalendars>());
+    provide<EventActivation>(std::make_unique<EventOpenTimeController>());
+    state<GameCalendar>().load("calendar");
+    state<GameCalendar>().update();
+    addEvents();
     startSeasonPass();
 
     const EventKeys& keys = state<EventKeys>();
@@ -69,6 +99,12 @@ void startEvents() {
         forget({keys.CarRaceEvent, keys.TeamTournamentEvent, keys.TeamTreasureEvent, keys.KeyLeagueEvent,
                 keys.SpringSeasonEvent, keys.LikeTizzoEvent});
     });
+
+    world().kept().add("EventClock").add<EventClock>();
+    state<LevelWon>().add(LevelWonPlace::LifeBack, [](const WonLevel&) { checkEventWindows(); });
+    state<ScriptCommands>().add(
+        "release_events", "Lets all events that wait for their turn appear on the map.",
+        [](const Arguments&) { static_cast<EventOpenTimeController&>(service<EventActivation>()).releaseAll(); });
 }
 
 }  // namespace vantorel

@@ -25,6 +25,8 @@ constexpr Colours coloursOf(ColourRow row) {
             return {"FF8A82", "FF4660", "D61D46", "8E0F38", "6E1228"};
         case ColourRow::Blue:
             return {"CFF8FF", "7FE0FF", "39B8F2", "1F86DC", "16357E"};
+        case ColourRow::Paper:
+            return {"FFFFFF", "FFF3DA", "FADDAE", "D9A468", "A9552A"};
     }
     return {};
 }

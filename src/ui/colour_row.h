@@ -12,7 +12,7 @@
 
 namespace vantorel {
 
-ENUM(ColourRow, Violet, Coral, Teal, Green, Gold, Red, Blue)
+ENUM(ColourRow, Violet, Coral, Teal, Green, Gold, Red, Blue, Paper)
 
 /// Returns the picture with the colours of the row `drawnIn` replaced.
 PictureName inColours(const std::string& picture, ColourRow, ColourRow drawnIn = ColourRow::Violet);

@@ -24,7 +24,7 @@ struct SideColumns : WholeGameTest {
         column = &world().scene().need(id);
         for (int i = 0; i < count; i++) {
             Object& button = state<Scenes>().create("ui/side_button", *column);
-            button.need<SideButton>().order = 1000 - i;
+            button.need<SideButton>().order = -100 - i;
             button.need<Button>().click.add([this, i] { tapped += char('a' + i); });
             buttons.insert(buttons.begin(), &button);
         }

@@ -104,7 +104,7 @@ void SceneBuilder::change(Object& from, const std::string& path, const Element& 
         const Object* passed = from.find(path.substr(0, end));
         if (DeclaredPopup* popup = passed ? unbuiltPopup(*passed) : nullptr) {
             popup->parts.push_back({path.substr(std::min(end + 1, path.size())), &element});
-            if (end == path.size()) collectTypes(*popup, element);
+            if (end == path.size()) collectTypes(files_, *popup, element);
             return;
         }
     }
@@ -183,24 +183,24 @@ void SceneBuilder::addObject(Object& parent, const Element& element) {
         throw DataError("there is an object '" + id.text() + "' here already; <override id=\"" + id.text() +
                         "\"> changes it");
     if (element.name == "popup")
-        declarePopup(parent.add(id.text()), element);
+        declarePopup(files_, parent.add(id.text()), element);
     else
         fill(parent.add(id.text()), element);
 }
 
-void SceneBuilder::declarePopup(Object& object, const Element& element) {
+void SceneBuilder::declarePopup(SceneFiles& files, Object& object, const Element& element) {
     object.setActive(false);
     auto& popup = object.add<DeclaredPopup>();
     popup.declaredIn = object.parent();
     popup.parts.push_back({"", &element});
-    collectTypes(popup, element);
+    collectTypes(files, popup, element);
 }
 
 /// Notes which components the element and its templates give the popup's top object.
-void SceneBuilder::collectTypes(DeclaredPopup& popup, const Element& element) {
+void SceneBuilder::collectTypes(SceneFiles& files, DeclaredPopup& popup, const Element& element) {
     std::vector<const Element*> chain{&element};
     while (!chain.back()->fields["template"].isNull()) {
-        const Element* base = &files_.get("templates/" + chain.back()->fields["template"].text() + ".xml", "object");
+        const Element* base = &files.get("templates/" + chain.back()->fields["template"].text() + ".xml", "object");
         if (std::ranges::find(chain, base) != chain.end()) throw DataError("this file is inside itself");
         chain.push_back(base);
     }

@@ -28,6 +28,8 @@ public:
     bool thorough = false;  // see Reading::thorough
 
     void addTo(const std::string& path, const Element& element);
+    /// Lets the object build itself from the element when it is first needed.
+    static void declarePopup(SceneFiles&, Object&, const Element&);
     bool step();  // reads one component; returns false when none is left
     float progress() const { return components_.empty() ? 1 : float(next_) / float(components_.size()); }
     const Ref<Object>& top() const { return top_; }
@@ -39,8 +41,7 @@ private:
     void setAttributes(Object&, const Element&);
     void addInner(Object&, const Element& of);
     void addObject(Object& parent, const Element&);
-    void declarePopup(Object&, const Element&);
-    void collectTypes(DeclaredPopup&, const Element&);
+    static void collectTypes(SceneFiles&, DeclaredPopup&, const Element&);
     void change(Object& from, const std::string& path, const Element&);
     void readFields(Component&, const Element&);
     void addError(std::string);

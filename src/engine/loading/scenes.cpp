@@ -106,6 +106,12 @@ Object& Scenes::create(const std::string& name, Object& parent, const std::strin
     return finishAndWake(*buildTemplate(name, parent, id));
 }
 
+Object& Scenes::declarePopup(const std::string& name, Object& parent, const std::string& id) {
+    Object& popup = parent.add(id);
+    SceneBuilder::declarePopup(files_, popup, files_.get("templates/" + name + ".xml", "object"));
+    return popup;
+}
+
 void Scenes::build(DeclaredPopup& popup) {
     SceneBuilder builder(files_, popup.object(), popup.parts);
     finishAndWake(builder);

@@ -36,6 +36,9 @@ public:
     /// Creates a large object over the next frames. The answer is empty if the parent died or the files have errors.
     Answer<Ref<Object>> createOverFrames(const std::string& name, Object& parent, const std::string& id = {});
 
+    /// Declares assets/templates/NAME.xml as a popup, like a <popup> element: it is built when somebody first needs it.
+    Object& declarePopup(const std::string& name, Object& parent, const std::string& id);
+
     /// Raised for objects that will soon be drawn, so that the window can start to rasterise their pictures.
     Signal<Object&> prepare;
     std::function<bool()> preparing;  // while it returns true, loading scenes and opening popups wait

@@ -14,6 +14,7 @@ namespace vantorel {
 class EventActivation {
 public:
     virtual ~EventActivation() = default;
+    virtual void AddActiveEvent(const std::string& /*event*/) {}  // queues an event that is unlocked and runs today
     virtual bool IsEventActivated(const std::string& /*event*/) const { return true; }
 };
 

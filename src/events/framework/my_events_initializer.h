@@ -1,9 +1,10 @@
-// Adds a timed event to the main screen. Each event registers one initializer:
+// The list of what the map sets up when the player arrives. Each timed event has one entry, see TimedEvent:
 //
-//     state<StartChecks>().push_back(std::make_unique<CarRaceStart>());
+//     state<StartChecks>().add<CarRace>();
 #pragma once
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "core/vantorel.h"
@@ -15,13 +16,30 @@ class MyEventsInitializer {
 public:
     virtual ~MyEventsInitializer() = default;
     virtual bool IsEventAvailable() = 0;
-    /// Returns the template to create on the main screen while the event is available.
-    virtual std::string GetResourcePath() const = 0;
-    virtual void InitEventUIButton(Object& created) = 0;
-    virtual void TerminateEvent() {}  // called at each arrival on the map while the event is unavailable
+    /// Called at each arrival on the map while it is available.
+    virtual void StartThisEvent() {}
+    /// Returns the template to create on the map, or nothing.
+    virtual std::string GetResourcePath() const { return {}; }
+    virtual void InitEventUIButton(Object& /*created*/) {}
+    virtual void TerminateEvent() {}  // called at each arrival while it is unavailable
 };
 
-/// state<StartChecks>() holds all initializers, in the order of their buttons.
-struct StartChecks : std::vector<std::unique_ptr<MyEventsInitializer>> {};
+/// state<StartChecks>() holds them in the order of their set-up.
+struct StartChecks : std::vector<std::unique_ptr<MyEventsInitializer>> {
+    template <class T, class... Args>
+    T& add(Args&&... args) {
+        auto made = std::make_unique<T>(std::forward<Args>(args)...);
+        T& added = *made;
+        push_back(std::move(made));
+        return added;
+    }
+    /// Returns the first entry that is a T, or null.
+    template <class T>
+    T* find() const {
+        for (const auto& check : *this)
+            if (T* found = dynamic_cast<T*>(check.get())) return found;
+        return nullptr;
+    }
+};
 
 }  // namespace vantorel

@@ -20,7 +20,8 @@ int orderOf(const Object* button) {
 
 }  // namespace
 
-void SideButton::onWake() {
+void SideButton::setColour(ColourRow row) {
+    colour = row;
     if (disc) disc->picture = inColours("button_event", colour);
 }
 

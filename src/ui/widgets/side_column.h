@@ -29,7 +29,8 @@ class SideButton : public Component {
     Ref<Image> disc;
     Ref<Object> dot;  // switch it on when there is something to collect
 
-    void onWake() override;
+    void setColour(ColourRow);
+    void onWake() override { setColour(colour); }
 };
 
 /// Goes on a column beside its ScrollView. The column scrolls when its buttons don't fit, and then shows an arrow.

@@ -1,0 +1,42 @@
+#include "events/framework/event_frame.h"
+
+#include "events/framework/timed_event.h"
+#include "ui/language/localization.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(EventFrame)
+
+namespace {
+
+ColourRow ribbonOn(ColourRow frame) {
+    switch (frame) {
+        case ColourRow::Teal:
+            return ColourRow::Gold;
+        case ColourRow::Coral:
+            return ColourRow::Teal;
+        case ColourRow::Gold:
+            return ColourRow::Violet;
+        default:
+            return ColourRow::Coral;
+    }
+}
+
+}  // namespace
+
+void EventFrame::onWake() {
+    event_ = timedEvent(object().id());
+    if (!event_) return;
+    const CalendarRow& row = event_->row();
+    object().need<Image>().picture = inColours("panel_popup", row.colour, ColourRow::Coral);
+    ribbon->picture = inColours("panel_ribbon", ribbonOn(row.colour), ColourRow::Coral);
+    stage->picture = inColours("panel_card#normal", row.colour, ColourRow::Paper);
+    picture->picture = row.icon;
+    title->text = GetLocalizedString(row.title);
+}
+
+void EventFrame::onUpdate(float) {
+    if (event_) time->text = event_->timeLeft();
+}
+
+}  // namespace vantorel

@@ -1,0 +1,25 @@
+// Dresses the popup of a timed event: its colours, title, picture and countdown come from the event's row.
+#pragma once
+#include "core/vantorel.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+
+namespace vantorel {
+
+class TimedEvent;
+
+/// Part of the template events/popup. It finds the event by the popup's id.
+class EventFrame : public Component {
+    COMPONENT(EventFrame, ribbon, title, stage, picture, time)
+
+    Ref<Image> ribbon, stage, picture;
+    Ref<Text> title, time;
+
+    void onWake() override;
+    void onUpdate(float) override;
+
+private:
+    Ref<TimedEvent> event_;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,71 @@
+#include "events/framework/event_open_time_controller.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/diagnostics/debug_class.h"
+#include "core/game_utilities.h"
+#include "core/store/save_key.h"
+#include "core/store/sprefs.h"
+#include "engine/platform/storage.h"
+
+namespace vantorel {
+namespace {
+
+SAVE_KEYS(ActivatedEventKey)  // a plain entry
+
+constexpr double GapSeconds = 30;
+
+}  // namespace
+
+void EventOpenTimeController::AddActiveEvent(const std::string& event) {
+    if (!IsEventActivated(event) && std::ranges::count(waiting_, event) == 0) waiting_.push_back(event);
+    AddIfTimerOver();
+}
+
+void EventOpenTimeController::AddIfTimerOver() {
+    const double now = gameClock().realTime;
+    if (waiting_.empty() || now < NextEventOpenTime) return;
+    const std::string event = waiting_.front();
+    waiting_.erase(waiting_.begin());
+    const float factor = CheckEventActivateDeActivate::GetCalendar(event).ActivateTime;
+    NextEventOpenTime = now + double(std::max(factor, 1.f)) * GapSeconds;
+    release(event);
+}
+
+void EventOpenTimeController::release(const std::string& event) {
+    activated_.list.push_back({event, GameUtilities::Now().ticks});
+    Save();
+}
+
+void EventOpenTimeController::releaseAll() {
+    LoadActivatedEventData();
+    for (const std::string& event : std::exchange(waiting_, {})) release(event);
+}
+
+bool EventOpenTimeController::IsEventActivated(const std::string& event) const {
+    LoadActivatedEventData();
+    return std::ranges::count(activated_.list, event, &ActivatedEvent::EventName) > 0;
+}
+
+/// Drops the releases of earlier windows. This happens once in each run.
+void EventOpenTimeController::LoadActivatedEventData() const {
+    if (std::exchange(IsRootLoaded, true)) return;
+    const std::string* stored = SPrefs::plainPreferences().find(ActivatedEventKey);
+    if (!stored) return;
+    try {
+        activated_ = fromJson<ActivatedEventRoot>(*stored);
+    } catch (const DataError& error) {
+        DebugClass::DebugErrorMessage(std::string("EventOpenTimeController LoadData Error: ") + error.what());
+        activated_ = {};
+        SPrefs::plainPreferences().remove(ActivatedEventKey);
+    }
+    std::erase_if(activated_.list, [](const ActivatedEvent& event) {
+        return !CheckEventActivateDeActivate::CheckEvent_LastupdateTime(event.EventName, event.ActivateTime);
+    });
+    Save();
+}
+
+void EventOpenTimeController::Save() const { SPrefs::plainPreferences().set(ActivatedEventKey, toJson(activated_)); }
+
+}  // namespace vantorel

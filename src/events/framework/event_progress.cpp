@@ -1,0 +1,45 @@
+#include "events/framework/event_progress.h"
+
+#include <algorithm>
+
+#include "events/framework/timed_event.h"
+#include "progression/map/auto_open_level_panel.h"
+#include "ui/language/localization.h"
+#include "ui/popups/pop_open_close_anim.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(EventProgress)
+
+void EventProgress::onWake() {
+    const auto* popup = object().getInParents<PopOpenCloseAnim>();
+    event_ = popup ? timedEvent(popup->object().id()) : nullptr;
+    if (event_) goal->text = GetLocalizedString(event_->row().goal.empty() ? event_->row().news : event_->row().goal);
+    bar->claimTapped.listen(*this, [this](int chest) { claimTapped.raise(chest); });
+}
+
+int EventProgress::reachedChest() const {
+    const auto reached = std::ranges::find_if(
+        chests_, [&](const Milestone& chest) { return !chest.claimed && value_ >= chest.threshold; });
+    return reached == chests_.end() ? -1 : int(reached - chests_.begin());
+}
+
+bool EventProgress::hasPrize() const { return reachedChest() >= 0 || (event_ && event_->hasPrize()); }
+
+void EventProgress::show(const std::vector<Milestone>& chests, int value) {
+    chests_ = chests;
+    value_ = value;
+    bar->show(chests, value);
+    const auto next = std::ranges::find(chests, false, &Milestone::claimed);
+    rewards->object().setActive(next != chests.end());
+    if (next != chests.end()) rewards->show(next->rewards);
+    label->text = hasPrize() ? GetLocalizedString("Claim") : GetLocalizedString("Play");
+}
+
+void EventProgress::Go() {
+    if (hasPrize()) return claimTapped.raise(reachedChest());
+    if (auto* popup = object().getInParents<PopOpenCloseAnim>()) popup->ClosePanel();
+    if (AutoOpenLevelPanel::instance) AutoOpenLevelPanel::instance->Play();
+}
+
+}  // namespace vantorel

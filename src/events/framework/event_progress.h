@@ -1,0 +1,44 @@
+// The right side of an event's popup: what to do, the bar with its chests, the next chest's rewards and the button.
+//
+//     progress->claimTapped.listen(*this, [this](int chest) { open(chest); });
+//     progress->show({{.threshold = 30, .rewards = small}, {.threshold = 90, .rewards = large}}, served);
+#pragma once
+#include <vector>
+
+#include "engine/ui/text.h"
+#include "rewards/widgets/milestone_bar.h"
+#include "rewards/widgets/reward_row.h"
+
+namespace vantorel {
+
+class TimedEvent;
+
+/// Use it with the template events/progress. It only shows: the event stores the progress and pays.
+class EventProgress : public Component {
+    COMPONENT(EventProgress, goal, bar, rewards, label)
+    ACTIONS(Go)
+
+    Ref<Text> goal;  // the `goal` of the event's row
+    Ref<MilestoneBar> bar;
+    Ref<RewardRow> rewards;  // of the chest that can be claimed, or else of the next one
+    Ref<Text> label;         // "Claim" or "Play"
+
+    /// Raised with the index of a reached chest, by a tap on it or on "Claim". The index is -1 when only an earlier
+    /// window has left something to collect.
+    Signal<int> claimTapped;
+
+    void show(const std::vector<Milestone>&, int value);
+    /// Claims the first reached chest. If there is nothing to collect, it leaves the popup and opens the next level.
+    void Go();
+
+    void onWake() override;
+
+private:
+    int reachedChest() const;
+    bool hasPrize() const;
+    Ref<TimedEvent> event_;
+    std::vector<Milestone> chests_;
+    int value_ = 0;
+};
+
+}  // namespace vantorel

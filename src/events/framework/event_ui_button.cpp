@@ -1,0 +1,66 @@
+#include "events/framework/event_ui_button.h"
+
+#include <utility>
+
+#include "events/framework/timed_event.h"
+#include "ui/popups/open_popup_container.h"
+#include "ui/popups/pop_open_close_anim.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(EventUIButton)
+
+namespace {
+
+constexpr int FirstPlace = 100;  // the buttons of other features stand above
+
+}  // namespace
+
+void EventUIButton::show(TimedEvent& event, Object& popup) {
+    event_ = &event;
+    popup_ = &popup;
+    const CalendarRow& row = event.row();
+    ButtonImage->picture = row.icon;
+    tickets->rewardTypes = row.tickets;
+    place->order = FirstPlace + state<GameCalendar>().placeOf(row);
+    place->setColour(row.colour);
+    state<PopupEvents>().opened.listen(*this, [this](const PopOpenCloseAnim& opened) {
+        if (event_ && &opened.object() == popup_) event_->timer().IsOpenOnceCalled();
+    });
+    InitMe();
+}
+
+void EventUIButton::InitMe() {
+    if (!event_) return;
+    object().setActive(event_->isShown());
+    if (!object().active()) return;
+    ButtonTimerText->text = event_->timeLeft();
+    NotificationObject->setActive(event_->hasPrize());
+}
+
+void EventUIButton::Click() {
+    if (!event_) return;
+    if (onClick_)
+        event_->timer().UnlockedBtnClick(onClick_);
+    else
+        event_->tap();
+}
+
+// ---- opening by itself
+
+std::string EventUIButton::GetEventCode() const { return event_ ? event_->key() : std::string(); }
+
+void EventUIButton::InitialPanelOpenCall(std::function<void()> closeCallback) {
+    EventBasePanelInitialzer::InitialPanelOpenCall(std::move(closeCallback));
+    OpenPanel();
+    if (event_ && event_->wantsToOpen()) event_->open();
+    auto* popup = popup_ ? popup_->get<PopOpenCloseAnim>() : nullptr;
+    if (popup && popup->isOpen())
+        popup->closed.listen(*this, [this] { ClosePanel(); });
+    else
+        ClosePanel();
+}
+
+const PopOpenCloseAnim* EventUIButton::ownPopup() const { return popup_ ? popup_->get<PopOpenCloseAnim>() : nullptr; }
+
+}  // namespace vantorel

@@ -1,0 +1,132 @@
+#include "events/framework/timed_event.h"
+
+#include <algorithm>
+
+#include "core/game_utilities.h"
+#include "core/store/save_key.h"
+#include "core/store/sprefs.h"
+#include "engine/base/guard.h"
+#include "engine/loading/scenes.h"
+#include "engine/scene/lazy_object.h"
+#include "events/framework/check_event_activate_deactivate.h"
+#include "events/framework/event_keys.h"
+#include "events/framework/event_ui_button.h"
+#include "progression/map/main_ui_holder.h"
+#include "ui/popups/open_popup_container.h"
+#include "ui/popups/pop_open_close_anim.h"
+#include "ui/prompts/new_alert_popup_controller.h"
+
+namespace vantorel {
+namespace {
+
+SAVE_KEYS(EventWindowEnd)  // followed by the event's key: the end of the window in which it last began, in ticks
+
+/// What the start of some events does besides the usual.
+struct StartRule {
+    const char* id;
+    std::string EventKeys::* key = nullptr;  // becomes the calendar's name of the event
+    bool reportsCompletion = false;
+};
+constexpr StartRule StartRules[] = {
+    {"TeamTreasure", &EventKeys::TeamTreasureEvent, true},
+    {"KeyLeague", &EventKeys::KeyLeagueEvent, true},
+    {"LikeTizzo", &EventKeys::LikeTizzoEvent, true},
+    {"CarRace", &EventKeys::CarRaceEvent},
+    {"SpringSeason", &EventKeys::SpringSeasonEvent, true},
+    {"TeamTournamnet", &EventKeys::TeamTournamentEvent},
+    {"LightningClash", &EventKeys::LightningClashEvent},
+    {"LavaQuest", &EventKeys::FrozenQuestEvent},
+    {"BoosterRush", nullptr, true},
+    {"ColorEvent", nullptr, true},
+    {"VaruFortune", nullptr, true},
+    {"WeeklyHunt", nullptr, true},
+};
+
+const StartRule* ruleOf(const std::string& id) {
+    const auto* rule = std::ranges::find(StartRules, id, &StartRule::id);
+    return rule == std::end(StartRules) ? nullptr : rule;
+}
+
+}  // namespace
+
+TimedEvent::TimedEvent(const std::string& id) : row_(&state<GameCalendar>().row(id)) {}
+
+// ---- its state
+
+bool TimedEvent::isShown() const {
+    if (!timer().IsEventIsUnlocked()) return false;
+    return isRunning() || hasPrize() || runEnd().value_or(Date{}) > GameUtilities::Now();
+}
+
+std::string TimedEvent::timeLeft() const {
+    const auto end = runEnd();
+    return end ? WeekMonthlyEventTimer::textUntil(*end) : timer().TimerString();
+}
+
+bool TimedEvent::wantsToOpen() const {
+    return hasPrize() || (isRunning() && !CheckEventActivateDeActivate::CheckIsOpenOnce(key()));
+}
+
+// ---- its start on the map
+
+bool TimedEvent::IsEventAvailable() { return timer().IsEventIsUnlocked(); }
+
+void TimedEvent::StartThisEvent() {
+    const StartRule* rule = ruleOf(row_->id);
+    if (rule && rule->key) state<EventKeys>().*rule->key = key();
+    if (timer().IsEventIsActive())
+        service<EventActivation>().AddActiveEvent(key());
+    else if (rule && rule->reportsCompletion)
+        completed();
+    checkWindow();
+    generate();
+    if (button_ && wantsToOpen()) button_->AddEventInAutoOpen();
+}
+
+/// Creates the button and declares the popup, once for each visit to the map.
+void TimedEvent::generate() {
+    const auto& frame = MainUIHolder::instance;
+    const auto& popups = OpenPopupContainer::instance;
+    if (button_ || !frame || !popups) return;
+    popup_ = &state<Scenes>().declarePopup(popup(), popups->object(), row_->id);
+    const auto& column = row_->column == SideOfMap::Left ? frame->LeftSideMenu : frame->RightSideMenu;
+    button_ = &create("events/button", *column, row_->id + "Button").need<EventUIButton>();
+    button_->show(*this, *popup_);
+}
+
+void TimedEvent::open() {
+    if (!popup_) return;
+    if (auto* lazy = popup_->get<LazyObject>()) lazy->build();
+    if (popup_) popup_->need<PopOpenCloseAnim>().OpenPanel();
+}
+
+void TimedEvent::tap() {
+    timer().UnlockedBtnClick(isShown() ? std::function<void()>([this] { open(); }) : nullptr);
+}
+
+// ---- its windows
+
+void TimedEvent::checkWindow() {
+    if (NewAlertPopupController::CheckServerTimeIsMisMatched()) return;
+    const std::string stored = EventWindowEnd + key();
+    const Date now = GameUtilities::Now(), end{numberIn<int64_t>(SPrefs::GetString(stored)).value_or(0)};
+    const auto call = [&](const char* what, void (TimedEvent::*hook)()) {
+        guard(std::string(what) + row_->id, [&] { SPrefs::transaction([&] { (this->*hook)(); }); });
+    };
+    if (SPrefs::HasKey(stored) && now >= end) {
+        SPrefs::DeleteKey(stored);
+        call("the end of ", &TimedEvent::ended);
+    }
+    if (!SPrefs::HasKey(stored) && isRunning()) {
+        SPrefs::SetString(stored, std::to_string(timer().window()->end.ticks));
+        call("the begin of ", &TimedEvent::begun);
+    }
+}
+
+TimedEvent* timedEvent(const std::string& id) {
+    for (const auto& check : state<StartChecks>())
+        if (auto* event = dynamic_cast<TimedEvent*>(check.get()); event && event->row().id == id) return event;
+    return nullptr;
+}
+
+}  // namespace vantorel

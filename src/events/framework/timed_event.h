@@ -1,0 +1,84 @@
+// The base of all timed events. An event has a row in the calendar, a folder and one line in src/events/start.cpp:
+//
+//     class DonutParty : public TimedEvent {
+//     public:
+//         DonutParty() : TimedEvent("DonutParty") {}
+//         std::string popup() const override { return "events/donut_party/popup"; }
+//         bool hasPrize() const override { return reachedChest() >= 0; }
+//         void begun() override { SPrefs::SetInt(DonutPartyServed, 0); }
+//     };
+//
+// It gets its button on the map, its popup, its countdown and its place in the news from the row. docs/events.md builds
+// one step by step.
+#pragma once
+#include <optional>
+#include <string>
+
+#include "events/framework/my_events_initializer.h"
+#include "events/framework/week_monthly_event_timer.h"
+
+namespace vantorel {
+
+class EventUIButton;
+
+class TimedEvent : public MyEventsInitializer, public Mortal {
+public:
+    /// Takes the id of the event's row.
+    explicit TimedEvent(const std::string& id);
+
+    const CalendarRow& row() const { return *row_; }
+    const std::string& key() const { return row_->key; }  // the event's name in the registry
+    WeekMonthlyEventTimer timer() const { return WeekMonthlyEventTimer(*row_); }
+
+    // ---- what an event decides for itself
+
+    /// A condition besides the calendar, such as a team.
+    virtual bool canRun() const { return true; }
+    /// True while there is something to collect. The button then has a dot, and stays when the window is over.
+    virtual bool hasPrize() const { return false; }
+    /// The end of a run that may outlast the window, such as three hours from the first tap.
+    virtual std::optional<Date> runEnd() const { return {}; }
+    /// Whether the popup opens by itself when the player arrives on the map.
+    virtual bool wantsToOpen() const;
+
+    // The framework calls these two in turn, each once for each window in which the event ran, however long the player
+    // was away. What they write reaches the disk together with the note that they were called.
+    virtual void begun() {}
+    virtual void ended() {}
+    /// Called at each arrival while the event is unlocked and outside its window, to report the completion once.
+    virtual void completed() {}
+
+    /// Returns the template of its popup, which is based on events/popup.
+    virtual std::string popup() const = 0;
+    virtual void open();
+
+    // ---- its state
+
+    /// True when the player can take part now: it is unlocked, today is in its window, and the queue has released it.
+    bool isRunning() const { return canRun() && timer().IsEventActiveAndUnlocked(); }
+    /// True when its button stands on the map: while it runs, and afterwards until its run and its prizes are over.
+    bool isShown() const;
+    /// The text of its countdown.
+    std::string timeLeft() const;
+    /// Opens the event, or says why it can't be opened.
+    void tap();
+    /// Its button on the map; null elsewhere and while the event is locked.
+    EventUIButton* button() const { return button_.get(); }
+
+    // ---- called by the framework
+    bool IsEventAvailable() override;
+    void StartThisEvent() override;
+    /// Calls ended() and begun() when they are due.
+    void checkWindow();
+
+private:
+    void generate();
+    const CalendarRow* row_;
+    Ref<EventUIButton> button_;
+    Ref<Object> popup_;
+};
+
+/// Returns the event with this id, or null when the game doesn't have it.
+TimedEvent* timedEvent(const std::string& id);
+
+}  // namespace vantorel

@@ -95,10 +95,9 @@ void LevelCompleteAds::ShowAds(std::function<void(bool)> callback) {
         if (shown) OnClose_InterstitialAd();
         if (callback) callback(shown);
     };
-    if (areInterstitialsAllowed() && provider_ && provider_->CanShow_InterstitialAd())
-        provider_->ShowInterstitialAd(end);
-    else
-        end(false);
+    if (!areInterstitialsAllowed() || !provider_ || !provider_->CanShow_InterstitialAd()) return end(false);
+    interstitialOpens.raise();
+    provider_->ShowInterstitialAd(end);
 }
 
 void LevelCompleteAds::OnClose_InterstitialAd() {

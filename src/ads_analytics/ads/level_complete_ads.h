@@ -22,6 +22,7 @@ public:
 
     // In real seconds since the last interstitial closed, or since the ads started.
     float ShowInterstialAfter_Seconds = GetShowMin(), LoadInterstialBefore_Seconds = GetLoadMin();
+    Signal<> interstitialOpens;
     /// Raised once for each interstitial that the player has seen, when it has closed.
     Signal<> interstitialClosed;
 

@@ -97,7 +97,9 @@ void startNoAds() {
     state<Purchases>().add(Product, {.grant = grant, .isOwned = isOwned});
     state<Purchases>().add(BundleProduct, {.grant = grantBundle, .isOwned = isOwned});
 
-    state<LevelCompleteAds>().interstitialClosed.listen([] { state<NoAdsOffer>().IsAutoOpenActive = true; });
+    const auto offer = [] { state<NoAdsOffer>().IsAutoOpenActive = true; };
+    state<LevelCompleteAds>().interstitialOpens.listen(offer);  // the map may load while the ad is showing
+    state<LevelCompleteAds>().interstitialClosed.listen(offer);
     state<Scenes>().loaded.listen([](const std::string& scene) {
         if (scene == "gameplay") state<NoAdsOffer>().IsAutoOpenActive = false;
     });

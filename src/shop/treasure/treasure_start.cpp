@@ -1,10 +1,10 @@
 #include "shop/treasure/treasure_start.h"
 
 #include <algorithm>
+#include <array>
 
+#include "core/game_utilities.h"
 #include "core/store/sprefs.h"
-#include "core/time/base_timer.h"
-#include "leveldata/sheets/event_calender.h"
 #include "shop/offers/offer_keys.h"
 #include "shop/treasure/endless_treasure_controller.h"
 #include "shop/treasure/treasure_boards.h"
@@ -12,75 +12,68 @@
 #include "shop/treasure/treasure_records.h"
 #include "ui/arrival/auto_open_offers.h"
 #include "ui/arrival/level_panel_promos.h"
-#include "ui/language/localization.h"
 
 namespace vantorel {
-
-DEFINE_COMPONENT(EndlessTreasureButton)
 
 namespace {
 
 using Cycle = StaticEndlessTreasureEventTimer;
 
-const EventCalender_GoogleSheet* calendar() { return state<EventCalendars>().find(EventCalenderName::EndlessTreasure); }
+EndlessTreasureEventStartCheck& treasure() { return *state<StartChecks>().find<EndlessTreasureEventStartCheck>(); }
 
-void storeRunning(bool isRunning) {
-    SPrefs::SetString(OfferKeys::IsCurretlyRunningEndlessTreasureEvent, isRunning ? "Yes" : "No");
+bool isOnMap() { return hasPopup<EndlessTreasureController>() && treasure().isRunning(); }
+
+IBasePanelOpenConditionInterface* popupToOpen() {
+    const bool isWanted = isOnMap() && !EndlessTreasureController::IsMatchLastAutoOpenDay();
+    return isWanted ? &getPopup<EndlessTreasureController>() : nullptr;
 }
 
 }  // namespace
 
-bool EndlessTreasureEventStartCheck::CheckEventStatus() {
-    if (!calendar() || !calendar()->IsUnlocked()) return false;
-    const bool isOver = Cycle::TimeLeft() <= Span{};
-    if (Cycle::GetCurrentState() == Cycle::State::Running && isOver) {
+bool EndlessTreasureEventStartCheck::CheckEventStatus() const {
+    if (!row().IsUnlocked()) return false;
+    if (Cycle::GetCurrentState() == Cycle::State::Running && Cycle::TimeLeft() <= Span{}) {
         Cycle::SetCurrentState(Cycle::State::Finished);
         Cycle::StartTimer(Cycle::eventHoldInMinutes);
         TreasureRecords::CompletEvent();
     }
     if (Cycle::GetCurrentState() == Cycle::State::Finished && Cycle::TimeLeft() <= Span{})
         Cycle::SetCurrentState(Cycle::State::None);
-    if (Cycle::GetCurrentState() == Cycle::State::None)
-        Cycle::StartRound(std::max(calendar()->EndDate - calendar()->StartDate, 1));
+    if (Cycle::GetCurrentState() == Cycle::State::None) {
+        const DayInterval days = row().monthlyWindow();
+        Cycle::StartRound(std::max(days.last - days.first, 1));
+    }
     const bool isRunning = Cycle::GetCurrentState() == Cycle::State::Running;
-    storeRunning(isRunning);
+    SPrefs::SetString(OfferKeys::IsCurretlyRunningEndlessTreasureEvent, isRunning ? "Yes" : "No");
     return isRunning;
 }
 
-bool EndlessTreasureEventStartCheck::IsRunning() { return CheckEventStatus() && calendar()->IsActive(); }
+bool EndlessTreasureEventStartCheck::hasPrize() const {
+    constexpr std::array Boards{SidePanels::MainPanel, SidePanels::Booster, SidePanels::Gem};
+    return isRunning() && std::ranges::any_of(Boards, [](SidePanels board) {
+               const auto& boards = state<TreasureBoards>();
+               return boards.card(board, TreasureBoards::GetCurrentOfferCount(board)).offerType ==
+                      SaleOfferCardType::free;
+           });
+}
+
+/// The button asks every second, so a round that ends on the map is followed by the next one at once.
+std::optional<Date> EndlessTreasureEventStartCheck::runEnd() const {
+    return CheckEventStatus() ? std::optional(GameUtilities::Now() + Cycle::TimeLeft()) : std::nullopt;
+}
+
+bool EndlessTreasureEventStartCheck::wantsToOpen() const { return isRunning() && Cycle::IsEventFreshUnlocked(); }
 
 void EndlessTreasureEventStartCheck::TerminateEvent() {
-    if (calendar() && calendar()->IsUnlocked()) TreasureRecords::CompletEvent();
-}
-
-void EndlessTreasureButton::onStart() {
-    isRunning_ = EndlessTreasureEventStartCheck::IsRunning();
-    button->setActive(isRunning_);
-}
-
-void EndlessTreasureButton::onUpdate(float) {
-    if (!isRunning_) return;
-    if (Cycle::TimeLeft() <= Span{}) return onStart();
-    label->text = BaseTimer::text(Cycle::TimeLeft());
+    if (row().IsUnlocked()) TreasureRecords::CompletEvent();
 }
 
 void startEndlessTreasure() {
     state<TreasureBoards>().registerProducts();
-    const auto isOnMap = [] {
-        return hasPopup<EndlessTreasureController>() && EndlessTreasureEventStartCheck::IsRunning();
-    };
-    // A new round opens by itself once. On later days, the shop's planner may open it.
-    state<ArrivalPanels>().addPopup<EndlessTreasureController>(
-        ArrivalPlace::Other, [isOnMap] { return isOnMap() && Cycle::IsEventFreshUnlocked(); });
-    state<AutoOpenOffers>().add(AutoOpenOfferType::ENDLESS_TREASURE,
-                                {.wanted = [isOnMap]() -> IBasePanelOpenConditionInterface* {
-                                    return isOnMap() && !EndlessTreasureController::IsMatchLastAutoOpenDay()
-                                               ? &getPopup<EndlessTreasureController>()
-                                               : nullptr;
-                                }});
-    state<LevelPanelPromos>().add(
-        LevelPanelButtonType::ENDLESS_TREASURE,
-        {.isAvailable = isOnMap, .open = [] { EndlessTreasureController::instance->OpenSaleOfferPanel(); }});
+    state<StartChecks>().add<EndlessTreasureEventStartCheck>();
+    state<AutoOpenOffers>().add(AutoOpenOfferType::ENDLESS_TREASURE, {.wanted = popupToOpen});
+    const auto open = [] { EndlessTreasureController::instance->OpenSaleOfferPanel(); };
+    state<LevelPanelPromos>().add(LevelPanelButtonType::ENDLESS_TREASURE, {.isAvailable = isOnMap, .open = open});
 }
 
 }  // namespace vantorel

@@ -1,38 +1,26 @@
-// Runs the endless treasure on the map: its rounds, its button and its popup.
+// The endless treasure as a timed event. Its rounds follow each other while the event calendar lets it run.
 #pragma once
+#include <optional>
+#include <string>
+
 #include "core/vantorel.h"
-#include "engine/scene/object.h"
-#include "engine/ui/text.h"
-#include "events/framework/my_events_initializer.h"
+#include "events/framework/timed_event.h"
 
 namespace vantorel {
 
-/// A round lasts as long as the event's entry in the calendar, and starts when the player comes to the map.
-class EndlessTreasureEventStartCheck : public MyEventsInitializer {
+class EndlessTreasureEventStartCheck : public TimedEvent {
 public:
-    /// Moves on to the next phase if its time has come. Returns whether a round is running.
-    static bool CheckEventStatus();
-    /// The same, and the calendar also lets the event run today.
-    static bool IsRunning();
+    EndlessTreasureEventStartCheck() : TimedEvent("EndlessTreasure") {}
 
-    bool IsEventAvailable() override { return IsRunning(); }
-    std::string GetResourcePath() const override { return "shop/treasure/entry"; }
-    void InitEventUIButton(Object&) override {}
+    /// Moves on to the next phase if its time has come: the end of a round, or a new one. Returns whether a round runs.
+    bool CheckEventStatus() const;
+
+    std::string popup() const override { return "shop/treasure/screen"; }
+    bool hasPrize() const override;  // a free card is waiting
+    std::optional<Date> runEnd() const override;
+    bool wantsToOpen() const override;  // once in each round
+    bool IsEventAvailable() override { return CheckEventStatus() && TimedEvent::IsEventAvailable(); }
     void TerminateEvent() override;
-};
-
-/// Shows the button while a round is running, with the time that is left.
-class EndlessTreasureButton : public Component {
-    COMPONENT(EndlessTreasureButton, button, label)
-
-    Ref<Object> button;
-    Ref<Text> label;
-
-    void onStart() override;
-    void onUpdate(float) override;
-
-private:
-    bool isRunning_ = false;
 };
 
 void startEndlessTreasure();

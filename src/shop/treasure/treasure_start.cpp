@@ -19,6 +19,8 @@ namespace {
 
 using Cycle = StaticEndlessTreasureEventTimer;
 
+constexpr int LongestRound = 30;  // days
+
 EndlessTreasureEventStartCheck& treasure() { return *state<StartChecks>().find<EndlessTreasureEventStartCheck>(); }
 
 bool isOnMap() { return hasPopup<EndlessTreasureController>() && treasure().isRunning(); }
@@ -40,8 +42,9 @@ bool EndlessTreasureEventStartCheck::CheckEventStatus() const {
     if (Cycle::GetCurrentState() == Cycle::State::Finished && Cycle::TimeLeft() <= Span{})
         Cycle::SetCurrentState(Cycle::State::None);
     if (Cycle::GetCurrentState() == Cycle::State::None) {
-        const DayInterval days = row().monthlyWindow();
-        Cycle::StartRound(std::max(days.last - days.first, 1));
+        // A round lasts from the window's first date to its last, whenever it begins.
+        const auto window = windowAround(row(), GameUtilities::Now());
+        Cycle::StartRound(window ? std::clamp(window->days() - 1, 1, LongestRound) : 1);
     }
     const bool isRunning = Cycle::GetCurrentState() == Cycle::State::Running;
     SPrefs::SetString(OfferKeys::IsCurretlyRunningEndlessTreasureEvent, isRunning ? "Yes" : "No");

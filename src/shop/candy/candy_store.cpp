@@ -51,6 +51,8 @@ bool CandyStore::IsCandyClaimAvailable() {
     return CandyRefill::IsReady() && CandyRefill::Collectable() == CandyRefill::Candies;
 }
 
+bool CandyStore::HasNewsFeedClaim() { return CandyRefill::IsUnlocked() && IsCandyClaimAvailable(); }
+
 // ---- opening and closing
 
 void CandyStore::OpenLollipopStore() {
@@ -168,7 +170,7 @@ void CandyStoreButton::onUpdate(float) {
     else
         label->text =
             CandyRefill::IsReady() ? GetLocalizedString("Collect") : BaseTimer::text(CandyRefill::UntilReady());
-    const bool isNews = isUnlocked && CandyStore::IsCandyClaimAvailable();
+    const bool isNews = CandyStore::HasNewsFeedClaim();
     if (notification->active() == isNews) return;
     notification->setActive(isNews);
     if (const auto& dots = LevelScreenBottomNotificationSetter::instance) dots->CheckForNotification();

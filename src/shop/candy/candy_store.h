@@ -19,6 +19,7 @@ class CandyStore : public PopOpenCloseAnim, public IBasePanelOpenConditionInterf
 
     static bool IsFirstTimeUnlocked();    // the player has just reached its level, and it hasn't opened by itself
     static bool IsCandyClaimAvailable();  // a whole refill is ready and fits
+    static bool HasNewsFeedClaim();
 
     void OpenLollipopStore();
     void InitialPanelOpenCall(std::function<void()> closeCallback) override;

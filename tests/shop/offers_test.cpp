@@ -241,6 +241,26 @@ TEST_F(OffersTest, EachTreasureBoardPaysAWholeLap) {
     }
 }
 
+TEST_F(OffersTest, TreasureRoundsFollowEachOther) {
+    using Cycle = StaticEndlessTreasureEventTimer;
+    const auto& treasure = *state<StartChecks>().find<EndlessTreasureEventStartCheck>();
+    EXPECT_FALSE(treasure.CheckEventStatus());  // its level is higher
+    EXPECT_FALSE(SPrefs::HasKey("VaruEndlessTreasureEventStatus"));
+
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 45);
+    ASSERT_TRUE(treasure.CheckEventStatus());
+    Cycle::EventOpenOnce();
+    TreasureBoards::SaveCurrenyOfferCount(SidePanels::Booster, 7);
+    pass(Cycle::TimeLeft() - Span::days(1));
+    EXPECT_TRUE(treasure.CheckEventStatus());
+    EXPECT_EQ(TreasureBoards::GetCurrentOfferCount(SidePanels::Booster), 7);
+    EXPECT_FALSE(Cycle::IsEventFreshUnlocked());
+    pass(Span::days(1));
+    EXPECT_TRUE(treasure.CheckEventStatus());
+    EXPECT_EQ(TreasureBoards::GetCurrentOfferCount(SidePanels::Booster), 0);
+    EXPECT_TRUE(Cycle::IsEventFreshUnlocked());
+}
+
 using TreasureScreenTest = Ads;
 
 /// Claims every card through the screen, faster than its animations.
@@ -248,8 +268,9 @@ TEST_F(TreasureScreenTest, ShowsEachClaimOfAWholeLap) {
     StoreAnswerName.set("Buy");
     start();
     provide<RewardShow>(std::make_unique<RewardShow>());  // rewards are taken at once
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 45);
     state<Scenes>().open("LevelScene");
-    steps(2);
+    steps(4);
     auto& screen = openPopup<EndlessTreasureController>();
     steps(1);
     for (int board = 0; board < 3; board++) {

@@ -19,6 +19,8 @@
 namespace vantorel {
 namespace {
 
+const Setting<bool> ArrivalOffers("shop.arrivalOffers", true,
+                                  "Lets the planner open offers and free rewards on arrival on the map.");
 const Setting<int> AddDays("shop.addDays", 0, "Days that the planner's calendar is ahead.");
 
 SAVE_KEYS(LastGameOpenedDay, LastOffersAutoOpenedDay)
@@ -142,6 +144,7 @@ void planOffers() {
     auto& planner = state<AutoOpenOfferController>();
     planner.CountDay();
     state<ArrivalPanels>().add(ArrivalPlace::ShopOffers, planner, [&planner]() -> IBasePanelOpenConditionInterface* {
+        if (!ArrivalOffers.get()) return nullptr;
         for (IBasePanelOpenConditionInterface* panel :
              planner.CheckForAutoOpenOffersAdd(resource<AutoOpenPlan>("shop/auto_open")))
             UiPanelOpener::Instance->InsertInQueue(panel);

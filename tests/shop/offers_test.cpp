@@ -5,11 +5,13 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "engine/scene/setting.h"
 #include "engine/scene/world.h"
 #include "leveldata/sheets/ab_testing_events_manager.h"
 #include "leveldata/sheets/event_calender.h"
 #include "rewards/payout.h"
 #include "shop/candy/candy_refill.h"
+#include "shop/starter_packs/starter_pack_popup.h"
 #include "shop/starter_packs/starter_pack_script.h"
 #include "shop/store/local_store.h"
 #include "shop/treasure/endless_treasure_controller.h"
@@ -17,6 +19,7 @@
 #include "shop/treasure/treasure_cycle.h"
 #include "shop/treasure/treasure_start.h"
 #include "shop/vip/vip_offer_manager.h"
+#include "shop/vip/vip_offer_popup.h"
 #include "support/ads_test.h"
 #include "support/whole_game_test.h"
 
@@ -199,6 +202,33 @@ TEST_F(OffersTest, StarterPacksRotateEvery15MinutesAndSkipTheLastBought) {
     SPrefs::SetString("StarterPackPersistantDataSave", R"({"selectedPackIndex":99,"starterPackStartTime":1})");
     EXPECT_EQ(packs.GetStarterPackOfferPackData(), nullptr);
     EXPECT_EQ(next(), shown.front());
+}
+
+TEST_F(OffersTest, AStarterPackThatCannotOpenLetsTheArrivalQueueGoOn) {
+    applySettings({"ui.arrivalPopups=false"});
+    state<Scenes>().open("LevelScene");
+    steps(1);
+    auto& offer = getPopup<CommonOfferPackPanelController>();
+    int calls = 0;
+    const auto arrive = [&] {
+        offer.InitialPanelOpenCall([&calls] { calls++; });
+        steps(2);
+    };
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 11);  // too early
+    arrive();
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 15);
+    auto& other = openPopup<VIPOfferNewPopupController>();
+    arrive();
+    EXPECT_EQ(calls, 2);
+    EXPECT_FALSE(offer.isOpen());
+    other.ClosePanel();
+    steps(2);
+    arrive();
+    EXPECT_TRUE(offer.isOpen());
+    EXPECT_EQ(calls, 2);
+    offer.ClosePanel();
+    steps(2);
+    EXPECT_EQ(calls, 3);
 }
 
 // ---- the endless treasure

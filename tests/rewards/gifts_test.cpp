@@ -1,4 +1,3 @@
-#include "core/services/ads_service.h"
 #include "core/store/my_db.h"
 #include "engine/loading/scenes.h"
 #include "rewards/gifts/gift_box_rules.h"
@@ -7,18 +6,11 @@
 #include "rewards/gifts/random_gift_generator.h"
 #include "rewards/start.h"
 #include "support/game_test.h"
+#include "support/ready_ads.h"
 
 using namespace vantorel;
 
 namespace {
-
-struct Ads : AdsService {
-    Ref<IAdRewardProvider> watcher;
-    bool IsRewardedVideoAdReady() const override { return true; }
-    void WatchAdToGetReward(Ref<IAdRewardProvider> who, std::function<void(bool)>, WatchAdTypes) override {
-        watcher = who;
-    }
-};
 
 struct GiftsTest : GameTest {
     GiftsTest() {
@@ -68,9 +60,7 @@ TEST_F(GiftsTest, ADishGiftLeadsToTheLastUnfinishedDish) {
 }
 
 TEST_F(GiftsTest, TheChestShowsStoredGiftsAndAnAdPaysThemOnceMore) {
-    auto owned = std::make_unique<Ads>();
-    Ads& ads = *owned;
-    provide<AdsService>(std::move(owned));
+    ReadyAds& ads = ReadyAds::provide();
     auto& panel = create("rewards/gifts/chest", *layer).need<GiftOpenPAnel>();
     for (bool watches : {false, true}) {
         const int before = coins();

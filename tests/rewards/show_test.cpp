@@ -1,5 +1,4 @@
 // What is shown of a payment always comes to its end, and never changes what was paid.
-#include "core/services/ads_service.h"
 #include "core/store/db_keys.h"
 #include "core/store/shown_balance.h"
 #include "engine/loading/scenes.h"
@@ -11,18 +10,11 @@
 #include "rewards/popups/truck_complete_new_script.h"
 #include "rewards/start.h"
 #include "support/game_test.h"
+#include "support/ready_ads.h"
 
 using namespace vantorel;
 
 namespace {
-
-struct Ads : AdsService {
-    Ref<IAdRewardProvider> watcher;
-    bool IsRewardedVideoAdReady() const override { return true; }
-    void WatchAdToGetReward(Ref<IAdRewardProvider> who, std::function<void(bool)>, WatchAdTypes) override {
-        watcher = who;
-    }
-};
 
 struct ShowTest : GameTest {
     ShowTest() {
@@ -119,9 +111,7 @@ TEST_F(ShowTest, LivesAreCountedUnlessTheyAreUnlimited) {
 }
 
 TEST_F(ShowTest, AnAdDoublesWhatTheBoxHolds) {
-    auto owned = std::make_unique<Ads>();
-    Ads& ads = *owned;
-    provide<AdsService>(std::move(owned));
+    ReadyAds& ads = ReadyAds::provide();
     const struct {
         const char* what;
         bool claimsFirst;
@@ -152,9 +142,7 @@ TEST_F(ShowTest, AnAdDoublesWhatTheBoxHolds) {
 }
 
 TEST_F(ShowTest, TheGiftsOfANewTruckCanBeDoubledOnce) {
-    auto owned = std::make_unique<Ads>();
-    Ads& ads = *owned;
-    provide<AdsService>(std::move(owned));
+    ReadyAds& ads = ReadyAds::provide();
     auto& panel = create("rewards/truck_complete", *layer).need<TruckCompleteNewScript>();
     const std::vector<RewardDataType> gifts{{RewardType::Coin, 500}, {RewardType::Diamond, 10}};
     for (const auto& gift : gifts) MyDB::SaveRewardData(gift.rewardType, gift.Amount);

@@ -5,8 +5,9 @@
 #include "core/store/sprefs.h"
 #include "levelplay/boosters/pre_level_boosters.h"
 #include "levelplay/boosters/reward_catalogue.h"
+#include "progression/start/new_level_panel.h"
 #include "ui/language/localization.h"
-#include "ui/popups/pop_open_close_anim.h"
+#include "ui/popups/get_popup.h"
 #include "ui/popups/toast_message_controller.h"
 #include "ui/sound/sound_manager.h"
 #include "ui/top_panel_objects.h"
@@ -106,7 +107,9 @@ void MyBooterButton::useLent() {
 void MyBooterButton::buy() {
     if (!TopPanelObjects::ShopWanted().hasListeners())
         return ToastMessageController::ShowToastMessage(translatable("You have none left"));
-    if (auto* panel = object().getInParents<PopOpenCloseAnim>()) panel->Back();
+    // On the map the shop replaces the start popup. In a level it opens above the pause popup, so that nothing goes on.
+    auto* start = builtPopup<NewLevelPanel>();
+    if (start && object().isInside(start->object())) start->PopAnimInstance->Back();
     TopPanelObjects::ShopWanted().raise(ShopBoosterPage);
 }
 

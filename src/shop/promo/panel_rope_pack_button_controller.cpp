@@ -46,7 +46,8 @@ void providePromoButton() {
     state<StartBanners>().add(StartBannerPlace::Offer, [](Object& banners) {
         Object& place = banners.add("Promo");
         place.size = {300, 236};
-        place.position = {986, -395};
+        place.position = {590, 442};  // between the stars and the sign-in card
+        place.scale = {.8f, .8f};
         service<PromoButton>().show(place, [] { NewLevelPanel::instance->PopAnimInstance->Back(); });
     });
 }

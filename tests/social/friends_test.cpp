@@ -1,7 +1,12 @@
+#include "accounts/sign_in/social_login.h"
 #include "core/online/cloud.h"
+#include "engine/loading/scenes.h"
+#include "engine/scene/world.h"
 #include "social/data/api_handler.h"
 #include "social/data/document_paths.h"
 #include "social/friends/game_friends_manager.h"
+#include "social/friends/helper_functions.h"
+#include "social/friends/request_notice.h"
 #include "social/teams/chat_payloads.h"
 #include "social/teams/lives_mail.h"
 #include "support/social_test.h"
@@ -118,6 +123,42 @@ TEST_F(Friends, ARequestedLifeIsSentOnce) {
     EXPECT_TRUE(await(LifeReqSendGetFunctionality::RemoveLifeRequest(ann.id, lives.begin()->first)));
     steps(.2);
     EXPECT_TRUE(lives.empty());
+}
+
+TEST_F(Friends, ACardOnTheMapAnswersANewRequest) {
+    bob.use();
+    Object& notice = create("social/friends/request_notice", world().scene());
+    EXPECT_FALSE(notice.find("Card")->active());
+    ask(ann, bob.id);
+    bob.use();
+    EXPECT_TRUE(notice.find("Card")->active());
+    EXPECT_EQ(notice.find("Card/Words")->need<Text>().text, "Ann wants to be your playmate!");
+    notice.need<PlaymateFriendsNotificationPopUp>().OnButtonClick_Accept();
+    steps(.3);
+    EXPECT_FALSE(notice.find("Card")->active());
+    EXPECT_TRUE(anns.IsUserFriend(bob.id));
+}
+
+TEST_F(Friends, FriendsOfTheSocialNetworkComeFirstAndNeedNoRequest) {
+    struct Profiles : SocialProfiles {
+        std::string FBUserIDOf(const std::string& id) const override { return "fb" + id; }
+    };
+    write(Batch()
+              .update(FirebaseDocumentPaths::GetLBUserData(ann.id), {{"FBUserID", "fb" + ann.id}})
+              .update(FirebaseDocumentPaths::GetLBUserData(bob.id), {{"FBUserID", "fb" + bob.id}}));
+    ann.use();
+    provide<SocialProfiles>(std::make_unique<Profiles>());
+    state<facebookLoginScript>().fbFriendsDataList = {{"fb3"}, {"fb" + bob.id}};
+    std::vector<Player> players;
+    for (const std::string id : {"7", "3", "8", bob.id.c_str()})
+        players.push_back(std::make_shared<LBUserDetail>(Data::Map(), id));
+    std::string order;
+    for (const Player& player : HelperFunctions::SortUsersByFacebookFriends(players)) order += player->ID;
+    EXPECT_EQ(order, "3" + bob.id + "78");
+
+    EXPECT_TRUE(await(anns.AddNewGameFriend(bob.id)));
+    steps(.2);
+    EXPECT_TRUE(bobs.IsUserFriend(ann.id));
 }
 
 TEST_F(Friends, AFailureAnswersAndChangesNothing) {

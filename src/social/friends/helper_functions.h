@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "core/vantorel.h"
+#include "social/data/lb_user_detail.h"
 
 namespace vantorel {
 
@@ -13,6 +14,8 @@ struct HelperFunctions {
     static std::vector<std::string> GetNearerUsers(int MaxUsers, const std::vector<std::string>& joinedUsers = {});
     /// Also true for an open request, and for a friend of the social network.
     static bool IsFriendWithUser(const std::string& userID);
+    /// Puts the friends of the social network first. Both groups keep their order.
+    static std::vector<Player> SortUsersByFacebookFriends(const std::vector<Player>&);
     static bool IsNearer(int CurrentLevel, int OpponentLevel, int Range);
 };
 

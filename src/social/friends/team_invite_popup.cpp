@@ -1,0 +1,66 @@
+#include "social/friends/team_invite_popup.h"
+
+#include <algorithm>
+
+#include "accounts/sign_in/social_login.h"
+#include "social/data/all_users.h"
+#include "social/data/current_user.h"
+#include "social/data/user_manager.h"
+#include "social/friends/game_friends_manager.h"
+#include "social/friends/player_row.h"
+#include "social/friends/typed_text.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(FriendsInviteToTeamPopUpController)
+
+namespace {
+
+std::string lowerCase(std::string text) {
+    std::ranges::transform(text, text.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
+    return text;
+}
+
+}  // namespace
+
+std::vector<std::string> FriendsInviteToTeamPopUpController::GetCurrentExistedAddedUsers() {
+    std::vector<std::string> ids;
+    const auto add = [&](const Player& player) {
+        if (player && player->TeamID != CurrentUser::User()->TeamID && !std::ranges::count(ids, player->ID))
+            ids.push_back(player->ID);
+    };
+    for (const GameFriend& each : state<GameFriendsManager>().userGameFriendsData.gameFriends)
+        add(AllUsers::GetUserDetail(each.userID));
+    if (const auto& social = state<facebookLoginScript>().fbFriendsDataList)
+        for (const FBFriendData& each : *social) add(UserManager::GetUserFromFBUserId(each.id));
+    return ids;
+}
+
+void FriendsInviteToTeamPopUpController::onCreated() {
+    state<GameFriendsManager>().onGameFriendsDataChanged.listen(*this, [this] {
+        if (isOpen()) show("");
+    });
+}
+
+void FriendsInviteToTeamPopUpController::onOpening() {
+    state<GameFriendsManager>().InitializeGameFriendsManagerData();
+    inputField->set("");
+    show("");
+}
+
+void FriendsInviteToTeamPopUpController::FindClick() { show(typedText(*inputField)); }
+
+void FriendsInviteToTeamPopUpController::show(const std::string& search) {
+    ids_ = GetCurrentExistedAddedUsers();
+    std::erase_if(ids_, [&](const std::string& id) {
+        const std::string name = lowerCase(AllUsers::GetUserDetail(id)->DisplayName), part = lowerCase(search);
+        return lowerCase(id).find(part) == std::string::npos && name.find(part) == std::string::npos;
+    });
+    NoRecordFound->setActive(ids_.empty());
+    list->show(int(ids_.size()), [this](Object& row, int index) {
+        row.need<FriendsRequest_LbUserDetails>().SetData(AllUsers::GetUserDetail(ids_[size_t(index)]),
+                                                         FriendRequestType::InviteFBFriend);
+    });
+}
+
+}  // namespace vantorel

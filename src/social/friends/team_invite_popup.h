@@ -1,0 +1,37 @@
+// Invites playmates to the player's team. The team's screen opens it:
+//
+//     openPopup<FriendsInviteToTeamPopUpController>();
+#pragma once
+#include <string>
+#include <vector>
+
+#include "core/vantorel.h"
+#include "engine/ui/long_list.h"
+#include "engine/ui/text_field.h"
+#include "ui/popups/pop_open_close_anim.h"
+
+namespace vantorel {
+
+class FriendsInviteToTeamPopUpController : public PopOpenCloseAnim {
+    COMPONENT_FROM(FriendsInviteToTeamPopUpController, PopOpenCloseAnim, list, inputField, NoRecordFound)
+    ACTIONS(FindClick)
+
+    Ref<LongList> list;
+    Ref<TextField> inputField;
+    Ref<Object> NoRecordFound;
+
+    void FindClick();
+
+    void onCreated() override;
+    void onOpening() override;
+
+    /// Returns the loaded friends who are not in the player's team, also those of the social network.
+    static std::vector<std::string> GetCurrentExistedAddedUsers();
+
+private:
+    void show(const std::string& search);
+
+    std::vector<std::string> ids_;
+};
+
+}  // namespace vantorel

@@ -41,10 +41,11 @@ struct LoadedProfiles : SocialProfiles {
     }
 };
 
-/// The number on the Social tab: open requests and unread messages.
+/// The number on the Social tab: open requests, unread messages and lives.
 int waitingForThePlayer() {
     const auto& friends = state<GameFriendsManager>();
-    return friends.GetRequestToRespondCount() + friends.unreadMessages();
+    return friends.GetRequestToRespondCount() + friends.unreadMessages() +
+           state<LifeDocListener>().GetLivesDocDataCount();
 }
 
 /// A listener to documents keeps the rights of the player who started it. The new player's record arrives after the
@@ -70,7 +71,10 @@ void startSocial() {
     state<LevelWon>().add(LevelWonPlace::UserDocument, [](const WonLevel&) { UserManager::UpdatedUserIfRequire(); });
 
     GameDelegates::onUpdateLogInStatus().listen(changePlayer);
-    const auto followFriends = [] { state<GameFriendsManager>().InitializeGameFriendsManagerData(); };
+    const auto followFriends = [] {
+        state<GameFriendsManager>().InitializeGameFriendsManagerData();
+        state<LifeDocListener>().ListenLivesMails();
+    };
     GameDelegates::onUserDataChaged().listen(followFriends);
     GameDelegates::onUserDataParsed().listen(followFriends);
     state<LoadTeamUsersFromFirebase>().followTopTeams();

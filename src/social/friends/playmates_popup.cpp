@@ -15,12 +15,22 @@
 #include "social/friends/game_friends_manager.h"
 #include "social/friends/helper_functions.h"
 #include "social/friends/invite_popup.h"
+#include "social/teams/lives_mail.h"
 #include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
 
 namespace vantorel {
 
+DEFINE_COMPONENT(LivesData)
 DEFINE_COMPONENT(GamePlayMatesPopupController)
+
+void LivesData::SetMailNew(int64_t msgTime, const std::string& UserId, const std::string& UserName) {
+    const Player giver = AllUsers::GetUserDetail(UserId);
+    msgTime_ = msgTime;
+    avatar->SetData(giver);
+    words->text = GetLocalizedString("{0} has sent you a life!", giver ? giver->DisplayName : UserName);
+}
+void LivesData::AccecptClick() { state<LifeDocListener>().accept(msgTime_); }
 
 void GamePlayMatesPopupController::onCreated() {
     const auto redraw = [this] {
@@ -28,6 +38,7 @@ void GamePlayMatesPopupController::onCreated() {
     };
     state<GameFriendsManager>().onGameFriendsDataChanged.listen(*this, redraw);
     state<GameFriendsManager>().onGameFriendshipDataChanged.listen(*this, redraw);
+    state<LifeDocListener>().changed.listen(*this, redraw);
     GameDelegates::onUpdateLogInStatus().listen(*this, [this] {
         if (isOpen()) onOpening();
     });
@@ -78,22 +89,32 @@ void GamePlayMatesPopupController::InitView() {
     for (const Player& player : loaded)
         playmates.push_back({"", player, FriendRequestType::Chat, int(playmates.size())});
 
-    addBlock(
-        translatable("Friend requests"), std::max<size_t>(requests.size(), 1),
-        {requests.begin(), requests.begin() + ptrdiff_t(std::min<size_t>(requests.size(), maxfriendRequestCount))});
+    std::vector<Entry> lives;
+    for (const auto& each : state<LifeDocListener>().lives) lives.emplace_back().life = each.first;
+    if (requests.size() > maxfriendRequestCount) requests.resize(maxfriendRequestCount);
+
+    addBlock(translatable("Lives for you"), lives.size(), lives);
+    addBlock(translatable("Friend requests"), size_t(friends.GetRequestToRespondCount()), requests);
     addBlock(translatable("Playmates"), GameFriendsManager::MostFriends, playmates);
     addBlock(translatable("Suggestions"), maxSuggestedPlayersCount, suggestions);
 
     noPlaymatesMessage->setActive(entries_.empty());
-    list->patternOf = [this](int index) -> Object& { return entries_[size_t(index)].player ? *row : *header; };
-    list->lengthOf = [this](int index) { return entries_[size_t(index)].player ? row->size.y : header->size.y; };
+    list->patternOf = [this](int index) -> Object& { return patternOf(entries_[size_t(index)]); };
+    list->lengthOf = [this](int index) { return patternOf(entries_[size_t(index)]).size.y; };
     list->show(int(entries_.size()), [this](Object& shown, int index) {
         const Entry& entry = entries_[size_t(index)];
+        const auto& mail = state<LifeDocListener>().lives;
         if (entry.player)
             shown.need<FriendsRequest_LbUserDetails>().SetData(entry.player, entry.type, entry.rank);
-        else
+        else if (!entry.life)
             shown.need<Text>().text = entry.header;
+        else if (const auto found = mail.find(entry.life); found != mail.end())
+            shown.need<LivesData>().SetMailNew(entry.life, found->second.userId, found->second.userName);
     });
+}
+
+Object& GamePlayMatesPopupController::patternOf(const Entry& entry) const {
+    return entry.player ? *row : entry.life ? *life : *header;
 }
 
 void GamePlayMatesPopupController::OnButtonClick_AddMates() { openPopup<FriendsRequestPopupController>(); }

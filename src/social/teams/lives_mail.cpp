@@ -2,11 +2,14 @@
 
 #include "accounts/identity/identity.h"
 #include "core/online/cloud.h"
+#include "progression/lives/heart_refill_timer.h"
+#include "rewards/claim.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
 #include "social/data/document_changes.h"
 #include "social/data/document_paths.h"
 #include "social/data/user_manager.h"
+#include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
 namespace {
@@ -71,6 +74,19 @@ void LifeDocListener::ListenLivesMails() {
                                      [self = Ref(this)](const Snapshot& snapshot) {
                                          if (self) self->receive(snapshot);
                                      });
+}
+
+void LifeDocListener::accept(int64_t time) {
+    if (HeartRefillTimer::AreUnlimited()) return ToastMessageController::ShowToastMessage("You Have Unlimited Life");
+    if (HeartRefillTimer::IsFull()) return ToastMessageController::ShowToastMessage("Your Life is already Full");
+    if (!lives.erase(time)) return;
+    changed.raise();
+    run(lastingHost(), [time, id = Identity::saveId()]() -> Routine {
+        if (!co_await LifeReqSendGetFunctionality::RemoveLifeRequest(id, time)) co_return;
+        state<HeartRefillTimer>().AddLife();
+        showStored({.box = RewardBoxType::None}, {{RewardType::NormalHeart, 1}});
+        ToastMessageController::ShowToastMessage("Congratulations, You have got 1 more life");
+    });
 }
 
 void LifeDocListener::stop() {

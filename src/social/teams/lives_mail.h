@@ -33,6 +33,9 @@ public:
 
     void ListenLivesMails();  // does nothing for a guest, or when it already listens
     void stop();
+    /// Adds the life to the player's and removes it from the mail. It stays there, and a toast says why, while the
+    /// player has no use for it.
+    void accept(int64_t time);
     int GetLivesDocDataCount() const { return int(lives.size()); }
 
     std::map<int64_t, Life> lives;  // by the time of sending

@@ -71,6 +71,7 @@ void GamePlayMatesPopupController::addBlock(const char* title, size_t most, cons
 void GamePlayMatesPopupController::InitView() {
     const auto& friends = state<GameFriendsManager>();
     entries_.clear();
+    me->SetData(CurrentUser::User());
 
     std::vector<Entry> requests, suggestions, playmates;
     for (const GameFriendRequest& request : friends.userGameFriendsData.gameFriendRequests)

@@ -1,0 +1,61 @@
+#include "engine/loading/scenes.h"
+#include "engine/scene/world.h"
+#include "leveldata/content/content_server.h"
+#include "social/data/team_module_scriptable.h"
+#include "social/friends/profile_picture_controller.h"
+#include "support/game_test.h"
+
+using namespace vantorel;
+
+namespace {
+
+/// Notes the addresses that were asked for, and answers nothing.
+struct SilentServer : ContentServer {
+    bool isReachable() const override { return true; }
+    Transfer start(Request request) override {
+        asked.push_back(request.url);
+        largest = request.maxBytes;
+        return {};
+    }
+    std::vector<std::string> asked;
+    int64_t largest = 0;
+};
+
+struct Portrait : GameTest {
+    SilentServer* server = new SilentServer;
+    Object& portrait = create("social/avatar", world().scene());
+    Portrait() { setContentServer(std::unique_ptr<ContentServer>(server)); }
+
+    PictureName shownFor(const LBUserDetail& player) {
+        portrait.need<ProfilePictureController>().SetData(std::make_shared<LBUserDetail>(player));
+        return portrait.find("Picture")->need<Image>().picture;
+    }
+};
+
+TEST_F(Portrait, AnyIndexShowsAPicture) {
+    const auto& avatars = socialScreens().AvtarSpritePicList;
+    LBUserDetail player;
+    for (const auto& [index, shown] : {std::pair(3, 3), {int(avatars.size()) + 2, 2}, {-7, 0}, {0, 0}}) {
+        player.AvtarPic = index;
+        EXPECT_EQ(shownFor(player), avatars[size_t(shown)]) << index;
+    }
+    player.IsPurchasedCookPass = true;
+    shownFor(player);
+    EXPECT_EQ(portrait.find("Frame")->need<Image>().picture, socialScreens().GoldenFrame);
+}
+
+TEST_F(Portrait, PhotosAreLoadedOnlyFromSafeAddressesAndNotForEver) {
+    auto& photo = portrait.find("Photo")->need<NewProfilePicScript>();
+    photo.object().setActive(true);
+    for (const char* url : {"http://example.com/a.png", "file:///etc/passwd", "", "https://example.com/a.png"})
+        photo.LoadImageUsingTask(url);
+    EXPECT_EQ(server->asked, std::vector<std::string>{"https://example.com/a.png"});
+    EXPECT_EQ(server->largest, 1'000'000);
+    EXPECT_TRUE(portrait.find("Photo/Loading")->active());
+    steps(11);
+    EXPECT_FALSE(portrait.find("Photo/Loading")->active());
+    photo.LoadImageUsingTask("https://example.com/a.png");
+    EXPECT_EQ(server->asked.size(), 1u) << "a failed address was tried again";
+}
+
+}  // namespace

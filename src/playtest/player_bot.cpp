@@ -60,6 +60,7 @@ const Habit habits[] = {
     {"TruckComplete/Panel/Buttons/Claim"},
     {"LivesPanel/Buttons/Refill", canPayLives},
     {"DailyHour/Claim"},
+    {"WelcomeBack/Buttons/Claim"},
     {"ExtraChance/Panel/Offer/Ways/Paid/Use"},
     {"ExtraChance/Panel/Offer/Ways/Paid/Diamonds", canPayChance},
     {"ExtraChance/Panel/Close"},

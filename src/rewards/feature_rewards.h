@@ -8,7 +8,7 @@
 
 namespace vantorel {
 
-/// Returns the feature's downloaded rewards. While there are none that can be paid, it returns `builtIn`.
+/// Returns the feature's downloaded rewards, or `builtIn` if there are none or one of them is invalid.
 const std::vector<RewardDataType>& rewardsOf(QNL_Events feature, const std::vector<RewardDataType>& builtIn);
 
 }  // namespace vantorel

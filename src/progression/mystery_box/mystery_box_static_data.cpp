@@ -11,7 +11,6 @@
 #include "leveldata/sheets/ab_testing_events_helper.h"
 #include "levelplay/driver/level_events.h"
 #include "progression/ending/level_won.h"
-#include "rewards/downloaded_rewards.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
@@ -33,10 +32,10 @@ struct BuiltIn {
 };
 
 const std::vector<RewardDataType>& rewardsOfRank(int rank, const std::vector<RewardDataType>& builtIn) {
-    const auto* sheet = ABTestingEventsHelper::GetEventData<CommonEventReward_GoogleSheet>(QNL_Events::MysteryBox);
+    const auto* sheet = ABTestingEventsHelper::GetWholeEventData<CommonEventReward_GoogleSheet>(QNL_Events::MysteryBox);
     if (!sheet) return builtIn;
     for (const EventRewardClass& row : sheet->list)
-        if (row.Rank == rank) return isPayable(row.rewardList, "MysteryBox") ? row.rewardList : builtIn;
+        if (row.Rank == rank) return row.rewardList;
     return builtIn;
 }
 

@@ -13,7 +13,6 @@
 #include "engine/scene/setting.h"
 #include "leveldata/sheets/ab_testing_events_helper.h"
 #include "rewards/arrival_gifts/welcome_back_keys.h"
-#include "rewards/downloaded_rewards.h"
 #include "ui/arrival/auto_open_offers.h"
 #include "ui/language/localization.h"
 #include "ui/prompts/new_alert_popup_controller.h"
@@ -35,9 +34,8 @@ struct WelcomeBackTable {
 };
 
 const std::vector<WelcomeBackRewardsClass>& gifts() {
-    const auto* sheet = ABTestingEventsHelper::GetEventData<WelcomeBack_GoogleSheet>(QNL_Events::WelcomeBack);
-    const auto canPay = [](const auto& day) { return isPayable(day.rewards, nameOf(QNL_Events::WelcomeBack)); };
-    if (sheet && !sheet->list.empty() && std::ranges::all_of(sheet->list, canPay)) return sheet->list;
+    const auto* sheet = ABTestingEventsHelper::GetWholeEventData<WelcomeBack_GoogleSheet>(QNL_Events::WelcomeBack);
+    if (sheet && !sheet->list.empty()) return sheet->list;
     return resource<WelcomeBackTable>("rewards/welcome_back").days;
 }
 

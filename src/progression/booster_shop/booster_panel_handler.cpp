@@ -11,6 +11,7 @@
 #include "core/store/sprefs.h"
 #include "levelplay/boosters/reward_catalogue.h"
 #include "levelplay/hud/pause_script.h"
+#include "progression/booster_shop/flipping_card.h"
 #include "progression/start/new_level_panel.h"
 #include "progression/tutorial/purchase_tutorial_helper.h"
 #include "rewards/balances/balances_in_view.h"
@@ -132,10 +133,17 @@ void BoosterPanelHandler::BuyBoosterFree(int index) {
     taken.Init(BoosterContentSetter::BoosterContState::Unlocked);
 }
 
+/// A locked booster is explained in a bubble, because its card says when it unlocks.
 void BoosterPanelHandler::ShowInfo(int index) {
+    const BoosterContentSetter& asked = card(index);
+    const std::string& description = service<RewardCatalogue>().GetRewardDescription(asked.booster);
     SoundManager::PlayGameplayAudios(SoundManager::SMALL_POPUP_IN);
-    showRewardInfo(card(index).iconImg->object(),
-                   {.text = service<RewardCatalogue>().GetRewardDescription(card(index).booster)});
+    if (asked.currentState == BoosterContentSetter::BoosterContState::Locked)
+        return showRewardInfo(asked.iconImg->object(), {.text = description});
+    const Object& back = *asked.object().need<FlippingCard>().InfoCard;
+    back.need("Name").need<Text>().text = asked.name->text;
+    back.need("Words").need<Text>().text = GetLocalizedString(description);
+    asked.object().need<FlippingCard>().OnInfoClick();
 }
 
 // ---- the tutorial

@@ -4,10 +4,13 @@
 #include "engine/base/guard.h"
 #include "engine/loading/scenes.h"
 #include "engine/script/commands.h"
+#include "events/calendar/event_calender_popup_controller.h"
+#include "events/framework/basic_events.h"
 #include "events/framework/calendar.h"
 #include "events/framework/event_clock.h"
 #include "events/framework/event_keys.h"
 #include "events/framework/event_open_time_controller.h"
+#include "events/framework/events_index_generator_on_customer.h"
 #include "events/framework/my_events_initializer.h"
 #include "events/seasonpass/start_season_pass.h"
 #include "progression/ending/level_won.h"
@@ -26,7 +29,7 @@ class GeneratedEvents : public EventsGenerator {
         AreEventsInitialized_ = false;
         run(*UiPanelOpener::Instance, [this, done]() -> Routine {
             co_await seconds(.4);
-            state<GameCalendar>().update();
+            updateCalendar();
             for (const auto& check : state<StartChecks>()) {
                 const std::string object = start(*check);
                 if (object.empty()) continue;
@@ -89,9 +92,13 @@ void startEvents() {
     provide<EventDates>(std::make_unique<StoredCalendars>());
     provide<EventActivation>(std::make_unique<EventOpenTimeController>());
     state<GameCalendar>().load("calendar");
-    state<GameCalendar>().update();
+    updateCalendar();
     addEvents();
+    state<GameCalendar>().enter("CookPass");
     startSeasonPass();
+    startBasicEvents();
+    startCustomerIcons();
+    provideEventCalendarButton();
 
     const EventKeys& keys = state<EventKeys>();
     state<SocialSignals>().leftTeam.listen([&keys] { forget({keys.TeamTournamentEvent, keys.TeamTreasureEvent}); });

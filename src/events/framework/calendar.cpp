@@ -65,6 +65,19 @@ const CalendarRow& GameCalendar::row(const std::string& id) const {
     throw std::logic_error("the calendar has no event '" + id + "'");
 }
 
+const CalendarRow& GameCalendar::enter(const std::string& id) {
+    CalendarRow& entered = rows_.at(size_t(placeOf(row(id))));
+    entered.isInGame = true;
+    return entered;
+}
+
+void GameCalendar::reschedule(const std::string& id, Weekday first, Weekday last) {
+    CalendarRow& moved = rows_.at(size_t(placeOf(row(id))));
+    moved.timerType = TimerType::Weekly;
+    moved.StartDay = first;
+    moved.EndDay = last;
+}
+
 int GameCalendar::placeOf(const CalendarRow& row) const {
     return int(std::ranges::find(rows_, row.id, &CalendarRow::id) - rows_.begin());
 }

@@ -14,6 +14,13 @@ namespace vantorel {
 
 ENUM(SideOfMap, Left, Right)
 
+/// One step of an event's explanation.
+struct EventHelpStep {
+    PictureName picture;
+    std::string text;  // in English
+    RECORD(EventHelpStep, picture, text)
+};
+
 struct CalendarRow : EventCalender_GoogleSheet {
     std::string id;    // the name in the code, and of the event's popup
     std::string key;   // the event's name in the save; the same as the id unless the row sets it
@@ -27,13 +34,16 @@ struct CalendarRow : EventCalender_GoogleSheet {
     PictureName icon;
     ColourRow colour = ColourRow::Violet;  // of its button and of its popup's frame
     SideOfMap column = SideOfMap::Left;
-    std::vector<RewardType> tickets;  // these fly to its button when a level has earned them
+    std::vector<RewardType> tickets;   // these fly to its button when a level has earned them
+    std::vector<EventHelpStep> helps;  // replace the usual steps of its explanation, up to four
+
+    bool isInGame = false;  // set by the event's entry; a row without one is shown nowhere
 
     static constexpr const char* recordName = "CalendarRow";
     void describeRecord(Fields& fields) const {
         EventCalender_GoogleSheet::describeRecord(fields);
-        fields.add(this, "id, key, line, title, news, claim, goal, icon, colour, column, tickets", id, key, line, title,
-                   news, claim, goal, icon, colour, column, tickets);
+        fields.add(this, "id, key, line, title, news, claim, goal, icon, colour, column, tickets, helps", id, key, line,
+                   title, news, claim, goal, icon, colour, column, tickets, helps);
     }
 };
 
@@ -48,6 +58,10 @@ public:
     const std::deque<CalendarRow>& rows() const { return rows_; }  // a row's address never changes
     const CalendarRow* find(const std::string& id) const;
     const CalendarRow& row(const std::string& id) const;  // throws std::logic_error for an unknown id
+    /// The same, for the event's entry.
+    const CalendarRow& enter(const std::string& id);
+    /// Moves a weekly event to other days, until the game ends.
+    void reschedule(const std::string& id, Weekday first, Weekday last);
     int placeOf(const CalendarRow&) const;
 
 private:

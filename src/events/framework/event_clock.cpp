@@ -3,6 +3,7 @@
 #include "core/game_utilities.h"
 #include "core/service.h"
 #include "events/framework/event_ui_button.h"
+#include "events/framework/sequence_event_controller.h"
 #include "events/framework/timed_event.h"
 #include "progression/map/main_ui_holder.h"
 #include "ui/arrival/events_generator.h"
@@ -10,6 +11,11 @@
 namespace vantorel {
 
 DEFINE_COMPONENT(EventClock)
+
+void updateCalendar() {
+    state<SequenceEventController>().CheckSequence();
+    state<GameCalendar>().update();
+}
 
 void checkEventWindows() {
     for (const auto& check : state<StartChecks>())
@@ -24,7 +30,7 @@ void EventClock::onUpdate(float) {
     nextTick_ = now + 1;
     if (const Date today = GameUtilities::Now().midnight(); today != today_) {
         today_ = today;
-        state<GameCalendar>().update();
+        updateCalendar();
         checkEventWindows();
     }
     if (MainUIHolder::instance && service<EventsGenerator>().areEventsInitialized()) updateMap();

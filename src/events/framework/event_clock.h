@@ -20,6 +20,9 @@ private:
     double nextTick_ = 0;
 };
 
+/// Stores today's dates of all events.
+void updateCalendar();
+
 /// Calls the events' begun() and ended() where they are due.
 void checkEventWindows();
 

@@ -1,5 +1,6 @@
 #include "events/framework/event_frame.h"
 
+#include "events/framework/event_help.h"
 #include "events/framework/timed_event.h"
 #include "ui/language/localization.h"
 
@@ -33,6 +34,10 @@ void EventFrame::onWake() {
     stage->picture = inColours("panel_card#normal", row.colour, ColourRow::Paper);
     picture->picture = row.icon;
     title->text = GetLocalizedString(row.title);
+}
+
+void EventFrame::ShowHelp() {
+    if (event_) EventHelp::open(event_->row());
 }
 
 void EventFrame::onUpdate(float) {

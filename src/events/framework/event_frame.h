@@ -11,9 +11,12 @@ class TimedEvent;
 /// Part of the template events/popup. It finds the event by the popup's id.
 class EventFrame : public Component {
     COMPONENT(EventFrame, ribbon, title, stage, picture, time)
+    ACTIONS(ShowHelp)
 
     Ref<Image> ribbon, stage, picture;
     Ref<Text> title, time;
+
+    void ShowHelp();
 
     void onWake() override;
     void onUpdate(float) override;

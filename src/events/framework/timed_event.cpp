@@ -49,7 +49,7 @@ const StartRule* ruleOf(const std::string& id) {
 
 }  // namespace
 
-TimedEvent::TimedEvent(const std::string& id) : row_(&state<GameCalendar>().row(id)) {}
+TimedEvent::TimedEvent(const std::string& id) : row_(&state<GameCalendar>().enter(id)) {}
 
 // ---- its state
 

@@ -88,6 +88,7 @@ CustomerMaster* CharacterSpawner::SpawnCharacter(int index, int count) {
     arrival.name = index == count - 1 ? "LastCustomer" : arrival.id() + std::to_string(index);
     arrival.setParent(*CustomerParentKeeper);
     arrival.setActive(true);
+    state<CustomerSetUp>().raise(*customer, index, count);
     return customer;
 }
 

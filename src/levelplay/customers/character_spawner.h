@@ -2,6 +2,7 @@
 #pragma once
 #include <vector>
 
+#include "engine/base/signal.h"
 #include "levelplay/customers/customer_master.h"
 
 namespace vantorel {
@@ -21,6 +22,10 @@ class CustomerPoolController : public Component {
 private:
     std::vector<Ref<CustomerMaster>> CurrentPool;  // the figure that has been unused longest is first
 };
+
+/// state<CustomerSetUp>() is raised for each customer before the order is known, with the customer's index in the level
+/// and the number of customers.
+struct CustomerSetUp : Signal<CustomerMaster&, int, int> {};
 
 class CharacterSpawner : public Component {
     COMPONENT(CharacterSpawner, CustomerParentKeeper, CustomersFoundEmptyPos)

@@ -101,7 +101,8 @@ void LevelCompleteScript::LevelComplete(const WonLevel& won) {
     state<RateUsScript::LastLevel>().IsLevelComplete = true;
     popOpenCloseAnim->OpenPanel();
     state<BalancesInView>().coins.take(*this);
-    guard("the events on the complete panel", [&] { state<EventStrip>().run(*EventRewardsParent, won); });
+    if (!won.isExtraShift) state<EventStrip>().run(*EventRewardsParent, won);
+    EventRewardsParent->setActive(EventRewardsParent->childCount() > 0);
     state<EndingSignals>().completeOpened.raise();
     celebrate();
 }

@@ -1,0 +1,143 @@
+#include "events/calendar/event_calender_popup_controller.h"
+
+#include <algorithm>
+#include <array>
+
+#include "engine/motion/tween.h"
+#include "engine/scene/setting.h"
+#include "events/framework/week_monthly_event_timer.h"
+#include "ui/hints/event_calendar_button.h"
+#include "ui/hints/hint_info.h"
+#include "ui/language/localization.h"
+#include "ui/popups/get_popup.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(EventCalenderCard)
+DEFINE_COMPONENT(EventCalenderPopupController)
+DEFINE_COMPONENT(EventCalenderButton)
+
+namespace {
+
+const Setting<bool> CalendarTimes("events.calendarTimes", false, "Shows an event's dates in the calendar popup.");
+
+std::string weekdayName(Weekday day) {
+    static const std::array names{translatable("Sunday"),    translatable("Monday"),   translatable("Tuesday"),
+                                  translatable("Wednesday"), translatable("Thursday"), translatable("Friday"),
+                                  translatable("Saturday")};
+    return GetLocalizedString(names.at(size_t(day)));
+}
+
+std::string levelText(const CalendarRow& row) {
+    return row.unlockedType == UnlockedType::TruckType ? GetLocalizedString("Truck {0}", row.UnlockedAt)
+                                                       : GetLocalizedString("Level {0}", row.UnlockedAt);
+}
+
+std::string daysText(const CalendarRow& row) {
+    if (row.timerType == TimerType::None) return GetLocalizedString("Always");
+    if (row.timerType == TimerType::Weekly) {
+        if (row.StartDay == row.EndDay) return weekdayName(row.StartDay);
+        if (row.StartDay == Weekday::Monday && row.EndDay == Weekday::Sunday)
+            return GetLocalizedString("The whole week");
+        return GetLocalizedString("{0} to {1}", weekdayName(row.StartDay), weekdayName(row.EndDay));
+    }
+    if (row.IsMonthEndDate)
+        return row.StartDate <= 1 ? GetLocalizedString("The whole month")
+                                  : GetLocalizedString("From day {0} of the month", row.StartDate);
+    return GetLocalizedString("Day {0} to {1} of the month", row.StartDate, row.EndDate);
+}
+
+bool belongsTo(const CalendarRow& row, EventCalenderTab tab) {
+    if (!row.isInGame) return false;
+    if (tab == EventCalenderTab::LevelWise) return true;
+    return (row.timerType == TimerType::Weekly) == (tab == EventCalenderTab::Weekly) &&
+           row.timerType != TimerType::None;
+}
+
+}  // namespace
+
+void EventCalenderCard::show(const CalendarRow& row, EventCalenderTab tab) {
+    const WeekMonthlyEventTimer timer(row);
+    disc->picture = inColours("button_event", row.colour);
+    icon->picture = row.icon;
+    name->text = GetLocalizedString(row.title);
+    days->text = tab == EventCalenderTab::LevelWise ? levelText(row) : daysText(row);
+    running->setActive(timer.IsEventActiveAndUnlocked());
+    lock->setActive(!timer.IsEventIsUnlocked());
+}
+
+// ---- the popup
+
+void EventCalenderPopupController::onOpening() {
+    const auto& times = state<EventCalenderTimes>();
+    TimeParent->setActive(CalendarTimes.get() && !times.start.empty());
+    StartTime->text = times.start;
+    EndTime->text = times.end;
+    BtnClick(0);
+}
+
+void EventCalenderPopupController::BtnClick(int Index) {
+    const auto tab = EventCalenderTab(Index);
+    for (size_t i = 0; i < tabs.size(); i++) {
+        const bool selected = int(i) == Index;
+        tabs[i]->picture = inColours("button_primary", selected ? ColourRow::Gold : ColourRow::Teal, ColourRow::Green);
+    }
+    rows_.clear();
+    for (const CalendarRow& row : state<GameCalendar>().rows())
+        if (belongsTo(row, tab)) rows_.push_back(&row);
+    if (tab == EventCalenderTab::LevelWise)
+        std::ranges::sort(rows_, {},
+                          [](const CalendarRow* row) { return std::pair(row->unlockedType, row->UnlockedAt); });
+    list->show(int(rows_.size()), [this, tab](Object& card, int index) {
+        card.need<EventCalenderCard>().show(*rows_.at(size_t(index)), tab);
+    });
+    list->scrollTo(0);
+    popIn();
+}
+
+/// The visible cards pop in one after another.
+void EventCalenderPopupController::popIn() {
+    for (int i = 0; i < list->count(); i++) {
+        Object* card = list->rowOf(i);
+        if (!card) continue;
+        killTweens(*card);
+        card->scale = {};
+        Sequence steps(*card);
+        steps.insert(NextWaitTime * float(i), scaleTo(*card, 1.15f, Time + .1f))
+            .append(scaleTo(*card, .98f, Time + .09f))
+            .append(scaleTo(*card, 1.02f, Time + .08f))
+            .append(scaleTo(*card, 1, Time));
+        steps.realTime();
+    }
+}
+
+// ---- the button on the info overlays
+
+void EventCalenderButton::ActivateBtn(HintInfo* hint) {
+    currentActivateHint = hint;
+    face->setActive(true);
+}
+
+void EventCalenderButton::DeActivateBtn() { face->setActive(false); }
+
+void EventCalenderButton::Open() {
+    if (currentActivateHint) currentActivateHint->CloseHint();
+    if (!currentActivateHint || !currentActivateHint->object().active()) openPopup<EventCalenderPopupController>();
+}
+
+void provideEventCalendarButton() {
+    struct Service : EventCalendarButton {
+        void SetStartAndEndTime(const std::string& start, const std::string& end) override {
+            if (!trimmed(start).empty() && !trimmed(end).empty()) state<EventCalenderTimes>() = {start, end};
+        }
+        void ActivateBtn(HintInfo* hint) override {
+            if (EventCalenderButton::instance) EventCalenderButton::instance->ActivateBtn(hint);
+        }
+        void DeActivateBtn() override {
+            if (EventCalenderButton::instance) EventCalenderButton::instance->DeActivateBtn();
+        }
+    };
+    provide<EventCalendarButton>(std::make_unique<Service>());
+}
+
+}  // namespace vantorel

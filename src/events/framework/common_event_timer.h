@@ -1,0 +1,57 @@
+// The run of an event that stores its own countdown: the flowers, the dice, the groceries and the chef's fortune.
+// Derive such an event from TruckEvent instead of TimedEvent:
+//
+//     class FlowerEvent : public TruckEvent {
+//     public:
+//         FlowerEvent() : TruckEvent("ColorEvent", CommonEventTimer::EventName::Flower) {}
+//     };
+#pragma once
+#include <string>
+
+#include "engine/base/signal.h"
+#include "events/framework/timed_event.h"
+
+namespace vantorel {
+
+/// A run begins inside a window of the calendar, ends with it, and there is one in each window.
+class CommonEventTimer {
+public:
+    INNER_ENUM(EventName, Flower, Dish, Dice, Grossary, VaruFortune)
+
+    CommonEventTimer(EventName, const CalendarRow&);
+
+    /// Starts a run for a player who has this truck. Returns false when one is running or was running in this window,
+    /// when today is outside the window, and when the event needs a later truck.
+    bool StartThisEvent(int TruckID);
+    /// Ends the run at once. The next one begins in the next window.
+    void TurnOffTimerAndReset();
+    bool IsEventOver() const;
+    int TruckRequired() const;
+    /// "3d 4h", "2h 5m" or "9m 30s".
+    std::string timeLeft() const;
+
+    bool IsEventFreshUnlocked() const;  // true until EventOpenOnce is called in this run
+    void EventOpenOnce() const;
+
+    Signal<> OnEventStart, OnEventEnd;
+
+private:
+    bool ranInThisWindow() const;
+    std::string freshKey() const { return nameOf(name_) + "EventFreshUnlockedKey"; }
+
+    EventName name_;
+    const CalendarRow* row_;
+    std::string EventDateKey, EventActiveStateKey;
+};
+
+class TruckEvent : public TimedEvent {
+public:
+    TruckEvent(const std::string& id, CommonEventTimer::EventName name) : TimedEvent(id), EventTimer(name, row()) {}
+
+    CommonEventTimer EventTimer;
+
+    void begun() override;
+    void ended() override { EventTimer.TurnOffTimerAndReset(); }
+};
+
+}  // namespace vantorel

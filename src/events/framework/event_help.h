@@ -1,0 +1,24 @@
+// The overlay that explains a timed event: template events/help.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/ui/text.h"
+#include "events/framework/calendar.h"
+
+namespace vantorel {
+
+class EventHelp : public Component {
+    COMPONENT(EventHelp, title, callouts)
+
+    Ref<Text> title;
+    std::vector<Ref<Object>> callouts;
+
+    /// Opens the overlay over everything. Its calendar button leads to the calendar of all events.
+    static void open(const CalendarRow&);
+
+private:
+    void show(const CalendarRow&);
+};
+
+}  // namespace vantorel

@@ -1,0 +1,64 @@
+#include "events/framework/events_index_generator_on_customer.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/session/always_alive_script.h"
+#include "engine/loading/scenes.h"
+#include "engine/ui/image.h"
+#include "levelplay/customers/character_spawner.h"
+#include "levelplay/driver/level_events.h"
+
+namespace vantorel {
+
+void EventsIndexGeneratorOnCustomer::add(CustomerIcon icon) {
+    const auto kind = icon.kind;
+    icons_.insert_or_assign(kind, std::move(icon));
+}
+
+void EventsIndexGeneratorOnCustomer::levelStarts() {
+    chosen_.clear();
+    marks_.clear();
+}
+
+void EventsIndexGeneratorOnCustomer::EventsSetup(CustomerMaster& customer, int index, int count) {
+    const bool isExtraShift = AlwaysAliveScript::instance && AlwaysAliveScript::instance->IsExtraShiftLevel;
+    const auto isMarked = [&](const CustomerIcon& icon) {
+        if (!icon.isRunning()) return false;
+        if (icon.kind == CustomerIcon::Grocery) return true;
+        // The last customer has none, because the level may end before the order is complete.
+        const int chosen = chosen_.try_emplace(icon.kind, game().random.range(0, std::max(count - 1, 1))).first->second;
+        return !isExtraShift && chosen == index;
+    };
+    Object& bubble = *customer.FoodItemContainer;
+    Object* shown = bubble.find("EventIcon");
+    marks_.erase(&customer);
+    const auto found = std::ranges::find_if(icons_, [&](const auto& entry) { return isMarked(entry.second); });
+    if (found == icons_.end()) {
+        if (shown) shown->setActive(false);
+        return;
+    }
+    const auto& pictures = found->second.pictures;
+    const int picture = game().random.range(0, int(pictures.size()));
+    marks_[&customer] = {found->first, picture};
+    if (!shown) shown = &create("events/customer_icon", bubble, "EventIcon");
+    shown->need("Picture").need<Image>().picture = pictures.at(size_t(picture));
+    shown->setActive(true);
+}
+
+void EventsIndexGeneratorOnCustomer::customerServed(const CustomerMaster& customer) {
+    const auto mark = marks_.extract(&customer);
+    if (mark) icons_.at(mark.mapped().kind).served(mark.mapped().picture);
+}
+
+void startCustomerIcons() {
+    auto& icons = state<EventsIndexGeneratorOnCustomer>();
+    state<Scenes>().loaded.listen([&icons](const std::string&) { icons.levelStarts(); });
+    state<CustomerSetUp>().listen(
+        [&icons](CustomerMaster& customer, int index, int count) { icons.EventsSetup(customer, index, count); });
+    levelEvents().listen([&icons](const LevelEvent& event) {
+        if (event.kind == LevelEvent::CustomerServed && event.customer) icons.customerServed(*event.customer);
+    });
+}
+
+}  // namespace vantorel

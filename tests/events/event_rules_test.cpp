@@ -1,0 +1,154 @@
+// Tests the rules that several events share: runs, sequences, marked customers, the harvest's weeks and the news.
+#include "core/session/always_alive_script.h"
+#include "core/store/db_keys.h"
+#include "core/store/sprefs.h"
+#include "engine/scene/world.h"
+#include "events/framework/basic_events.h"
+#include "events/framework/common_event_timer.h"
+#include "events/framework/events_index_generator_on_customer.h"
+#include "events/framework/sequence_event_controller.h"
+#include "events/news/news_feed.h"
+#include "events/solo/harvest/dish_harvest_start_check.h"
+#include "support/game_test.h"
+
+using namespace vantorel;
+
+namespace {
+
+struct EventRules : GameTest {
+    EventRules() {
+        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 100);
+        SPrefs::SetInt(DBKeys::LastTruckUnlocked, 4);
+        state<GameCalendar>().load("calendar");
+    }
+    void itIs(const char* date) {
+        game.clock.utc = *Date::parse(date);
+        state<SequenceEventController>().CheckSequence();
+        state<GameCalendar>().update();
+    }
+};
+
+struct Harvest : DishHarvestStartCheck {
+    std::string popup() const override { return "events/popup"; }
+};
+
+}  // namespace
+
+TEST_F(EventRules, ATruckEventRunsOnceInEachWindow) {
+    CommonEventTimer flowers(CommonEventTimer::EventName::Flower, state<GameCalendar>().row("ColorEvent"));
+    itIs("2026-12-31");
+    EXPECT_FALSE(flowers.StartThisEvent(4)) << "a run outside the window would end at once";
+    itIs("2027-01-05 10:00");
+    EXPECT_FALSE(flowers.StartThisEvent(1)) << "it needs a later truck";
+    EXPECT_TRUE(flowers.StartThisEvent(4));
+    EXPECT_EQ(SPrefs::GetString("IsCurretlyRunningEventFlower"), "Yes");
+    EXPECT_EQ(flowers.timeLeft(), "2d 14h");
+    EXPECT_TRUE(flowers.IsEventFreshUnlocked());
+    flowers.EventOpenOnce();
+    EXPECT_FALSE(flowers.IsEventFreshUnlocked());
+    itIs("2027-01-07 23:59");
+    EXPECT_FALSE(flowers.IsEventOver());
+    itIs("2027-01-08");
+    EXPECT_TRUE(flowers.IsEventOver());
+    flowers.TurnOffTimerAndReset();
+    EXPECT_EQ(SPrefs::GetString("IsCurretlyRunningEventFlower"), "No");
+    EXPECT_TRUE(flowers.IsEventFreshUnlocked());
+    itIs("2027-02-01");
+    EXPECT_TRUE(flowers.StartThisEvent(4));
+    flowers.TurnOffTimerAndReset();
+    EXPECT_FALSE(flowers.StartThisEvent(4)) << "the window has had its run";
+}
+
+TEST_F(EventRules, EventsOfASequenceTakeTurns) {
+    using enum Weekday;
+    state<SequenceEventController>().SequenceEventDays = {
+        {0, "CarRace", Monday, Wednesday}, {1, "FoodRush", Thursday, Friday}, {2, "PickPlate", Saturday, Sunday}};
+    struct Day {
+        const char *date, *running;
+    };
+    for (const Day& day :
+         {Day{"2027-01-05", "CarRace"},  // a window's middle day doesn't advance
+          Day{"2027-01-06", "CarRace"}, Day{"2027-01-07", "FoodRush"},
+          Day{"2027-01-10", "PickPlate"},  // a Sunday cuts its window
+          Day{"2027-01-11", "CarRace"}, Day{"2027-01-13", "CarRace"}, Day{"2027-01-16", "FoodRush"},
+          Day{"2027-01-17", "FoodRush"}, Day{"2027-01-18", "PickPlate"}, Day{"2027-01-19", "PickPlate"}}) {
+        itIs(day.date);
+        std::string running;
+        for (const char* id : {"CarRace", "FoodRush", "PickPlate"})
+            if (windowAround(state<GameCalendar>().row(id), game.clock.utc)) running += id;
+        EXPECT_EQ(running, day.running) << day.date;
+    }
+}
+
+TEST_F(EventRules, CustomersBringSomethingForRunningEvents) {
+    auto& player = world().kept().add("Player").add<AlwaysAliveScript>();
+    auto& icons = state<EventsIndexGeneratorOnCustomer>();
+    bool groceries = false;
+    int flowers = 0, foods = 0;
+    icons.add({CustomerIcon::Flower, [] { return true; }, {"icon_flower"}, [&](int) { flowers++; }});
+    icons.add({CustomerIcon::Grocery, [&] { return groceries; }, {"food_tomato", "icon_dish"}, [&](int) { foods++; }});
+    auto& customer = world().scene().add("Customer").add<CustomerMaster>();
+    customer.FoodItemContainer = &customer.object().add("Order");
+    const auto play = [&](int count) {
+        flowers = foods = 0;
+        icons.levelStarts();
+        for (int i = 0; i < count; i++) {
+            icons.EventsSetup(customer, i, count);
+            if (i == count - 1 && count > 1) EXPECT_EQ(flowers, 1) << "the last customer has none";
+            icons.customerServed(customer);
+            icons.customerServed(customer);
+        }
+    };
+    for (int level = 0; level < 20; level++) play(6);
+    play(1);
+    EXPECT_EQ(flowers, 1);
+    groceries = true;
+    play(6);
+    EXPECT_EQ(foods, 5);
+    player.IsExtraShiftLevel = true;
+    icons.levelStarts();
+    icons.EventsSetup(customer, 0, 1);
+    icons.customerServed(customer);
+    EXPECT_EQ(flowers, 1);
+    EXPECT_EQ(foods, 6);
+}
+
+TEST_F(EventRules, TheHarvestBeginsAfreshOnMonday) {
+    Harvest harvest;
+    itIs("2026-12-27 23:00");  // a Sunday
+    harvest.StartThisEvent();
+    EXPECT_EQ(SPrefs::GetString("lastHarvestEndDate"), "12/28/2026 00:00:00");
+    SPrefs::SetInt("HarvestCurrentProgress", 50);
+    SPrefs::SetString("BoosterDishHarvestPurchaseDate", harvest.currentEndDate.text());
+    harvest.StartThisEvent();
+    EXPECT_EQ(SPrefs::GetInt("HarvestCurrentProgress"), 50);
+    EXPECT_TRUE(harvest.IsPurchaedBoosterHarvest);
+    EXPECT_NE(SPrefs::GetString("SaveDishHarvestProgressDataKey").find(R"("HarvestCurrentProgress":50)"),
+              std::string::npos);
+
+    itIs("2026-12-28");
+    harvest.StartThisEvent();
+    EXPECT_EQ(SPrefs::GetInt("HarvestCurrentProgress"), 0);
+    EXPECT_EQ(SPrefs::GetInt("SpoonHarvestActiveCellID"), 1);
+    EXPECT_FALSE(harvest.IsPurchaedBoosterHarvest);
+    SPrefs::SetString("lastHarvestEndDate", "nonsense");
+    harvest.StartThisEvent();
+    EXPECT_EQ(SPrefs::GetInt("HarvestCurrentProgress"), 0);
+}
+
+TEST_F(EventRules, TheNewsListWhatRunsAndWhatCanBeCollected) {
+    auto& feed = state<NewsFeed>();
+    bool prize = false;
+    feed.add({.EventName = "A", .checkIsActiveEvent = [] { return true; }, .checkEventClaim = [&] { return prize; }});
+    feed.add({.EventName = "A", .checkIsActiveEvent = [] { return true; }});
+    feed.add({.EventName = "B", .checkIsActiveEvent = []() -> bool { throw std::runtime_error("no"); }});
+    feed.add({.EventName = "C", .checkIsActiveEvent = [] { return true; }, .IsSetFirst = true});
+    expectedErrors = 1;
+    const auto news = feed.news();
+    ASSERT_EQ(news.size(), 2u);
+    EXPECT_EQ(news[0].EventName, "C");
+    expectedErrors = 3;
+    EXPECT_TRUE(feed.rewards().empty());
+    prize = true;
+    EXPECT_EQ(feed.rewards().size(), 1u);
+}

@@ -28,7 +28,7 @@ private:
 
 class GamePlayMatesPopupController : public PopOpenCloseAnim {
     COMPONENT_FROM(GamePlayMatesPopupController, PopOpenCloseAnim, list, row, header, life, popUpTarget, ConnectPanel,
-                   noPlaymatesMessage, me)
+                   noPlaymatesMessage, noPlaymatesText, me)
     ACTIONS(OnButtonClick_AddMates, OnButtonClick_Invite, OnButtonClick_Connect)
 
     static constexpr int maxSuggestedPlayersCount = 5, maxfriendRequestCount = 5;
@@ -37,6 +37,7 @@ class GamePlayMatesPopupController : public PopOpenCloseAnim {
     Ref<Object> row, header, life;  // the patterns
     Ref<Object> popUpTarget, ConnectPanel, noPlaymatesMessage;
 
+    Ref<Text> noPlaymatesText;
     Ref<ProfilePictureController> me;  // opens the player's own profile
 
     void OnButtonClick_AddMates();

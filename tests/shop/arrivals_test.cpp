@@ -7,6 +7,7 @@
 #include "core/session/static_game_variables.h"
 #include "engine/script/script.h"
 #include "playtest/script_commands.h"
+#include "shop/treasure/treasure_start.h"
 #include "support/whole_game_test.h"
 #include "ui/arrival/auto_open_offers.h"
 #include "ui/popups/open_popup_container.h"
@@ -77,10 +78,14 @@ TEST_F(ShopArrivals, OpenOnlyWhatIsDue) {
         const bool noOffers = level < 8 || IsNewTruckUnlocked() || last.IsLevelFailed;
         const bool onlyFree = noOffers || soonAfterOffer || last.IsLevelExited;
 
+        // The first opening in a round of the endless treasure is the event's own, whatever the planner decides.
+        const auto& treasure = *state<StartChecks>().find<EndlessTreasureEventStartCheck>();
+        const int ownOpenings = treasure.CheckEventStatus() && treasure.wantsToOpen() ? 1 : 0;
+
         opened.clear();
         play("scene LevelScene");
         EXPECT_TRUE(closeAll()) << "still open: " << testing::PrintToString(opened);
-        EXPECT_LE(countOf(OffersToBuy), onlyFree ? 0 : 1) << testing::PrintToString(opened);
+        EXPECT_LE(countOf(OffersToBuy), (onlyFree ? 0 : 1) + ownOpenings) << testing::PrintToString(opened);
         EXPECT_LE(countOf(FreeRewards), noOffers || soonAfterOffer ? 1 : 2) << testing::PrintToString(opened);
         play("tap Hud/Play/Face");  // the map can be used
         EXPECT_TRUE(closeAll());

@@ -178,8 +178,10 @@ bool EndlessTreasureController::IsMatchLastAutoOpenDay() {
     return AutoOpenDay(LastAutoOpenDay_EndlessTreasure).isToday();
 }
 
+void EndlessTreasureController::SetLastAutoOpenDay() { AutoOpenDay(LastAutoOpenDay_EndlessTreasure).store(); }
+
 void EndlessTreasureController::InitialPanelOpenCall(std::function<void()> closeCallback) {
-    AutoOpenDay(LastAutoOpenDay_EndlessTreasure).store();
+    SetLastAutoOpenDay();
     CloseAction = std::move(closeCallback);
     OpenSaleOfferPanel();
 }

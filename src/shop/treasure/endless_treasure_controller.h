@@ -91,6 +91,7 @@ class EndlessTreasureController : public PopOpenCloseAnim, public IBasePanelOpen
     SidePanels GetCurrentPanel() const { return CurrentPanel; }
     std::string GetEventCode() const { return "ETreasure"; }
     static bool IsMatchLastAutoOpenDay();  // it has opened by itself today
+    static void SetLastAutoOpenDay();
 
     void onOpening() override;
     void onShown() override;

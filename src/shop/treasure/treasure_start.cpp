@@ -67,6 +67,12 @@ std::optional<Date> EndlessTreasureEventStartCheck::runEnd() const {
 
 bool EndlessTreasureEventStartCheck::wantsToOpen() const { return isRunning() && Cycle::IsEventFreshUnlocked(); }
 
+/// After a round's first opening, the planner waits for another day.
+void EndlessTreasureEventStartCheck::open() {
+    if (Cycle::IsEventFreshUnlocked()) EndlessTreasureController::SetLastAutoOpenDay();
+    TimedEvent::open();
+}
+
 void EndlessTreasureEventStartCheck::TerminateEvent() {
     if (row().IsUnlocked()) TreasureRecords::CompletEvent();
 }

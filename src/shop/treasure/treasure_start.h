@@ -21,6 +21,7 @@ public:
     bool wantsToOpen() const override;  // once in each round
     bool IsEventAvailable() override { return CheckEventStatus() && TimedEvent::IsEventAvailable(); }
     void TerminateEvent() override;
+    void open() override;
 };
 
 void startEndlessTreasure();

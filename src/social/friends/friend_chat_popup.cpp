@@ -118,8 +118,6 @@ void PlaymatePrivateMessage::HelpBtnClick() {
     });
 }
 
-void PlaymatePrivateMessage::ViewTeamClick() {}
-
 // ---- the popup
 
 void GameFriendChatPopUpController::OnOpenPopUp(const GameFriendshipData& chat) {

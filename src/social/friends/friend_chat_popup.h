@@ -17,7 +17,7 @@ namespace vantorel {
 class PlaymatePrivateMessage : public Component {
     COMPONENT(PlaymatePrivateMessage, bubble, avatar, words, sticker, request, requestText, helpButton, helpLabel, team,
               teamText, teamIcon)
-    ACTIONS(HelpBtnClick, ViewTeamClick)
+    ACTIONS(HelpBtnClick)
 
     Ref<Object> bubble, request, helpButton, team;
     Ref<ProfilePictureController> avatar;
@@ -28,7 +28,6 @@ class PlaymatePrivateMessage : public Component {
     float heightFor(const GameFriendChatData&);
     void UpdateData(const std::string& friendshipId, const GameFriendChatData&);
     void HelpBtnClick();
-    void ViewTeamClick();
 
 private:
     std::string friendshipId_;

@@ -17,7 +17,8 @@ using namespace vantorel;
 
 namespace {
 
-const std::set<std::string> OffersToBuy{"StarterPack", "VipOffer", "EndlessTreasure"};
+// The endless treasure also opens as an event, which the planner doesn't decide.
+const std::set<std::string> OffersToBuy{"StarterPack", "VipOffer"};
 const std::set<std::string> FreeRewards{"CandyStore", "SeasonPass", "WelcomeBack"};
 
 struct ShopArrivals : WholeGameTest {
@@ -64,6 +65,7 @@ TEST_F(ShopArrivals, OpenOnlyWhatIsDue) {
     const char* wanted = std::getenv("ARRIVALS");
     std::mt19937 random(9);
     const auto draw = [&](int low, int high) { return std::uniform_int_distribution(low, high)(random); };
+    int offers = 0;
     for (int i = 0; i < (wanted ? std::atoi(wanted) : 8) && !HasFailure(); i++) {
         const int level = draw(5, 60);
         auto& last = state<StaticGameVariables>();
@@ -87,7 +89,9 @@ TEST_F(ShopArrivals, OpenOnlyWhatIsDue) {
         EXPECT_TRUE(closeAll()) << "still open: " << testing::PrintToString(opened);
         EXPECT_LE(countOf(OffersToBuy), (onlyFree ? 0 : 1) + ownOpenings) << testing::PrintToString(opened);
         EXPECT_LE(countOf(FreeRewards), noOffers || soonAfterOffer ? 1 : 2) << testing::PrintToString(opened);
+        offers += countOf(OffersToBuy) + countOf(FreeRewards);
         play("tap Hud/Play/Face");  // the map can be used
         EXPECT_TRUE(closeAll());
     }
+    EXPECT_GT(offers, 0);
 }

@@ -7,6 +7,7 @@
 #include "core/store/sprefs.h"
 #include "engine/scene/setting.h"
 #include "engine/scene/world.h"
+#include "events/news/news_feed.h"
 #include "leveldata/sheets/ab_testing_events_manager.h"
 #include "leveldata/sheets/event_calender.h"
 #include "rewards/payout.h"
@@ -111,7 +112,13 @@ TEST_F(OffersTest, ADownloadedTableIsUsedOnlyAsAWhole) {
 TEST_F(OffersTest, CandiesComeAfterFourHoursAndOnEachNewDay) {
     CandyRefill::Update();
     EXPECT_TRUE(CandyRefill::IsReady());  // the refill of the day
+    const auto isInNews = [] {
+        const auto rewards = state<NewsFeed>().rewards();
+        return std::ranges::count(rewards, "LollipopStore", &NewsFeedEventBtnState::EventName) == 1;
+    };
+    EXPECT_TRUE(isInNews());
     ASSERT_TRUE(CandyRefill::Collect(anywhere()));
+    EXPECT_FALSE(isInNews());
     EXPECT_FALSE(CandyRefill::Collect(anywhere()));
     EXPECT_EQ(candies(), 5);
 

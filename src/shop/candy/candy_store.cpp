@@ -10,6 +10,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "core/time/base_timer.h"
+#include "events/news/news_feed.h"
 #include "levelplay/boosters/reward_catalogue.h"
 #include "progression/map/level_screen_bottom_notification_setter.h"
 #include "rewards/balances/balances_in_view.h"
@@ -180,6 +181,14 @@ void CandyStoreButton::Open() { CandyStore::instance->OpenLollipopStore(); }
 
 void startCandyStore() {
     GameDelegates::onLevelWin().listen(CandyRefill::GiveUnlockGift);
+    state<NewsFeed>().add({.EventName = "LollipopStore",
+                           .Name = translatable("Lollipop Store"),
+                           .Description = translatable("Collect free candies every four hours"),
+                           .ClaimDescription = translatable("Your free candies are ready"),
+                           .Icon = "icon_lollipop",
+                           .checkIsActiveEvent = CandyRefill::IsUnlocked,
+                           .checkEventClaim = CandyStore::HasNewsFeedClaim,
+                           .EventUnlockedClick = [] { CandyStore::instance->OpenLollipopStore(); }});
     state<AutoOpenOffers>().add(
         AutoOpenOfferType::FREE_CANDY, {.wanted = []() -> IBasePanelOpenConditionInterface* {
             if (!hasPopup<CandyStore>() || !CandyRefill::IsUnlocked()) return nullptr;

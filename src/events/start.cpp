@@ -12,6 +12,7 @@
 #include "events/framework/event_open_time_controller.h"
 #include "events/framework/events_index_generator_on_customer.h"
 #include "events/framework/my_events_initializer.h"
+#include "events/news/start_news.h"
 #include "events/seasonpass/start_season_pass.h"
 #include "progression/ending/level_won.h"
 #include "progression/map/main_ui_holder.h"
@@ -99,6 +100,7 @@ void startEvents() {
     startBasicEvents();
     startCustomerIcons();
     provideEventCalendarButton();
+    startNews();
 
     const EventKeys& keys = state<EventKeys>();
     state<SocialSignals>().leftTeam.listen([&keys] { forget({keys.TeamTournamentEvent, keys.TeamTreasureEvent}); });

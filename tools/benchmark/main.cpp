@@ -6,6 +6,7 @@
 //   build/benchmark hand NUMBER     the same with the pointing hand shown
 //   build/benchmark logic           frames a second with nothing drawn: 300 moving objects, each turned by a tween
 //   build/benchmark map COUNT       the time that the map takes to load, with and without COUNT more closed popups
+//   build/benchmark arrivals        the time until the map's events are set up, also with one for every calendar row
 //   build/benchmark popups          for each popup of the map, the longest frame while it opens for the first time
 //   build/benchmark analytics       the main thread's time for an analytics event
 //   build/benchmark merge           the time to merge a cloud save with every truck complete; fails above 50 ms
@@ -107,10 +108,14 @@ void stepLogic() {
 int main(int argc, char** argv) {
     if (argc == 2 && std::string(argv[1]) == "logic") return stepLogic(), 0;
     const std::string mode = argc > 1 ? argv[1] : "";
-    if (argc != (mode == "popups" || mode == "analytics" || mode == "merge" || mode == "players" ? 2 : 3)) return 1;
+    if (argc !=
+        (mode == "popups" || mode == "arrivals" || mode == "analytics" || mode == "merge" || mode == "players" ? 2 : 3))
+        return 1;
     SDL_SetHint(SDL_HINT_RENDER_VSYNC, "0");
     try {
-        if (mode == "popups")
+        if (mode == "arrivals")
+            timeArrivals();
+        else if (mode == "popups")
             timeFirstOpenings();
         else if (mode == "analytics")
             timeAnalyticsEvents();

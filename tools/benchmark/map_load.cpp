@@ -11,11 +11,16 @@
 #include <vector>
 
 #include "app/app.h"
+#include "core/service.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
 #include "engine/loading/scenes.h"
 #include "engine/loop/window.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/lazy_object.h"
 #include "engine/script/script.h"
+#include "playtest/events/sample_events.h"
+#include "ui/arrival/events_generator.h"
 #include "ui/loading/scene_loader.h"
 #include "ui/popups/pop_open_close_anim.h"
 
@@ -74,6 +79,19 @@ class MapStopwatch : public Component {
             const double start = wallMs();
             co_await load("LevelScene");
             (i == 0 ? times.first : times.again).push_back(wallMs() - start);
+        }
+        game().quit();
+    }
+
+    Routine timeArrivals(std::vector<double>& times) {
+        for (int i = 0; i < 6; i++) {
+            co_await load("Empty");
+            const double start = wallMs();
+            co_await load("LevelScene");
+            Sceneloader::instance->ShowScreen(false);
+            co_await until([] { return service<EventsGenerator>().areEventsInitialized(); });
+            co_await nextFrame();
+            if (i > 0) times.push_back(wallMs() - start);  // the first one rasterises the pictures
         }
         game().quit();
     }
@@ -154,6 +172,22 @@ void timeMapLoad(int extraPopups) {
         std::printf("%-22s first load: best %4.0f ms, median %4.0f ms; later loads: best %5.1f ms, median %5.1f ms\n",
                     variant.name, std::ranges::min(variant.times.first), median(variant.times.first),
                     std::ranges::min(variant.times.again), median(variant.times.again));
+}
+
+void timeArrivals() {
+    std::vector<double> times[2];
+    for (int round = 0; round < 6; round++) {
+        const bool full = round % 2 == 1;
+        runInGame(gameOptions(), [&](MapStopwatch& stopwatch) {
+            MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, 100);
+            if (full) addEventForEveryRow();
+            stopwatch.timeArrivals(times[full]);
+        });
+    }
+    for (bool full : {false, true})
+        std::printf("%-28s best %5.0f ms, median %5.0f ms\n",
+                    full ? "an event for every row:" : "the game's events:", std::ranges::min(times[full]),
+                    median(times[full]));
 }
 
 void timeFirstOpenings() { runInGame(gameOptions(), &MapStopwatch::timeOpenings); }

@@ -1,4 +1,5 @@
-// Adds the sample events to the game.
+#include "playtest/events/sample_events.h"
+
 #include "engine/scene/setting.h"
 #include "events/framework/calendar.h"
 #include "levelplay/driver/game_controller.h"
@@ -22,6 +23,11 @@ public:
 
 }  // namespace
 
+void addEventForEveryRow() {
+    for (const CalendarRow& row : state<GameCalendar>().rows())
+        if (!row.isInGame && !row.line.empty()) state<StartChecks>().add<EmptyEvent>(row.id);
+}
+
 class SampleEvents : public Component {
     COMPONENT(SampleEvents)
 
@@ -33,9 +39,7 @@ class SampleEvents : public Component {
             state<LevelWon>().add(LevelWonPlace::DishHarvest,
                                   [&party](const WonLevel& won) { party.count(won.play.GetDishServerd()); });
         }
-        if (!FullCalendar.get()) return;
-        for (const CalendarRow& row : state<GameCalendar>().rows())
-            if (!timedEvent(row.id) && !row.line.empty() && row.id != "CookPass") events.add<EmptyEvent>(row.id);
+        if (FullCalendar.get()) addEventForEveryRow();
     }
 };
 

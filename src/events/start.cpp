@@ -13,6 +13,7 @@
 #include "events/framework/events_index_generator_on_customer.h"
 #include "events/framework/my_events_initializer.h"
 #include "events/news/start_news.h"
+#include "events/seasonpass/season_pass_event.h"
 #include "events/seasonpass/start_season_pass.h"
 #include "progression/ending/level_won.h"
 #include "progression/map/main_ui_holder.h"
@@ -84,6 +85,7 @@ void forget(std::initializer_list<std::string> events) {
 
 void addEvents() {
     // One line for each event: state<StartChecks>().add<DonutParty>();
+    state<StartChecks>().add<SeasonPassEvent>();
 }
 
 }  // namespace
@@ -95,7 +97,6 @@ void startEvents() {
     state<GameCalendar>().load("calendar");
     updateCalendar();
     addEvents();
-    state<GameCalendar>().enter("CookPass");
     startSeasonPass();
     startBasicEvents();
     startCustomerIcons();

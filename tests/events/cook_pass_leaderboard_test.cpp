@@ -2,6 +2,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "events/framework/calendar.h"
 #include "events/seasonpass/season_pass_controller_handler.h"
 #include "social/data/all_users.h"
 #include "social/data/current_user.h"
@@ -14,6 +15,7 @@ namespace {
 struct CookPassLeaderboardTest : GameTest {
     CookPassLeaderboardTest() {
         MyDB::InstallWhenFresh();
+        state<GameCalendar>().load("calendar");
         SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 20);
         game.clock.utc = Date::of(2027, 1, 20);
         state<SeasonPassControllerHandler>().InitializeAllController();

@@ -9,6 +9,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "events/framework/calendar.h"
 #include "events/seasonpass/season_pass_controller_handler.h"
 #include "support/kill_count.h"
 #include "support/killed_process.h"
@@ -30,6 +31,7 @@ GameOptions keptIn(const std::filesystem::path& folder) {
 
 SeasonPassController& startedPass() {
     startCore();
+    state<GameCalendar>().load("calendar");
     SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 20);
     state<SeasonPassControllerHandler>().InitializeAllController();
     return state<SeasonPassControllerHandler>().GetDefaultController();

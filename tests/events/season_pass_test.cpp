@@ -5,6 +5,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "events/framework/calendar.h"
 #include "events/seasonpass/season_pass_controller_handler.h"
 #include "events/seasonpass/season_pass_keys.h"
 #include "progression/lives/heart_refill_timer.h"
@@ -22,6 +23,7 @@ struct SeasonPassTest : GameTest {
     explicit SeasonPassTest(bool isTester = false) {
         if (isTester) platform().testerFolders = {std::filesystem::temp_directory_path()};
         MyDB::InstallWhenFresh();
+        state<GameCalendar>().load("calendar");
         SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 20);
         arrive(Date::of(2027, 1, 5));
     }
@@ -181,7 +183,7 @@ TEST_F(SeasonPassTest, ABoughtPassRaisesTheLimitOfLives) {
     EXPECT_EQ(HeartRefillTimer::maxLifeCanHold(), 8);
 
     game.clock.utc = Date::of(2027, 2, 1);
-    passes.Update();
+    passes.OnSeasonPassEnded();
     EXPECT_EQ(HeartRefillTimer::maxLifeCanHold(), 5);
 }
 

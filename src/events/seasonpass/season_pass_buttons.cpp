@@ -5,30 +5,8 @@
 
 namespace vantorel {
 
-DEFINE_COMPONENT(SeasonPassButtonHolder)
 DEFINE_COMPONENT(SeasonPassButtonGroup)
 DEFINE_COMPONENT(SeasonPassMainButtonUI)
-
-void SeasonPassButtonHolder::onWake() {
-    auto& passes = state<SeasonPassControllerHandler>();
-    passes.InitializeAllController();
-    object().setActive(passes.GetDefaultController().IsSeasonPassPeriodActive());
-    for (const auto& pass : passes.GetAllController())
-        pass->changed.listen(*this, [this] { CheckForNotificationParent(); });
-    CheckForNotificationParent();
-}
-
-void SeasonPassButtonHolder::CheckForNotificationParent() {
-    const auto& passes = state<SeasonPassControllerHandler>();
-    notificationParent->setActive(passes.GetDefaultController().IsAnyRewardClaimable());
-}
-
-void SeasonPassButtonHolder::onUpdate(float) {
-    state<SeasonPassControllerHandler>().Update();
-    timerText->text = seasonPassTimeLeft();
-}
-
-void SeasonPassButtonHolder::OnClick() { SeasonPassButtonGroup::instance->toggle(object()); }
 
 // ---- the group
 

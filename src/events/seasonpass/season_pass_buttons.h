@@ -1,27 +1,9 @@
-// The season passes' button on the map, and the group of buttons that it unfolds: one for each pass.
+// The buttons that the season passes' button on the map unfolds: one for each pass.
 #pragma once
 #include "engine/ui/image.h"
-#include "engine/ui/text.h"
 #include "events/seasonpass/season_pass_controller.h"
 
 namespace vantorel {
-
-/// Starts the season when the map opens, and notices its end.
-class SeasonPassButtonHolder : public Component {
-    COMPONENT(SeasonPassButtonHolder, timerText, notificationParent)
-    ACTIONS(OnClick)
-
-    Ref<Text> timerText;
-    Ref<Object> notificationParent;  // shown while the main pass has rewards to collect
-
-    void OnClick();  // unfolds the group
-
-    void onWake() override;
-    void onUpdate(float) override;
-
-private:
-    void CheckForNotificationParent();
-};
 
 /// It folds up again after a moment, or when the column with the button scrolls.
 class SeasonPassButtonGroup : public Component {

@@ -74,7 +74,7 @@ bool SeasonPassController::IsSeasonPassRewardClaimPeriodActive() const {
     return GameUtilities::Now() < seasonEnd() + Span::days(data.allowNumberOfDaysToCollectReward);
 }
 
-std::shared_ptr<Payout> SeasonPassController::startSeason(const SeasonDates& season) {
+std::shared_ptr<Payout> SeasonPassController::startSeason(const EventWindow& season) {
     const std::string id = seasonId(data, season.end), last = SeasonPassID();
     changeLook(id != last && !last.empty());
     if (id == last) return nullptr;

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "events/seasonpass/season_pass_data.h"
+#include "leveldata/sheets/event_calender.h"
 #include "rewards/payout.h"
 
 namespace vantorel {
@@ -15,11 +16,6 @@ enum class SeasonPassCoinsChestState {
     ACTIVE,      // all steps are reached, but the pass isn't bought
     READY_TO_CLAIM_REWARDS,
     REWARDS_CLAIMED
-};
-
-/// The days of a season.
-struct SeasonDates {
-    Date start, end;  // the end is the midnight after the last day
 };
 
 class SeasonPassController : public Mortal {
@@ -42,7 +38,7 @@ public:
     bool IsSeasonPassRewardClaimPeriodActive() const;
     /// Begins this season unless it has already begun. What a bought pass still owed for the season before is paid now,
     /// and returned to be shown; otherwise returns null.
-    std::shared_ptr<Payout> startSeason(const SeasonDates&);
+    std::shared_ptr<Payout> startSeason(const EventWindow&);
 
     // ---- the player's progress
     int GetTotalCollectedKeys() const;

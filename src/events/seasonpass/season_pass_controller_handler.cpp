@@ -7,8 +7,8 @@
 #include "core/diagnostics/debug_class.h"
 #include "core/game_utilities.h"
 #include "core/session/static_game_variables.h"
-#include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
+#include "events/framework/calendar.h"
 #include "events/seasonpass/season_pass_analytics.h"
 #include "events/seasonpass/season_pass_keys.h"
 #include "progression/lives/heart_refill_timer.h"
@@ -27,26 +27,18 @@ SeasonPassController& SeasonPassControllerHandler::GetSeasonPassController(const
     return **found;
 }
 
-bool SeasonPassControllerHandler::isUnlocked() { return SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked) >= 17; }
-
-static SeasonDates currentSeason() {
-    const Date now = GameUtilities::Now();
-    const Date start = Date::of(now.year(), now.month(), 1);
-    return {start, start.addMonths(1)};
-}
-
 void SeasonPassControllerHandler::InitializeAllController() {
     // A wrong clock must not end the season, which would delete the player's progress.
-    if (!isUnlocked() || NewAlertPopupController::CheckServerTimeIsMisMatched()) return;
+    const CalendarRow& calendar = state<GameCalendar>().row("CookPass");
+    const auto season = windowAround(calendar, GameUtilities::Now());
+    if (!season || !calendar.IsUnlocked() || NewAlertPopupController::CheckServerTimeIsMisMatched()) return;
     foldPendingStars();
     auto& running = state<StaticGameVariables>().IsSeasonPassOnGoing;
     running.clear();
     for (const auto& pass : passes_) {
-        if (const auto owed = pass->startSeason(currentSeason()))
-            summaries.push_back({pass.get(), owed->rewards(), true});
+        if (const auto owed = pass->startSeason(*season)) summaries.push_back({pass.get(), owed->rewards(), true});
         if (pass->IsSeasonPassPeriodActive()) running.push_back(pass->data.seasonPassID);
     }
-    isRunning_ = true;
     applyLifeLimit();
 }
 
@@ -58,8 +50,10 @@ void SeasonPassControllerHandler::foldPendingStars() {
     for (const auto& pass : passes_) pass->setStars(pass->GetTotalCollectedKeys() + pending);
 }
 
+bool SeasonPassControllerHandler::countsStars() const { return !GetDefaultController().SeasonPassID().empty(); }
+
 bool SeasonPassControllerHandler::addStar() {
-    if (state<StaticGameVariables>().IsSeasonPassOnGoing.empty()) return false;
+    if (!countsStars()) return false;
     InitializeAllController();
     const int stars = GetDefaultController().GetTotalCollectedKeys() + 1;
     for (const auto& pass : passes_) pass->setStars(stars);
@@ -94,9 +88,8 @@ void SeasonPassControllerHandler::applyLifeLimit(bool refill) {
     if (refill || limit != HeartRefillTimer::maxLifeCanHold()) state<HeartRefillTimer>().SetMaxLife(limit, refill);
 }
 
-void SeasonPassControllerHandler::Update() {
-    if (!isRunning_ || GetDefaultController().IsSeasonPassPeriodActive()) return;
-    isRunning_ = false;
+void SeasonPassControllerHandler::OnSeasonPassEnded() {
+    if (GetDefaultController().IsSeasonPassPeriodActive()) return;  // the next one has begun
     applyLifeLimit();
     SeasonPassAnalytics::CompletEvent(GetDefaultController().data.panel);
     for (const auto& pass : passes_) pass->changed.raise();

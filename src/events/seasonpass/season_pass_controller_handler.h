@@ -18,11 +18,11 @@ public:
     /// Finds a pass by its English name. Throws when there is none.
     SeasonPassController& GetSeasonPassController(const std::string& name) const;
 
-    static bool isUnlocked();
     /// Starts the current season of all passes if it hasn't begun. Call it before anything counts for the season.
     void InitializeAllController();
-    /// Adds the star of a won level. Returns false when no pass runs, as before the map has first started them.
-    bool addStar();
+    /// False until the player's first arrival on the map at the level that unlocks the passes.
+    bool countsStars() const;
+    bool addStar();  // of a won level; returns whether it counts
     /// Pays a purchase, for the season that runs now. Returns what was paid. Throws while no season runs, so that the
     /// store delivers the purchase again later.
     std::vector<RewardDataType> grant(SeasonPassController&);
@@ -42,13 +42,13 @@ public:
     };
     std::vector<Summary> summaries;
 
-    void Update();  // call it in every frame on the map; notices the end of the season
+    /// Call it when the calendar's window is over. Rewards can still be claimed until the next season begins.
+    void OnSeasonPassEnded();
 
 private:
     void foldPendingStars();
 
     std::vector<std::unique_ptr<SeasonPassController>> passes_;
-    bool isRunning_ = false;  // a season ran when Update was last called
 };
 
 }  // namespace vantorel

@@ -28,8 +28,7 @@ void countStars() {
         if (!won.isExtraShift && passes().addStar()) state<EventTickets>().hasContainsCookPassRewards = true;
     });
     state<EventStrip>().add(EventStripPlace::SeasonPass, [](Object& strip, const WonLevel& won) {
-        if (!won.isExtraShift && !state<StaticGameVariables>().IsSeasonPassOnGoing.empty())
-            showInStrip(strip, {RewardType::CookPassStar, 1});
+        if (!won.isExtraShift && passes().countsStars()) showInStrip(strip, {RewardType::CookPassStar, 1});
     });
 }
 
@@ -81,7 +80,8 @@ void advertise() {
                                        [bought] {
                                            if (SeasonPassController* pass = bought()) openSeasonPass(*pass);
                                        }});
-    state<ArrivalPanels>().addPopup<SeasonPassCollectionSummaryView>(ArrivalPlace::Other,
+    // What the player already owns comes before any offer.
+    state<ArrivalPanels>().addPopup<SeasonPassCollectionSummaryView>(ArrivalPlace::HarvestNotice,
                                                                      [] { return !passes().summaries.empty(); });
 }
 

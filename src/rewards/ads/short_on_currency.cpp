@@ -16,13 +16,13 @@ DEFINE_COMPONENT(SortOnDiamondsPanel)
 const ShortOnCurrencyPopup::Offer& ShortOnCoinsControlls::offer() const {
     static const Offer coins{WatchAdTypes::SortOnCoins, QNL_Events::SortOnCoins,
                              translatable("Watch A Recommended ad to get {0} Coins for free"),
-                             translatable("Sort On Coins!")};
+                             translatable("Sort On Coins!"), false};
     return coins;
 }
 const ShortOnCurrencyPopup::Offer& SortOnDiamondsPanel::offer() const {
     static const Offer diamonds{WatchAdTypes::SortOnDiamonds, QNL_Events::SortOnDiamonds,
                                 translatable("Watch a Recommended ad to get {0} Diamonds for Free"),
-                                translatable("Sort On Diamonds!")};
+                                translatable("Sort On Diamonds!"), true};
     return diamonds;
 }
 
@@ -57,7 +57,7 @@ void ShortOnCurrencyPopup::WatchAds() {
         shown->listen(*popup, [popup] { popup->ClosePanel(); });
     };
     watchAdFor(offer().ad, pay, [popup = Ref(this)](bool started) {
-        if (popup && !started) popup->ClosePanel();
+        if (popup && !started && popup->offer().closesWithoutAd) popup->ClosePanel();
     });
 }
 

@@ -35,6 +35,7 @@ protected:
         WatchAdTypes ad;
         QNL_Events table;
         const char *description, *header;
+        bool closesWithoutAd;  // when no ad could start
     };
     virtual const Offer& offer() const = 0;
     /// Opens the popup. It would be of no use without an ad, so until one is ready this only starts the load.

@@ -1,6 +1,5 @@
 #include "rewards/arrival_gifts/gift_report.h"
 
-#include "core/progress/game_data_save.h"
 #include "core/services/byte_brew_game_events.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
@@ -9,8 +8,8 @@ namespace vantorel {
 namespace {
 
 ByteBrewGameEvents record() {
-    const auto& player = AlwaysAliveScript::instance;
-    return {.Truck = player ? player->CurrentTruckIndex : 1, .Level = HighestLevelUnlocked()};
+    const auto [truck, level, subLevel] = AlwaysAliveScript::instance->GetCurrentLevel();
+    return {.Truck = truck, .Level = level, .SubLevel = subLevel};
 }
 
 void send(const std::string& header, ByteBrewGameEvents record, bool restartsCount) {

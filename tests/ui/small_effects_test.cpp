@@ -11,6 +11,8 @@
 #include "ui/effects/light_effects.h"
 #include "ui/effects/scale_effects.h"
 #include "ui/hints/turn_off_button_click_effect.h"
+#include "ui/outside_pages.h"
+#include "ui/widgets/live_support_link.h"
 
 using namespace vantorel;
 
@@ -172,4 +174,20 @@ TEST_F(SmallEffectsTest, StartAnimationsEndAtTheFirstThatDoesNotWantToPlay) {
     first.OnAnimationOver();
     EXPECT_EQ(ends, 1);
     EXPECT_FALSE(second.played || third.played);
+}
+
+TEST_F(SmallEffectsTest, ALinkInATextLeadsToTheCommunity) {
+    Object& label = add(canvas, "Help", {}, {400, 100});
+    label.setActive(false);
+    auto& text = label.add<Text>();
+    text.markup = true;
+    text.align = 1;
+    auto& link = label.add<LiveSupportLink>();
+    link.textUI = &text;
+    link.textString = "Come and ask <link=us>us</link>";
+    label.setActive(true);
+    tap({-100, 0});
+    EXPECT_EQ(service<OutsidePages>().lastOpened, "");
+    tap({185, 0});
+    EXPECT_EQ(service<OutsidePages>().lastOpened, ExtentionMethods::GetCommunityLink());
 }

@@ -9,6 +9,7 @@ DEFINE_COMPONENT(LiveSupportLink)
 
 void LiveSupportLink::onWake() {
     state<LocalizationManager>().LanguageChanged.listen(*this, [this] { refresh(); });
+    textUI->linkTapped.listen(*this, [this](const std::string&) { OnClickLink(); });
 }
 
 void LiveSupportLink::refresh() { textUI->text = GetLocalizedString(textString, ExtentionMethods::GetCommunityLink()); }

@@ -7,6 +7,7 @@
 
 namespace vantorel {
 
+/// A button beside it makes the whole label a link. Without one, only the links inside the text lead there.
 class LiveSupportLink : public Component {
     COMPONENT(LiveSupportLink, textUI, textString)
     ACTIONS(OnClickLink)

@@ -103,7 +103,7 @@ void KitchenButton::OnTap() {
 
 KitchenButton::Outcome KitchenButton::perform(const KitchenTap& tap) {
     if (tap.does == KitchenOperation::Nothing) return Outcome::Done;
-    if (tap.does == KitchenOperation::Serve) return serve();
+    if (tap.does == KitchenOperation::Serve) return serve(tap);
     KitchenStation* station = stationFor(tap);
     if (!station) return Outcome::Refused;
 
@@ -141,18 +141,22 @@ KitchenButton::Outcome KitchenButton::plateFood(const KitchenTap& tap, KitchenSt
 }
 
 KitchenButton::Outcome KitchenButton::movePortion(const KitchenTap& tap, KitchenStation& station) const {
-    if (tap.waitsForFlight && isFlightInTheWay(station.Plates, tap.rows)) return Outcome::NotReady;
+    if (tap.flights == FlightRule::Wait && isFlightInTheWay(station.Plates, tap.rows)) return Outcome::NotReady;
+    const PlateRow plates = tap.flights == FlightRule::Skip ? landed(station.Plates) : station.Plates;
     Animator* portion = portionFor(tap);
     if (!portion) return Outcome::Empty;
-    if (!finish(tap, addFoodFrom(portion->object(), station.Plates, tap.rows))) return Outcome::Refused;
+    if (!finish(tap, addFoodFrom(portion->object(), plates, tap.rows))) return Outcome::Refused;
     portion->play(States::Idle);  // keeps the holder's name, which the table looks up
     play(tap.sound);
     return Outcome::Done;
 }
 
-KitchenButton::Outcome KitchenButton::serve() const {
+KitchenButton::Outcome KitchenButton::serve(const KitchenTap& tap) {
     const auto machines = servingMachines();
-    if (std::ranges::any_of(machines, &AutoMachine::serveFirstWanted)) return Outcome::Done;
+    if (auto served = std::ranges::find_if(machines, &AutoMachine::serveFirstWanted); served != machines.end()) {
+        if (served != machines.begin()) refuse(tap, Outcome::Refused);  // the machines before it had nothing to serve
+        return Outcome::Done;
+    }
     const auto hasDish = [](const AutoMachine* machine) { return machine->CanServeOnPlate(States::ItemInPlate); };
     return std::ranges::any_of(machines, hasDish) ? Outcome::Refused : Outcome::Empty;
 }
@@ -175,14 +179,23 @@ void KitchenButton::refuse(const KitchenTap& tap, Outcome outcome) {
             case Refusal::PlatePulse:
                 for (const AutoMachine* machine : servingMachines()) machine->pulsePlates();
                 break;
+            case Refusal::Topping:
+                if (isFirstToppingWanted(tap)) play(tap.sound);
+                break;
             case Refusal::Nothing:
                 break;
         }
     }
 }
 
+bool KitchenButton::isFirstToppingWanted(const KitchenTap& tap) const {
+    const KitchenStation* station = stationFor(tap);
+    const Animator* plate = station ? plateFor(station->Plates, tap.rows) : nullptr;
+    return plate && rowFor(tap.rows, plate->playing()) == &tap.rows.front();
+}
+
 void KitchenButton::showTap() {
-    if (CommanClickAnime) CommanClickAnime->playFrom(States::ClickAnimation, 0);
+    for (const auto& animator : CommanClickAnime) animator->playFrom(States::ClickAnimation, 0);
 }
 
 void KitchenButton::onRelease(const Touch& touch) {

@@ -25,7 +25,7 @@ class TruckKitchen : public Component {
 class KitchenButton : public InputButton {
     COMPONENT_FROM(KitchenButton, InputButton, CommanClickAnime)
 
-    Ref<Animator> CommanClickAnime;  // plays the state "ClickAnimation" on a tap
+    std::vector<Ref<Animator>> CommanClickAnime;  // they play the state "ClickAnimation" on a tap
 
     const KitchenTap* rule() const;  // null if the table has no entry for the object
     /// Returns the station that the tap acts on, or null if there is none or it is still locked.
@@ -46,8 +46,9 @@ private:
     Outcome perform(const KitchenTap&);
     Outcome plateFood(const KitchenTap&, KitchenStation&);
     Outcome movePortion(const KitchenTap&, KitchenStation&) const;
-    Outcome serve() const;
+    Outcome serve(const KitchenTap&);
     void refuse(const KitchenTap&, Outcome);
+    bool isFirstToppingWanted(const KitchenTap&) const;
     void showTap();
     MultiTap taps_;
 };

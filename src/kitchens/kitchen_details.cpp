@@ -13,6 +13,12 @@ DEFINE_COMPONENT(PlatePulse)
 DEFINE_COMPONENT(DecorativePlate)
 DEFINE_COMPONENT(RiceJoiner)
 
+void LockCover::onStart() {
+    const bool isLocked = item->currentStatus < opensAt;
+    object().setActive(isLocked);
+    if (covered) covered->setEnabled(!isLocked);
+}
+
 void MachineAnimationEvents::SpeedController() {
     const Item* item = object().getInParents<Item>();
     const int seconds = item ? item->CookTime : 0;

@@ -10,12 +10,13 @@ namespace vantorel {
 
 /// Covers a part of a machine that an upgrade opens, such as a second oven.
 class LockCover : public Component {
-    COMPONENT(LockCover, item, opensAt)
+    COMPONENT(LockCover, item, opensAt, covered)
 
     Ref<Item> item;
-    int opensAt = 1;  // the upgrade level from which the cover is hidden
+    int opensAt = 1;           // the upgrade level from which the cover is hidden
+    Ref<InputButton> covered;  // takes no taps until then
 
-    void onStart() override { object().setActive(item->currentStatus < opensAt); }
+    void onStart() override;
 };
 
 /// Goes beside an Animator, below an Item.

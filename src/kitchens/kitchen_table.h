@@ -30,7 +30,13 @@ ENUM(Refusal,
      TapSound,    // plays the common tap sound
      Pulse,       // plays the tap animation of the tapped object's parent
      PlatePulse,  // for Serve: pulses the machines' plates
+     Topping,     // for MovePortion: plays `sound` if a plate waits for its first topping
      Nothing)
+/// What MovePortion does with a plate whose last dish is still in flight.
+ENUM(FlightRule,
+     Ignore,  // fills it like any other
+     Skip,
+     Wait)  // does nothing until the dish of this plate and of all earlier ones has landed
 /// When the tapped object plays its tap animation, relative to the operation.
 ENUM(TapEffect, Before, After, WhenDone, Never)
 
@@ -43,7 +49,7 @@ struct KitchenTap {
     std::string topping;
     std::vector<std::string> codes;
     Portion portion = Portion::Tapped;
-    bool waitsForFlight = false;  // MovePortion does nothing while the dish of this or an earlier plate is in flight
+    FlightRule flights = FlightRule::Ignore;
     bool needsFreePlate = true;   // false: StartMachine also starts a machine whose plates are all full
     bool IsPlatedisable = false;  // the plate that this tap changes stays behind when its dish is served
     bool showsHint = false;       // when Plate finds no plate, the hand points at the bun
@@ -54,7 +60,7 @@ struct KitchenTap {
     std::vector<Refusal> whenEmpty;     // replaces `refused` when the slot or the machine has no food
     std::vector<Refusal> whenNotReady;  // replaces `refused` when the slot's food is raw or burnt
     TapEffect effect = TapEffect::Before;
-    RECORD(KitchenTap, object, does, station, onto, rows, topping, codes, portion, waitsForFlight, needsFreePlate,
+    RECORD(KitchenTap, object, does, station, onto, rows, topping, codes, portion, flights, needsFreePlate,
            IsPlatedisable, showsHint, pressSound, sound, refused, whenEmpty, whenNotReady, effect)
 
     /// Returns how the tap changes the plates of the station that it acts on. It is empty if the tap changes none.

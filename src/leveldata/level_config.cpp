@@ -19,6 +19,9 @@ struct TruckFile {
 };
 
 using TruckLevels = std::map<std::pair<int, int>, LevelConfig>;
+/// The levels by truck, and by whether its menu was there to check the orders. They are read again once the truck's
+/// pack has arrived.
+using KnownLevels = std::map<std::pair<int, bool>, TruckLevels>;
 
 void requirePositive(int value, const char* name) {
     if (value < 1) throw DataError(std::string(name) + " is below 1");
@@ -77,19 +80,20 @@ std::string LevelConfig::kitchenToOpen() const { return kitchen.empty() ? kitche
 
 const LevelConfig* LevelConfig::Load(int level, int subLevel) {
     const int truck = state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level);
-    auto& known = state<std::map<int, TruckLevels>>();
-    auto levels = known.find(truck);
+    auto& known = state<KnownLevels>();
+    const std::pair key(truck, TruckMenu::Load(truck) != nullptr);
+    auto levels = known.find(key);
     if (levels == known.end()) {
         const std::string name = "levels/truck_" + std::to_string(truck);
         if (!state<AssetSearch>().has("data/" + name + ".xml")) return nullptr;
-        levels = known.emplace(truck, readLevels(name, truck)).first;
+        levels = known.emplace(key, readLevels(name, truck)).first;
     }
     auto found = levels->second.find({level, subLevel});
     return found == levels->second.end() ? nullptr : &found->second;
 }
 
 void LevelConfig::Try(const LevelConfig& level) {
-    state<std::map<int, TruckLevels>>()[level.TruckNo] = {{{level.GlobleLevel, level.SubLevel}, level}};
+    state<KnownLevels>()[{level.TruckNo, true}] = {{{level.GlobleLevel, level.SubLevel}, level}};
 }
 
 LevelTarget LevelConfig::_levelTarget() const { return tuned(*this, &LevelTuning::levelTarget, levelTarget); }

@@ -11,6 +11,7 @@
 #include "leveldata/kitchen.h"
 #include "levelplay/serving/move_to_destination_item.h"
 #include "levelplay/stations/auto_machine.h"
+#include "levelplay/stations/states.h"
 #include "support/orders_test.h"
 #include "support/trucks.h"
 
@@ -246,6 +247,8 @@ TEST_F(TruckRecipes, ATapAnswersWithItsKitchensSounds) {
              {"truck_18", "GrapsStorage GrapsStorage", both},
              {"truck_19", "RedChilli_Storage", click},
              {"truck_19", "Brocoli_Storage", refusal},
+             {"truck_19", "MeetGriller RicePlate-Holder1", silence},
+             {"truck_19", "MeetGriller ... MeetPlate-Holder1 RicePlate-Holder1", "extra_item_add"},
              {"truck_19", "MeetGriller RicePan ... MeetPlate-Holder1 RicePlate-Holder1", click + " extra_item_add"},
              {"truck_20", "TikkiStorage ... Griller1", refusal},
              {"truck_20", "BreadStorage BreadStorage", silence},
@@ -300,7 +303,46 @@ TEST_F(TruckRecipes, AGrillPlateForgetsWhatWasThrownAway) {
     EXPECT_EQ(dishes(), "11");
 }
 
+TEST_F(TruckRecipes, AnOvenStartsOnlyAfterItsCoverIsGone) {
+    for (auto [truck, ovens] : {std::pair(6, "CupCakeOven"), {15, "Griller"}})
+        for (int upgrade = 0; upgrade < 3; upgrade++) {
+            openKitchen(truck, upgrade);
+            steps(.1);
+            for (int oven = 0; oven < 3; oven++)
+                EXPECT_EQ(buttonNamed(ovens + std::to_string(oven + 1)).running(), oven <= upgrade) << truck;
+        }
+}
+
+TEST_F(TruckRecipes, TheInstantCookBoosterRefillsGlassesButNotBowls) {
+    openKitchen(22, 0);
+    GameController::instance->InstaCookBooster = true;
+    for (auto [station, isInstant] : {std::pair("Falooda", true), {"Halva", false}}) {
+        auto& machine = kitchen().need(station).need<AutoMachine>();
+        Animator& plate = *machine.Plates.at(0);
+        machine.ItemIsReady();  // the first batch began with the level
+        EXPECT_TRUE(plate.is(States::ItemInPlate)) << station;
+        clear(plate);
+        EXPECT_TRUE(machine.SpawnTimer()) << station;
+        EXPECT_EQ(plate.is(States::ItemInPlate), isInstant) << station;
+        steps(1);
+        EXPECT_EQ(plate.is(States::ItemInPlate), isInstant) << station;
+    }
+}
+
 using TruckRecipesInALevel = OrdersTest;
+
+TEST_F(TruckRecipesInALevel, SaucePassesOverAPlateWhoseLastDishIsInFlight) {
+    open(6, {"1"});
+    waitForCustomers(1);
+    play("ChickenStorage GreenSaucePan ... ChickenFryer ChickenStorage ...");
+    tap(buttonNamed("1"));
+    tap(buttonNamed("ChickenFryer"));
+    tap(buttonNamed("GreenSauceBowl1"));
+    EXPECT_EQ(dishes(), "1");
+    steps(1);
+    tap(buttonNamed("GreenSauceBowl1"));
+    EXPECT_EQ(dishes(), "11");
+}
 
 TEST_F(TruckRecipesInALevel, AMachineDoesNotServeWhileTheGameIsPaused) {
     for (auto [truck, machine, code] : {std::tuple(10, "Drinks", "1"), {22, "Falooda", "2"}, {22, "Halva", "3"}}) {

@@ -64,6 +64,21 @@ TEST_F(OwnLevels, HaveOrdersThatCanBeCooked) {
     EXPECT_FALSE(LevelConfig::Load(0, 1));
 }
 
+TEST_F(OwnLevels, AreCheckedAgainOnceTheirMenuIsThere) {
+    writeFile(game.options.assets / "data/levels/truck_2.xml", R"(<levels>
+        <level GlobleLevel="3" SubLevel="1" targetValue="5" constraintValue="5" orders="7"/>
+        <level GlobleLevel="3" SubLevel="2" targetValue="5" constraintValue="5"/>
+    </levels>)");
+    EXPECT_TRUE(LevelConfig::Load(3, 1));  // the map shows its target before the truck is downloaded
+    EXPECT_TRUE(LevelConfig::Load(3, 2)->_orders().empty());
+
+    writeFile(game.options.assets / "data/menus/truck_2.xml",
+              R"(<menu><item ItemID="Waffle"/><dish ItemCode="1" items="Waffle"/></menu>)");
+    EXPECT_FALSE(LevelConfig::Load(3, 1));
+    EXPECT_EQ(LevelConfig::Load(3, 2)->_orders(), (std::vector<Order>{{{{1, 0}}}}));
+    expectedErrors = 1;
+}
+
 TEST_F(OwnLevels, WithErrorsAreReportedAndLeaveTheOthersPlayable) {
     for (auto [level, subLevel] : {std::pair{6, 1}, {6, 2}, {6, 3}, {7, 1}})
         EXPECT_FALSE(LevelConfig::Load(level, subLevel)) << level << "-" << subLevel;

@@ -43,13 +43,20 @@ std::string AutoMachine::runningState() const {
 bool AutoMachine::SpawnTimer() {
     if (!isIn(MachineAnim, States::Idle)) return false;
     const auto& level = GameController::instance;
-    bool instant = level && level->InstaCookBooster;
+    const bool isBoosted = level && level->InstaCookBooster, isFirst = !std::exchange(hasMadeBatch_, true);
+    if (isBoosted && (instaCook == InstaCook::AtOnce || (instaCook == InstaCook::FirstBatch && isFirst)))
+        ItemIsReady();
+    else
+        startTimer(isBoosted && instaCook == InstaCook::Hurry);
+    return true;
+}
+
+void AutoMachine::startTimer(bool isHurried) {
     MachineAnim->play(runningState());
-    MachineAnim->speed = instant ? 5 : 1;
-    Timer->start(instant ? .5f : float(Machine ? Machine->CookTime : 0), 0);
+    MachineAnim->speed = isHurried ? 5 : 1;
+    Timer->start(isHurried ? .5f : float(Machine ? Machine->CookTime : 0), 0);
     if (!MachineMakingSound.empty()) SoundManager::PlayGameplayAudios(MachineMakingSound);
     if (IsPlateAnimation) after(*this, .8, [this] { fillVisibly(); });
-    return true;
 }
 
 void AutoMachine::fillVisibly() {

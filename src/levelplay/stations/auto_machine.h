@@ -7,11 +7,16 @@ namespace vantorel {
 
 class AutoMachine : public KitchenStation {
     COMPONENT_FROM(AutoMachine, KitchenStation, MachineAnim, MachineType, Machine, Timer, ItemServeCode, isAutoStart,
-                   allowSequentialServing, IsDusbinMove, IsPlateAnimation, MachineMakingSound, ItemInPlateSound,
-                   ParentAnim)
+                   allowSequentialServing, IsDusbinMove, IsPlateAnimation, instaCook, MachineMakingSound,
+                   ItemInPlateSound, ParentAnim)
     ACTIONS(TapOnMachine)
 
     INNER_ENUM(AutoMachineType, AutoServeMachine = 0, TapToServeMachine = 1, TapToFirst = 2)
+    /// What the instant-cook booster does to the machine.
+    INNER_ENUM(InstaCook,
+               Hurry,       // each batch takes half a second
+               AtOnce,      // each batch takes no time
+               FirstBatch)  // the first batch takes no time, and the others take as long as without the booster
 
     Ref<Animator> MachineAnim;
     AutoMachineType MachineType = AutoMachineType::TapToServeMachine;
@@ -22,6 +27,7 @@ class AutoMachine : public KitchenStation {
     bool allowSequentialServing = false;  // a tap on the machine serves its plates
     bool IsDusbinMove = false;            // plates with a topping can be thrown away
     bool IsPlateAnimation = false;        // free plates are seen filling while it runs
+    InstaCook instaCook = InstaCook::Hurry;
     std::string MachineMakingSound;
     std::string ItemInPlateSound;  // played when a plate is filled
     Ref<Animator> ParentAnim;      // bounces when an empty plate is filled
@@ -40,11 +46,12 @@ class AutoMachine : public KitchenStation {
 
 private:
     void startFirstRun();
+    void startTimer(bool isHurried);
     void fillVisibly();
     void fill(Animator& plate);
     std::string runningState() const;  // the name of the animator's state while the machine runs
 
-    bool hasStarted_ = false;
+    bool hasStarted_ = false, hasMadeBatch_ = false;
 };
 
 }  // namespace vantorel

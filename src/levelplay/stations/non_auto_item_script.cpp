@@ -1,12 +1,11 @@
 #include "levelplay/stations/non_auto_item_script.h"
 
 #include <algorithm>
-#include <iterator>
 #include <map>
 
 #include "core/session/always_alive_script.h"
+#include "engine/scene/routine.h"
 #include "levelplay/driver/game_controller.h"
-#include "levelplay/serving/move_to_destination_item.h"
 #include "levelplay/stations/dustbin.h"
 #include "levelplay/stations/states.h"
 #include "ui/sound/sound_manager.h"
@@ -58,10 +57,21 @@ bool NonAutoItemScript::ItemOnFryer() {
     if (!slot) return false;
     int level = CookingMachineData ? std::max(0, CookingMachineData->currentStatus) : 0;
     slot->play(States::Frying + std::to_string(level));
-    play(FryerSound);
+    if (FryerSoundDelay == 0) sizzle();
     timerOf(*slot).start(float(CookingMachineData ? CookingMachineData->CookTime : 0),
                          float(CookingMachineData ? CookingMachineData->BurnTime : 0));
+    if (FryerSoundDelay > 0)
+        after(*this, FryerSoundDelay, [this, slot] {
+            if (timerOf(*slot).isRunning()) sizzle();
+        });
     return true;
+}
+
+void NonAutoItemScript::sizzle() {
+    if (FryerSound.empty()) return;
+    const bool isLoud = gameClock().time > LastFryAudioTime;
+    if (isLoud) LastFryAudioTime = gameClock().time + 1;
+    SoundManager::PlayGameplayAudios(FryerSound, isLoud ? 1 : repeatVolume);
 }
 
 Animator* NonAutoItemScript::ItemOnPlate(Object& slot, const std::vector<ToppingRow>& rows) {
@@ -91,11 +101,7 @@ bool NonAutoItemScript::RemoveToDustbinStoveItems(Object& tapped, std::function<
 Animator* NonAutoItemScript::AddStartTopings(const std::string& ToppingType, const std::string& ItemCode,
                                              const std::string& ItemCodeFinal) {
     using namespace States;
-    PlateRow plates;
-    std::ranges::copy_if(Plates, std::back_inserter(plates), [](const auto& plate) {
-        const auto* dish = plate->object().template get<MoveToDestinationItem>();
-        return !dish || !dish->IsItemMoving();
-    });
+    const PlateRow plates = landed(Plates);
     if (!AlwaysAliveScript::instance || AlwaysAliveScript::instance->CurrentTruckIndex != 1)
         return addTopping(plates, oneOfTwoToppings(ToppingType, RawItemOnPlate, ItemCode, ItemCodeFinal));
 

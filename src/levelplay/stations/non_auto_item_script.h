@@ -9,13 +9,15 @@ namespace vantorel {
 
 class NonAutoItemScript : public KitchenStation {
     COMPONENT_FROM(NonAutoItemScript, KitchenStation, Fryers, CookingMachineData, RawItemCode, IsNoBurn, FryerSound,
-                   MainItemInPlateSound, sharesRowWith)
+                   MainItemInPlateSound, FryerSoundDelay, repeatVolume, sharesRowWith)
 
     PlateRow Fryers;               // the slots; each has a CookTimerScript among its children
     Ref<Item> CookingMachineData;  // gives the cook time, the burn time and the number of slots
     std::string RawItemCode;       // the dish code of the cooked food without toppings
     bool IsNoBurn = false;
     std::string FryerSound, MainItemInPlateSound;
+    float FryerSoundDelay = 0;  // seconds from the tap until the food sizzles
+    float repeatVolume = 1;     // the volume of FryerSound within a second of the last loud one
     /// A station whose slots stand in the same places as these. Each place holds the food of one of the two.
     Ref<NonAutoItemScript> sharesRowWith;
 
@@ -47,7 +49,10 @@ class NonAutoItemScript : public KitchenStation {
     void onStart() override;
 
 private:
+    void sizzle();
     void stopSizzlingWhenEmpty() const;
+
+    double LastFryAudioTime = 0;  // the game time until which FryerSound plays at repeatVolume
 };
 
 }  // namespace vantorel

@@ -1,6 +1,7 @@
 #include "levelplay/stations/plates.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "levelplay/serving/move_to_destination_item.h"
 #include "levelplay/stations/dustbin.h"
@@ -27,6 +28,15 @@ bool isUsable(const Ref<Animator>& plate) {
 
 bool isIn(const Ref<Animator>& plate, std::string_view state) {
     return isUsable(plate) && means(plate->playing(), state);
+}
+
+PlateRow landed(const PlateRow& plates) {
+    PlateRow found;
+    std::ranges::copy_if(plates, std::back_inserter(found), [](const auto& plate) {
+        const auto* dish = plate->object().template get<MoveToDestinationItem>();
+        return !dish || !dish->IsItemMoving();
+    });
+    return found;
 }
 
 Animator* firstIn(const PlateRow& plates, std::string_view state) {

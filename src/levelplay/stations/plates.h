@@ -16,6 +16,8 @@ using PlateRow = std::vector<Ref<Animator>>;
 bool isUsable(const Ref<Animator>& plate);
 /// True if the plate is usable and in this state.
 bool isIn(const Ref<Animator>& plate, std::string_view state);
+/// Returns the plates whose last dish has reached its customer.
+PlateRow landed(const PlateRow&);
 /// Returns the first plate in this state, or null.
 Animator* firstIn(const PlateRow&, std::string_view state);
 /// Sets the plate's state and names its object after `code`. An empty code keeps the name.

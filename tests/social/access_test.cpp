@@ -150,6 +150,11 @@ TEST_F(SocialAccess, OnlyTheseWritesAreAllowed) {
          "lea cole mia max rita gus fay sam"},
         {"leaving", Batch().update(team(), members("lea,cole,max,gus", 4)).update(user("mia"), {{"TeamID", ""}}),
          "mia lea cole"},
+        {"leaving and demoting the co-leader",
+         Batch()
+             .update(team(), members("lea,cole,max,gus", 4, {{"CoLeader", ""}}))
+             .update(user("mia"), {{"TeamID", ""}}),
+         "lea"},
         {"deposing the leader", Batch().update(team(), members("cole,mia,max,gus", 4, {{"Leader", "cole"}})), "lea"},
         {"the team's counters", Batch().update(team(), {{"Help", 3}, {"TrmScore", 4}}), "lea cole mia max"},
         {"the team's name", Batch().update(team(), {{"TeamName", "New"}}), "lea"},
@@ -169,6 +174,7 @@ TEST_F(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"deleting the request of who has left", Batch().merge(chat("gus"), {{"6", removed()}}), "lea cole mia max"},
         {"deleting a message", Batch().merge(chat("mia"), {{"5", removed()}}), "lea mia"},
         {"a notice", Batch().merge(chat("mia"), {{"9", "PromoteType:Mia"}}), "lea mia"},
+        {"the leaving of a stranger", Batch().merge(chat("sam"), {{"9", "LeaveType:Sam"}}), "lea"},
         // ---- lives
         {"a life", Batch().merge(mail("mia"), {{"9", "max:Max"}}), "max"},
         {"a friend's life", Batch().merge(mail("mia"), {{"9", "fay:Fay"}}), "fay"},
@@ -189,6 +195,10 @@ TEST_F(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"changing the other's message",
          Batch().merge(friendship("f"), talk({{"mia", 10, 2, "no"}, FaysText, MiasRequest})), "mia"},
         {"a friend's help", Batch().merge(friendship("f"), talk({MiasText, FaysText, MiasAnswered})), "mia fay"},
+        {"another friendship's id",
+         Batch().merge(friendship("f"), FriendDocuments::fields(GameFriendshipData{
+                                            "g", {"mia", "fay"}, 1, {MiasText, FaysText, MiasRequest}, {0, 0}})),
+         ""},
         {"a read mark", Batch().merge(friendship("f"), talk({MiasText, FaysText, MiasRequest}, {0, 11})), "fay"},
         {"deleting a chat", Batch().remove(friendship("f")), "mia fay"},
         // ---- the rest
@@ -205,6 +215,19 @@ TEST_F(SocialAccess, OnlyTheseWritesAreAllowed) {
                 << who << ": " << each.what << " " << reply.text;
             if (reply) reset();
         }
+}
+
+TEST_F(SocialAccess, AFullChatLosesOnlyItsOldestMessages) {
+    std::vector<GameFriendChatData> chat;
+    for (int i = 0; i < int(GameFriendshipData::LongestChat); i++) chat.push_back({i % 2 ? "fay" : "mia", i, 2, "hi"});
+    ASSERT_TRUE(commit(*operatorOf(shared), Batch().set(friendship("f"), talk(chat))));
+    chat.push_back({"fay", 1000, 2, "new"});
+    auto withoutOldest = chat, withoutAnother = chat;
+    withoutOldest.erase(withoutOldest.begin());
+    withoutAnother.erase(withoutAnother.begin() + 10);
+    actAs("fay");
+    EXPECT_EQ(commit(*store, Batch().merge(friendship("f"), talk(withoutAnother))).error, Error::Denied);
+    EXPECT_EQ(commit(*store, Batch().merge(friendship("f"), talk(withoutOldest))).error, Error::None);
 }
 
 TEST_F(SocialAccess, ALeaderWhoIsAloneDeletesTheTeam) {

@@ -80,6 +80,20 @@ TEST_F(TeamTest, MembersJoinAndLeaveAndTheLeadIsPassedOn) {
     EXPECT_TRUE(stored(Paths::GetLBTeamData(cooks)).isNull());
 }
 
+TEST_F(TeamTest, ALeaderWhoDeletesTheAccountKeepsNobodyInTheTeam) {
+    const std::string cooks = found(ann, "Cooks");
+    join(bob, cooks);
+    join(cy, cooks);
+    write(Batch().remove(Paths::GetLBUserData(ann.id)));
+    EXPECT_TRUE(leave(bob));
+    EXPECT_EQ(team(cooks).Leader, cy.id);
+    EXPECT_EQ(team(cooks).TeamUserIDs, cy.id);
+    join(bob, cooks);
+    write(Batch().remove(Paths::GetLBUserData(cy.id)));
+    EXPECT_TRUE(leave(bob));
+    EXPECT_TRUE(stored(Paths::GetLBTeamData(cooks)).isNull());
+}
+
 TEST_F(TeamTest, ASwitchChangesBothTeamsOrNone) {
     const std::string cooks = found(ann, "Cooks"), bakers = found(bob, "Bakers");
     join(cy, cooks);

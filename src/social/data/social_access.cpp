@@ -132,16 +132,18 @@ bool joinsTeam(const Access& access) {
            after.memberIds() == expected &&
            numberOf(access.otherBefore(Paths::GetLBUserData(access.player))["ReachLevel"]) >= before.RequiredLevel;
 }
-/// Removes only listed players for whom `allows` holds. The roles of others stay, but a lead is passed on.
+/// Removes only listed players for whom `allows` holds. The roles of others stay, and the lead of one who is removed
+/// passes to a member who stays.
 bool removesListed(const Access& access, const auto& allows) {
     const TeamDetail before = teamIn(access.before), after = teamIn(access.after);
     auto gone = before.memberIds(), left = after.memberIds();
     for (const std::string& id : left)
         if (!std::erase(gone, id)) return false;
-    const auto keeps = [&](const std::string& id) { return std::ranges::find(gone, id) == gone.end(); };
-    const bool keepsLeader = keeps(before.Leader) ? after.Leader == before.Leader
-                                                  : isMember(access.otherBefore, after.Leader, access.names[0]);
-    const bool keepsCoLeader = after.CoLeader == before.CoLeader || after.CoLeader.empty();
+    const auto isGone = [&](const std::string& id) { return std::ranges::count(gone, id) > 0; };
+    const bool keepsLeader =
+        isGone(before.Leader) ? after.lists(after.Leader) && isMember(access.otherBefore, after.Leader, access.names[0])
+                              : after.Leader == before.Leader;
+    const bool keepsCoLeader = after.CoLeader == before.CoLeader || (after.CoLeader.empty() && isGone(before.CoLeader));
     return !gone.empty() && std::ranges::all_of(gone, allows) && after.Member == int(left.size()) && keepsLeader &&
            keepsCoLeader && changesOnly(access, with(MemberFields, {"Leader", "CoLeader"}));
 }
@@ -150,10 +152,12 @@ bool mayRemove(const Access& access, const std::string& id) {
     return id == access.player || !isMember(access.otherBefore, id, team) ||
            (isCoLeader(access, team) && id != textOf(access.before["Leader"]));
 }
+/// The last member may delete the team, even if its leader has deleted the account instead of leaving.
 bool isAlone(const Access& access, const std::string& teamId) {
     const auto ids = teamIn(access.otherBefore(Paths::GetLBTeamData(teamId))).memberIds();
-    return std::ranges::none_of(
-        ids, [&](const std::string& id) { return id != access.player && isMember(access.otherBefore, id, teamId); });
+    return isMember(access.otherBefore, access.player, teamId) && std::ranges::none_of(ids, [&](const std::string& id) {
+               return id != access.player && isMember(access.otherBefore, id, teamId);
+           });
 }
 
 const DocumentRule teams("FBLeaderBoardNew/LeaderBoard/LBTeam/*", [](const Access& access) {
@@ -161,7 +165,8 @@ const DocumentRule teams("FBLeaderBoardNew/LeaderBoard/LBTeam/*", [](const Acces
     if (access.player.empty()) return false;
     const std::string& team = access.names[0];
     if (!access.before.exists()) return foundsTeam(access);
-    if (isLeader(access, team)) return access.after.exists() || isAlone(access, team);
+    if (!access.after.exists()) return isAlone(access, team);
+    if (isLeader(access, team)) return true;
     return (isMember(access.otherBefore, access.player, team) && changesOnly(access, {"Help", "TrmScore"})) ||
            joinsTeam(access) || removesListed(access, [&](const std::string& id) { return mayRemove(access, id); });
 });
@@ -169,8 +174,7 @@ const DocumentRule teams("FBLeaderBoardNew/LeaderBoard/LBTeam/*", [](const Acces
 // ---- team chats
 
 const DocumentRule chatRoots("FBLeaderBoardNew/LeaderBoard/LBChat/*", [](const Access& access) {
-    return access.writes && !access.after.exists() && isLeader(access, access.names[0]) &&
-           isAlone(access, access.names[0]);
+    return access.writes && !access.after.exists() && isAlone(access, access.names[0]);
 });
 
 bool isNotice(Type type) {
@@ -227,7 +231,7 @@ const DocumentRule chats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages/*", [](
 
     const bool leader = isLeader(access, team), coLeader = isCoLeader(access, team);
     const bool senderLeft = !isMember(access.otherBefore, sender, team);
-    const bool senderRemoved = !isMember(access.other, sender, team);
+    const bool senderRemoved = !senderLeft && !isMember(access.other, sender, team);
     return eachMessage(access, [&](const auto& before, const auto& after) {
         if (before && after) return answers(*before, *after, access.player);
         if (after)
@@ -298,7 +302,9 @@ std::vector<GameFriendChatData> missingIn(const GameFriendshipData& a, const Gam
 }
 
 bool mayChangeChat(const GameFriendshipData& before, const GameFriendshipData& after, const std::string& me) {
-    if (before.friendIds != after.friendIds || before.lastSeenMessageTime.size() != after.lastSeenMessageTime.size())
+    if (before.friendIds != after.friendIds || before.friendshipUniqueID != after.friendshipUniqueID ||
+        before.friendshipStartDateTime != after.friendshipStartDateTime ||
+        before.lastSeenMessageTime.size() != after.lastSeenMessageTime.size())
         return false;
     for (size_t i = 0; i < before.friendIds.size() && i < before.lastSeenMessageTime.size(); i++)
         if (before.friendIds[i] != me && before.lastSeenMessageTime[i] != after.lastSeenMessageTime[i]) return false;
@@ -310,10 +316,14 @@ bool mayChangeChat(const GameFriendshipData& before, const GameFriendshipData& a
     const bool mayAdd = std::ranges::all_of(added, [&](const auto& now) {
         return now.chatUserID == me || std::ranges::any_of(removed, [&](const auto& old) { return isHelp(old, now); });
     });
-    const size_t kept = before.gameFriendChatDatas.size() - std::min(removed.size(), before.gameFriendChatDatas.size());
-    const bool isLong = kept + added.size() >= GameFriendshipData::LongestChat;
+    const auto& chat = before.gameFriendChatDatas;
+    const bool isLong = after.gameFriendChatDatas.size() >= GameFriendshipData::LongestChat;
+    const auto isOldest = [&](const GameFriendChatData& old) {
+        return size_t(std::ranges::find(chat, old) - chat.begin()) < removed.size();
+    };
     const bool mayRemove = std::ranges::all_of(removed, [&](const auto& old) {
-        return old.chatUserID == me || (old.type() == Type::HelpType && old.chatMessage == me) || isLong ||
+        return old.chatUserID == me || (old.type() == Type::HelpType && old.chatMessage == me) ||
+               (isLong && isOldest(old)) ||
                std::ranges::any_of(added, [&](const auto& now) { return isHelp(old, now); });
     });
     return mayAdd && mayRemove;

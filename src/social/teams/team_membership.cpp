@@ -30,9 +30,10 @@ const Document& of(const std::vector<Document>& found, const DocumentPath& path)
     return *std::ranges::find(found, path, &Document::path);
 }
 
-std::string nextLeader(const TeamDetail& team, const std::vector<LBUserDetail>& members) {
-    for (const LBUserDetail& member : members)
-        if (member.ID == team.CoLeader) return member.ID;
+/// Returns who leads the team when only these members are left.
+std::string leaderAmong(const TeamDetail& team, const std::vector<LBUserDetail>& members) {
+    for (const std::string& id : {team.Leader, team.CoLeader})
+        if (std::ranges::count(members, id, &LBUserDetail::ID)) return id;
     return members.front().ID;
 }
 
@@ -51,8 +52,8 @@ void leaveTeam(Batch& batch, const std::vector<Document>& found, const LBUserDet
                   {"Member", int(ids.size())},
                   {"TeamScore", std::max(0, team.TeamScore - me.ReachLevel)},
                   {"TeamRequest", std::max(0, team.TeamRequest - me.Request)},
-                  {"Leader", team.Leader == me.ID ? nextLeader(team, members) : team.Leader},
-                  {"CoLeader", team.CoLeader == me.ID ? "" : team.CoLeader},
+                  {"Leader", leaderAmong(team, members)},
+                  {"CoLeader", std::ranges::count(ids, team.CoLeader) ? team.CoLeader : ""},
                   {"LastUpdateTime", UserManager::unixNow()}});
     FieldValues requests;
     if (messages.exists())

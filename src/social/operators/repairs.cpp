@@ -72,7 +72,8 @@ Answer<bool> FirebaseTeamChatAdmin::changeMembers(const std::string& userId, con
 
 Answer<int> FirebaseTeamChatAdmin::deleteBadTeams() {
     Answer<int> done;
-    store_.find(lastingHost(), Query(Paths::GetLBTeamPath()), [this, done](const Reply&, const auto& teams) {
+    store_.find(lastingHost(), Query(Paths::GetLBTeamPath()), [this, done](const Reply& reply, const auto& teams) {
+        if (!reply) return done.give(-1);
         std::vector<Document> bad;
         std::set<std::string> ids;
         for (const Document& document : teams) {
@@ -90,6 +91,10 @@ Answer<int> FirebaseTeamChatAdmin::wipe(std::vector<CollectionPath> collections)
         std::vector<Document> all;
         for (const CollectionPath& collection : collections) {
             const auto [reply, found] = co_await store_.find(Query(collection));
+            if (!reply) {
+                done.give(-1);
+                co_return;
+            }
             all.insert(all.end(), found.begin(), found.end());
         }
         co_await commit(store_, removeAll(all), done);
@@ -101,6 +106,10 @@ Answer<int> FirebaseTeamChatAdmin::wipeTeams() {
     Answer<int> done;
     run(lastingHost(), [this, done]() -> Routine {
         const auto [reply, teams] = co_await store_.find(Query(Paths::GetLBTeamPath()));
+        if (!reply) {
+            done.give(-1);
+            co_return;
+        }
         std::vector<CollectionPath> collections{Paths::GetLBTeamPath(), Paths::GetLBTeamChatPath()};
         for (const Document& team : teams) collections.push_back(Paths::GetLBTeamChatHistory(team.id()));
         done.give(co_await wipe(collections));
@@ -125,7 +134,12 @@ Answer<int> FirebaseTeamChatAdmin::migrate() {
             }
             *documents = std::move(found);
         }
-        source.counter = (co_await store_.get(saveIdCounter())).value;
+        auto [reply, counter] = co_await store_.get(saveIdCounter());
+        if (!reply) {
+            done.give(-1);
+            co_return;
+        }
+        source.counter = std::move(counter);
         co_await commit(store_, migratePlayers(source), done);
     });
     return done;

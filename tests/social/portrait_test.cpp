@@ -56,6 +56,12 @@ TEST_F(Portrait, PhotosAreLoadedOnlyFromSafeAddressesAndNotForEver) {
     EXPECT_FALSE(portrait.find("Photo/Loading")->active());
     photo.LoadImageUsingTask("https://example.com/a.png");
     EXPECT_EQ(server->asked.size(), 1u) << "a failed address was tried again";
+
+    photo.LoadImageUsingTask("https://example.com/b.png");
+    photo.object().setActive(false);  // its popup was closed
+    photo.object().setActive(true);
+    photo.LoadImageUsingTask("https://example.com/b.png");
+    EXPECT_EQ(server->asked.size(), 3u);
 }
 
 }  // namespace

@@ -15,14 +15,14 @@ constexpr int LongestSide = 1024;
 }
 
 void NewProfilePicScript::LoadImageUsingTask(const std::string& url) {
-    if (url == url_ && Loader && Loader->active()) return;
+    if (url == url_ && download_.running()) return;
     url_ = url;
     const auto& photos = state<ProfilePhotos>();
     if (const auto known = photos.loaded.find(url); known != photos.loaded.end()) return show(known->second);
     if (!url.starts_with("https://") || InternetConnection::IsInternetOff() || photos.failed.contains(url))
         return show({});
     show({}, true);
-    download(url);
+    download_ = download(url);
 }
 
 Routine NewProfilePicScript::download(std::string url) {

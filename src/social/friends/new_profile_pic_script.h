@@ -24,6 +24,7 @@ private:
     void show(const PictureName&, bool loading = false);
 
     std::string url_;
+    Routine download_;
 };
 
 /// state<ProfilePhotos>(): the photos of this run. An address that has failed is not tried again.

@@ -75,7 +75,7 @@ Routine ProfilePictureController::LoadData() {
 }
 
 void ProfilePictureController::openProfile(const Player& player) {
-    if (const auto& open = state<ProfileOpener>().open) open(player, OpenCallback, CloseCallback);
+    if (const auto& open = state<ProfileOpener>().open) open(player, CloseCallback, OpenCallback);
 }
 
 }  // namespace vantorel

@@ -24,7 +24,9 @@ class ProfilePictureController : public Component {
     bool IsMineFixed = false;             // always shows the player's own photo
 
     Player userDetail;
-    std::function<void()> OpenCallback, CloseCallback;  // for the profile that a tap opens
+    /// A tap opens the player's profile. CloseCallback is called when it has opened, so that the screen with the
+    /// portrait can close, and OpenCallback when the profile closes.
+    std::function<void()> OpenCallback, CloseCallback;
 
     void SetData(const Player&);  // a null player changes nothing
     std::string GetProfilePicLink() const;

@@ -106,16 +106,10 @@ std::string Date::text() const { return text("MM/dd/yyyy HH:mm:ss"); }
 
 std::string Date::text(std::string_view pattern) const {
     const std::pair<std::string_view, std::string> parts[] = {
-        {"yyyy", padded(year(), 4)},
-        {"MMM", Months[size_t(month() - 1)]},
-        {"MM", padded(month(), 2)},
-        {"ddd", Weekdays[size_t(weekday())]},
-        {"dd", padded(day(), 2)},
-        {"HH", padded(hour(), 2)},
-        {"hh", padded((hour() + 11) % 12 + 1, 2)},
-        {"mm", padded(minute(), 2)},
-        {"ss", padded(second(), 2)},
-        {"tt", hour() < 12 ? "AM" : "PM"},
+        {"yyyy", padded(year(), 4)}, {"yy", padded(year() % 100, 2)},           {"MMM", Months[size_t(month() - 1)]},
+        {"MM", padded(month(), 2)},  {"ddd", Weekdays[size_t(weekday())]},      {"dd", padded(day(), 2)},
+        {"HH", padded(hour(), 2)},   {"hh", padded((hour() + 11) % 12 + 1, 2)}, {"mm", padded(minute(), 2)},
+        {"ss", padded(second(), 2)}, {"tt", hour() < 12 ? "AM" : "PM"},
     };
     std::string text;
     while (!pattern.empty()) {

@@ -26,7 +26,7 @@ std::string newFriendshipId() {
     const Date now = GameUtilities::Now();
     const int hundredths = int(now.ticks % Span::Second / (Span::Second / 100));
     std::string digits = std::to_string(100 + hundredths).substr(1);
-    return now.text("yyyyMMddHHmmss").substr(2) + digits + std::to_string(game().random.range(10000, 99999));
+    return now.text("yyMMddHHmmss") + digits + std::to_string(game().random.range(10000, 99999));
 }
 
 bool hasRoom(const UserGameFriendsData& data, bool forFriend) {
@@ -223,21 +223,21 @@ Answer<bool> GameFriendsManager::RemoveFriend(const std::string& userId) {
     const std::string me = player_;
     const GameFriend* const entry = userGameFriendsData.friendOf(userId);
     if (!entry) return Answer(false);
-    return changeDocuments("RemoveFriend", {friendsOf(me), friendsOf(userId), friendship(entry->friendshipUniqueID)},
-                           [me, userId](const auto& found) -> std::optional<Batch> {
-                               auto mine = FriendDocuments::friends(found[0]),
-                                    theirs = FriendDocuments::friends(found[1]);
-                               if (!mine || !mine->friendOf(userId)) return {};
-                               mine->removeFriend(userId);
-                               Batch batch;
-                               batch.merge(found[0].path, FriendDocuments::fields(*mine));
-                               if (theirs && theirs->friendOf(me)) {
-                                   theirs->removeFriend(me);
-                                   batch.merge(found[1].path, FriendDocuments::fields(*theirs));
-                               }
-                               if (found[2].exists()) batch.remove(found[2].path);
-                               return batch;
-                           });
+    std::vector<DocumentPath> paths{friendsOf(me), friendsOf(userId)};
+    if (const DocumentPath chat = friendship(entry->friendshipUniqueID)) paths.push_back(chat);  // malformed ids exist
+    return changeDocuments("RemoveFriend", std::move(paths), [me, userId](const auto& found) -> std::optional<Batch> {
+        auto mine = FriendDocuments::friends(found[0]), theirs = FriendDocuments::friends(found[1]);
+        if (!mine || !mine->friendOf(userId)) return {};
+        mine->removeFriend(userId);
+        Batch batch;
+        batch.merge(found[0].path, FriendDocuments::fields(*mine));
+        if (theirs && theirs->friendOf(me)) {
+            theirs->removeFriend(me);
+            batch.merge(found[1].path, FriendDocuments::fields(*theirs));
+        }
+        if (found.size() > 2 && found[2].exists()) batch.remove(found[2].path);
+        return batch;
+    });
 }
 
 // ---- private chats

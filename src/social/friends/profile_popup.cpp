@@ -2,12 +2,15 @@
 
 #include <algorithm>
 
+#include "accounts/sign_in/social_login.h"
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
+#include "social/data/document_changes.h"
+#include "social/data/document_paths.h"
 #include "social/data/load_team_users_from_firebase.h"
 #include "social/data/team_manager.h"
 #include "social/data/team_module_scriptable.h"
@@ -34,6 +37,13 @@ void tell(const Answer<bool>& answer, const std::string& done) {
 }
 
 }  // namespace
+
+std::vector<std::string> NewAboutProfilePopup::GetViewsUserList(const LBUserDetail& player) {
+    std::vector<std::string> visitors;
+    for (const std::string& id : splitIds(player.ViewedUsers))
+        if (id != player.ID && !std::ranges::count(visitors, id)) visitors.push_back(id);
+    return visitors;
+}
 
 std::string NewAboutProfilePopup::AddViewedUser(const std::string& ids, const std::string& visitor) {
     const auto known = splitIds(ids);
@@ -95,7 +105,7 @@ void NewAboutProfilePopup::SetData() {
     slogan->text = player.Slogan;
     UserID->text = GetLocalizedString("UserID") + " : " + player.ID;
     const Date since = player.SinceLoginDate ? Date{player.SinceLoginDate} : GameUtilities::Now();
-    SinceLoginText->text = GetLocalizedString("Playing since") + " " + since.text("dd/MM/yyyy");
+    SinceLoginText->text = GetLocalizedString("Playing since") + " " + since.text("dd/MM/yy");
 
     LevelText->text = numberOrDashes(player.ReachLevel, 1, player.ReachLevel - 1);
     TruckCompleted->text = numberOrDashes(player.ReachTruck, 2, player.ReachTruck - 1);
@@ -125,24 +135,30 @@ void NewAboutProfilePopup::SetData() {
 void NewAboutProfilePopup::RefreshProfile() {
     const auto& friends = state<GameFriendsManager>();
     const bool isMine = CurrentUser::isMe(user->ID), canAct = !isMine && friends.isInitialized;
-    const FriendRequestType type = friendRequestType(user->ID);
+    const bool isSocialFriend = state<facebookLoginScript>().IsFbFriend(user->ID);  // these can't be removed
+    const FriendRequestType type = isSocialFriend ? FriendRequestType::Chat : friendRequestType(user->ID);
     AddBtn->setActive(canAct && (type == FriendRequestType::Add || type == FriendRequestType::AskToAdd));
     RequestSentBtn->setActive(canAct && type == FriendRequestType::RequestSent);
-    RemoveBtn->setActive(canAct && type == FriendRequestType::Chat);
+    RemoveBtn->setActive(canAct && type == FriendRequestType::Chat && !isSocialFriend);
     ChatBtn->setActive(canAct && type == FriendRequestType::Chat);
     Views->setActive(isMine);
-    const size_t visits = splitIds(user->ViewedUsers).size();
+    const size_t visits = GetViewsUserList(*user).size();
     ViewsText->text = visits ? std::to_string(visits) : "-";
 }
 
-/// Writes only the list of visitors, so that the owner's other fields stay as they are.
+/// Adds the player to the stored list, which others may have changed since this device has read it.
 void NewAboutProfilePopup::recordVisit() {
     const std::string& me = CurrentUser::User()->ID;
-    if (me.empty() || CurrentUser::isMe(user->ID)) return;
-    const std::string visitors = AddViewedUser(user->ViewedUsers, me);
-    if (visitors == user->ViewedUsers) return;
-    user->ViewedUsers = visitors;
-    UserManager::UpdateUserFields(user->ID, {{"ViewedUsers", visitors}});
+    if (me.empty() || CurrentUser::isMe(user->ID) || AddViewedUser(user->ViewedUsers, me) == user->ViewedUsers) return;
+    user->ViewedUsers = AddViewedUser(user->ViewedUsers, me);
+    changeDocuments("RecordVisit", {FirebaseDocumentPaths::GetLBUserData(user->ID)},
+                    [me](const std::vector<Document>& found) -> std::optional<Batch> {
+                        const std::string before = LBUserDetail(found[0].fields, "").ViewedUsers;
+                        const std::string visitors = AddViewedUser(before, me);
+                        if (!found[0].exists() || visitors == before) return {};
+                        return Batch().update(found[0].path,
+                                              {{"ViewedUsers", visitors}, {"LastUpdateTime", UserManager::unixNow()}});
+                    });
 }
 
 void NewAboutProfilePopup::OnCopyButtonCLick() {
@@ -178,8 +194,8 @@ void NewAboutProfilePopup::ChatClick() {
 void NewAboutProfilePopup::ViewsClick() {
     if (refusesFriends()) return;
     std::vector<Player> visitors;
-    for (const std::string& id : splitIds(user->ViewedUsers))
-        if (const Player visitor = AllUsers::GetUserDetail(id); visitor && id != user->ID) visitors.push_back(visitor);
+    for (const std::string& id : GetViewsUserList(*user))
+        if (const Player visitor = AllUsers::GetUserDetail(id)) visitors.push_back(visitor);
     if (visitors.empty()) return ToastMessageController::ShowToastMessage("No User viewed your Profile.");
     for (size_t i = 0; i < profilePictures.size(); i++) {
         profilePictures[i]->object().setActive(i < visitors.size());

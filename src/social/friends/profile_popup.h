@@ -40,6 +40,8 @@ class NewAboutProfilePopup : public PopOpenCloseAnim {
     void onOpened() override;
     void onClosed() override;
 
+    /// Returns who has opened the player's card, each of them once.
+    static std::vector<std::string> GetViewsUserList(const LBUserDetail&);
     /// Adds a visitor to a list of ids, once.
     static std::string AddViewedUser(const std::string& ids, const std::string& visitor);
 

@@ -40,8 +40,15 @@ bool isText(const GameFriendChatData& message) {
 bool refusesClock() {
     auto& clock = ServerTimeCheckController::instance;
     if (!clock) return false;
-    if (clock->CheckTimeMisMatched()) ToastMessageController::ShowToastMessage("Please Check Your Device DateTime!");
-    return clock->CheckTimeMisMatched();
+    if (!clock->IsServerTimeFetchSuccess) {
+        clock->FetchServerTime();
+        ToastMessageController::ShowToastMessage("Please wait!");
+    } else if (clock->CheckTimeMisMatched()) {
+        ToastMessageController::ShowToastMessage("Please Check Your Device DateTime!");
+    } else {
+        return false;
+    }
+    return true;
 }
 
 }  // namespace
@@ -93,10 +100,14 @@ void PlaymatePrivateMessage::UpdateData(const std::string& friendshipId, const G
         const LifeRequest lives = LifeRequest::read(message.chatMessage);
         requestText->text =
             isMine ? GetLocalizedString("You have asked for a life.") : GetLocalizedString("Can you give me a life?");
-        helpButton->setActive(!isMine || lives.isFull());
+        const bool hasButton = !isMine || lives.isFull();
+        helpButton->setActive(hasButton);
+        requestText->object().size.x = hasButton ? 440 : 710;
         const bool canHelp = !isMine && !lives.isFull() && !lives.isHelpedBy(CurrentUser::User()->ID);
         helpButton->need<Button>().interactable = canHelp;
-        helpLabel->text = canHelp ? GetLocalizedString("Help") : GetLocalizedString("Sent");
+        helpLabel->text = canHelp          ? GetLocalizedString("Help")
+                          : lives.isFull() ? GetLocalizedString("Full")
+                                           : GetLocalizedString("Sent");
     }
     if (isInvitation) {
         const Team invited = AllTeams::Teams().find(message.chatMessage);
@@ -113,8 +124,13 @@ void PlaymatePrivateMessage::HelpBtnClick() {
     GameDelegates::Raise_SendHeartHelp();
     run(lastingHost(), [self = Ref(this), id = friendshipId_, asked = message_]() -> Routine {
         const bool helped = co_await state<GameFriendsManager>().HelpFriend(id, asked);
-        if (!helped) ToastMessageController::ShowToastMessage(Failed);
-        if (!helped && self) self->UpdateData(self->friendshipId_, self->message_);
+        if (helped) {
+            CurrentUser::User()->Help++;  // published with the record's next change
+            if (const Player helpedPlayer = AllUsers::GetUserDetail(asked.chatUserID)) helpedPlayer->Request++;
+            co_return;
+        }
+        ToastMessageController::ShowToastMessage(Failed);
+        if (self) self->UpdateData(self->friendshipId_, self->message_);
     });
 }
 
@@ -173,9 +189,12 @@ void GameFriendChatPopUpController::refresh(bool hasNewMessages) {
 }
 
 void GameFriendChatPopUpController::send(MessageType type, const std::string& text) {
-    run(lastingHost(), [id = shown_.friendshipUniqueID, type, text]() -> Routine {
-        if (!co_await state<GameFriendsManager>().SendChatToGameFriend(id, type, text))
-            ToastMessageController::ShowToastMessage(Failed);
+    run(lastingHost(), [id = shown_.friendshipUniqueID, type, text, self = Ref(this)]() -> Routine {
+        if (co_await state<GameFriendsManager>().SendChatToGameFriend(id, type, text)) co_return;
+        ToastMessageController::ShowToastMessage(Failed);
+        if (type != MessageType::RequestingHeartType) co_return;
+        SPrefs::DeleteKey(LastRequest);  // the player may ask again at once
+        if (self && self->isOpen()) self->SetRequestTimerUI();
     });
 }
 

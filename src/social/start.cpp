@@ -7,6 +7,7 @@
 #include "core/game_delegates.h"
 #include "core/services/other_players.h"
 #include "progression/ending/level_won.h"
+#include "social/data/all_teams_listener.h"
 #include "social/data/all_users.h"
 #include "social/data/all_users_listener.h"
 #include "social/data/api_handler.h"
@@ -18,6 +19,7 @@
 #include "social/friends/game_friends_manager.h"
 #include "social/friends/playmates_popup.h"
 #include "social/friends/profile_popup.h"
+#include "social/teams/current_team_chat_manager.h"
 #include "social/teams/lives_mail.h"
 #include "ui/popups/get_popup.h"
 #include "ui/widgets/main_tabs.h"
@@ -55,8 +57,18 @@ void changePlayer() {
     state<AllUsersListener>().stopPersonal();
     state<GameFriendsManager>().ClearManagerData();
     state<LifeDocListener>().stop();
+    state<CurrentTeam_ChatManager>().FlusOldChatPanel();
     CurrentUser::Initialize();
     CurrentTeam::Initialize();
+}
+
+/// Follows the documents of a player who has signed in. What is followed already stays as it is.
+void followPlayer() {
+    state<GameFriendsManager>().InitializeGameFriendsManagerData();
+    state<LifeDocListener>().ListenLivesMails();
+    if (!APIHandler::IsLoadedUsersAndTeams() || isSocialOff()) return;
+    state<AllUsersListener>().follow();
+    state<AllTeamsListener>().follow();
 }
 
 }  // namespace
@@ -71,12 +83,9 @@ void startSocial() {
     state<LevelWon>().add(LevelWonPlace::UserDocument, [](const WonLevel&) { UserManager::UpdatedUserIfRequire(); });
 
     GameDelegates::onUpdateLogInStatus().listen(changePlayer);
-    const auto followFriends = [] {
-        state<GameFriendsManager>().InitializeGameFriendsManagerData();
-        state<LifeDocListener>().ListenLivesMails();
-    };
-    GameDelegates::onUserDataChaged().listen(followFriends);
-    GameDelegates::onUserDataParsed().listen(followFriends);
+    GameDelegates::onUserDataChaged().listen(followPlayer);
+    GameDelegates::onUserDataParsed().listen(followPlayer);
+    state<AllUsersListener>().onRemoveCurrentTeam.listen([] { state<CurrentTeam_ChatManager>().FlusOldChatPanel(); });
     state<LoadTeamUsersFromFirebase>().followTopTeams();
 
     state<MainTabs>().add(MapPage::Social, {.open = [] { return &openPopup<GamePlayMatesPopupController>(); },

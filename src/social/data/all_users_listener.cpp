@@ -5,6 +5,7 @@
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
 #include "social/data/all_teams.h"
+#include "social/data/all_teams_listener.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_team.h"
@@ -96,6 +97,7 @@ void AllUsersListener::takeOwn(const Player& player) {
     CurrentUser::SetCurrentUser(player);
     if (previousTeam == player->TeamID) return CurrentTeam::UpdateTeam();
     follow();
+    state<AllTeamsListener>().follow();
     if (!trimmed(player->TeamID).empty()) {
         updateCurrentTeam(player->TeamID);
         return;

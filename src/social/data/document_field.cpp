@@ -26,4 +26,6 @@ void readField(const Data& value, bool& field) {
 }
 void readField(const Data& value, std::string& field) { field = textOf(value); }
 
+std::string logText(const Data& value) { return value.isBool() ? value.asBool() ? "True" : "False" : textOf(value); }
+
 }  // namespace vantorel

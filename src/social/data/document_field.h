@@ -20,6 +20,9 @@ void readField(const Data& value, int64_t& field);
 void readField(const Data& value, bool& field);
 void readField(const Data& value, std::string& field);
 
+/// Returns the value as log lines show it.
+std::string logText(const Data&);
+
 /// Calls `use` with the record's field, unless there is none.
 template <class Record>
 void withField(const FieldOf<std::remove_const_t<Record>>& field, Record& record, const auto& use) {

@@ -28,6 +28,60 @@ Data::Map LBUserDetail::ToDictionary() const {
     return fields;
 }
 
-std::string LBUserDetail::ToString() const { return Data(ToDictionary()).toJson(); }
+std::string LBUserDetail::ToString() const {
+    using U = LBUserDetail;
+    static const std::pair<const char*, FieldOf<U>> shown[] = {
+        {"ID: ", &U::ID},
+        {", DisplayName: ", &U::DisplayName},
+        {",Slogan: ", &U::Slogan},
+        {", EmailId: ", &U::EmailId},
+        {", IsSelectFBPhoto: ", &U::IsSelectFBPhoto},
+        {", Country: ", &U::Country},
+        {", ReachLevel: ", &U::ReachLevel},
+        {", ReachTruck: ", &U::ReachTruck},
+        {", TeamID: ", &U::TeamID},
+        {", AvtarPic: ", &U::AvtarPic},
+        {", AvtarFrame: ", &U::AvtarFrame},
+        {", Help: ", &U::Help},
+        {", Request: ", &U::Request},
+        {", IsActive: ", &U::IsActive},
+        {", TrmScore: ", &U::TeamTournamentScore},
+        {", TeamTrmScore: ", &U::TeamTreasureScore},
+        {", KeyLeagueScore: ", &U::KeyLeagueScore},
+        {", IsPurchasedCookPass: ", &U::IsPurchasedCookPass},
+        {", SpringScore: ", &U::SpringScore},
+        {", LikeScore: ", &U::LikeScore},
+        {", WeeklyContestPrefsDataString: ", &U::WeeklyContestPrefsDataString},
+        {", FBUserID: ", &U::FBUserID},
+        {", FBDisplayName: ", &U::FBDisplayName},
+        {", FBProfilePicUrl: ", &U::FBProfilePicUrl},
+        {", LightningClashScore: ", &U::LightningClashScore},
+        {", TeamQuestPrefsData: ", &U::TeamQuestPrefsDatastring},
+        {", GoogleProfileUrl: ", &U::GoogleProfileUrl},
+        {", Gender: ", &U::Gender},
+        {", BonusLevelScore: ", &U::BonusLevelScore},
+        {", IsAllLevelCompleted: ", &U::IsAllLevelCompleted},
+        {", SetCompleted: ", &U::SetCompleted},
+        {", CardFound: ", &U::CardFound},
+        {", MaxWinStreak: ", &U::MaxWinStreak},
+        {", SinceLoginDate: ", &U::SinceLoginDate},
+        {", ViewUsers: ", &U::ViewedUsers},
+        {", ZodiacSigns: ", &U::ZodiacSigns},
+        {", Slogan: ", &U::Slogan},
+        {", SeasonPassCollectedKeyCount: ", &U::seasonPassCollectedKeyCount},
+        {", SeasonPassStartTime: ", &U::SeasonPassStartTime},
+        {", SeasonPassCompleteTime: ", &U::SeasonPassCompleteTime},
+        {", IsVIP: ", &U::IsVIP},
+        {", vipOfferPlayerDataKeyNew: ", &U::vipOfferPlayerDataKeyNew},
+        {", CarRaceScore : ", &U::CarRaceScore},
+        {", LastUpdateTime : ", &U::LastUpdateTime},
+        {", IsUserLeftBytheLeader : ", &U::IsUserRemovedBytheLeader},
+        {", DailyLeaderBoardScore : ", &U::DailyLeaderBoardScore},
+        {", WeeklyLeaderBoardScore : ", &U::WeeklyLeaderBoardScore},
+    };
+    std::string line;
+    for (const auto& [label, field] : shown) line += label + logText(valueOf(field, *this));
+    return line;
+}
 
 }  // namespace vantorel

@@ -8,6 +8,10 @@
 
 namespace vantorel {
 
+namespace {
+constexpr double RetryInterval = 1;  // real seconds
+}
+
 using Kind = DocumentChange::Kind;
 
 void LiveDocuments::follow(const std::string& name, const std::string& version, const Query& query) {
@@ -45,7 +49,11 @@ Routine LiveDocuments::work() {
         waiting_.pop_front();
         if (change.kind == Kind::Removed) {
             const auto [reply, now] = co_await documents()->get(change.document.path);
-            if (!reply) continue;
+            if (!reply) {  // keep the record until it is known whether the document is gone
+                waiting_.push_back(std::move(change));
+                co_await realSeconds(RetryInterval);
+                continue;
+            }
             if (now.exists()) change = {Kind::Added, now};
         }
         guard("a changed document", [&] { applyOnce(change); });

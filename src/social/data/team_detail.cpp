@@ -50,7 +50,13 @@ Data::Map TeamDetail::ToDictionary() const {
     return fields;
 }
 
-std::string TeamDetail::ToString() const { return Data(ToDictionary()).toJson(); }
+std::string TeamDetail::ToString() const {
+    std::string line;
+    for (const auto& [key, field] : fieldsOfTeam)
+        if (key != std::string_view("LastUpdateTime"))
+            line += (line.empty() ? "" : ", ") + std::string(key) + ": " + logText(valueOf(field, *this));
+    return line;
+}
 
 std::vector<std::string> TeamDetail::memberIds() const { return splitIds(TeamUserIDs); }
 

@@ -57,8 +57,8 @@ FieldValues withIncrements(const Data::Map& before, const Data::Map& changed) {
     return fields;
 }
 
-/// Settles the profile between the save and a document. The save's choices win, and blank ones take the document's.
-void reconcileProfile(LBUserDetail& player) {
+/// Settles the texts of the profile between the save and a record. The save's win, and blank ones take the record's.
+void reconcileTexts(LBUserDetail& player) {
     const auto settle = [](const char* key, std::string& value) {
         const std::string saved = SPrefs::GetString(key);
         if (!isBlank(saved)) value = saved;
@@ -68,7 +68,11 @@ void reconcileProfile(LBUserDetail& player) {
         player.DisplayName = UserManager::RandomName();
     settle(DBKeys::Login_UserName, player.DisplayName);
     settle(ProfileKeys::SloganKey, player.Slogan);
+}
 
+/// The save takes the document's choices where it has none.
+void reconcileProfile(LBUserDetail& player) {
+    reconcileTexts(player);
     if (SPrefs::GetInt(ProfileKeys::AvtarKey) == 0) SPrefs::SetInt(ProfileKeys::AvtarKey, player.AvtarPic);
     if (SPrefs::GetInt(ProfileKeys::FrameKey) == 0) SPrefs::SetInt(ProfileKeys::FrameKey, player.AvtarFrame);
     if (!SPrefs::HasKey(ProfileKeys::Gender)) SPrefs::SetString(ProfileKeys::Gender, player.Gender);
@@ -83,8 +87,8 @@ Player newUser(const std::string& id) {
     player->ReachTruck = 1;
     player->AvtarPic = 1;
     player->FBProfilePicUrl = SPrefs::GetString(ProfileKeys::FBProfilePicURL);
-    reconcileProfile(*player);
-    CurrentUserDataManager::GetLocalUpdatedUser(*player);
+    reconcileTexts(*player);
+    CurrentUserDataManager::GetLocalUpdatedUser(*player);  // an avatar of 0 shows the account's photo
     return player;
 }
 

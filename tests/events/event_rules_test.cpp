@@ -147,7 +147,6 @@ TEST_F(EventRules, TheNewsListWhatRunsAndWhatCanBeCollected) {
     const auto news = feed.news();
     ASSERT_EQ(news.size(), 2u);
     EXPECT_EQ(news[0].EventName, "C");
-    expectedErrors = 3;
     EXPECT_TRUE(feed.rewards().empty());
     prize = true;
     EXPECT_EQ(feed.rewards().size(), 1u);

@@ -36,7 +36,7 @@ struct SeasonPassTest : GameTest {
 
     void arrive(Date now) {
         game.clock.utc = now;
-        passes.InitializeAllController();
+        passes.arrive();
     }
     void win(int levels) {
         for (int i = 0; i < levels; i++) passes.addStar();
@@ -222,6 +222,7 @@ TEST_F(SeasonPassTest, TheChangeablePassTakesItsNextLookAtASeasonsSecondArrival)
     for (int month = 2; month <= 5; month++)
         for (int day : {1, 2}) {
             arrive(Date::of(2027, month, day));
+            passes.InitializeAllController();  // as when the player opens a pass
             looks.push_back(&duskmoor.look());
         }
     const auto& own = duskmoor.data.looks;

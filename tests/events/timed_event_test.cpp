@@ -111,6 +111,7 @@ TEST_F(TimedEventTest, AButtonStaysForARunOrAPrize) {
     EXPECT_FALSE(race.isShown());
     race.prize = true;
     EXPECT_TRUE(race.isShown());
+    EXPECT_FALSE(race.isGoingOn()) << "the news list only its prize";
     EXPECT_EQ(race.timeLeft(), "Finished");
     SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 51);
     EXPECT_FALSE(race.isShown());

@@ -53,10 +53,12 @@ TimedEvent::TimedEvent(const std::string& id) : row_(&state<GameCalendar>().ente
 
 // ---- its state
 
-bool TimedEvent::isShown() const {
+bool TimedEvent::isGoingOn() const {
     if (!timer().IsEventIsUnlocked()) return false;
-    return isRunning() || hasPrize() || runEnd().value_or(Date{}) > GameUtilities::Now();
+    return isRunning() || runEnd().value_or(Date{}) > GameUtilities::Now();
 }
+
+bool TimedEvent::isShown() const { return isGoingOn() || (timer().IsEventIsUnlocked() && hasPrize()); }
 
 std::string TimedEvent::timeLeft() const {
     const auto end = runEnd();

@@ -48,8 +48,8 @@ std::vector<NewsFeedEventBtnState> NewsFeed::all() const {
                                .Description = row.news,
                                .ClaimDescription = row.claim,
                                .Icon = row.icon,
-                               .checkIsActiveEvent = [event] { return event->isShown(); },
-                               .checkEventClaim = [event] { return event->hasPrize(); },
+                               .checkIsActiveEvent = [event] { return event->isGoingOn(); },
+                               .checkEventClaim = [event] { return event->isShown() && event->hasPrize(); },
                                .EventUnlockedClick = [event] { event->tap(); }});
         }
     entries.insert(entries.end(), added_.begin(), added_.end());
@@ -63,9 +63,9 @@ std::vector<NewsFeedEventBtnState> NewsFeed::news() const {
 }
 
 std::vector<NewsFeedEventBtnState> NewsFeed::rewards() const {
-    std::vector<NewsFeedEventBtnState> entries = news();
+    std::vector<NewsFeedEventBtnState> entries = all();
     std::erase_if(entries, [](const auto& entry) { return !entry.HasClaimAvailable(); });
-    return entries;
+    return withFirstOnes(entries);
 }
 
 bool NewsFeed::IsNotificationAvailable() { return SPrefs::GetBool(IsNewsFeedNotificationAvailable); }

@@ -34,7 +34,7 @@ class NewsFeed {
 public:
     /// Does nothing when the name is taken.
     void add(NewsFeedEventBtnState);
-    /// Returns the features that run now, or those with a reward, in the order of the feed.
+    /// Returns the features that run now, or those with a reward, in the order of the feed. A reward may outlast them.
     std::vector<NewsFeedEventBtnState> news() const;
     std::vector<NewsFeedEventBtnState> rewards() const;
 

@@ -42,9 +42,6 @@ void SeasonPassMainButtonUI::onEnable() {
     picture->picture = look.picture;
 }
 
-void SeasonPassMainButtonUI::OnButtonClick_OpenSeasonPass() {
-    state<SeasonPassControllerHandler>().InitializeAllController();  // the last season may have ended on the map
-    openSeasonPass(controller());
-}
+void SeasonPassMainButtonUI::OnButtonClick_OpenSeasonPass() { openSeasonPass(controller()); }
 
 }  // namespace vantorel

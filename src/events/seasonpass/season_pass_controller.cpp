@@ -76,8 +76,8 @@ bool SeasonPassController::IsSeasonPassRewardClaimPeriodActive() const {
 
 std::shared_ptr<Payout> SeasonPassController::startSeason(const EventWindow& season) {
     const std::string id = seasonId(data, season.end), last = SeasonPassID();
-    changeLook(id != last && !last.empty());
     if (id == last) return nullptr;
+    if (!last.empty()) chooseNextLook();
     std::shared_ptr<Payout> owed;
     if (IsSeasonPassPurchased() && IsSeasonPassRewardClaimPeriodActive()) owed = CollectAllRewards();
 
@@ -102,12 +102,15 @@ void SeasonPassController::clear() {
     changed.raise();
 }
 
-/// A pass with several looks takes the next one at the second arrival of a season, and keeps the last.
-void SeasonPassController::changeLook(bool newSeason) {
-    if (data.looks.size() < 2) return;
-    const size_t last = data.looks.size() - 1;
-    look_ = std::min(size_t(std::max(0, SPrefs::GetInt(Keys::CurrentChangableSeasonPassIndex))), last);
-    if (newSeason) SPrefs::SetInt(Keys::CurrentChangableSeasonPassIndex, int(std::min(look_ + 1, last)));
+void SeasonPassController::takeLook() {
+    const int last = int(data.looks.size()) - 1;
+    look_ = size_t(std::clamp(SPrefs::GetInt(Keys::CurrentChangableSeasonPassIndex), 0, last));
+}
+
+/// A pass with several looks changes it with the season, and keeps the last.
+void SeasonPassController::chooseNextLook() {
+    const size_t next = look_ + 1;
+    if (next < data.looks.size()) SPrefs::SetInt(Keys::CurrentChangableSeasonPassIndex, int(next));
 }
 
 // ---- the player's progress

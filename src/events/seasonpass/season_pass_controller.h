@@ -27,6 +27,7 @@ public:
     std::string GetPassName() const;  // in the player's language
     std::string GetHeader() const;    // the English title of its rewards
     const SeasonPassLook& look() const { return data.looks.at(look_); }
+    void takeLook();  // call it at each arrival on the map: a season's new look appears at its second one
 
     // ---- the season
     /// Returns the id of the season that the progress belongs to, or an empty text before the first one.
@@ -75,7 +76,7 @@ private:
     std::string key(const char* name) const { return name + data.seasonPassID; }
     std::string chestKey() const;
     bool hasCollected(const std::string& reward) const;
-    void changeLook(bool newSeason);
+    void chooseNextLook();
     void resetProgress();
     void stampCompletion();
     void claimed();

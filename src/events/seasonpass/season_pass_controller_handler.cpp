@@ -27,6 +27,11 @@ SeasonPassController& SeasonPassControllerHandler::GetSeasonPassController(const
     return **found;
 }
 
+void SeasonPassControllerHandler::arrive() {
+    for (const auto& pass : passes_) pass->takeLook();
+    InitializeAllController();
+}
+
 void SeasonPassControllerHandler::InitializeAllController() {
     // A wrong clock must not end the season, which would delete the player's progress.
     const CalendarRow& calendar = state<GameCalendar>().row("CookPass");

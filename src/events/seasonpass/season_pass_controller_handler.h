@@ -18,6 +18,7 @@ public:
     /// Finds a pass by its English name. Throws when there is none.
     SeasonPassController& GetSeasonPassController(const std::string& name) const;
 
+    void arrive();  // call it when the map opens
     /// Starts the current season of all passes if it hasn't begun. Call it before anything counts for the season.
     void InitializeAllController();
     /// False until the player's first arrival on the map at the level that unlocks the passes.

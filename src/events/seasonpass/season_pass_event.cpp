@@ -14,7 +14,7 @@ bool SeasonPassEvent::hasPrize() const {
 void SeasonPassEvent::open() { openSeasonPass(state<SeasonPassControllerHandler>().GetDefaultController()); }
 
 void SeasonPassEvent::StartThisEvent() {
-    state<SeasonPassControllerHandler>().InitializeAllController();
+    state<SeasonPassControllerHandler>().arrive();
     TimedEvent::StartThisEvent();
     if (!button()) return;
     button()->SetOnClick([this] {

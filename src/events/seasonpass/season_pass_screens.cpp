@@ -20,8 +20,11 @@ DEFINE_COMPONENT(SeasonPassHelpUIPanel)
 
 void openSeasonPass(SeasonPassController& pass) {
     if (!hasPopup<SeasonPassUIPanel>()) return;
+    auto& passes = state<SeasonPassControllerHandler>();
+    passes.InitializeAllController();  // the last season may have ended on the map
     getPopup<SeasonPassUIPanel>().show(pass);
     openPopup<SeasonPassUIPanel>();
+    if (!passes.summaries.empty()) openPopup<SeasonPassCollectionSummaryView>();
 }
 
 void openSeasonPassPurchase(SeasonPassController& pass) {

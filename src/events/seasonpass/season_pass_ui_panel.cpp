@@ -28,9 +28,9 @@ void showNumber(Object& badge, int number) { badge.find("Number")->need<Text>().
 
 /// True when the last star has completed a step that the player hasn't seen yet.
 bool isStepNew(const SeasonPassController& pass) {
-    const SeasonPassProgress progress = pass.progress();
-    return state<StaticGameVariables>().IsSeasonPassKeyCollectedFromLevel && progress.stars > 0 &&
-           progress.collected == 0 && !progress.isComplete;
+    const int stars = pass.GetTotalCollectedKeys();
+    return state<StaticGameVariables>().IsSeasonPassKeyCollectedFromLevel &&
+           SeasonPassProgress(pass.data, stars - 1).reachedStep < pass.progress().reachedStep;
 }
 
 }  // namespace

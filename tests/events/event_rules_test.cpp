@@ -131,9 +131,13 @@ TEST_F(EventRules, TheHarvestBeginsAfreshOnMonday) {
     EXPECT_EQ(SPrefs::GetInt("HarvestCurrentProgress"), 0);
     EXPECT_EQ(SPrefs::GetInt("SpoonHarvestActiveCellID"), 1);
     EXPECT_FALSE(harvest.IsPurchaedBoosterHarvest);
+    SPrefs::SetInt("HarvestCurrentProgress", 7);
     SPrefs::SetString("lastHarvestEndDate", "nonsense");
     harvest.StartThisEvent();
-    EXPECT_EQ(SPrefs::GetInt("HarvestCurrentProgress"), 0);
+    EXPECT_EQ(SPrefs::GetInt("HarvestCurrentProgress"), 7);
+    itIs("2027-01-04");
+    harvest.StartThisEvent();
+    EXPECT_EQ(SPrefs::GetInt("HarvestCurrentProgress"), 0) << "an unreadable date doesn't make the week endless";
 }
 
 TEST_F(EventRules, TheNewsListWhatRunsAndWhatCanBeCollected) {

@@ -68,9 +68,12 @@ void DishHarvestStartCheck::updateWeek() {
     SPrefs::SetString(Keys::ActiveHarvesType, "DishHarvest");
 
     const std::string stored = SPrefs::GetString(Keys::lastHarvestEndDate);
-    if (!stored.empty() && !Date::parse(stored))
+    const bool isUnreadable = !stored.empty() && !Date::parse(stored);
+    if (isUnreadable) {  // the progress counts for this week, and only for this one
         DebugClass::DebugMessageWithColor("Wrong parsedHarvestEndDate Format: " + stored, "red");
-    if (!stored.empty() && (!Date::parse(stored) || isOn(stored, currentEndDate))) {
+        SPrefs::SetString(Keys::lastHarvestEndDate, currentEndDate.text());
+    }
+    if (isUnreadable || isOn(stored, currentEndDate)) {
         if (!IsPreviousRewardAvailable) SaveProgress();
     } else {
         SPrefs::SetString(Keys::lastHarvestEndDate, currentEndDate.text());

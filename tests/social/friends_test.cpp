@@ -4,6 +4,7 @@
 #include "engine/scene/world.h"
 #include "social/data/api_handler.h"
 #include "social/data/document_paths.h"
+#include "social/friends/friend_chat_popup.h"
 #include "social/friends/game_friends_manager.h"
 #include "social/friends/helper_functions.h"
 #include "social/friends/request_notice.h"
@@ -139,6 +140,32 @@ TEST_F(Friends, ACardOnTheMapAnswersANewRequest) {
     EXPECT_TRUE(anns.IsUserFriend(bob.id));
 }
 
+TEST_F(Friends, AnOpenChatShowsWhatTheOtherSends) {
+    befriend();
+    bob.use();
+    Object& object = create("social/friends/chat", world().scene());
+    auto& chat = object.need<GameFriendChatPopUpController>();
+    chat.OnOpenPopUp(bobs.myGameFriendshipsData.at(0));
+    steps(.5);
+    EXPECT_TRUE(object.find("Nothing")->active());
+
+    const std::string id = bobs.myGameFriendshipsData.at(0).friendshipUniqueID;
+    friendsOf(ann);
+    EXPECT_TRUE(await(anns.SendChatToGameFriend(id, MessageType::HelpType, bob.id)));  // has no bubble
+    EXPECT_TRUE(await(anns.SendChatToGameFriend(id, MessageType::ChatType, "Hello Bob!")));
+    steps(.5);
+    bob.use();
+    EXPECT_FALSE(object.find("Nothing")->active());
+    EXPECT_EQ(chat.list->count(), 1);
+    EXPECT_EQ(bobs.unreadMessages(), 0) << "Bob has seen it";
+
+    friendsOf(ann);
+    EXPECT_TRUE(await(anns.RemoveFriend(bob.id)));
+    steps(.5);
+    bob.use();
+    EXPECT_FALSE(chat.isOpen());
+}
+
 TEST_F(Friends, FriendsOfTheSocialNetworkComeFirstAndNeedNoRequest) {
     struct Profiles : SocialProfiles {
         std::string FBUserIDOf(const std::string& id) const override { return "fb" + id; }
@@ -159,6 +186,9 @@ TEST_F(Friends, FriendsOfTheSocialNetworkComeFirstAndNeedNoRequest) {
     EXPECT_TRUE(await(anns.AddNewGameFriend(bob.id)));
     steps(.2);
     EXPECT_TRUE(bobs.IsUserFriend(ann.id));
+    ann.use();
+    ASSERT_EQ(HelperFunctions::GetFacebookFriends().size(), 1) << "the other isn't loaded";
+    EXPECT_EQ(HelperFunctions::GetFacebookFriends()[0]->ID, bob.id);
 }
 
 TEST_F(Friends, AFailureAnswersAndChangesNothing) {

@@ -9,9 +9,9 @@
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/current_user.h"
-#include "social/data/load_team_users_from_firebase.h"
 #include "social/data/team_manager.h"
 #include "social/data/team_module_scriptable.h"
+#include "social/data/user_manager.h"
 #include "social/friends/game_friends_manager.h"
 #include "social/friends/player_row.h"
 #include "social/friends/typed_text.h"
@@ -28,12 +28,33 @@ DEFINE_COMPONENT(GameFriendChatPopUpController)
 namespace {
 
 constexpr const char* LastRequest = "AskHeart_TimerPrivateChat";  // of all private chats, in ticks
-constexpr float Widest = 900, Padding = 64, Gap = 20, StickerSize = 190, CardHeight = 150;
+constexpr float Widest = 900, Padding = 64, Gap = 20, StickerSize = 190, CardHeight = 150, RequestWidth = 610;
+constexpr float NewestOffset = 200, NewestSeconds = 4;
 const char* const Failed = translatable("Something Went Wrong ! Please Try Again Later !");
 
-bool isText(const GameFriendChatData& message) {
-    return message.type() != MessageType::EmojiType && message.type() != MessageType::RequestingHeartType &&
-           message.type() != MessageType::RequestInviteToJoinTeam;
+/// Documents may also hold kinds of messages that only team chats show. An answered request for a life is left out.
+bool isShown(const GameFriendChatData& message) {
+    switch (message.type()) {
+        case MessageType::ChatType:
+        case MessageType::EmojiType:
+        case MessageType::RequestInviteToJoinTeam:
+            return true;
+        case MessageType::RequestingHeartType:
+            return !LifeRequest::read(message.chatMessage).isFull();
+        default:
+            return false;
+    }
+}
+
+/// How long ago a message was sent, such as "1h 30m ago".
+std::string GetPassedTime(int64_t unixTime) {
+    // The sender's clock may be ahead of this one.
+    const int64_t seconds = std::max<int64_t>(0, UserManager::unixNow() - unixTime), minutes = seconds / 60,
+                  hours = minutes / 60;
+    if (hours >= 24) return GetLocalizedString("{0}d {1}h ago", hours / 24, hours % 24);
+    if (hours > 0) return GetLocalizedString("{0}h {1}m ago", hours, minutes % 60);
+    if (minutes > 0) return GetLocalizedString("{0}m {1}s ago", minutes, seconds % 60);
+    return GetLocalizedString("{0}s ago", seconds + 1);
 }
 
 /// Messages carry the device's time, so a wrong clock would mix them up.
@@ -57,9 +78,13 @@ bool refusesClock() {
 
 float PlaymatePrivateMessage::heightFor(const GameFriendChatData& message) {
     if (message.type() == MessageType::EmojiType) return StickerSize + Gap;
-    if (!isText(message)) return CardHeight + Gap;
-    words->text = message.chatMessage;
-    return std::max(108.f, words->wantedSize(Widest).y + 52) + Gap;
+    if (message.type() != MessageType::ChatType) return CardHeight + Gap;
+    float& height = heights_[message.chatMessage];
+    if (height == 0) {
+        words->text = message.chatMessage;
+        height = std::max(108.f, words->wantedSize(Widest).y + 52) + Gap;
+    }
+    return height;
 }
 
 void PlaymatePrivateMessage::UpdateData(const std::string& friendshipId, const GameFriendChatData& message) {
@@ -67,22 +92,24 @@ void PlaymatePrivateMessage::UpdateData(const std::string& friendshipId, const G
     message_ = message;
     const bool isMine = CurrentUser::isMe(message.chatUserID);
     const MessageType type = message.type();
-    const bool isSticker = type == MessageType::EmojiType, isRequest = type == MessageType::RequestingHeartType,
+    const bool isText = type == MessageType::ChatType, isSticker = type == MessageType::EmojiType,
+               isRequest = type == MessageType::RequestingHeartType,
                isInvitation = type == MessageType::RequestInviteToJoinTeam;
     avatar->object().setActive(!isMine);
     avatar->SetData(AllUsers::GetUserDetail(message.chatUserID));
 
-    words->object().setActive(isText(message));
+    words->object().setActive(isText);
     sticker->object().setActive(isSticker);
     request->setActive(isRequest);
     team->setActive(isInvitation);
     words->text = message.chatMessage;
 
     Vec2 size{Widest, CardHeight};
-    if (isText(message)) {
+    if (isText) {
         const Vec2 wanted = words->wantedSize(Widest);
         size = {std::min(wanted.x, Widest) + Padding, std::max(88.f, wanted.y + 52)};
     }
+    if (isRequest && isMine) size.x = RequestWidth;
     if (isSticker) {
         size = {StickerSize, StickerSize};
         const auto& pictures = socialScreens();
@@ -95,28 +122,37 @@ void PlaymatePrivateMessage::UpdateData(const std::string& friendshipId, const G
     bubble->pivot = {isMine ? 1.f : 0.f, 1};
     bubble->position = {isMine ? -12.f : 132.f, 0};
     bubble->size = size;
+    showAge();
+    passedTime->align = isMine ? 1 : 0;
+    Object& time = passedTime->object();
+    time.anchorMin = time.anchorMax = {isMine ? 0.f : 1.f, 0};
+    time.pivot = {isMine ? 1.f : 0.f, 0};
+    time.position = {isMine ? -16.f : 16.f, 8};
 
     if (isRequest) {
         const LifeRequest lives = LifeRequest::read(message.chatMessage);
         requestText->text =
             isMine ? GetLocalizedString("You have asked for a life.") : GetLocalizedString("Can you give me a life?");
-        const bool hasButton = !isMine || lives.isFull();
-        helpButton->setActive(hasButton);
-        requestText->object().size.x = hasButton ? 440 : 710;
+        FillHeart->amount = float(lives.count()) / float(std::max(1, lives.total));
+        HeartCount->text = std::to_string(lives.count()) + "/" + std::to_string(lives.total);
+        helpButton->setActive(!isMine);
         const bool canHelp = !isMine && !lives.isFull() && !lives.isHelpedBy(CurrentUser::User()->ID);
         helpButton->need<Button>().interactable = canHelp;
-        helpLabel->text = canHelp          ? GetLocalizedString("Help")
-                          : lives.isFull() ? GetLocalizedString("Full")
-                                           : GetLocalizedString("Sent");
+        helpLabel->text = lives.isFull() ? GetLocalizedString("Full")
+                          : canHelp      ? GetLocalizedString("Help")
+                                         : GetLocalizedString("Sent");
     }
     if (isInvitation) {
         const Team invited = AllTeams::Teams().find(message.chatMessage);
         const auto& pictures = socialScreens();
         teamIcon->picture = pictures.pick(pictures.TeamIconList, invited ? invited->TeamIcon : 0);
-        teamText->text = invited ? GetLocalizedString("Join my team {0}!", invited->TeamName)
-                                 : GetLocalizedString("Team has been removed!");
+        teamText->text =
+            invited ? GetLocalizedString("Team {0} is looking for members.\nGet free Life here.", invited->TeamName)
+                    : GetLocalizedString("Team has been removed!");
     }
 }
+
+void PlaymatePrivateMessage::showAge() { passedTime->text = GetPassedTime(message_.chatTime); }
 
 void PlaymatePrivateMessage::HelpBtnClick() {
     if (refusesFriends()) return;
@@ -138,7 +174,10 @@ void PlaymatePrivateMessage::HelpBtnClick() {
 
 void GameFriendChatPopUpController::OnOpenPopUp(const GameFriendshipData& chat) {
     shown_ = chat;
-    OpenPanel();
+    if (isOpen())
+        onOpening();
+    else
+        OpenPanel();
 }
 
 void GameFriendChatPopUpController::onCreated() {
@@ -147,13 +186,18 @@ void GameFriendChatPopUpController::onCreated() {
         const GameFriendshipData* const now =
             state<GameFriendsManager>().GetGameFriendshipDataWithFriendShipId(shown_.friendshipUniqueID);
         if (!isOpen() || !now) return;
-        const bool hasNew = now->gameFriendChatDatas.size() != shown_.gameFriendChatDatas.size();
+        const bool hasNew = !std::ranges::equal(now->gameFriendChatDatas, shown_.gameFriendChatDatas,
+                                                &GameFriendChatData::IsSenderEqual);
         shown_ = *now;
-        refresh(hasNew);
+        if (hasNew)
+            showMessages();
+        else
+            list->refresh();
     });
     friends.onGameFriendshipDataRemoved.listen(*this, [this] {
         if (isOpen()) ClosePanel();
     });
+    list->object().need<ScrollView>().scrolled.listen(*this, [this] { offerNewest(); });
 }
 
 void GameFriendChatPopUpController::onOpening() {
@@ -166,7 +210,10 @@ void GameFriendChatPopUpController::onOpening() {
     stickers->setActive(false);
     inputField->set("");
     SetRequestTimerUI();
-    refresh(true);
+    showMessages();
+    loadTeams();
+    ages_.stop();
+    ages_ = keepAgesCurrent();
 }
 
 void GameFriendChatPopUpController::onClosed() {
@@ -174,19 +221,48 @@ void GameFriendChatPopUpController::onClosed() {
     heartRequestTimer.reset();
 }
 
-void GameFriendChatPopUpController::refresh(bool hasNewMessages) {
+void GameFriendChatPopUpController::showMessages() {
     const auto& chat = shown_.gameFriendChatDatas;
-    NoRecordFound->setActive(chat.empty());
-    list->lengthOf = [this](int index) { return pattern->heightFor(shown_.gameFriendChatDatas.at(size_t(index))); };
-    list->show(int(chat.size()), [this](Object& row, int index) {
-        row.need<PlaymatePrivateMessage>().UpdateData(shown_.friendshipUniqueID,
-                                                      shown_.gameFriendChatDatas.at(size_t(index)));
+    messages_.clear();
+    for (size_t i = 0; i < chat.size(); i++)
+        if (isShown(chat[i])) messages_.push_back(i);
+    NoRecordFound->setActive(messages_.empty());
+    list->lengthOf = [this](int index) { return pattern->heightFor(message(index)); };
+    list->show(int(messages_.size()), [this](Object& row, int index) {
+        row.need<PlaymatePrivateMessage>().UpdateData(shown_.friendshipUniqueID, message(index));
     });
-    if (!hasNewMessages || chat.empty()) return;
-    list->scrollTo(int(chat.size()) - 1);
+    list->scrollTo(int(messages_.size()) - 1);
+    newest->setActive(false);
     if (shown_.GetNewMessagesCount(CurrentUser::User()->ID) > 0)
         state<GameFriendsManager>().MarkChatRead(shown_.friendshipUniqueID);
 }
+
+Routine GameFriendChatPopUpController::keepAgesCurrent() {
+    for (;;) {
+        co_await realSeconds(1);
+        for (int i = 0; i < list->count(); i++)
+            if (Object* const row = list->rowOf(i)) row->need<PlaymatePrivateMessage>().showAge();
+    }
+}
+
+/// An invitation names its team by the id only.
+Routine GameFriendChatPopUpController::loadTeams() {
+    bool loadedAny = false;
+    for (const GameFriendChatData& each : std::vector(shown_.gameFriendChatDatas))
+        if (each.type() == MessageType::RequestInviteToJoinTeam && !AllTeams::Teams().has(each.chatMessage))
+            if (co_await TeamManager::GetTeamFromServerByTeamID(each.chatMessage)) loadedAny = true;
+    if (loadedAny) list->refresh();
+}
+
+/// Offers to jump to the newest message for some seconds after the player has scrolled away from it.
+void GameFriendChatPopUpController::offerNewest() {
+    const ScrollView& view = list->object().need<ScrollView>();
+    const float hidden = view.content->size.y - view.object().size.y;
+    newest->setActive((1 - view.scrollPosition().y) * hidden > NewestOffset);
+    hidingNewest_.stop();
+    hidingNewest_ = after(*this, NewestSeconds, [this] { newest->setActive(false); });
+}
+void GameFriendChatPopUpController::GoToBottom() { list->scrollTo(int(messages_.size()) - 1, .5f); }
 
 void GameFriendChatPopUpController::send(MessageType type, const std::string& text) {
     run(lastingHost(), [id = shown_.friendshipUniqueID, type, text, self = Ref(this)]() -> Routine {

@@ -2,6 +2,8 @@
 #pragma once
 #include <memory>
 #include <string>
+#include <unordered_map>
+#include <vector>
 
 #include "core/time/base_timer.h"
 #include "core/vantorel.h"
@@ -15,23 +17,25 @@ namespace vantorel {
 
 /// One message. The template social/friends/chat_message has a bubble for each kind.
 class PlaymatePrivateMessage : public Component {
-    COMPONENT(PlaymatePrivateMessage, bubble, avatar, words, sticker, request, requestText, helpButton, helpLabel, team,
-              teamText, teamIcon)
+    COMPONENT(PlaymatePrivateMessage, bubble, avatar, words, sticker, request, requestText, FillHeart, HeartCount,
+              helpButton, helpLabel, team, teamText, teamIcon, passedTime)
     ACTIONS(HelpBtnClick)
 
     Ref<Object> bubble, request, helpButton, team;
     Ref<ProfilePictureController> avatar;
-    Ref<Text> words, requestText, helpLabel, teamText;
-    Ref<Image> sticker, teamIcon;
+    Ref<Text> words, requestText, HeartCount, helpLabel, teamText, passedTime;
+    Ref<Image> sticker, FillHeart, teamIcon;
 
     /// The height of a row with this message.
     float heightFor(const GameFriendChatData&);
     void UpdateData(const std::string& friendshipId, const GameFriendChatData&);
+    void showAge();  // how long ago the message was sent
     void HelpBtnClick();
 
 private:
     std::string friendshipId_;
     GameFriendChatData message_;
+    std::unordered_map<std::string, float> heights_;  // of the texts that were measured
 };
 
 /// One sticker of the chooser.
@@ -45,8 +49,8 @@ class StickerButton : public Component {
 
 class GameFriendChatPopUpController : public PopOpenCloseAnim {
     COMPONENT_FROM(GameFriendChatPopUpController, PopOpenCloseAnim, titleText, avatar, list, pattern, inputField,
-                   NoRecordFound, requestLife, requestLifeTimer, requestLifeTimerText, stickers, stickerList)
-    ACTIONS(OnSend_ChatMessage, OnButtonClick_Sticker, OnButtonClick_RequestLifeFromGameFriend)
+                   NoRecordFound, requestLife, requestLifeTimer, requestLifeTimerText, stickers, stickerList, newest)
+    ACTIONS(OnSend_ChatMessage, OnButtonClick_Sticker, OnButtonClick_RequestLifeFromGameFriend, GoToBottom)
 
     Ref<Text> titleText, requestLifeTimerText;
     Ref<ProfilePictureController> avatar;
@@ -54,23 +58,33 @@ class GameFriendChatPopUpController : public PopOpenCloseAnim {
     Ref<PlaymatePrivateMessage> pattern;
     Ref<TextField> inputField;
     Ref<Object> NoRecordFound, requestLife, requestLifeTimer, stickers;
+    Ref<Object> newest;  // jumps to the newest message
 
     void OnOpenPopUp(const GameFriendshipData&);
     void OnSend_ChatMessage();
     void OnButtonClick_Sticker();
     void SelectedEmojiSticker(int emojiIndex);
     void OnButtonClick_RequestLifeFromGameFriend();
+    void GoToBottom();
 
     void onCreated() override;
     void onOpening() override;
     void onClosed() override;
 
 private:
-    void refresh(bool hasNewMessages);
+    void showMessages();
+    Routine loadTeams();
+    Routine keepAgesCurrent();
+    void offerNewest();
     void send(MessageType, const std::string& text);
     void SetRequestTimerUI();
+    const GameFriendChatData& message(int index) const {
+        return shown_.gameFriendChatDatas.at(messages_[size_t(index)]);
+    }
 
     GameFriendshipData shown_;
+    std::vector<size_t> messages_;  // those of the chat that have a row
+    Routine hidingNewest_, ages_;
     std::unique_ptr<BaseTimer> heartRequestTimer;
 };
 

@@ -7,6 +7,7 @@
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
+#include "social/data/user_manager.h"
 #include "social/friends/game_friends_manager.h"
 
 namespace vantorel {
@@ -28,6 +29,14 @@ bool HelperFunctions::IsFriendWithUser(const std::string& userID) {
     const auto& friends = state<GameFriendsManager>();
     return friends.IsUserFriend(userID) || friends.IsAlreadyRequestSent(userID) || friends.IsUserRequested(userID) ||
            state<facebookLoginScript>().IsFbFriend(userID);
+}
+
+std::vector<Player> HelperFunctions::GetFacebookFriends() {
+    std::vector<Player> friends;
+    if (const auto& ids = state<facebookLoginScript>().fbFriendsDataList)
+        for (const FBFriendData& each : *ids)
+            if (const Player player = UserManager::GetUserFromFBUserId(each.id)) friends.push_back(player);
+    return friends;
 }
 
 std::vector<Player> HelperFunctions::SortUsersByFacebookFriends(const std::vector<Player>& players) {

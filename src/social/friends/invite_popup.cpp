@@ -5,6 +5,8 @@
 #include "core/services/sharing.h"
 #include "core/store/sprefs.h"
 #include "rewards/claim.h"
+#include "rewards/tooltip/reward_info_popup.h"
+#include "ui/language/localization.h"
 #include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
@@ -26,6 +28,13 @@ void InvitePopupController::OnMessengerInviteButton_Click() {
         return ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
     service<Sharing>().InviteFriendsThroughFBMessenger();
     pay();
+}
+
+void InvitePopupController::OnInfoButton_Click() {
+    showRewardInfo(
+        *infobuttonRect,
+        {.text = translatable("Your friend need to approve the friend request.\nYour friend need to complete "
+                              "the in-game tutorial.\nYou will get rewards for new players only.")});
 }
 
 void InvitePopupController::pay() {

@@ -7,17 +7,19 @@
 namespace vantorel {
 
 class InvitePopupController : public PopOpenCloseAnim {
-    COMPONENT_FROM(InvitePopupController, PopOpenCloseAnim, InviteBtn, reward)
-    ACTIONS(OnInviteFriendsClick, OnMessengerInviteButton_Click)
+    COMPONENT_FROM(InvitePopupController, PopOpenCloseAnim, InviteBtn, reward, infobuttonRect)
+    ACTIONS(OnInviteFriendsClick, OnMessengerInviteButton_Click, OnInfoButton_Click)
 
     static constexpr int Diamonds = 10;
 
     Ref<Object> InviteBtn;
     Ref<Object> reward;  // shown until it is paid
+    Ref<Object> infobuttonRect;
 
     static bool isPaid();
     void OnInviteFriendsClick();
     void OnMessengerInviteButton_Click();
+    void OnInfoButton_Click();
 
     void onOpening() override;
 

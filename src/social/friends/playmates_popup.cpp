@@ -91,6 +91,10 @@ void GamePlayMatesPopupController::InitView() {
     for (const Player& player : loaded)
         playmates.push_back({"", player, FriendRequestType::Chat, int(playmates.size())});
 
+    std::vector<Entry> socialFriends;
+    for (const Player& player : HelperFunctions::GetFacebookFriends())
+        socialFriends.push_back({"", player, FriendRequestType::Chat, int(socialFriends.size())});
+
     std::vector<Entry> lives;
     for (const auto& each : state<LifeDocListener>().lives) lives.emplace_back().life = each.first;
     if (requests.size() > maxfriendRequestCount) requests.resize(maxfriendRequestCount);
@@ -98,6 +102,7 @@ void GamePlayMatesPopupController::InitView() {
     addBlock(translatable("Lives for you"), lives.size(), lives);
     addBlock(translatable("Friend requests"), size_t(friends.GetRequestToRespondCount()), requests);
     addBlock(translatable("Playmates"), GameFriendsManager::MostFriends, playmates);
+    addBlock(translatable("Social network friends"), socialFriends.size(), socialFriends);
     addBlock(translatable("Suggestions"), maxSuggestedPlayersCount, suggestions);
 
     noPlaymatesMessage->setActive(entries_.empty());

@@ -26,6 +26,8 @@ DEFINE_COMPONENT(NewAboutProfilePopup)
 
 namespace {
 
+constexpr float VisitorSeconds = 3;  // long enough to tap one of them
+
 std::string numberOrDashes(int value, int least, int shown) { return value < least ? "---" : std::to_string(shown); }
 
 void tell(const Answer<bool>& answer, const std::string& done) {
@@ -72,6 +74,7 @@ void NewAboutProfilePopup::onCreated() {
 }
 
 void NewAboutProfilePopup::onOpening() {
+    bubble_.kill();
     ViewUsersPop->setActive(false);
     SetData();
     load();
@@ -90,7 +93,10 @@ Routine NewAboutProfilePopup::load() {
     if (!trimmed(user->TeamID).empty()) co_await TeamManager::GetTeamFromServerByTeamID(user->TeamID);
     co_await LoadTeamUsersFromFirebase::LoadUsersData(splitIds(user->ViewedUsers));
     SetData();
-    recordVisit();
+    if (!CurrentUser::isMe(user->ID))
+        recordVisit();
+    else if (GetViewsUserList(*user).empty() && !user->ViewedUsers.empty())
+        UserManager::UpdateUserFields(user->ID, {{"ViewedUsers", ""}});  // it lists only the player
 }
 
 void NewAboutProfilePopup::SetData() {
@@ -193,16 +199,29 @@ void NewAboutProfilePopup::ChatClick() {
 
 void NewAboutProfilePopup::ViewsClick() {
     if (refusesFriends()) return;
+    const std::vector<std::string> ids = GetViewsUserList(*user);
+    if (ids.empty()) return ToastMessageController::ShowToastMessage("No User viewed your Profile.");
     std::vector<Player> visitors;
-    for (const std::string& id : GetViewsUserList(*user))
+    for (const std::string& id : ids)
         if (const Player visitor = AllUsers::GetUserDetail(id)) visitors.push_back(visitor);
-    if (visitors.empty()) return ToastMessageController::ShowToastMessage("No User viewed your Profile.");
+    if (visitors.empty()) return;
+    const size_t first = size_t(game().random.range(0, int(visitors.size())));
     for (size_t i = 0; i < profilePictures.size(); i++) {
         profilePictures[i]->object().setActive(i < visitors.size());
-        if (i < visitors.size()) profilePictures[i]->SetData(visitors[(i + initalIndex) % visitors.size()]);
+        if (i < visitors.size()) profilePictures[i]->SetData(visitors[(i + first) % visitors.size()]);
     }
-    initalIndex += profilePictures.size();
-    ViewUsersPop->setActive(!ViewUsersPop->active());
+
+    bubble_.kill();
+    ViewUsersPop->setActive(true);
+    ViewUsersPop->scale = {0, 0};
+    bubble_ = Sequence(*this)
+                  .wait(.12f)
+                  .append(scaleTo(*ViewUsersPop, 1.3f, .15f))
+                  .append(scaleTo(*ViewUsersPop, 1, .1f))
+                  .wait(VisitorSeconds)
+                  .append(scaleTo(*ViewUsersPop, 0, .12f))
+                  .call([this] { ViewUsersPop->setActive(false); })
+                  .realTime();
 }
 
 }  // namespace vantorel

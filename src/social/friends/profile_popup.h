@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/vantorel.h"
+#include "engine/motion/tween.h"
 #include "engine/ui/text.h"
 #include "social/friends/profile_picture_controller.h"
 #include "ui/popups/pop_open_close_anim.h"
@@ -53,7 +54,7 @@ private:
 
     Player user;
     std::function<void()> opened_, closed_;
-    size_t initalIndex = 0;  // the visitors are shown in turn
+    Tween bubble_;  // of the visitors
 };
 
 }  // namespace vantorel

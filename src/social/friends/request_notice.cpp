@@ -1,14 +1,20 @@
 #include "social/friends/request_notice.h"
 
-#include "engine/motion/tween.h"
 #include "social/data/all_users.h"
+#include "social/data/team_module_scriptable.h"
+#include "social/friends/friend_search_popup.h"
 #include "social/friends/game_friends_manager.h"
 #include "ui/language/localization.h"
+#include "ui/popups/get_popup.h"
 #include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
 
 DEFINE_COMPONENT(PlaymateFriendsNotificationPopUp)
+
+namespace {
+constexpr float ScaleSeconds = .2f;
+}
 
 void PlaymateFriendsNotificationPopUp::onWake() {
     auto& friends = state<GameFriendsManager>();
@@ -23,16 +29,30 @@ void PlaymateFriendsNotificationPopUp::OnShowPopUp(const GameFriendRequest& requ
     if (!player || !sender_.empty()) return;
     sender_ = player->ID;
     userNameText->text = GetLocalizedString("{0} wants to be your playmate!", player->DisplayName);
+    genderSet->picture = socialScreens().GetGenderSprite(player->Gender == "Male" ? 1 : 2);
+    genderSet->object().setActive(player->Gender == "Male" || player->Gender == "Female");
+    scaling_.kill();
     popUpTargetUIObject->setActive(true);
+    popUpTargetUIObject->scale = {0, 0};
+    scaling_ = scaleTo(*popUpTargetUIObject, 1, ScaleSeconds);
     profilePictureController->SetData(player);
 }
 
 void PlaymateFriendsNotificationPopUp::OnHidePopUp() {
     sender_.clear();
-    popUpTargetUIObject->setActive(false);
+    scaling_.kill();
+    scaling_ =
+        scaleTo(*popUpTargetUIObject, 0, ScaleSeconds).then([card = popUpTargetUIObject] { card->setActive(false); });
+}
+
+/// Shows all requests.
+void PlaymateFriendsNotificationPopUp::OnButtonClick_OnRequestPopupOpen() {
+    OnHidePopUp();
+    openPopup<FriendsRequestPopupController>();
 }
 
 void PlaymateFriendsNotificationPopUp::answer(bool accept) {
+    if (sender_.empty()) return;  // a second tap, while the card closes
     auto& friends = state<GameFriendsManager>();
     run(lastingHost(),
         [accept, result = accept ? friends.AcceptGameFriendRequest(sender_)

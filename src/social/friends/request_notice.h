@@ -3,6 +3,7 @@
 #include <string>
 
 #include "core/vantorel.h"
+#include "engine/motion/tween.h"
 #include "engine/ui/text.h"
 #include "social/friends/friends_records.h"
 #include "social/friends/profile_picture_controller.h"
@@ -11,15 +12,17 @@ namespace vantorel {
 
 /// A card at the edge of the map. It doesn't cover what the player is doing.
 class PlaymateFriendsNotificationPopUp : public Component {
-    COMPONENT(PlaymateFriendsNotificationPopUp, popUpTargetUIObject, userNameText, profilePictureController)
-    ACTIONS(OnButtonClick_Accept, OnButtonClick_Reject)
+    COMPONENT(PlaymateFriendsNotificationPopUp, popUpTargetUIObject, userNameText, profilePictureController, genderSet)
+    ACTIONS(OnButtonClick_Accept, OnButtonClick_Reject, OnButtonClick_OnRequestPopupOpen)
 
     Ref<Object> popUpTargetUIObject;
     Ref<Text> userNameText;
     Ref<ProfilePictureController> profilePictureController;
+    Ref<Image> genderSet;
 
     void OnButtonClick_Accept() { answer(true); }
     void OnButtonClick_Reject() { answer(false); }
+    void OnButtonClick_OnRequestPopupOpen();
 
     void onWake() override;
 
@@ -28,7 +31,8 @@ private:
     void OnHidePopUp();
     void answer(bool accept);
 
-    std::string sender_;
+    std::string sender_;  // empty while no request is shown
+    Tween scaling_;
 };
 
 }  // namespace vantorel

@@ -2,11 +2,10 @@
 
 #include <algorithm>
 
-#include "accounts/sign_in/social_login.h"
 #include "social/data/all_users.h"
 #include "social/data/current_user.h"
-#include "social/data/user_manager.h"
 #include "social/friends/game_friends_manager.h"
+#include "social/friends/helper_functions.h"
 #include "social/friends/player_row.h"
 #include "social/friends/typed_text.h"
 
@@ -31,8 +30,7 @@ std::vector<std::string> FriendsInviteToTeamPopUpController::GetCurrentExistedAd
     };
     for (const GameFriend& each : state<GameFriendsManager>().userGameFriendsData.gameFriends)
         add(AllUsers::GetUserDetail(each.userID));
-    if (const auto& social = state<facebookLoginScript>().fbFriendsDataList)
-        for (const FBFriendData& each : *social) add(UserManager::GetUserFromFBUserId(each.id));
+    for (const Player& player : HelperFunctions::GetFacebookFriends()) add(player);
     return ids;
 }
 

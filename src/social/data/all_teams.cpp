@@ -20,11 +20,21 @@ std::vector<std::string> first(const auto& accepts) {
 }
 
 std::string lowerCase(std::string text) {
-    std::ranges::transform(text, text.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
+    unsigned char before = 0;
+    for (char& c : text) {
+        const auto byte = static_cast<unsigned char>(c);
+        const bool hasAccent = before == 0xC3 && byte >= 0x80 && byte <= 0x9E && byte != 0x97;  // À to Þ in UTF-8
+        if ((c >= 'A' && c <= 'Z') || hasAccent) c = char(byte + 32);
+        before = byte;
+    }
     return text;
 }
 
 }  // namespace
+
+bool containsIgnoringCase(const std::string& text, const std::string& part) {
+    return lowerCase(text).find(lowerCase(part)) != std::string::npos;
+}
 
 std::vector<std::string> AllTeams::GetSearchedTeams(const std::string& TeamNameOrId) {
     return first([&](const TeamDetail& team) {
@@ -48,7 +58,7 @@ std::vector<std::string> AllTeams::GetTopLocalTeam() {
 }
 
 bool AllTeams::IsSubStringExist(const std::string& fullName, const std::string& substr) {
-    return !numberIn<double>(trimmed(fullName)) && lowerCase(fullName).find(lowerCase(substr)) != std::string::npos;
+    return !numberIn<double>(trimmed(fullName)) && containsIgnoringCase(fullName, substr);
 }
 
 std::vector<Player> AllTeams::GetTeamMembers(const std::string& TeamId) {

@@ -10,6 +10,9 @@
 
 namespace vantorel {
 
+/// Ignores the case of the Latin letters, with and without accents.
+bool containsIgnoringCase(const std::string& text, const std::string& part);
+
 class AllTeams {
 public:
     /// The teams, the highest TeamScore first. Those added since the last SortAllTeams come last.

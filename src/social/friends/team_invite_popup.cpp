@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/current_user.h"
 #include "social/friends/game_friends_manager.h"
@@ -12,15 +13,6 @@
 namespace vantorel {
 
 DEFINE_COMPONENT(FriendsInviteToTeamPopUpController)
-
-namespace {
-
-std::string lowerCase(std::string text) {
-    std::ranges::transform(text, text.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
-    return text;
-}
-
-}  // namespace
 
 std::vector<std::string> FriendsInviteToTeamPopUpController::GetCurrentExistedAddedUsers() {
     std::vector<std::string> ids;
@@ -51,8 +43,8 @@ void FriendsInviteToTeamPopUpController::FindClick() { show(typedText(*inputFiel
 void FriendsInviteToTeamPopUpController::show(const std::string& search) {
     ids_ = GetCurrentExistedAddedUsers();
     std::erase_if(ids_, [&](const std::string& id) {
-        const std::string name = lowerCase(AllUsers::GetUserDetail(id)->DisplayName), part = lowerCase(search);
-        return lowerCase(id).find(part) == std::string::npos && name.find(part) == std::string::npos;
+        return !containsIgnoringCase(id, search) &&
+               !containsIgnoringCase(AllUsers::GetUserDetail(id)->DisplayName, search);
     });
     NoRecordFound->setActive(ids_.empty());
     list->show(int(ids_.size()), [this](Object& row, int index) {

@@ -20,7 +20,7 @@ DEFINE_COMPONENT(FriendsRequestPopupController)
 
 void FriendsRequestPopupController::onCreated() {
     state<GameFriendsManager>().onGameFriendsDataChanged.listen(*this, [this] {
-        if (isOpen()) list->refresh();
+        if (isOpen()) addNewRequests();
     });
 }
 
@@ -36,15 +36,30 @@ Routine FriendsRequestPopupController::load() {
     if (!showsResults_) UpdateUsers();
 }
 
-void FriendsRequestPopupController::UpdateUsers() {
-    showsResults_ = false;
+std::vector<std::string> FriendsRequestPopupController::GetCurrentExistedAskToAddUsers() {
     std::vector<std::string> ids;
     for (const GameFriendRequest& request : state<GameFriendsManager>().userGameFriendsData.gameFriendRequests)
         if (!CurrentUser::isMe(request.sentFromUser) && AllUsers::Users().has(request.sentFromUser))
             ids.insert(ids.begin(), request.sentFromUser);
+    return ids;
+}
+
+void FriendsRequestPopupController::UpdateUsers() {
+    showsResults_ = false;
+    std::vector<std::string> ids = GetCurrentExistedAskToAddUsers();
     const auto suggested = HelperFunctions::GetNearerUsers(MostShown - int(ids.size()), ids);
     ids.insert(ids.end(), suggested.begin(), suggested.end());
     show(std::move(ids));
+}
+
+void FriendsRequestPopupController::addNewRequests() {
+    std::vector<std::string> ids = ids_;
+    for (const std::string& id : GetCurrentExistedAskToAddUsers())
+        if (!showsResults_ && !std::ranges::count(ids, id)) ids.insert(ids.begin(), id);
+    if (ids == ids_)
+        list->refresh();
+    else
+        show(std::move(ids));
 }
 
 void FriendsRequestPopupController::show(std::vector<std::string> ids) {

@@ -30,6 +30,8 @@ private:
     Routine load();
     Routine find(std::string name);
     void UpdateUsers();  // the requests, and suggestions up to 20
+    void addNewRequests();
+    static std::vector<std::string> GetCurrentExistedAskToAddUsers();  // the latest first
     void show(std::vector<std::string> ids);
 
     std::vector<std::string> ids_;

@@ -1,4 +1,5 @@
 // Kills the process while the player claims and buys. For a long run: KILLS=200 ./test KilledOffers
+#include <array>
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -18,8 +19,11 @@ using namespace vantorel;
 
 namespace {
 
-constexpr const char* Cards = "test_cards";  // how many cards were claimed, stored in the same frame
-constexpr auto Board = SidePanels::Gem;
+constexpr std::array Boards{SidePanels::MainPanel, SidePanels::Booster, SidePanels::Gem};
+
+/// How many cards of a board were claimed, stored in the same frame.
+std::string cardsOf(SidePanels board) { return "test_cards_" + nameOf(board); }
+void countCard(SidePanels board) { SPrefs::SetInt(cardsOf(board), SPrefs::GetInt(cardsOf(board)) + 1); }
 
 std::vector<std::string> linesOf(const std::filesystem::path& file) {
     std::vector<std::string> lines;
@@ -68,30 +72,35 @@ struct Shopper {
         provide<Store>(std::make_unique<RecordingStore>(folder));
         state<TreasureBoards>().registerProducts();
         startStarterPacks();
-        state<TreasureBoards>().claimed.listen(
-            [](const TreasureClaim&) { SPrefs::SetInt(Cards, SPrefs::GetInt(Cards) + 1); });
+        state<TreasureBoards>().claimed.listen([](const TreasureClaim& claim) { countCard(claim.board); });
         state<Purchases>().start();
         return state<TreasureBoards>();
     }
 
     void act(int frame) {
-        const int next = TreasureBoards::GetCurrentOfferCount(Board);
         if (frame % 7 == 3) state<Purchases>().buy("starter_pack");
-        switch (boards.card(Board, next).offerType) {
+        for (const SidePanels board : Boards) claimNext(board);
+    }
+    void claimNext(SidePanels board) {
+        const int next = TreasureBoards::GetCurrentOfferCount(board);
+        switch (boards.card(board, next).offerType) {
             case SaleOfferCardType::free:
-                return boards.claimFree(Board, next);
+                return boards.claimFree(board, next);
             case SaleOfferCardType::InAppPurchase:
-                return boards.buy(Board, next);
+                return boards.buy(board, next);
             case SaleOfferCardType::watchAd:  // there are no ads, so the player moves on without the reward
-                TreasureBoards::SaveCurrenyOfferCount(Board, next + 1);
-                SPrefs::SetInt(Cards, SPrefs::GetInt(Cards) + 1);
+                TreasureBoards::SaveCurrenyOfferCount(board, next + 1);
+                countCard(board);
         }
     }
 };
 
 std::map<RewardType, int> balances() {
     std::map<RewardType, int> all;
-    for (const RewardType type : {RewardType::Coin, RewardType::Diamond, RewardType::NoBurn})
+    for (const RewardType type : {RewardType::Coin, RewardType::Diamond, RewardType::NoBurn, RewardType::InstaServe,
+                                  RewardType::InstaCook, RewardType::MagicBooster, RewardType::TwoXCoin,
+                                  RewardType::AutoServeBooster, RewardType::ExtraChanceTime,
+                                  RewardType::ExtraChanceCustomer, RewardType::ExtraChanceThreeConstraint})
         all[type] = MyDB::GetRewardData(type);
     return all;
 }
@@ -103,10 +112,14 @@ void checkLedger(Shopper& player, std::map<RewardType, int> expected, const std:
     };
     const auto sold = linesOf(folder / "sold.txt");
     int paidCards = 0;
-    for (int card = 0; card < SPrefs::GetInt(Cards); card++) {
-        const TreasureCard claimed = player.boards.card(Board, card);
-        paidCards += claimed.offerType == SaleOfferCardType::InAppPurchase;
-        if (claimed.offerType != SaleOfferCardType::watchAd) add(claimed.giveRewards);
+    for (const SidePanels board : Boards) {
+        const int cards = SPrefs::GetInt(cardsOf(board));
+        EXPECT_EQ(TreasureBoards::GetCurrentOfferCount(board), cards % player.boards.length(board));
+        for (int card = 0; card < cards; card++) {
+            const TreasureCard claimed = player.boards.card(board, card);
+            paidCards += claimed.offerType == SaleOfferCardType::InAppPurchase;
+            if (claimed.offerType != SaleOfferCardType::watchAd) add(claimed.giveRewards);
+        }
     }
     const auto packs = std::ranges::count(sold, "starter_pack");
     for (int pack = 0; pack < packs; pack++) add(state<StarterPackScript>().allAvalibleOffers()[1].giveRewards);
@@ -136,6 +149,8 @@ TEST(KilledOffers, EachPurchaseAndClaimIsPaidOnce) {
         Shopper player(folder);
         player.game.step(1. / 60);
         checkLedger(player, initial, folder);
+        if (run + 1 < killCount(30)) continue;
+        for (const SidePanels board : Boards) EXPECT_GT(SPrefs::GetInt(cardsOf(board)), player.boards.length(board));
     }
     EXPECT_GT(linesOf(folder / "sold.txt").size(), size_t(killCount(30) / 5));
     std::filesystem::remove_all(folder);

@@ -7,7 +7,9 @@
 
 #include "core/services/purchases.h"
 #include "core/session/always_alive_script.h"
+#include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/platform/storage.h"
 #include "shop/store/local_store.h"
 #include "support/kill_count.h"
@@ -48,11 +50,9 @@ struct StoreWithReceipts : LocalStore {
     }
 };
 
-/// A treasure's contents depend on its card, and a season pass pays more than its purchase.
 std::vector<std::string> products() {
     std::vector<std::string> all;
-    for (const auto& [product, grant] : state<Purchases>().all())
-        if (!product.starts_with("treasure") && !product.starts_with("season")) all.push_back(product);
+    for (const auto& [product, grant] : state<Purchases>().all()) all.push_back(product);
     return all;
 }
 
@@ -62,6 +62,7 @@ struct Shopper {
         provide<Store>(std::make_unique<StoreWithReceipts>());
         StoreAnswerName.set("Buy");
         while (!AlwaysAliveScript::instance) game.step(1. / 60);
+        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 20);  // season passes are for sale
         state<Purchases>().start();
         game.step(1. / 60);
     }

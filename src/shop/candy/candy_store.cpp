@@ -57,16 +57,17 @@ bool CandyStore::HasNewsFeedClaim() { return CandyRefill::IsUnlocked() && IsCand
 // ---- opening and closing
 
 void CandyStore::OpenLollipopStore() {
-    if (CandyRefill::IsUnlocked()) OpenPanel();
+    if (!CandyRefill::IsUnlocked()) return;
+    hand->setActive(IsFirstTimeUnlocked());
+    OpenPanel();
 }
 
 void CandyStore::InitialPanelOpenCall(std::function<void()> closeCallback) {
     AutoOpenDay(LastAutoOpenDay_Candy).store();
     if (!CandyRefill::IsUnlocked()) return closeCallback();
-    hand->setActive(IsFirstTimeUnlocked());
-    SPrefs::SetInt(IsFirstTimeUnlocked_Candy, 1);
     actionCloseCallback_ = std::move(closeCallback);
     OpenLollipopStore();
+    SPrefs::SetInt(IsFirstTimeUnlocked_Candy, 1);
 }
 
 void CandyStore::onCreated() {

@@ -95,16 +95,16 @@ void StarterPackHomeButtonUI::onPause(bool isPaused) {
 }
 
 void StarterPackHomeButtonUI::StartTimer() {
-    starterPacks().ChooseStarterPackOffer();
+    if (!starterPacks().IsCurrentStarterPackInVisibleTime()) starterPacks().ChooseStarterPackOffer();
     Refresh();
 }
 
+/// The timer also runs while a bought pack hides the button, because the next pack follows at its end.
 void StarterPackHomeButtonUI::Refresh() {
-    const bool isOffered =
-        starterPacks().IsCurrentStarterPackInVisibleTime() && !starterPacks().IsCurrentOfferPurchased();
-    buttonParent->setActive(isOffered);
+    const bool hasOffer = starterPacks().IsCurrentStarterPackInVisibleTime();
+    buttonParent->setActive(hasOffer && !starterPacks().IsCurrentOfferPurchased());
     offerTimer_.reset();
-    if (!isOffered) return;
+    if (!hasOffer) return;
     offerTimer_ = std::make_unique<BaseTimer>(*this, starterPacks().offerEnd() - GameUtilities::Now());
     offerTimer_->TimeUpdate.listen(*this, [this](const std::string& left) { timerText->text = left; });
     offerTimer_->TimerOver.listen(*this, [this] { StartTimer(); });

@@ -96,6 +96,7 @@ void VIPOfferNewPopupController::SetOfferPanel(int offerIndex) {
     const bool isRunning = vip().IsVIPOfferPurchased();
     TimerBtn->setActive(isRunning);
     buyButton->setActive(!isRunning);
+    BottomInfoText->object().setActive(!isRunning);
     if (isRunning) PurchasedOfferText->text = GetLocalizedString(textsOf(vip().VipOfferData()->offerType).offer);
     if (std::exchange(IsInitialOpenOnce, true)) Bounce();
 }

@@ -7,9 +7,11 @@
 
 #include "app/app.h"
 #include "core/services/purchases.h"
+#include "core/session/always_alive_script.h"
 #include "core/start.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "engine/scene/world.h"
 #include "shop/starter_packs/starter_pack_script.h"
 #include "shop/treasure/treasure_boards.h"
 #include "support/kill_count.h"
@@ -69,6 +71,7 @@ struct Shopper {
     static TreasureBoards& start(const std::filesystem::path& folder) {
         startCore();
         MyDB::InstallWhenFresh();
+        world().kept().add("PlayState").add<AlwaysAliveScript>();
         provide<Store>(std::make_unique<RecordingStore>(folder));
         state<TreasureBoards>().registerProducts();
         startStarterPacks();
@@ -97,10 +100,10 @@ struct Shopper {
 
 std::map<RewardType, int> balances() {
     std::map<RewardType, int> all;
-    for (const RewardType type : {RewardType::Coin, RewardType::Diamond, RewardType::NoBurn, RewardType::InstaServe,
-                                  RewardType::InstaCook, RewardType::MagicBooster, RewardType::TwoXCoin,
-                                  RewardType::AutoServeBooster, RewardType::ExtraChanceTime,
-                                  RewardType::ExtraChanceCustomer, RewardType::ExtraChanceThreeConstraint})
+    for (const RewardType type :
+         {RewardType::Coin, RewardType::Diamond, RewardType::NoBurn, RewardType::InstaServe, RewardType::InstaCook,
+          RewardType::MagicBooster, RewardType::TwoXCoin, RewardType::AutoServeBooster, RewardType::ExtraChanceTime,
+          RewardType::ExtraChanceCustomer, RewardType::ExtraChanceThreeConstraint})
         all[type] = MyDB::GetRewardData(type);
     return all;
 }

@@ -11,6 +11,7 @@
 #include "engine/scene/world.h"
 #include "engine/view/layout.h"
 #include "rewards/balances/side_diamond_coin_panel.h"
+#include "rewards/box/reward_boxes.h"
 #include "rewards/box/reward_sounds.h"
 #include "ui/colour_row.h"
 #include "ui/language/localization.h"
@@ -73,6 +74,7 @@ void pulse(Object& thing) {
 void RedChestGifter::Show(std::shared_ptr<Payout> payout) {
     payout_ = std::move(payout);
     object().need<OtherPopup>().AddThisPopup(false);
+    stopLevelClock(*this);
     run();
 }
 

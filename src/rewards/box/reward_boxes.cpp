@@ -33,13 +33,19 @@ Routine RewardBoxes::flyFrom(std::shared_ptr<Payout> payout, Vec2 start) {
 
 void RewardBoxes::onUpdate(float) {
     const auto& loader = Sceneloader::instance;
-    if (open_ || waiting_.empty() || state<Scenes>().loading() || (loader && loader->isSceneLoading)) return;
+    if (open_ || waiting_.empty() || otherShows.held() || state<Scenes>().loading() ||
+        (loader && loader->isSceneLoading))
+        return;
     const std::shared_ptr<Payout> next = std::move(waiting_.front());
     waiting_.pop_front();
     const auto& popups = OpenPopupContainer::instance;
     if (!popups) return;  // this scene can't show popups; the rewards are stored anyway
     open_ = &create("rewards/reward_box", *popups->popupParent).need<RedChestGifter>();
     open_->Show(next);
+}
+
+void stopLevelClock(const Mortal& owner) {
+    if (state<Scenes>().name() == "gameplay") game().clock.holds.take(owner);
 }
 
 }  // namespace vantorel

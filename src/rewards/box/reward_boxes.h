@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "core/vantorel.h"
+#include "engine/base/holds.h"
 #include "engine/scene/component.h"
 #include "engine/scene/routine.h"
 #include "rewards/payout.h"
@@ -18,6 +19,8 @@ class RewardBoxes : public Component {
     static inline Ref<RewardBoxes> instance;
 
     void Show(std::shared_ptr<Payout>);
+    bool isShowing() const { return open_ || !waiting_.empty(); }
+    Holds otherShows;  // while held, no further box opens
 
     void onWake() override;
     void onUpdate(float) override;
@@ -28,5 +31,8 @@ private:
     std::deque<std::shared_ptr<Payout>> waiting_;
     Ref<RedChestGifter> open_;
 };
+
+/// Stops the clock of a running level until the owner is destroyed, so that rewards over the level cost no time.
+void stopLevelClock(const Mortal& owner);
 
 }  // namespace vantorel

@@ -9,6 +9,7 @@
 #include "events/solo/grocery/grocery_sounds.h"
 #include "rewards/balances/balances_in_view.h"
 #include "rewards/balances/side_diamond_coin_panel.h"
+#include "rewards/box/reward_boxes.h"
 #include "rewards/catalogue/reward_view.h"
 #include "ui/popups/common_pop_up_opener.h"
 #include "ui/sound/sound_manager.h"
@@ -31,8 +32,13 @@ struct Cart : PurchaseCart {
     void show(const std::vector<RewardDataType>& stored, std::function<void()> done) override {
         auto payout = std::make_shared<Payout>(RewardSource{}, stored, false);
         if (done) payout->shown()->listen(std::move(done));
-        state<CommonPopUpOpener>().GiveRewardsWithPanel(
-            [payout] { create("shop/cart/effect", world().scene()).need<OfferPurchaseEffect>().Activate(payout); });
+        state<CommonPopUpOpener>().GiveRewardsWithPanel([payout] { rollIn(world().scene(), payout); });
+    }
+
+    /// Waits for the boxes of other rewards.
+    static Routine rollIn(Object& scene, std::shared_ptr<Payout> payout) {
+        co_await until([] { return !RewardBoxes::instance || !RewardBoxes::instance->isShowing(); });
+        create("shop/cart/effect", scene).need<OfferPurchaseEffect>().Activate(payout);
     }
 };
 
@@ -43,6 +49,8 @@ void provideCart() { provide<PurchaseCart>(std::make_unique<Cart>()); }
 void OfferPurchaseEffect::Activate(std::shared_ptr<Payout> payout) {
     state<BalancesInView>().coins.take(*this);
     state<BalancesInView>().boosters.take(*this);
+    if (RewardBoxes::instance) RewardBoxes::instance->otherShows.take(*this);
+    stopLevelClock(*this);
     play(std::move(payout));
 }
 

@@ -143,6 +143,21 @@ TEST_F(SeasonPassTest, OnlyABoughtPassPaysAfterItsSeason) {
     }
 }
 
+TEST_F(SeasonPassTest, AWrongClockDoesntDeleteTheSeason) {
+    win(5);
+    arrive(Date::of(2026, 12, 20));
+    win(1);
+    arrive(Date::of(2027, 1, 6));
+    EXPECT_EQ(main.GetTotalCollectedKeys(), 6);
+
+    // A clock that was set forward begins the next season, but the right one is still bought.
+    passes.grant(main);
+    arrive(Date::of(2027, 5, 1));
+    EXPECT_FALSE(main.IsSeasonPassPurchased());
+    arrive(Date::of(2027, 1, 7));
+    EXPECT_TRUE(main.IsSeasonPassPurchased());
+}
+
 TEST_F(SeasonPassTest, SeasonsAreNamedByTheirEnd) {
     EXPECT_EQ(main.SeasonPassID(), "ZQSP#02/01/2027 00:00:00#");
     win(3);

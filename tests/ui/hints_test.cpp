@@ -40,7 +40,7 @@ struct HintsTest : InterfaceTest {
 
 struct Calendar : EventCalendarButton {
     void SetStartAndEndTime(const std::string& start, const std::string& end) override { dates = start + "-" + end; }
-    void ActivateBtn(HintInfo*) override { shown = true; }
+    void ActivateBtn(Object&) override { shown = true; }
     void DeActivateBtn() override { shown = false; }
     std::string dates;
     bool shown = false;

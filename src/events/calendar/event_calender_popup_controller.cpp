@@ -7,9 +7,9 @@
 #include "engine/scene/setting.h"
 #include "events/framework/week_monthly_event_timer.h"
 #include "ui/hints/event_calendar_button.h"
-#include "ui/hints/hint_info.h"
 #include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
+#include "ui/popups/open_popup_container.h"
 
 namespace vantorel {
 
@@ -73,7 +73,14 @@ void EventCalenderPopupController::onOpening() {
     TimeParent->setActive(CalendarTimes.get() && !times.start.empty());
     StartTime->text = times.start;
     EndTime->text = times.end;
-    BtnClick(0);
+    // An empty list would look broken, so open the first tab that has an event.
+    int first = 0;
+    const auto isEmpty = [](EventCalenderTab tab) {
+        return std::ranges::none_of(state<GameCalendar>().rows(),
+                                    [tab](const auto& row) { return belongsTo(row, tab); });
+    };
+    while (first < int(EventCalenderTab::LevelWise) && isEmpty(EventCalenderTab(first))) first++;
+    BtnClick(first);
 }
 
 void EventCalenderPopupController::BtnClick(int Index) {
@@ -113,16 +120,19 @@ void EventCalenderPopupController::popIn() {
 
 // ---- the button on the info overlays
 
-void EventCalenderButton::ActivateBtn(HintInfo* hint) {
-    currentActivateHint = hint;
+void EventCalenderButton::ActivateBtn(Object& overlay) {
+    currentActivateHint = &overlay;
     face->setActive(true);
 }
 
 void EventCalenderButton::DeActivateBtn() { face->setActive(false); }
 
 void EventCalenderButton::Open() {
-    if (currentActivateHint) currentActivateHint->CloseHint();
-    if (!currentActivateHint || !currentActivateHint->object().active()) openPopup<EventCalenderPopupController>();
+    if (const auto* overlay = currentActivateHint ? currentActivateHint->get<OtherPopup>() : nullptr) {
+        Action close = overlay->BackCloseEvent;
+        close();
+    }
+    if (!currentActivateHint || !currentActivateHint->active()) openPopup<EventCalenderPopupController>();
 }
 
 void provideEventCalendarButton() {
@@ -130,8 +140,8 @@ void provideEventCalendarButton() {
         void SetStartAndEndTime(const std::string& start, const std::string& end) override {
             if (!trimmed(start).empty() && !trimmed(end).empty()) state<EventCalenderTimes>() = {start, end};
         }
-        void ActivateBtn(HintInfo* hint) override {
-            if (EventCalenderButton::instance) EventCalenderButton::instance->ActivateBtn(hint);
+        void ActivateBtn(Object& overlay) override {
+            if (EventCalenderButton::instance) EventCalenderButton::instance->ActivateBtn(overlay);
         }
         void DeActivateBtn() override {
             if (EventCalenderButton::instance) EventCalenderButton::instance->DeActivateBtn();

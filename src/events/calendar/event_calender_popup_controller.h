@@ -11,8 +11,6 @@
 
 namespace vantorel {
 
-class HintInfo;
-
 ENUM(EventCalenderTab, Weekly, Monthly, LevelWise)
 
 /// One event in the popup.
@@ -54,14 +52,14 @@ class EventCalenderButton : public Component {
 
     Ref<Object> face;
 
-    void ActivateBtn(HintInfo*);
+    void ActivateBtn(Object& overlay);
     void DeActivateBtn();
     void Open();
 
     void onWake() override { instance = this; }
 
 private:
-    Ref<HintInfo> currentActivateHint;
+    Ref<Object> currentActivateHint;
 };
 
 /// The dates that the info overlays pass on. Blank texts are ignored.

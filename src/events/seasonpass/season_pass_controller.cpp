@@ -77,6 +77,8 @@ bool SeasonPassController::IsSeasonPassRewardClaimPeriodActive() const {
 std::shared_ptr<Payout> SeasonPassController::startSeason(const EventWindow& season) {
     const std::string id = seasonId(data, season.end), last = SeasonPassID();
     if (id == last) return nullptr;
+    // A clock that was set back while the device is offline must not delete the progress.
+    if (season.end < seasonEnd() && !wasBought(id)) return nullptr;
     if (!last.empty()) chooseNextLook();
     std::shared_ptr<Payout> owed;
     if (IsSeasonPassPurchased() && IsSeasonPassRewardClaimPeriodActive()) owed = CollectAllRewards();
@@ -133,10 +135,11 @@ void SeasonPassController::stampCompletion() {
 
 // ---- the paid track
 
-bool SeasonPassController::IsSeasonPassPurchased() const {
-    const std::string season = SeasonPassID();
+bool SeasonPassController::wasBought(const std::string& season) const {
     return !season.empty() && std::ranges::count(storedTexts(key(Keys::seasonPassPurchaseIDs)), season) > 0;
 }
+
+bool SeasonPassController::IsSeasonPassPurchased() const { return wasBought(SeasonPassID()); }
 
 std::vector<RewardDataType> SeasonPassController::OnSeasonPassPurchased() {
     std::vector<RewardDataType> rewards = data.purchaseRewards;

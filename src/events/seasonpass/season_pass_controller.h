@@ -75,6 +75,7 @@ public:
 private:
     std::string key(const char* name) const { return name + data.seasonPassID; }
     std::string chestKey() const;
+    bool wasBought(const std::string& season) const;
     bool hasCollected(const std::string& reward) const;
     void chooseNextLook();
     void resetProgress();

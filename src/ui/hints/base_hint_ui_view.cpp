@@ -18,7 +18,7 @@ void BaseHintUIView::onDisable() {
 
 void BaseHintUIView::OnButtonClick_ShowHint() {
     OnPlayInAnimation();
-    service<EventCalendarButton>().ActivateBtn(nullptr);
+    service<EventCalendarButton>().ActivateBtn(object());
 }
 
 void BaseHintUIView::OnButtonClick_ClosePanel() {

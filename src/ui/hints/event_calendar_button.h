@@ -4,17 +4,16 @@
 
 #include "core/service.h"
 #include "core/vantorel.h"
+#include "engine/scene/object.h"
 
 namespace vantorel {
-
-class HintInfo;
 
 /// A service for the events' calendar popup to provide. The default shows nothing.
 class EventCalendarButton {
 public:
     virtual ~EventCalendarButton() = default;
     virtual void SetStartAndEndTime(const std::string& /*start*/, const std::string& /*end*/) {}
-    virtual void ActivateBtn(HintInfo*) {}  // a help panel passes null
+    virtual void ActivateBtn(Object& /*overlay*/) {}  // the button closes the overlay
     virtual void DeActivateBtn() {}
 };
 

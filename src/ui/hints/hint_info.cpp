@@ -38,7 +38,7 @@ void HintInfo::ShowHint(bool wantCalender) {
     AddCanvas();
     animateIn();
     OtherPopup::ensureOn(*this, [this] { CloseHint(); }).AddThisPopup(false);
-    if (wantCalender) service<EventCalendarButton>().ActivateBtn(this);
+    if (wantCalender) service<EventCalendarButton>().ActivateBtn(object());
 }
 
 void HintInfo::SetDefaultPos() {

@@ -88,6 +88,12 @@ TEST_F(Publishing, ANewDeviceGetsTheProfileAndTheProgressBackAndWipesNothing) {
             EXPECT_TRUE(SPrefs::HasKey(field.saveName())) << field.key;
 }
 
+TEST_F(Publishing, ANewRecordShowsTheAccountsPhoto) {
+    EXPECT_EQ(document(phone.id)["AvtarPic"], 0);
+    restart(phone);
+    EXPECT_EQ(document(phone.id)["AvtarPic"], 0);
+}
+
 TEST_F(Publishing, AnOlderDocumentNeverReplacesWhatTheSaveHasSince) {
     SPrefs::SetBool("IsVIP", false);
     SPrefs::SetString("seasonPassCollectedRewardsIDsZQSP", "1");

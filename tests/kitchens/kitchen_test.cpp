@@ -3,6 +3,7 @@
 #include <sstream>
 
 #include "engine/assets/media.h"
+#include "engine/view/touch_search.h"
 #include "kitchens/recipes.h"
 #include "kitchens/script_commands.h"
 #include "leveldata/content/pack_cache.h"
@@ -310,6 +311,34 @@ TEST_P(EveryKitchen, HasAPictureForWhateverLiesOnAPlate) {
         for (const auto& [plateState, code] : place.contents())
             EXPECT_TRUE(plateState == States::Idle || menu.food(code.empty() ? plateState : code))
                 << plateState << " " << code;
+}
+
+/// Returns what a tap at this point of the world reaches.
+const Component* tappedAt(Vec2 point) {
+    for (const auto& hit : TouchSearch::at(point))
+        if (auto* area = dynamic_cast<const TouchArea*>(hit.component); area && area->takes({})) return area;
+    return nullptr;
+}
+
+TEST_P(EveryKitchen, LeavesRoomForAFingerOnWhateverCanBeTapped) {
+    constexpr float Smallest = .96f, Step = .04f, Reach = 3;
+    openKitchen(GetParam(), 2);
+    game.step(.1);
+    for (const InputButton* button : findAll<InputButton>()) {
+        const auto* station = button->object().get<KitchenButton>();
+        if (station && station->rule()->does == KitchenOperation::Nothing) continue;
+        const Vec2 middle = button->object().world()(button->touchArea().centre());
+        if (!button->running() || !button->takes({})) continue;  // a machine serves its plates
+        const Vec2 place = button->object().worldPosition();
+        for (const Vec2 direction : {Vec2{1, 0}, Vec2{0, 1}}) {
+            float size = 0;
+            for (float distance = -Reach; distance < Reach; distance += Step)
+                if (const auto* tapped = tappedAt(middle + direction * distance);
+                    tapped && tapped->object().worldPosition() == place)  // stations can share a row
+                    size += Step;
+            EXPECT_GE(size, Smallest) << button->object().path();
+        }
+    }
 }
 
 std::vector<std::string> allKitchens() {

@@ -325,10 +325,10 @@ TEST_P(EveryKitchen, LeavesRoomForAFingerOnWhateverCanBeTapped) {
     openKitchen(GetParam(), 2);
     game.step(.1);
     for (const InputButton* button : findAll<InputButton>()) {
+        if (!button->running() || !button->takes({})) continue;  // a machine serves its plates
         const auto* station = button->object().get<KitchenButton>();
         if (station && station->rule()->does == KitchenOperation::Nothing) continue;
         const Vec2 middle = button->object().world()(button->touchArea().centre());
-        if (!button->running() || !button->takes({})) continue;  // a machine serves its plates
         const Vec2 place = button->object().worldPosition();
         for (const Vec2 direction : {Vec2{1, 0}, Vec2{0, 1}}) {
             float size = 0;

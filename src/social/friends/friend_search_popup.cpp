@@ -18,6 +18,18 @@ namespace vantorel {
 
 DEFINE_COMPONENT(FriendsRequestPopupController)
 
+namespace {
+
+/// Also hides the spinner when the search is stopped.
+struct Spinner {
+    Spinner() { state<LoaderController>().On(); }
+    ~Spinner() { state<LoaderController>().Off(); }
+    Spinner(const Spinner&) = delete;
+    Spinner& operator=(const Spinner&) = delete;
+};
+
+}  // namespace
+
 void FriendsRequestPopupController::onCreated() {
     state<GameFriendsManager>().onGameFriendsDataChanged.listen(*this, [this] {
         if (isOpen()) addNewRequests();
@@ -77,10 +89,11 @@ void FriendsRequestPopupController::FindClick() {
     if (InternetConnection::IsInternetOff())
         return ToastMessageController::ShowToastMessage("Please Check your Internet Connection");
     const std::string name = typedText(*inputField);
+    searching_.stop();
     if (name.empty())
         UpdateUsers();
     else
-        find(name);
+        searching_ = find(name);
 }
 
 /// Looks among the loaded players first, and then for the exact name or id in the store.
@@ -95,10 +108,9 @@ Routine FriendsRequestPopupController::find(std::string name) {
     for (const Player& player : AllUsers::Users().all())
         if (AllTeams::IsSubStringExist(player->DisplayName, name)) add(player);
     if (found.empty() || found.front() != name) {
-        state<LoaderController>().On();
+        const Spinner spinner;
         if (numberIn<int64_t>(name)) add(co_await UserManager::GetUserFromServerByID(name));
         for (const Player& player : co_await UserManager::GetUsersFromServerByName(name)) add(player);
-        state<LoaderController>().Off();
     }
     if (found.empty()) ToastMessageController::ShowToastMessage("Try Entering User ID Or Exact User Name");
     show(std::move(found));

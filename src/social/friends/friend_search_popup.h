@@ -36,6 +36,7 @@ private:
 
     std::vector<std::string> ids_;
     bool showsResults_ = false;
+    Routine searching_;
 };
 
 }  // namespace vantorel

@@ -77,6 +77,7 @@ void FriendsRequest_LbUserDetails::SetData(const Player& player, FriendRequestTy
     Gender->object().setActive(player->Gender == "Male" || player->Gender == "Female");
     Gender->picture = pictures.GetGenderSprite(player->Gender == "Male" ? 1 : 2);
     Online->setActive(AllUsers::IsUserOnline(player->ID));
+    FBIcon->setActive(state<facebookLoginScript>().IsFbFriend(player->ID));
     vipTag->setActive(player->IsVIP);
 
     const bool hasMedal = rank >= 0 && rank < int(pictures.RankSpriteList.size());

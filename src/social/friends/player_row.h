@@ -25,13 +25,14 @@ bool refusesFriends();
 /// The template social/friends/player_row.
 class FriendsRequest_LbUserDetails : public Component {
     COMPONENT(FriendsRequest_LbUserDetails, profilePicture, UserName, SloganText, Level, RankText, RankImg, Gender,
-              Online, vipTag, RequestBtn, AcceptBtn, RejectBtn, RequestSentBtn, InviteBtn, InvitedBtn, ChatBtn,
+              Online, FBIcon, vipTag, RequestBtn, AcceptBtn, RejectBtn, RequestSentBtn, InviteBtn, InvitedBtn, ChatBtn,
               Notification, MsgCount)
     ACTIONS(RequestClick, AcceptClick, RejectClick, InviteClick, ChatClick, AboutClick)
 
     Ref<ProfilePictureController> profilePicture;
     Ref<Text> UserName, SloganText, Level, RankText, MsgCount;
     Ref<Image> RankImg, Gender;
+    Ref<Object> FBIcon;  // marks a friend of the social network
     Ref<Object> Online, vipTag, RequestBtn, AcceptBtn, RejectBtn, RequestSentBtn, InviteBtn, InvitedBtn, ChatBtn;
     Ref<Object> Notification;  // the number of unread messages
 

@@ -79,10 +79,16 @@ void LifeDocListener::ListenLivesMails() {
 void LifeDocListener::accept(int64_t time) {
     if (HeartRefillTimer::AreUnlimited()) return ToastMessageController::ShowToastMessage("You Have Unlimited Life");
     if (HeartRefillTimer::IsFull()) return ToastMessageController::ShowToastMessage("Your Life is already Full");
-    if (!lives.erase(time)) return;
+    const auto life = lives.extract(time);
+    if (life.empty()) return;
     changed.raise();
-    run(lastingHost(), [time, id = Identity::saveId()]() -> Routine {
-        if (!co_await LifeReqSendGetFunctionality::RemoveLifeRequest(id, time)) co_return;
+    run(lastingHost(), [this, time, sender = life.mapped(), id = Identity::saveId()]() -> Routine {
+        if (!co_await LifeReqSendGetFunctionality::RemoveLifeRequest(id, time)) {  // it is still in the mail
+            if (id == Identity::saveId()) lives.emplace(time, sender);
+            changed.raise();
+            ToastMessageController::ShowToastMessage("Something Went Wrong ! Please Try Again Later !");
+            co_return;
+        }
         state<HeartRefillTimer>().AddLife();
         showStored({.box = RewardBoxType::None}, {{RewardType::NormalHeart, 1}});
         ToastMessageController::ShowToastMessage("Congratulations, You have got 1 more life");

@@ -112,6 +112,38 @@ TEST_F(Publishing, AnOlderDocumentNeverReplacesWhatTheSaveHasSince) {
     EXPECT_EQ(SPrefs::GetString("seasonPassCollectedRewardsIDsZQSP"), "9") << "another device has written since";
 }
 
+TEST_F(Publishing, TwoDevicesNeverMixTheSeasonsOfAPass) {
+    const auto active = [](int month) { return "ZQSP#0" + std::to_string(month) + "/01/2027 00:00:00#"; };
+    struct Case {
+        const char* what;
+        int savedSeason, savedStars;
+        const char* savedRewards;
+        int readSeason, readStars;
+        int season, stars;
+        const char* rewards;
+    } cases[] = {{"the other device is in the next season", 2, 150, "a", 3, 10, 3, 10, "b"},
+                 {"the other device is still in the last one", 3, 10, "a", 2, 150, 3, 10, "a"},
+                 {"both are in the same season", 3, 10, "a", 3, 12, 3, 12, "a$b"}};
+    publish(phone);
+    for (const Case& c : cases) {
+        SPrefs::SetString("seasonPassActiveIDZQSP", active(c.savedSeason));
+        SPrefs::SetInt("seasonPassCollectedKeyCountZQSP", c.savedStars);
+        SPrefs::SetString("seasonPassCollectedRewardsIDsZQSP", c.savedRewards);
+        SPrefs::SetString("seasonPassPurchaseIDsZQSP", active(3));
+        write(Batch().update(FirebaseDocumentPaths::GetLBUserData(phone.id),
+                             {{"seasonPassActiveID", active(c.readSeason)},
+                              {"seasonPassCollectedKeyCount", c.readStars},
+                              {"seasonPassCollectedRewardsIDs", "b"},
+                              {"seasonPassPurchaseIDs", active(2)}}));
+        restart(phone);
+        EXPECT_EQ(SPrefs::GetString("seasonPassActiveIDZQSP"), active(c.season)) << c.what;
+        EXPECT_EQ(SPrefs::GetInt("seasonPassCollectedKeyCountZQSP"), c.stars) << c.what;
+        EXPECT_EQ(SPrefs::GetString("seasonPassCollectedRewardsIDsZQSP"), c.rewards) << c.what;
+        EXPECT_EQ(SPrefs::GetString("seasonPassPurchaseIDsZQSP"), active(3) + "$" + active(2)) << c.what;
+        SPrefs::DeleteKey("UserDocumentHistory_" + phone.id);
+    }
+}
+
 TEST_F(Publishing, UnreadableTimesAndBlankNamesStopNoWrite) {
     SPrefs::SetString("AskHeart_Timer", "soon");
     SPrefs::SetString("DailyLeaderBoardDate", "today");

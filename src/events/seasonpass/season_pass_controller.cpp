@@ -7,6 +7,7 @@
 #include "core/services/panel_snapshots.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/sprefs.h"
+#include "core/time/server_time_check_controller.h"
 #include "events/seasonpass/season_pass_analytics.h"
 #include "events/seasonpass/season_pass_keys.h"
 #include "social/data/user_manager.h"
@@ -77,8 +78,10 @@ bool SeasonPassController::IsSeasonPassRewardClaimPeriodActive() const {
 std::shared_ptr<Payout> SeasonPassController::startSeason(const EventWindow& season) {
     const std::string id = seasonId(data, season.end), last = SeasonPassID();
     if (id == last) return nullptr;
-    // A clock that was set back while the device is offline must not delete the progress.
-    if (season.end < seasonEnd() && !wasBought(id)) return nullptr;
+    // A device that is offline may have a date of the past, which must not delete the progress.
+    const auto& clock = ServerTimeCheckController::instance;
+    const bool isDateSure = clock && clock->IsServerTimeFetchSuccess;
+    if (season.end < seasonEnd() && !wasBought(id) && !isDateSure) return nullptr;
     if (!last.empty()) chooseNextLook();
     std::shared_ptr<Payout> owed;
     if (IsSeasonPassPurchased() && IsSeasonPassRewardClaimPeriodActive()) owed = CollectAllRewards();

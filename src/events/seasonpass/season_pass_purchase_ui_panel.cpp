@@ -13,7 +13,7 @@ void SeasonPassPurchaseUIPanel::show(SeasonPassController& pass) {
     if (pass_) pass_->changed.leave(*this);
     pass_ = &pass;
     pass.changed.listen(*this, [this] {
-        if (pass_->IsSeasonPassPurchased()) ClosePanel();
+        if (!pass_->CanPurchaseSeasonPass()) ClosePanel();
     });
     OpenPanel();
 }

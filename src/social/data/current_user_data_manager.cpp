@@ -1,5 +1,9 @@
 #include "social/data/current_user_data_manager.h"
 
+#include <algorithm>
+#include <ranges>
+#include <set>
+
 #include "accounts/cloud_save/field_history.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/game_utilities.h"
@@ -76,6 +80,65 @@ void adopt(const UserField& field, const Value& value) {
     store(key, value);
 }
 
+/// The progress in one season pass. Its fields belong together, and those of two seasons must not mix.
+struct PassFields {
+    std::string_view pass;  // ends the keys of the save
+    std::string LBUserDetail::*active, LBUserDetail::*purchases, LBUserDetail::*rewards, LBUserDetail::*start,
+        LBUserDetail::*complete;
+    int LBUserDetail::* stars;
+};
+using U = LBUserDetail;
+constexpr PassFields SeasonPasses[] = {
+    {"ZQSP", &U::seasonPassActiveID, &U::seasonPassPurchaseIDs, &U::seasonPassCollectedRewardsIDs,
+     &U::SeasonPassStartTime, &U::SeasonPassCompleteTime, &U::seasonPassCollectedKeyCount},
+    {"GMSP", &U::seasonPassActiveIDGemPass, &U::seasonPassPurchaseIDsGemPass, &U::seasonPassCollectedRewardsIDsGemPass,
+     &U::SeasonPassStartTimeGemPass, &U::SeasonPassCompleteTimeGemPass, &U::seasonPassCollectedKeyCountGemPass},
+    {"NSPSP", &U::seasonPassActiveIDDuskmoorPass, &U::seasonPassPurchaseIDsDuskmoorPass,
+     &U::seasonPassCollectedRewardsIDsDuskmoorPass, &U::SeasonPassStartTimeDuskmoorPass,
+     &U::SeasonPassCompleteTimeDuskmoorPass, &U::seasonPassCollectedKeyCountDuskmoorPass}};
+
+const PassFields* passOf(const UserField& field) {
+    const auto* found = std::ranges::find_if(
+        SeasonPasses, [&](const PassFields& pass) { return field.saveName().ends_with(pass.pass); });
+    return found == std::end(SeasonPasses) ? nullptr : found;
+}
+
+/// Reads the date of a season's id, such as "ZQSP#02/01/2027 00:00:00#".
+Date seasonEnd(const std::string& id) {
+    const size_t start = id.find('#') + 1;
+    return Date::parse(std::string_view(id).substr(start, id.find('#', start) - start)).value_or(Date{});
+}
+
+/// Adds the parts of a text such as "a$b" that the save doesn't have yet.
+void addTexts(const std::string& key, const std::string& more) {
+    std::string all = SPrefs::GetString(key);
+    for (const auto part : more | std::views::split('$')) {
+        const std::string text(part.begin(), part.end());
+        if (!text.empty() && ("$" + all + "$").find("$" + text + "$") == std::string::npos)
+            all += (all.empty() ? "" : "$") + text;
+    }
+    if (!all.empty()) SPrefs::SetString(key, all);
+}
+
+void adoptSeason(const PassFields& pass, const LBUserDetail& user) {
+    const auto key = [&](const char* name) { return name + std::string(pass.pass); };
+    const std::string active = key("seasonPassActiveID"), rewards = key("seasonPassCollectedRewardsIDs"),
+                      stars = key("seasonPassCollectedKeyCount");
+    addTexts(key("seasonPassPurchaseIDs"), user.*pass.purchases);
+    const Date saved = seasonEnd(SPrefs::GetString(active)), read = seasonEnd(user.*pass.active);
+    if (read < saved) return;
+    if (read > saved || isBlank(SPrefs::GetString(active))) {
+        if (!isBlank(user.*pass.active)) SPrefs::SetString(active, user.*pass.active);
+        SPrefs::SetInt(stars, 0);
+        for (const std::string& old : {rewards, key("seasonPassStartTime"), key("seasonPassCompleteTime")})
+            SPrefs::DeleteKey(old);
+    }
+    addTexts(rewards, user.*pass.rewards);
+    SPrefs::SetInt(stars, std::max(SPrefs::GetInt(stars), user.*pass.stars));
+    if (!isBlank(user.*pass.start)) SPrefs::SetString(key("seasonPassStartTime"), user.*pass.start);
+    if (!isBlank(user.*pass.complete)) SPrefs::SetString(key("seasonPassCompleteTime"), user.*pass.complete);
+}
+
 /// Returns whether the field has changed.
 template <class Value>
 bool update(Value& field, const Value& saved) {
@@ -148,11 +211,18 @@ void CurrentUserDataManager::GetLocalUpdatedUser(LBUserDetail& user) {
 void CurrentUserDataManager::SetCurrentUserIntegerKeysOnLocal(const LBUserDetail& user,
                                                               const Data::Map& documentFields) {
     FieldHistory history = historyOf(user.ID);
+    std::set<const PassFields*> changedPasses;
     for (const auto& [key, value] : adopted(documentFields)) {
         const auto field = std::ranges::find(userFields(), key, &UserField::key);
-        if (!history.contains(key, value)) withField(field->field, user, [&](const auto& now) { adopt(*field, now); });
+        if (!history.contains(key, value)) {
+            if (const PassFields* pass = passOf(*field))
+                changedPasses.insert(pass);
+            else
+                withField(field->field, user, [&](const auto& now) { adopt(*field, now); });
+        }
         history.merged(key, value);
     }
+    for (const PassFields* pass : changedPasses) adoptSeason(*pass, user);
     SPrefs::SetString(historyKey(user.ID), history.text());
 }
 

@@ -68,9 +68,10 @@ void PanelRopePackButtonController::SetButton(std::function<void()> OnClickPanel
     if (isShown && object().activeInTree()) switching_ = switchOffers();
 }
 
-/// A host may call SetButton just before it is switched on.
+/// A host may call SetButton just before it is switched on, and it may come back after another popup has covered it.
 void PanelRopePackButtonController::onEnable() {
-    if (levelButtonObject->active() && OnClickPanelAction_ && !switching_.running()) switching_ = switchOffers();
+    isPoppedIn_ = false;
+    if (OnClickPanelAction_ && !switching_.running() && showRandomOffer()) switching_ = switchOffers();
 }
 
 Routine PanelRopePackButtonController::switchOffers() {

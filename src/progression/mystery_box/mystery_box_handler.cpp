@@ -55,8 +55,8 @@ void MysteryBoxHandler::SetProgress() {
 
 Routine MysteryBoxHandler::showSurprises() {
     constexpr double Seconds = 1.1;
-    const std::vector<RewardDataType>& rewards = MysteryBox::RandomRewardList();
     for (size_t i = 0;; i++) {
+        const auto& rewards = MysteryBox::RandomRewardList();  // a downloaded table may replace it meanwhile
         surprise->picture = service<RewardCatalogue>().GetRewardSprite(rewards[i % rewards.size()].rewardType);
         surprise->object().scale = {.7f, .7f};
         scaleTo(surprise->object(), 1, .25f).ease(Ease::OutBack).realTime();

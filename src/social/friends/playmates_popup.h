@@ -28,7 +28,7 @@ private:
 
 class GamePlayMatesPopupController : public PopOpenCloseAnim {
     COMPONENT_FROM(GamePlayMatesPopupController, PopOpenCloseAnim, list, row, header, life, popUpTarget, ConnectPanel,
-                   noPlaymatesMessage, noPlaymatesText, me)
+                   noPlaymatesMessage, noPlaymatesText, me, findButton, inviteButton)
     ACTIONS(OnButtonClick_AddMates, OnButtonClick_Invite, OnButtonClick_Connect)
 
     static constexpr int maxSuggestedPlayersCount = 5, maxfriendRequestCount = 5;
@@ -36,6 +36,7 @@ class GamePlayMatesPopupController : public PopOpenCloseAnim {
     Ref<LongList> list;
     Ref<Object> row, header, life;  // the patterns
     Ref<Object> popUpTarget, ConnectPanel, noPlaymatesMessage;
+    Ref<Object> findButton, inviteButton;  // the second one disappears with the first invitation, which is paid
 
     Ref<Text> noPlaymatesText;
     Ref<ProfilePictureController> me;  // opens the player's own profile
@@ -57,6 +58,7 @@ private:
     };
     Routine load();
     void InitView();
+    void showInviteButton();
     Object& patternOf(const Entry&) const;
     void addBlock(const char* title, size_t most, const std::vector<Entry>& players);
 

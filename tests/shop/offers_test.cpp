@@ -14,6 +14,7 @@
 #include "shop/candy/candy_refill.h"
 #include "shop/starter_packs/starter_pack_popup.h"
 #include "shop/starter_packs/starter_pack_script.h"
+#include "shop/store/catalogue.h"
 #include "shop/store/local_store.h"
 #include "shop/treasure/endless_treasure_controller.h"
 #include "shop/treasure/treasure_boards.h"
@@ -45,6 +46,12 @@ struct OffersTest : WholeGameTest {
 };
 
 }  // namespace
+
+TEST_F(OffersTest, TheStoreSellsWhatTheGameGrants) {
+    const auto catalogue = readCatalogue();
+    for (const auto& [product, grant] : state<Purchases>().all()) EXPECT_TRUE(catalogue.contains(product)) << product;
+    for (const auto& [product, row] : catalogue) EXPECT_TRUE(state<Purchases>().all().contains(product)) << product;
+}
 
 // ---- the VIP pass
 

@@ -25,7 +25,8 @@ void SeasonPassCollectionSummaryView::onUpdate(float) { seasonPassTimerText->tex
 void SeasonPassCollectionSummaryView::GenerateRewardChest() {
     auto& summaries = state<SeasonPassControllerHandler>().summaries;
     if (!summaries.empty()) {
-        showStored({.box = RewardBoxType::None}, summaries.front().rewards);
+        const auto& [pass, collected, isLastSeason] = summaries.front();
+        showStored({.header = pass->GetHeader(), .box = RewardBoxType::None}, collected);
         summaries.erase(summaries.begin());
     }
     summaries.empty() ? ClosePanel() : OnShowSeasonPassCollectionSummary();

@@ -8,6 +8,7 @@
 #include "core/session/static_game_variables.h"
 #include "core/store/sprefs.h"
 #include "core/time/server_time_check_controller.h"
+#include "events/framework/reward_sums.h"
 #include "events/seasonpass/season_pass_analytics.h"
 #include "events/seasonpass/season_pass_keys.h"
 #include "social/data/user_manager.h"

@@ -53,14 +53,4 @@ SeasonPassProgress::SeasonPassProgress(const SeasonPassData& pass, int stars) : 
     nextChestCoins = chestCoins + pass.totalEquivalentCoinsForGoldenChest;
 }
 
-void addRewards(std::vector<RewardDataType>& sums, const std::vector<RewardDataType>& more) {
-    for (const RewardDataType& reward : more) {
-        const auto same = std::ranges::find(sums, reward.rewardType, &RewardDataType::rewardType);
-        if (same == sums.end())
-            sums.push_back({reward.rewardType, reward.Amount});
-        else
-            same->Amount += reward.Amount;
-    }
-}
-
 }  // namespace vantorel

@@ -66,7 +66,4 @@ struct SeasonPassProgress {
     int chestCoins = 0, nextChestCoins = 0;
 };
 
-/// Adds rewards to a list that has one entry for each type.
-void addRewards(std::vector<RewardDataType>& sums, const std::vector<RewardDataType>& more);
-
 }  // namespace vantorel

@@ -1,6 +1,7 @@
 #include "events/seasonpass/season_pass_purchase_ui_panel.h"
 
 #include "core/services/purchases.h"
+#include "events/framework/reward_sums.h"
 #include "events/seasonpass/season_pass_screens.h"
 #include "ui/colour_row.h"
 #include "ui/language/localization.h"

@@ -6,6 +6,7 @@
 #include "core/game_utilities.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
+#include "events/framework/reward_sums.h"
 #include "events/framework/save_common_event_data.h"
 #include "events/solo/harvest/harvest_keys.h"
 #include "leveldata/sheets/ab_testing_events_helper.h"
@@ -34,16 +35,6 @@ struct SaveHarvestProgressDataClass {
 bool isOn(const std::string& text, Date day) {
     const auto date = Date::parse(text);
     return date && date->midnight() == day.midnight();
-}
-
-void addRewards(std::vector<RewardDataType>& all, const std::vector<RewardDataType>& more) {
-    for (const RewardDataType& reward : more) {
-        const auto same = std::ranges::find(all, reward.rewardType, &RewardDataType::rewardType);
-        if (same == all.end())
-            all.push_back(reward);
-        else
-            same->Amount += reward.Amount;
-    }
 }
 
 const std::vector<DishHarvestSheetData>* trackOf(SidePanels panel) {

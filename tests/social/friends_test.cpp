@@ -8,6 +8,7 @@
 #include "social/friends/game_friends_manager.h"
 #include "social/friends/helper_functions.h"
 #include "social/friends/request_notice.h"
+#include "social/friends/user_displayer.h"
 #include "social/teams/chat_payloads.h"
 #include "social/teams/lives_mail.h"
 #include "support/social_test.h"
@@ -188,8 +189,15 @@ TEST_F(Friends, FriendsOfTheSocialNetworkComeFirstAndNeedNoRequest) {
     for (const std::string id : {"7", "3", "8", bob.id.c_str()})
         players.push_back(std::make_shared<LBUserDetail>(Data::Map(), id));
     std::string order;
-    for (const Player& player : HelperFunctions::SortUsersByFacebookFriends(players)) order += player->ID;
+    for (const Player& player : UserDisplayer::SortUsersByFacebookFriends(players)) order += player->ID;
     EXPECT_EQ(order, "3" + bob.id + "78");
+
+    auto& strip = world().scene().add<UserDisplayer>();
+    for (int i = 0; i < 2; i++)
+        strip.usersObjects.push_back(&create("social/avatar", world().scene()).need<ProfilePictureController>());
+    strip.HideExtraBlocks();
+    EXPECT_EQ(strip.usersObjects[0]->object().scale.x, 1);
+    EXPECT_EQ(strip.usersObjects[1]->object().scale.x, 0);
 
     EXPECT_TRUE(await(anns.AddNewGameFriend(bob.id)));
     steps(.2);

@@ -39,14 +39,6 @@ std::vector<Player> HelperFunctions::GetFacebookFriends() {
     return friends;
 }
 
-std::vector<Player> HelperFunctions::SortUsersByFacebookFriends(const std::vector<Player>& players) {
-    std::vector<Player> friends, others;
-    for (const Player& player : players)
-        (state<facebookLoginScript>().IsFbFriend(player->ID) ? friends : others).push_back(player);
-    friends.insert(friends.end(), others.begin(), others.end());
-    return friends;
-}
-
 bool HelperFunctions::IsNearer(int CurrentLevel, int OpponentLevel, int Range) {
     return CurrentLevel == OpponentLevel || std::abs(CurrentLevel - OpponentLevel) < Range;
 }

@@ -16,8 +16,6 @@ struct HelperFunctions {
     static bool IsFriendWithUser(const std::string& userID);
     /// Returns the loaded players who are friends on the social network.
     static std::vector<Player> GetFacebookFriends();
-    /// Puts the friends of the social network first. Both groups keep their order.
-    static std::vector<Player> SortUsersByFacebookFriends(const std::vector<Player>&);
     static bool IsNearer(int CurrentLevel, int OpponentLevel, int Range);
 };
 

@@ -202,6 +202,7 @@ Answer<bool> UserManager::UpdateUserToServer(const Player& player) {
     const auto answered = [id = player->ID, before, changed, done, read = self.timesRead_](const Reply& reply) {
         DebugClass::debug(RequestType::Update, "UpdateUserToServer");
         auto& own = state<UserManager>();
+        own.hasUnsent_ = !reply;
         if (reply)
             CurrentUserDataManager::confirmed(id, changed);
         else if (own.timesRead_ == read)
@@ -230,7 +231,7 @@ void UserManager::UpdatedUserIfRequire(std::function<void()> OnDataUpdate) {
     }
     const Player player = CurrentUser::User();
     if (player->ID != id) return answer();
-    const bool changed = CurrentUserDataManager::IsUpdateRequireWithLocalDB(*player);
+    const bool changed = CurrentUserDataManager::IsUpdateRequireWithLocalDB(*player) || state<UserManager>().hasUnsent_;
     answer();
     if (!changed) return;
     UpdateUserToServer(player);

@@ -63,6 +63,7 @@ private:
 
     Data::Map ownFields_;  // of the player's document, as last read or written
     int timesRead_ = 0;
+    bool hasUnsent_ = false;  // the last write has failed
     std::string updating_;
     Answer<bool> updated_;
 };

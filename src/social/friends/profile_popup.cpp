@@ -156,15 +156,18 @@ void NewAboutProfilePopup::RefreshProfile() {
 void NewAboutProfilePopup::recordVisit() {
     const std::string& me = CurrentUser::User()->ID;
     if (me.empty() || CurrentUser::isMe(user->ID) || AddViewedUser(user->ViewedUsers, me) == user->ViewedUsers) return;
-    user->ViewedUsers = AddViewedUser(user->ViewedUsers, me);
-    changeDocuments("RecordVisit", {FirebaseDocumentPaths::GetLBUserData(user->ID)},
-                    [me](const std::vector<Document>& found) -> std::optional<Batch> {
-                        const std::string before = LBUserDetail(found[0].fields, "").ViewedUsers;
-                        const std::string visitors = AddViewedUser(before, me);
-                        if (!found[0].exists() || visitors == before) return {};
-                        return Batch().update(found[0].path,
-                                              {{"ViewedUsers", visitors}, {"LastUpdateTime", UserManager::unixNow()}});
-                    });
+    const Answer<bool> recorded =
+        changeDocuments("RecordVisit", {FirebaseDocumentPaths::GetLBUserData(user->ID)},
+                        [me](const std::vector<Document>& found) -> std::optional<Batch> {
+                            const std::string before = LBUserDetail(found[0].fields, "").ViewedUsers;
+                            const std::string visitors = AddViewedUser(before, me);
+                            if (!found[0].exists() || visitors == before) return {};
+                            return Batch().update(
+                                found[0].path, {{"ViewedUsers", visitors}, {"LastUpdateTime", UserManager::unixNow()}});
+                        });
+    run(lastingHost(), [recorded, player = user, me]() -> Routine {
+        if (co_await recorded) player->ViewedUsers = AddViewedUser(player->ViewedUsers, me);
+    });
 }
 
 void NewAboutProfilePopup::OnCopyButtonCLick() {

@@ -30,6 +30,14 @@ const Document& of(const std::vector<Document>& found, const DocumentPath& path)
     return *std::ranges::find(found, path, &Document::path);
 }
 
+/// Returns the listed players without this one, each of them once. Ids that can't belong to a player are left out.
+std::vector<std::string> othersIn(const TeamDetail& team, const std::string& id) {
+    std::vector<std::string> others;
+    for (const std::string& each : team.memberIds())
+        if (each != id && Paths::GetLBUserData(each) && !std::ranges::count(others, each)) others.push_back(each);
+    return others;
+}
+
 /// Returns who leads the team when only these members are left.
 std::string leaderAmong(const TeamDetail& team, const std::vector<LBUserDetail>& members) {
     for (const std::string& id : {team.Leader, team.CoLeader})
@@ -112,8 +120,7 @@ Routine TeamMembership::work(TeamDetail founded, std::string joined, Answer<bool
         if (!old.empty()) {
             const auto [readTeam, oldDocument] = co_await documents()->get(Paths::GetLBTeamData(old));
             if (!readTeam) break;
-            listed = TeamDetail(oldDocument.fields, old).memberIds();
-            std::erase(listed, id);
+            listed = othersIn(TeamDetail(oldDocument.fields, old), id);
             for (const std::string& member : listed) paths.push_back(Paths::GetLBUserData(member));
             paths.push_back(Paths::GetLBTeamData(old));
             paths.push_back(Paths::GetChatUserDoc(old, id));
@@ -130,8 +137,7 @@ Routine TeamMembership::work(TeamDetail founded, std::string joined, Answer<bool
                 Batch batch;
                 if (!old.empty() && of(found, Paths::GetLBTeamData(old)).exists()) {
                     const TeamDetail team(of(found, Paths::GetLBTeamData(old)).fields, old);
-                    auto ids = team.memberIds();
-                    std::erase(ids, id);
+                    const auto ids = othersIn(team, id);
                     if (ids != listed) return {};  // somebody has joined since; the next attempt counts them
                     std::vector<LBUserDetail> members;
                     for (const std::string& member : ids) {

@@ -13,7 +13,8 @@ public:
     explicit UnsteadyDocuments(std::unique_ptr<Documents> steady) : steady_(std::move(steady)) {}
 
     double delay = 0;      // seconds until a call reaches the store
-    int failures = 0;      // this many of the next calls fail without effect
+    int successes = 0;     // this many of the next calls reach the store before the failures begin
+    int failures = 0;      // this many calls fail without effect
     bool offline = false;  // writes are queued, other calls fail, and listeners are not called
 
     void actAs(const vantorel::Credentials& credentials) override { steady_->actAs(credentials); }
@@ -62,7 +63,9 @@ public:
 private:
     void send(bool canWait, std::function<void()> call, std::function<void(const vantorel::Reply&)> fail) {
         using Error = vantorel::Reply::Error;
-        if (failures > 0) {
+        const bool fails = failures > 0 && successes == 0;
+        if (successes > 0) successes--;
+        if (fails) {
             failures--;
             later([fail] { return fail({Error::Failed, "the line broke"}), true; });
         } else if (offline && !canWait) {

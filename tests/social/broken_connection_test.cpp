@@ -1,0 +1,339 @@
+// Each operation that players can start, with a connection that breaks at its first, second, third ... request.
+#include "engine/loading/scenes.h"
+#include "engine/scene/world.h"
+#include "social/data/all_teams.h"
+#include "social/data/all_users.h"
+#include "social/data/document_paths.h"
+#include "social/friends/friend_search_popup.h"
+#include "social/friends/game_friends_manager.h"
+#include "social/friends/profile_popup.h"
+#include "social/teams/chat_payloads.h"
+#include "social/teams/lives_mail.h"
+#include "social/teams/loader_controller.h"
+#include "social/teams/team_chat_operations.h"
+#include "social/teams/team_membership.h"
+#include "support/social_test.h"
+
+using namespace vantorel;
+using Paths = FirebaseDocumentPaths;
+
+namespace {
+
+constexpr const char* Stranger = "424242";  // isn't loaded, because the document has no scores
+constexpr const char* Broken = "777";       // the id of a player and of a team
+
+/// Ann, who starts the operations, and the leaders of two teams.
+struct Community : SocialTest {
+    SocialDevice ann{*this, "Ann", 12}, bob{*this, "Bob", 30}, cy{*this, "Cy", 20};
+    std::string cooks, bakers;
+    Ref<NewAboutProfilePopup> card;  // of Ann's device
+    Ref<FriendsRequestPopupController> search;
+
+    explicit Community(bool withMalformed) {
+        write(Batch().set(Paths::GetLBUserData(Stranger), {{"DisplayName", "Dee"}}));
+        if (withMalformed) addMalformed();
+        cooks = found(bob, "Cooks");
+        bakers = found(cy, "Bakers");
+        if (withMalformed)
+            write(Batch()
+                      .update(Paths::GetLBTeamData(cooks),
+                              {{"TeamUserIDs", bob.id + ",," + bob.id + "," + Broken + ",a/b"}})
+                      .set(Paths::GetChatUserDoc(cooks, Broken), {{"x", 3}, {"5", "no type"}, {"6", Data::List()}}));
+        load(ann);
+    }
+    void TestBody() override {}
+
+    void load(SocialDevice& device) {
+        device.use();
+        EXPECT_TRUE(await(state<APIHandler>().load()));
+        state<GameFriendsManager>().InitializeGameFriendsManagerData();
+        state<LifeDocListener>().ListenLivesMails();
+        steps(.3);
+    }
+    std::string found(SocialDevice& founder, const std::string& name) {
+        load(founder);
+        TeamDetail team;
+        team.TeamName = name;
+        EXPECT_TRUE(await(TeamMembership::found(team)));
+        steps(.3);
+        return CurrentUser::User()->TeamID;
+    }
+    /// Documents whose fields all have the wrong type, and friends whose documents can't be read.
+    void addMalformed() {
+        const auto spoilt = [](Data::Map fields) {
+            for (auto& [field, value] : fields) value = value.isText() ? Data(Data::List{7}) : Data("?");
+            return fields;
+        };
+        UserGameFriendsData friends;
+        friends.gameFriends = {{Broken, "a/b"}, {"", ""}, {"a/b", Broken}};
+        write(Batch()
+                  .set(Paths::GetLBUserData(Broken), spoilt(LBUserDetail().ToDictionary()))
+                  .set(Paths::GetLBTeamData(Broken), spoilt(TeamDetail().ToDictionary()))
+                  .set(Paths::GetLBLifeUserData(ann.id), {{"x", "1:Ann"}, {"7", "no giver"}, {"8", 8}})
+                  .set(FriendDocuments::UserGameFriendDataBase() / Broken, {{"UserGameFriendsData", "{"}})
+                  .set(FriendDocuments::UserGameFriendshipDataBase() / Broken, {{"UserGameFriendShipData", "[1]"}})
+                  .set(FriendDocuments::UserGameFriendDataBase() / ann.id, FriendDocuments::fields(friends)));
+    }
+
+    GameFriendsManager& friendsOf(SocialDevice& device) {
+        device.use();
+        return state<GameFriendsManager>();
+    }
+    void ask(SocialDevice& from, SocialDevice& to) {
+        EXPECT_TRUE(await(friendsOf(from).SendFriendRequest(to.id)));
+        steps(.3);
+    }
+    void befriend() {
+        ask(bob, ann);
+        EXPECT_TRUE(await(friendsOf(ann).AcceptGameFriendRequest(bob.id)));
+        steps(.3);
+    }
+    std::string chat() { return friendsOf(ann).GetGameFriendshipDataWithUser(bob.id)->friendshipUniqueID; }
+    void joinCooks() {
+        ann.use();
+        EXPECT_TRUE(await(TeamMembership::join(AllTeams::Teams().find(cooks))));
+        steps(.3);
+    }
+    void post(SocialDevice& sender, MessageType type, const std::string& text) {
+        const std::string id = chat();
+        EXPECT_TRUE(await(friendsOf(sender).SendChatToGameFriend(id, type, text)));
+        steps(.3);
+    }
+
+    // ---- what is stored
+
+    std::vector<Document> all() {
+        const auto reader = operatorOf(store);
+        std::vector<Document> documents;
+        for (const CollectionPath& collection :
+             {Paths::GetLBDataPath(), Paths::GetLBTeamPath(), Paths::GetLBTeamChatHistory(cooks),
+              Paths::GetLBTeamChatHistory(bakers), Paths::GetLBLifeUserData("1").collection(),
+              FriendDocuments::UserGameFriendDataBase(), FriendDocuments::UserGameFriendshipDataBase()})
+            for (const Document& document : await(reader->find(Query(collection))).value) documents.push_back(document);
+        return documents;
+    }
+    /// The documents without the times of their updates, and the player's lives.
+    std::map<std::string, std::string> contents() {
+        std::map<std::string, std::string> texts;
+        for (Document& document : all()) {
+            document.fields.map().erase("LastUpdateTime");
+            texts[document.path.text()] = document.fields.toJson();
+        }
+        ann.use();
+        texts["lives"] = std::to_string(SPrefs::GetInt("LifeStorage"));
+        return texts;
+    }
+    /// Adds a field to each document, as a later version of the game might.
+    void markAll() {
+        Batch batch;
+        for (const Document& document : all()) batch.update(document.path, {{"Later", 1}});
+        write(batch);
+        steps(.3);
+    }
+    UserGameFriendsData friendsIn(const std::string& player) {
+        const DocumentPath path = FriendDocuments::UserGameFriendDataBase() / player;
+        return FriendDocuments::friends({path, stored(path)}).value();
+    }
+    std::string lastMessage(MessageType type) {
+        const DocumentPath path = FriendDocuments::UserGameFriendshipDataBase() / chat();
+        const auto messages = FriendDocuments::friendship({path, stored(path)}).value().gameFriendChatDatas;
+        return messages.empty() || messages.back().type() != type ? "" : messages.back().chatMessage;
+    }
+    bool isIn(const std::string& team) {
+        return TeamDetail(stored(Paths::GetLBTeamData(team)), team).lists(ann.id) &&
+               stored(Paths::GetLBUserData(ann.id))["TeamID"] == team;
+    }
+};
+
+struct Operation {
+    const char* name;
+    std::function<void(Community&)> prepare;
+    std::function<std::optional<Answer<bool>>(Community&)> start;  // by Ann; a screen gives no answer
+    std::function<bool(Community&)> hasHappened;
+};
+
+void PrintTo(const Operation& operation, std::ostream* out) { *out << operation.name; }
+
+const Operation operations[] = {
+    {"SendRequest", [](Community&) {},
+     [](Community& c) { return state<GameFriendsManager>().SendFriendRequest(c.bob.id); },
+     [](Community& c) { return c.friendsIn(c.bob.id).hasRequest({c.ann.id, c.bob.id}); }},
+    {"AcceptRequest", [](Community& c) { c.ask(c.bob, c.ann); },
+     [](Community& c) { return state<GameFriendsManager>().AcceptGameFriendRequest(c.bob.id); },
+     [](Community& c) { return c.friendsIn(c.bob.id).friendOf(c.ann.id) && c.friendsIn(c.ann.id).friendOf(c.bob.id); }},
+    {"RejectRequest", [](Community& c) { c.ask(c.bob, c.ann); },
+     [](Community& c) { return state<GameFriendsManager>().DeleteGameFriendRequest(c.bob.id); },
+     [](Community& c) { return c.friendsIn(c.bob.id).gameFriendRequests.empty(); }},
+    {"WithdrawRequest", [](Community& c) { c.ask(c.ann, c.bob); },
+     [](Community& c) { return state<GameFriendsManager>().DeleteGameFriendRequest(c.bob.id); },
+     [](Community& c) { return c.friendsIn(c.bob.id).gameFriendRequests.empty(); }},
+    {"RemoveFriend", [](Community& c) { c.befriend(); },
+     [](Community& c) { return state<GameFriendsManager>().RemoveFriend(c.bob.id); },
+     [](Community& c) { return !c.friendsIn(c.bob.id).friendOf(c.ann.id); }},
+    {"PostMessage", [](Community& c) { c.befriend(); },
+     [](Community& c) {
+         return state<GameFriendsManager>().SendChatToGameFriend(c.chat(), MessageType::ChatType, "hi");
+     },
+     [](Community& c) { return c.lastMessage(MessageType::ChatType) == "hi"; }},
+    {"PostSticker", [](Community& c) { c.befriend(); },
+     [](Community& c) {
+         return state<GameFriendsManager>().SendChatToGameFriend(c.chat(), MessageType::EmojiType, "2");
+     },
+     [](Community& c) { return c.lastMessage(MessageType::EmojiType) == "2"; }},
+    {"PostToTeam", [](Community& c) { c.joinCooks(); },
+     [](Community& c) {
+         auto message = MessageSendHalper::notice(MessageType::ChatType, *CurrentUser::User(), c.cooks);
+         message.Message = "hello team";
+         return Team_Chat_Operations::PostMessage(message);
+     },
+     [](Community& c) {
+         return c.stored(Paths::GetChatUserDoc(c.cooks, c.ann.id)).toJson().find("hello team") != std::string::npos;
+     }},
+    {"AskForLife", [](Community& c) { c.befriend(); },
+     [](Community& c) {
+         return state<GameFriendsManager>().SendChatToGameFriend(c.chat(), MessageType::RequestingHeartType, "0/1/");
+     },
+     [](Community& c) { return c.lastMessage(MessageType::RequestingHeartType) == "0/1/"; }},
+    {"GiveLife",
+     [](Community& c) {
+         c.befriend();
+         c.post(c.bob, MessageType::RequestingHeartType, "0/1/");
+     },
+     [](Community& c) {
+         const auto& chat = *state<GameFriendsManager>().GetGameFriendshipDataWithUser(c.bob.id);
+         return state<GameFriendsManager>().HelpFriend(chat.friendshipUniqueID, chat.gameFriendChatDatas.back());
+     },
+     [](Community& c) {
+         return LifeRequest::read(c.lastMessage(MessageType::RequestingHeartType)).isHelpedBy(c.ann.id) &&
+                !c.stored(Paths::GetLBLifeUserData(c.bob.id)).isNull();
+     }},
+    {"TakeLife",
+     [](Community& c) {
+         c.write(Batch().merge(Paths::GetLBLifeUserData(c.ann.id), {{"1767000000", c.bob.id + ":Bob"}}));
+         c.ann.use();
+         SPrefs::SetInt("LifeStorage", 2);
+         c.steps(.3);
+     },
+     [](Community&) {
+         state<LifeDocListener>().accept(1767000000);
+         return std::nullopt;
+     },
+     [](Community& c) {
+         c.ann.use();
+         return SPrefs::GetInt("LifeStorage") == 3 && !c.stored(Paths::GetLBLifeUserData(c.ann.id)).has("1767000000");
+     }},
+    {"JoinTeam", [](Community&) {}, [](Community& c) { return TeamMembership::join(AllTeams::Teams().find(c.cooks)); },
+     [](Community& c) { return c.isIn(c.cooks); }},
+    {"SwitchTeam", [](Community& c) { c.joinCooks(); },
+     [](Community& c) { return TeamMembership::join(AllTeams::Teams().find(c.bakers)); },
+     [](Community& c) {
+         return c.isIn(c.bakers) && !TeamDetail(c.stored(Paths::GetLBTeamData(c.cooks)), "").lists(c.ann.id);
+     }},
+    {"LeaveTeam", [](Community& c) { c.joinCooks(); }, [](Community&) { return TeamMembership::leave(); },
+     [](Community& c) { return !TeamDetail(c.stored(Paths::GetLBTeamData(c.cooks)), "").lists(c.ann.id); }},
+    {"PublishProgress", [](Community&) {},
+     [](Community&) {
+         SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 13);
+         UserManager::UpdatedUserIfRequire();
+         return std::nullopt;
+     },
+     [](Community& c) { return c.stored(Paths::GetLBUserData(c.ann.id))["ReachLevel"] == 13; }},
+    {"ReadOwnDocument", [](Community& c) { c.joinCooks(); },
+     [](Community& c) {
+         SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 13);
+         UserManager::CreateOrUpdateCurrentUserDetails(c.ann.id);  // as at a start; publishes the level too
+         return std::nullopt;
+     },
+     [](Community& c) {
+         c.ann.use();
+         EXPECT_EQ(CurrentUser::User()->TeamID, c.cooks);
+         return c.isIn(c.cooks) && c.stored(Paths::GetLBUserData(c.ann.id))["ReachLevel"] == 13;
+     }},
+    {"Visit",
+     [](Community& c) {
+         c.ann.use();
+         c.card = Ref(&create("social/friends/profile", world().scene()).need<NewAboutProfilePopup>());
+     },
+     [](Community& c) {
+         c.card->OpenPopup(AllUsers::GetUserDetail(c.bob.id));
+         return std::nullopt;
+     },
+     [](Community& c) { return c.stored(Paths::GetLBUserData(c.bob.id))["ViewedUsers"] == c.ann.id; }},
+    {"Search",
+     [](Community& c) {
+         c.ann.use();
+         c.search = Ref(&create("social/friends/search", world().scene()).need<FriendsRequestPopupController>());
+         c.search->OpenPanel();
+         c.steps(1);
+     },
+     [](Community& c) {
+         c.search->inputField->set(Stranger);
+         c.search->FindClick();
+         return std::nullopt;
+     },
+     [](Community& c) {
+         c.ann.use();
+         return c.search->list->count() == 1 && AllUsers::Users().has(Stranger);
+     }},
+};
+
+struct BrokenConnection : testing::TestWithParam<Operation> {
+    /// Returns what the operation answers. It must do so in time, and take the spinner down.
+    static std::optional<bool> perform(Community& community) {
+        community.ann.use();
+        const std::optional<Answer<bool>> answer = GetParam().start(community);
+        for (double passed = 0; passed < 10 && answer && !answer->given(); passed += .1) community.steps(.1);
+        EXPECT_TRUE(!answer || answer->given());
+        community.steps(1);
+        EXPECT_FALSE(state<LoaderController>().isActive);
+        return answer && answer->given() ? std::optional(community.await(*answer)) : std::nullopt;
+    }
+};
+
+TEST_P(BrokenConnection, LeavesNothingHalfDoneAndAllowsARetry) {
+    constexpr int MostRequests = 20;
+    int request = 0;
+    for (bool broke = true; broke && request < MostRequests; request++) {
+        SCOPED_TRACE("request " + std::to_string(request + 1));
+        Community community(false);
+        GetParam().prepare(community);
+        community.markAll();
+        const auto before = community.contents();
+
+        UnsteadyDocuments& connection = *community.ann.connection;
+        connection.successes = request;
+        connection.failures = 1;
+        const std::optional<bool> answer = perform(community);
+        broke = connection.failures == 0;
+        connection.successes = connection.failures = 0;
+
+        const bool happened = GetParam().hasHappened(community);
+        if (answer) EXPECT_EQ(*answer, happened);
+        if (!broke) EXPECT_TRUE(happened);
+        if (!happened) {
+            EXPECT_EQ(community.contents(), before);
+            // Somebody else changes Ann's document before she tries again.
+            community.write(Batch().update(Paths::GetLBUserData(community.ann.id), {{"ViewedUsers", community.cy.id}}));
+            EXPECT_NE(perform(community), false);
+            EXPECT_TRUE(GetParam().hasHappened(community)) << "the retry";
+            EXPECT_EQ(community.stored(Paths::GetLBUserData(community.ann.id))["ViewedUsers"], community.cy.id);
+        }
+        for (const Document& document : community.all())
+            if (before.contains(document.path.text()))
+                EXPECT_TRUE(document.fields.has("Later")) << document.path.text();
+    }
+    EXPECT_GT(request, 1) << "the operation makes no request";
+    EXPECT_LT(request, MostRequests);
+}
+
+TEST_P(BrokenConnection, MalformedDocumentsStopNothing) {
+    Community community(true);
+    GetParam().prepare(community);
+    EXPECT_NE(perform(community), false);
+    EXPECT_TRUE(GetParam().hasHappened(community));
+}
+
+INSTANTIATE_TEST_SUITE_P(, BrokenConnection, testing::ValuesIn(operations),
+                         [](const auto& test) { return std::string(test.param.name); });
+
+}  // namespace

@@ -39,13 +39,13 @@ std::vector<RewardDataType> drawGifts(int count) {
 }
 
 std::optional<RewardDataType> dishProgress(int dish) {
-    const Dish* chosen = &Dishes[size_t(dish)];
-    if (isComplete(*chosen)) {
-        const auto last = std::find_if_not(std::rbegin(Dishes), std::rend(Dishes), isComplete);
-        if (last == std::rend(Dishes)) return {};
-        chosen = &*last;
+    auto chosen = size_t(dish);
+    if (isComplete(Dishes[chosen])) {
+        chosen = std::size(Dishes) - 1;
+        while (chosen > 0 && isComplete(Dishes[chosen])) chosen--;
+        if (isComplete(Dishes[chosen])) return {};
     }
-    return RewardDataType{chosen->type, chosen->step};
+    return RewardDataType{Dishes[chosen].type, Dishes[chosen].step};
 }
 
 std::shared_ptr<Payout> payGiftBox(int count, std::optional<int> dish) {

@@ -93,7 +93,7 @@ Player newUser(const std::string& id) {
 }
 
 /// Takes the player's team from the store, and clears it if there is none with that id.
-Routine setTeam(std::string teamId) {
+Routine setTeam(const Mortal& /*host*/, std::string teamId) {
     if (!isBlank(teamId)) {
         const auto [reply, team] = co_await TeamManager::fetch(teamId);
         if (!reply || CurrentUser::User()->TeamID != teamId) co_return;
@@ -127,11 +127,11 @@ Answer<bool> UserManager::CreateOrUpdateCurrentUserDetails(const std::string& us
     if (isUserDataOff() || isBlank(userid)) return Answer(false);
     self.updating_ = userid;
     self.updated_ = {};
-    createOrUpdate(userid, self.updated_);
+    createOrUpdate(lastingHost(), userid, self.updated_);
     return self.updated_;
 }
 
-Routine UserManager::createOrUpdate(std::string userid, Answer<bool> done) {
+Routine UserManager::createOrUpdate(const Mortal& /*host*/, std::string userid, Answer<bool> done) {
     state<APIHandler>().IsUserLeaveTeam = false;
     const auto [reply, document] = co_await documents()->get(FirebaseDocumentPaths::GetLBUserData(userid));
     DebugClass::debug(RequestType::Read, "FetchUser");
@@ -160,7 +160,7 @@ void UserManager::takeOver(const Player& player, const Data::Map& read) {
     CurrentUser::SetCurrentUser(player);
     AllUsers::AddOrUpdateUserToAllUser(player);
     if (SPrefs::HasKey(DBKeys::Country) || player->Country.empty()) player->Country = APIHandler::GetCurrentCountry();
-    setTeam(player->TeamID);
+    setTeam(lastingHost(), player->TeamID);
     CurrentUserDataManager::SetCurrentUserIntegerKeysOnLocal(*player, read);
 }
 

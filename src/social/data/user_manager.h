@@ -57,7 +57,7 @@ public:
     static void ownDocumentRead(const Document&);
 
 private:
-    static Routine createOrUpdate(std::string userid, Answer<bool> done);
+    static Routine createOrUpdate(const Mortal& host, std::string userid, Answer<bool> done);
     static Answer<bool> create(const Player&, const Document& missing);
     static void takeOver(const Player&, const Data::Map& read);
 

@@ -103,11 +103,11 @@ Answer<bool> TeamMembership::change(TeamDetail founded, std::string joined) {
     if (isSocialOff() || trimmed(CurrentUser::User()->ID).empty())
         done.give(false);
     else
-        work(std::move(founded), std::move(joined), done);
+        work(lastingHost(), std::move(founded), std::move(joined), done);
     return done;
 }
 
-Routine TeamMembership::work(TeamDetail founded, std::string joined, Answer<bool> done) {
+Routine TeamMembership::work(const Mortal& /*host*/, TeamDetail founded, std::string joined, Answer<bool> done) {
     const std::string id = CurrentUser::User()->ID, next = founded.TeamID.empty() ? joined : founded.TeamID;
     bool changed = false, hasLeft = false;
     for (int attempt = 0; attempt < Attempts && !changed; attempt++) {

@@ -22,7 +22,7 @@ public:
 
 private:
     static Answer<bool> change(TeamDetail founded, std::string joined);
-    static Routine work(TeamDetail founded, std::string joined, Answer<bool> done);
+    static Routine work(const Mortal& host, TeamDetail founded, std::string joined, Answer<bool> done);
 };
 
 }  // namespace vantorel

@@ -1,6 +1,7 @@
 #include "social/friends/game_friends_manager.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "accounts/identity/identity.h"
 #include "core/game_utilities.h"
@@ -321,7 +322,7 @@ void GameFriendsManager::OnDeleteHeartHelpRequest(const std::string& sentFromUse
         return each.chatUserID == sentFromUser && each.chatTime == messageTime;
     });
     if (help == heartHelpsChats.end()) return;
-    const GameFriendChatData message = *help;
+    const GameFriendChatData message = std::move(*help);
     heartHelpsChats.erase(help);
     if (const GameFriendshipData* const chat = GetGameFriendshipDataWithUser(sentFromUser))
         DeleteFriendChatData(chat->friendshipUniqueID, message);

@@ -18,7 +18,8 @@ std::string withoutEmoji(const std::string& text) {
 }
 
 std::string typedText(TextField& field) {
-    const std::string plain = withoutEmoji(field.text), text(trimmed(plain));
+    const std::string plain = withoutEmoji(field.text);
+    std::string text(trimmed(plain));
     const bool isEmpty = field.text.empty();
     if (!text.empty() && plain == field.text) return text;
     field.set(text.empty() ? "" : plain);

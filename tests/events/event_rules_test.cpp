@@ -5,10 +5,13 @@
 #include "engine/scene/world.h"
 #include "events/framework/basic_events.h"
 #include "events/framework/common_event_timer.h"
+#include "events/framework/event_reports.h"
 #include "events/framework/events_index_generator_on_customer.h"
 #include "events/framework/sequence_event_controller.h"
+#include "events/framework/sheet_targets.h"
 #include "events/news/news_feed.h"
 #include "events/solo/harvest/dish_harvest_start_check.h"
+#include "leveldata/sheets/ab_testing_events_manager.h"
 #include "support/game_test.h"
 
 using namespace vantorel;
@@ -26,6 +29,16 @@ struct EventRules : GameTest {
         state<SequenceEventController>().CheckSequence();
         state<GameCalendar>().update();
     }
+};
+
+struct SentReports : AnalyticsService {
+    explicit SentReports(std::vector<std::string>& sent) : sent(sent) {}
+    void GameEventsEvent(const std::string& feature, AnalyticsParameters event) override {
+        for (const auto& [name, value] : event)
+            if (name.starts_with("Event_") || name == "Playedlevel" || name == "Target" || name == "Coin")
+                sent.push_back(feature + " " + name + " " + value);
+    }
+    std::vector<std::string>& sent;
 };
 
 struct Harvest : DishHarvestStartCheck {
@@ -154,4 +167,67 @@ TEST_F(EventRules, TheNewsListWhatRunsAndWhatCanBeCollected) {
     EXPECT_TRUE(feed.rewards().empty());
     prize = true;
     EXPECT_EQ(feed.rewards().size(), 1u);
+}
+
+TEST_F(EventRules, AFeatureIsReportedOnceInEachPeriod) {
+    std::vector<std::string> sent;
+    provide<AnalyticsService>(std::make_unique<SentReports>(sent));
+    const EventReports reports{.feature = "Party",
+                               .start = {"PartyStart", ReportPeriod::Week},
+                               .completion = {"PartyEnd"},
+                               .startForgetsCompletion = true};
+    const auto after = [&](const char* date, const auto& call) {
+        sent.clear();
+        itIs(date);
+        call();
+        return sent;
+    };
+    const auto start = [&] { reports.started({.Level = 7}); };
+    const auto end = [&] { reports.completed({.Event_Complete_Level = 9}); };
+    using Sent = std::vector<std::string>;
+    const Sent started{"Party Event_Start 1", "Party Event_Start_Level 7"},
+        completed{"Party Event_Complete 1", "Party Event_Complete_Level 9"};
+
+    EXPECT_EQ(after("2026-12-21", start), started);
+    EXPECT_EQ(after("2026-12-27 23:59", start), Sent());
+    EXPECT_EQ(after("2026-12-27 23:59", end), completed);
+    EXPECT_EQ(after("2026-12-27 23:59", end), Sent());
+    EXPECT_EQ(after("2026-12-28", start), started) << "a week begins on Monday";
+    EXPECT_EQ(after("2026-12-28", end), completed);
+    EXPECT_EQ(after("2027-12-28", end), completed) << "the same day of another year";
+    SPrefs::SetString("PartyEnd", "nonsense");
+    EXPECT_EQ(after("2027-12-28", end), completed);
+
+    SPrefs::SetInt("Party_Level", 4);
+    const auto pay = [&] { reports.paid("Target_2", {{RewardType::Coin, 50}}); };
+    EXPECT_EQ(after("2027-12-28", pay), (Sent{"Party Target Target_2", "Party Coin 50", "Party Playedlevel 4"}));
+    after("2027-12-29", end);
+    EXPECT_EQ(sent.back(), "Party Playedlevel 4");
+    EXPECT_EQ(SPrefs::GetInt("Party_Level"), 0);
+}
+
+TEST_F(EventRules, ASheetReplacesTargetsAndRewards) {
+    const std::vector<Milestone> builtIn{{50, {{RewardType::Coin, 1}}}, {300, {{RewardType::Coin, 2}}}};
+    const auto supply = [](const char* rows) {
+        state<ABTestingEventsManager>().supply("FoodRush", Data::fromJson(rows));
+    };
+    const auto chests = [&] {
+        std::string all;
+        for (const Milestone& chest : withSheet(EventCalenderName::FoodRush, builtIn))
+            all += std::to_string(chest.threshold) + ":" + std::to_string(chest.rewards.at(0).Amount) + " ";
+        return all;
+    };
+    EXPECT_EQ(chests(), "50:1 300:2 ");
+    supply(R"([{"Rank":2,"Target":40,"RewardType":"Coin","RewardAmount":7}])");
+    EXPECT_EQ(chests(), "40:1 300:7 ") << "targets go by the order of the rows, rewards by the rank";
+    supply(R"([{"Rank":1,"Target":9,"RewardType":"Coin","RewardAmount":5},
+               {"Rank":2,"Target":90,"RewardType":"Coin","RewardAmount":6},
+               {"Rank":3,"Target":1,"RewardType":"Coin","RewardAmount":8}])");
+    EXPECT_EQ(chests(), "9:5 90:6 ");
+    for (const char* broken : {R"([{"Rank":1,"Target":0,"RewardType":"Coin","RewardAmount":5}])",
+                               R"([{"Rank":1,"Target":300,"RewardType":"Coin","RewardAmount":5}])",
+                               R"([{"Rank":1,"Target":9,"RewardType":"Coin","RewardAmount":"many"}])"}) {
+        supply(broken);
+        EXPECT_EQ(chests(), "50:1 300:2 ") << broken;
+    }
 }

@@ -19,6 +19,7 @@
 #include "social/friends/game_friends_manager.h"
 #include "social/friends/playmates_popup.h"
 #include "social/friends/profile_popup.h"
+#include "social/script_commands.h"
 #include "social/teams/current_team_chat_manager.h"
 #include "social/teams/lives_mail.h"
 #include "ui/popups/get_popup.h"
@@ -74,6 +75,7 @@ void followPlayer() {
 }  // namespace
 
 void startSocial() {
+    addSocialCommands();
     provide<OtherPlayers>(std::make_unique<LoadedPlayers>());
     provide<SocialProfiles>(std::make_unique<LoadedProfiles>());
     auto& cloudSave = state<LoginServerReadWriteController>();

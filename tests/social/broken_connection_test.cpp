@@ -220,7 +220,7 @@ const Operation operations[] = {
      },
      [](Community& c) {
          c.ann.use();
-         return SPrefs::GetInt("LifeStorage") == 3 && !c.stored(Paths::GetLBLifeUserData(c.ann.id)).has("1767000000");
+         return SPrefs::GetInt("LifeStorage") == 3 && !state<LifeDocListener>().lives().contains(1767000000);
      }},
     {"JoinTeam", [](Community&) {}, [](Community& c) { return TeamMembership::join(AllTeams::Teams().find(c.cooks)); },
      [](Community& c) { return c.isIn(c.cooks); }},

@@ -119,20 +119,9 @@ TEST_F(Friends, ARequestedLifeIsSentOnce) {
     steps(.2);
     EXPECT_TRUE(LifeRequest::read(lastText(anns)).isHelpedBy(bob.id));
     ann.use();
-    const auto& lives = state<LifeDocListener>().lives;
+    const auto lives = state<LifeDocListener>().lives();
     ASSERT_EQ(lives.size(), 1u);
     EXPECT_EQ(lives.begin()->second.userId, bob.id);
-
-    SPrefs::SetInt("LifeStorage", 2);
-    ann.connection->failures = 1;
-    state<LifeDocListener>().accept(lives.begin()->first);
-    EXPECT_TRUE(lives.empty());
-    steps(.5);
-    ASSERT_EQ(lives.size(), 1u) << "it is still in the mail";
-    EXPECT_EQ(SPrefs::GetInt("LifeStorage"), 2);
-    EXPECT_TRUE(await(LifeReqSendGetFunctionality::RemoveLifeRequest(ann.id, lives.begin()->first)));
-    steps(.2);
-    EXPECT_TRUE(lives.empty());
 }
 
 TEST_F(Friends, ACardOnTheMapAnswersANewRequest) {

@@ -40,6 +40,14 @@ bool GameFriendshipData::hasFriend(const std::string& userId) const {
     return std::ranges::find(friendIds, userId) != friendIds.end();
 }
 
+void GameFriendshipData::add(GameFriendChatData message) {
+    auto& chat = gameFriendChatDatas;
+    while (std::ranges::count(chat, message.chatTime, &GameFriendChatData::chatTime)) message.chatTime++;
+    chat.push_back(message);
+    if (chat.size() > LongestChat) chat.erase(chat.begin(), chat.end() - LongestChat);
+    OnSetLastSeenMessage(message.chatUserID, message.chatTime);
+}
+
 int GameFriendshipData::GetNewMessagesCount(const std::string& userID) const {
     const auto& chat = gameFriendChatDatas;
     const auto place = size_t(std::ranges::find(friendIds, userID) - friendIds.begin());

@@ -68,6 +68,7 @@ struct GameFriendshipData {
            lastSeenMessageTime)
 
     bool hasFriend(const std::string& userId) const;
+    void add(GameFriendChatData);  // in the next free second; the sender has seen it
     int GetNewMessagesCount(const std::string& userID) const;
     /// Does nothing if there is no message of that time.
     void OnSetLastSeenMessage(const std::string& userId, int64_t messageTime);

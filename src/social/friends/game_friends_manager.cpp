@@ -256,13 +256,7 @@ Answer<bool> GameFriendsManager::SendChatToGameFriend(const std::string& friends
                                                       const std::string& text) {
     const GameFriendChatData message{player_, UserManager::unixNow(), int(type), text};
     return changeChat("SendChatToGameFriend", friendshipId, [message](GameFriendshipData& data) {
-        auto& chat = data.gameFriendChatDatas;
-        GameFriendChatData sent = message;
-        while (std::ranges::count(chat, sent.chatTime, &GameFriendChatData::chatTime)) sent.chatTime++;
-        chat.push_back(sent);
-        if (chat.size() > GameFriendshipData::LongestChat)
-            chat.erase(chat.begin(), chat.end() - GameFriendshipData::LongestChat);
-        data.OnSetLastSeenMessage(sent.chatUserID, sent.chatTime);
+        data.add(message);
         return true;
     });
 }

@@ -16,22 +16,12 @@
 #include "social/friends/game_friends_manager.h"
 #include "social/friends/helper_functions.h"
 #include "social/friends/invite_popup.h"
-#include "social/teams/lives_mail.h"
 #include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
 
 namespace vantorel {
 
-DEFINE_COMPONENT(LivesData)
 DEFINE_COMPONENT(GamePlayMatesPopupController)
-
-void LivesData::SetMailNew(int64_t msgTime, const std::string& UserId, const std::string& UserName) {
-    const Player giver = AllUsers::GetUserDetail(UserId);
-    msgTime_ = msgTime;
-    avatar->SetData(giver);
-    words->text = GetLocalizedString("{0} has sent you a life!", giver ? giver->DisplayName : UserName);
-}
-void LivesData::AccecptClick() { state<LifeDocListener>().accept(msgTime_); }
 
 void GamePlayMatesPopupController::onCreated() {
     const auto redraw = [this] {
@@ -39,7 +29,6 @@ void GamePlayMatesPopupController::onCreated() {
     };
     state<GameFriendsManager>().onGameFriendsDataChanged.listen(*this, redraw);
     state<GameFriendsManager>().onGameFriendshipDataChanged.listen(*this, redraw);
-    state<LifeDocListener>().changed.listen(*this, redraw);
     GameDelegates::onUpdateLogInStatus().listen(*this, [this] {
         if (isOpen()) onOpening();
     });
@@ -103,11 +92,8 @@ void GamePlayMatesPopupController::InitView() {
     for (const Player& player : HelperFunctions::GetFacebookFriends())
         socialFriends.push_back({"", player, FriendRequestType::Chat, int(socialFriends.size())});
 
-    std::vector<Entry> lives;
-    for (const auto& each : state<LifeDocListener>().lives) lives.emplace_back().life = each.first;
     if (requests.size() > maxfriendRequestCount) requests.resize(maxfriendRequestCount);
 
-    addBlock(translatable("Lives for you"), lives.size(), lives);
     addBlock(translatable("Friend requests"), size_t(friends.GetRequestToRespondCount()), requests);
     addBlock(translatable("Playmates"), GameFriendsManager::MostFriends, playmates);
     addBlock(translatable("Social network friends"), socialFriends.size(), socialFriends);
@@ -121,19 +107,14 @@ void GamePlayMatesPopupController::InitView() {
     list->lengthOf = [this](int index) { return patternOf(entries_[size_t(index)]).size.y; };
     list->show(int(entries_.size()), [this](Object& shown, int index) {
         const Entry& entry = entries_[size_t(index)];
-        const auto& mail = state<LifeDocListener>().lives;
         if (entry.player)
             shown.need<FriendsRequest_LbUserDetails>().SetData(entry.player, entry.type, entry.rank);
-        else if (!entry.life)
+        else
             shown.need<Text>().text = entry.header;
-        else if (const auto found = mail.find(entry.life); found != mail.end())
-            shown.need<LivesData>().SetMailNew(entry.life, found->second.userId, found->second.userName);
     });
 }
 
-Object& GamePlayMatesPopupController::patternOf(const Entry& entry) const {
-    return entry.player ? *row : entry.life ? *life : *header;
-}
+Object& GamePlayMatesPopupController::patternOf(const Entry& entry) const { return entry.player ? *row : *header; }
 
 void GamePlayMatesPopupController::OnButtonClick_AddMates() { openPopup<FriendsRequestPopupController>(); }
 void GamePlayMatesPopupController::OnButtonClick_Invite() {

@@ -11,30 +11,15 @@
 
 namespace vantorel {
 
-/// A life that somebody has sent. The template social/friends/life_row.
-class LivesData : public Component {
-    COMPONENT(LivesData, avatar, words)
-    ACTIONS(AccecptClick)
-
-    Ref<ProfilePictureController> avatar;
-    Ref<Text> words;
-
-    void SetMailNew(int64_t msgTime, const std::string& UserId, const std::string& UserName);
-    void AccecptClick();
-
-private:
-    int64_t msgTime_ = 0;
-};
-
 class GamePlayMatesPopupController : public PopOpenCloseAnim {
-    COMPONENT_FROM(GamePlayMatesPopupController, PopOpenCloseAnim, list, row, header, life, popUpTarget, ConnectPanel,
+    COMPONENT_FROM(GamePlayMatesPopupController, PopOpenCloseAnim, list, row, header, popUpTarget, ConnectPanel,
                    noPlaymatesMessage, noPlaymatesText, me, findButton, inviteButton)
     ACTIONS(OnButtonClick_AddMates, OnButtonClick_Invite, OnButtonClick_Connect)
 
     static constexpr int maxSuggestedPlayersCount = 5, maxfriendRequestCount = 5;
 
     Ref<LongList> list;
-    Ref<Object> row, header, life;  // the patterns
+    Ref<Object> row, header;  // the patterns
     Ref<Object> popUpTarget, ConnectPanel, noPlaymatesMessage;
     Ref<Object> findButton, inviteButton;  // the second one disappears with the first invitation, which is paid
 
@@ -54,7 +39,6 @@ private:
         Player player;
         FriendRequestType type = FriendRequestType::Chat;
         int rank = -1;
-        int64_t life = 0;  // the time of a life in the mail
     };
     Routine load();
     void InitView();

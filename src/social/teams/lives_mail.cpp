@@ -1,18 +1,30 @@
 #include "social/teams/lives_mail.h"
 
+#include <algorithm>
+#include <set>
+
 #include "accounts/identity/identity.h"
 #include "core/online/cloud.h"
+#include "core/store/save_key.h"
+#include "core/store/sprefs.h"
 #include "progression/lives/heart_refill_timer.h"
-#include "rewards/claim.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
 #include "social/data/document_changes.h"
 #include "social/data/document_paths.h"
+#include "social/data/team_detail.h"
 #include "social/data/user_manager.h"
+#include "social/friends/game_friends_manager.h"
+#include "ui/language/localization.h"
 #include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
+
+SAVE_KEYS(AcceptedLives)
+
 namespace {
+
+constexpr double RetrySeconds = 30;
 
 /// Removes the fields. A document without fields is deleted.
 Batch removeLives(const Document& mail, const std::vector<std::string>& fields) {
@@ -20,6 +32,20 @@ Batch removeLives(const Document& mail, const std::vector<std::string>& fields) 
     FieldValues values;
     for (const std::string& field : fields) values.emplace(field, removed());
     return Batch().update(mail.path, values);
+}
+
+/// The lives that the player has received, but which the store may still hold, by their times of sending.
+std::set<int64_t> acceptedLives(const std::string& userId) {
+    std::set<int64_t> times;
+    for (const std::string& each : splitIds(SPrefs::GetString(AcceptedLives + ("_" + userId))))
+        if (const auto time = numberIn<int64_t>(each)) times.insert(*time);
+    return times;
+}
+void storeAcceptedLives(const std::string& userId, const std::set<int64_t>& times) {
+    const std::string key = AcceptedLives + ("_" + userId);
+    std::string text;
+    for (const int64_t time : times) text += (text.empty() ? "" : ",") + std::to_string(time);
+    if (text != SPrefs::GetString(key)) text.empty() ? SPrefs::DeleteKey(key) : SPrefs::SetString(key, text);
 }
 
 }  // namespace
@@ -65,6 +91,8 @@ Answer<bool> LifeReqSendGetFunctionality::DeleteLifeRequestOf(const std::string&
                            [](const auto& found) { return Batch().remove(found[0].path); });
 }
 
+// ---- the current player's lives
+
 void LifeDocListener::ListenLivesMails() {
     const std::string userId = Identity::saveId();
     if (isSocialOff() || !Identity::isSignedIn() || userId.empty() || userId == LastLoadMailUserID) return;
@@ -76,41 +104,88 @@ void LifeDocListener::ListenLivesMails() {
                                      });
 }
 
-void LifeDocListener::accept(int64_t time) {
-    if (HeartRefillTimer::AreUnlimited()) return ToastMessageController::ShowToastMessage("You Have Unlimited Life");
-    if (HeartRefillTimer::IsFull()) return ToastMessageController::ShowToastMessage("Your Life is already Full");
-    const auto life = lives.extract(time);
-    if (life.empty()) return;
+std::map<int64_t, LifeDocListener::Life> LifeDocListener::lives() const {
+    std::map<int64_t, Life> all = document_;
+    for (const int64_t time : acceptedLives(LastLoadMailUserID)) all.erase(time);
+    for (const GameFriendChatData& each : state<GameFriendsManager>().heartHelpsChats)
+        all.try_emplace(each.chatTime, each.chatUserID, GetLocalizedString("PlayMate"),
+                        HeartHelpSourceChat::PLAYMATE_PRIVATE_CHAT);
+    return all;
+}
+
+bool LifeDocListener::accept(int64_t time) {
+    const auto waiting = lives();
+    const auto life = waiting.find(time);
+    if (life == waiting.end()) return false;
+    if (HeartRefillTimer::AreUnlimited()) {
+        ToastMessageController::ShowToastMessage("You Have Unlimited Life");
+        return false;
+    }
+    if (HeartRefillTimer::IsFull()) {
+        ToastMessageController::ShowToastMessage("Your Life is already Full");
+        return false;
+    }
+    ToastMessageController::ShowToastMessage("Congratulations, You have got 1 more life");
+    state<HeartRefillTimer>().AddLife();
+    if (life->second.source == HeartHelpSourceChat::PLAYMATE_PRIVATE_CHAT) {
+        state<GameFriendsManager>().OnDeleteHeartHelpRequest(life->second.userId, time);
+    } else {
+        auto accepted = acceptedLives(LastLoadMailUserID);
+        accepted.insert(time);
+        storeAcceptedLives(LastLoadMailUserID, accepted);
+        removeAccepted();
+        UserManager::UpdatedUserIfRequire();
+    }
     changed.raise();
-    run(lastingHost(), [this, time, sender = life.mapped(), id = Identity::saveId()]() -> Routine {
-        if (!co_await LifeReqSendGetFunctionality::RemoveLifeRequest(id, time)) {  // it is still in the mail
-            if (id == Identity::saveId()) lives.emplace(time, sender);
-            changed.raise();
-            ToastMessageController::ShowToastMessage("Something Went Wrong ! Please Try Again Later !");
-            co_return;
-        }
-        state<HeartRefillTimer>().AddLife();
-        showStored({.box = RewardBoxType::None}, {{RewardType::NormalHeart, 1}});
-        ToastMessageController::ShowToastMessage("Congratulations, You have got 1 more life");
-    });
+    return true;
 }
 
 void LifeDocListener::stop() {
     listening_.stop();
     LastLoadMailUserID.clear();
-    lives.clear();
+    IsMailsLoaded = false;
+    document_.clear();
+    changed.raise();
 }
 
 void LifeDocListener::receive(const Snapshot& snapshot) {
-    lives.clear();
+    IsMailsLoaded = true;
+    document_.clear();
+    std::set<int64_t> accepted;
     for (const Document& document : snapshot.documents)
         for (const auto& [field, value] : document.fields.map()) {
             const auto time = numberIn<int64_t>(field);
             const size_t colon = value.isText() ? value.text().find(':') : std::string::npos;
             if (time && colon != std::string::npos)
-                lives[*time] = {value.text().substr(0, colon), value.text().substr(colon + 1)};
+                document_[*time] = {value.text().substr(0, colon), value.text().substr(colon + 1)};
         }
+    for (const int64_t time : acceptedLives(LastLoadMailUserID))
+        if (document_.contains(time)) accepted.insert(time);
+    storeAcceptedLives(LastLoadMailUserID, accepted);
+    removeAccepted();
     changed.raise();
+}
+
+/// Removes the accepted lives from the store. The next snapshot confirms it, and then the save forgets them. What fails
+/// is tried again after a while.
+void LifeDocListener::removeAccepted() {
+    if (removing_ || LastLoadMailUserID.empty()) return;
+    removing_ = true;
+    run(lastingHost(), [this, id = LastLoadMailUserID]() -> Routine {
+        std::set<int64_t> tried;
+        bool failed = false;
+        const auto next = [&] {
+            const auto accepted = acceptedLives(id);
+            const auto left = std::ranges::find_if(accepted, [&](int64_t time) { return !tried.contains(time); });
+            return left == accepted.end() ? 0 : *left;
+        };
+        while (const int64_t time = next()) {
+            tried.insert(time);
+            if (!co_await LifeReqSendGetFunctionality::RemoveLifeRequest(id, time)) failed = true;
+        }
+        removing_ = false;
+        if (failed) afterReal(*this, RetrySeconds, [this] { removeAccepted(); });
+    });
 }
 
 }  // namespace vantorel

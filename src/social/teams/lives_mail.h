@@ -24,28 +24,39 @@ public:
     static void addLife(Batch&, const Document& mail, const std::string& giver);
 };
 
-/// The lives of the current player, kept up to date. state<LifeDocListener>()
+/// Where a life comes from: the player's lives document, or a message in a private chat.
+enum class HeartHelpSourceChat { TEAM_CHAT, PLAYMATE_PRIVATE_CHAT, GLOBAL_CHAT };
+
+/// The lives that wait for the current player. state<LifeDocListener>()
 class LifeDocListener : public Mortal {
 public:
     struct Life {
         std::string userId, userName;  // of the giver
+        HeartHelpSourceChat source = HeartHelpSourceChat::TEAM_CHAT;
     };
 
     void ListenLivesMails();  // does nothing for a guest, or when it already listens
     void stop();
-    /// Adds the life to the player's and removes it from the mail. It stays there, and a toast says why, while the
-    /// player has no use for it.
-    void accept(int64_t time);
-    int GetLivesDocDataCount() const { return int(lives.size()); }
+    /// Gives the player the life, and removes it from the mail. Answers false, and a toast says why, while the player
+    /// has no use for it. The save remembers an accepted life until the store has removed it, so it is never offered
+    /// twice, also after a kill or offline.
+    bool accept(int64_t time);
 
-    std::map<int64_t, Life> lives;  // by the time of sending
+    /// By the time of sending. Of two lives of one second, the one from the document is shown first.
+    std::map<int64_t, Life> lives() const;
+    int GetLivesDocDataCount() const { return int(lives().size()); }
+    bool isLoaded() const { return IsMailsLoaded; }
     Signal<> changed;
 
 private:
     void receive(const Snapshot&);
+    void removeAccepted();
 
     Listening listening_;
     std::string LastLoadMailUserID;
+    bool IsMailsLoaded = false;
+    std::map<int64_t, Life> document_;
+    bool removing_ = false;
 };
 
 }  // namespace vantorel

@@ -1,0 +1,92 @@
+#include "social/teams/lives_mail_popup.h"
+
+#include <ctime>
+#include <iterator>
+
+#include "core/game_delegates.h"
+#include "engine/base/date.h"
+#include "engine/motion/tween.h"
+#include "engine/view/canvas.h"
+#include "progression/lives/heart_refill_timer.h"
+#include "social/data/all_users.h"
+#include "social/data/load_team_users_from_firebase.h"
+#include "ui/language/localization.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(LivesData)
+DEFINE_COMPONENT(LifeSendGetManager)
+
+namespace {
+
+constexpr float FadeSeconds = .4f, SecondsUntilNext = .1f;
+
+/// Returns the date in the device's time zone.
+std::string localDate(std::time_t unixTime) {
+    std::tm local{};
+    localtime_r(&unixTime, &local);
+    return Date::fromUnix(unixTime + local.tm_gmtoff).text("dd/MM/yyyy");
+}
+
+}  // namespace
+
+void LivesData::SetMailNew(int64_t msgTime, const LifeDocListener::Life& life) {
+    const Player giver = AllUsers::GetUserDetail(life.userId);
+    avatar->SetData(giver);
+    userNameText->text = GetLocalizedString("{0} has sent you a life!", giver ? giver->DisplayName : life.userName);
+    DateTimeText->text = localDate(msgTime);
+    object().need<Group>().alpha = 1;
+}
+
+void LifeSendGetManager::onCreated() {
+    const auto redraw = [this] {
+        if (isOpen()) UpdateLives();
+    };
+    state<LifeDocListener>().changed.listen(*this, redraw);
+    GameDelegates::onUpdateLeaderBoardUsers().listen(*this, redraw);
+}
+
+void LifeSendGetManager::onOpening() {
+    fading_.clear();
+    state<LifeDocListener>().ListenLivesMails();
+    UpdateLives();
+    list->scrollTo(0);
+
+    std::vector<std::string> givers;
+    for (const auto& [time, life] : state<LifeDocListener>().lives()) givers.push_back(life.userId);
+    run(*this, [this, givers]() -> Routine {
+        co_await LoadTeamUsersFromFirebase::LoadUsersData(givers);
+        UpdateLives();
+    });
+}
+
+void LifeSendGetManager::onUpdate(float) {
+    livesText->text =
+        std::to_string(HeartRefillTimer::GetLife()) + "/" + std::to_string(HeartRefillTimer::maxLifeCanHold());
+}
+
+void LifeSendGetManager::UpdateLives() {
+    const auto lives = state<LifeDocListener>().lives();
+    TotalMailText->text = std::to_string(lives.size());
+    TotalMailText->object().parent()->setActive(!lives.empty());
+    picture->picture = lives.empty() ? "icon_letter#empty" : "icon_letter#lives";
+    if (!fading_.empty()) return;
+    EmptyMailText->setActive(lives.empty());
+    list->show(int(lives.size()), [this, lives](Object& row, int index) {
+        const auto& [time, life] = *std::next(lives.begin(), index);
+        auto& cell = row.need<LivesData>();
+        cell.SetMailNew(time, life);
+        cell.accepted = [this, &row, sent = time] { accept(row, sent); };
+    });
+}
+
+void LifeSendGetManager::accept(Object& row, int64_t time) {
+    if (!fading_.insert(time).second) return;
+    const auto done = [this, time] {
+        if (fading_.erase(time)) UpdateLives();
+    };
+    if (!state<LifeDocListener>().accept(time)) return done();
+    Sequence(*this).append(fadeTo(row.need<Group>(), 0, FadeSeconds)).wait(SecondsUntilNext).call(done).realTime();
+}
+
+}  // namespace vantorel

@@ -72,7 +72,7 @@ private:
             "Team " + socialScreens().NameList.at(size_t(Players + number) % socialScreens().NameList.size());
         team.TeamDESC = Mottos[number];
         team.Country = TeamModuleScriptable::GetCountryFromIndex(random_.range(0, 5));
-        team.TeamIcon = random_.range(0, int(socialScreens().TeamIconList.size()));
+        team.TeamIcon = random_.range(1, int(socialScreens().TeamIconList.size()));
         team.RequiredLevel = isLarge ? 10 : random_.range(20, 60);
         team.Member = isLarge ? random_.range(10, 25) : random_.range(5, 10);
 

@@ -12,7 +12,8 @@ namespace vantorel {
 /// Use socialScreens(). Documents store an index into these lists, so new pictures go to the end.
 struct TeamModuleScriptable {
     std::vector<PictureName> AvtarSpritePicList;  // the first stands for the player's own photo
-    std::vector<PictureName> AvtarFrameList, TeamIconList, EmojiList, RankSpriteList, ZodiacSignList, GenderList;
+    std::vector<PictureName> TeamIconList;        // the first is for a team without a badge
+    std::vector<PictureName> AvtarFrameList, EmojiList, RankSpriteList, ZodiacSignList, GenderList;
     PictureName GoldenFrame;  // of those who own the season pass
     std::vector<std::string> NameList;
     RECORD(TeamModuleScriptable, AvtarSpritePicList, AvtarFrameList, TeamIconList, EmojiList, RankSpriteList,

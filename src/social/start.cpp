@@ -20,9 +20,11 @@
 #include "social/friends/playmates_popup.h"
 #include "social/friends/profile_popup.h"
 #include "social/script_commands.h"
+#include "social/teams/community_popup.h"
 #include "social/teams/current_team_chat_manager.h"
 #include "social/teams/lives_mail.h"
 #include "ui/popups/get_popup.h"
+#include "ui/popups/toast_message_controller.h"
 #include "ui/widgets/main_tabs.h"
 
 namespace vantorel {
@@ -93,6 +95,13 @@ void startSocial() {
     state<MainTabs>().add(MapPage::Social, {.open = [] { return &openPopup<GamePlayMatesPopupController>(); },
                                             .unlockLevel = 10,
                                             .badge = waitingForThePlayer});
+    state<MainTabs>().add(
+        MapPage::Leaderboard,
+        {
+            .open = NewComunityPopup::OpenPopup,
+            .unlockLevel = 10,
+            .onLockedTap = [] { ToastMessageController::ShowToastMessage("It will unlock at level-11"); },
+        });
     state<ProfileOpener>().open = [](const Player& player, std::function<void()> opened, std::function<void()> closed) {
         if (hasPopup<NewAboutProfilePopup>())
             getPopup<NewAboutProfilePopup>().OpenPopup(player, std::move(opened), std::move(closed));

@@ -1,0 +1,185 @@
+#include "social/teams/community_popup.h"
+
+#include <algorithm>
+
+#include "accounts/identity/identity.h"
+#include "ads_analytics/ads/ads_master.h"
+#include "core/game_delegates.h"
+#include "core/online/internet.h"
+#include "core/services/login_prompt.h"
+#include "core/waiting.h"
+#include "social/data/all_teams.h"
+#include "social/data/api_handler.h"
+#include "social/data/current_user.h"
+#include "social/data/load_team_users_from_firebase.h"
+#include "social/data/team_module_scriptable.h"
+#include "social/data/user_manager.h"
+#include "social/friends/team_invite_popup.h"
+#include "social/teams/find_team_popup.h"
+#include "social/teams/popup_manager.h"
+#include "social/teams/random_team.h"
+#include "ui/language/localization.h"
+#include "ui/popups/get_popup.h"
+#include "ui/popups/toast_message_controller.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(NewComunityPopup)
+
+namespace {
+
+constexpr double MembersTimeout = 5;
+
+/// Returns the player's team, or null.
+Team ownTeam() { return Identity::isSignedIn() ? AllTeams::Teams().find(CurrentUser::User()->TeamID) : nullptr; }
+
+}  // namespace
+
+PopOpenCloseAnim* NewComunityPopup::OpenPopup() {
+    if (InternetConnection::promptIfOffline() || !hasPopup<NewComunityPopup>()) return nullptr;
+    return &openPopup<NewComunityPopup>();
+}
+
+void NewComunityPopup::showTab(CommunityTab tab) {
+    PopupManager::OffAllPopups();
+    if (auto* community = builtPopup<NewComunityPopup>(); community && community->isOpen())
+        community->UpdateSideButtons(tab);
+}
+
+void NewComunityPopup::onCreated() {
+    const auto refresh = [this] {
+        if (isOpen()) UpdateAccordingToCurrentUser();
+    };
+    GameDelegates::onUpdateLeaderBoardUsers().listen(*this, refresh);
+    GameDelegates::onUpdateLeaderBoardTeams().listen(*this, refresh);
+    GameDelegates::onUserDataChaged().listen(*this, refresh);
+    GameDelegates::onUpdateLogInStatus().listen(*this, refresh);
+}
+
+void NewComunityPopup::onOpening() {
+    isInTeam_ = bool(ownTeam());
+    UpdateSideButtons(IsLoadingOnce ? tab_ : CommunityTab::Leaderboards);
+    if (!IsLoadingOnce) TopTabClick(LeaderBoardType::TopPlayers);
+    load();
+}
+
+/// The first opening covers the screen until there is something to see.
+Routine NewComunityPopup::load() {
+    if (!IsLoadingOnce && !APIHandler::IsLoadedUsersAndTeams())
+        AdsMaster::instance->OnAdLoadingScreen(AdsMaster::LeaderBoard);
+    co_await state<APIHandler>().load();
+    if (Identity::isSignedIn() && !CurrentUser::IsCurrentUserLoaded())
+        UserManager::CreateOrUpdateCurrentUserDetails(Identity::saveId());
+    if (const Team team = ownTeam()) {
+        const auto members = LoadTeamUsersFromFirebase::LoadUsersOfTeam(team->TeamID);
+        co_await untilOrAtMost(MembersTimeout, [members] { return members.given(); });
+    }
+    if (AdsMaster::instance->isShowing(AdsMaster::LeaderBoard)) AdsMaster::instance->OffAdLoadingScreen();
+    IsLoadingOnce = true;
+    UpdateAccordingToCurrentUser();
+    scroller->reload();
+}
+
+void NewComunityPopup::onFocus(bool) {
+    if (!isOpen() || !InternetConnection::IsInternetOff()) return;
+    ClosePanel();
+    PopupManager::OffAllPopups();
+}
+
+// ---- the leaderboards
+
+void NewComunityPopup::TopTabClick(LeaderBoardType list) {
+    scroller->leaderBoardType = list;
+    SelectTab(tabs, int(list));
+    SearchButton->setActive(list == LeaderBoardType::TopTeams);
+    showArea(true);
+}
+
+void NewComunityPopup::showArea(bool isGlobal) {
+    SelectTab(areas, isGlobal ? 0 : 1);
+    scroller->show(scroller->leaderBoardType, isGlobal);
+}
+
+// ---- the side
+
+bool NewComunityPopup::has(CommunityTab tab) const {
+    const Team team = ownTeam();
+    switch (tab) {
+        case CommunityTab::Leaderboards:
+            return true;
+        case CommunityTab::Connect:
+            return !Identity::isSignedIn();
+        case CommunityTab::Create:
+            return Identity::isSignedIn() && (!team || CurrentUser::isMe(team->Leader));
+        case CommunityTab::Chat:
+            return Identity::isSignedIn();
+        case CommunityTab::MyTeam:
+            return bool(team);
+    }
+    return false;
+}
+
+void NewComunityPopup::UpdateSideButtons(CommunityTab tab) {
+    tab_ = has(tab)                    ? tab
+           : !Identity::isSignedIn()   ? CommunityTab::Connect
+           : has(CommunityTab::Create) ? CommunityTab::Create
+                                       : CommunityTab::Chat;
+    UpdateAccordingToCurrentUser();
+}
+
+void NewComunityPopup::UpdateAccordingToCurrentUser() {
+    const Team team = ownTeam();
+    if (bool(team) != isInTeam_) {
+        isInTeam_ = bool(team);
+        return UpdateSideButtons(team ? CommunityTab::Chat : CommunityTab::Create);
+    }
+    if (!has(tab_)) return UpdateSideButtons(tab_);
+
+    TeamIcon->picture = TeamModuleScriptable::pick(socialScreens().TeamIconList, team ? team->TeamIcon : 0);
+    TeamName->text = team ? team->TeamName : GetLocalizedString("Team Name");
+    facts->setActive(bool(team));
+    invitation->setActive(!team);
+    if (team) {
+        TeamMembers->text = memberCount(team->Member);
+        TeamScore->text = std::to_string(team->TeamScore);
+    }
+    for (const SideTab& side : sidetabs) {
+        const bool fits = side.whom == For::Everybody || (side.whom == For::Members) == isInTeam_;
+        side.shown->setActive(fits && has(side.tab));
+        side.Select(side.tab == tab_);
+    }
+    const std::pair<CommunityTab, Object*> panels[] = {{CommunityTab::Create, &*CreatePanel},
+                                                       {CommunityTab::Chat, team ? &*ChatPanel : &*JoinPanel},
+                                                       {CommunityTab::Leaderboards, &*RankingPanel},
+                                                       {CommunityTab::MyTeam, &*MyTeamPanel},
+                                                       {CommunityTab::Connect, &*ConnectPanel}};
+    (team ? JoinPanel : ChatPanel)->setActive(false);
+    for (const auto& [tab, panel] : panels)
+        if (tab != tab_) panel->setActive(false);
+    for (const auto& [tab, panel] : panels)
+        if (tab == tab_) panel->setActive(true);
+}
+
+void NewComunityPopup::TeamIconClick() { PopupManager::TeamIconClick(); }
+
+void NewComunityPopup::AboutMyTeamClick() {
+    if (InternetConnection::IsInternetOff())
+        ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
+    else if (!Identity::isSignedIn())
+        ToastMessageController::ShowToastMessage("Please Login");
+    else if (CurrentUser::User()->TeamID.empty())
+        ToastMessageController::ShowToastMessage("Please Create Or Join the Team!");
+    else
+        PopupManager::openTeam(CurrentUser::User()->TeamID);
+}
+
+void NewComunityPopup::InviteClick() { openPopup<FriendsInviteToTeamPopUpController>(); }
+void NewComunityPopup::FindTeamClick() { openPopup<FindTeamPopup>(); }
+void NewComunityPopup::InfoClick() { openPopup<InfoPopup>(); }
+void NewComunityPopup::RandomButtonClick() { state<RandomTeam>().RandomButtonClick(); }
+
+void NewComunityPopup::SignInWithGoogleClick() {
+    if (!InternetConnection::promptIfOffline()) service<LoginPrompt>().OpenPopup();
+}
+
+}  // namespace vantorel

@@ -1,0 +1,128 @@
+#include "social/teams/leaderboard_scroller.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "accounts/identity/identity.h"
+#include "core/game_delegates.h"
+#include "core/online/internet.h"
+#include "social/data/all_teams.h"
+#include "social/data/all_users.h"
+#include "social/data/api_handler.h"
+#include "social/data/current_user.h"
+#include "social/data/leaderboard_delegates.h"
+#include "ui/language/localization.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(LeaderBoardScroller)
+
+namespace {
+
+constexpr double RefreshInterval = .5;
+
+const char* emptyText(LeaderBoardType list) {
+    if (InternetConnection::IsInternetOff()) return translatable("Please Check Your Internet Connection");
+    switch (list) {
+        case LeaderBoardType::DailyLeaderBoard:
+            return translatable("Nobody has won a level today. Be the first!");
+        case LeaderBoardType::WeeklyLeaderBoard:
+            return translatable("Nobody has won a level this week. Be the first!");
+        case LeaderBoardType::TopPlayers:
+            return translatable("Nobody from your country is here yet.");
+        case LeaderBoardType::FindTeams:
+            return translatable("No team was found.");
+        default:
+            return translatable("There is no team here yet. Start one!");
+    }
+}
+
+}  // namespace
+
+void LeaderBoardScroller::onEnable() {
+    GameDelegates::onUpdateLeaderBoardUsers().listen(*this, [this] { refreshSoon(); });
+    GameDelegates::onUpdateLeaderBoardTeams().listen(*this, [this] { refreshSoon(); });
+    reload();
+}
+
+void LeaderBoardScroller::onDisable() {
+    GameDelegates::onUpdateLeaderBoardUsers().leave(*this);
+    GameDelegates::onUpdateLeaderBoardTeams().leave(*this);
+    refreshing_.stop();
+}
+
+void LeaderBoardScroller::show(LeaderBoardType type, bool isGlobal) {
+    leaderBoardType = type;
+    IsGlobal = isGlobal;
+    if (running()) reload();
+}
+
+std::vector<std::string> LeaderBoardScroller::GetData() const {
+    switch (leaderBoardType) {
+        case LeaderBoardType::DailyLeaderBoard:
+            return IsGlobal ? AllUsers::GetGlobalDailyUsersListIds() : AllUsers::GetLocalDailyUsersListIds();
+        case LeaderBoardType::WeeklyLeaderBoard:
+            return IsGlobal ? AllUsers::GetGlobalWeeklyUsersListIds() : AllUsers::GetLocalWeeklyUsersListIds();
+        case LeaderBoardType::TopPlayers:
+            return IsGlobal ? AllUsers::GetGlobalUsersListIds() : AllUsers::GetLocalUsersListIds();
+        case LeaderBoardType::TopTeams:
+            return IsGlobal ? AllTeams::GetTopGlobalTeam() : AllTeams::GetTopLocalTeam();
+        case LeaderBoardType::JoinTeams:
+            return AllTeams::GetJoinTeams();
+        case LeaderBoardType::MyTeamMembers:
+            return AllUsers::GetMyTeamMembersListIds();
+        case LeaderBoardType::FindTeams:
+            return foundTeams;
+    }
+    return {};
+}
+
+void LeaderBoardScroller::reload() {
+    listRecords();
+    list->scrollTo(0);
+}
+
+void LeaderBoardScroller::listRecords() {
+    if (std::exchange(state<AllUsers>().IsUsersNeedToRearrange, false)) AllUsers::SortList();
+    if (std::exchange(state<AllTeams>().IsNeedTeamsUpdate, false)) AllTeams::SortAllTeams();
+    ids_ = isSocialOff() ? std::vector<std::string>() : GetData();
+    list->patternOf = [this](int) -> Object& { return listsTeams(leaderBoardType) ? *teamRow : *playerRow; };
+    list->show(int(ids_.size()), [this](Object& row, int index) { fill(row, index); });
+    showAround();
+}
+
+void LeaderBoardScroller::fill(Object& row, int index) const {
+    const std::string& id = ids_[size_t(index)];
+    if (listsTeams(leaderBoardType)) {
+        if (const Team team = AllTeams::Teams().find(id)) row.need<TeamCell>().SetData(team, index, leaderBoardType);
+    } else if (const Player player = AllUsers::GetUserDetail(id)) {
+        row.need<PlayerCell>().SetData(player, index, leaderBoardType);
+    }
+}
+
+/// Players and teams arrive in many small batches.
+void LeaderBoardScroller::refreshSoon() {
+    if (refreshing_.running()) return;
+    refreshing_ = afterReal(*this, RefreshInterval, [this] {
+        if (followsRecords || ids_.empty()) return listRecords();
+        list->refresh();
+        showAround();
+    });
+}
+
+void LeaderBoardScroller::showAround() {
+    NoRecordFound->setActive(ids_.empty());
+    noRecordText->text = GetLocalizedString(emptyText(leaderBoardType));
+    if (MembersText) MembersText->text = memberCount(int(ids_.size()));
+    if (!ownRow) return;
+    const Player& me = CurrentUser::User();
+    const auto found = std::ranges::find(ids_, me->ID);
+    ownRow->object().setActive(!listsTeams(leaderBoardType) && Identity::isSignedIn() && !me->ID.empty());
+    if (!ownRow->object().active()) return;
+    const bool isListed = found != ids_.end();
+    ownRow->SetData(me, isListed ? int(found - ids_.begin()) : -1, leaderBoardType);
+    if (!isListed && ids_.size() >= APIHandler::LeaderBoardUsersCount)
+        ownRow->rankText->text = std::to_string(ids_.size()) + "+";
+}
+
+}  // namespace vantorel

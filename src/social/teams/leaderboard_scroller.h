@@ -1,0 +1,53 @@
+// A list of the best players or teams, of a team's members, or of teams to join:
+//
+//     <LeaderBoardScroller leaderBoardType="TopTeams" list="List" playerRow="List/Player" teamRow="List/Team"/>
+//
+// It fills itself whenever it is shown, and follows the players and teams that change meanwhile.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "core/vantorel.h"
+#include "engine/scene/routine.h"
+#include "engine/ui/long_list.h"
+#include "social/teams/leaderboard_rows.h"
+
+namespace vantorel {
+
+class LeaderBoardScroller : public Component {
+    COMPONENT(LeaderBoardScroller, leaderBoardType, IsGlobal, list, playerRow, teamRow, NoRecordFound, noRecordText,
+              MembersText, ownRow, followsRecords)
+    ACTIONS(GlobalClick, LocalClick)
+
+    LeaderBoardType leaderBoardType = LeaderBoardType::TopPlayers;
+    bool IsGlobal = true;  // false: only the player's country
+    /// True: the order follows the players and teams that change. False: rows keep their places until the next showing.
+    bool followsRecords = false;
+    std::vector<std::string> foundTeams;  // what FindTeams lists
+    Ref<LongList> list;
+    Ref<Object> playerRow, teamRow;  // the patterns
+    Ref<Object> NoRecordFound;       // shown while the list is empty
+    Ref<Text> noRecordText;
+    Ref<Text> MembersText;   // optional: the number of members
+    Ref<PlayerCell> ownRow;  // optional: where the player stands, below the list
+
+    void GlobalClick() { show(leaderBoardType, true); }
+    void LocalClick() { show(leaderBoardType, false); }
+    void show(LeaderBoardType, bool isGlobal);
+    void reload();  // lists the current players or teams anew, from the top
+
+    void onEnable() override;
+    void onDisable() override;
+
+private:
+    std::vector<std::string> GetData() const;
+    void listRecords();
+    void fill(Object& row, int index) const;
+    void refreshSoon();
+    void showAround();
+
+    std::vector<std::string> ids_;
+    Routine refreshing_;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,104 @@
+#include "social/teams/popup_manager.h"
+
+#include "accounts/identity/identity.h"
+#include "core/online/internet.h"
+#include "core/waiting.h"
+#include "social/data/all_teams.h"
+#include "social/data/api_handler.h"
+#include "social/data/current_user.h"
+#include "social/data/load_team_users_from_firebase.h"
+#include "social/data/team_manager.h"
+#include "social/teams/loader_controller.h"
+#include "social/teams/team_detail_popup.h"
+#include "ui/popups/get_popup.h"
+#include "ui/popups/toast_message_controller.h"
+
+namespace vantorel {
+namespace {
+
+constexpr double MembersTimeout = 10;
+
+/// Returns null for a popup that the scene doesn't have.
+const ComponentType* classOf(SelectPopup popup) {
+    const auto* type = ComponentType::find(popup == SelectPopup::InboxPopup ? "LifeSendGetManager" : nameOf(popup));
+    return type && hasPopup(*type) ? type : nullptr;
+}
+
+/// Returns null while the popup isn't built, and so can't be open either.
+PopOpenCloseAnim* built(SelectPopup popup) {
+    const ComponentType* type = classOf(popup);
+    Component* found = type ? builtPopup(*type) : nullptr;
+    return found ? found->object().get<PopOpenCloseAnim>() : nullptr;
+}
+
+void openSignedIn(SelectPopup popup) {
+    if (!PopupManager::IsValidOperation()) return;
+    if (isSocialOff())
+        ToastMessageController::ShowToastMessage("Please wait for sometime...");
+    else
+        PopupManager::WhichPopupOn(popup, true);
+}
+
+}  // namespace
+
+void PopupManager::WhichPopupOn(SelectPopup popup, bool IsoffOtherPopup) {
+    if (IsoffOtherPopup) {
+        state<CommonPopUpOpener>().RemoveAll();
+        for (int other = 0; other < int(SelectPopup::None); other++)
+            if (SelectPopup(other) != popup) WhichPopupOff(SelectPopup(other));
+    }
+    if (const ComponentType* type = classOf(popup); type && !CheckIsPopupOn(popup))
+        getPopup(*type).object().need<PopOpenCloseAnim>().OpenPanel();
+}
+
+void PopupManager::WhichPopupOff(SelectPopup popup) {
+    if (CheckIsPopupOn(popup)) built(popup)->ClosePanel();
+}
+
+bool PopupManager::CheckIsPopupOn(SelectPopup popup) {
+    const PopOpenCloseAnim* found = built(popup);
+    return found && found->isOpen();
+}
+
+void PopupManager::openTeam(const std::string& teamId) {
+    if (InternetConnection::IsInternetOff())
+        return ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
+    if (state<LoaderController>().isActive) return;
+    run(lastingHost(), [teamId]() -> Routine {
+        state<LoaderController>().On();
+        const auto [reply, team] = co_await TeamManager::fetch(teamId);
+        const bool hasMembers = team && !team->memberIds().empty();
+        const auto members = hasMembers ? LoadTeamUsersFromFirebase::LoadUsersOfTeam(teamId) : Answer(true);
+        co_await untilOrAtMost(MembersTimeout, [members] { return members.given(); });
+        state<LoaderController>().Off();
+        if (!reply || !members.given())
+            ToastMessageController::ShowToastMessage("Something Went Wrong ! Please Try Again Later !");
+        else if (!hasMembers)
+            ToastMessageController::ShowToastMessage("Team Is Deleted And All User of Team Left!");
+        else if (hasPopup<AboutJoinTeamPopup>())
+            getPopup<AboutJoinTeamPopup>().open(team);
+    });
+}
+
+void PopupManager::TeamIconClick() {
+    if (TeamManager::GetTeamDetails(CurrentUser::User()->TeamID))
+        WhichPopupOn(SelectPopup::AboutLeaveTeamPopup);
+    else
+        ToastMessageController::ShowToastMessage("Please create or join the team!");
+}
+
+void PopupManager::MailBoxPanelOn() { openSignedIn(SelectPopup::InboxPopup); }
+void PopupManager::EditProfileOn() { openSignedIn(SelectPopup::EditProfilePopup); }
+
+bool PopupManager::IsValidOperation() {
+    if (IsCommingSoon.get()) return false;
+    if (InternetConnection::IsInternetOff())
+        ToastMessageController::ShowToastMessage("Please Check your Internet Connection");
+    else if (!Identity::isSignedIn() || trimmed(Identity::saveId()).empty())
+        ToastMessageController::ShowToastMessage("Please Log-In first!");
+    else
+        return true;
+    return false;
+}
+
+}  // namespace vantorel

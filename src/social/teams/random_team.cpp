@@ -1,0 +1,50 @@
+#include "social/teams/random_team.h"
+
+#include <algorithm>
+
+#include "accounts/identity/identity.h"
+#include "core/online/internet.h"
+#include "core/services/login_prompt.h"
+#include "core/store/db_keys.h"
+#include "core/store/sprefs.h"
+#include "engine/scene/game.h"
+#include "social/data/all_teams.h"
+#include "social/data/api_handler.h"
+#include "social/teams/popup_manager.h"
+#include "ui/popups/toast_message_controller.h"
+
+namespace vantorel {
+
+void RandomTeam::RandomButtonClick() {
+    if (InternetConnection::IsInternetOff())
+        return ToastMessageController::ShowToastMessage("Please Check Your Internet Connection!");
+    if (!Identity::isSignedIn()) return service<LoginPrompt>().OpenPopup();
+    searching_.stop();
+    searching_ = run(*this, [this]() -> Routine {
+        co_await state<APIHandler>().load(true);
+        if (const Team team = choose())
+            PopupManager::openTeam(team->TeamID);
+        else
+            ToastMessageController::ShowToastMessage("Required team not found!");
+    });
+}
+
+/// Every third suggestion takes the next one of the fullest teams, and the others are random.
+Team RandomTeam::choose() {
+    const int level = SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked);
+    std::vector<Team> teams = AllTeams::Teams().all();
+    std::erase_if(teams, [&](const Team& team) {
+        const int room = team->Member > APIHandler::MaxPlayersCountForTeam_New ? APIHandler::MaxPlayersCountForTeam
+                                                                               : APIHandler::MaxPlayersCountForTeam_New;
+        return team->RequiredLevel > level || team->Member < 1 || team->Member >= room || team->TeamType == "Private" ||
+               trimmed(team->TeamID).empty();
+    });
+    if (teams.empty()) return nullptr;
+    sortBestFirst(teams, [](const Team& team) { return team->Member; });
+    const int last = int(teams.size()) - 1;
+    const int chosen = RandomClick % 3 == 0 ? std::min(RandomClick, last) : game().random.range(0, last + 1);
+    RandomClick++;
+    return teams[size_t(chosen)];
+}
+
+}  // namespace vantorel

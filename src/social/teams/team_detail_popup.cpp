@@ -1,0 +1,136 @@
+#include "social/teams/team_detail_popup.h"
+
+#include "accounts/identity/identity.h"
+#include "core/game_utilities.h"
+#include "core/online/internet.h"
+#include "social/data/all_teams.h"
+#include "social/data/all_users.h"
+#include "social/data/current_team.h"
+#include "social/data/current_user.h"
+#include "social/data/leaderboard_delegates.h"
+#include "social/data/team_manager.h"
+#include "social/data/team_module_scriptable.h"
+#include "social/teams/community_popup.h"
+#include "social/teams/leaderboard_rows.h"
+#include "social/teams/popup_manager.h"
+#include "social/teams/team_membership.h"
+#include "social/teams/team_questions.h"
+#include "ui/language/localization.h"
+#include "ui/popups/get_popup.h"
+#include "ui/popups/toast_message_controller.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(AboutTeam)
+DEFINE_COMPONENT(AboutJoinTeamPopup)
+DEFINE_COMPONENT(AboutLeaveTeamPopup)
+
+namespace {
+
+constexpr double RefreshDelay = .5;
+
+bool isOnline() {
+    if (!InternetConnection::IsInternetOff()) return true;
+    ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
+    return false;
+}
+
+}  // namespace
+
+void AboutTeam::SetData(const TeamDetail& team) {
+    teamIcon->picture = TeamModuleScriptable::pick(socialScreens().TeamIconList, team.TeamIcon);
+    teamID->text = GetLocalizedString("ID: {0}", team.TeamID);
+    teamName->text = team.TeamName;
+    teamSlogan->text = team.TeamDESC;
+    const bool isPrivate = team.TeamType == nameOf(SelectTeamType::Private);
+    typeIcon->picture = isPrivate ? "icon_mark#lock" : "icon_world";
+    teamType->text = GetLocalizedString(isPrivate ? "Private" : "Public");
+    teamScore->text = std::to_string(team.TeamScore);
+    requiredLevel->text = std::to_string(team.RequiredLevel);
+    helps->text = std::to_string(team.Help);
+    members->text = memberCount(team.Member);
+
+    const bool isOwn = AllUsers::CheckIsCurrentTeamID(team.TeamID), leads = isOwn && CurrentUser::isMe(team.Leader);
+    LeaveBtn->setActive(isOwn);
+    EditBtn->setActive(leads);
+    ClearChatBtn->setActive(leads);
+}
+
+void AboutTeam::LeaveClick() {
+    if (isOnline()) openPopup<LeaveTeamPopup>();
+}
+void AboutTeam::ChangeClick() {
+    if (isOnline()) NewComunityPopup::showTab(CommunityTab::Create);
+}
+void AboutTeam::ClearChatHistoryClick() {
+    if (isOnline()) openPopup<ClearChatPopup>();
+}
+
+// ---- any team
+
+void AboutJoinTeamPopup::open(const Team& team) {
+    teamDetail = team;
+    hasAsked_ = false;
+    if (isOpen())
+        onOpening();
+    else
+        OpenPanel();
+}
+
+void AboutJoinTeamPopup::onCreated() {
+    LeaderBoardTeamDelegates::onUpdateTeam().listen(*this, [this](const Team& team) {
+        if (!isOpen() || team->TeamID != teamDetail->TeamID) return;
+        refreshing_.stop();
+        refreshing_ = afterReal(*this, RefreshDelay, [this] { SetData(); });
+    });
+}
+
+void AboutJoinTeamPopup::onOpening() {
+    GameUtilities::HideBannerAD();
+    SetData();
+    list->scrollTo(0);
+    JoinBtn->interactable = teamDetail->TeamType != nameOf(SelectTeamType::Private);
+}
+
+void AboutJoinTeamPopup::SetData() {
+    if (const Team fresh = AllTeams::Teams().find(teamDetail->TeamID)) teamDetail = fresh;
+    members = AllTeams::GetTeamMembers(teamDetail->TeamID);
+    if (members.empty()) {
+        ToastMessageController::ShowToastMessage("Team has been deleted by Leader!");
+        return ClosePanel();
+    }
+    about->SetData(*teamDetail);
+    list->show(int(members.size()), [this](Object& row, int index) {
+        const Player& member = members[size_t(index)];
+        row.need<PlayerCell>().SetData(member, index, LeaderBoardType::MyTeamMembers);
+    });
+
+    const bool isOwn = AllUsers::CheckIsCurrentTeamID(teamDetail->TeamID);
+    JoinBtn->object().setActive(!isOwn && !hasAsked_);
+    RequestingBtn->setActive(!isOwn && hasAsked_);
+}
+
+void AboutJoinTeamPopup::AboutJoinClick() {
+    if (!Identity::isSignedIn()) return ToastMessageController::ShowToastMessage("Please login-first!");
+    if (TeamManager::IsJoinedTheTeam()) return getPopup<ChangeTeamPopup>().SetData(CurrentTeam::Team(), teamDetail);
+    run(lastingHost(), [team = teamDetail]() -> Routine {
+        if (co_await TeamMembership::join(team)) NewComunityPopup::showTab(CommunityTab::Chat);
+    });
+}
+
+// ---- the player's own
+
+void AboutLeaveTeamPopup::onCreated() {
+    LeaderBoardTeamDelegates::onUpdateTeam().listen(*this, [this](const Team&) {
+        if (isOpen()) UpdatePopup();
+    });
+}
+
+void AboutLeaveTeamPopup::UpdatePopup() {
+    if (const Team team = AllTeams::Teams().find(CurrentUser::User()->TeamID))
+        about->SetData(*team);
+    else
+        NewComunityPopup::showTab(CommunityTab::Create);
+}
+
+}  // namespace vantorel

@@ -1,0 +1,62 @@
+#include "social/teams/team_questions.h"
+
+#include "core/online/internet.h"
+#include "social/data/current_team.h"
+#include "social/data/team_module_scriptable.h"
+#include "social/teams/community_popup.h"
+#include "social/teams/current_team_chat_manager.h"
+#include "social/teams/team_membership.h"
+#include "ui/popups/toast_message_controller.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(LeaveTeamPopup)
+DEFINE_COMPONENT(ClearChatPopup)
+DEFINE_COMPONENT(ChangeTeamPopup)
+
+namespace {
+
+/// The question stays open while the device is offline.
+bool isAnswered(PopOpenCloseAnim& question) {
+    if (InternetConnection::IsInternetOff()) {
+        ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
+        return false;
+    }
+    question.ClosePanel();
+    return true;
+}
+
+void showTabAfter(const Answer<bool>& change, CommunityTab tab) {
+    run(lastingHost(), [=]() -> Routine {
+        if (co_await change) NewComunityPopup::showTab(tab);
+    });
+}
+
+void show(const TeamDetail& team, Image& badge, Text& name) {
+    badge.picture = TeamModuleScriptable::pick(socialScreens().TeamIconList, team.TeamIcon);
+    name.text = team.TeamName;
+}
+
+}  // namespace
+
+void LeaveTeamPopup::YesClick() {
+    if (isAnswered(*this)) showTabAfter(TeamMembership::leave(), CommunityTab::Create);
+}
+
+void ClearChatPopup::YesClick() {
+    if (CurrentTeam::I_Am_TeamLeader() && isAnswered(*this))
+        state<CurrentTeam_ChatManager>().DeleteChatTypeAllMessages();
+}
+
+void ChangeTeamPopup::SetData(const Team& oldteam, const Team& newteam) {
+    newTeam = newteam;
+    show(*oldteam, *oldBadge, *oldName);
+    show(*newteam, *newBadge, *newName);
+    OpenPanel();
+}
+
+void ChangeTeamPopup::YesClick() {
+    if (isAnswered(*this)) showTabAfter(TeamMembership::join(newTeam), CommunityTab::Chat);
+}
+
+}  // namespace vantorel

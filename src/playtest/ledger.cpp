@@ -21,6 +21,7 @@
 #include "rewards/payout.h"
 #include "rewards/popups/out_of_booster_script.h"
 #include "shop/candy/candy_refill.h"
+#include "social/data/social_signals.h"
 
 namespace vantorel {
 namespace {
@@ -101,6 +102,7 @@ void Ledger::listen() {
     });
     state<BoostersBought>().listen(*this, [this](RewardType, int diamonds) { book("boosters", {0, -diamonds}); });
     state<CandyStorePaid>().listen(*this, [this](int diamonds) { book("candies", {0, -diamonds}); });
+    state<SocialSignals>().teamFeePaid.listen(*this, [this](int diamonds) { book("teams", {0, -diamonds}); });
     state<RewardsPaid>().listen(*this, [this](const RewardSource& source, const std::vector<RewardDataType>& rewards) {
         book(source.header, moneyIn(rewards));
     });

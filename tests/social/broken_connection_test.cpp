@@ -25,7 +25,7 @@ constexpr const char* Broken = "777";       // the id of a player and of a team
 /// Ann, who starts the operations, and the leaders of two teams.
 struct Community : SocialTest {
     SocialDevice ann{*this, "Ann", 12}, bob{*this, "Bob", 30}, cy{*this, "Cy", 20};
-    std::string cooks, bakers;
+    std::string cooks, bakers, annsTeam;
     Ref<NewAboutProfilePopup> card;  // of Ann's device
     Ref<FriendsRequestPopupController> search;
 
@@ -52,9 +52,7 @@ struct Community : SocialTest {
     }
     std::string found(SocialDevice& founder, const std::string& name) {
         load(founder);
-        TeamDetail team;
-        team.TeamName = name;
-        EXPECT_TRUE(await(TeamMembership::found(team)));
+        EXPECT_TRUE(await(TeamMembership::create(teamForm(name))));
         steps(.3);
         return CurrentUser::User()->TeamID;
     }
@@ -94,6 +92,21 @@ struct Community : SocialTest {
         EXPECT_TRUE(await(TeamMembership::join(AllTeams::Teams().find(cooks))));
         steps(.3);
     }
+    /// Makes Ann the leader of a private team that Dee wants to join.
+    void leadPrivateTeam() {
+        ann.use();
+        EXPECT_TRUE(await(TeamMembership::create(teamForm("Chefs", SelectTeamType::Private))));
+        steps(.3);
+        annsTeam = CurrentUser::User()->TeamID;
+        write(Batch().set(Paths::GetChatUserDoc(annsTeam, Stranger), {{"5", "RequestToJoinTeamType:Dee"}}));
+    }
+    MessageTypesClass request() const { return {annsTeam, Stranger, "Dee", 5, MessageType::RequestToJoinTeamType, ""}; }
+    void letDeeIn() {
+        leadPrivateTeam();
+        EXPECT_TRUE(await(TeamMembership::accept(request())));
+        steps(.3);
+    }
+    TeamDetail teamOfAnn() { return {stored(Paths::GetLBTeamData(annsTeam)), annsTeam}; }
     void post(SocialDevice& sender, MessageType type, const std::string& text) {
         const std::string id = chat();
         EXPECT_TRUE(await(friendsOf(sender).SendChatToGameFriend(id, type, text)));
@@ -112,7 +125,7 @@ struct Community : SocialTest {
             for (const Document& document : await(reader->find(Query(collection))).value) documents.push_back(document);
         return documents;
     }
-    /// The documents without the times of their updates, and the player's lives.
+    /// The documents without the times of their updates, and the player's lives and diamonds.
     std::map<std::string, std::string> contents() {
         std::map<std::string, std::string> texts;
         for (Document& document : all()) {
@@ -121,6 +134,7 @@ struct Community : SocialTest {
         }
         ann.use();
         texts["lives"] = std::to_string(SPrefs::GetInt("LifeStorage"));
+        texts["diamonds"] = std::to_string(SPrefs::GetInt(DBKeys::GameTotalDiamonds));
         return texts;
     }
     /// Adds a field to each document, as a later version of the game might.
@@ -228,6 +242,43 @@ const Operation operations[] = {
      [](Community& c) { return TeamMembership::join(AllTeams::Teams().find(c.bakers)); },
      [](Community& c) {
          return c.isIn(c.bakers) && !TeamDetail(c.stored(Paths::GetLBTeamData(c.cooks)), "").lists(c.ann.id);
+     }},
+    {"CreateTeam", [](Community&) {}, [](Community&) { return TeamMembership::create(teamForm("Chefs")); },
+     [](Community& c) {
+         const Data team = c.stored(Paths::GetLBUserData(c.ann.id))["TeamID"];
+         c.ann.use();
+         const int paid = 50 - SPrefs::GetInt(DBKeys::GameTotalDiamonds);
+         EXPECT_EQ(paid, team == "" ? 0 : TeamMembership::FoundingFee);
+         return team != "" && c.isIn(team.text());
+     }},
+    {"AskToJoin",
+     [](Community& c) {
+         c.write(Batch().update(Paths::GetLBTeamData(c.cooks), {{"TeamType", "Private"}}));
+         c.steps(.3);
+     },
+     [](Community& c) { return TeamMembership::ask(AllTeams::Teams().find(c.cooks)); },
+     [](Community& c) {
+         c.ann.use();
+         return c.await(TeamMembership::hasAsked(AllTeams::Teams().find(c.cooks))).value_or(false);
+     }},
+    {"AcceptMember", [](Community& c) { c.leadPrivateTeam(); },
+     [](Community& c) { return TeamMembership::accept(c.request()); },
+     [](Community& c) {
+         return c.teamOfAnn().lists(Stranger) && c.stored(Paths::GetLBUserData(Stranger))["TeamID"] == c.annsTeam;
+     }},
+    {"RefuseMember", [](Community& c) { c.leadPrivateTeam(); },
+     [](Community& c) { return TeamMembership::refuse(c.request()); },
+     [](Community& c) { return !c.stored(Paths::GetChatUserDoc(c.annsTeam, Stranger)).has("5"); }},
+    {"PromoteMember", [](Community& c) { c.letDeeIn(); }, [](Community&) { return TeamMembership::promote(Stranger); },
+     [](Community& c) { return c.teamOfAnn().CoLeader == Stranger; }},
+    {"RemoveMember", [](Community& c) { c.letDeeIn(); }, [](Community&) { return TeamMembership::remove(Stranger); },
+     [](Community& c) {
+         return !c.teamOfAnn().lists(Stranger) && c.stored(Paths::GetLBUserData(Stranger))["TeamID"] == "";
+     }},
+    {"EditTeam", [](Community& c) { c.leadPrivateTeam(); },
+     [](Community&) { return TeamMembership::edit(teamForm("Bakers")); },
+     [](Community& c) {
+         return c.teamOfAnn().TeamName == "Bakers" && !c.stored(Paths::GetChatUserDoc(c.annsTeam, Stranger)).has("5");
      }},
     {"LeaveTeam", [](Community& c) { c.joinCooks(); }, [](Community&) { return TeamMembership::leave(); },
      [](Community& c) { return !TeamDetail(c.stored(Paths::GetLBTeamData(c.cooks)), "").lists(c.ann.id); }},

@@ -4,6 +4,7 @@
 #include "social/data/load_team_users_from_firebase.h"
 #include "social/teams/chat_payloads.h"
 #include "social/teams/current_team_chat_manager.h"
+#include "social/teams/shared_payments.h"
 #include "social/teams/team_chat_operations.h"
 #include "social/teams/team_membership.h"
 #include "support/social_test.h"
@@ -22,11 +23,9 @@ struct TeamTest : SocialTest {
             EXPECT_TRUE(await(state<APIHandler>().load()));
         }
     }
-    std::string found(SocialDevice& founder, const std::string& name) {
+    std::string found(SocialDevice& founder, const std::string& name, SelectTeamType type = SelectTeamType::Public) {
         founder.use();
-        TeamDetail team;
-        team.TeamName = name;
-        EXPECT_TRUE(await(TeamMembership::found(team)));
+        EXPECT_TRUE(await(TeamMembership::create(teamForm(name, type))));
         steps(.3);
         return CurrentUser::User()->TeamID;
     }
@@ -78,6 +77,180 @@ TEST_F(TeamTest, MembersJoinAndLeaveAndTheLeadIsPassedOn) {
     EXPECT_TRUE(leave(bob));
     EXPECT_TRUE(leave(cy));
     EXPECT_TRUE(stored(Paths::GetLBTeamData(cooks)).isNull());
+}
+
+TEST_F(TeamTest, AnnFoundsAPrivateTeamAndBobInheritsIt) {
+    const std::string cooks = found(ann, "Cooks", SelectTeamType::Private);
+    const auto act = [&](SocialDevice& player, const auto& operation) {
+        player.use();
+        const bool done = await(operation());
+        steps(.3);
+        return done;
+    };
+    const Team shown = std::make_shared<TeamDetail>(Data::Map(), cooks);
+    /// Each player's document, the team's and what the players' devices know must agree.
+    const auto expectMembers = [&](const std::vector<SocialDevice*>& members, const std::string& leader) {
+        std::vector<std::string> ids;
+        for (const SocialDevice* member : members) ids.push_back(member->id);
+        EXPECT_EQ(team(cooks).memberIds(), ids);
+        EXPECT_EQ(team(cooks).Member, int(ids.size()));
+        EXPECT_EQ(team(cooks).Leader, leader);
+        for (SocialDevice* device : {&ann, &bob, &cy}) {
+            const std::string expected = std::ranges::count(ids, device->id) ? cooks : "";
+            EXPECT_EQ(stored(Paths::GetLBUserData(device->id))["TeamID"], expected);
+            device->use();
+            EXPECT_EQ(CurrentUser::User()->TeamID, expected);
+            EXPECT_EQ(CurrentTeam::Team()->TeamID, expected);
+            EXPECT_EQ(SPrefs::GetString("CurrentUser_TeamID"), expected);
+        }
+    };
+    expectMembers({&ann}, ann.id);
+
+    EXPECT_FALSE(join(bob, cooks)) << "it is private";
+    for (SocialDevice* player : {&bob, &cy}) {
+        EXPECT_TRUE(act(*player, [&] { return TeamMembership::ask(shown); }));
+        EXPECT_EQ(await(TeamMembership::hasAsked(shown)), true);
+    }
+    const auto request = [&](SocialDevice& player) {
+        return MessageTypesClass(cooks, player.id, "", 0, MessageType::RequestToJoinTeamType, "");
+    };
+    EXPECT_FALSE(act(cy, [&] { return TeamMembership::accept(request(cy)); })) << "nobody accepts themselves";
+    EXPECT_TRUE(act(ann, [&] { return TeamMembership::accept(request(bob)); }));
+    EXPECT_TRUE(act(ann, [&] { return TeamMembership::refuse(request(cy)); }));
+    cy.use();
+    EXPECT_EQ(await(TeamMembership::hasAsked(shown)), false);
+    EXPECT_FALSE(act(ann, [&] { return TeamMembership::accept(request(cy)); })) << "the request is gone";
+    expectMembers({&ann, &bob}, ann.id);
+
+    TeamForm form = teamForm("Chefs");
+    form.requiredLevel = 15;
+    EXPECT_FALSE(act(bob, [&] { return TeamMembership::edit(form); })) << "only the leader may";
+    EXPECT_TRUE(act(ann, [&] { return TeamMembership::edit(form); }));
+    EXPECT_EQ(team(cooks).TeamName, "Chefs");
+    EXPECT_TRUE(join(cy, cooks));
+    expectMembers({&ann, &bob, &cy}, ann.id);
+
+    EXPECT_FALSE(act(cy, [&] { return TeamMembership::remove(bob.id); }));
+    EXPECT_FALSE(act(bob, [&] { return TeamMembership::promote(bob.id); }));
+    EXPECT_TRUE(act(ann, [&] { return TeamMembership::promote(bob.id); }));
+    EXPECT_FALSE(act(bob, [&] { return TeamMembership::remove(ann.id); })) << "she leads";
+    EXPECT_TRUE(act(bob, [&] { return TeamMembership::remove(cy.id); }));
+    EXPECT_EQ(stored(Paths::GetLBUserData(cy.id))["IsUserRemovedBytheLeader"], cooks + ":Chefs");
+    expectMembers({&ann, &bob}, ann.id);
+
+    EXPECT_TRUE(leave(ann));
+    expectMembers({&bob}, bob.id);
+    EXPECT_EQ(chatOf(bob),
+              (std::vector<std::string>{"Ann has started a new Team", "Bob joined the Team", "Ann has modify the Team",
+                                        "Cy joined the Team", "Bob has been promoted by the Leader",
+                                        "Cy has left the Team", "Ann has left the Team"}));
+    EXPECT_TRUE(leave(bob));
+    EXPECT_TRUE(stored(Paths::GetLBTeamData(cooks)).isNull());
+    expectMembers({}, "");
+}
+
+TEST_F(TeamTest, OnlyOneGetsTheThirtiethPlace) {
+    const std::string cooks = found(ann, "Cooks");
+    const auto fillTo = [&](int members) {
+        std::vector<std::string> ids{ann.id};
+        for (int i = 1; i < members; i++) ids.push_back("99" + std::to_string(i));
+        write(Batch().update(Paths::GetLBTeamData(cooks), {{"TeamUserIDs", joinIds(ids)}, {"Member", members}}));
+    };
+    fillTo(29);
+    const Team shown = std::make_shared<TeamDetail>(Data::Map(), cooks);
+    bob.use();
+    const auto bobs = TeamMembership::join(shown);
+    cy.use();
+    const auto cys = TeamMembership::join(shown);
+    EXPECT_NE(await(bobs), await(cys));
+    EXPECT_EQ(team(cooks).Member, 30);
+    bob.use();
+    SocialDevice& late = CurrentUser::User()->TeamID.empty() ? bob : cy;
+    fillTo(31);
+    EXPECT_TRUE(join(late, cooks)) << "a larger team has room for 50";
+    EXPECT_EQ(team(cooks).Member, 32);
+}
+
+TEST_F(TeamTest, TheFoundingFeeIsPaidOnceHoweverTheGameEnds) {
+    const auto diamonds = [] { return SPrefs::GetInt(DBKeys::GameTotalDiamonds); };
+    const std::string cooks = found(ann, "Cooks");
+    EXPECT_EQ(diamonds(), 45);
+
+    // The game was killed after the note. Only the first of these teams was stored.
+    const std::string note = R"({"kind": "TeamFee", "player": ")" + ann.id + R"(", "amount": 5, "team": ")";
+    SPrefs::SetString("OpenSharedPayments", R"({"payments": [)" + note + cooks + "\"}, " + note + "31415\"}]}");
+    ann.connection->offline = true;
+    SharedPayments::settle();
+    steps(.3);
+    EXPECT_EQ(diamonds(), 45) << "the store can't tell";
+    ann.connection->offline = false;
+    SharedPayments::settle();
+    SharedPayments::settle();
+    steps(.3);
+    EXPECT_EQ(diamonds(), 40);
+    SharedPayments::settle();
+    steps(.3);
+    EXPECT_EQ(diamonds(), 40);
+}
+
+TEST_F(TeamTest, AnotherPlayerLeadsWhenTheLeaderIsGone) {
+    const std::string cooks = found(ann, "Cooks");
+    join(bob, cooks);
+    cy.use();
+    EXPECT_FALSE(await(TeamMembership::repair(cooks)));
+    EXPECT_EQ(team(cooks).Leader, ann.id);
+    write(Batch().remove(Paths::GetLBUserData(ann.id)));
+    cy.use();
+    EXPECT_TRUE(await(TeamMembership::repair(cooks)));
+    EXPECT_EQ(team(cooks).Leader, bob.id);
+    EXPECT_EQ(team(cooks).TeamUserIDs, bob.id);
+}
+
+TEST_F(TeamTest, TheLeaderRemovesWhoeverExceedsFiftyMembers) {
+    const std::string cooks = found(ann, "Cooks");
+    std::vector<std::string> ids{ann.id};
+    Batch batch;
+    for (int i = 1; i < 52; i++) {
+        ids.push_back("99" + std::to_string(i));
+        batch.set(Paths::GetLBUserData(ids.back()), {{"TeamID", cooks}, {"ReachLevel", 100 - i}});
+    }
+    write(batch.update(Paths::GetLBTeamData(cooks), {{"TeamUserIDs", joinIds(ids)}, {"Member", 52}}));
+    bob.use();
+    EXPECT_FALSE(await(TeamMembership::repair(cooks)));
+    ann.use();
+    EXPECT_TRUE(await(TeamMembership::repair(cooks)));
+    EXPECT_EQ(team(cooks).Member, 51) << "the weakest of the first 50 is the leader, who stays";
+    EXPECT_TRUE(team(cooks).lists(ann.id));
+    EXPECT_EQ(stored(Paths::GetLBUserData("9951"))["TeamID"], "");
+}
+
+struct FormCase {
+    const char* what;
+    std::function<void(TeamForm&)> change;
+    const char* problem;
+};
+
+TEST_F(TeamTest, AFormIsRefusedForTheFirstProblem) {
+    const FormCase cases[] = {
+        {"valid", [](TeamForm&) {}, ""},
+        {"12 letters", [](TeamForm& form) { form.name = "Zw\u00f6lf K\u00f6che!"; }, ""},
+        {"13 letters", [](TeamForm& form) { form.name = "Zw\u00f6lf K\u00f6che!!"; }, "The name may have"},
+        {"2 letters", [](TeamForm& form) { form.name = "ab"; }, "The name needs at least"},
+        {"blanks", [](TeamForm& form) { form.name = "    "; }, "The name needs letters"},
+        {"an emoji in the name", [](TeamForm& form) { form.name = "ab\U0001F355"; }, ""},
+        {"an emoji in the description", [](TeamForm& form) { form.description = "Pizza \U0001F355"; }, "These char"},
+        {"30 letters", [](TeamForm& form) { form.description = std::string(30, 'x'); }, ""},
+        {"31 letters", [](TeamForm& form) { form.description = std::string(31, 'x'); }, "The description may have"},
+        {"no badge", [](TeamForm& form) { form.icon = 0; }, "Please choose a badge"},
+    };
+    ann.use();
+    for (const FormCase& each : cases) {
+        TeamForm form = teamForm("Cooks");
+        each.change(form);
+        const std::string problem = form.problem();
+        EXPECT_EQ(problem.empty(), !*each.problem) << each.what << ": " << problem;
+        EXPECT_TRUE(problem.starts_with(each.problem)) << each.what << ": " << problem;
+    }
 }
 
 TEST_F(TeamTest, ALeaderWhoDeletesTheAccountKeepsNobodyInTheTeam) {

@@ -11,6 +11,7 @@
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
 #include "social/data/user_manager.h"
+#include "social/teams/team_form.h"
 #include "support/test_device.h"
 
 struct SocialTest : testing::Test {
@@ -50,6 +51,7 @@ struct SocialDevice : TestDevice {
         using namespace vantorel;
         test.devices.push_back(this);
         SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, level);
+        SPrefs::SetInt(DBKeys::GameTotalDiamonds, 50);
         signIn(test, name);
         SPrefs::SetString(DBKeys::Login_UserName, name);
         id = Identity::saveId();
@@ -64,3 +66,14 @@ struct SocialDevice : TestDevice {
     }
     std::string id;
 };
+
+/// A form that passes the checks.
+inline vantorel::TeamForm teamForm(const std::string& name,
+                                   vantorel::SelectTeamType type = vantorel::SelectTeamType::Public) {
+    vantorel::TeamForm form;
+    form.name = name;
+    form.description = "We cook";
+    form.type = type;
+    form.icon = 1;
+    return form;
+}

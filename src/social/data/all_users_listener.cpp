@@ -95,6 +95,7 @@ void AllUsersListener::applied() {
 void AllUsersListener::takeOwn(const Player& player) {
     const std::string previousTeam = CurrentUser::User()->TeamID;
     CurrentUser::SetCurrentUser(player);
+    CurrentTeam::StoreTeamId(player->TeamID);
     if (previousTeam == player->TeamID) return CurrentTeam::UpdateTeam();
     follow();
     state<AllTeamsListener>().follow();

@@ -17,6 +17,7 @@
 #include "social/data/sample_community.h"
 #include "social/data/user_manager.h"
 #include "social/teams/loader_controller.h"
+#include "social/teams/shared_payments.h"
 
 namespace vantorel {
 namespace {
@@ -106,7 +107,10 @@ Routine APIHandler::work() {
     const Answer<bool> members = LoadTeamUsersFromFirebase::LoadUsersOfTeam(CurrentUser::User()->TeamID);
     co_await answered(members);
     state<LoadTeamUsersFromFirebase>().IsUsersOfTeamsDataLoaded = members.given();
-    if (Identity::isSignedIn()) UserManager::UpdatedUserIfRequire();
+    if (Identity::isSignedIn()) {
+        SharedPayments::settle();
+        UserManager::UpdatedUserIfRequire();
+    }
     if (!renewal_.running()) renewal_ = renew();
     loaded_ = members.given();
 }

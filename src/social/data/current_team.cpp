@@ -1,10 +1,13 @@
 #include "social/data/current_team.h"
 
+#include "accounts/account_keys.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/online/internet.h"
+#include "core/store/sprefs.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/current_user.h"
+#include "social/data/social_signals.h"
 
 namespace vantorel {
 
@@ -27,6 +30,20 @@ void CurrentTeam::UpdateTeamWithGivenTeamDetails(vantorel::Team team) {
 
 void CurrentTeam::UpdateTeam() {
     if (const auto team = AllTeams::Teams().find(CurrentUser::User()->TeamID)) UpdateTeamWithGivenTeamDetails(team);
+}
+
+void CurrentTeam::StoreTeamId(const std::string& id) {
+    const std::string before = SPrefs::GetString(AccountKeys::CurrentUser_TeamID);
+    if (before == id) return;
+    if (id.empty())
+        SPrefs::DeleteKey(AccountKeys::CurrentUser_TeamID);
+    else
+        SPrefs::SetString(AccountKeys::CurrentUser_TeamID, id);
+    if (before.empty()) return;
+    for (const char* key : {"TeamTrmScore", "TeamTournamentScore", "TeamTournamentDataKey", "TeamTreasureDataKey",
+                            "WeeklyContestDataKey"})
+        SPrefs::DeleteKey(key);
+    state<SocialSignals>().leftTeam.raise();
 }
 
 bool CurrentTeam::I_Am_TeamLeader() { return CurrentUser::isMe(Team()->Leader); }

@@ -19,8 +19,10 @@ Answer<bool> changeDocuments(const char* operation, std::vector<DocumentPath> pa
     if (isSocialOff() || !std::ranges::all_of(paths, [](const DocumentPath& path) { return bool(path); }))
         return Answer(false);
     Answer<bool> done;
+    // After the timeout there is no owner, so that a change that was reported as failed doesn't happen later.
+    const auto owner = std::make_shared<Mortal>();
     documents()->transact(
-        lastingHost(), std::move(paths),
+        *owner, std::move(paths),
         [operation, decide = std::move(decide)](const std::vector<Document>& found) {
             DebugClass::debug(RequestType::Read, operation);
             if (auto batch = decide(found)) return std::move(*batch);
@@ -31,7 +33,7 @@ Answer<bool> changeDocuments(const char* operation, std::vector<DocumentPath> pa
             if (!reply) DebugClass::DebugErrorMessage(std::string(operation) + ": " + reply.text);
             done.give(bool(reply));
         });
-    afterReal(lastingHost(), Timeout, [done] { done.give(false); });
+    afterReal(lastingHost(), Timeout, [done, owner] { done.give(false); });
     return done;
 }
 

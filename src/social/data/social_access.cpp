@@ -128,8 +128,7 @@ bool joinsTeam(const Access& access) {
     auto expected = before.memberIds();
     expected.push_back(access.player);
     return changesOnly(access, MemberFields) && before.TeamType == "Public" && !before.lists(access.player) &&
-           before.Member < APIHandler::MaxPlayersCountForTeam_New && after.Member == int(expected.size()) &&
-           after.memberIds() == expected &&
+           !before.isFull() && after.Member == int(expected.size()) && after.memberIds() == expected &&
            numberOf(access.otherBefore(Paths::GetLBUserData(access.player))["ReachLevel"]) >= before.RequiredLevel;
 }
 /// Removes only listed players for whom `allows` holds. The roles of others stay, and the lead of one who is removed

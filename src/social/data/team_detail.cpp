@@ -64,6 +64,11 @@ bool TeamDetail::lists(const std::string& playerId) const {
     return !playerId.empty() && std::ranges::count(memberIds(), playerId) > 0;
 }
 
+bool TeamDetail::isFull() const {
+    const int members = int(memberIds().size());
+    return members >= capacityFor(members);
+}
+
 std::vector<std::string> splitIds(std::string_view ids) {
     std::vector<std::string> all;
     while (!ids.empty()) {

@@ -39,6 +39,10 @@ struct TeamDetail {
     /// Returns the ids in TeamUserIDs, without blanks.
     std::vector<std::string> memberIds() const;
     bool lists(const std::string& playerId) const;
+
+    /// A team has room for 30 members, but one that already has more has room for 50.
+    static int capacityFor(int members) { return members > 30 ? 50 : 30; }
+    bool isFull() const;
 };
 
 using Team = std::shared_ptr<TeamDetail>;

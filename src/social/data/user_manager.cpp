@@ -99,11 +99,11 @@ Routine setTeam(const Mortal& /*host*/, std::string teamId) {
         if (!reply || CurrentUser::User()->TeamID != teamId) co_return;
         if (team) {
             CurrentTeam::UpdateTeamWithGivenTeamDetails(team);
-            SPrefs::SetString(AccountKeys::CurrentUser_TeamID, team->TeamID);
+            CurrentTeam::StoreTeamId(teamId);
             co_return;
         }
     }
-    SPrefs::DeleteKey(AccountKeys::CurrentUser_TeamID);
+    CurrentTeam::StoreTeamId("");
     CurrentTeam::Initialize();
     CurrentUser::User()->TeamID.clear();
 }
@@ -235,12 +235,8 @@ void UserManager::UpdatedUserIfRequire(std::function<void()> OnDataUpdate) {
     answer();
     if (!changed) return;
     UpdateUserToServer(player);
-    if (AllTeams::Teams().has(player->TeamID)) {
-        CurrentTeam::UpdateTeam();
-        SPrefs::SetString(AccountKeys::CurrentUser_TeamID, player->TeamID);
-    } else {
-        SPrefs::DeleteKey(AccountKeys::CurrentUser_TeamID);
-    }
+    CurrentTeam::UpdateTeam();
+    CurrentTeam::StoreTeamId(player->TeamID);
     GameDelegates::RaiseOnUserDataChanged();
 }
 

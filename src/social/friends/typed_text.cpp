@@ -17,6 +17,15 @@ std::string withoutEmoji(const std::string& text) {
     return plain;
 }
 
+int utf16Length(const std::string& text) {
+    int length = 0;
+    for (const char c : text) {
+        const auto byte = static_cast<unsigned char>(c);
+        if ((byte & 0xC0) != 0x80) length += byte >= 0xF0 ? 2 : 1;
+    }
+    return length;
+}
+
 std::string typedText(TextField& field) {
     const std::string plain = withoutEmoji(field.text);
     std::string text(trimmed(plain));

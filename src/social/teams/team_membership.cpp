@@ -1,22 +1,24 @@
 #include "social/teams/team_membership.h"
 
 #include <algorithm>
+#include <optional>
 
-#include "accounts/account_keys.h"
 #include "core/online/cloud.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
 #include "core/store/sprefs.h"
-#include "social/data/all_teams.h"
-#include "social/data/all_users_listener.h"
+#include "core/waiting.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
 #include "social/data/directory.h"
-#include "social/data/document_changes.h"
 #include "social/data/document_paths.h"
-#include "social/data/social_signals.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/data/user_manager.h"
-#include "social/teams/team_chat_operations.h"
+#include "social/teams/shared_payments.h"
+#include "social/teams/team_change.h"
+#include "ui/language/localization.h"
+#include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
 namespace {
@@ -24,19 +26,13 @@ namespace {
 using Paths = FirebaseDocumentPaths;
 
 constexpr int Attempts = 3;
+constexpr double LongestUpdate = 3;  // real seconds until the listeners have brought the player's change
 
-/// Finds a document that was read. It must be among them.
-const Document& of(const std::vector<Document>& found, const DocumentPath& path) {
-    return *std::ranges::find(found, path, &Document::path);
-}
-
-/// Returns the listed players without this one, each of them once. Ids that can't belong to a player are left out.
-std::vector<std::string> othersIn(const TeamDetail& team, const std::string& id) {
-    std::vector<std::string> others;
-    for (const std::string& each : team.memberIds())
-        if (each != id && Paths::GetLBUserData(each) && !std::ranges::count(others, each)) others.push_back(each);
-    return others;
-}
+/// Where the player goes from the present team.
+struct Move {
+    std::string team;                // empty to be in no team
+    std::optional<TeamForm> founds;  // creates the team
+};
 
 /// Returns who leads the team when only these members are left.
 std::string leaderAmong(const TeamDetail& team, const std::vector<LBUserDetail>& members) {
@@ -45,17 +41,23 @@ std::string leaderAmong(const TeamDetail& team, const std::vector<LBUserDetail>&
     return members.front().ID;
 }
 
-/// Takes the player out of the team, or deletes it if nobody else is left. `members` are the others, the best first.
-void leaveTeam(Batch& batch, const std::vector<Document>& found, const LBUserDetail& me, const TeamDetail& team,
-               const std::vector<LBUserDetail>& members) {
-    const Document& messages = of(found, Paths::GetChatUserDoc(team.TeamID, me.ID));
+/// Takes the player out of the team, or deletes it if nobody else is left.
+Refusal leaveTeam(const TeamDocuments& found, Batch& batch, const LBUserDetail& me,
+                  const std::vector<std::string>& listed) {
+    const TeamDetail team = found.team(me.TeamID);
+    const auto others = othersIn(team, me.ID);
+    if (others != listed) return outdated();
+    std::vector<LBUserDetail> members;
+    for (const std::string& id : others)
+        if (found.player(id).TeamID == me.TeamID) members.push_back(found.player(id));
     if (members.empty()) {
-        batch.remove(Paths::GetLBTeamData(team.TeamID)).remove(Paths::GetLBTeamChatHistoryRoot(team.TeamID));
-        return;
+        batch.remove(Paths::GetLBTeamData(me.TeamID)).remove(Paths::GetLBTeamChatHistoryRoot(me.TeamID));
+        return "";
     }
+    sortBestFirst(members, [](const LBUserDetail& member) { return member.ReachLevel; });
     std::vector<std::string> ids;
     for (const LBUserDetail& member : members) ids.push_back(member.ID);
-    batch.update(Paths::GetLBTeamData(team.TeamID),
+    batch.update(Paths::GetLBTeamData(me.TeamID),
                  {{"TeamUserIDs", joinIds(ids)},
                   {"Member", int(ids.size())},
                   {"TeamScore", std::max(0, team.TeamScore - me.ReachLevel)},
@@ -63,126 +65,201 @@ void leaveTeam(Batch& batch, const std::vector<Document>& found, const LBUserDet
                   {"Leader", leaderAmong(team, members)},
                   {"CoLeader", std::ranges::count(ids, team.CoLeader) ? team.CoLeader : ""},
                   {"LastUpdateTime", UserManager::unixNow()}});
-    FieldValues requests;
-    if (messages.exists())
-        for (const auto& [field, value] : messages.fields.map())
-            if (const auto message = StoredMessage::read(value);
-                message && message->type == MessageType::RequestingHeartType)
-                requests.emplace(field, removed());
-    batch.merge(messages.path, requests);
-    Team_Chat_Operations::add(batch, messages, MessageSendHalper::notice(MessageType::LeaveType, me, team.TeamID));
+    const Document& messages = found.messages(me.TeamID, me.ID);
+    addNotice(batch, messages, MessageType::LeaveType, me, me.TeamID,
+              withoutMessages(messages, MessageType::RequestingHeartType));
+    return "";
 }
 
-/// Forgets what belongs to the old team.
-void finish(const std::string& team, bool hasLeft) {
-    if (hasLeft) {
-        for (const char* key : {"TeamTrmScore", "TeamTournamentScore", "TeamTournamentDataKey", "TeamTreasureDataKey",
-                                "WeeklyContestDataKey"})
-            SPrefs::DeleteKey(key);
-        state<APIHandler>().IsUserLeaveTeam = true;
-        state<SocialSignals>().leftTeam.raise();
-    }
-    if (team.empty())
-        SPrefs::DeleteKey(AccountKeys::CurrentUser_TeamID);
-    else
-        SPrefs::SetString(AccountKeys::CurrentUser_TeamID, team);
+Refusal foundTeam(const TeamDocuments& found, Batch& batch, const LBUserDetail& me, const Move& move) {
+    if (found.hasTeam(move.team)) return outdated();  // the id is taken
+    TeamDetail team;
+    move.founds->applyTo(team);
+    team.TeamID = move.team;
+    team.Leader = team.TeamUserIDs = me.ID;
+    team.Member = 1;
+    team.TeamScore = me.ReachLevel;
+    team.Country = me.Country;
+    team.LastUpdateTime = UserManager::unixNow();
+    batch.set(Paths::GetLBTeamData(move.team), team.ToDictionary());
+    addNotice(batch, found.messages(move.team, me.ID), MessageType::StartNewTeamType, me, move.team);
+    return "";
+}
+
+/// Returns why the player can't be in this team, whether it is public or private.
+Refusal refusalToJoin(const TeamDetail& team, const LBUserDetail& me) {
+    if (team.TeamID == me.TeamID) return GetLocalizedString("It's Your team!");
+    if (team.isFull()) return GetLocalizedString("Team is full!");
+    if (me.ReachLevel < team.RequiredLevel) return GetLocalizedString("Your level is not enough for this team!");
+    return "";
+}
+
+Refusal joinTeam(const TeamDocuments& found, Batch& batch, const LBUserDetail& me, const std::string& id) {
+    if (!found.hasTeam(id)) return GetLocalizedString("Team has been removed!");
+    const TeamDetail team = found.team(id);
+    if (const Refusal refusal = refusalToJoin(team, me); !refusal.empty()) return refusal;
+    if (team.TeamType == "Private")
+        return me.TeamID.empty() ? somethingWentWrong()  // it was public a moment ago
+                                 : GetLocalizedString("First You have to Leave Your Current Team");
+    auto ids = team.memberIds();
+    std::erase(ids, me.ID);
+    ids.push_back(me.ID);
+    batch.update(Paths::GetLBTeamData(id), {{"TeamUserIDs", joinIds(ids)},
+                                            {"Member", int(ids.size())},
+                                            {"TeamScore", team.TeamScore + me.ReachLevel},
+                                            {"LastUpdateTime", UserManager::unixNow()}});
+    addNotice(batch, found.messages(id, me.ID), MessageType::JoinedTeamType, me, id);
+    return "";
+}
+
+/// Leaves the present team and enters the next one in one commit.
+Answer<Refusal> commitMove(const std::string& id, const Move& move) {
+    Answer<Refusal> answer;
+    run(lastingHost(), [=]() -> Routine {
+        Refusal refusal = outdated();
+        for (int attempt = 0; attempt < Attempts && refusal == outdated(); attempt++) {
+            // The members' documents say who still belongs to the old team, so their ids must be known first.
+            const auto [readMe, myDocument] = co_await documents()->get(Paths::GetLBUserData(id));
+            const std::string old = LBUserDetail(myDocument.fields, id).TeamID;
+            if (!readMe || !myDocument.exists() || (old.empty() && move.team.empty())) {
+                refusal = somethingWentWrong();
+                break;
+            }
+            std::vector<DocumentPath> paths{Paths::GetLBUserData(id)};
+            std::vector<std::string> listed;
+            if (!old.empty()) {
+                const auto [readTeam, oldDocument] = co_await documents()->get(Paths::GetLBTeamData(old));
+                if (!readTeam) {
+                    refusal = somethingWentWrong();
+                    break;
+                }
+                listed = othersIn(TeamDetail(oldDocument.fields, old), id);
+                for (const std::string& member : listed) paths.push_back(Paths::GetLBUserData(member));
+                paths.push_back(Paths::GetLBTeamData(old));
+                paths.push_back(Paths::GetChatUserDoc(old, id));
+            }
+            if (!move.team.empty() && move.team != old) {
+                paths.push_back(Paths::GetLBTeamData(move.team));
+                paths.push_back(Paths::GetChatUserDoc(move.team, id));
+            }
+            refusal = co_await changeTeams("LeaveTeam", paths, [=](const TeamDocuments& found, Batch& batch) {
+                const LBUserDetail me = found.player(id);
+                if (me.TeamID != old) return outdated();
+                const bool leaves = !old.empty() && found.hasTeam(old);
+                if (leaves && move.founds) return GetLocalizedString("You Already joined in Other Team!");
+                FieldValues mine{{"TeamID", move.team},
+                                 {"IsUserRemovedBytheLeader", ""},
+                                 {"LastUpdateTime", UserManager::unixNow()}};
+                if (!old.empty())
+                    mine.insert(
+                        {{"Request", 0}, {"TrmScrore", 0}, {"TeamTrmScore", 0}, {"WeeklyContestPrefsDataString", ""}});
+                batch.update(Paths::GetLBUserData(id), mine);
+
+                Refusal refused;
+                if (!move.team.empty())
+                    refused = move.founds ? foundTeam(found, batch, me, move) : joinTeam(found, batch, me, move.team);
+                if (refused.empty() && leaves) refused = leaveTeam(found, batch, me, listed);
+                return refused;
+            });
+        }
+        if (refusal.empty()) {
+            if (move.team.empty()) state<APIHandler>().IsUserLeaveTeam = true;
+            co_await untilOrAtMost(LongestUpdate, [&] {
+                return CurrentUser::User()->TeamID == move.team && CurrentTeam::Team()->TeamID == move.team;
+            });
+        }
+        answer.give(refusal);
+    });
+    return answer;
+}
+
+/// Draws a new id until it is free. The fee is paid only for a team that is stored.
+Answer<Refusal> createFor(const std::string& id, const TeamForm& form) {
+    Answer<Refusal> answer;
+    run(lastingHost(), [=]() -> Routine {
+        const auto refusal = std::make_shared<Refusal>(outdated());
+        bool founded = false;
+        for (int attempt = 0; attempt < Attempts && !founded && *refusal == outdated(); attempt++) {
+            const Move move{TeamModuleScriptable::GetUniqueId(), form};
+            SharedPayment fee;
+            fee.kind = SharedPaymentKind::TeamFee;
+            fee.player = id;
+            fee.amount = TeamMembership::FoundingFee;
+            fee.team = move.team;
+            founded = co_await SharedPayments::payFor(fee, [=] {
+                Answer<bool> written;
+                run(lastingHost(), [=]() -> Routine {
+                    *refusal = co_await commitMove(id, move);
+                    written.give(refusal->empty());
+                });
+                return written;
+            });
+        }
+        answer.give(founded ? "" : *refusal);
+    });
+    return answer;
+}
+
+Answer<bool> showRefusal(const Refusal& text) {
+    ToastMessageController::ShowToastMessage(text, false);
+    return Answer(false);
 }
 
 }  // namespace
 
-Answer<bool> TeamMembership::found(TeamDetail team) {
-    if (trimmed(team.TeamName).empty()) return Answer(false);
-    team.TeamID = TeamModuleScriptable::GetUniqueId();
-    return change(std::move(team), "");
-}
-Answer<bool> TeamMembership::join(const Team& team) { return change({}, team->TeamID); }
-Answer<bool> TeamMembership::leave() { return change({}, ""); }
-
-Answer<bool> TeamMembership::change(TeamDetail founded, std::string joined) {
-    Answer<bool> done;
-    if (isSocialOff() || trimmed(CurrentUser::User()->ID).empty())
-        done.give(false);
-    else
-        work(lastingHost(), std::move(founded), std::move(joined), done);
-    return done;
+Answer<bool> TeamMembership::create(const TeamForm& form) {
+    UserManager::UpdatedUserIfRequire();  // the team's score begins with the player's level
+    if (refusesTeamChanges()) return Answer(false);
+    if (!trimmed(CurrentUser::User()->TeamID).empty())
+        return showRefusal(GetLocalizedString("You Already joined in Other Team!"));
+    if (MyDB::GetRewardData(RewardType::Diamond) < FoundingFee)
+        return showRefusal(GetLocalizedString("You don't have enough Diamonds to create Team!"));
+    if (SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked) < LevelRequireToCreateTeam)
+        return showRefusal(GetLocalizedString("Please complete at least {0} level!", LevelRequireToCreateTeam));
+    if (const Refusal problem = form.problem(); !problem.empty()) return showRefusal(problem);
+    return performTeamChange(translatable("Congratulations, You have created a New team"),
+                             [=] { return createFor(CurrentUser::User()->ID, form); });
 }
 
-Routine TeamMembership::work(const Mortal& /*host*/, TeamDetail founded, std::string joined, Answer<bool> done) {
-    const std::string id = CurrentUser::User()->ID, next = founded.TeamID.empty() ? joined : founded.TeamID;
-    bool changed = false, hasLeft = false;
-    for (int attempt = 0; attempt < Attempts && !changed; attempt++) {
-        // The members' documents say who still belongs to the old team, so their ids must be known first.
-        const auto [readMe, myDocument] = co_await documents()->get(Paths::GetLBUserData(id));
-        const std::string old = LBUserDetail(myDocument.fields, id).TeamID;
-        if (!readMe || !myDocument.exists() || old == next) break;
-        std::vector<DocumentPath> paths{Paths::GetLBUserData(id)};
-        std::vector<std::string> listed;
-        if (!old.empty()) {
-            const auto [readTeam, oldDocument] = co_await documents()->get(Paths::GetLBTeamData(old));
-            if (!readTeam) break;
-            listed = othersIn(TeamDetail(oldDocument.fields, old), id);
-            for (const std::string& member : listed) paths.push_back(Paths::GetLBUserData(member));
-            paths.push_back(Paths::GetLBTeamData(old));
-            paths.push_back(Paths::GetChatUserDoc(old, id));
-        }
-        if (!next.empty()) {
-            paths.push_back(Paths::GetLBTeamData(next));
-            paths.push_back(Paths::GetChatUserDoc(next, id));
-        }
-        hasLeft = !old.empty();
-        changed = co_await changeDocuments(
-            "LeaveTeam", paths, [=](const std::vector<Document>& found) -> std::optional<Batch> {
-                const LBUserDetail me(of(found, Paths::GetLBUserData(id)).fields, id);
-                if (me.TeamID != old) return {};
-                Batch batch;
-                if (!old.empty() && of(found, Paths::GetLBTeamData(old)).exists()) {
-                    const TeamDetail team(of(found, Paths::GetLBTeamData(old)).fields, old);
-                    const auto ids = othersIn(team, id);
-                    if (ids != listed) return {};  // somebody has joined since; the next attempt counts them
-                    std::vector<LBUserDetail> members;
-                    for (const std::string& member : ids) {
-                        members.emplace_back(of(found, Paths::GetLBUserData(member)).fields, member);
-                        if (members.back().TeamID != old) members.pop_back();
-                    }
-                    sortBestFirst(members, [](const LBUserDetail& member) { return member.ReachLevel; });
-                    leaveTeam(batch, found, me, team, members);
-                }
-                FieldValues mine{{"TeamID", next}, {"LastUpdateTime", UserManager::unixNow()}};
-                if (!old.empty())
-                    mine.insert(
-                        {{"Request", 0}, {"TrmScrore", 0}, {"TeamTrmScore", 0}, {"WeeklyContestPrefsDataString", ""}});
-                mine.insert({"IsUserRemovedBytheLeader", ""});
-                batch.update(Paths::GetLBUserData(id), mine);
-                if (next.empty()) return batch;
+Answer<bool> TeamMembership::join(const Team& team) {
+    return performTeamChange(translatable("You Joined the Team"),
+                             [id = team->TeamID] { return commitMove(CurrentUser::User()->ID, {id, {}}); });
+}
 
-                const Document& teamDocument = of(found, Paths::GetLBTeamData(next));
-                if (founded.TeamID.empty() != teamDocument.exists()) return {};
-                TeamDetail team = founded.TeamID.empty() ? TeamDetail(teamDocument.fields, next) : founded;
-                auto ids = team.memberIds();
-                std::erase(ids, id);
-                ids.push_back(id);
-                team.TeamUserIDs = joinIds(ids);
-                team.Member = int(ids.size());
-                team.TeamScore += me.ReachLevel;
-                team.LastUpdateTime = UserManager::unixNow();
-                if (founded.TeamID.empty()) {
-                    batch.update(teamDocument.path, {{"TeamUserIDs", team.TeamUserIDs},
-                                                     {"Member", team.Member},
-                                                     {"TeamScore", team.TeamScore},
-                                                     {"LastUpdateTime", team.LastUpdateTime}});
-                } else {
-                    team.Leader = id;
-                    batch.set(teamDocument.path, team.ToDictionary());
-                }
-                const MessageType notice =
-                    founded.TeamID.empty() ? MessageType::JoinedTeamType : MessageType::StartNewTeamType;
-                Team_Chat_Operations::add(batch, of(found, Paths::GetChatUserDoc(next, id)),
-                                          MessageSendHalper::notice(notice, me, next));
-                return batch;
-            });
-    }
-    if (changed) finish(next, hasLeft);
-    done.give(changed);
+Answer<bool> TeamMembership::leave() {
+    return performTeamChange(nullptr, [] { return commitMove(CurrentUser::User()->ID, {}); });
+}
+
+Answer<bool> TeamMembership::ask(const Team& asked) {
+    return performTeamChange(nullptr, [team = asked->TeamID] {
+        const std::string id = CurrentUser::User()->ID;
+        return changeTeams("SendJoinRequest",
+                           {Paths::GetLBUserData(id), Paths::GetLBTeamData(team), Paths::GetChatUserDoc(team, id)},
+                           [=](const TeamDocuments& found, Batch& batch) -> Refusal {
+                               const LBUserDetail me = found.player(id);
+                               const Document& messages = found.messages(team, id);
+                               if (!found.hasTeam(team)) return GetLocalizedString("Team has been removed!");
+                               if (const Refusal refusal = refusalToJoin(found.team(team), me); !refusal.empty())
+                                   return refusal;
+                               if (!me.TeamID.empty())
+                                   return GetLocalizedString("First You have to Leave Your Current Team");
+                               if (withoutMessages(messages, MessageType::RequestToJoinTeamType).empty())
+                                   addNotice(batch, messages, MessageType::RequestToJoinTeamType, me, team);
+                               return "";
+                           });
+    });
+}
+
+Answer<std::optional<bool>> TeamMembership::hasAsked(const Team& team) {
+    const std::string& id = CurrentUser::User()->ID;
+    if (isSocialOff() || id.empty()) return Answer(std::optional<bool>());
+    Answer<std::optional<bool>> answer;
+    documents()->get(lastingHost(), Paths::GetChatUserDoc(team->TeamID, id),
+                     [answer](const Reply& reply, const Document& messages) {
+                         const bool asked = !withoutMessages(messages, MessageType::RequestToJoinTeamType).empty();
+                         answer.give(reply ? std::optional(asked) : std::nullopt);
+                     });
+    return answer;
 }
 
 }  // namespace vantorel

@@ -1,28 +1,54 @@
-// Founds, joins, changes and leaves teams. Each is one commit with its notices in the chats, so it happens completely
-// or not at all, and it is judged from the stored teams.
+// Founds, joins, changes and leaves teams.
 //
-//     if (co_await TeamMembership::join(team)) openChat();
+//     if (co_await TeamMembership::join(team)) showChat();
+//
+// Each operation checks the stored documents again and changes them in one commit with its notices in the chats, so it
+// happens completely or not at all. It shows the spinner, and a toast that says what has happened or why not. When it
+// answers true for the player's own team, CurrentUser and CurrentTeam are up to date.
 #pragma once
+#include <optional>
 #include <string>
 
 #include "core/vantorel.h"
 #include "engine/scene/routine.h"
 #include "social/data/team_detail.h"
+#include "social/teams/message_types_class.h"
+#include "social/teams/team_form.h"
 
 namespace vantorel {
 
 class TeamMembership {
 public:
-    /// Founds a team with the player as its leader. It needs a name, and gets an id.
-    static Answer<bool> found(TeamDetail);
-    /// Leaves the player's team, if there is one, and joins this one.
+    static constexpr int FoundingFee = 5;  // diamonds
+    static constexpr int LevelRequireToCreateTeam = 10;
+
+    // ---- the player's own team
+
+    /// Founds a team with the player as its leader, and pays the fee.
+    static Answer<bool> create(const TeamForm&);
+    /// Joins a public team, and leaves the player's present one.
     static Answer<bool> join(const Team&);
+    /// Asks the leader of a private team. The player must not be in a team.
+    static Answer<bool> ask(const Team&);
+    /// Returns whether the player has asked to join this team and has no answer yet, or nothing if it can't be read.
+    static Answer<std::optional<bool>> hasAsked(const Team&);
     /// The last member deletes the team.
     static Answer<bool> leave();
 
-private:
-    static Answer<bool> change(TeamDetail founded, std::string joined);
-    static Routine work(const Mortal& host, TeamDetail founded, std::string joined, Answer<bool> done);
+    // ---- for leaders. Co-leaders may remove members too.
+
+    static Answer<bool> edit(const TeamForm&);
+    /// `request` is the message of a player who asks to join.
+    static Answer<bool> accept(const MessageTypesClass& request);
+    static Answer<bool> refuse(const MessageTypesClass& request);
+    static Answer<bool> remove(const std::string& playerId);
+    /// Makes the member the only co-leader.
+    static Answer<bool> promote(const std::string& playerId);
+    static Answer<bool> demote(const std::string& playerId);
+
+    /// Gives a team whose leader is gone another one, and removes whoever exceeds 50 members if the player leads it.
+    /// Call it when the player looks at the team. It shows nothing.
+    static Answer<bool> repair(const std::string& teamId);
 };
 
 }  // namespace vantorel

@@ -1,0 +1,140 @@
+#include "social/teams/shared_payments.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "accounts/identity/identity.h"
+#include "core/online/cloud.h"
+#include "core/store/my_db.h"
+#include "core/store/save_key.h"
+#include "core/store/sprefs.h"
+#include "rewards/claim.h"
+#include "social/data/api_handler.h"
+#include "social/data/document_paths.h"
+#include "social/data/social_signals.h"
+#include "social/data/team_detail.h"
+#include "social/teams/chat_payloads.h"
+#include "social/teams/message_types_class.h"
+
+namespace vantorel {
+namespace {
+
+using Paths = FirebaseDocumentPaths;
+
+SAVE_KEYS(OpenSharedPayments)
+
+struct Notes {
+    std::vector<SharedPayment> payments;
+    RECORD(Notes, payments)
+};
+
+std::vector<SharedPayment> noted() {
+    const std::string text = SPrefs::GetString(OpenSharedPayments);
+    std::vector<SharedPayment> payments;
+    if (!text.empty()) guard("noted payments", [&] { payments = fromData<Notes>(Data::fromJson(text)).payments; });
+    return payments;
+}
+void store(const std::vector<SharedPayment>& payments) {
+    if (payments.empty())
+        SPrefs::DeleteKey(OpenSharedPayments);
+    else
+        SPrefs::SetString(OpenSharedPayments, toData(Notes{payments}).toJson());
+}
+void drop(const SharedPayment& payment) {
+    auto payments = noted();
+    std::erase(payments, payment);
+    store(payments);
+}
+
+/// Returns the document that shows whether the write has happened.
+DocumentPath evidenceOf(const SharedPayment& payment) {
+    switch (payment.kind) {
+        case SharedPaymentKind::TeamFee:
+            return Paths::GetLBTeamData(payment.team);
+        case SharedPaymentKind::Help:
+            return Paths::GetLBUserData(payment.player);
+        case SharedPaymentKind::PassGift:
+            return Paths::GetChatUserDoc(payment.team, payment.sender);
+    }
+    return {};
+}
+bool shows(const Document& evidence, const SharedPayment& payment) {
+    switch (payment.kind) {
+        case SharedPaymentKind::TeamFee:
+            return TeamDetail(evidence.fields, payment.team).lists(payment.player);
+        case SharedPaymentKind::Help:
+            return evidence["Help"].isInt() && evidence["Help"].asInt() > payment.helpsBefore;
+        case SharedPaymentKind::PassGift: {
+            const auto gift = StoredMessage::read(evidence[std::to_string(payment.messageTime)]);
+            return gift && std::ranges::count(PassGift::read(gift->text).claimers, payment.player);
+        }
+    }
+    return false;
+}
+
+void book(const SharedPayment& payment, Ref<Object> flyFrom) {
+    if (payment.kind != SharedPaymentKind::TeamFee) {
+        const char* const header =
+            payment.kind == SharedPaymentKind::Help ? "Help for a team-mate" : "Season pass gift";
+        claim({.header = header, .box = RewardBoxType::None, .flyFrom = flyFrom, .allowDouble = false},
+              {{RewardType::Coin, payment.amount}}, [&] { drop(payment); });
+        return;
+    }
+    const int diamonds = std::min(payment.amount, MyDB::GetRewardData(RewardType::Diamond));
+    drop(payment);
+    MyDB::SaveRewardData(RewardType::Diamond, -diamonds);
+    state<SocialSignals>().teamFeePaid.raise(diamonds);
+}
+
+/// Books the payment, or drops it if its write hasn't happened. Answers which, or nothing if the store can't be read.
+Answer<std::optional<bool>> settleFromStore(const SharedPayment& payment, Ref<Object> flyFrom) {
+    Answer<std::optional<bool>> answer;
+    if (isSocialOff()) {
+        answer.give(std::nullopt);
+        return answer;
+    }
+    documents()->get(lastingHost(), evidenceOf(payment), [=](const Reply& reply, const Document& evidence) {
+        // A gift in the chat of a former team can't be read any more, and was not claimed.
+        const bool isKnown = reply || reply.error == Reply::Error::Denied || reply.error == Reply::Error::BadPath;
+        const bool happened = reply && shows(evidence, payment);
+        if (const auto payments = noted(); std::ranges::find(payments, payment) == payments.end())
+            return answer.give(happened);  // another call has settled it
+        if (happened)
+            book(payment, flyFrom);
+        else if (isKnown)
+            drop(payment);
+        answer.give(isKnown ? std::optional(happened) : std::nullopt);
+    });
+    return answer;
+}
+
+}  // namespace
+
+Answer<bool> SharedPayments::payFor(const SharedPayment& payment, std::function<Answer<bool>()> write,
+                                    Ref<Object> flyFrom) {
+    auto payments = noted();
+    payments.push_back(payment);
+    store(payments);
+    state<SharedPayments>().open_.push_back(payment);
+    Answer<bool> done;
+    run(lastingHost(), [=, write = std::move(write)]() -> Routine {
+        co_await nextFrame();  // the note reaches the save first
+        bool happened = co_await write();
+        if (happened)
+            book(payment, flyFrom);
+        else
+            happened = (co_await settleFromStore(payment, flyFrom)).value_or(false);
+        std::erase(state<SharedPayments>().open_, payment);
+        done.give(happened);
+    });
+    return done;
+}
+
+void SharedPayments::settle() {
+    const auto& open = state<SharedPayments>().open_;
+    for (const SharedPayment& payment : noted())
+        if (payment.player == Identity::saveId() && std::ranges::find(open, payment) == open.end())
+            settleFromStore(payment, {});
+}
+
+}  // namespace vantorel

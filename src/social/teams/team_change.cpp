@@ -1,0 +1,103 @@
+#include "social/teams/team_change.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "social/data/api_handler.h"
+#include "social/data/current_user.h"
+#include "social/data/document_changes.h"
+#include "social/data/document_paths.h"
+#include "social/friends/player_row.h"
+#include "social/teams/loader_controller.h"
+#include "social/teams/team_chat_operations.h"
+#include "ui/language/localization.h"
+#include "ui/popups/toast_message_controller.h"
+
+namespace vantorel {
+
+using Paths = FirebaseDocumentPaths;
+
+const Document& TeamDocuments::at(const DocumentPath& path) const {
+    const auto found = std::ranges::find(found_, path, &Document::path);
+    if (found == found_.end()) throw std::logic_error(path.text() + " was not read");
+    return *found;
+}
+bool TeamDocuments::hasTeam(const std::string& id) const { return at(Paths::GetLBTeamData(id)).exists(); }
+TeamDetail TeamDocuments::team(const std::string& id) const { return {at(Paths::GetLBTeamData(id)).fields, id}; }
+bool TeamDocuments::hasPlayer(const std::string& id) const { return at(Paths::GetLBUserData(id)).exists(); }
+LBUserDetail TeamDocuments::player(const std::string& id) const { return {at(Paths::GetLBUserData(id)).fields, id}; }
+const Document& TeamDocuments::messages(const std::string& team, const std::string& sender) const {
+    return at(Paths::GetChatUserDoc(team, sender));
+}
+
+const Refusal& outdated() {
+    static const Refusal text = "outdated";
+    return text;
+}
+Refusal somethingWentWrong() { return GetLocalizedString("Something Went Wrong ! Please Try Again Later !"); }
+
+Answer<Refusal> changeTeams(const char* operation, std::vector<DocumentPath> paths, DecideTeamChange decide) {
+    Answer<Refusal> answer;
+    const auto refusal = std::make_shared<Refusal>();
+    const Answer<bool> changed = changeDocuments(
+        operation, std::move(paths), [decide, refusal](const std::vector<Document>& found) -> std::optional<Batch> {
+            Batch batch;
+            *refusal = decide(TeamDocuments(found), batch);
+            return refusal->empty() ? std::optional(batch) : std::nullopt;
+        });
+    run(lastingHost(), [=]() -> Routine {
+        if (co_await changed)
+            answer.give("");
+        else
+            answer.give(refusal->empty() ? somethingWentWrong() : *refusal);
+    });
+    return answer;
+}
+
+bool refusesTeamChanges() {
+    if (refusesFriends()) return true;
+    if (!isSocialOff() && !CurrentUser::User()->ID.empty()) return false;
+    ToastMessageController::ShowToastMessage("Please wait!");
+    return true;
+}
+
+Answer<bool> performTeamChange(const char* success, std::function<Answer<Refusal>()> operation) {
+    if (refusesTeamChanges()) return Answer(false);
+    Answer<bool> done;
+    run(lastingHost(), [=]() -> Routine {
+        state<LoaderController>().On();
+        Refusal refusal = co_await operation();
+        state<LoaderController>().Off();
+        if (refusal == outdated()) refusal = somethingWentWrong();
+        if (!refusal.empty())
+            ToastMessageController::ShowToastMessage(refusal, false);
+        else if (success)
+            ToastMessageController::ShowToastMessage(success);
+        done.give(refusal.empty());
+    });
+    return done;
+}
+
+void addNotice(Batch& batch, const Document& messages, MessageType type, const LBUserDetail& sender,
+               const std::string& team, FieldValues fields) {
+    if (!fields.empty()) batch.merge(messages.path, std::move(fields));
+    Team_Chat_Operations::add(batch, messages, MessageSendHalper::notice(type, sender, team));
+}
+
+FieldValues withoutMessages(const Document& messages, MessageType type) {
+    FieldValues gone;
+    if (messages.exists())
+        for (const auto& [field, value] : messages.fields.map())
+            if (const auto message = StoredMessage::read(value); message && message->type == type)
+                gone.emplace(field, removed());
+    return gone;
+}
+
+std::vector<std::string> othersIn(const TeamDetail& team, const std::string& id) {
+    std::vector<std::string> others;
+    for (const std::string& each : team.memberIds())
+        if (each != id && Paths::GetLBUserData(each) && !std::ranges::count(others, each)) others.push_back(each);
+    return others;
+}
+
+}  // namespace vantorel

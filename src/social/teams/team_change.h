@@ -1,0 +1,58 @@
+// The part that all operations of TeamMembership share.
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "core/online/documents.h"
+#include "core/vantorel.h"
+#include "engine/scene/routine.h"
+#include "social/data/lb_user_detail.h"
+#include "social/data/team_detail.h"
+#include "social/teams/message_types_class.h"
+
+namespace vantorel {
+
+/// Why nothing was changed, in the player's language. It is empty after a success.
+using Refusal = std::string;
+
+/// The documents that a change has read.
+class TeamDocuments {
+public:
+    explicit TeamDocuments(const std::vector<Document>& found) : found_(found) {}
+
+    bool hasTeam(const std::string& id) const;
+    TeamDetail team(const std::string& id) const;
+    bool hasPlayer(const std::string& id) const;
+    LBUserDetail player(const std::string& id) const;
+    const Document& messages(const std::string& team, const std::string& sender) const;
+
+private:
+    const Document& at(const DocumentPath&) const;  // throws if it was not read
+    const std::vector<Document>& found_;
+};
+
+/// Fills the batch, or returns why nothing may be changed.
+using DecideTeamChange = std::function<Refusal(const TeamDocuments&, Batch&)>;
+
+/// Reads the documents and commits what `decide` has put into the batch.
+Answer<Refusal> changeTeams(const char* operation, std::vector<DocumentPath>, DecideTeamChange decide);
+/// `decide` returns this when documents that were read earlier have changed since, so that the paths are outdated.
+const Refusal& outdated();
+Refusal somethingWentWrong();
+
+/// Returns true, and shows a toast, when the player is offline or a guest.
+bool refusesTeamChanges();
+/// Runs an operation behind the spinner, and shows its refusal or `success` as a toast.
+Answer<bool> performTeamChange(const char* success, std::function<Answer<Refusal>()> operation);
+
+/// Adds the notice that somebody has joined, left and so on. `fields` may remove other messages of the same sender.
+void addNotice(Batch&, const Document& messages, MessageType, const LBUserDetail& sender, const std::string& team,
+               FieldValues fields = {});
+/// Returns the fields that remove the sender's messages of this type.
+FieldValues withoutMessages(const Document& messages, MessageType);
+
+/// Returns the listed players without this one, each of them once. Ids that can't belong to a player are left out.
+std::vector<std::string> othersIn(const TeamDetail&, const std::string& id);
+
+}  // namespace vantorel

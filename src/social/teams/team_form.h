@@ -1,0 +1,29 @@
+// What a leader fills in to found a team or to change it.
+#pragma once
+#include <string>
+
+#include "core/vantorel.h"
+#include "social/data/team_detail.h"
+
+namespace vantorel {
+
+/// Lengths are in UTF-16 units.
+struct TeamForm {
+    static constexpr int LowestRequiredLevel = 10;
+    static constexpr int ShortestName = 3, LongestName = 12, ShortestDescription = 5, LongestDescription = 30;
+
+    std::string name, description;
+    SelectTeamType type = SelectTeamType::Public;
+    int requiredLevel = LowestRequiredLevel;
+    int icon = 0;  // 0 while no badge is chosen
+
+    TeamForm() = default;
+    explicit TeamForm(const TeamDetail&);
+    void applyTo(TeamDetail&) const;
+    bool operator==(const TeamForm&) const = default;
+
+    /// Returns what is wrong with it in the player's language, or an empty text.
+    std::string problem() const;
+};
+
+}  // namespace vantorel

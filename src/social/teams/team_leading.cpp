@@ -1,0 +1,248 @@
+// The operations of TeamMembership for leaders and co-leaders.
+#include <algorithm>
+
+#include "core/online/cloud.h"
+#include "social/data/api_handler.h"
+#include "social/data/current_user.h"
+#include "social/data/directory.h"
+#include "social/data/document_paths.h"
+#include "social/data/user_manager.h"
+#include "social/teams/team_change.h"
+#include "social/teams/team_membership.h"
+#include "ui/language/localization.h"
+#include "ui/popups/toast_message_controller.h"
+
+namespace vantorel {
+namespace {
+
+using Paths = FirebaseDocumentPaths;
+
+constexpr int MostMembers = 50;
+
+std::vector<DocumentPath> playersIn(const std::vector<std::string>& ids) {
+    std::vector<DocumentPath> paths;
+    for (const std::string& id : ids) paths.push_back(Paths::GetLBUserData(id));
+    return paths;
+}
+
+/// Removes players from their team. The team's score stays at least the level of the player who removes them.
+void removeMembers(const TeamDocuments& found, Batch& batch, const TeamDetail& team,
+                   const std::vector<std::string>& gone, int myLevel) {
+    auto ids = team.memberIds();
+    int score = team.TeamScore;
+    for (const std::string& id : gone) {
+        std::erase(ids, id);
+        if (!found.hasPlayer(id) || found.player(id).TeamID != team.TeamID) continue;
+        score -= found.player(id).ReachLevel;
+        batch.update(Paths::GetLBUserData(id), {{"TeamID", ""},
+                                                {"IsUserRemovedBytheLeader", team.TeamID + ":" + team.TeamName},
+                                                {"LastUpdateTime", UserManager::unixNow()}});
+    }
+    batch.update(Paths::GetLBTeamData(team.TeamID),
+                 {{"TeamUserIDs", joinIds(ids)},
+                  {"Member", int(ids.size())},
+                  {"TeamScore", std::max(score, myLevel)},
+                  {"CoLeader", std::ranges::count(ids, team.CoLeader) ? team.CoLeader : ""},
+                  {"LastUpdateTime", UserManager::unixNow()}});
+}
+
+/// Replaces the co-leader, with a notice for the old and the new one. An empty id takes the role away.
+Answer<Refusal> changeCoLeader(const std::string& playerId, const char* notAllowed) {
+    Answer<Refusal> answer;
+    run(lastingHost(), [=]() -> Routine {
+        const std::string me = CurrentUser::User()->ID, id = CurrentUser::User()->TeamID;
+        const auto [reply, document] = co_await documents()->get(Paths::GetLBTeamData(id));
+        const std::string old = TeamDetail(document.fields, id).CoLeader;
+        std::vector<std::string> changed;
+        for (const std::string& player : {old, playerId})
+            if (Paths::GetLBUserData(player)) changed.push_back(player);
+        std::vector<DocumentPath> paths = playersIn(changed);
+        for (const std::string& player : changed) paths.push_back(Paths::GetChatUserDoc(id, player));
+        paths.push_back(Paths::GetLBTeamData(id));
+
+        answer.give(co_await changeTeams("ChangeCoLeader", paths, [=](const TeamDocuments& found, Batch& batch) {
+            const TeamDetail team = found.team(id);
+            if (team.Leader != me) return GetLocalizedString(notAllowed);
+            if (team.CoLeader != old || playerId == old || playerId == me ||
+                (!playerId.empty() && !team.lists(playerId)))
+                return somethingWentWrong();
+            batch.update(Paths::GetLBTeamData(id),
+                         {{"CoLeader", playerId}, {"LastUpdateTime", UserManager::unixNow()}});
+            for (const std::string& player : changed)
+                if (found.hasPlayer(player))
+                    addNotice(batch, found.messages(id, player),
+                              player == playerId ? MessageType::PromoteType : MessageType::DemoteType,
+                              found.player(player), id);
+            return Refusal();
+        }));
+    });
+    return answer;
+}
+
+Refusal applyForm(const TeamDocuments& found, Batch& batch, const std::string& id, const TeamForm& form,
+                  const std::vector<DocumentPath>& senders) {
+    const TeamDetail team = found.team(id);
+    const std::string& me = CurrentUser::User()->ID;
+    if (team.Leader != me) return somethingWentWrong();
+    if (TeamForm(team) == form) return GetLocalizedString("Please Modify TeamDetails!");
+    batch.update(Paths::GetLBTeamData(id), {{"TeamName", form.name},
+                                            {"TeamDESC", form.description},
+                                            {"TeamType", nameOf(form.type)},
+                                            {"RequiredLevel", form.requiredLevel},
+                                            {"TeamIcon", form.icon},
+                                            {"LastUpdateTime", UserManager::unixNow()}});
+    for (const DocumentPath& sender : senders) {  // nobody has to ask for a public team
+        const auto requests = withoutMessages(found.messages(id, sender.id()), MessageType::RequestToJoinTeamType);
+        if (form.type == SelectTeamType::Public && !requests.empty()) batch.update(sender, requests);
+    }
+    addNotice(batch, found.messages(id, me), MessageType::ModifyTeamType, found.player(me), id);
+    return "";
+}
+
+}  // namespace
+
+Answer<bool> TeamMembership::edit(const TeamForm& form) {
+    if (const Refusal problem = form.problem(); !problem.empty()) {
+        ToastMessageController::ShowToastMessage(problem, false);
+        return Answer(false);
+    }
+    return performTeamChange(translatable("Team has been Modified Sucessfully"), [=] {
+        Answer<Refusal> answer;
+        run(lastingHost(), [=]() -> Routine {
+            const std::string me = CurrentUser::User()->ID, id = CurrentUser::User()->TeamID;
+            const auto [reply, chat] = co_await documents()->find(Query(Paths::GetLBTeamChatHistory(id)));
+            if (!reply) {
+                answer.give(GetLocalizedString("Server Error, Please Modify After sometimes!"));
+                co_return;
+            }
+            std::vector<DocumentPath> senders, paths{Paths::GetLBTeamData(id), Paths::GetLBUserData(me)};
+            for (const Document& sender : chat) senders.push_back(sender.path);
+            std::ranges::copy(senders, std::back_inserter(paths));
+            if (!std::ranges::count(paths, Paths::GetChatUserDoc(id, me)))
+                paths.push_back(Paths::GetChatUserDoc(id, me));
+            answer.give(co_await changeTeams("ModifyTeam", paths, [=](const TeamDocuments& found, Batch& batch) {
+                return applyForm(found, batch, id, form, senders);
+            }));
+        });
+        return answer;
+    });
+}
+
+Answer<bool> TeamMembership::accept(const MessageTypesClass& request) {
+    return performTeamChange(nullptr, [request] {
+        const std::string me = CurrentUser::User()->ID, id = CurrentUser::User()->TeamID, player = request.UserID;
+        return changeTeams(
+            "AcceptJoinRequest",
+            {Paths::GetLBTeamData(id), Paths::GetLBUserData(player), Paths::GetChatUserDoc(id, player)},
+            [=](const TeamDocuments& found, Batch& batch) {
+                TeamDetail team = found.team(id);
+                const Document& messages = found.messages(id, player);
+                const FieldValues requests = withoutMessages(messages, MessageType::RequestToJoinTeamType);
+                if (team.Leader != me || requests.empty() || !found.hasPlayer(player)) return somethingWentWrong();
+                if (int(team.memberIds().size()) >= APIHandler::MaxPlayersCountForTeam_New)
+                    return GetLocalizedString("Team is full!");
+                const LBUserDetail joining = found.player(player);
+                if (!joining.TeamID.empty()) return GetLocalizedString("User has been already Joined other team!");
+                auto ids = team.memberIds();
+                std::erase(ids, player);
+                ids.push_back(player);
+                batch
+                    .update(Paths::GetLBTeamData(id), {{"TeamUserIDs", joinIds(ids)},
+                                                       {"Member", int(ids.size())},
+                                                       {"TeamScore", team.TeamScore + joining.ReachLevel},
+                                                       {"LastUpdateTime", UserManager::unixNow()}})
+                    .update(Paths::GetLBUserData(player), {{"TeamID", id}, {"LastUpdateTime", UserManager::unixNow()}});
+                addNotice(batch, messages, MessageType::JoinedTeamType, joining, id, requests);
+                return Refusal();
+            });
+    });
+}
+
+Answer<bool> TeamMembership::refuse(const MessageTypesClass& request) {
+    return performTeamChange(nullptr, [request] {
+        const std::string id = CurrentUser::User()->TeamID, player = request.UserID;
+        return changeTeams(
+            "RefuseJoinRequest", {Paths::GetChatUserDoc(id, player)}, [=](const TeamDocuments& found, Batch& batch) {
+                const Document& messages = found.messages(id, player);
+                const FieldValues requests = withoutMessages(messages, MessageType::RequestToJoinTeamType);
+                if (!requests.empty()) batch.update(messages.path, requests);
+                return Refusal();
+            });
+    });
+}
+
+Answer<bool> TeamMembership::remove(const std::string& playerId) {
+    return performTeamChange(translatable("User has been removed"), [=] {
+        const std::string me = CurrentUser::User()->ID, id = CurrentUser::User()->TeamID;
+        return changeTeams("KickMember",
+                           {Paths::GetLBTeamData(id), Paths::GetLBUserData(me), Paths::GetLBUserData(playerId),
+                            Paths::GetChatUserDoc(id, playerId)},
+                           [=](const TeamDocuments& found, Batch& batch) {
+                               const TeamDetail team = found.team(id);
+                               if ((team.Leader != me && team.CoLeader != me) || team.Leader == playerId ||
+                                   playerId == me || !team.lists(playerId))
+                                   return somethingWentWrong();
+                               removeMembers(found, batch, team, {playerId}, found.player(me).ReachLevel);
+                               const Document& messages = found.messages(id, playerId);
+                               if (found.hasPlayer(playerId) && found.player(playerId).TeamID == id)
+                                   addNotice(batch, messages, MessageType::LeaveType, found.player(playerId), id,
+                                             withoutMessages(messages, MessageType::RequestingHeartType));
+                               return Refusal();
+                           });
+    });
+}
+
+Answer<bool> TeamMembership::promote(const std::string& playerId) {
+    return performTeamChange(translatable("User has been promoted by you"),
+                             [=] { return changeCoLeader(playerId, translatable("You can't promote!")); });
+}
+
+Answer<bool> TeamMembership::demote(const std::string& /*playerId*/) {
+    return performTeamChange(translatable("User has been demoted"),
+                             [] { return changeCoLeader("", translatable("You can't demote!")); });
+}
+
+Answer<bool> TeamMembership::repair(const std::string& teamId) {
+    if (isSocialOff() || !Paths::GetLBTeamData(teamId)) return Answer(false);
+    Answer<bool> answer;
+    run(lastingHost(), [=]() -> Routine {
+        const auto [reply, document] = co_await documents()->get(Paths::GetLBTeamData(teamId));
+        const std::vector<std::string> listed = othersIn(TeamDetail(document.fields, teamId), "");
+        auto paths = playersIn(listed);
+        paths.push_back(Paths::GetLBTeamData(teamId));
+        const Refusal refusal =
+            co_await changeTeams("RepairTeam", paths, [=](const TeamDocuments& found, Batch& batch) -> Refusal {
+                const TeamDetail team = found.team(teamId);
+                const Refusal nothingToRepair = "nothing to repair";
+                if (othersIn(team, "") != listed) return outdated();
+                std::vector<LBUserDetail> members;
+                for (const std::string& id : listed)
+                    if (found.player(id).TeamID == teamId) members.push_back(found.player(id));
+                const auto isMember = [&](const std::string& id) {
+                    return std::ranges::count(members, id, &LBUserDetail::ID) > 0;
+                };
+                if (members.empty()) return nothingToRepair;
+                if (!isMember(team.Leader)) {
+                    std::vector<std::string> ids;
+                    for (const LBUserDetail& member : members) ids.push_back(member.ID);
+                    batch.update(Paths::GetLBTeamData(teamId),
+                                 {{"TeamUserIDs", joinIds(ids)},
+                                  {"Member", int(ids.size())},
+                                  {"Leader", game().random.pick(ids)},
+                                  {"CoLeader", isMember(team.CoLeader) ? team.CoLeader : ""}});
+                    return "";
+                }
+                if (!CurrentUser::isMe(team.Leader) || int(members.size()) <= MostMembers) return nothingToRepair;
+                sortBestFirst(members, [](const LBUserDetail& member) { return member.ReachLevel; });
+                std::vector<std::string> surplus;
+                for (size_t i = MostMembers; i < members.size(); i++)
+                    if (members[i].ID != team.Leader) surplus.push_back(members[i].ID);
+                removeMembers(found, batch, team, surplus, CurrentUser::User()->ReachLevel);
+                return "";
+            });
+        answer.give(refusal.empty());
+    });
+    return answer;
+}
+
+}  // namespace vantorel

@@ -180,7 +180,7 @@ void KitchenButton::refuse(const KitchenTap& tap, Outcome outcome) {
                 for (const AutoMachine* machine : servingMachines()) machine->pulsePlates();
                 break;
             case Refusal::Topping:
-                if (isFirstToppingWanted(tap)) play(tap.sound);
+                play(soundWithoutPortion(tap));
                 break;
             case Refusal::Nothing:
                 break;
@@ -188,10 +188,11 @@ void KitchenButton::refuse(const KitchenTap& tap, Outcome outcome) {
     }
 }
 
-bool KitchenButton::isFirstToppingWanted(const KitchenTap& tap) const {
+std::string KitchenButton::soundWithoutPortion(const KitchenTap& tap) const {
     const KitchenStation* station = stationFor(tap);
     const Animator* plate = station ? plateFor(station->Plates, tap.rows) : nullptr;
-    return plate && rowFor(tap.rows, plate->playing()) == &tap.rows.front();
+    if (!plate) return SoundManager::CommonTap;
+    return rowFor(tap.rows, plate->playing()) == &tap.rows.front() ? tap.sound : std::string();
 }
 
 void KitchenButton::showTap() {

@@ -48,7 +48,7 @@ private:
     Outcome movePortion(const KitchenTap&, KitchenStation&) const;
     Outcome serve(const KitchenTap&);
     void refuse(const KitchenTap&, Outcome);
-    bool isFirstToppingWanted(const KitchenTap&) const;
+    std::string soundWithoutPortion(const KitchenTap&) const;
     void showTap();
     MultiTap taps_;
 };

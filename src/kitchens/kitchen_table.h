@@ -30,7 +30,7 @@ ENUM(Refusal,
      TapSound,    // plays the common tap sound
      Pulse,       // plays the tap animation of the tapped object's parent
      PlatePulse,  // for Serve: pulses the machines' plates
-     Topping,     // for MovePortion: plays `sound` if a plate waits for its first topping
+     Topping,     // for MovePortion: plays `sound` if a plate waits for its first topping, the tap sound if none fits
      Nothing)
 /// What MovePortion does with a plate whose last dish is still in flight.
 ENUM(FlightRule,

@@ -203,6 +203,17 @@ TEST_F(KitchenTest, MachinesFillTheirPlates) {
 }
 
 /// Checks what toppings and buns do to food, and the feedback for a tap that does nothing.
+TEST_F(KitchenTest, AMachineCanMakeItsFirstBatchDuringTheIntro) {
+    for (const bool startsInIntro : {false, true}) {
+        openKitchen(2, 1);
+        auto& oven = at("Pretzels").need<AutoMachine>();
+        oven.MachineType = AutoMachine::AutoMachineType::AutoServeMachine;
+        oven.startsInIntro = startsInIntro;
+        steps(1.2);
+        EXPECT_EQ(oven.Timer->isRunning(), startsInIntro);
+    }
+}
+
 TEST_F(KitchenTest, ToppingsFollowTheirKitchensRules) {
     struct Case {
         int truck;

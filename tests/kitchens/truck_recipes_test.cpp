@@ -247,7 +247,7 @@ TEST_F(TruckRecipes, ATapAnswersWithItsKitchensSounds) {
              {"truck_18", "GrapsStorage GrapsStorage", both},
              {"truck_19", "RedChilli_Storage", click},
              {"truck_19", "Brocoli_Storage", refusal},
-             {"truck_19", "MeetGriller RicePlate-Holder1", silence},
+             {"truck_19", "MeetGriller RicePlate-Holder1", click},
              {"truck_19", "MeetGriller ... MeetPlate-Holder1 RicePlate-Holder1", "extra_item_add"},
              {"truck_19", "MeetGriller RicePan ... MeetPlate-Holder1 RicePlate-Holder1", click + " extra_item_add"},
              {"truck_20", "TikkiStorage ... Griller1", refusal},

@@ -29,6 +29,15 @@ std::string elementOf(const LevelConfig& level) {
     return text + "\"/>\n";
 }
 
+void correct(LevelConfig& level, const std::vector<Correction>& corrections) {
+    for (const Correction& correction : corrections) {
+        if (correction.level != level.GlobleLevel || correction.subLevel != level.SubLevel) continue;
+        if (correction.targetValue) level.targetValue = correction.targetValue;
+        if (correction.customerWaitTime > 0) level.customerWaitTime = correction.customerWaitTime;
+        if (correction.BurnTime) level.BurnTime = correction.BurnTime;
+    }
+}
+
 void print(const TunedLevel& tuned) {
     const LevelConfig& level = tuned.level;
     std::printf("%3d-%d %-13s %-6s %4d  %-9s %3d  patience %2.0f  upgrades %2d  coins %5.0f ", level.GlobleLevel,
@@ -55,19 +64,22 @@ int main(int count, char** words) {
     for (int truck = std::atoi(words[3]); truck <= std::atoi(words[count - 1]); truck++) {
         Career career;
         std::string name = "truck_" + std::to_string(truck) + ".xml";
+        TruckDesign design;
         const auto [menu, drafts] = [&] {
             engine::Game game(options);  // ends before the cooks start their own games
             usePackSources();
             if (!TruckMenu::Load(truck)) throw std::runtime_error("truck " + std::to_string(truck) + " has no menu");
             career.advanceTo(engine::state<TrucksLevelMaintain>().CurrentTruckStart(truck) + 1);
-            auto design = fromData<TruckDesign>(engine::readXmlRecord(words[2], name), {.strict = true});
+            design = fromData<TruckDesign>(engine::readXmlRecord(words[2], name), {.strict = true});
             return std::pair(*TruckMenu::Load(truck), draftTruck(truck, design));
         }();
         std::string file = "<!-- Generated from tools/levels/" + name + (isQuick ? " by a quick run" : "") +
                            ". Edit that file instead. -->\n<levels>\n";
         for (const TunedLevel& tuned : tune(options, menu, drafts, career, isQuick ? Effort::quick() : Effort{})) {
             print(tuned);
-            file += elementOf(tuned.level);
+            LevelConfig level = tuned.level;
+            correct(level, design.corrections);
+            file += elementOf(level);
         }
         if (!engine::writeFile(options.assets / "data/levels" / name, file + "</levels>\n"))
             throw std::runtime_error(name + " can't be written");

@@ -22,11 +22,21 @@ ENUM(Appetite, Everything,
      LongestRecipes,   // the dishes with the most ingredients
      ManySmallOrders)  // more customers, with one dish each
 
+/// Changes a level after it was tuned. A field that is 0 keeps the tuned value.
+struct Correction {
+    int level = 0, subLevel = 0;
+    int targetValue = 0;
+    float customerWaitTime = 0;
+    int BurnTime = 0;
+    RECORD(Correction, level, subLevel, targetValue, customerWaitTime, BurnTime)
+};
+
 struct TruckDesign {
     uint64_t seed = 1;
     std::vector<vantorel::DifficultyType> wave;  // the difficulties of successive levels; the list repeats
     /// Those of successive levels; the list repeats. A level that brings a new dish always offers everything.
     std::vector<Appetite> appetites{Appetite::Everything};
     std::vector<Lesson> lessons;
-    RECORD(TruckDesign, seed, wave, appetites, lessons)
+    std::vector<Correction> corrections;
+    RECORD(TruckDesign, seed, wave, appetites, lessons, corrections)
 };

@@ -28,7 +28,7 @@ void AutoMachine::onStart() {
         if (event.kind == LevelEvent::Started) startFirstRun();
     });
     after(*this, 1, [this] {  // a tutorial may need the machine's dishes before the level starts
-        if (service<TutorialState>().IsTutorialAvailable()) startFirstRun();
+        if (startsInIntro || service<TutorialState>().IsTutorialAvailable()) startFirstRun();
     });
 }
 

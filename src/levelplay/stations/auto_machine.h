@@ -7,7 +7,7 @@ namespace vantorel {
 
 class AutoMachine : public KitchenStation {
     COMPONENT_FROM(AutoMachine, KitchenStation, MachineAnim, MachineType, Machine, Timer, ItemServeCode, isAutoStart,
-                   allowSequentialServing, IsDusbinMove, IsPlateAnimation, instaCook, MachineMakingSound,
+                   startsInIntro, allowSequentialServing, IsDusbinMove, IsPlateAnimation, instaCook, MachineMakingSound,
                    ItemInPlateSound, ParentAnim)
     ACTIONS(TapOnMachine)
 
@@ -24,6 +24,7 @@ class AutoMachine : public KitchenStation {
     Ref<CookTimerScript> Timer;
     std::string ItemServeCode;
     bool isAutoStart = false;             // restarts when a dish is served or thrown away
+    bool startsInIntro = false;           // for AutoServeMachine: makes its first batch before the level starts
     bool allowSequentialServing = false;  // a tap on the machine serves its plates
     bool IsDusbinMove = false;            // plates with a topping can be thrown away
     bool IsPlateAnimation = false;        // free plates are seen filling while it runs

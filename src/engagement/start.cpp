@@ -1,6 +1,7 @@
 #include "engagement/start.h"
 
 #include "core/store/my_db.h"
+#include "engagement/daily_reward/daily_reward_handler.h"
 #include "engagement/minigames/minigame_asset_bundle_downloader.h"
 #include "engagement/minigames/minigame_data_helper.h"
 
@@ -12,6 +13,7 @@ void startEngagement() {
         state<MiniGameAssetBundleDownloader>().reset();
         state<MinigameDataHelper>().load();
     });
+    startDailyReward();
 }
 
 }  // namespace vantorel

@@ -1,0 +1,97 @@
+#include "engagement/daily_reward/daily_reward_initilizer.h"
+
+#include "accounts/cloud_save_keys.h"
+#include "core/game_utilities.h"
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+#include "engagement/gift_of_the_day/gift_of_the_day.h"
+#include "leveldata/sheets/ab_testing_events_manager.h"
+#include "support/game_test.h"
+
+using namespace vantorel;
+using Daily = DailyRewardInitilizer;
+
+namespace {
+
+struct DailyRewardTest : GameTest {
+    DailyRewardTest() {
+        MyDB::InstallWhenFresh();
+        goTo(Date::of(2026, 12, 28, 9));
+    }
+    void goTo(Date date) {
+        game.clock.utc = date;
+        Daily::DateValidation();
+    }
+    void nextDay(int days = 1) { goTo(GameUtilities::Now() + Span::days(days)); }
+    static int coins() { return MyDB::GetRewardData(RewardType::Coin); }
+    static int amountOf(int index) { return Daily::RewardsOf(index).at(0).Amount; }
+};
+
+}  // namespace
+
+TEST_F(DailyRewardTest, PaysOnceADayAndStartsOverAfterAMissedDay) {
+    const int before = coins();
+    EXPECT_EQ(Daily::CurrentRewardIndex(), 0);
+    ASSERT_TRUE(Daily::GiveReward({}));
+    EXPECT_FALSE(Daily::GiveReward({}));
+    EXPECT_FALSE(Daily::GiveDoubleReward({}));
+    EXPECT_EQ(coins(), before + amountOf(0) * 2);  // day 1 now has its replacement, which is half as much
+    for (int day = 1; day < 8; day++) {            // over the end of the year
+        nextDay();
+        EXPECT_EQ(Daily::CurrentRewardIndex(), day);
+        EXPECT_TRUE(Daily::GiveReward({}));
+    }
+    EXPECT_EQ(Daily::Streak(), 8);
+    EXPECT_EQ(SPrefs::GetInt(CloudSaveKeys::MaxContiniousDayPlayed), 7);
+
+    nextDay(2);
+    EXPECT_EQ(Daily::CurrentRewardIndex(), 0);
+    EXPECT_TRUE(Daily::IsWaiting());
+    EXPECT_EQ(Daily::Streak(), 8);
+    EXPECT_EQ(amountOf(1), 30);  // its replacement, until the first day is claimed again
+    Daily::GiveReward({});
+    EXPECT_EQ(amountOf(1), 50);
+}
+
+TEST_F(DailyRewardTest, RefusesAClaimWhileTheClockIsSetBack) {
+    Daily::GiveReward({});
+    goTo(GameUtilities::Now() - Span::days(1));
+    EXPECT_FALSE(Daily::IsWaiting());
+    EXPECT_FALSE(Daily::GiveReward({}));
+
+    SPrefs::SetString(CloudSaveKeys::DailyRewardClaimedDay, "yesterday");
+    EXPECT_TRUE(Daily::CanCollectRewardToday());
+    EXPECT_FALSE(SPrefs::HasKey(CloudSaveKeys::DailyRewardClaimedDay));
+}
+
+TEST_F(DailyRewardTest, EndsWithDay100) {
+    for (int day = 1; day < 98; day++) nextDay();
+    EXPECT_EQ(Daily::CurrentMileStone(), 98);
+    Daily::GiveReward({});
+    EXPECT_EQ(Daily::CurrentMileStone(), 100);
+    nextDay();
+    nextDay();
+    const int before = coins();
+    Daily::GiveReward({});
+    EXPECT_EQ(coins(), before + 2000);
+    EXPECT_EQ(Daily::Streak(), 100);
+    EXPECT_EQ(Daily::CurrentMileStone(), 100);
+    nextDay();
+    EXPECT_EQ(Daily::CurrentRewardIndex(), 0);
+}
+
+TEST_F(DailyRewardTest, TheGiftOfTheDayIsDrawnOnceAndPaidOnce) {
+    std::set<RewardType> seen;
+    for (int day = 0; day < 60; day++) {
+        const RewardDataType gift = GiftOfTheDay::GetReward();
+        EXPECT_EQ(GiftOfTheDay::GetReward().rewardType, gift.rewardType);
+        seen.insert(gift.rewardType);
+        const int before = MyDB::GetRewardData(gift.rewardType);
+        EXPECT_TRUE(GiftOfTheDay::CollectTodaysReward({}));
+        EXPECT_FALSE(GiftOfTheDay::CollectTodaysReward({}));
+        EXPECT_EQ(MyDB::GetRewardData(gift.rewardType), before + 1);
+        nextDay();
+    }
+    EXPECT_EQ(seen.size(), 6u);
+    EXPECT_FALSE(seen.contains(RewardType::TwoXCoin));
+}

@@ -2,8 +2,11 @@
 
 #include "core/store/my_db.h"
 #include "engagement/daily_reward/daily_reward_handler.h"
+#include "engagement/free_rewards/free_reward_panel_handler.h"
 #include "engagement/minigames/minigame_asset_bundle_downloader.h"
 #include "engagement/minigames/minigame_data_helper.h"
+#include "engagement/play_time/play_time_reward_controller.h"
+#include "engagement/wheel/spinner_event_handler.h"
 
 namespace vantorel {
 
@@ -14,6 +17,9 @@ void startEngagement() {
         state<MinigameDataHelper>().load();
     });
     startDailyReward();
+    startSpinWheels();
+    startPlayTimeRewards();
+    startFreeRewards();
 }
 
 }  // namespace vantorel

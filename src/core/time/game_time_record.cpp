@@ -56,6 +56,8 @@ GameTimeRecord::GameTimeRecord() : LastSessionTime(SPrefs::GetInt(LastPlayTimeKe
     }
 }
 
+void GameTimeRecord::ForgetLastSession() { SPrefs::DeleteKey(LastPlayTimeKey); }
+
 void GameTimeRecord::SetUserPlayedTime(float seconds) {
     const int whole = int(seconds), shortest = GetUserMinLevelPlayedTime(), longest = GetUserMaxLevelPlayedTime();
     if (shortest == 0 || whole < shortest) SPrefs::SetInt(MinPlayTimeKey, whole);

@@ -25,8 +25,11 @@ public:
 
     int TimeSinceStart = 0;  // seconds played in this run, without idle time
     int TimeInMin() const { return TimeSinceStart / 60; }
-    int LastSessionTime = 0;     // minutes played in the previous run after its last play-time reward
-    int playTimeUnlockTime = 0;  // TimeSinceStart when the last play-time reward was given
+    int LastSessionTime = 0;     // minutes that counted for play-time rewards in the previous run
+    int playTimeUnlockTime = 0;  // TimeSinceStart when play-time rewards began to count
+
+    /// Call it when the previous run's rewards are stored, so that no later run stores them again.
+    static void ForgetLastSession();
 
     /// Records the duration of a finished level, won or lost.
     void SetUserPlayedTime(float seconds);

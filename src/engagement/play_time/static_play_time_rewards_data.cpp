@@ -1,0 +1,183 @@
+#include "engagement/play_time/static_play_time_rewards_data.h"
+
+#include <algorithm>
+#include <sstream>
+#include <string>
+
+#include "core/store/db_keys.h"
+#include "core/store/sprefs.h"
+#include "core/time/game_time_record.h"
+#include "engagement/free_rewards/free_reward_panel_handler.h"
+#include "engine/assets/resource.h"
+#include "events/framework/event_reports.h"
+#include "events/framework/reward_sums.h"
+#include "leveldata/sheets/ab_testing_events_helper.h"
+#include "ui/language/localization.h"
+
+namespace vantorel {
+namespace {
+
+SAVE_KEYS(PlayTimeReward, PlayTimePending, PlayTimeStreak, IsFirstTimeUnlocked_PlayTime)
+
+struct PlayTimeRewardScriptable {
+    int totalCount = 0;
+    std::vector<PlayTimeData> rewards;
+    RECORD(PlayTimeRewardScriptable, totalCount, rewards)
+};
+
+struct PlayTimeRun {
+    bool IsInitialized = false, IsEventStartKeyrTrigger = false;
+};
+
+const PlayTimeRewardScriptable& builtIn() { return resource<PlayTimeRewardScriptable>("engagement/play_time"); }
+
+const std::vector<PlayTimeData>& table() {
+    const auto* sheet = ABTestingEventsHelper::GetWholeEventData<PlayTimeReward_GoogleSheet>(QNL_Events::PlayTime);
+    return sheet && !sheet->list.empty() ? sheet->list : builtIn().rewards;
+}
+
+int GetTimeIndex(int index) { return index % int(table().size()); }
+const PlayTimeData& entry(int index) { return table()[size_t(GetTimeIndex(index))]; }
+
+std::string collectedKey(int index) { return PlayTimeReward + ("_" + std::to_string(index)); }
+bool IsRewardCollected(int index) { return SPrefs::HasKey(collectedKey(index)); }
+
+EventReports reports() {
+    return {.feature = ByteBrewEventsHeader::PlayTime,
+            .start = {{}, ReportPeriod::None},
+            .completion = {{}, ReportPeriod::None}};
+}
+
+/// Pays the rewards of these indexes in one claim.
+Shown pay(const std::vector<int>& indexes, Ref<Object> flyFrom, const ClaimMark& mark) {
+    std::vector<RewardDataType> sums;
+    for (const int index : indexes) addRewards(sums, StaticPlayTimeRewardsData::RewardsOf(index));
+    Shown shown = claim({.header = translatable("Play Time Rewards!"), .box = RewardBoxType::None, .flyFrom = flyFrom},
+                        sums, mark);
+    for (const int index : indexes) {
+        const int row = GetTimeIndex(index);
+        reports().paid("Target_" + std::to_string(row + 1), entry(index).rewards);
+        if (row + 1 == int(table().size())) reports().completed();
+    }
+    return shown;
+}
+
+void markCollected(const std::vector<int>& indexes) {
+    for (const int index : indexes) {
+        SPrefs::SetInt(collectedKey(index), 0);
+        if (index >= SPrefs::GetInt(PlayTimeStreak)) SPrefs::SetInt(PlayTimeStreak, index);
+    }
+}
+
+}  // namespace
+
+bool StaticPlayTimeRewardsData::PlayTimeRewardUnlocked() {
+    return SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked) >= unlockLevel;
+}
+
+bool StaticPlayTimeRewardsData::IsFirstTimeUnlocked() {
+    return FreeRewardPanelHandler::IsUnlocked() && PlayTimeRewardUnlocked() &&
+           !SPrefs::HasKey(IsFirstTimeUnlocked_PlayTime);
+}
+void StaticPlayTimeRewardsData::noteOpenedByItself() { SPrefs::SetInt(IsFirstTimeUnlocked_PlayTime, 1); }
+
+// ---- the table
+
+int StaticPlayTimeRewardsData::TotalCount() { return builtIn().totalCount; }
+int StaticPlayTimeRewardsData::GetTime(int index) { return entry(index).Time; }
+int StaticPlayTimeRewardsData::GetDisplayTime(int index) { return entry(index).ShowTime; }
+const std::vector<RewardDataType>& StaticPlayTimeRewardsData::RewardsOf(int index) { return entry(index).rewards; }
+
+// ---- this run
+
+void StaticPlayTimeRewardsData::StartCounting() {
+    auto& run = state<PlayTimeRun>();
+    if (run.IsInitialized || !PlayTimeRewardUnlocked()) return;
+    run.IsInitialized = true;
+    auto& record = state<GameTimeRecord>();
+    record.playTimeUnlockTime = record.TimeSinceStart;
+}
+
+int StaticPlayTimeRewardsData::CountedSeconds() {
+    const auto& record = state<GameTimeRecord>();
+    return record.TimeSinceStart - record.playTimeUnlockTime;
+}
+
+RewardStatus StaticPlayTimeRewardsData::StatusOf(int index) {
+    if (IsRewardCollected(index)) return RewardStatus::Claimed;
+    return CountedSeconds() < GetTime(index) * 60 ? RewardStatus::None : RewardStatus::ReadyToClaim;
+}
+
+bool StaticPlayTimeRewardsData::IsRewardReady() {
+    for (int i = 0; i < TotalCount(); i++) {
+        const RewardStatus status = StatusOf(i);
+        if (status != RewardStatus::Claimed) return status == RewardStatus::ReadyToClaim;
+    }
+    return false;
+}
+
+int StaticPlayTimeRewardsData::GetNextRewardTimeInSeconds() {
+    for (int i = 0; i < TotalCount(); i++)
+        if (const int left = GetTime(i) * 60 - CountedSeconds(); left > 0) return left;
+    return 0;
+}
+
+int StaticPlayTimeRewardsData::MileStone() {
+    for (int i = 0; i < TotalCount(); i++)
+        if (GetTime(i) % 60 == 0 && !IsRewardCollected(i)) return i;
+    return -1;
+}
+
+int StaticPlayTimeRewardsData::StreakTime() {
+    return SPrefs::HasKey(PlayTimeStreak) ? GetTime(SPrefs::GetInt(PlayTimeStreak)) : 0;
+}
+
+Shown StaticPlayTimeRewardsData::Claim(int index, Ref<Object> flyFrom) {
+    if (StatusOf(index) != RewardStatus::ReadyToClaim) return nullptr;
+    return pay({index}, flyFrom, [&] { markCollected({index}); });
+}
+
+Shown StaticPlayTimeRewardsData::ClaimAll(Ref<Object> flyFrom) {
+    std::vector<int> ready;
+    for (int i = 0; i < TotalCount(); i++)
+        if (StatusOf(i) == RewardStatus::ReadyToClaim) ready.push_back(i);
+    if (ready.empty()) return nullptr;
+    return pay(ready, flyFrom, [&] { markCollected(ready); });
+}
+
+// ---- the previous run
+
+std::vector<int> StaticPlayTimeRewardsData::PendingRewards() {
+    std::istringstream stored(SPrefs::GetString(PlayTimePending));
+    std::vector<int> indexes;
+    for (int index = 0; stored >> index;) indexes.push_back(std::clamp(index, 0, TotalCount() - 1));
+    return indexes;
+}
+
+Shown StaticPlayTimeRewardsData::GivePendingRewards() {
+    const std::vector<int> pending = PendingRewards();
+    if (pending.empty()) return nullptr;
+    Shown shown = pay(pending, {}, [] { SPrefs::DeleteKey(PlayTimePending); });
+    auto& record = state<GameTimeRecord>();
+    const bool hasReachedNone = CountedSeconds() < GetTime(0) * 60;
+    if (hasReachedNone) record.playTimeUnlockTime = record.TimeSinceStart;
+    return shown;
+}
+
+void StaticPlayTimeRewardsData::start() {
+    const int minutes = state<GameTimeRecord>().LastSessionTime;
+    if (minutes <= 0) return;
+    std::string pending = SPrefs::GetString(PlayTimePending);
+    for (int i = 0; i < TotalCount(); i++) {
+        if (minutes >= GetTime(i) && !IsRewardCollected(i)) pending += std::to_string(i) + " ";
+        SPrefs::DeleteKey(collectedKey(i));
+    }
+    if (!pending.empty()) SPrefs::SetString(PlayTimePending, pending);
+    GameTimeRecord::ForgetLastSession();
+}
+
+void StaticPlayTimeRewardsData::reportStart() {
+    if (!std::exchange(state<PlayTimeRun>().IsEventStartKeyrTrigger, true)) reports().started();
+}
+
+}  // namespace vantorel

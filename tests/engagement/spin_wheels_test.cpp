@@ -1,0 +1,76 @@
+#include "engagement/wheel/spin_wheels.h"
+
+#include <numeric>
+
+#include "core/game_utilities.h"
+#include "core/services/purchases.h"
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+#include "support/game_test.h"
+
+using namespace vantorel;
+
+namespace {
+
+constexpr SpinnerType Wheels[] = {SpinnerType::Lucky, SpinnerType::Premium, SpinnerType::Diamond, SpinnerType::Booster};
+
+struct SpinWheelsTest : GameTest {
+    SpinWheelsTest() {
+        MyDB::InstallWhenFresh();
+        game.clock.utc = Date::of(2026, 12, 31, 10);
+    }
+};
+
+}  // namespace
+
+TEST_F(SpinWheelsTest, TheOddsAreThoseOfAMillionDraws) {
+    constexpr int Draws = 1'000'000;
+    for (const SpinnerType wheel : Wheels) {
+        const auto& slices = SpinWheels::SlicesOf(wheel);
+        const std::vector<double> chances = SpinWheels::ChancesOf(wheel);
+        ASSERT_EQ(slices.size(), 10u);
+        std::vector<int> drawn(slices.size());
+        for (int i = 0; i < Draws; i++) drawn[size_t(SpinWheels::GetRewardAsProbability(slices))]++;
+        EXPECT_EQ(drawn[0], 0);
+        for (size_t i = 1; i < slices.size(); i++) {
+            EXPECT_NEAR(100. * drawn[i] / Draws, 100 * chances[i], .5) << nameOf(wheel) << " slice " << i;
+            EXPECT_GE(chances[i], .02) << nameOf(wheel) << " slice " << i;
+        }
+        EXPECT_NEAR(std::accumulate(chances.begin(), chances.end(), 0.), 1, 1e-9);
+    }
+}
+
+TEST_F(SpinWheelsTest, EveryFifthBoughtSpinOfAWheelIsItsJackpot) {
+    for (int round = 0; round < 3; round++)
+        for (int spin = 1; spin <= SpinWheels::SpinsForJackpot; spin++)
+            for (const SpinnerType wheel : {SpinnerType::Premium, SpinnerType::Booster}) {
+                const RewardType type = RewardType::MagicBooster;
+                const int before = MyDB::GetRewardData(type);
+                const Spin result = SpinWheels::SpinBought(wheel);
+                EXPECT_EQ(result.slice == SpinWheels::JackpotID, spin == SpinWheels::SpinsForJackpot);
+                const RewardDataType& reward = SpinWheels::SlicesOf(wheel)[size_t(result.slice)].reward;
+                if (reward.rewardType == type) EXPECT_EQ(MyDB::GetRewardData(type), before + reward.Amount);
+            }
+    EXPECT_EQ(SpinWheels::GetCounterForPurchaseSpin(SpinnerType::Diamond), 0);
+}
+
+TEST_F(SpinWheelsTest, OneSpinADayIsFreeUnlessALikeWasGiven) {
+    EXPECT_TRUE(SpinWheels::IsFreeSpinAvailable());
+    EXPECT_TRUE(SpinWheels::SpinForFree().payout);
+    EXPECT_FALSE(SpinWheels::SpinForFree().payout);
+    EXPECT_EQ(SpinWheels::UntilFreeSpin(), Span::hours(14));
+    EXPECT_FALSE(LikeFreeSpinScript::CanLike());
+
+    game.clock.utc = Date::of(2027, 1, 1);
+    EXPECT_TRUE(SpinWheels::IsFreeSpinAvailable());
+    for (int like = 1; like <= LikeFreeSpinScript::MostLikes; like++) {
+        LikeFreeSpinScript::OnLikeButtonClicked();
+        LikeFreeSpinScript::OnLikeButtonClicked();
+        EXPECT_EQ(LikeFreeSpinScript::GetProgress(), like);
+        EXPECT_FALSE(SpinWheels::IsFreeSpinAvailable());
+        game.clock.utc = game.clock.utc + Span::hours(24);
+        EXPECT_TRUE(SpinWheels::IsFreeSpinAvailable());
+    }
+    LikeFreeSpinScript::OnLikeButtonClicked();
+    EXPECT_TRUE(SpinWheels::IsFreeSpinAvailable());
+}

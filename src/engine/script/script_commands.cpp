@@ -10,6 +10,7 @@
 #include "engine/scene/setting.h"
 #include "engine/script/condition.h"
 #include "engine/script/script.h"
+#include "engine/ui/scroll_view.h"
 #include "engine/view/camera.h"
 #include "engine/view/canvas.h"
 
@@ -42,6 +43,12 @@ void expect(const Arguments& arguments) {
     if (const ConditionResult result = test(); !result.met) throw ScriptError(result.seen);
 }
 
+/// Scrolls to the object if it is out of its view, as a player would.
+void bringIntoView(const Object& object) {
+    auto* view = object.getInParents<ScrollView>();
+    if (view && view->interactable && !view->moving()) view->reveal(object);
+}
+
 /// Waits until a tap would reach the object, and returns where to tap.
 Vec2 waitUntilTappable(const std::string& path) {
     double waited = 0;
@@ -52,6 +59,7 @@ Vec2 waitUntilTappable(const std::string& path) {
         const Aim aim = aimAt(*target);
         if (aim.problem.empty()) return aim.point;
         if (waited >= TapTimeout) throw ScriptError("'" + target->path() + "' can't be tapped: " + aim.problem);
+        bringIntoView(*target);
         playFrame();
     }
 }

@@ -1,5 +1,6 @@
 #include "social/script_commands.h"
 
+#include "accounts/identity/identity.h"
 #include "core/online/cloud.h"
 #include "core/service.h"
 #include "engine/script/script.h"
@@ -10,32 +11,52 @@
 namespace vantorel {
 namespace {
 
-/// Writes to the store as another device does. This one receives it through its listeners.
-void sendFromPlaymate(const Arguments& arguments) {
-    const std::string &name = arguments.at(1, "a playmate's name"), &text = arguments.at(2, "a message");
-    const std::shared_ptr<Documents> store = service<CloudBackEnd>().operatorClient();
-    for (const GameFriend& each : state<GameFriendsManager>().userGameFriendsData.gameFriends) {
-        const Player player = AllUsers::GetUserDetail(each.userID);
-        if (!player || player->DisplayName != name) continue;
-        run(lastingHost(), [store, each, text]() -> Routine {
-            const auto path = FriendDocuments::UserGameFriendshipDataBase() / each.friendshipUniqueID;
-            const auto [reply, document] = co_await store->get(path);
-            auto chat = FriendDocuments::friendship(document);
-            if (!chat) throw ScriptError("the chat can't be read");
-            chat->add({each.userID, UserManager::unixNow(), int(MessageType::ChatType), text});
-            co_await store->commit(Batch().update(path, FriendDocuments::fields(*chat)));
-        });
-        return;
-    }
-    throw ScriptError("'" + name + "' is no playmate");
+/// A client with which other players change the store. This device receives that through its listeners.
+std::shared_ptr<Documents> otherDevice() { return service<CloudBackEnd>().operatorClient(); }
+
+Player playerNamed(const Arguments& arguments) {
+    const std::string& name = arguments.at(1, "a player's name");
+    for (const Player& player : AllUsers::Users().all())
+        if (player->DisplayName == name) return player;
+    throw ScriptError("no player called '" + name + "' is loaded");
+}
+
+void sendMessage(const Arguments& arguments) {
+    const Player sender = playerNamed(arguments);
+    const GameFriend* const entry = state<GameFriendsManager>().userGameFriendsData.friendOf(sender->ID);
+    if (!entry) throw ScriptError("'" + sender->DisplayName + "' is no playmate");
+    const auto path = FriendDocuments::UserGameFriendshipDataBase() / entry->friendshipUniqueID;
+    run(lastingHost(), [store = otherDevice(), path, sender, text = arguments.at(2, "a message")]() -> Routine {
+        const auto [reply, document] = co_await store->get(path);
+        auto chat = FriendDocuments::friendship(document);
+        if (!chat) throw ScriptError("the chat can't be read");
+        chat->add({sender->ID, UserManager::unixNow(), int(MessageType::ChatType), text});
+        co_await store->commit(Batch().update(path, FriendDocuments::fields(*chat)));
+    });
+}
+
+void sendRequest(const Arguments& arguments) {
+    const std::string sender = playerNamed(arguments)->ID, me = Identity::saveId();
+    run(lastingHost(), [store = otherDevice(), sender, me]() -> Routine {
+        Batch batch;
+        for (const std::string& id : {sender, me}) {
+            const auto path = FriendDocuments::UserGameFriendDataBase() / id;
+            auto friends = FriendDocuments::friends((co_await store->get(path)).value);
+            if (!friends) throw ScriptError("the friends of player " + id + " can't be read");
+            friends->gameFriendRequests.push_back({sender, me, UserManager::unixNow()});
+            batch.merge(path, FriendDocuments::fields(*friends));
+        }
+        co_await store->commit(batch);
+    });
 }
 
 }  // namespace
 
 void addSocialCommands() {
-    state<ScriptCommands>().add("playmate_writes NAME TEXT",
-                                "Sends a private message from a playmate who plays on another device.",
-                                sendFromPlaymate);
+    auto& commands = state<ScriptCommands>();
+    commands.add("playmate_writes NAME TEXT", "Sends a private message from a playmate on another device.",
+                 sendMessage);
+    commands.add("player_asks NAME", "Sends a friend request from a loaded player on another device.", sendRequest);
 }
 
 }  // namespace vantorel

@@ -15,6 +15,10 @@
 #include "events/news/start_news.h"
 #include "events/seasonpass/season_pass_event.h"
 #include "events/seasonpass/start_season_pass.h"
+#include "events/solo/booster_rush/booster_rush_event.h"
+#include "events/solo/booster_rush/booster_rush_event_level_panel_notifier.h"
+#include "events/solo/food_rush/food_rush_event.h"
+#include "events/solo/weekly_hunt/weekly_hunt_event.h"
 #include "progression/ending/level_won.h"
 #include "progression/map/main_ui_holder.h"
 #include "social/data/social_signals.h"
@@ -86,6 +90,9 @@ void forget(std::initializer_list<std::string> events) {
 void addEvents() {
     // One line for each event: state<StartChecks>().add<DonutParty>();
     state<StartChecks>().add<SeasonPassEvent>();
+    state<StartChecks>().add<BoosterRushEvent>();
+    state<StartChecks>().add<FoodRushEvent>();
+    state<StartChecks>().add<WeeklyHuntEvent>();
 }
 
 }  // namespace
@@ -98,6 +105,10 @@ void startEvents() {
     updateCalendar();
     addEvents();
     startSeasonPass();
+    startBoosterRush();
+    BoosterRushEventLevelPanelNotifier::addToStartPopup();
+    startFoodRush();
+    startWeeklyHunt();
     startBasicEvents();
     startCustomerIcons();
     provideEventCalendarButton();

@@ -41,10 +41,12 @@ void EventClock::updateMap() {
     for (const auto& check : state<StartChecks>()) {
         auto* event = dynamic_cast<TimedEvent*>(check.get());
         if (!event) continue;
-        if (event->button())
+        if (event->button()) {
+            event->updateOnMap();
             event->button()->InitMe();
-        else if (event->IsEventAvailable())
+        } else if (event->IsEventAvailable()) {
             event->StartThisEvent();
+        }
     }
 }
 

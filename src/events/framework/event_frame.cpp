@@ -1,6 +1,5 @@
 #include "events/framework/event_frame.h"
 
-#include "events/framework/event_help.h"
 #include "events/framework/timed_event.h"
 #include "ui/language/localization.h"
 
@@ -37,7 +36,7 @@ void EventFrame::onWake() {
 }
 
 void EventFrame::ShowHelp() {
-    if (event_) EventHelp::open(event_->row());
+    if (event_) event_->explain();
 }
 
 void EventFrame::onUpdate(float) {

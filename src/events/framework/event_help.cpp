@@ -12,13 +12,17 @@ namespace vantorel {
 DEFINE_COMPONENT(EventHelp)
 
 void EventHelp::open(const CalendarRow& row) {
+    const WeekMonthlyEventTimer timer(row);
+    open(row, timer.GetEventStartDateTime(), timer.GetEventEndDateTime());
+}
+
+void EventHelp::open(const CalendarRow& row, Date start, Date end) {
     Object* layer = world().scene().find("Popups");
     if (!layer || layer->find("EventHelp")) return;
     Object& overlay = create("events/help", *layer, "EventHelp");
     overlay.need<EventHelp>().show(row);
     auto& hint = overlay.need<HintInfo>();
-    const WeekMonthlyEventTimer timer(row);
-    hint.SetTime(timer.StartTime(), timer.EndTime());
+    hint.SetTime(start.text(), end.text());
     hint.ShowHint(true);
 }
 

@@ -14,8 +14,10 @@ class EventHelp : public Component {
     Ref<Text> title;
     std::vector<Ref<Object>> callouts;
 
-    /// Opens the overlay over everything. Its calendar button leads to the calendar of all events.
+    /// Opens the overlay over everything. Its calendar button shows the running window, or the dates that are given,
+    /// and leads to the calendar of all events.
     static void open(const CalendarRow&);
+    static void open(const CalendarRow&, Date start, Date end);
 
 private:
     void show(const CalendarRow&);

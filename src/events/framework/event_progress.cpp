@@ -26,6 +26,10 @@ int EventProgress::reachedChest() const {
 
 bool EventProgress::hasPrize() const { return reachedChest() >= 0 || (event_ && event_->hasPrize()); }
 
+bool EventProgress::isFinished() const {
+    return std::ranges::all_of(chests_, &Milestone::claimed) || (event_ && !event_->isGoingOn());
+}
+
 void EventProgress::show(const std::vector<Milestone>& chests, int value) {
     chests_ = chests;
     value_ = value;
@@ -33,13 +37,16 @@ void EventProgress::show(const std::vector<Milestone>& chests, int value) {
     const auto next = std::ranges::find(chests, false, &Milestone::claimed);
     rewards->object().setActive(next != chests.end());
     if (next != chests.end()) rewards->show(next->rewards);
-    label->text = hasPrize() ? GetLocalizedString("Claim") : GetLocalizedString("Play");
+    label->text = GetLocalizedString(hasPrize()     ? translatable("Claim")
+                                     : isFinished() ? translatable("Event finished")
+                                                    : translatable("Play"));
 }
 
 void EventProgress::Go() {
-    if (hasPrize()) return claimTapped.raise(reachedChest());
+    if (hasPrize()) return claimAll ? claimAll() : claimTapped.raise(reachedChest());
+    const bool isFinished = this->isFinished();
     if (auto* popup = object().getInParents<PopOpenCloseAnim>()) popup->ClosePanel();
-    if (AutoOpenLevelPanel::instance) AutoOpenLevelPanel::instance->Play();
+    if (!isFinished && AutoOpenLevelPanel::instance) AutoOpenLevelPanel::instance->Play();
 }
 
 }  // namespace vantorel

@@ -3,6 +3,7 @@
 //     progress->claimTapped.listen(*this, [this](int chest) { open(chest); });
 //     progress->show({{.threshold = 30, .rewards = small}, {.threshold = 90, .rewards = large}}, served);
 #pragma once
+#include <functional>
 #include <vector>
 
 #include "engine/ui/text.h"
@@ -27,8 +28,12 @@ class EventProgress : public Component {
     /// window has left something to collect.
     Signal<int> claimTapped;
 
+    /// Set it when the button should claim all reached chests together.
+    std::function<void()> claimAll;
+
     void show(const std::vector<Milestone>&, int value);
     /// Claims the first reached chest. If there is nothing to collect, it leaves the popup and opens the next level.
+    /// When the event is over, it only leaves.
     void Go();
 
     void onWake() override;
@@ -36,6 +41,7 @@ class EventProgress : public Component {
 private:
     int reachedChest() const;
     bool hasPrize() const;
+    bool isFinished() const;
     Ref<TimedEvent> event_;
     std::vector<Milestone> chests_;
     int value_ = 0;

@@ -15,4 +15,10 @@ void showInStrip(Object& strip, const RewardDataType& reward) {
     steps.realTime();  // the popup pauses game time
 }
 
+void showAtRisk(Object& icons, const PictureName& picture, const std::string& amount) {
+    Object& card = create("events/at_risk", icons);
+    card.need("Picture").need<Image>().picture = picture;
+    card.need("Amount").need<Text>().text = amount;
+}
+
 }  // namespace vantorel

@@ -9,6 +9,7 @@
 #include "engine/loading/scenes.h"
 #include "engine/scene/lazy_object.h"
 #include "events/framework/check_event_activate_deactivate.h"
+#include "events/framework/event_help.h"
 #include "events/framework/event_keys.h"
 #include "events/framework/event_ui_button.h"
 #include "progression/map/main_ui_holder.h"
@@ -101,6 +102,8 @@ void TimedEvent::open() {
     if (auto* lazy = popup_->get<LazyObject>()) lazy->build();
     if (popup_) popup_->need<PopOpenCloseAnim>().OpenPanel();
 }
+
+void TimedEvent::explain() { EventHelp::open(row()); }
 
 void TimedEvent::tap() {
     timer().UnlockedBtnClick(isShown() ? std::function<void()>([this] { open(); }) : nullptr);

@@ -45,12 +45,16 @@ public:
     // was away. What they write reaches the disk together with the note that they were called.
     virtual void begun() {}
     virtual void ended() {}
+    /// Called every second while the player is on the map.
+    virtual void updateOnMap() {}
     /// Called at each arrival while the event is unlocked and outside its window, to report the completion once.
     virtual void completed() {}
 
     /// Returns the template of its popup, which is based on events/popup.
     virtual std::string popup() const = 0;
     virtual void open();
+    /// Opens the overlay behind its info button.
+    virtual void explain();
 
     // ---- its state
 

@@ -17,7 +17,7 @@ bool PlayLevel(const LevelChoice&, const std::vector<RewardType>& boostersFromSt
 void GiveBackLevelStart();
 
 /// The banners on the start popup. Each feature can add its banner to the object that it is given.
-enum class StartBannerPlace { Offer, WatchAdReplay, MoreApps };
+enum class StartBannerPlace { Offer, WatchAdReplay, BoosterRush, MoreApps };
 struct StartBanners : Steps<StartBannerPlace, Object&> {};
 
 }  // namespace vantorel

@@ -5,7 +5,8 @@
 namespace vantorel {
 
 struct BoosterRushKeys {
-    SAVE_KEYS(BoosterRushEvent)
+    SAVE_KEYS(BoosterRushEvent, BoosterRushCurrentCounter, BoosterRushGameplayKey, BoosterRushStartKey,
+              BoosterRushCompleteKey)
 };
 
 }  // namespace vantorel

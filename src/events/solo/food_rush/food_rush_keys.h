@@ -6,6 +6,7 @@ namespace vantorel {
 
 struct FoodRushKeys {
     SAVE_KEYS(FoodRushData, TotalCustomerServed, TotalFoodRushChestCollect, FoodRushAutoOpenOnce)
+    SAVE_KEYS(FoodRushStartByteBrewKey, FoodRushCompleteByteBrewKey)
 };
 
 }  // namespace vantorel

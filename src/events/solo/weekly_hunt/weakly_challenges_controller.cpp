@@ -1,0 +1,84 @@
+#include "events/solo/weekly_hunt/weakly_challenges_controller.h"
+
+#include <algorithm>
+
+#include "ui/language/localization.h"
+#include "ui/prompts/new_alert_popup_controller.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(WeaklyChallengesController)
+
+void WeaklyChallengesController::onOpening() {
+    event().IsFirstTimeAutoOpen = false;
+    refresh();
+}
+
+/// At midnight the next hunt begins.
+void WeaklyChallengesController::onUpdate(float) {
+    if (event().activeHunt() != shown_) refresh();
+}
+
+void WeaklyChallengesController::InitialPanelOpenCall(std::function<void()> closeCallback) {
+    if (!event().hasPrize()) return closeCallback();
+    event().open();
+    closed.listen(*this, std::move(closeCallback));
+}
+
+void WeaklyChallengesController::refresh() {
+    shown_ = event().activeHunt();
+    if (!shown_) return ClosePanel();
+    HuntName->text = GetLocalizedString(shown_->HuntName);
+    HuntHintText->text = GetLocalizedString(shown_->HuntHintText);
+    PanelHuntImage->picture = shown_->PanelHuntSprite;
+    ProgressHuntSprite->picture = shown_->TargetHuntSprite;
+
+    const std::vector<Milestone> all = event().chests();
+    chests->show(all, event().progress());
+    const auto next = std::ranges::find(all, false, &Milestone::claimed);
+    const bool isComplete = next == all.end();
+    rewards->show(isComplete ? std::vector<RewardDataType>() : next->rewards);
+    CollectButton->setActive(canCollect(all));
+    ContinueButton->setActive(!CollectButton->active());
+    ContinueButtonText->text = GetLocalizedString(isComplete ? translatable("Great!") : translatable("Continue"));
+    if (isComplete) WeeklyHuntEvent::EventComplete();
+}
+
+/// The button says "Collect" when the progress has just reached a target. "Continue" pays as well.
+bool WeaklyChallengesController::canCollect(const std::vector<Milestone>& all) const {
+    return std::ranges::any_of(all, [&](const Milestone& chest) {
+        return !chest.claimed && (all.back().claimed || event().progress() == chest.threshold);
+    });
+}
+
+void WeaklyChallengesController::GiveGiftOnClaimClick() {
+    const std::vector<Milestone> all = event().chests();
+    give(int(std::ranges::find(all, false, &Milestone::claimed) - all.begin()));
+}
+
+bool WeaklyChallengesController::give(int chest) {
+    const Shown shown = event().GiveGiftOfSelectedBox(chest);
+    if (!shown) return false;
+    refresh();
+    return true;
+}
+
+void WeaklyChallengesController::CloseWeeklyHuntPanel() {
+    if (!NewAlertPopupController::CheckServerTimeIsMisMatched())
+        for (int chest = 0; chest < std::ssize(event().chests()); chest++)
+            if (give(chest)) return;
+    ClosePanel();
+}
+
+void WeaklyChallengesController::AddOne() {
+    event().TestCollectHunt(1);
+    refresh();
+}
+
+void WeaklyChallengesController::NextDay() {
+    event().ResetKey();
+    event().TestCollectHunt(0);
+    refresh();
+}
+
+}  // namespace vantorel

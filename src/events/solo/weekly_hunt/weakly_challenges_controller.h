@@ -1,0 +1,47 @@
+// The popup of the weekly hunt.
+#pragma once
+#include <functional>
+
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+#include "events/solo/weekly_hunt/weekly_hunt_event.h"
+#include "rewards/widgets/reward_row.h"
+#include "ui/arrival/arrival_panels.h"
+#include "ui/popups/pop_open_close_anim.h"
+
+namespace vantorel {
+
+class WeaklyChallengesController : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
+    COMPONENT_FROM(WeaklyChallengesController, PopOpenCloseAnim, HuntName, HuntHintText, PanelHuntImage,
+                   ProgressHuntSprite, chests, rewards, CollectButton, ContinueButton, ContinueButtonText)
+    ACTIONS(CloseWeeklyHuntPanel, GiveGiftOnClaimClick, AddOne, NextDay)
+
+    Ref<Text> HuntName, HuntHintText;
+    Ref<Image> PanelHuntImage, ProgressHuntSprite;
+    Ref<MilestoneBar> chests;
+    Ref<RewardRow> rewards;  // of the next chest
+    Ref<Object> CollectButton, ContinueButton;
+    Ref<Text> ContinueButtonText;
+
+    /// Pays a chest that is reached instead, and closes only when there is none.
+    void CloseWeeklyHuntPanel();
+    void GiveGiftOnClaimClick();
+    void InitialPanelOpenCall(std::function<void()> closeCallback) override;
+
+    // For testers. They do nothing on other devices.
+    void AddOne();
+    void NextDay();
+
+    void onOpening() override;
+    void onUpdate(float) override;
+
+private:
+    static WeeklyHuntEvent& event() { return *state<StartChecks>().find<WeeklyHuntEvent>(); }
+    bool give(int chest);
+    void refresh();
+    bool canCollect(const std::vector<Milestone>&) const;
+
+    const HuntData* shown_ = nullptr;
+};
+
+}  // namespace vantorel

@@ -16,7 +16,9 @@
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
+#include "social/data/team_manager.h"
 #include "social/data/team_module_scriptable.h"
+#include "social/teams/view_team_button.h"
 #include "ui/language/localization.h"
 #include "ui/popups/confirmation_popups.h"
 #include "ui/popups/get_popup.h"
@@ -93,6 +95,7 @@ std::string passedTime(Date start, Date end) {
 // ---- one player
 
 void CookPass_LbUserDetails::SetData(const Player& player, int index) {
+    user_ = player;
     const TeamModuleScriptable& pictures = socialScreens();
     const bool isMe = CurrentUser::User()->ID == player->ID, hasMedal = size_t(index) < pictures.RankSpriteList.size();
     card->picture = isMe ? "panel_card#selected" : "panel_card#normal";
@@ -121,7 +124,9 @@ void CookPass_LbUserDetails::SetData(const Player& player, int index) {
 }
 
 void CookPass_LbUserDetails::OnClick() {
-    if (!state<SignInState>().IsLoggedIn) ToastMessageController::ShowToastMessage("Please log-In first!");
+    if (!state<SignInState>().IsLoggedIn) return ToastMessageController::ShowToastMessage("Please log-In first!");
+    if (const Team team = TeamManager::GetTeamDetails(user_->TeamID))
+        state<ViewTeamButtonController>().ViewTeamClick(*team, Team_icon->object());
 }
 
 // ---- the popup

@@ -29,7 +29,10 @@ class CookPass_LbUserDetails : public Component {
     Ref<Object> VipTag;
 
     void SetData(const Player&, int index);
-    void OnClick();
+    void OnClick();  // shows the button that opens the player's team
+
+private:
+    Player user_;
 };
 
 class CookPass_LBPopupController : public PopOpenCloseAnim {

@@ -7,6 +7,7 @@
 #include "core/online/cloud.h"
 #include "core/service.h"
 #include "engine/scene/setting.h"
+#include "social/data/api_handler.h"
 #include "social/data/document_paths.h"
 #include "social/data/lb_user_detail.h"
 #include "social/data/team_detail.h"
@@ -28,6 +29,12 @@ constexpr const char* Mottos[] = {"We cook, we laugh, we share lives.",
                                   "From street food to the stars.",
                                   "Play daily, help daily.",
                                   "Friendly cooks from all over the world."};
+
+/// Every fifth sample comes from the player's country, so that its leaderboards aren't empty.
+std::string countryOf(int number) {
+    const int country = number % 5;
+    return country == 0 ? APIHandler::GetCurrentCountry() : TeamModuleScriptable::GetCountryFromIndex(country);
+}
 
 class Generator {
 public:
@@ -57,7 +64,7 @@ private:
         player.AvtarPic = random_.range(1, int(screens.AvtarSpritePicList.size()));
         player.AvtarFrame = random_.range(0, int(screens.AvtarFrameList.size()));
         player.ReachLevel = random_.range(10, 100);
-        player.Country = TeamModuleScriptable::GetCountryFromIndex(random_.range(0, 5));
+        player.Country = countryOf(number);
         player.Help = random_.range(0, 5);
         player.Request = random_.range(0, 5);
         players_.push_back(player);
@@ -71,7 +78,7 @@ private:
         team.TeamName =
             "Team " + socialScreens().NameList.at(size_t(Players + number) % socialScreens().NameList.size());
         team.TeamDESC = Mottos[number];
-        team.Country = TeamModuleScriptable::GetCountryFromIndex(random_.range(0, 5));
+        team.Country = countryOf(number);
         team.TeamIcon = random_.range(1, int(socialScreens().TeamIconList.size()));
         team.RequiredLevel = isLarge ? 10 : random_.range(20, 60);
         team.Member = isLarge ? random_.range(10, 25) : random_.range(5, 10);

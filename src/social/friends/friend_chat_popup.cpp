@@ -16,6 +16,7 @@
 #include "social/friends/player_row.h"
 #include "social/friends/typed_text.h"
 #include "social/teams/chat_payloads.h"
+#include "social/teams/popup_manager.h"
 #include "ui/language/localization.h"
 #include "ui/popups/toast_message_controller.h"
 
@@ -153,6 +154,8 @@ void PlaymatePrivateMessage::UpdateData(const std::string& friendshipId, const G
 }
 
 void PlaymatePrivateMessage::showAge() { passedTime->text = GetPassedTime(message_.chatTime); }
+
+void PlaymatePrivateMessage::OnButtonClick_ViewTeam() { PopupManager::openTeam(message_.chatMessage); }
 
 void PlaymatePrivateMessage::HelpBtnClick() {
     if (refusesFriends()) return;

@@ -19,7 +19,7 @@ namespace vantorel {
 class PlaymatePrivateMessage : public Component {
     COMPONENT(PlaymatePrivateMessage, bubble, avatar, words, sticker, request, requestText, FillHeart, HeartCount,
               helpButton, helpLabel, team, teamText, teamIcon, passedTime)
-    ACTIONS(HelpBtnClick)
+    ACTIONS(HelpBtnClick, OnButtonClick_ViewTeam)
 
     Ref<Object> bubble, request, helpButton, team;
     Ref<ProfilePictureController> avatar;
@@ -31,6 +31,7 @@ class PlaymatePrivateMessage : public Component {
     void UpdateData(const std::string& friendshipId, const GameFriendChatData&);
     void showAge();  // how long ago the message was sent
     void HelpBtnClick();
+    void OnButtonClick_ViewTeam();  // of an invitation
 
 private:
     std::string friendshipId_;

@@ -16,6 +16,7 @@
 #include "social/friends/game_friends_manager.h"
 #include "social/friends/helper_functions.h"
 #include "social/friends/invite_popup.h"
+#include "social/teams/leaderboard_popup.h"
 #include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
 
@@ -123,6 +124,7 @@ void GamePlayMatesPopupController::OnButtonClick_Invite() {
         showInviteButton();
     });
 }
+void GamePlayMatesPopupController::OnButtonClick_Leaderboard() { LeaderBoardNewPopupController::OpenPopup(); }
 void GamePlayMatesPopupController::OnButtonClick_Connect() { service<LoginPrompt>().OpenPopup(); }
 
 }  // namespace vantorel

@@ -14,7 +14,7 @@ namespace vantorel {
 class GamePlayMatesPopupController : public PopOpenCloseAnim {
     COMPONENT_FROM(GamePlayMatesPopupController, PopOpenCloseAnim, list, row, header, popUpTarget, ConnectPanel,
                    noPlaymatesMessage, noPlaymatesText, me, findButton, inviteButton)
-    ACTIONS(OnButtonClick_AddMates, OnButtonClick_Invite, OnButtonClick_Connect)
+    ACTIONS(OnButtonClick_AddMates, OnButtonClick_Invite, OnButtonClick_Leaderboard, OnButtonClick_Connect)
 
     static constexpr int maxSuggestedPlayersCount = 5, maxfriendRequestCount = 5;
 
@@ -28,6 +28,7 @@ class GamePlayMatesPopupController : public PopOpenCloseAnim {
 
     void OnButtonClick_AddMates();
     void OnButtonClick_Invite();
+    void OnButtonClick_Leaderboard();
     void OnButtonClick_Connect();
 
     void onCreated() override;

@@ -137,6 +137,7 @@ void NewComunityPopup::UpdateAccordingToCurrentUser() {
 
     TeamIcon->picture = TeamModuleScriptable::pick(socialScreens().TeamIconList, team ? team->TeamIcon : 0);
     TeamName->text = team ? team->TeamName : GetLocalizedString("Team Name");
+    stage->setActive(tab_ != CommunityTab::Create);
     facts->setActive(bool(team));
     invitation->setActive(!team);
     if (team) {

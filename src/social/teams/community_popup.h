@@ -22,7 +22,7 @@ ENUM(CommunityTab, Create = 0, Chat = 1, Leaderboards = 2, Connect = 3, MyTeam =
 class NewComunityPopup : public PopOpenCloseAnim {
     COMPONENT_FROM(NewComunityPopup, PopOpenCloseAnim, scroller, tabs, areas, sidetabs, CreatePanel, ChatPanel,
                    JoinPanel, RankingPanel, MyTeamPanel, ConnectPanel, SearchButton, TeamIcon, TeamName, TeamMembers,
-                   TeamScore, facts, invitation)
+                   TeamScore, facts, invitation, stage)
     ACTIONS(TopTabClick, GlobalClick, LocalClick, UpdateSideButtons, TeamIconClick, AboutMyTeamClick, InviteClick,
             RandomButtonClick, FindTeamClick, InfoClick, SignInWithGoogleClick)
 
@@ -42,6 +42,7 @@ class NewComunityPopup : public PopOpenCloseAnim {
     Ref<Object> SearchButton;  // beside the top teams
     Ref<Image> TeamIcon;
     Ref<Text> TeamName, TeamMembers, TeamScore;
+    Ref<Object> stage;              // the player's team; the form takes its place
     Ref<Object> facts, invitation;  // below the team's name, with and without a team
 
     /// Returns the popup, or null and opens the offline notice.

@@ -39,8 +39,7 @@ bool listsTeams(LeaderBoardType list) {
 }
 
 std::string memberCount(int members) {
-    const int room = members > APIHandler::MaxPlayersCountForTeam_New ? APIHandler::MaxPlayersCountForTeam
-                                                                      : APIHandler::MaxPlayersCountForTeam_New;
+    const int room = TeamDetail::capacityFor(members);
     return std::to_string(std::clamp(members, 1, room)) + "/" + std::to_string(room);
 }
 

@@ -86,9 +86,9 @@ void LeaderBoardScroller::listRecords() {
     if (std::exchange(state<AllUsers>().IsUsersNeedToRearrange, false)) AllUsers::SortList();
     if (std::exchange(state<AllTeams>().IsNeedTeamsUpdate, false)) AllTeams::SortAllTeams();
     ids_ = isSocialOff() ? std::vector<std::string>() : GetData();
+    showAround();
     list->patternOf = [this](int) -> Object& { return listsTeams(leaderBoardType) ? *teamRow : *playerRow; };
     list->show(int(ids_.size()), [this](Object& row, int index) { fill(row, index); });
-    showAround();
 }
 
 void LeaderBoardScroller::fill(Object& row, int index) const {
@@ -115,14 +115,29 @@ void LeaderBoardScroller::showAround() {
     noRecordText->text = GetLocalizedString(emptyText(leaderBoardType));
     if (MembersText) MembersText->text = memberCount(int(ids_.size()));
     if (!ownRow) return;
+    const bool isShortened = showOwn();
+    if (isShortened != isShortened_) object().size.y += isShortened ? -ownRowSpace : ownRowSpace;
+    isShortened_ = isShortened;
+}
+
+/// Returns whether the player, or the player's team, has a row of their own below the list.
+bool LeaderBoardScroller::showOwn() {
     const Player& me = CurrentUser::User();
-    const auto found = std::ranges::find(ids_, me->ID);
-    ownRow->object().setActive(!listsTeams(leaderBoardType) && Identity::isSignedIn() && !me->ID.empty());
-    if (!ownRow->object().active()) return;
-    const bool isListed = found != ids_.end();
-    ownRow->SetData(me, isListed ? int(found - ids_.begin()) : -1, leaderBoardType);
-    if (!isListed && ids_.size() >= APIHandler::LeaderBoardUsersCount)
-        ownRow->rankText->text = std::to_string(ids_.size()) + "+";
+    const bool areTeams = listsTeams(leaderBoardType), isKnown = Identity::isSignedIn() && !me->ID.empty();
+    const Team team = areTeams && isKnown ? AllTeams::Teams().find(me->TeamID) : nullptr;
+    ownRow->object().setActive(!areTeams && isKnown);
+    ownTeamRow->object().setActive(bool(team));
+    if (!team && (areTeams || !isKnown)) return false;
+
+    const auto found = std::ranges::find(ids_, areTeams ? team->TeamID : me->ID);
+    const int index = found == ids_.end() ? -1 : int(found - ids_.begin());
+    if (areTeams)
+        ownTeamRow->SetData(team, index, leaderBoardType);
+    else
+        ownRow->SetData(me, index, leaderBoardType);
+    if (index < 0 && ids_.size() >= APIHandler::LeaderBoardUsersCount)
+        (areTeams ? ownTeamRow->rankText : ownRow->rankText)->text = std::to_string(ids_.size()) + "+";
+    return true;
 }
 
 }  // namespace vantorel

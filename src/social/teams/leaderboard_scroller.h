@@ -16,7 +16,7 @@ namespace vantorel {
 
 class LeaderBoardScroller : public Component {
     COMPONENT(LeaderBoardScroller, leaderBoardType, IsGlobal, list, playerRow, teamRow, NoRecordFound, noRecordText,
-              MembersText, ownRow, followsRecords)
+              MembersText, ownRow, ownTeamRow, ownRowSpace, followsRecords)
     ACTIONS(GlobalClick, LocalClick)
 
     LeaderBoardType leaderBoardType = LeaderBoardType::TopPlayers;
@@ -28,8 +28,10 @@ class LeaderBoardScroller : public Component {
     Ref<Object> playerRow, teamRow;  // the patterns
     Ref<Object> NoRecordFound;       // shown while the list is empty
     Ref<Text> noRecordText;
-    Ref<Text> MembersText;   // optional: the number of members
-    Ref<PlayerCell> ownRow;  // optional: where the player stands, below the list
+    Ref<Text> MembersText;     // optional: the number of members
+    Ref<PlayerCell> ownRow;    // optional: where the player stands, below the list
+    Ref<TeamCell> ownTeamRow;  // the same for the player's team
+    float ownRowSpace = 0;     // how much the list grows when neither is shown
 
     void GlobalClick() { show(leaderBoardType, true); }
     void LocalClick() { show(leaderBoardType, false); }
@@ -45,8 +47,10 @@ private:
     void fill(Object& row, int index) const;
     void refreshSoon();
     void showAround();
+    bool showOwn();
 
     std::vector<std::string> ids_;
+    bool isShortened_ = true;
     Routine refreshing_;
 };
 

@@ -34,9 +34,8 @@ Team RandomTeam::choose() {
     const int level = SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked);
     std::vector<Team> teams = AllTeams::Teams().all();
     std::erase_if(teams, [&](const Team& team) {
-        const int room = team->Member > APIHandler::MaxPlayersCountForTeam_New ? APIHandler::MaxPlayersCountForTeam
-                                                                               : APIHandler::MaxPlayersCountForTeam_New;
-        return team->RequiredLevel > level || team->Member < 1 || team->Member >= room || team->TeamType == "Private" ||
+        return team->RequiredLevel > level || team->Member < 1 ||
+               team->Member >= TeamDetail::capacityFor(team->Member) || team->TeamType == "Private" ||
                trimmed(team->TeamID).empty();
     });
     if (teams.empty()) return nullptr;

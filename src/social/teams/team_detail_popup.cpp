@@ -1,17 +1,24 @@
 #include "social/teams/team_detail_popup.h"
 
+#include <utility>
+
 #include "accounts/identity/identity.h"
 #include "core/game_utilities.h"
+#include "core/online/cloud.h"
 #include "core/online/internet.h"
+#include "rewards/tooltip/user_action_popup.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
+#include "social/data/api_handler.h"
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
+#include "social/data/document_paths.h"
 #include "social/data/leaderboard_delegates.h"
 #include "social/data/team_manager.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/teams/community_popup.h"
 #include "social/teams/leaderboard_rows.h"
+#include "social/teams/message_types_class.h"
 #include "social/teams/popup_manager.h"
 #include "social/teams/team_membership.h"
 #include "social/teams/team_questions.h"
@@ -33,6 +40,31 @@ bool isOnline() {
     if (!InternetConnection::IsInternetOff()) return true;
     ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
     return false;
+}
+
+/// Does something to a member, and then shows the chat, where the team reads of it.
+void manage(Answer<bool> (*change)(const std::string&), const std::string& memberId) {
+    run(lastingHost(), [=]() -> Routine {
+        if (co_await change(memberId)) NewComunityPopup::showTab(CommunityTab::Chat);
+    });
+}
+
+/// A leader manages everybody else, and a co-leader may remove members.
+void showActions(const Player& member, Object& row) {
+    const TeamDetail& team = *CurrentTeam::Team();
+    const std::string& id = member->ID;
+    const bool leads = CurrentTeam::I_Am_TeamLeader();
+    if (CurrentUser::isMe(id) || id == team.Leader || !AllUsers::CheckIsCurrentTeamID(member->TeamID) ||
+        !(leads || CurrentTeam::I_Am_CoTeamLeader()))
+        return;
+    if (!isOnline()) return;
+    std::vector<UserActionButton> actions;
+    if (leads && id == team.CoLeader)
+        actions.push_back({UserPossibleAction::demote, [id] { manage(TeamMembership::demote, id); }});
+    else if (leads)
+        actions.push_back({UserPossibleAction::promote, [id] { manage(TeamMembership::promote, id); }});
+    actions.push_back({UserPossibleAction::kick, [id] { manage(TeamMembership::remove, id); }});
+    UserActionPopup::Instance->ShowUserActionPopup(actions, row);
 }
 
 }  // namespace
@@ -71,6 +103,7 @@ void AboutTeam::ClearChatHistoryClick() {
 void AboutJoinTeamPopup::open(const Team& team) {
     teamDetail = team;
     hasAsked_ = false;
+    TeamMembership::repair(team->TeamID);
     if (isOpen())
         onOpening();
     else
@@ -89,7 +122,7 @@ void AboutJoinTeamPopup::onOpening() {
     GameUtilities::HideBannerAD();
     SetData();
     list->scrollTo(0);
-    JoinBtn->interactable = teamDetail->TeamType != nameOf(SelectTeamType::Private);
+    findRequest();
 }
 
 void AboutJoinTeamPopup::SetData() {
@@ -102,7 +135,9 @@ void AboutJoinTeamPopup::SetData() {
     about->SetData(*teamDetail);
     list->show(int(members.size()), [this](Object& row, int index) {
         const Player& member = members[size_t(index)];
-        row.need<PlayerCell>().SetData(member, index, LeaderBoardType::MyTeamMembers);
+        auto& cell = row.need<PlayerCell>();
+        cell.SetData(member, index, LeaderBoardType::MyTeamMembers);
+        cell.tapped = [member, &row] { showActions(member, row); };
     });
 
     const bool isOwn = AllUsers::CheckIsCurrentTeamID(teamDetail->TeamID);
@@ -110,11 +145,27 @@ void AboutJoinTeamPopup::SetData() {
     RequestingBtn->setActive(!isOwn && hasAsked_);
 }
 
+/// A private team's button waits until the store has said whether the player has asked already.
+Routine AboutJoinTeamPopup::findRequest() {
+    JoinBtn->interactable = teamDetail->TeamType != "Private" || !Identity::isSignedIn();
+    if (JoinBtn->interactable) co_return;
+    const auto asked = co_await TeamMembership::hasAsked(teamDetail);
+    if (!asked) co_return;
+    hasAsked_ = *asked;
+    JoinBtn->interactable = true;
+    SetData();
+}
+
 void AboutJoinTeamPopup::AboutJoinClick() {
-    if (!Identity::isSignedIn()) return ToastMessageController::ShowToastMessage("Please login-first!");
-    if (TeamManager::IsJoinedTheTeam()) return getPopup<ChangeTeamPopup>().SetData(CurrentTeam::Team(), teamDetail);
-    run(lastingHost(), [team = teamDetail]() -> Routine {
-        if (co_await TeamMembership::join(team)) NewComunityPopup::showTab(CommunityTab::Chat);
+    const bool isPrivate = teamDetail->TeamType == "Private";
+    if (!isPrivate && Identity::isSignedIn() && TeamManager::IsJoinedTheTeam())
+        return getPopup<ChangeTeamPopup>().SetData(CurrentTeam::Team(), teamDetail);
+    run(lastingHost(), [team = teamDetail, isPrivate, popup = Ref(this)]() -> Routine {
+        const bool done = co_await (isPrivate ? TeamMembership::ask(team) : TeamMembership::join(team));
+        if (done && !isPrivate) NewComunityPopup::showTab(CommunityTab::Chat);
+        if (!done || !isPrivate || !popup) co_return;
+        popup->hasAsked_ = true;
+        popup->SetData();
     });
 }
 

@@ -52,6 +52,7 @@ class AboutJoinTeamPopup : public PopOpenCloseAnim {
 
 private:
     void SetData();
+    Routine findRequest();
 
     Team teamDetail;
     std::vector<Player> members;

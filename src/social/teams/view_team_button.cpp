@@ -18,7 +18,9 @@ void ViewButtonScript::OnClick() {
 
 void ViewTeamButtonController::ViewTeamClick(const TeamDetail& team, Object& place) {
     if (cloneView) return;
-    Object& button = create("social/teams/view_team_button", place);
+    // Beside the place and not inside it, so that nothing else of the row covers it.
+    Object& button = create("social/teams/view_team_button", *place.parent());
+    button.setWorldPosition(place.worldPosition());
     cloneView = &button.need<ViewButtonScript>();
     cloneView->teamId = team.TeamID;
     button.scale = {1, 0};

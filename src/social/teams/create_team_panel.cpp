@@ -1,0 +1,86 @@
+#include "social/teams/create_team_panel.h"
+
+#include "core/store/db_keys.h"
+#include "core/store/sprefs.h"
+#include "social/data/all_teams.h"
+#include "social/data/current_user.h"
+#include "social/data/team_module_scriptable.h"
+#include "social/friends/typed_text.h"
+#include "social/teams/community_popup.h"
+#include "social/teams/team_badge_popup.h"
+#include "social/teams/team_membership.h"
+#include "ui/language/localization.h"
+#include "ui/popups/get_popup.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(CreateTeamPanel)
+
+void CreateTeamPanel::onEnable() {
+    const Team own = AllTeams::Teams().find(CurrentUser::User()->TeamID);
+    const bool leads = own && CurrentUser::isMe(own->Leader);
+    form_ = leads ? TeamForm(*own) : TeamForm();
+    TeamName->set(form_.name);
+    TeamDescription->set(form_.description);
+    CreateTeamBtn->object().setActive(!leads);
+    ChangeBtn->object().setActive(leads);
+    refresh();
+}
+
+void CreateTeamPanel::refresh() {
+    const bool isPrivate = form_.type == SelectTeamType::Private;
+    const int own = SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked);
+    TeamTypeText->text = GetLocalizedString(isPrivate ? "Private" : "Public");
+    typeIcon->picture = isPrivate ? "icon_mark#lock" : "icon_world";
+    RequiredLevelText->text = std::to_string(form_.requiredLevel);
+    IncreaseRequiredLvl->interactable = form_.requiredLevel >= TeamForm::LowestRequiredLevel;
+    // A leader can't lower a level that is above their own.
+    DecreaseRequiredLvl->interactable =
+        form_.requiredLevel != TeamForm::LowestRequiredLevel && form_.requiredLevel <= own;
+    TeamBadgeImg->picture = TeamModuleScriptable::pick(socialScreens().TeamIconList, form_.icon);
+}
+
+void CreateTeamPanel::ChangeTeamType() {
+    form_.type = form_.type == SelectTeamType::Private ? SelectTeamType::Public : SelectTeamType::Private;
+    refresh();
+}
+void CreateTeamPanel::IncreaseRequiredLevel() {
+    if (form_.requiredLevel < SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked)) form_.requiredLevel++;
+    refresh();
+}
+void CreateTeamPanel::DicreaseRequiredLevel() {
+    if (form_.requiredLevel > TeamForm::LowestRequiredLevel) form_.requiredLevel--;
+    refresh();
+}
+
+void CreateTeamPanel::TeamBadgeViewClick() {
+    getPopup<TeamBadgePopup>().choose(form_.icon, [panel = Ref(this)](int icon) {
+        if (!panel) return;
+        panel->form_.icon = icon;
+        panel->refresh();
+    });
+}
+
+const TeamForm& CreateTeamPanel::filledIn() {
+    TeamName->finish();
+    TeamDescription->finish();
+    form_.name = TeamName->text;
+    form_.description = TeamDescription->text;
+    TeamDescription->set(withoutEmoji(form_.description));
+    return form_;
+}
+
+/// The buttons wait for the answer, so that a second tap founds no second team.
+void CreateTeamPanel::send(Answer<bool> (*operation)(const TeamForm&)) {
+    CreateTeamBtn->interactable = ChangeBtn->interactable = false;
+    run(lastingHost(), [answer = operation(filledIn()), panel = Ref(this)]() -> Routine {
+        const bool done = co_await answer;
+        if (panel) panel->CreateTeamBtn->interactable = panel->ChangeBtn->interactable = true;
+        if (done) NewComunityPopup::showTab(CommunityTab::Chat);
+    });
+}
+
+void CreateTeamPanel::CreateBtnClick() { send(TeamMembership::create); }
+void CreateTeamPanel::ModifyBtnClick() { send(TeamMembership::edit); }
+
+}  // namespace vantorel

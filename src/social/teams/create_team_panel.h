@@ -1,0 +1,43 @@
+// The form in which a player founds a team, and in which its leader changes it.
+#pragma once
+#include "core/vantorel.h"
+#include "engine/ui/button.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+#include "engine/ui/text_field.h"
+#include "social/teams/team_form.h"
+
+namespace vantorel {
+
+/// The template social/teams/form. Whenever it is shown, it starts with the team that the player leads, or empty.
+class CreateTeamPanel : public Component {
+    COMPONENT(CreateTeamPanel, TeamName, TeamDescription, TeamTypeText, typeIcon, RequiredLevelText, TeamBadgeImg,
+              IncreaseRequiredLvl, DecreaseRequiredLvl, CreateTeamBtn, ChangeBtn)
+    ACTIONS(ChangeTeamType, IncreaseRequiredLevel, DicreaseRequiredLevel, TeamBadgeViewClick, CreateBtnClick,
+            ModifyBtnClick)
+
+    Ref<TextField> TeamName, TeamDescription;
+    Ref<Text> TeamTypeText, RequiredLevelText;
+    Ref<Image> typeIcon, TeamBadgeImg;
+    Ref<Button> IncreaseRequiredLvl, DecreaseRequiredLvl;
+    Ref<Button> CreateTeamBtn, ChangeBtn;
+
+    void ChangeTeamType();
+    void IncreaseRequiredLevel();
+    void DicreaseRequiredLevel();
+    void TeamBadgeViewClick();
+    void CreateBtnClick();
+    void ModifyBtnClick();
+
+    void onEnable() override;
+
+private:
+    void refresh();
+    /// Takes the texts from the fields, without characters that can't be shown.
+    const TeamForm& filledIn();
+    void send(Answer<bool> (*operation)(const TeamForm&));
+
+    TeamForm form_;
+};
+
+}  // namespace vantorel

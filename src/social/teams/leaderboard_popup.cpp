@@ -1,0 +1,40 @@
+#include "social/teams/leaderboard_popup.h"
+
+#include "core/online/internet.h"
+#include "core/services/promo_button.h"
+#include "social/data/api_handler.h"
+#include "ui/popups/get_popup.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(LeaderBoardNewPopupController)
+
+void LeaderBoardNewPopupController::OpenPopup() {
+    if (InternetConnection::promptIfOffline()) return;
+    run(lastingHost(), []() -> Routine {
+        co_await state<APIHandler>().load(true);
+        if (hasPopup<LeaderBoardNewPopupController>()) openPopup<LeaderBoardNewPopupController>();
+    });
+}
+
+void LeaderBoardNewPopupController::onOpening() {
+    Topbar1BtnClick(0);
+    service<PromoButton>().show(*promo, [this] { ClosePanel(); });
+}
+
+void LeaderBoardNewPopupController::Topbar1BtnClick(int index) {
+    CurrentActivateBlock = index;
+    SelectTab(topbar1, index);
+    Topbar2BtnClick(index);
+}
+
+void LeaderBoardNewPopupController::Topbar2BtnClick(int index) {
+    SelectTab(topbar2, index);
+    list->show(CurrentActivateBlock == 0 ? LeaderBoardType::TopPlayers : LeaderBoardType::TopTeams, index == 0);
+}
+
+void LeaderBoardNewPopupController::onFocus(bool) {
+    if (isOpen() && InternetConnection::promptIfOffline()) ClosePanel();
+}
+
+}  // namespace vantorel

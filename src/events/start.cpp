@@ -13,6 +13,7 @@
 #include "events/framework/events_index_generator_on_customer.h"
 #include "events/framework/my_events_initializer.h"
 #include "events/news/start_news.h"
+#include "events/rivals/start_rivals.h"
 #include "events/seasonpass/season_pass_event.h"
 #include "events/seasonpass/start_season_pass.h"
 #include "events/solo/booster_rush/booster_rush_event.h"
@@ -109,6 +110,7 @@ void startEvents() {
     BoosterRushEventLevelPanelNotifier::addToStartPopup();
     startFoodRush();
     startWeeklyHunt();
+    startRivals();
     startBasicEvents();
     startCustomerIcons();
     provideEventCalendarButton();

@@ -1,0 +1,155 @@
+#include "events/rivals/lightning_clash.h"
+
+#include <algorithm>
+
+#include "accounts/profile_keys.h"
+#include "core/game_utilities.h"
+#include "core/services/byte_brew_events_header.h"
+#include "core/session/global_variable.h"
+#include "core/session/static_game_variables.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "core/store/save_key.h"
+#include "events/framework/check_event_activate_deactivate.h"
+#include "events/framework/save_common_event_data.h"
+#include "events/rivals/bot_handler.h"
+#include "events/rivals/rival_keys.h"
+#include "leveldata/sheets/ab_testing_events_helper.h"
+#include "social/data/user_manager.h"
+
+namespace vantorel {
+namespace {
+
+SAVE_KEY_NAMED(EndOfDuel, "_30MinTimer")
+SAVE_KEY_NAMED(LastStart, "IsActivateOnceInAWeek")
+
+constexpr int MostPoints = 80;
+
+const std::vector<std::string> RowFieldsWithoutUse{"IsClaimed", "FinishedDate", "IsSelectedFBPhoto", "FBProfileLink",
+                                                   "GoogleProfileLink"};
+
+const EventReports Reports{.feature = ByteBrewEventsHeader::Multiplayer,
+                           .start = {{}, ReportPeriod::None},
+                           .completion = {{}, ReportPeriod::None}};
+
+int64_t storedTicks(const char* key) { return numberIn<int64_t>(SPrefs::GetString(key)).value_or(0); }
+
+}  // namespace
+
+// ---- the stored duel
+
+std::optional<LightningClashUsersClass> LightningClash::stored() {
+    auto duel = SaveCommonEventData::GetData<LightningClashUsersClass>(RivalKeys::LightningClashDataKey);
+    if (duel.CurrentUser.UserID != state<StaticGameVariables>().GuestID) return {};
+    return duel;
+}
+
+void LightningClash::store(const LightningClashUsersClass& duel) {
+    Data data = toData(duel);
+    for (const char* row : {"CurrentUser", "OpponentUser"})
+        for (const std::string& field : RowFieldsWithoutUse) data[row].map().erase(field);
+    SPrefs::SetString(RivalKeys::LightningClashDataKey, data.toJson());
+}
+
+std::optional<LightningClashUsersClass> LightningClash::duel() const {
+    auto duel = stored();
+    if (!duel) return duel;
+    Rival &player = duel->CurrentUser, &opponent = duel->OpponentUser;
+    player.DisplayName = "You";
+    player.Avtar = SPrefs::GetInt(ProfileKeys::AvtarKey);
+    player.Frame = SPrefs::GetInt(ProfileKeys::FrameKey);
+    player.ReachScore = SPrefs::GetInt(RivalKeys::LightningClashScore);
+    player.StartScore = std::min(player.StartScore, player.ReachScore);
+
+    const Date until = std::min(GameUtilities::Now(), Date{duel->End30MinTime});
+    const double seconds = (until - Date{duel->StartDate}).totalSeconds();
+    const int points = opponent.LevelTime > 0 && seconds > 0 ? int(seconds / opponent.LevelTime) : 0;
+    opponent.ReachScore = opponent.StartScore + std::min(points, MostPoints);
+    return duel;
+}
+
+Date LightningClash::end() const { return {storedTicks(EndOfDuel)}; }
+
+OnlineEventState LightningClash::eventState() const {
+    const auto now = duel();
+    if (!now || !now->End30MinTime || !end().ticks) return OnlineEventState::NotActivate;
+    const Span left = end() - GameUtilities::Now();
+    // A clock that was set back would otherwise make the duel longer.
+    if (left.ticks > 0 && left < Span::minutes(now->TotalMinutes + 1)) return OnlineEventState::Running;
+    const bool isWon = now->CurrentUser.gain() > now->OpponentUser.gain();
+    return isWon && !now->IsClaimed ? OnlineEventState::Win : OnlineEventState::Loss;
+}
+
+std::vector<RewardDataType> LightningClash::prize() const {
+    const auto* sheet =
+        ABTestingEventsHelper::GetWholeEventData<CommonEventReward_GoogleSheet>(EventCalenderName::LightningClash);
+    if (sheet && !sheet->list.empty()) return sheet->list.front().rewardList;
+    return rivalRewards().of(row().id).ranks.at(0).givenRewards;
+}
+
+// ---- its start and its end
+
+bool LightningClash::costsCoins() const {
+    const int64_t last = storedTicks(LastStart);
+    return last && CheckEventActivateDeActivate::CheckEvent_LastupdateTime(key(), last);
+}
+
+bool LightningClash::start() {
+    const bool isPaid = costsCoins();
+    if (!isRunning() || eventState() != OnlineEventState::NotActivate) return false;
+    if (isPaid && MyDB::GetRewardData(RewardType::Coin) < Price) return false;
+
+    const Date now = GameUtilities::Now();
+    LightningClashUsersClass duel;
+    duel.StartDate = now.ticks;
+    duel.TotalMinutes = rivalRewards().duelMinutes;
+    duel.End30MinTime = (now + Span::minutes(duel.TotalMinutes)).ticks;
+    duel.BaseTime = GlobalVariable::BotScoreIncreaseBaseTimer();
+    const int range = game().random.range(20, 55);
+    duel.PlayTimeAtStartTime = range + duel.BaseTime;
+    duel.CurrentUser.UserID = state<StaticGameVariables>().GuestID;
+    duel.OpponentUser = BotHandler::GenerateBotData(BotHandler::GetBotTimersNew(1, range, duel.BaseTime).front(), 0, 0);
+    SPrefs::transaction([&] {
+        if (isPaid) MyDB::SaveRewardData(RewardType::Coin, -Price);
+        SPrefs::DeleteKey(RivalKeys::LightningClashScore);
+        store(duel);
+        SPrefs::SetString(EndOfDuel, std::to_string(duel.End30MinTime));
+        SPrefs::SetString(LastStart, std::to_string(now.ticks));
+    });
+    wasSeen = true;
+    Reports.started();
+    UserManager::UpdatedUserIfRequire();
+    return true;
+}
+
+Shown LightningClash::collect(const RewardSource& source) {
+    if (eventState() != OnlineEventState::Win) return nullptr;
+    LightningClashUsersClass over = *duel();
+    over.IsClaimed = true;
+    over.End30MinTime = 0;
+    const std::vector<RewardDataType> rewards = prize();
+    Shown shown = claim(source, rewards, [&] {
+        store(over);
+        SPrefs::DeleteKey(EndOfDuel);
+    });
+    ByteBrewGameEvents record;
+    record.Target = "Target_1";
+    record.AddRewards(rewards);
+    Reports.completed(record);
+    return shown;
+}
+
+void LightningClash::giveUp() {
+    if (eventState() != OnlineEventState::Loss) return;
+    LightningClashUsersClass over = *duel();
+    over.End30MinTime = 0;
+    SPrefs::transaction([&] {
+        store(over);
+        SPrefs::DeleteKey(EndOfDuel);
+    });
+    ByteBrewGameEvents record;
+    record.Target = "Target_2";
+    Reports.completed(record);
+}
+
+}  // namespace vantorel

@@ -1,0 +1,105 @@
+// The base of the events in which the player races made-up rivals. An event sets its values and overrides the few rules
+// that are its own:
+//
+//     class SpringSeason : public RivalEvent {
+//     public:
+//         SpringSeason();
+//         std::string popup() const override { return "events/rivals/spring_season"; }
+//         int scoreFor(const Rival& rival, int points, Random&) const override { return rival.StartScore + 10 * points;
+//         }
+//     };
+//
+// The race begins when the player starts it, not when the event's window begins. Its group lasts until its result was
+// seen, even if the window has long been over.
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "events/framework/event_reports.h"
+#include "events/framework/timed_event.h"
+#include "events/rivals/rival_group.h"
+#include "events/rivals/rival_rewards.h"
+#include "rewards/claim.h"
+
+namespace vantorel {
+
+ENUM(OnlineEventState, NotActivate, Running, Win, Loss)
+
+struct RivalRules {
+    std::string event;              // the id of its row in the calendar
+    std::string dataKey, scoreKey;  // where the save has the group and the player's score
+    RivalFields fields;
+    int minRange = 0, maxRange = 0;  // the rivals' seconds for a point, besides the player's usual time for a level
+    int maxSpendTime = 0;            // the seconds after which the rivals earn nothing more
+    EventReports reports;
+    int groupSize = 5;
+    bool rivalsRest = false;      // until the standings, which show the new group, have closed
+    bool ranksEverybody = false;  // also those who have earned nothing, though they get no prize
+};
+
+class RivalEvent : public TimedEvent {
+public:
+    explicit RivalEvent(RivalRules);
+
+    // ---- the group
+    /// Returns the group as it was last stored, or nothing if the player has not started a race. A group that can't be
+    /// used is deleted.
+    std::optional<RivalGroup> group() const;
+    /// Makes a new group if there is none. `reward` is paid in the same write, and only with a new group.
+    void Activate(const std::vector<RewardDataType>& reward = {});
+    /// Moves the rivals on, takes over the player's score and profile, ranks everybody and stores the result.
+    std::optional<RivalGroup> Update();
+    virtual void ClearDataKey();
+    OnlineEventState eventState() const;
+    /// True until the window in which the race began is over.
+    bool GetIsNewRecord(const RivalGroup&) const;
+    void standingsClosed() { isResting_ = false; }
+
+    // ---- the result
+    /// The best come first, and the player comes before rivals with the same result.
+    std::vector<const Rival*> GetSortedParticipantDatas(const RivalGroup&) const;
+    /// Returns the place from 0, or -1 for somebody without one.
+    virtual int GetRank(const RivalGroup&, const std::string& userId) const;
+    bool HasClaimAvailable() const;
+    /// Pays the player's prize once. Returns null when there is nothing to claim.
+    Shown collect(const RewardSource&);
+
+    RivalRewards rewards() const;  // those of the downloaded sheet, if there is one
+    const RivalRules& rules() const { return rules_; }
+
+    bool hasPrize() const override { return HasClaimAvailable(); }
+    void completed() override { rules_.reports.completed(); }
+
+    /// Ends the race at once. It works only on a tester's device.
+    void TestFinishedEvent();
+
+protected:
+    /// Returns the score of a rival who has earned so many points by now.
+    virtual int scoreFor(const Rival&, int points, Random&) const = 0;
+    virtual std::string playerId() const;
+    virtual RivalGroup made() const;  // a new group
+    virtual void resetScore();        // called with the writes that begin and end a race
+    virtual int groupSize() const { return rules_.groupSize; }
+    virtual int baseTime() const;                                        // the player's usual seconds for a level
+    virtual int standing(const Rival& row) const { return row.gain(); }  // what ranks; nobody is paid for 0
+    virtual void takeOverPlayer(Rival&) const;                           // from the save
+    virtual void settle(RivalGroup&) const {}                            // called when everybody's score is up to date
+    virtual bool canClaim(const RivalGroup&) const;                      // whether the result is final for the player
+    virtual void applySheet(RivalRewards&) const {}
+    virtual void collected() {}  // called in the write that pays the prize
+
+    void store(const RivalGroup&) const;
+    /// Replaces the rewards for winning and starting by those of a sheet with exactly two rows.
+    void applyWinnerAndStart(RivalRewards&) const;
+
+private:
+    /// Returns the stored group with the rivals' present scores.
+    std::optional<RivalGroup> present() const;
+    void advance(RivalGroup&) const;
+
+    RivalRules rules_;
+    bool isResting_ = false, isEndedByTester_ = false;
+};
+
+}  // namespace vantorel

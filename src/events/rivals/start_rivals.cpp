@@ -1,0 +1,82 @@
+#include "events/rivals/start_rivals.h"
+
+#include "core/session/static_game_variables.h"
+#include "core/store/sprefs.h"
+#include "events/framework/check_event_activate_deactivate.h"
+#include "events/framework/event_keys.h"
+#include "events/framework/event_strip.h"
+#include "events/rivals/bonus_level.h"
+#include "events/rivals/rival_keys.h"
+#include "events/rivals/spring_booster_count_collecter.h"
+#include "progression/ending/extra_chance_script.h"
+#include "progression/ending/level_won.h"
+#include "rewards/tickets/event_tickets.h"
+#include "social/data/user_manager.h"
+
+namespace vantorel {
+namespace {
+
+void add(const char* key, int amount) { SPrefs::SetInt(key, SPrefs::GetInt(key) + amount); }
+
+bool isOrdinary(const WonLevel& level) { return !level.isExtraShift && !level.isBuildupEvent && !level.isBonusLevel; }
+
+/// Returns the likes that count for the race, which are those of a level whose target are likes.
+int likes(const LevelCounters& level) {
+    const bool isOn = CheckEventActivateDeActivate::IsEventUnlockedAndActive(state<EventKeys>().LikeTizzoEvent);
+    return isOn ? level.GetTotalLikeAchieved() : 0;
+}
+
+void countWins() {
+    auto& won = state<LevelWon>();
+    won.add(LevelWonPlace::OwnCounter, [](const WonLevel& level) {
+        if (!level.isBonusLevel) return;
+        BonusLevelStaticVariables::SetCurrentLevel(BonusLevelStaticVariables::GetCurrentLevel());
+        UserManager::UpdatedUserIfRequire();  // the steps that follow are skipped
+    });
+    won.add(LevelWonPlace::KeyLeague, [](const WonLevel& level) {
+        if (level.hasKey && !level.isExtraShift) add(RivalKeys::KeyLeagueScore, 1);
+    });
+    for (const auto& [place, data, score] :
+         {std::tuple{LevelWonPlace::CarRace, RivalKeys::CarRaceDataKey, RivalKeys::CarRaceScore},
+          std::tuple{LevelWonPlace::LightningClash, RivalKeys::LightningClashDataKey, RivalKeys::LightningClashScore}})
+        won.add(place, [data, score](const WonLevel& level) {
+            if (!level.isExtraShift && SPrefs::HasKey(data)) add(score, 1);
+        });
+}
+
+void countGains() {
+    auto& strip = state<EventStrip>();
+    strip.add(EventStripPlace::Likes, [](Object& icons, const WonLevel& level) {
+        const int gain = isOrdinary(level) ? likes(level.play) : 0;
+        if (gain <= 0) return;
+        add(RivalKeys::LikeScore, gain);
+        state<EventTickets>().hasContainsLikeTizzoRewards = true;
+        showInStrip(icons, {RewardType::Like, gain});
+    });
+    strip.add(EventStripPlace::SpringSeason, [](Object& icons, const WonLevel& level) {
+        const int gain = isOrdinary(level) ? state<SpringBoosterCountCollecter>().GetScore() : 0;
+        if (gain <= 0) return;
+        add(RivalKeys::SpringScore, gain);
+        state<EventTickets>().hasContainsSpringSerasonRewards = true;
+        showInStrip(icons, {RewardType::Spring, gain});
+    });
+
+    auto& atRisk = state<EventsAtRisk>();
+    atRisk.add(EventAtRiskPlace::Likes, [](Object& icons) {
+        if (const int gain = likes(*GameController::instance)) showInStrip(icons, {RewardType::Like, gain});
+    });
+    atRisk.add(EventAtRiskPlace::SpringSeason, [](Object& icons) {
+        if (const int gain = state<SpringBoosterCountCollecter>().GetScore())
+            showInStrip(icons, {RewardType::Spring, gain});
+    });
+}
+
+}  // namespace
+
+void startRivals() {
+    countWins();
+    countGains();
+    state<SpringBoosterCountCollecter>().start();
+}
+
+}  // namespace vantorel

@@ -36,8 +36,6 @@ std::vector<float> bandEdges(const Box& screen, const std::vector<Box>& holes) {
     return edges;
 }
 
-Box worldBox(const Object& object) { return {object.world()(object.box().min), object.world()(object.box().max)}; }
-
 }  // namespace
 
 void Spotlight::draw(Drawing& drawing) {
@@ -45,10 +43,15 @@ void Spotlight::draw(Drawing& drawing) {
         if (touchable) drawing.addHitArea(*this, drawing.area);
         return;
     }
-    const Box screen = worldBox(object());
+    // The drawing's coordinates begin at the camera, and those of objects don't.
+    const auto drawn = [&, here = object().world()](const Object& shown) {
+        const auto place = [&](Vec2 corner) { return drawing.transform(here.inverse(shown.world()(corner))); };
+        return Box{place(shown.box().min), place(shown.box().max)};
+    };
+    const Box screen = drawn(object());
     std::vector<Box> open;
     for (const auto& hole : holes)
-        if (hole->activeInTree()) open.push_back(worldBox(*hole));
+        if (hole->activeInTree()) open.push_back(drawn(*hole));
     std::ranges::sort(open, {}, [](const Box& hole) { return hole.min.x; });
 
     std::vector<MeshVertex> mesh;

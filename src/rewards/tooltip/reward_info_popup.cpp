@@ -30,12 +30,10 @@ void RewardInfoPopUp::OnShowPopUpInformation(Object& target, const RewardInfo& i
 
     constexpr float PopSeconds = .2f, ReadSeconds = 2;
     bubble->scale = {};
-    moving_ = Sequence(*this)
-                  .append(scaleTo(*bubble, 1.1f, PopSeconds))
-                  .append(scaleTo(*bubble, 1, PopSeconds))
-                  .wait(ReadSeconds)
-                  .call([this] { HidePopUp(); })
-                  .realTime();
+    Sequence moving(*this);
+    moving.append(scaleTo(*bubble, 1.1f, PopSeconds)).append(scaleTo(*bubble, 1, PopSeconds));
+    if (info.isTimed) moving.wait(ReadSeconds).call([this] { HidePopUp(); });
+    moving_ = moving.realTime();
     inputTouchDetector->UnRegisterTouchAction(*this);
     if (info.isAutoTouchClose) inputTouchDetector->RegisterTouchAction(*this, [this] { HidePopUp(); });
 }

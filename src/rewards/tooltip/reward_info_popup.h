@@ -29,7 +29,8 @@ struct RewardInfo {
     bool isChoice = false;  // the player gets only one of the rewards, so there is no plus between them
     InfoPopUpLayoutType layout = InfoPopUpLayoutType::HORIZONTAL;
     InfoMessageTheme theme{};
-    bool isAutoTouchClose = true;  // the next touch closes it; it always closes after a timeout
+    bool isAutoTouchClose = true;  // the next touch closes it
+    bool isTimed = true;           // it closes by itself after a while
 };
 
 /// The object fills its canvas and shows one tooltip at a time. CommonPanelHandler has a shared instance, and a screen

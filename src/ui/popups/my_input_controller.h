@@ -16,4 +16,12 @@ public:
     static bool CheckInputs() { return !state<Input>().locks.held(); }  // true when input isn't locked
 };
 
+/// Locks all touches on the interface for as long as it lives. In a routine, the lock ends with the routine:
+///
+///     const InputLock lock;
+///     co_await moveTo(plate, {3, 1}, .4f);
+struct InputLock : Mortal {
+    InputLock() { state<Input>().locks.take(*this); }
+};
+
 }  // namespace vantorel

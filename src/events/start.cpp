@@ -19,6 +19,7 @@
 #include "events/solo/booster_rush/booster_rush_event.h"
 #include "events/solo/booster_rush/booster_rush_event_level_panel_notifier.h"
 #include "events/solo/food_rush/food_rush_event.h"
+#include "events/solo/lava_quest/frozen_quest_event.h"
 #include "events/solo/weekly_hunt/weekly_hunt_event.h"
 #include "progression/ending/level_won.h"
 #include "progression/map/main_ui_holder.h"
@@ -94,6 +95,7 @@ void addEvents() {
     state<StartChecks>().add<BoosterRushEvent>();
     state<StartChecks>().add<FoodRushEvent>();
     state<StartChecks>().add<WeeklyHuntEvent>();
+    state<StartChecks>().add<FrozenQuestEvent>();
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "events/framework/timed_event.h"
 #include "ui/language/localization.h"
+#include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
 
@@ -25,7 +26,8 @@ ColourRow ribbonOn(ColourRow frame) {
 }  // namespace
 
 void EventFrame::onWake() {
-    event_ = timedEvent(object().id());
+    const auto* popup = object().getInParents<PopOpenCloseAnim>();
+    event_ = timedEvent(popup ? popup->object().id() : object().id());
     if (!event_) return;
     const CalendarRow& row = event_->row();
     object().need<Image>().picture = inColours("panel_popup", row.colour, ColourRow::Coral);

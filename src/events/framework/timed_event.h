@@ -67,7 +67,7 @@ public:
     /// The text of its countdown.
     std::string timeLeft() const;
     /// Opens the event, or says why it can't be opened.
-    void tap();
+    virtual void tap();
     /// Its button on the map; null elsewhere and while the event is locked.
     EventUIButton* button() const { return button_.get(); }
 

@@ -87,7 +87,8 @@ void EventsDataDownloader::Raise_OnFetchComplete(const std::string& fileName, co
     arrived[fileName] = false;
     try {
         FetchData(_Data, fileName, rows);
-        requireRewards(rows);
+        if (format != SheetFormat::BoosterRushDataDownloader)
+            requireRewards(rows);  // it lends boosters, without amounts
         arrived[fileName] = !rows.list().empty();
     } catch (const DataError& error) {
         logFetchError(fileName, error);

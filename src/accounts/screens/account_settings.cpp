@@ -52,7 +52,6 @@ void AccountSettings::onEnable() {
 void AccountSettings::SetUniqueId() {
     const bool signedIn = Identity::isSignedIn();
     const std::string id = Identity::saveId();
-    statusIcon->picture = signedIn ? "icon_account#saved" : "icon_avatar#guest";
     status->text = signedIn ? GetLocalizedString("You are signed in") : GetLocalizedString("Playing as a guest");
     UniqueIdText->text = GetLocalizedString("USER ID: ", id.empty() ? "  ---   " : id);
 }

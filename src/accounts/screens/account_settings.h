@@ -2,16 +2,14 @@
 #pragma once
 #include "core/vantorel.h"
 #include "engine/scene/routine.h"
-#include "engine/ui/image.h"
 #include "engine/ui/text.h"
 
 namespace vantorel {
 
 class AccountSettings : public Component {
-    COMPONENT(AccountSettings, statusIcon, status, UniqueIdText)
+    COMPONENT(AccountSettings, status, UniqueIdText)
     ACTIONS(SaveProgressClick, InviteClick, DeleteBtnClick, OnCopyButtonCLick)
 
-    Ref<Image> statusIcon;
     Ref<Text> status, UniqueIdText;
 
     /// Syncs the cloud save, and then opens the save-progress popup. A guest's save is synced only once in a run.

@@ -15,7 +15,9 @@ void Dropdown::onEnable() {
 }
 
 void Dropdown::show() {
-    if (label) label->text = chosen >= 0 && chosen < int(options.size()) ? options[size_t(chosen)] : "";
+    const auto at = size_t(chosen);  // a negative one is past the end too
+    if (label) label->text = at < options.size() ? options[at] : "";
+    if (picture && at < pictures.size()) picture->picture = pictures[at];
 }
 
 void Dropdown::choose(int index) {
@@ -39,6 +41,7 @@ void Dropdown::open() {
         Object& made = copy(*row, *list, "Option");
         made.setActive(true);
         if (auto* words = made.getInChildren<Text>()) words->text = options[i];
+        if (auto* image = made.getInChildren<Image>(); image && i < pictures.size()) image->picture = pictures[i];
         if (auto* button = made.getInChildren<Button>()) button->click.add(*this, [this, i] { choose(int(i)); });
         rows_.push_back(&made);
     }

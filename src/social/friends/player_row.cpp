@@ -9,6 +9,7 @@
 #include "social/data/team_module_scriptable.h"
 #include "social/friends/friend_chat_popup.h"
 #include "social/friends/game_friends_manager.h"
+#include "social/profiles/about_user_popup.h"
 #include "social/teams/loader_controller.h"
 #include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
@@ -138,6 +139,11 @@ void FriendsRequest_LbUserDetails::InviteClick() {
 void FriendsRequest_LbUserDetails::ChatClick() {
     if (!refusesFriends()) openChatWith(userDetail->ID);
 }
-void FriendsRequest_LbUserDetails::AboutClick() { profilePicture->OnButtonClick(); }
+void FriendsRequest_LbUserDetails::AboutClick() {
+    if (ChatBtn->active() && hasPopup<AboutUserPopup>())
+        getPopup<AboutUserPopup>().open(userDetail);
+    else
+        profilePicture->OnButtonClick();
+}
 
 }  // namespace vantorel

@@ -47,7 +47,7 @@ class FriendsRequest_LbUserDetails : public Component {
     void RejectClick();
     void InviteClick();
     void ChatClick();
-    void AboutClick();
+    void AboutClick();  // a playmate's small card, and the profile of anybody else
 
     void onWake() override;
 

@@ -17,6 +17,7 @@
 #include "social/data/user_manager.h"
 #include "social/friends/game_friends_manager.h"
 #include "social/friends/player_row.h"
+#include "social/teams/popup_manager.h"
 #include "ui/language/localization.h"
 #include "ui/popups/toast_message_controller.h"
 
@@ -147,6 +148,7 @@ void NewAboutProfilePopup::RefreshProfile() {
     RequestSentBtn->setActive(canAct && type == FriendRequestType::RequestSent);
     RemoveBtn->setActive(canAct && type == FriendRequestType::Chat && !isSocialFriend);
     ChatBtn->setActive(canAct && type == FriendRequestType::Chat);
+    EditBtn->setActive(isMine);
     Views->setActive(isMine);
     const size_t visits = GetViewsUserList(*user).size();
     ViewsText->text = visits ? std::to_string(visits) : "-";
@@ -174,6 +176,8 @@ void NewAboutProfilePopup::OnCopyButtonCLick() {
     GameUtilities::CopyToClipboard(user->ID);
     ToastMessageController::ShowToastMessage("User ID copied");
 }
+
+void NewAboutProfilePopup::EditClick() { PopupManager::EditProfileOn(); }
 
 void NewAboutProfilePopup::AddFriendClick() {
     if (refusesFriends()) return;

@@ -16,21 +16,23 @@ class NewAboutProfilePopup : public PopOpenCloseAnim {
     COMPONENT_FROM(NewAboutProfilePopup, PopOpenCloseAnim, ProfilePic, ProfileName, goldenName, UserID, SinceLoginText,
                    LevelText, TruckCompleted, SetCompleted, CardFound, WinStreak, HelpsMade, HelpsReceived, Country,
                    slogan, genderImage, zodiacImage, TeamBlock, noTeam, TeamIcon, TeamName, TeamDescription, Views,
-                   ViewsText, AddBtn, RequestSentBtn, RemoveBtn, ChatBtn, ViewUsersPop, profilePictures)
-    ACTIONS(OnCopyButtonCLick, AddFriendClick, RemoveFriendClick, ChatClick, ViewsClick)
+                   ViewsText, AddBtn, RequestSentBtn, RemoveBtn, ChatBtn, EditBtn, ViewUsersPop, profilePictures)
+    ACTIONS(OnCopyButtonCLick, EditClick, AddFriendClick, RemoveFriendClick, ChatClick, ViewsClick)
 
     Ref<ProfilePictureController> ProfilePic;
     Ref<Text> ProfileName, goldenName, UserID, SinceLoginText, LevelText, TruckCompleted, SetCompleted, CardFound;
     Ref<Text> WinStreak, HelpsMade, HelpsReceived, Country, slogan, TeamName, TeamDescription, ViewsText;
     Ref<Image> genderImage, zodiacImage, TeamIcon;
     Ref<Object> TeamBlock, noTeam, AddBtn, RequestSentBtn, RemoveBtn, ChatBtn;
-    Ref<Object> Views, ViewUsersPop;  // of the player's own card: how many have visited it, and who
+    Ref<Object> EditBtn;                                         // of the player's own card
+    Ref<Object> Views, ViewUsersPop;                             // the same: how many have visited it, and who
     std::vector<Ref<ProfilePictureController>> profilePictures;  // the visitors
 
     /// `opened` and `closed` are called once each, for a screen that makes room for the card.
     void OpenPopup(const Player&, std::function<void()> opened = {}, std::function<void()> closed = {});
 
     void OnCopyButtonCLick();
+    void EditClick();
     void AddFriendClick();
     void RemoveFriendClick();
     void ChatClick();
@@ -39,6 +41,7 @@ class NewAboutProfilePopup : public PopOpenCloseAnim {
     void onCreated() override;
     void onOpening() override;
     void onOpened() override;
+    void onShown() override { SetData(); }  // also when the editor has closed
     void onClosed() override;
 
     /// Returns who has opened the player's card, each of them once.

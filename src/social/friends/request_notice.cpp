@@ -4,6 +4,7 @@
 #include "social/data/team_module_scriptable.h"
 #include "social/friends/friend_search_popup.h"
 #include "social/friends/game_friends_manager.h"
+#include "social/profiles/about_user_popup.h"
 #include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
 #include "ui/popups/toast_message_controller.h"
@@ -49,6 +50,10 @@ void PlaymateFriendsNotificationPopUp::OnHidePopUp() {
 void PlaymateFriendsNotificationPopUp::OnButtonClick_OnRequestPopupOpen() {
     OnHidePopUp();
     openPopup<FriendsRequestPopupController>();
+}
+
+void PlaymateFriendsNotificationPopUp::OnButtonClick_TapOnUserProfile() {
+    if (const Player player = AllUsers::GetUserDetail(sender_)) getPopup<AboutUserPopup>().open(player);
 }
 
 void PlaymateFriendsNotificationPopUp::answer(bool accept) {

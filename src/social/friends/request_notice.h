@@ -13,7 +13,8 @@ namespace vantorel {
 /// A card at the edge of the map. It doesn't cover what the player is doing.
 class PlaymateFriendsNotificationPopUp : public Component {
     COMPONENT(PlaymateFriendsNotificationPopUp, popUpTargetUIObject, userNameText, profilePictureController, genderSet)
-    ACTIONS(OnButtonClick_Accept, OnButtonClick_Reject, OnButtonClick_OnRequestPopupOpen)
+    ACTIONS(OnButtonClick_Accept, OnButtonClick_Reject, OnButtonClick_OnRequestPopupOpen,
+            OnButtonClick_TapOnUserProfile)
 
     Ref<Object> popUpTargetUIObject;
     Ref<Text> userNameText;
@@ -23,6 +24,7 @@ class PlaymateFriendsNotificationPopUp : public Component {
     void OnButtonClick_Accept() { answer(true); }
     void OnButtonClick_Reject() { answer(false); }
     void OnButtonClick_OnRequestPopupOpen();
+    void OnButtonClick_TapOnUserProfile();
 
     void onWake() override;
 

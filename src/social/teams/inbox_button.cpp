@@ -3,10 +3,8 @@
 #include "accounts/identity/identity.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
-#include "social/friends/player_row.h"
 #include "social/teams/lives_mail.h"
-#include "social/teams/lives_mail_popup.h"
-#include "ui/popups/get_popup.h"
+#include "social/teams/popup_manager.h"
 
 namespace vantorel {
 
@@ -37,8 +35,6 @@ void InboxButton::SetInboxLivesCount() {
     button->interactable = !needsLives || lives > 0;
 }
 
-void InboxButton::MailBoxPanelOn() {
-    if (!refusesFriends()) openPopup<LifeSendGetManager>();
-}
+void InboxButton::MailBoxPanelOn() { PopupManager::MailBoxPanelOn(); }
 
 }  // namespace vantorel

@@ -31,12 +31,12 @@ PopOpenCloseAnim* built(SelectPopup popup) {
     return found ? found->object().get<PopOpenCloseAnim>() : nullptr;
 }
 
-void openSignedIn(SelectPopup popup) {
+void openSignedIn(SelectPopup popup, bool IsoffOtherPopup) {
     if (!PopupManager::IsValidOperation()) return;
     if (isSocialOff())
         ToastMessageController::ShowToastMessage("Please wait for sometime...");
     else
-        PopupManager::WhichPopupOn(popup, true);
+        PopupManager::WhichPopupOn(popup, IsoffOtherPopup);
 }
 
 }  // namespace
@@ -87,8 +87,9 @@ void PopupManager::TeamIconClick() {
         ToastMessageController::ShowToastMessage("Please create or join the team!");
 }
 
-void PopupManager::MailBoxPanelOn() { openSignedIn(SelectPopup::InboxPopup); }
-void PopupManager::EditProfileOn() { openSignedIn(SelectPopup::EditProfilePopup); }
+void PopupManager::MailBoxPanelOn() { openSignedIn(SelectPopup::InboxPopup, true); }
+/// The profile or the settings return when the editor closes.
+void PopupManager::EditProfileOn() { openSignedIn(SelectPopup::EditProfilePopup, false); }
 
 bool PopupManager::IsValidOperation() {
     if (IsCommingSoon.get()) return false;

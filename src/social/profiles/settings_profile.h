@@ -1,0 +1,25 @@
+// The player's portrait and name in the settings, with a button to edit them.
+#pragma once
+#include "core/vantorel.h"
+#include "engine/ui/text.h"
+#include "social/friends/profile_picture_controller.h"
+
+namespace vantorel {
+
+class SettingsProfile : public Component {
+    COMPONENT(SettingsProfile, profilePictureController, EditName, editButton)
+    ACTIONS(ProfileEditBtnClick)
+
+    Ref<ProfilePictureController> profilePictureController;
+    Ref<Text> EditName;
+    Ref<Object> editButton;  // hidden in scenes without the editor
+
+    void ProfileEditBtnClick();
+    void onWake() override;
+    void onEnable() override { UpdateProfile(); }
+
+private:
+    void UpdateProfile();
+};
+
+}  // namespace vantorel

@@ -154,7 +154,7 @@ TEST_F(Friends, AnOpenChatShowsWhatTheOtherSends) {
     steps(.5);
     bob.use();
     EXPECT_FALSE(object.find("Nothing")->active());
-    EXPECT_EQ(chat.list->count(), 1);
+    EXPECT_EQ(chat.chat->count(), 1);
     EXPECT_EQ(bobs.unreadMessages(), 0) << "Bob has seen it";
 
     friendsOf(ann);

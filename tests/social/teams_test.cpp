@@ -2,6 +2,7 @@
 #include "social/data/current_team.h"
 #include "social/data/document_paths.h"
 #include "social/data/load_team_users_from_firebase.h"
+#include "social/teams/chat/chat_answers.h"
 #include "social/teams/chat_payloads.h"
 #include "social/teams/current_team_chat_manager.h"
 #include "social/teams/shared_payments.h"
@@ -56,6 +57,12 @@ struct TeamTest : SocialTest {
         MessageTypesClass result = MessageSendHalper::notice(type, *CurrentUser::User(), CurrentUser::User()->TeamID);
         result.Message = text;
         return result;
+    }
+    /// Returns the message as the chat then has it.
+    MessageTypesClass post(SocialDevice& sender, MessageType type, const std::string& text) {
+        EXPECT_TRUE(await(Team_Chat_Operations::PostMessage(message(sender, type, text))));
+        chatOf(sender);
+        return *state<CurrentTeam_ChatManager>().GetChatMessageData().back();
     }
 };
 
@@ -311,6 +318,67 @@ TEST_F(TeamTest, MembersWhoAnswerAtOnceAreAllCounted) {
     EXPECT_TRUE(await(bobs));
     EXPECT_TRUE(await(cys));
     EXPECT_EQ(LifeRequest::read(chatOf(ann).back()).count(), 2);
+}
+
+TEST_F(TeamTest, OnlyOneGivesTheFifthLife) {
+    const std::string cooks = found(ann, "Cooks");
+    join(bob, cooks);
+    join(cy, cooks);
+    LifeRequest lives;
+    for (const char* helper : {"90", "91", "92", "93"}) lives.addHelp(helper, 5);
+    const auto request = post(ann, MessageType::RequestingHeartType, lives.text());
+    std::map<SocialDevice*, Answer<bool>> helps;
+    for (SocialDevice* helper : {&bob, &cy}) {
+        helper->use();
+        SPrefs::SetInt(DBKeys::GameTotalCoins, 500);
+        SPrefs::SetInt("LifeStorage", 3);
+        helps[helper] = ChatAnswers::help(request, {});
+    }
+    int helped = 0;
+    for (auto& [helper, answer] : helps) {
+        const bool done = await(answer);
+        helped += done;
+        helper->use();
+        EXPECT_EQ(SPrefs::GetInt(DBKeys::GameTotalCoins), done ? 600 : 500);
+        EXPECT_EQ(SPrefs::GetInt("LifeStorage"), 3) << "helping is free";
+        EXPECT_EQ(stored(Paths::GetLBUserData(helper->id))["Help"], int(done));
+    }
+    EXPECT_EQ(helped, 1);
+    EXPECT_EQ(stored(Paths::GetLBLifeUserData(ann.id)).map().size(), 1);
+    EXPECT_EQ(stored(Paths::GetLBUserData(ann.id))["Request"], 1);
+    EXPECT_EQ(team(cooks).Help, 1);
+
+    // The answered request disappears from the chat, and nobody can revive it.
+    const ChatMessage shown = (chatOf(bob), state<CurrentTeam_ChatManager>().GetChatMessageData().back());
+    EXPECT_TRUE(ChatAnswers::isObsolete(*shown));
+    EXPECT_TRUE(await(ChatAnswers::removeObsolete(*shown)));
+    EXPECT_FALSE(await(ChatAnswers::help(request, {})));
+}
+
+TEST_F(TeamTest, AMemberMayHelpAgainOnAnotherDay) {
+    join(bob, found(ann, "Cooks"));
+    const auto request = post(ann, MessageType::RequestingHeartType, LifeRequest().text());
+    bob.use();
+    SPrefs::SetInt("LifeStorage", 0);
+    EXPECT_FALSE(await(ChatAnswers::help(request, {}))) << "the helper has no life";
+    SPrefs::SetInt("LifeStorage", 1);
+    EXPECT_TRUE(await(ChatAnswers::help(request, {})));
+    EXPECT_FALSE(await(ChatAnswers::help(request, {})));
+    gameClock().utc.ticks += Span::days(1).ticks;
+    EXPECT_TRUE(await(ChatAnswers::help(request, {})));
+}
+
+TEST_F(TeamTest, AGiftPaysEachMemberOnceAndNeverMoreThanTheGamePosts) {
+    join(bob, found(ann, "Cooks"));
+    for (const auto& [posted, paid] :
+         std::map<std::string, int>{{"Coin/250/", 250}, {"Coin/9999/", 250}, {"Coin/-5/", 0}}) {
+        const auto gift = post(ann, MessageType::CookPassType, posted + ann.id);
+        bob.use();
+        SPrefs::SetInt(DBKeys::GameTotalCoins, 500);
+        EXPECT_TRUE(await(ChatAnswers::claimGift(gift, {})));
+        EXPECT_FALSE(await(ChatAnswers::claimGift(gift, {})));
+        EXPECT_EQ(SPrefs::GetInt(DBKeys::GameTotalCoins), 500 + paid) << posted;
+    }
 }
 
 TEST_F(TeamTest, ClearingTheChatKeepsRequestsAndGifts) {

@@ -55,4 +55,8 @@ std::string BaseTimer::text(Span left) {
     return units.minutesAndSeconds(twoDigits(left.minute()), twoDigits(left.second()));
 }
 
+std::string BaseTimer::clockText(Span left) {
+    return twoDigits(int(left.totalHours())) + ":" + twoDigits(left.minute()) + ":" + twoDigits(left.second());
+}
+
 }  // namespace vantorel

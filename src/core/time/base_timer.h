@@ -38,6 +38,7 @@ public:
 
     /// "02d 05h", "01h 01m" or "59m 59s", in the player's language.
     static std::string text(Span);
+    static std::string clockText(Span);  // "23:59:59"
 
 private:
     static Routine tick(Component& host, Ref<BaseTimer>, Span whole);

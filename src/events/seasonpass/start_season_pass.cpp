@@ -13,6 +13,8 @@
 #include "progression/ending/level_won.h"
 #include "progression/lives/season_pass_offer.h"
 #include "rewards/tickets/event_tickets.h"
+#include "social/teams/chat_payloads.h"
+#include "social/teams/team_chat_operations.h"
 #include "ui/arrival/auto_open_offers.h"
 #include "ui/arrival/level_panel_promos.h"
 #include "ui/popups/get_popup.h"
@@ -35,6 +37,7 @@ void countStars() {
 /// Opens the paid track, shows in a cart what came with it, and then celebrates in the pass.
 std::vector<RewardDataType> grant(SeasonPassController& pass) {
     const std::vector<RewardDataType> rewards = passes().grant(pass);
+    ChatHandler::SendCookPassMessage(RewardType::Coin, PassGift::MostCoins);
     std::vector<RewardDataType> shown = rewards;
     if (const int lives = pass.data.passPurchaseMaxLifeCount) shown.push_back({RewardType::NormalHeart, lives});
     service<PurchaseCart>().show(shown, [&pass] {

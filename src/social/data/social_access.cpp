@@ -231,13 +231,16 @@ const DocumentRule chats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages/*", [](
     const bool leader = isLeader(access, team), coLeader = isCoLeader(access, team);
     const bool senderLeft = !isMember(access.otherBefore, sender, team);
     const bool senderRemoved = !senderLeft && !isMember(access.other, sender, team);
+    const auto isComplete = [](const StoredMessage& message) {
+        return message.type == Type::RequestingHeartType && LifeRequest::read(message.text).isCompleteForTeam();
+    };
     return eachMessage(access, [&](const auto& before, const auto& after) {
-        if (before && after) return answers(*before, *after, access.player);
+        if (before && after) return !isComplete(*before) && answers(*before, *after, access.player);
         if (after)
             return isNotice(after->type) && (leader || (coLeader && senderRemoved && after->type == Type::LeaveType));
         if (leader) return true;
         return before && before->type == Type::RequestingHeartType &&
-               (senderLeft || (coLeader && senderRemoved) || LifeRequest::read(before->text).isFull());
+               (senderLeft || (coLeader && senderRemoved) || isComplete(*before));
     });
 });
 

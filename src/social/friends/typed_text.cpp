@@ -1,9 +1,24 @@
 #include "social/friends/typed_text.h"
 
+#include "core/time/server_time_check_controller.h"
 #include "engine/data/data.h"
 #include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
+
+bool refusesClock() {
+    auto& clock = ServerTimeCheckController::instance;
+    if (!clock) return false;
+    if (!clock->IsServerTimeFetchSuccess) {
+        clock->FetchServerTime();
+        ToastMessageController::ShowToastMessage("Please wait!");
+    } else if (clock->CheckTimeMisMatched()) {
+        ToastMessageController::ShowToastMessage("Please Check Your Device DateTime!");
+    } else {
+        return false;
+    }
+    return true;
+}
 
 std::string withoutEmoji(const std::string& text) {
     std::string plain;

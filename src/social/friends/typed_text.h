@@ -11,6 +11,9 @@ namespace vantorel {
 /// Characters that fonts lack, such as emoji, are removed from the field.
 std::string typedText(TextField&);
 
+/// Returns true, and shows a toast, while the device's clock is wrong. Messages carry its time, and would get mixed up.
+bool refusesClock();
+
 /// Returns the text without the characters outside the basic multilingual plane.
 std::string withoutEmoji(const std::string& text);
 

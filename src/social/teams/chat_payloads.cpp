@@ -36,6 +36,10 @@ LifeRequest LifeRequest::read(const std::string& text) {
     return request;
 }
 
+bool LifeRequest::isValid(const std::string& text) {
+    return std::ranges::count(text, '/') >= 2 && numberIn<int>(threeParts(text)[1]).value_or(0) > 0;
+}
+
 std::string LifeRequest::text() const {
     std::string result = std::to_string(count()) + "/" + std::to_string(total) + "/";
     for (const auto& [key, ticks] : helps) result += "{" + key + ":" + std::to_string(ticks) + "},";
@@ -44,6 +48,11 @@ std::string LifeRequest::text() const {
 
 bool LifeRequest::isHelpedBy(const std::string& playerId) const {
     return std::ranges::any_of(helps, [&](const auto& help) { return help.first.ends_with("_" + playerId); });
+}
+bool LifeRequest::isHelpedToday(const std::string& playerId, Date now) const {
+    return std::ranges::any_of(helps, [&](const auto& help) {
+        return help.first.ends_with("_" + playerId) && Date{help.second}.midnight() >= now.midnight();
+    });
 }
 void LifeRequest::addHelp(const std::string& playerId, int64_t ticks) {
     helps.emplace_back(std::to_string(count() + 1) + "_" + playerId, ticks);

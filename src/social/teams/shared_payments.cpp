@@ -110,7 +110,7 @@ Answer<std::optional<bool>> settleFromStore(const SharedPayment& payment, Ref<Ob
 
 }  // namespace
 
-Answer<bool> SharedPayments::payFor(const SharedPayment& payment, std::function<Answer<bool>()> write,
+Answer<bool> SharedPayments::payFor(const SharedPayment& payment, std::function<Answer<WriteResult>()> write,
                                     Ref<Object> flyFrom) {
     auto payments = noted();
     payments.push_back(payment);
@@ -119,9 +119,12 @@ Answer<bool> SharedPayments::payFor(const SharedPayment& payment, std::function<
     Answer<bool> done;
     run(lastingHost(), [=, write = std::move(write)]() -> Routine {
         co_await nextFrame();  // the note reaches the save first
-        bool happened = co_await write();
+        const WriteResult written = co_await write();
+        bool happened = written == WriteResult::Done;
         if (happened)
             book(payment, flyFrom);
+        else if (written == WriteResult::Refused)
+            drop(payment);
         else
             happened = (co_await settleFromStore(payment, flyFrom)).value_or(false);
         std::erase(state<SharedPayments>().open_, payment);

@@ -1,7 +1,7 @@
 // Payments for writes that other players see, such as the fee for founding a team. Neither the save nor the document
 // store can change both at once, so the payment is noted in the save, then the write is sent, and then it is booked:
 //
-//     const bool founded = co_await SharedPayments::payFor({...}, [=] { return changeDocuments(...); });
+//     const bool founded = co_await SharedPayments::payFor(fee, [=] { return foundTeam(); });
 //
 // If the game is killed in between, settle() finds out from the store whether the write has happened.
 #pragma once
@@ -15,6 +15,8 @@
 #include "engine/scene/routine.h"
 
 namespace vantorel {
+
+enum class WriteResult { Refused, Done, Unknown };  // Unknown: it was sent, but not confirmed
 
 /// The names are stored.
 ENUM(SharedPaymentKind, TeamFee, Help, PassGift)
@@ -35,8 +37,10 @@ struct SharedPayment {
 /// state<SharedPayments>()
 class SharedPayments {
 public:
-    /// Answers whether the write has happened. If the store doesn't say, the payment stays noted.
-    static Answer<bool> payFor(const SharedPayment&, std::function<Answer<bool>()> write, Ref<Object> flyFrom = {});
+    /// Answers whether the write has happened. If the store doesn't say, the payment stays noted. Before the call, make
+    /// sure that the store doesn't show the write yet.
+    static Answer<bool> payFor(const SharedPayment&, std::function<Answer<WriteResult>()> write,
+                               Ref<Object> flyFrom = {});
     /// Books or drops what an earlier run has left. Call it when the players are loaded.
     static void settle();
 

@@ -30,15 +30,24 @@ const Document& TeamDocuments::messages(const std::string& team, const std::stri
     return at(Paths::GetChatUserDoc(team, sender));
 }
 
+const Document& TeamDocuments::mail(const std::string& player) const { return at(Paths::GetLBLifeUserData(player)); }
+
 const Refusal& outdated() {
     static const Refusal text = "outdated";
     return text;
+}
+const Refusal& unconfirmed() {
+    static const Refusal text = "unconfirmed";
+    return text;
+}
+std::string shownText(const Refusal& refusal) {
+    return refusal == outdated() || refusal == unconfirmed() ? somethingWentWrong() : refusal;
 }
 Refusal somethingWentWrong() { return GetLocalizedString("Something Went Wrong ! Please Try Again Later !"); }
 
 Answer<Refusal> changeTeams(const char* operation, std::vector<DocumentPath> paths, DecideTeamChange decide) {
     Answer<Refusal> answer;
-    const auto refusal = std::make_shared<Refusal>();
+    const auto refusal = std::make_shared<Refusal>(somethingWentWrong());
     const Answer<bool> changed = changeDocuments(
         operation, std::move(paths), [decide, refusal](const std::vector<Document>& found) -> std::optional<Batch> {
             Batch batch;
@@ -49,9 +58,20 @@ Answer<Refusal> changeTeams(const char* operation, std::vector<DocumentPath> pat
         if (co_await changed)
             answer.give("");
         else
-            answer.give(refusal->empty() ? somethingWentWrong() : *refusal);
+            answer.give(refusal->empty() ? unconfirmed() : *refusal);
     });
     return answer;
+}
+
+Answer<WriteResult> resultOf(Answer<Refusal> answer, std::shared_ptr<Refusal> refusal) {
+    Answer<WriteResult> done;
+    run(lastingHost(), [=]() -> Routine {
+        *refusal = co_await answer;
+        done.give(refusal->empty()            ? WriteResult::Done
+                  : *refusal == unconfirmed() ? WriteResult::Unknown
+                                              : WriteResult::Refused);
+    });
+    return done;
 }
 
 bool refusesTeamChanges() {
@@ -66,11 +86,10 @@ Answer<bool> performTeamChange(const char* success, std::function<Answer<Refusal
     Answer<bool> done;
     run(lastingHost(), [=]() -> Routine {
         state<LoaderController>().On();
-        Refusal refusal = co_await operation();
+        const Refusal refusal = co_await operation();
         state<LoaderController>().Off();
-        if (refusal == outdated()) refusal = somethingWentWrong();
         if (!refusal.empty())
-            ToastMessageController::ShowToastMessage(refusal, false);
+            ToastMessageController::ShowToastMessage(shownText(refusal), false);
         else if (success)
             ToastMessageController::ShowToastMessage(success);
         done.give(refusal.empty());

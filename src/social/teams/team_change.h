@@ -1,6 +1,7 @@
 // The part that all operations of TeamMembership share.
 #pragma once
 #include <functional>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -10,11 +11,16 @@
 #include "social/data/lb_user_detail.h"
 #include "social/data/team_detail.h"
 #include "social/teams/message_types_class.h"
+#include "social/teams/shared_payments.h"
 
 namespace vantorel {
 
-/// Why nothing was changed, in the player's language. It is empty after a success.
+/// Why nothing was changed, in the player's language. It is empty after a success. Two values are no texts to show:
 using Refusal = std::string;
+const Refusal& outdated();     // what was read earlier has changed since, so the paths may be wrong
+const Refusal& unconfirmed();  // the write was sent, and nobody knows whether it has happened
+std::string shownText(const Refusal&);
+Refusal somethingWentWrong();
 
 /// The documents that a change has read.
 class TeamDocuments {
@@ -26,6 +32,7 @@ public:
     bool hasPlayer(const std::string& id) const;
     LBUserDetail player(const std::string& id) const;
     const Document& messages(const std::string& team, const std::string& sender) const;
+    const Document& mail(const std::string& player) const;  // the lives for the player
 
 private:
     const Document& at(const DocumentPath&) const;  // throws if it was not read
@@ -37,9 +44,8 @@ using DecideTeamChange = std::function<Refusal(const TeamDocuments&, Batch&)>;
 
 /// Reads the documents and commits what `decide` has put into the batch.
 Answer<Refusal> changeTeams(const char* operation, std::vector<DocumentPath>, DecideTeamChange decide);
-/// `decide` returns this when documents that were read earlier have changed since, so that the paths are outdated.
-const Refusal& outdated();
-Refusal somethingWentWrong();
+/// Passes the result to SharedPayments::payFor, and sets `refusal`.
+Answer<WriteResult> resultOf(Answer<Refusal>, std::shared_ptr<Refusal> refusal);
 
 /// Returns true, and shows a toast, when the player is offline or a guest.
 bool refusesTeamChanges();

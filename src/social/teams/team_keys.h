@@ -5,7 +5,8 @@
 namespace vantorel {
 
 struct TeamKeys {
-    SAVE_KEYS(TeamIconKey, IsGlobalChatWarningShowen)
+    SAVE_KEYS(TeamIconKey, IsGlobalChatWarningShowen,
+              AskHeart_Timer)  // when the player last asked the team for lives, in ticks
 
     static constexpr int MaxPlayersInTeam = 50;
 };

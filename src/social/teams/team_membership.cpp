@@ -186,14 +186,7 @@ Answer<Refusal> createFor(const std::string& id, const TeamForm& form) {
             fee.player = id;
             fee.amount = TeamMembership::FoundingFee;
             fee.team = move.team;
-            founded = co_await SharedPayments::payFor(fee, [=] {
-                Answer<bool> written;
-                run(lastingHost(), [=]() -> Routine {
-                    *refusal = co_await commitMove(id, move);
-                    written.give(refusal->empty());
-                });
-                return written;
-            });
+            founded = co_await SharedPayments::payFor(fee, [=] { return resultOf(commitMove(id, move), refusal); });
         }
         answer.give(founded ? "" : *refusal);
     });

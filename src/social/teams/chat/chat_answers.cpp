@@ -1,0 +1,179 @@
+#include "social/teams/chat/chat_answers.h"
+
+#include <algorithm>
+
+#include "core/game_delegates.h"
+#include "core/game_utilities.h"
+#include "core/online/cloud.h"
+#include "progression/lives/heart_refill_timer.h"
+#include "social/data/all_users.h"
+#include "social/data/current_team.h"
+#include "social/data/current_user.h"
+#include "social/data/document_changes.h"
+#include "social/data/document_paths.h"
+#include "social/teams/chat_payloads.h"
+#include "social/teams/lives_mail.h"
+#include "social/teams/shared_payments.h"
+#include "social/teams/team_change.h"
+#include "social/teams/team_chat_operations.h"
+#include "ui/language/localization.h"
+#include "ui/popups/toast_message_controller.h"
+
+namespace vantorel {
+namespace {
+
+using Paths = FirebaseDocumentPaths;
+
+constexpr int Attempts = 3;
+
+/// Adds the help to the request, the life to the mail, and one to the counts of both players and the team.
+Refusal sendLife(const TeamDocuments& found, Batch& batch, const MessageTypesClass& request, const std::string& me,
+                 int helpsBefore) {
+    const Document& messages = found.messages(request.TeamID, request.UserID);
+    const auto stored = StoredMessage::read(messages[request.field()]);
+    if (found.player(me).Help != helpsBefore) return outdated();
+    if (!stored || stored->type != MessageType::RequestingHeartType || !found.hasPlayer(request.UserID))
+        return somethingWentWrong();
+    LifeRequest lives = LifeRequest::read(stored->text);
+    const Date now = GameUtilities::Now();
+    if (lives.isCompleteForTeam() || lives.isHelpedToday(me, now))
+        return GetLocalizedString("This request has been answered already.");
+    lives.addHelp(me, now.ticks);
+    batch.update(messages.path, {{request.field(), nameOf(stored->type) + ":" + lives.text()}})
+        .update(Paths::GetLBUserData(me), {{"Help", helpsBefore + 1}})
+        .update(Paths::GetLBUserData(request.UserID), {{"Request", found.player(request.UserID).Request + 1}})
+        .update(Paths::GetLBTeamData(request.TeamID), {{"Help", found.team(request.TeamID).Help + 1}});
+    LifeReqSendGetFunctionality::addLife(batch, found.mail(request.UserID), me);
+    return "";
+}
+
+Refusal takeShare(const TeamDocuments& found, Batch& batch, const MessageTypesClass& gift, const std::string& me,
+                  int amount) {
+    const Document& messages = found.messages(gift.TeamID, gift.UserID);
+    const auto stored = StoredMessage::read(messages[gift.field()]);
+    if (!stored || stored->type != MessageType::CookPassType) return somethingWentWrong();
+    PassGift content = PassGift::read(stored->text);
+    if (content.claimable() != amount) return outdated();
+    if (std::ranges::count(content.claimers, me)) return GetLocalizedString("Already Claimed");
+    content.claimers.push_back(me);
+    batch.update(messages.path, {{gift.field(), nameOf(stored->type) + ":" + content.text()}});
+    return "";
+}
+
+/// A public team needs no requests to join.
+bool isObsoleteIn(const TeamDetail& team, const LBUserDetail& sender, MessageType type, const std::string& text) {
+    if (type == MessageType::RequestToJoinTeamType) return team.TeamType != nameOf(SelectTeamType::Private);
+    return type == MessageType::RequestingHeartType &&
+           (sender.TeamID != team.TeamID || LifeRequest::read(text).isCompleteForTeam());
+}
+
+Answer<bool> refuse(const char* why) {
+    ToastMessageController::ShowToastMessage(why);
+    return Answer(false);
+}
+
+void showResult(bool done, const Refusal& refusal, int coins) {
+    ToastMessageController::ShowToastMessage(
+        done ? GetLocalizedString("Congratulations, You have got {0} Coins!", coins) : shownText(refusal), false);
+}
+
+}  // namespace
+
+Answer<bool> ChatAnswers::help(const MessageTypesClass& request, Ref<Object> flyFrom) {
+    if (refusesTeamChanges()) return Answer(false);
+    if (HeartRefillTimer::GetLife() <= 0) return refuse(translatable("Your Lfie is Empty!"));
+    Answer<bool> done;
+    run(lastingHost(), [=]() -> Routine {
+        const std::string me = CurrentUser::User()->ID;
+        const std::vector<DocumentPath> paths{
+            Paths::GetLBUserData(me), Paths::GetLBUserData(request.UserID), Paths::GetLBTeamData(request.TeamID),
+            Paths::GetChatUserDoc(request.TeamID, request.UserID), Paths::GetLBLifeUserData(request.UserID)};
+        const auto refusal = std::make_shared<Refusal>(outdated());
+        bool helped = false;
+        for (int attempt = 0; attempt < Attempts && !helped && *refusal == outdated(); attempt++) {
+            const auto [reply, own] = co_await documents()->get(Paths::GetLBUserData(me));
+            *refusal = somethingWentWrong();
+            if (!reply || !own.exists()) break;
+            SharedPayment reward;
+            reward.kind = SharedPaymentKind::Help;
+            reward.player = me;
+            reward.amount = HelpReward;
+            reward.helpsBefore = LBUserDetail(own.fields, me).Help;
+            helped = co_await SharedPayments::payFor(
+                reward,
+                [=] {
+                    const auto send = [=](const TeamDocuments& found, Batch& batch) {
+                        return sendLife(found, batch, request, me, reward.helpsBefore);
+                    };
+                    return resultOf(changeTeams("HelpTeamMate", paths, send), refusal);
+                },
+                flyFrom);
+        }
+        if (helped) GameDelegates::Raise_SendHeartHelp();
+        showResult(helped, *refusal, HelpReward);
+        done.give(helped);
+    });
+    return done;
+}
+
+bool ChatAnswers::isObsolete(const MessageTypesClass& message) {
+    const Player sender = AllUsers::GetUserDetail(message.UserID);
+    const TeamDetail& team = *CurrentTeam::Team();
+    // Only leaders may delete requests to join.
+    return sender && team.TeamID == message.TeamID &&
+           (message.type() != MessageType::RequestToJoinTeamType || CurrentTeam::I_Am_TeamLeader()) &&
+           isObsoleteIn(team, *sender, message.type(), message.Message);
+}
+
+Answer<bool> ChatAnswers::removeObsolete(const MessageTypesClass& message) {
+    return changeDocuments("DeleteMessage",
+                           {Paths::GetLBTeamData(message.TeamID), Paths::GetLBUserData(message.UserID),
+                            Paths::GetChatUserDoc(message.TeamID, message.UserID)},
+                           [message](const std::vector<Document>& documents) -> std::optional<Batch> {
+                               const TeamDocuments found(documents);
+                               const Document& messages = found.messages(message.TeamID, message.UserID);
+                               const auto stored = StoredMessage::read(messages[message.field()]);
+                               const bool isStillObsolete =
+                                   stored && isObsoleteIn(found.team(message.TeamID), found.player(message.UserID),
+                                                          stored->type, stored->text);
+                               if (!isStillObsolete) return {};
+                               return Batch().update(messages.path, {{message.field(), removed()}});
+                           });
+}
+
+Answer<bool> ChatAnswers::claimGift(const MessageTypesClass& gift, Ref<Object> flyFrom) {
+    if (refusesTeamChanges()) return Answer(false);
+    Answer<bool> done;
+    run(lastingHost(), [=]() -> Routine {
+        const DocumentPath path = Paths::GetChatUserDoc(gift.TeamID, gift.UserID);
+        const auto [reply, messages] = co_await documents()->get(path);
+        const auto stored = StoredMessage::read(messages[gift.field()]);
+        const PassGift content = PassGift::read(stored ? stored->text : "");
+        SharedPayment share;
+        share.kind = SharedPaymentKind::PassGift;
+        share.player = CurrentUser::User()->ID;
+        share.amount = content.claimable();
+        share.team = gift.TeamID;
+        share.sender = gift.UserID;
+        share.messageTime = gift.Messagetime;
+        const auto refusal = std::make_shared<Refusal>(somethingWentWrong());
+        const bool isClaimed = std::ranges::count(content.claimers, share.player) > 0;
+        if (isClaimed) *refusal = GetLocalizedString("Already Claimed");
+        bool claimed = false;
+        if (stored && !isClaimed)
+            claimed = co_await SharedPayments::payFor(
+                share,
+                [=] {
+                    const auto take = [=](const TeamDocuments& found, Batch& batch) {
+                        return takeShare(found, batch, gift, share.player, share.amount);
+                    };
+                    return resultOf(changeTeams("ClaimPassGift", {path}, take), refusal);
+                },
+                flyFrom);
+        showResult(claimed, *refusal, share.amount);
+        done.give(claimed);
+    });
+    return done;
+}
+
+}  // namespace vantorel

@@ -1,0 +1,95 @@
+#include "social/teams/chat/chat_list.h"
+
+#include <algorithm>
+
+namespace vantorel {
+
+DEFINE_COMPONENT(ChatList)
+
+namespace {
+
+constexpr int MeasuredAtOnce = 20, MeasuredPerFrame = 10;
+constexpr float NewestOffset = 200, NewestSeconds = 4;
+
+bool isSame(const ChatMessage& a, const ChatMessage& b) {
+    return a == b || (a->Messagetime == b->Messagetime && a->UserID == b->UserID);
+}
+
+}  // namespace
+
+void ChatList::onEnable() {
+    if (!listening_) view().scrolled.listen(*this, [this] { offerNewest(); });
+    listening_ = true;
+    ages_ = keepAgesCurrent();
+    if (measured_ > 0) measuring_ = measure();
+    newest->setActive(false);
+}
+
+float ChatList::hidden() const { return std::max(0.f, view().content->box().size().y - object().box().size().y); }
+float ChatList::distance() const { return view().scrollPosition().y * hidden(); }
+
+/// The newest messages show at once. The others follow when their texts have been measured, a few in each frame.
+void ChatList::show(std::vector<ChatMessage> messages) {
+    const size_t listed = messages_.size() - measured_;
+    messages_ = std::move(messages);
+    const size_t soon = std::max<size_t>(listed + 1, MeasuredAtOnce);
+    measured_ = messages_.size() - std::min(messages_.size(), soon);
+    layOut();
+    if (measured_ > 0 && !measuring_.running()) measuring_ = measure();
+}
+
+Routine ChatList::measure() {
+    while (measured_ > 0) {
+        co_await nextFrame();
+        for (int i = 0; i < MeasuredPerFrame && measured_ > 0; i++) pattern->heightFor(*messages_[--measured_]);
+    }
+    layOut();
+}
+
+/// Keeps the message at the top of the view where it is, unless the reader follows the chat.
+void ChatList::layOut() {
+    const float seen = object().box().size().y, before = list().before;
+    const bool follows = std::exchange(follows_, false) || rows_.empty() || hidden() - distance() <= seen;
+    float top = before, offset = distance();
+    ChatMessage first;
+    for (size_t i = 0; i < rows_.size() && !first; top += heights_[i++])
+        if (top + heights_[i] > offset) first = rows_[i], offset -= top;
+
+    rows_.assign(messages_.begin() + ptrdiff_t(measured_), messages_.end());
+    heights_.clear();
+    for (const ChatMessage& message : rows_) heights_.push_back(pattern->heightFor(*message));
+    list().lengthOf = [this](int index) { return heights_[size_t(index)]; };
+    list().show(int(rows_.size()), [this](Object& row, int index) {
+        auto& message = row.need<MainMessage>();
+        message.help = help;
+        message.UpdateData(rows_[size_t(index)]);
+    });
+
+    if (follows) {
+        view().scrollTo({0, 1});
+    } else if (first && hidden() > 0) {
+        top = before;
+        for (size_t i = 0; i < rows_.size() && !isSame(rows_[i], first); i++) top += heights_[i];
+        view().scrollTo({0, std::clamp((top + offset) / hidden(), 0.f, 1.f)});
+    }
+    newest->setActive(false);
+}
+
+Routine ChatList::keepAgesCurrent() {
+    for (;;) {
+        co_await realSeconds(1);
+        for (int i = 0; i < list().count(); i++)
+            if (Object* const row = list().rowOf(i)) row->need<MainMessage>().showAge();
+    }
+}
+
+/// Offers to jump to the newest message for some seconds after the player has scrolled away from it.
+void ChatList::offerNewest() {
+    newest->setActive(hidden() - distance() > NewestOffset);
+    hidingNewest_.stop();
+    hidingNewest_ = after(*this, NewestSeconds, [this] { newest->setActive(false); });
+}
+
+void ChatList::GoToBottom() { view().scrollTo({0, 1}, .5f); }
+
+}  // namespace vantorel

@@ -1,0 +1,60 @@
+// The scrolling messages of a chat, the newest at the end:
+//
+//     <object id="List" at="64 140 1312 560">
+//         <ScrollView content="Content"/>
+//         <LongList pattern="Row" before="12" after="12"/>
+//         <ChatList pattern="Row" newest="../Newest"/>
+//         <object id="Content" anchor="fill"/>
+//         <object id="Row" template="social/teams/message" active="false"/>
+//     </object>
+//
+//     chat->show(messages);         // whenever they change
+//     chat->followNext();           // the player has just posted something
+#pragma once
+#include <functional>
+#include <vector>
+
+#include "core/vantorel.h"
+#include "engine/scene/routine.h"
+#include "engine/ui/long_list.h"
+#include "social/teams/chat/main_message.h"
+
+namespace vantorel {
+
+class ChatList : public Component {
+    COMPONENT(ChatList, pattern, newest)
+    ACTIONS(GoToBottom)
+
+    Ref<MainMessage> pattern;
+    Ref<Object> newest;  // a button that jumps to the newest message
+
+    /// A reader near the end follows new messages, and one who reads older ones is not disturbed.
+    void show(std::vector<ChatMessage>);
+    decltype(MainMessage::help) help;  // for all rows
+    void clear() { show({}); }
+    void followNext() { follows_ = true; }
+    void refresh() { list().refresh(); }
+    void GoToBottom();
+    int count() const { return int(messages_.size()); }
+
+    void onEnable() override;
+
+private:
+    LongList& list() const { return object().need<LongList>(); }
+    ScrollView& view() const { return object().need<ScrollView>(); }
+    float hidden() const;    // how much longer the messages are than the view
+    float distance() const;  // from the view's top to the list's
+    Routine measure();
+    Routine keepAgesCurrent();
+    void layOut();
+    void offerNewest();
+
+    std::vector<ChatMessage> messages_;
+    size_t measured_ = 0;         // the messages from here on have a row
+    std::vector<float> heights_;  // of those in the list
+    std::vector<ChatMessage> rows_;
+    bool follows_ = true, listening_ = false;
+    Routine measuring_, hidingNewest_, ages_;
+};
+
+}  // namespace vantorel

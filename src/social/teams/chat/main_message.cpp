@@ -1,0 +1,249 @@
+#include "social/teams/chat/main_message.h"
+
+#include <algorithm>
+
+#include "core/game_utilities.h"
+#include "engine/draw/markup.h"
+#include "social/data/all_teams.h"
+#include "social/data/all_users.h"
+#include "social/data/current_user.h"
+#include "social/data/team_module_scriptable.h"
+#include "social/data/user_manager.h"
+#include "social/teams/chat/chat_answers.h"
+#include "social/teams/chat_payloads.h"
+#include "social/teams/popup_manager.h"
+#include "social/teams/team_membership.h"
+#include "ui/language/localization.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(MainMessage)
+
+namespace {
+
+constexpr float Widest = 900, BesideAvatar = 122, TimeWidth = 190;
+constexpr float Tail = 28, TextLeft = 50, TextRight = 36;  // inside the bubble
+constexpr float Gap = 14;                                  // below the bubble, and a part of the row's height
+constexpr float TextTop = 52, TextBottom = 36;
+constexpr const char *Good = "338F25", *Bad = "A8243A";
+
+/// Returns a record for a player who isn't loaded.
+Player senderOf(const MessageTypesClass& message) {
+    if (const Player known = AllUsers::GetUserDetail(message.UserID)) return known;
+    const auto stranger = std::make_shared<LBUserDetail>();
+    stranger->ID = message.UserID;
+    stranger->DisplayName = message.Username;
+    stranger->AvtarPic = stranger->AvtarFrame = stranger->ReachTruck = 1;
+    stranger->ReachLevel = 10;
+    return stranger;
+}
+
+/// How long ago a message was sent, such as "1h 30m ago".
+std::string GetPassedTime(int64_t unixTime) {
+    // The sender's clock may be ahead of this one.
+    const int64_t seconds = std::max<int64_t>(0, UserManager::unixNow() - unixTime), minutes = seconds / 60,
+                  hours = minutes / 60;
+    if (hours >= 24) return GetLocalizedString("{0}d {1}h ago", hours / 24, hours % 24);
+    if (hours > 0) return GetLocalizedString("{0}h {1}m ago", hours, minutes % 60);
+    if (minutes > 0) return GetLocalizedString("{0}m {1}s ago", minutes, seconds % 60);
+    return GetLocalizedString("{0}s ago", seconds + 1);
+}
+
+/// Types that look alike share an entry of the table.
+MessageType typeInTable(MessageType type) {
+    switch (type) {
+        case MessageType::ModifyTeamType:
+        case MessageType::PromoteType:
+        case MessageType::DemoteType:
+            return MessageType::StartNewTeamType;
+        case MessageType::LeaveType:
+            return MessageType::JoinedTeamType;
+        default:
+            return type;
+    }
+}
+
+}  // namespace
+
+float MainMessage::widestText() const {
+    return std::min(Widest, object().box().size().x - 2 * BesideAvatar) - TextLeft - TextRight;
+}
+
+float MainMessage::heightFor(const MessageTypesClass& message) {
+    const auto row =
+        std::ranges::find(chatMessageHeightMaps, typeInTable(message.type()), &ChatMessageHeightMap::chatMessageType);
+    const float height = row == chatMessageHeightMaps.end() ? 0 : row->height;
+    if (message.type() != MessageType::ChatType) return height;
+    const auto [text, isNew] = textHeights_.try_emplace(message.Message);
+    if (isNew) {
+        words->text = message.Message;
+        text->second = words->wantedSize(widestText()).y;
+    }
+    return height + text->second;
+}
+
+void MainMessage::UpdateData(const ChatMessage& message) {
+    using enum MessageType;
+    message_ = message;
+    const Player sender = senderOf(*message);
+    const std::string& name = sender->DisplayName;
+    const bool isMine = CurrentUser::isMe(sender->ID);
+    const MessageType type = message->type();
+    const bool isRequest = type == RequestToJoinTeamType;
+    const bool hasBubble = type == ChatType || type == EmojiType || type == RequestingHeartType ||
+                           type == CookPassType || type == RequestInviteToJoinTeam;
+
+    bubble->setActive(hasBubble);
+    avatar->object().setActive(hasBubble);
+    joinRequest->setActive(isRequest);
+    notice->setActive(!hasBubble && !isRequest);
+    words->object().setActive(type == ChatType);
+    sticker->object().setActive(type == EmojiType);
+    heart->setActive(type == RequestingHeartType);
+    team->setActive(type == RequestInviteToJoinTeam);
+    cookPass->setActive(type == CookPassType);
+
+    switch (type) {
+        case StartNewTeamType:
+            return showNotice(translatable("has started a new Team"), Good, name);
+        case ModifyTeamType:
+            return showNotice(translatable("has modified the Team"), Bad, name);
+        case PromoteType:
+            return showNotice(translatable("has been promoted by the Leader"), Good, name);
+        case DemoteType:
+            return showNotice(translatable("has been demoted by the Leader"), Bad, name);
+        case JoinedTeamType:
+            return showNotice(translatable("has joined the Team"), Good, name);
+        case LeaveType:
+            return showNotice(translatable("left the Team"), Bad, name);
+        case RequestToJoinTeamType:
+            joinText->text = GetLocalizedString("wants to joined the Team", name);
+            YesBtn->interactable = true;
+            return;
+        case ChatType:
+            words->text = message->Message;
+            return showBubble(sender, isMine, words->wantedSize(widestText()).x);
+        case EmojiType: {
+            const auto& pictures = socialScreens();
+            sticker->picture = pictures.pick(pictures.EmojiList, numberIn<int>(message->Message).value_or(0));
+            return showBubble(sender, isMine, 190);
+        }
+        case RequestingHeartType:
+            showHeart(isMine);
+            return showBubble(sender, isMine, isMine ? 490 : 760);
+        case RequestInviteToJoinTeam:
+            showTeam();
+            return showBubble(sender, isMine, 764);
+        case CookPassType:
+            showCookPass(isMine ? GetLocalizedString("You") : name);
+            return showBubble(sender, isMine, 764);
+        default:
+            return notice->setActive(false);
+    }
+}
+
+/// Fits the bubble to the width of its content, and puts it beside the portrait.
+void MainMessage::showBubble(const Player& sender, bool isMine, float content) {
+    avatar->SetData(sender);
+    const std::string name = isMine ? GetLocalizedString("You") : sender->DisplayName;
+    const bool isGolden = sender->IsPurchasedCookPass;
+    Text& shown = isGolden ? *goldenName : *playerName;
+    playerName->object().setActive(!isGolden);
+    goldenName->object().setActive(isGolden);
+    shown.text = name;
+    showAge();
+
+    const float inside = std::max(content, shown.wantedSize(widestText()).x + TimeWidth);
+    const float width = std::min(inside + TextLeft + TextRight, object().box().size().x - 2 * BesideAvatar);
+    bubble->need<Image>().picture = std::string("panel_bubble#") + (sender->IsVIP ? isMine ? "vip_own" : "vip"
+                                                                    : isMine      ? "own"
+                                                                                  : "other");
+    const auto putAtSide = [isMine](Object& object, float distance) {
+        object.anchorMin = object.anchorMax = object.pivot = {isMine ? 1.f : 0.f, 1};
+        object.position = {isMine ? -distance : distance, 0};
+    };
+    putAtSide(*bubble, BesideAvatar - Tail / 2);
+    putAtSide(avatar->object(), 8);
+    bubble->size = {width, heightFor(*message_) - Gap};
+
+    // The tail takes room at the side of the portrait.
+    const float left = isMine ? TextRight : TextLeft, right = isMine ? TextLeft : TextRight;
+    for (Text* line : {&*playerName, &*goldenName, &*passedTime, &*words}) {
+        Object& object = line->object();
+        object.size.x = -left - right;
+        object.position.x = (left - right) / 2;
+    }
+    words->object().size.y = -TextTop - TextBottom;
+    words->object().position.y = (TextBottom - TextTop) / 2;
+    for (Object* card : {&*heart, &*team, &*cookPass}) card->position.x = isMine ? TextRight - TextLeft : 0;
+    sticker->object().position.x = isMine ? -Tail / 2 : Tail / 2;
+}
+
+void MainMessage::showAge() { passedTime->text = message_ ? GetPassedTime(message_->Messagetime) : ""; }
+
+void MainMessage::showNotice(const char* sentence, const char* colour, const std::string& name) {
+    const MarkupValue sender{"<color=#4A2030>" + escapeMarkup(name) + "</color>"};
+    noticeText->text = std::string("<color=#") + colour + ">" + GetLocalizedString(sentence, sender) + "</color>";
+}
+
+void MainMessage::showHeart(bool isMine) {
+    const LifeRequest lives = LifeRequest::read(message_->Message);
+    const bool isFull = lives.isFull(), isHelped = lives.isHelpedToday(CurrentUser::User()->ID, GameUtilities::Now());
+    heartText->text =
+        isMine ? GetLocalizedString("You have asked for a life.") : GetLocalizedString("Can you give me a life?");
+    FillHeart->amount = float(lives.count()) / float(std::max(1, lives.total));
+    HeartCount->text = std::to_string(lives.count()) + "/" + std::to_string(lives.total);
+    HeartButton->object().setActive(!isMine);
+    HeartButton->interactable = !isFull && !isHelped;
+    HeartLabel->text = isFull     ? GetLocalizedString("Full")
+                       : isHelped ? GetLocalizedString("Sent")
+                                  : GetLocalizedString("Help");
+}
+
+void MainMessage::showTeam() {
+    const Team invited = AllTeams::Teams().find(message_->Message);
+    const auto& pictures = socialScreens();
+    teamIcon->picture = pictures.pick(pictures.TeamIconList, invited ? invited->TeamIcon : 0);
+    teamText->text =
+        invited ? GetLocalizedString("Team {0} is looking for members.\nGet free Life here.", invited->TeamName)
+                : GetLocalizedString("Team has been removed!");
+}
+
+void MainMessage::showCookPass(const std::string& name) {
+    const PassGift gift = PassGift::read(message_->Message);
+    const bool isClaimed = std::ranges::count(gift.claimers, CurrentUser::User()->ID) > 0;
+    cookPassText->text = GetLocalizedString("{0} has bought the season pass and has a gift for the team!", name);
+    RewardAmountText->text = std::to_string(gift.claimable());
+    ClaimBtn->interactable = !isClaimed;
+    ClaimText->text = isClaimed ? GetLocalizedString("Claimed") : GetLocalizedString("Claim");
+}
+
+// ---- the buttons
+
+/// Shows the message again if nothing has changed, so that its button works again.
+void MainMessage::run(Answer<bool> answer) {
+    engine::run(*this, [this, answer, message = message_]() -> Routine {
+        if (!co_await answer && message_ == message) UpdateData(message);
+    });
+}
+
+void MainMessage::HelpBtnClick() {
+    if (!help) return;
+    HeartButton->interactable = false;
+    run(help(*message_, &HeartButton->object()));
+}
+
+void MainMessage::OnButtonClick_ViewTeam() { PopupManager::openTeam(message_->Message); }
+
+void MainMessage::ClaimCookPassClick() {
+    ClaimBtn->interactable = false;
+    run(ChatAnswers::claimGift(*message_, &ClaimBtn->object()));
+}
+
+void MainMessage::RequestToJoinYesClick() {
+    YesBtn->interactable = false;
+    run(TeamMembership::accept(*message_));
+}
+void MainMessage::RequestToJoinNoClick() { TeamMembership::refuse(*message_); }
+
+}  // namespace vantorel

@@ -1,0 +1,170 @@
+#include "social/teams/chat/team_chat_panel.h"
+
+#include <algorithm>
+
+#include "core/game_utilities.h"
+#include "core/store/sprefs.h"
+#include "core/time/base_timer.h"
+#include "engine/motion/tween.h"
+#include "social/data/all_users_listener.h"
+#include "social/data/current_user.h"
+#include "social/data/user_manager.h"
+#include "social/friends/player_row.h"
+#include "social/friends/typed_text.h"
+#include "social/teams/chat/chat_answers.h"
+#include "social/teams/chat/choose_sticker_popup.h"
+#include "social/teams/chat/shown_messages.h"
+#include "social/teams/chat_payloads.h"
+#include "social/teams/community_popup.h"
+#include "social/teams/current_team_chat_manager.h"
+#include "social/teams/lives_mail.h"
+#include "social/teams/team_chat_operations.h"
+#include "social/teams/team_keys.h"
+#include "ui/popups/get_popup.h"
+#include "ui/popups/toast_message_controller.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(TeamChatMessageUIHandler)
+DEFINE_COMPONENT(ChatTeamPanel)
+
+namespace {
+
+constexpr int FullMailbox = 11;
+constexpr float FadeSeconds = .2f;
+
+/// How long the player has to wait before the next request for lives.
+Span restOfWait() {
+    const auto last = numberIn<int64_t>(SPrefs::GetString(TeamKeys::AskHeart_Timer));
+    return last ? Date{*last} + Span::days(1) - GameUtilities::Now() : Span();
+}
+
+/// Returns true, and shows the way to a team, when the player has none.
+bool refusesWithoutTeam() {
+    if (!trimmed(CurrentUser::User()->TeamID).empty()) return false;
+    NewComunityPopup::showTab(CommunityTab::Create);
+    ToastMessageController::ShowToastMessage("Please refresh, You are not a member of this team");
+    return true;
+}
+
+}  // namespace
+
+// ---- the messages
+
+void TeamChatMessageUIHandler::onEnable() {
+    auto& manager = state<CurrentTeam_ChatManager>();
+    chat->help = ChatAnswers::help;
+    manager.onNewMsgAddUpdate.listen(*this, [this] { CheckForNewChatMessagesData(); });
+    manager.onTeamPanelChatModified.listen(*this, [this] { CheckForNewChatMessagesData(); });
+    state<AllUsersListener>().onUpdateCurrentTeam.listen(
+        *this, [](const Team&) { state<CurrentTeam_ChatManager>().ListenMyTeamChat(); });
+    manager.ListenMyTeamChat();
+    CheckForNewChatMessagesData();
+}
+
+void TeamChatMessageUIHandler::onDisable() {
+    auto& manager = state<CurrentTeam_ChatManager>();
+    manager.onNewMsgAddUpdate.leave(*this);
+    manager.onTeamPanelChatModified.leave(*this);
+    state<AllUsersListener>().onUpdateCurrentTeam.leave(*this);
+}
+
+void TeamChatMessageUIHandler::CheckForNewChatMessagesData() {
+    std::vector<ChatMessage> messages = state<CurrentTeam_ChatManager>().GetChatMessageData();
+    for (const ChatMessage& message : messages)
+        if (ChatAnswers::isObsolete(*message) && removed_.emplace(message->Messagetime, message->UserID).second)
+            ChatAnswers::removeObsolete(*message);
+    std::erase_if(messages, [](const ChatMessage& message) { return !canShowMessage(*message, ChatKind::Team); });
+    nothing->setActive(messages.empty());
+    if (const std::string& team = CurrentUser::User()->TeamID; std::exchange(team_, team) != team) chat->followNext();
+    chat->show(std::move(messages));
+}
+
+// ---- the bar
+
+void ChatTeamPanel::onEnable() {
+    bottombar1->setActive(true);
+    bottombar2->setActive(false);
+    timer_ = SetTimer();
+}
+
+void ChatTeamPanel::showBar(Object& from, Object& to) {
+    from.setActive(false);
+    to.setActive(true);
+    auto& group = to.need<Group>();
+    group.alpha = 0;
+    fadeTo(group, 1, FadeSeconds).realTime();
+}
+
+void ChatTeamPanel::ChatBtnClick() {
+    if (refusesFriends() || refusesClock() || refusesWithoutTeam()) return;
+    showBar(*bottombar1, *bottombar2);
+    ChatMessage_inp->edit();
+}
+
+void ChatTeamPanel::SendBtnClick() {
+    if (refusesWithoutTeam() || refusesFriends()) return;
+    const std::string text = typedText(*ChatMessage_inp);
+    if (text.empty()) return;
+    ChatMessage_inp->set("");
+    Bottombar2Close();
+    run(*this, [this, text]() -> Routine {
+        if (!co_await post(MessageType::ChatType, text) && ChatMessage_inp->text.empty()) ChatMessage_inp->set(text);
+    });
+}
+
+void ChatTeamPanel::StickerBtnClick() {
+    if (refusesFriends() || refusesClock() || refusesWithoutTeam()) return;
+    getPopup<ChooseStickerPopup>().choose([self = Ref(this)](int index) {
+        if (self) self->SelectedEmojiSticker(index);
+    });
+}
+void ChatTeamPanel::SelectedEmojiSticker(int emojiIndex) {
+    if (!refusesFriends() && !refusesWithoutTeam()) post(MessageType::EmojiType, std::to_string(emojiIndex));
+}
+
+Answer<bool> ChatTeamPanel::post(MessageType type, const std::string& text) {
+    const Player& me = CurrentUser::User();
+    const auto posted = Team_Chat_Operations::PostMessage(
+        {me->TeamID, me->ID, me->DisplayName, MessageTypesClass().Messagetime, type, text});
+    chat->followNext();
+    run(lastingHost(), [posted]() -> Routine {
+        if (!co_await posted)
+            ToastMessageController::ShowToastMessage("Something Went Wrong ! Please Try Again Later !");
+    });
+    return posted;
+}
+
+// ---- requests for lives
+
+void ChatTeamPanel::AskHeartBtnClick() {
+    if (isAsking_ || refusesFriends() || refusesClock() || refusesWithoutTeam()) return;
+    if (state<LifeDocListener>().GetLivesDocDataCount() >= FullMailbox)
+        return ToastMessageController::ShowToastMessage("Your MailBox been Already Full!");
+    isAsking_ = true;
+    const auto asked = post(MessageType::RequestingHeartType, LifeRequest().text());
+    run(lastingHost(), [asked, self = Ref(this)]() -> Routine {
+        if (co_await asked) {
+            SPrefs::SetString(TeamKeys::AskHeart_Timer, std::to_string(GameUtilities::Now().ticks));
+            UserManager::UpdatedUserIfRequire();
+        }
+        if (!self) co_return;
+        self->isAsking_ = false;
+        self->timer_.stop();
+        self->timer_ = self->SetTimer();
+    });
+}
+
+Routine ChatTeamPanel::SetTimer() {
+    while (true) {
+        const Span rest = restOfWait();
+        const bool waits = rest.ticks > 0;
+        AskHeartBtn->setActive(!waits);
+        WaitAskHeartBtn->setActive(waits);
+        if (!waits) co_return;
+        AskHeartTimertext->text = BaseTimer::clockText(rest);
+        co_await realSeconds(1);
+    }
+}
+
+}  // namespace vantorel

@@ -20,6 +20,8 @@ public:
     const std::vector<RewardDataType>& rewards() const { return rewards_; }  // one entry for each type
 
     const Shown& shown() const { return shown_; }  // see claim.h
+    /// Shows it as `claim` does. Call it when an animation should come before the rewards.
+    static Shown show(std::shared_ptr<Payout>);
 
     /// Counters leave a reward out until it has landed. The destructor lands all that remain.
     void land(RewardType);
@@ -33,11 +35,9 @@ public:
     void doubleForAd(WatchAdTypes, const Mortal& owner, std::function<void()> doubled);
 
 private:
-    friend Shown claim(const RewardSource&, const std::vector<RewardDataType>&, const ClaimMark&);
     friend std::shared_ptr<Payout> claimWithoutShowing(const RewardSource&, const std::vector<RewardDataType>&,
                                                        const ClaimMark&);
     friend Shown showStored(const RewardSource&, const std::vector<RewardDataType>&);
-    static Shown show(std::shared_ptr<Payout>);
     void report() const;
 
     std::vector<RewardDataType> rewards_, flying_;

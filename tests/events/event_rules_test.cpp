@@ -97,33 +97,39 @@ TEST_F(EventRules, CustomersBringSomethingForRunningEvents) {
     auto& player = world().kept().add("Player").add<AlwaysAliveScript>();
     auto& icons = state<EventsIndexGeneratorOnCustomer>();
     bool groceries = false;
-    int flowers = 0, foods = 0;
-    icons.add({CustomerIcon::Flower, [] { return true; }, {"icon_flower"}, [&](int) { flowers++; }});
-    icons.add({CustomerIcon::Grocery, [&] { return groceries; }, {"food_tomato", "icon_dish"}, [&](int) { foods++; }});
+    icons.add({.kind = CustomerIcon::Flower, .isRunning = [] { return true; }, .pictures = {"icon_flower"}});
+    icons.add({.kind = CustomerIcon::Grocery,
+               .isRunning = [&] { return groceries; },
+               .pictures = {"food_tomato", "icon_dish"}});
     auto& customer = world().scene().add("Customer").add<CustomerMaster>();
     customer.FoodItemContainer = &customer.object().add("Order");
+    const auto flowers = [&] { return icons.collected(CustomerIcon::Flower).at(0); };
+    const auto foods = [&] {
+        const std::vector<int> counts = icons.collected(CustomerIcon::Grocery);
+        return counts.at(0) + counts.at(1);
+    };
     const auto play = [&](int count) {
-        flowers = foods = 0;
         icons.levelStarts();
         for (int i = 0; i < count; i++) {
             icons.EventsSetup(customer, i, count);
-            if (i == count - 1 && count > 1) EXPECT_EQ(flowers, 1) << "the last customer has none";
+            if (i == count - 1 && count > 1) EXPECT_EQ(flowers(), 1) << "the last customer has none";
             icons.customerServed(customer);
             icons.customerServed(customer);
         }
     };
     for (int level = 0; level < 20; level++) play(6);
+    EXPECT_EQ(foods(), 0);
     play(1);
-    EXPECT_EQ(flowers, 1);
+    EXPECT_EQ(flowers(), 1);
     groceries = true;
     play(6);
-    EXPECT_EQ(foods, 5);
+    EXPECT_EQ(foods(), 5);
     player.IsExtraShiftLevel = true;
     icons.levelStarts();
     icons.EventsSetup(customer, 0, 1);
     icons.customerServed(customer);
-    EXPECT_EQ(flowers, 1);
-    EXPECT_EQ(foods, 6);
+    EXPECT_EQ(flowers(), 0);
+    EXPECT_EQ(foods(), 1);
 }
 
 TEST_F(EventRules, TheHarvestBeginsAfreshOnMonday) {

@@ -11,6 +11,7 @@
 #include "events/solo/grocery/grocery_keys.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "ui/language/localization.h"
+#include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
 namespace {
@@ -56,6 +57,7 @@ bool CommonEventTimer::ranInThisWindow() const {
 }
 
 bool CommonEventTimer::IsEventOver() const { return GlobalTimerScript::GetTimer(EventDateKey).expired; }
+bool CommonEventTimer::isRunning() const { return SPrefs::GetString(EventActiveStateKey) == "Yes" && !IsEventOver(); }
 
 bool CommonEventTimer::StartThisEvent(int TruckID) {
     const int minutes = WeekMonthlyEventTimer(*row_).eventTimeInMinutes();
@@ -85,5 +87,15 @@ bool CommonEventTimer::IsEventFreshUnlocked() const { return !SPrefs::HasKey(fre
 void CommonEventTimer::EventOpenOnce() const { SPrefs::SetBool(freshKey(), true); }
 
 void TruckEvent::begun() { EventTimer.StartThisEvent(SPrefs::GetInt(DBKeys::LastTruckUnlocked)); }
+
+void TruckEvent::open() {
+    if (!isOn()) return ToastMessageController::ShowToastMessage("This event is complete! Wait for next truck.");
+    ClaimFreshUnlock();
+    TimedEvent::open();
+}
+
+void TruckEvent::ClaimFreshUnlock() {
+    if (EventTimer.IsEventFreshUnlocked()) EventTimer.EventOpenOnce();
+}
 
 }  // namespace vantorel

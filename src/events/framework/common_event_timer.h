@@ -26,6 +26,7 @@ public:
     /// Ends the run at once. The next one begins in the next window.
     void TurnOffTimerAndReset();
     bool IsEventOver() const;
+    bool isRunning() const;  // from StartThisEvent until its end, which the event may have called earlier
     int TruckRequired() const;
     /// "3d 4h", "2h 5m" or "9m 30s".
     std::string timeLeft() const;
@@ -49,6 +50,16 @@ public:
     TruckEvent(const std::string& id, CommonEventTimer::EventName name) : TimedEvent(id), EventTimer(name, row()) {}
 
     CommonEventTimer EventTimer;
+
+    /// True while the player can earn something. A run may end before its window.
+    bool isOn() const { return isRunning() && EventTimer.isRunning(); }
+
+    /// By itself, the popup opens once in each run, and whenever there is a prize.
+    bool wantsToOpen() const override { return hasPrize() || (isOn() && EventTimer.IsEventFreshUnlocked()); }
+    /// Opens the popup, or says that the run is over.
+    void open() override;
+    /// Notes that the player has seen this run's first opening.
+    void ClaimFreshUnlock();
 
     void begun() override;
     void ended() override { EventTimer.TurnOffTimerAndReset(); }

@@ -32,8 +32,8 @@ void EventFrame::onWake() {
     const CalendarRow& row = event_->row();
     object().need<Image>().picture = inColours("panel_popup", row.colour, ColourRow::Coral);
     ribbon->picture = inColours("panel_ribbon", ribbonOn(row.colour), ColourRow::Coral);
-    stage->picture = inColours("panel_card#normal", row.colour, ColourRow::Paper);
-    picture->picture = row.icon;
+    if (stage) stage->picture = inColours("panel_card#normal", row.colour, ColourRow::Paper);
+    if (picture) picture->picture = row.icon;
     title->text = GetLocalizedString(row.title);
 }
 

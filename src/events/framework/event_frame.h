@@ -8,12 +8,12 @@ namespace vantorel {
 
 class TimedEvent;
 
-/// Part of the template events/popup. It finds the event by the popup's id.
+/// Part of the templates events/popup and events/board. It finds the event by the popup's id.
 class EventFrame : public Component {
     COMPONENT(EventFrame, ribbon, title, stage, picture, time)
     ACTIONS(ShowHelp)
 
-    Ref<Image> ribbon, stage, picture;
+    Ref<Image> ribbon, stage, picture;  // a popup may do without the last two
     Ref<Text> title, time;
 
     void ShowHelp();

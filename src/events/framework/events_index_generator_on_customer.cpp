@@ -19,6 +19,17 @@ void EventsIndexGeneratorOnCustomer::add(CustomerIcon icon) {
 void EventsIndexGeneratorOnCustomer::levelStarts() {
     chosen_.clear();
     marks_.clear();
+    collected_.clear();
+}
+
+const CustomerIcon* EventsIndexGeneratorOnCustomer::running() const {
+    const auto found = std::ranges::find_if(icons_, [](const auto& entry) { return entry.second.isRunning(); });
+    return found == icons_.end() ? nullptr : &found->second;
+}
+
+std::vector<int> EventsIndexGeneratorOnCustomer::collected(CustomerIcon::Kind kind) const {
+    const auto found = collected_.find(kind);
+    return found == collected_.end() ? std::vector<int>(icons_.at(kind).pictures.size()) : found->second;
 }
 
 void EventsIndexGeneratorOnCustomer::EventsSetup(CustomerMaster& customer, int index, int count) {
@@ -48,7 +59,12 @@ void EventsIndexGeneratorOnCustomer::EventsSetup(CustomerMaster& customer, int i
 
 void EventsIndexGeneratorOnCustomer::customerServed(const CustomerMaster& customer) {
     const auto mark = marks_.extract(&customer);
-    if (mark) icons_.at(mark.mapped().kind).served(mark.mapped().picture);
+    if (!mark) return;
+    const auto [kind, picture] = mark.mapped();
+    const auto& pictures = icons_.at(kind).pictures;
+    auto& counts = collected_.try_emplace(kind, pictures.size()).first->second;
+    counts.at(size_t(picture))++;
+    served.raise(pictures.at(size_t(picture)), customer.FoodItemContainer->worldPosition());
 }
 
 void startCustomerIcons() {

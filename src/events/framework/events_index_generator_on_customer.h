@@ -1,9 +1,12 @@
-// Marks customers of a level with the icon of a running event. Who serves such a customer collects for the event:
+// Marks customers of a level with the icon of a running event. Who serves such a customer collects for the event, which
+// stores what the level has collected when it is won:
 //
-//     state<EventsIndexGeneratorOnCustomer>().add({.kind = CustomerIcon::Flower,
-//                                                  .isRunning = [this] { return isRunning(); },
-//                                                  .pictures = {"icon_flower"},
-//                                                  .served = [this](int) { flowers++; }});
+//     auto& icons = state<EventsIndexGeneratorOnCustomer>();
+//     icons.add({.kind = CustomerIcon::Flower, .isRunning = [this] { return isRunning(); }, .pictures =
+//     {"icon_flower"}}); state<EventStrip>().add(EventStripPlace::Flowers, [this, &icons](Object& strip, const
+//     WonLevel& won) {
+//         if (won.isOrdinary()) addFlowers(icons.collected(CustomerIcon::Flower).front());
+//     });
 #pragma once
 #include <functional>
 #include <map>
@@ -11,6 +14,7 @@
 
 #include "core/vantorel.h"
 #include "engine/assets/picture_name.h"
+#include "engine/base/signal.h"
 #include "levelplay/customers/customer_master.h"
 
 namespace vantorel {
@@ -20,8 +24,8 @@ struct CustomerIcon {
     enum Kind { Flower, VaruFortune, Grocery };
     Kind kind;
     std::function<bool()> isRunning;
-    std::vector<PictureName> pictures;        // each customer gets one of them at random
-    std::function<void(int picture)> served;  // called with its index when the customer got the whole order
+    std::vector<PictureName> pictures;  // each customer gets one of them at random
+    PictureName badge{};                // on the level's counter; the first of the pictures unless it is set
 };
 
 class EventsIndexGeneratorOnCustomer {
@@ -34,6 +38,13 @@ public:
     void EventsSetup(CustomerMaster&, int index, int count);
     void customerServed(const CustomerMaster&);
 
+    /// Returns the event for which this level's customers bring something, or null.
+    const CustomerIcon* running() const;
+    /// Returns how many customers with each of the pictures got their whole order in this level.
+    std::vector<int> collected(CustomerIcon::Kind) const;
+    /// Raised for each of them, with the picture and its place in the world.
+    Signal<const PictureName&, Vec2> served;
+
 private:
     struct Mark {
         CustomerIcon::Kind kind;
@@ -41,6 +52,7 @@ private:
     };
     std::map<CustomerIcon::Kind, CustomerIcon> icons_;
     std::map<CustomerIcon::Kind, int> chosen_;  // the customers with a flower and a hat
+    std::map<CustomerIcon::Kind, std::vector<int>> collected_;
     std::map<const CustomerMaster*, Mark> marks_;
 };
 

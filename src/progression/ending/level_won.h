@@ -51,6 +51,9 @@ struct WonLevel {
     int coins, diamonds;
     bool isExtraShift, isBuildupEvent, isBonusLevel;
     const GameController& play;  // has the level's counters
+
+    /// False for levels that don't count for the timed events.
+    bool isOrdinary() const { return !isExtraShift && !isBuildupEvent && !isBonusLevel; }
 };
 
 struct LevelWon : Steps<LevelWonPlace, const WonLevel&> {};

@@ -10,6 +10,7 @@
 #include "events/framework/event_clock.h"
 #include "events/framework/event_keys.h"
 #include "events/framework/event_open_time_controller.h"
+#include "events/framework/event_tutorial.h"
 #include "events/framework/events_index_generator_on_customer.h"
 #include "events/framework/my_events_initializer.h"
 #include "events/news/start_news.h"
@@ -18,7 +19,11 @@
 #include "events/seasonpass/start_season_pass.h"
 #include "events/solo/booster_rush/booster_rush_event.h"
 #include "events/solo/booster_rush/booster_rush_event_level_panel_notifier.h"
+#include "events/solo/dice/dice_event.h"
+#include "events/solo/dice/spoon_pack.h"
+#include "events/solo/flower/flower_event.h"
 #include "events/solo/food_rush/food_rush_event.h"
+#include "events/solo/grocery/grocery_event.h"
 #include "events/solo/lava_quest/frozen_quest_event.h"
 #include "events/solo/weekly_hunt/weekly_hunt_event.h"
 #include "progression/ending/level_won.h"
@@ -47,6 +52,7 @@ class GeneratedEvents : public EventsGenerator {
             co_await seconds(.2);
             showColumns();
             co_await seconds(.2);
+            queueEventTutorial();
             AreEventsInitialized_ = true;
             done();
         });
@@ -96,6 +102,9 @@ void addEvents() {
     state<StartChecks>().add<FoodRushEvent>();
     state<StartChecks>().add<WeeklyHuntEvent>();
     state<StartChecks>().add<FrozenQuestEvent>();
+    state<StartChecks>().add<FlowerEvent>();
+    state<StartChecks>().add<GroceryEvent>();
+    state<StartChecks>().add<DiceEvent>();
 }
 
 }  // namespace
@@ -113,6 +122,7 @@ void startEvents() {
     startFoodRush();
     startWeeklyHunt();
     startRivals();
+    sellSpoons();
     startBasicEvents();
     startCustomerIcons();
     provideEventCalendarButton();

@@ -10,6 +10,9 @@
 #include "core/store/db_keys.h"
 #include "engine/assets/resource.h"
 #include "engine/input/input.h"
+#include "events/framework/calendar.h"
+#include "events/framework/event_clock.h"
+#include "events/framework/event_tutorial.h"
 #include "leveldata/content/pack_cache.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "levelplay/driver/game_controller.h"
@@ -43,6 +46,7 @@ struct Occasion {
     int level = 0, subLevel = 1;
     size_t steps = 0;
     int gift = 0;  // the boosters that it gives
+    Date day{};    // on which its event runs
     std::map<std::string, int> stored{{DBKeys::GameTotalCoins, 5000}};
 };
 
@@ -62,6 +66,12 @@ Occasion occasionOf(const Tutorial& tutorial, int usualLevel) {
         occasion.level = condition->currentLevel, occasion.subLevel = condition->subLevel;
     if (const auto* condition = object.get<UpgradeHintStartCondition>())
         occasion.level = std::min(occasion.level, condition->LevelNo);
+    if (const auto* condition = object.get<EventTutorial>()) {
+        const CalendarRow& row = state<GameCalendar>().row(condition->event);
+        occasion.level = row.UnlockedAt + 1;
+        occasion.day = Date::of(2027, 1, 1);
+        while (!windowAround(row, occasion.day)) occasion.day = occasion.day + Span::days(1);
+    }
     if (const auto* condition = object.get<BoosterHintStartCondition>())
         occasion.stored[condition->boosterStorageKey] = condition->isGreaterThanZero ? 3 : 0;
     return occasion;
@@ -128,6 +138,12 @@ struct AuthoredTutorials : TutorialTest, testing::WithParamInterface<size_t> {
         play("setting ui.arrivalPopups false");
         play("reach " + std::to_string(occasion.level));
         provideShop();
+        if (occasion.day == Date{}) return;
+        vantorel::game().clock.utc = occasion.day;
+        updateCalendar();
+        play("scene LevelScene");
+        play("wait 2");
+        play("release_events");  // its event appears at the next arrival
     }
     /// Returns whether the tutorial has started.
     static bool bringAbout(const Occasion& occasion) {

@@ -42,6 +42,7 @@ void EventClock::updateMap() {
         auto* event = dynamic_cast<TimedEvent*>(check.get());
         if (!event) continue;
         if (event->button()) {
+            event->checkWindow();  // the queue may have released it since the player arrived
             event->updateOnMap();
             event->button()->InitMe();
         } else if (event->IsEventAvailable()) {

@@ -6,6 +6,8 @@ namespace vantorel {
 
 struct DiceKeys {
     SAVE_KEYS(IsCurretlyRunningEventDice, StartDateForDiceEvent, DiceSpoonCount)
+    SAVE_KEYS(DiceEventBoardData, DiceEventBoardLastSetDate, DiceEventPlayerPosition)
+    SAVE_KEYS(DiceSpoonsBoughtBetweenRuns)  // the next run adds them to its spoons
 };
 
 }  // namespace vantorel

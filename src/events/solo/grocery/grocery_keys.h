@@ -6,6 +6,11 @@ namespace vantorel {
 
 struct GroceryKeys {
     SAVE_KEYS(IsCurretlyRunningGrossaryEvent, StartDateForGrossaryEvent)
+    SAVE_KEYS(GrossaryFood)               // followed by 1 to 5: the stock of one food
+    SAVE_KEYS(GrossaryEventCurrentScore)  // the orders filled since the score began at 0
+    SAVE_KEYS(GrossaryEventTotalScore)    // the next target
+    SAVE_KEYS(GrossaryFirstTimeOpen)      // set when the player has seen the introduction
+    SAVE_KEYS(GroceryStartKey, GroceryCompleteKey)
 };
 
 }  // namespace vantorel

@@ -1,0 +1,120 @@
+// Kills the process while the player collects gifts, fills orders and rolls dice.
+// For a long run: KILLS=200 ./test KilledSoloEvents
+#include <unistd.h>
+
+#include <array>
+#include <filesystem>
+#include <random>
+
+#include "core/start.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+#include "events/solo/dice/dice_event.h"
+#include "events/solo/flower/flower_event.h"
+#include "events/solo/grocery/grocery_event.h"
+#include "support/kill_count.h"
+#include "support/killed_process.h"
+
+using namespace vantorel;
+
+namespace {
+
+/// What the test has seen in the frames that reached the disk.
+constexpr const char *Sold = "test_sold", *Foods = "test_foods", *Rolls = "test_rolls", *AllRolls = "test_all_rolls";
+constexpr int FoodsAtOnce = 500, SpoonsAtTheStart = 5000;
+
+constexpr std::array Paid{RewardType::Coin, RewardType::Diamond, RewardType::NoBurn, RewardType::InstaCook};
+
+void add(const std::string& key, int amount) { SPrefs::SetInt(key, SPrefs::GetInt(key) + amount); }
+std::string paidKey(RewardType type) { return "test_paid_" + nameOf(type); }
+
+GameOptions keptIn(const std::filesystem::path& folder) {
+    GameOptions options;
+    options.data = folder;
+    return options;
+}
+
+struct Player {
+    Game game;
+    FlowerEvent* garden;
+    GroceryEvent* market;
+    DiceEvent* dinner;
+
+    explicit Player(const std::filesystem::path& folder) : game(keptIn(folder)) {
+        startCore();
+        state<GameCalendar>().load("calendar");
+        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 100);
+        SPrefs::SetInt(DBKeys::LastTruckUnlocked, 5);
+        garden = &state<StartChecks>().add<FlowerEvent>();
+        market = &state<StartChecks>().add<GroceryEvent>();
+        dinner = &state<StartChecks>().add<DiceEvent>();
+        state<RewardsPaid>().listen([](const RewardSource&, const std::vector<RewardDataType>& rewards) {
+            for (const RewardDataType& reward : rewards) add(paidKey(reward.rewardType), reward.Amount);
+        });
+    }
+    /// Each run of the process plays one of the events, in a window of its own.
+    void arrive(int run) {
+        const int month = run / 3;
+        game.clock.utc = Date::of(2027 + month / 12, month % 12 + 1, std::array{2, 16, 23}.at(size_t(run % 3)));
+        state<GameCalendar>().update();
+        for (TimedEvent* event : std::array<TimedEvent*, 3>{garden, market, dinner}) event->StartThisEvent();
+        if (!dinner->isOn()) return;
+        dinner->addSpoons(SpoonsAtTheStart - DiceEvent::spoons());
+        SPrefs::SetInt(Rolls, 0);
+    }
+    void play() {
+        if (garden->isOn() && !garden->CollectGift()) garden->addFlowers(1);
+        if (dinner->roll()) add(Rolls, 1), add(AllRolls, 1);
+        if (!market->isOn()) return;
+        if (SPrefs::GetInt(Foods) < int(GroceryEvent::Foods)) {
+            market->addFoods(std::vector(GroceryEvent::Foods, FoodsAtOnce));
+            add(Foods, FoodsAtOnce * int(GroceryEvent::Foods));
+        } else if (const auto sale = market->BuyOrder(0)) {
+            add(Sold, 1);
+            add(Foods, -int(sale->foods.size()));
+        }
+    }
+
+    void check() const {
+        for (RewardType type : Paid)
+            EXPECT_EQ(MyDB::GetRewardData(type) - SPrefs::GetInt("test_first_" + nameOf(type)),
+                      SPrefs::GetInt(paidKey(type)))
+                << nameOf(type);
+        int foods = 0;
+        for (size_t food = 0; food < GroceryEvent::Foods; food++) foods += GroceryEvent::GetFoodValue(FoodType(food));
+        EXPECT_EQ(foods, SPrefs::GetInt(Foods));
+        if (SPrefs::HasKey(Rolls)) EXPECT_EQ(DiceEvent::spoons(), SpoonsAtTheStart - 10 * SPrefs::GetInt(Rolls));
+    }
+};
+
+}  // namespace
+
+TEST(KilledSoloEvents, NothingIsLostOrPaidTwice) {
+    const auto folder = std::filesystem::temp_directory_path() / ("solo-events-" + std::to_string(getpid()));
+    {
+        const Player player(folder);
+        for (RewardType type : Paid) SPrefs::SetInt("test_first_" + nameOf(type), MyDB::GetRewardData(type));
+    }
+    std::mt19937 random(7);
+    const int kills = killCount(30);
+    for (int run = 0; run < kills && !testing::Test::HasFailure(); run++) {
+        killWhilePlaying(random, [&](const auto& beginFrame) {
+            Player player(folder);
+            player.arrive(run);
+            while (player.game.errors() == 0) {
+                player.game.step(1. / 60);
+                beginFrame();
+                player.play();
+            }
+        });
+        const Player player(folder);
+        player.check();
+    }
+    {
+        const Player player(folder);
+        EXPECT_GT(SPrefs::GetInt(AllRolls), kills / 3);
+        EXPECT_GT(SPrefs::GetInt(Sold), kills / 3);
+    }
+    std::filesystem::remove_all(folder);
+}

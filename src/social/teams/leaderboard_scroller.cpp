@@ -113,7 +113,6 @@ void LeaderBoardScroller::refreshSoon() {
 void LeaderBoardScroller::showAround() {
     NoRecordFound->setActive(ids_.empty());
     noRecordText->text = GetLocalizedString(emptyText(leaderBoardType));
-    if (MembersText) MembersText->text = memberCount(int(ids_.size()));
     if (!ownRow) return;
     const bool isShortened = showOwn();
     if (isShortened != isShortened_) object().size.y += isShortened ? -ownRowSpace : ownRowSpace;

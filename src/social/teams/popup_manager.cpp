@@ -2,6 +2,7 @@
 
 #include "accounts/identity/identity.h"
 #include "core/online/internet.h"
+#include "core/time/server_time_check_controller.h"
 #include "core/waiting.h"
 #include "social/data/all_teams.h"
 #include "social/data/api_handler.h"
@@ -12,6 +13,7 @@
 #include "social/teams/team_detail_popup.h"
 #include "ui/popups/get_popup.h"
 #include "ui/popups/toast_message_controller.h"
+#include "ui/time/time_mismatch_popup_ui.h"
 
 namespace vantorel {
 namespace {
@@ -32,6 +34,9 @@ PopOpenCloseAnim* built(SelectPopup popup) {
 }
 
 void openSignedIn(SelectPopup popup, bool IsoffOtherPopup) {
+    const auto& clock = ServerTimeCheckController::instance;
+    if (clock && clock->CheckTimeMisMatched() && hasPopup<TimeMismatchPopUpUI>())
+        return TimeMismatchPopUpUI::Instance->OnOpenPopup();
     if (!PopupManager::IsValidOperation()) return;
     if (isSocialOff())
         ToastMessageController::ShowToastMessage("Please wait for sometime...");

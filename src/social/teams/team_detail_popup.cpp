@@ -86,6 +86,7 @@ void AboutTeam::SetData(const TeamDetail& team) {
     LeaveBtn->setActive(isOwn);
     EditBtn->setActive(leads);
     ClearChatBtn->setActive(leads);
+    if (memberPicture) memberPicture->setActive(!leads);
 }
 
 void AboutTeam::LeaveClick() {

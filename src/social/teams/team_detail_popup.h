@@ -20,12 +20,13 @@ namespace vantorel {
 /// What the detail and the summary of a team share: its facts, and the buttons for its members.
 class AboutTeam : public Component {
     COMPONENT(AboutTeam, teamIcon, teamID, teamName, teamType, typeIcon, teamScore, requiredLevel, helps, members,
-              teamSlogan, LeaveBtn, EditBtn, ClearChatBtn)
+              teamSlogan, LeaveBtn, EditBtn, ClearChatBtn, memberPicture)
     ACTIONS(LeaveClick, ChangeClick, ClearChatHistoryClick)
 
     Ref<Image> teamIcon, typeIcon;
     Ref<Text> teamID, teamName, teamType, teamScore, requiredLevel, helps, members, teamSlogan;
     Ref<Object> LeaveBtn, EditBtn, ClearChatBtn;  // the last two are the leader's
+    Ref<Object> memberPicture;                    // optional: shown to the others in their place
 
     void SetData(const TeamDetail&);
 

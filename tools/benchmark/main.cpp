@@ -4,6 +4,7 @@
 //   build/benchmark level NUMBER    the same for the game itself at 2424 x 1080: four customers at the counter, all
 //                                   upgrades, and food in every slot and on every plate
 //   build/benchmark hand NUMBER     the same with the pointing hand shown
+//   build/benchmark wheel           the same for the spin wheel while it turns
 //   build/benchmark logic           frames a second with nothing drawn: 300 moving objects, each turned by a tween
 //   build/benchmark map COUNT       the time that the map takes to load, with and without COUNT more closed popups
 //   build/benchmark arrivals        the time until the map's events are set up, also with one for every calendar row
@@ -15,6 +16,8 @@
 #include <SDL.h>
 
 #include <cstdlib>
+#include <set>
+#include <string>
 
 #include "analytics_event.h"
 #include "cloud_merge.h"
@@ -28,6 +31,7 @@
 #include "meter.h"
 #include "pack_install.h"
 #include "scene.h"
+#include "turning_wheel.h"
 
 using namespace engine;
 
@@ -108,9 +112,8 @@ void stepLogic() {
 int main(int argc, char** argv) {
     if (argc == 2 && std::string(argv[1]) == "logic") return stepLogic(), 0;
     const std::string mode = argc > 1 ? argv[1] : "";
-    if (argc !=
-        (mode == "popups" || mode == "arrivals" || mode == "analytics" || mode == "merge" || mode == "players" ? 2 : 3))
-        return 1;
+    const std::set<std::string> alone{"popups", "arrivals", "analytics", "merge", "players", "wheel"};
+    if (argc != (alone.contains(mode) ? 2 : 3)) return 1;
     SDL_SetHint(SDL_HINT_RENDER_VSYNC, "0");
     try {
         if (mode == "arrivals")
@@ -123,6 +126,8 @@ int main(int argc, char** argv) {
             return timeCloudMerge() ? 0 : 1;
         else if (mode == "players")
             return timeManyPlayers() ? 0 : 1;
+        else if (mode == "wheel")
+            timeTurningWheel();
         else if (mode == "map")
             timeMapLoad(std::atoi(argv[2]));
         else if (mode == "level" || mode == "hand")

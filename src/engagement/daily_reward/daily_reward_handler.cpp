@@ -57,9 +57,10 @@ void DailyRewardTab::OnSetCell(int index) {
     const TabStatus status = statusOf(index);
     const std::vector<RewardDataType> rewards = Daily::RewardsOf(index);
     const bool isGift = rewards.size() > 1;
-    leaf->need<Image>().picture = status == TabStatus::Claimed        ? "daily_leaf#claimed"
-                                  : status == TabStatus::ReadyToClaim ? "daily_leaf#today"
-                                                                      : "daily_leaf#future";
+    paper->picture = status == TabStatus::Claimed        ? "daily_leaf#claimed"
+                     : status == TabStatus::ReadyToClaim ? "daily_leaf#today"
+                                                         : "daily_leaf#future";
+    rays->setActive(status == TabStatus::ReadyToClaim);
     serialText->text = dayText(index + 1);
     serialText->outline = status == TabStatus::Claimed        ? Colour::hex(0x1C5420)
                           : status == TabStatus::ReadyToClaim ? Colour::hex(0x6E1628)

@@ -17,10 +17,12 @@ ENUM(TabStatus, Default, ReadyToClaim, Claimed)  // Default: a day to come
 
 /// One leaf. A tap on a gift shows what is in it.
 class DailyRewardTab : public Component {
-    COMPONENT(DailyRewardTab, leaf, serialText, picture, rewardText, rightMark)
+    COMPONENT(DailyRewardTab, leaf, paper, rays, serialText, picture, rewardText, rightMark)
     ACTIONS(ShowReward)
 
     Ref<Object> leaf;  // what swings
+    Ref<Image> paper;
+    Ref<Object> rays;  // behind today's leaf
     Ref<Text> serialText, rewardText;
     Ref<Image> picture;
     Ref<Object> rightMark;

@@ -143,7 +143,7 @@ void startPlayTimeRewards() {
     PlayTime::start();
     provide<PlayTimeReminder>(std::make_unique<NextReward>());
     auto& pending = state<PendingPlayTimeRewards>();
-    state<ArrivalPanels>().add(ArrivalPlace::Other, pending, [&pending]() -> IBasePanelOpenConditionInterface* {
+    state<ArrivalPanels>().add(ArrivalPlace::DailyHour, pending, [&pending]() -> IBasePanelOpenConditionInterface* {
         return FreeRewardPanelHandler::IsUnlocked() && !PlayTime::PendingRewards().empty() ? &pending : nullptr;
     });
     state<AutoOpenOffers>().add(

@@ -10,6 +10,7 @@
 #include "engagement/wheel/spinner_jacpot_user_handler.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
+#include "engine/view/canvas.h"
 #include "ui/arrival/arrival_panels.h"
 #include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
@@ -19,13 +20,14 @@ namespace vantorel {
 
 /// It opens above the free rewards. It can't be closed while the wheel turns.
 class SpinnerEventHandler : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
-    COMPONENT_FROM(SpinnerEventHandler, PopOpenCloseAnim, wheel, tabs, m_headerText, m_jackpotText, m_jackpotImage,
-                   luckySpinnerPanel, buySpinPanel, price, timerText, hand, winner, likeBar, likeButton)
+    COMPONENT_FROM(SpinnerEventHandler, PopOpenCloseAnim, behindFairground, wheel, tabs, m_headerText, m_jackpotText,
+                   m_jackpotImage, luckySpinnerPanel, buySpinPanel, price, timerText, hand, winner, likeBar, likeButton)
     ACTIONS(OpenSpinnerPanel, CloseSpinnerPanel, SpinnerSwitch, LuckySpinTheWheel, BuySpin, InfoOpen,
             OnLikeButtonClicked)
 
     static inline const PopupRef<SpinnerEventHandler> instance;
 
+    std::vector<Ref<Canvas>> behindFairground;  // these aren't drawn while the fairground covers them
     Ref<SpinWheelControllerScript> wheel;
     std::vector<Ref<Image>> tabs;  // Premium, Diamond, Booster; the first one also leads to the free spin
     Ref<Text> m_headerText, m_jackpotText;
@@ -51,10 +53,13 @@ class SpinnerEventHandler : public PopOpenCloseAnim, public IBasePanelOpenCondit
 
     void onCreated() override;
     void onOpening() override;
+    void onOpened() override { showBehindFairground(false); }
+    void onHidden() override { showBehindFairground(true); }
     void onClosed() override;
     void onUpdate(float) override;
 
 private:
+    void showBehindFairground(bool);
     void ResetSpinner();
     void ChangeSpinner(SpinnerType);
     void spinNext();

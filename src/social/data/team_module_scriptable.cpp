@@ -3,6 +3,7 @@
 #include "engine/assets/resource.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
+#include "ui/language/localization.h"
 
 namespace vantorel {
 
@@ -29,15 +30,15 @@ std::string TeamModuleScriptable::GetUniqueId() {
 std::string TeamModuleScriptable::GetCountryFromIndex(int country) {
     switch (country) {
         case 1:
-            return "Chaina";
+            return translatable("Chaina");
         case 2:
-            return "USA";
+            return translatable("USA");
         case 3:
-            return "Canada";
+            return translatable("Canada");
         case 4:
-            return "Japan";
+            return translatable("Japan");
         default:
-            return "India";
+            return translatable("India");
     }
 }
 

@@ -121,7 +121,7 @@ void NewAboutProfilePopup::SetData() {
     WinStreak->text = numberOrDashes(player.MaxWinStreak, 5, player.MaxWinStreak);
     HelpsMade->text = std::to_string(player.Help);
     HelpsReceived->text = std::to_string(player.Request);
-    Country->text = player.Country;
+    Country->text = GetLocalizedString(player.Country);
     genderImage->picture = pictures.GetGenderSprite(player.Gender == "Male" ? 1 : player.Gender == "Female" ? 2 : 0);
     zodiacImage->picture = pictures.GetZodiacSprite(player.ZodiacSigns);
 

@@ -88,7 +88,7 @@ void SelectBlock::SetData(const Choice& choice, bool islocked, bool isselected, 
     card->picture = islocked ? "panel_card#locked" : isselected ? "panel_card#selected" : "panel_card";
     select->setActive(isselected);
     locked->setActive(islocked);
-    level->text = GetLocalizedString("Lv.{0}", 1 + LevelsForEach * choice.index);
+    level->text = std::to_string(1 + LevelsForEach * choice.index);
 }
 
 void SelectBlock::OnClick() {
@@ -146,6 +146,7 @@ void EditProfilePopup::UpdateProfile() {
                             : SelectBlock::Google,
             avatar});
     SetView(true);
+    GameDelegates::RaiseOnUserProfileChange();  // choices that an earlier visit has left unsaved are published now
 }
 
 void EditProfilePopup::choose(const SelectBlock::Choice& choice) {
@@ -229,7 +230,10 @@ void EditProfilePopup::SaveChangesClick() {
 }
 
 /// The choices are kept without saving too, but not a typed name or slogan.
-void EditProfilePopup::onClosed() { keepChoices(); }
+void EditProfilePopup::onClosed() {
+    keepChoices();
+    if (isGuest_) GameDelegates::RaiseOnUserProfileChange();  // the settings show what the save has
+}
 
 void EditProfilePopup::keepChoices() {
     SPrefs::SetInt(ProfileKeys::AvtarKey, avatar_.index);

@@ -159,8 +159,13 @@ Routine AboutJoinTeamPopup::findRequest() {
 
 void AboutJoinTeamPopup::AboutJoinClick() {
     const bool isPrivate = teamDetail->TeamType == "Private";
-    if (!isPrivate && Identity::isSignedIn() && TeamManager::IsJoinedTheTeam())
+    if (!isPrivate && Identity::isSignedIn() && TeamManager::IsJoinedTheTeam()) {
+        // The player shouldn't agree to a change that is then refused.
+        if (teamDetail->isFull()) return ToastMessageController::ShowToastMessage("Team is full!");
+        if (CurrentUser::User()->ReachLevel < teamDetail->RequiredLevel)
+            return ToastMessageController::ShowToastMessage("Your level is not enough for this team!");
         return getPopup<ChangeTeamPopup>().SetData(CurrentTeam::Team(), teamDetail);
+    }
     run(lastingHost(), [team = teamDetail, isPrivate, popup = Ref(this)]() -> Routine {
         const bool done = co_await (isPrivate ? TeamMembership::ask(team) : TeamMembership::join(team));
         if (done && !isPrivate) NewComunityPopup::showTab(CommunityTab::Chat);

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <utility>
 
+#include "core/diagnostics/debug_class.h"
 #include "core/game_utilities.h"
 #include "core/online/internet.h"
 #include "core/platform.h"
@@ -189,6 +190,14 @@ void DailyRewardHandler::OnClickClaimedBtn() {
 
 void DailyRewardHandler::ShowMileStone() {
     showRewardInfo(mileStoneText->object(), {.rewards = Daily::RewardsOf(Daily::CurrentMileStone() - 1)});
+}
+
+void DailyRewardHandler::IncreaseStreak() {
+    if (!CheckQNL_STORE::IsTester()) return;
+    constexpr int CheatStep = 7;
+    Daily::IncreaseStreak(Daily::Streak() + CheatStep);
+    refresh();
+    ToastMessageController::ShowToastMessage(GetLocalizedString("Cheat Step Increased {0}!", CheatStep), false);
 }
 
 // ---- on the map

@@ -53,7 +53,8 @@ class DailyRewardExtraButton : public Component {
 class DailyRewardHandler : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
     COMPONENT_FROM(DailyRewardHandler, PopOpenCloseAnim, calendar, collectButton, AdButton, claimedButton, timeText,
                    streakText, mileStoneText)
-    ACTIONS(OnCollectButton_Clicked, OnAdCollectButton_Clicked, OnClickClaimedBtn, ShowMileStone, CloseAndCollect)
+    ACTIONS(OnCollectButton_Clicked, OnAdCollectButton_Clicked, OnClickClaimedBtn, ShowMileStone, CloseAndCollect,
+            IncreaseStreak)
 
     static inline const PopupRef<DailyRewardHandler> instance;
 
@@ -68,6 +69,8 @@ class DailyRewardHandler : public PopOpenCloseAnim, public IBasePanelOpenConditi
     void OnClickClaimedBtn();
     void ShowMileStone();    // what the next gift holds
     void CloseAndCollect();  // nobody leaves without today's reward
+
+    void IncreaseStreak();  // by a week, for testers; does nothing on other devices
 
     void onOpening() override;
     void onClosed() override;

@@ -123,13 +123,16 @@ Shown DailyRewardInitilizer::Give(Ref<Object> flyFrom, int times) {
     std::vector<RewardDataType> rewards = RewardsOf(index);
     for (RewardDataType& reward : rewards) reward.Amount *= times;
 
-    Shown shown =
-        claim({.header = translatable("Daily Rewards!"), .box = RewardBoxType::None, .flyFrom = flyFrom}, rewards, [&] {
-            SPrefs::SetInt(Keys::DailyRewardClaimedKey, 0);
-            SPrefs::SetString(Keys::DailyRewardClaimedDay, GameUtilities::Now().text());
-            IncreaseStreak(index + 1);
-            if (times == 1 && index < ReplacedDays) SPrefs::SetInt(Keys::DailyFirst6DaySaved, index);
-        });
+    Shown shown = claim({.header = translatable("Daily Rewards!"),
+                         .box = RewardBoxType::None,
+                         .flyFrom = flyFrom,
+                         .allowDouble = false},
+                        rewards, [&] {
+                            SPrefs::SetInt(Keys::DailyRewardClaimedKey, 0);
+                            SPrefs::SetString(Keys::DailyRewardClaimedDay, GameUtilities::Now().text());
+                            IncreaseStreak(index + 1);
+                            if (times == 1 && index < ReplacedDays) SPrefs::SetInt(Keys::DailyFirst6DaySaved, index);
+                        });
     if (times == 1) report(index + 1, rewards);
     OnRewardClaimEvent().raise(index);
     return shown;

@@ -35,8 +35,9 @@ int firstUnclaimed() {
 /// Lets the quit prompt mention the next reward.
 class NextReward : public PlayTimeReminder {
     std::optional<int> GetNextRewardTimeInSeconds() const override {
-        if (!PlayTime::PlayTimeRewardUnlocked()) return {};
-        return PlayTime::GetNextRewardTimeInSeconds();
+        const int seconds = PlayTime::GetNextRewardTimeInSeconds();
+        if (!PlayTime::PlayTimeRewardUnlocked() || seconds == 0) return {};
+        return seconds;
     }
 };
 

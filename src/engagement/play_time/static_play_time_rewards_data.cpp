@@ -52,7 +52,10 @@ EventReports reports() {
 Shown pay(const std::vector<int>& indexes, Ref<Object> flyFrom, const ClaimMark& mark) {
     std::vector<RewardDataType> sums;
     for (const int index : indexes) addRewards(sums, StaticPlayTimeRewardsData::RewardsOf(index));
-    Shown shown = claim({.header = translatable("Play Time Rewards!"), .box = RewardBoxType::None, .flyFrom = flyFrom},
+    Shown shown = claim({.header = translatable("Play Time Rewards!"),
+                         .box = RewardBoxType::None,
+                         .flyFrom = flyFrom,
+                         .allowDouble = false},
                         sums, mark);
     for (const int index : indexes) {
         const int row = GetTimeIndex(index);

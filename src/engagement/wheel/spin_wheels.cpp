@@ -78,9 +78,10 @@ const std::vector<SpinWheelRewardData>& tableOf(SpinnerType type) {
 
 Spin pay(SpinnerType type, const std::vector<SpinWheelRewardData>& slices, int slice, const ClaimMark& mark) {
     const RewardDataType reward = slices.at(size_t(slice)).reward;
-    Spin spin{
-        type, slice,
-        claimWithoutShowing({.header = translatable("Spinner Rewards!"), .box = RewardBoxType::None}, {reward}, mark)};
+    Spin spin{type, slice,
+              claimWithoutShowing(
+                  {.header = translatable("Spinner Rewards!"), .box = RewardBoxType::None, .allowDouble = false},
+                  {reward}, mark)};
     reports().paid(nameOf(type) + "_Target_" + std::to_string(slice + 1), {reward});
     return spin;
 }
@@ -139,13 +140,14 @@ Spin SpinWheels::SpinForFree() {
 // ---- bought spins
 
 int SpinWheels::GetCounterForPurchaseSpin(SpinnerType type) { return SPrefs::GetInt(spinsKey(type)); }
+void SpinWheels::CountPurchasedSpins(SpinnerType type, int spins) { SPrefs::SetInt(spinsKey(type), spins); }
 
 Spin SpinWheels::SpinBought(SpinnerType type) {
     const auto& slices = SlicesOf(type);
     const int spins = GetCounterForPurchaseSpin(type) + 1;
     const bool isJackpot = spins >= SpinsForJackpot;
     return pay(type, slices, isJackpot ? JackpotID : GetRewardAsProbability(slices),
-               [&] { SPrefs::SetInt(spinsKey(type), isJackpot ? 0 : spins); });
+               [&] { CountPurchasedSpins(type, isJackpot ? 0 : spins); });
 }
 
 std::string SpinWheels::ProductOf(SpinnerType type) { return builtInWheel(type).product; }

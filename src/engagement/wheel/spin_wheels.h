@@ -44,6 +44,7 @@ public:
 
     // ---- bought spins
     static int GetCounterForPurchaseSpin(SpinnerType);  // since the last jackpot
+    static void CountPurchasedSpins(SpinnerType, int spins);
     /// Counts, draws and pays one spin.
     static Spin SpinBought(SpinnerType);
     static std::string ProductOf(SpinnerType);

@@ -5,11 +5,11 @@
 #include <cstdio>
 #include <utility>
 
+#include "core/diagnostics/debug_class.h"
 #include "core/services/panel_snapshots.h"
 #include "core/services/purchases.h"
 #include "core/store/save_key.h"
 #include "core/time/base_timer.h"
-#include "engine/motion/tween.h"
 #include "events/news/news_feed.h"
 #include "levelplay/boosters/reward_catalogue.h"
 #include "rewards/balances/balances_in_view.h"
@@ -113,9 +113,7 @@ void SpinnerEventHandler::ResetSpinner() {
 void SpinnerEventHandler::SpinnerSwitch(SpinnerType tab) {
     if (tabOf(type_) == tab || wheel->isSpinnerRunning()) return;
     ChangeSpinner(tab == SpinnerType::Premium && SpinWheels::IsFreeSpinAvailable() ? SpinnerType::Lucky : tab);
-    Object& turned = wheel->object();
-    turned.scale = {.7f, .7f};
-    scaleTo(turned, 1, .45f).ease(Ease::OutBack).realTime();
+    popIn->OnPlayObjectsPopInAnimation(popIn->objectLists, {});
 }
 
 void SpinnerEventHandler::ChangeSpinner(SpinnerType type) {
@@ -181,6 +179,12 @@ void SpinnerEventHandler::giveReward(Spin spin) {
 }
 
 void SpinnerEventHandler::OnLikeButtonClicked() { LikeFreeSpinScript::OnLikeButtonClicked(); }
+
+void SpinnerEventHandler::TestData4Purchase() {
+    if (!CheckQNL_STORE::IsTester()) return;
+    for (const SpinnerType wheelType : TabOrder)
+        SpinWheels::CountPurchasedSpins(wheelType, SpinWheels::SpinsForJackpot - 1);
+}
 
 // ---- the odds and the messages
 

@@ -14,20 +14,23 @@
 #include "ui/arrival/arrival_panels.h"
 #include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
+#include "ui/widgets/entrances.h"
 #include "ui/widgets/set_in_app_price.h"
 
 namespace vantorel {
 
 /// It opens above the free rewards. It can't be closed while the wheel turns.
 class SpinnerEventHandler : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
-    COMPONENT_FROM(SpinnerEventHandler, PopOpenCloseAnim, behindFairground, wheel, tabs, m_headerText, m_jackpotText,
-                   m_jackpotImage, luckySpinnerPanel, buySpinPanel, price, timerText, hand, winner, likeBar, likeButton)
+    COMPONENT_FROM(SpinnerEventHandler, PopOpenCloseAnim, behindFairground, popIn, wheel, tabs, m_headerText,
+                   m_jackpotText, m_jackpotImage, luckySpinnerPanel, buySpinPanel, price, timerText, hand, winner,
+                   likeBar, likeButton)
     ACTIONS(OpenSpinnerPanel, CloseSpinnerPanel, SpinnerSwitch, LuckySpinTheWheel, BuySpin, InfoOpen,
-            OnLikeButtonClicked)
+            OnLikeButtonClicked, TestData4Purchase)
 
     static inline const PopupRef<SpinnerEventHandler> instance;
 
     std::vector<Ref<Canvas>> behindFairground;  // these aren't drawn while the fairground covers them
+    Ref<ObjectsPopInUIAnimation> popIn;         // plays when another wheel is chosen
     Ref<SpinWheelControllerScript> wheel;
     std::vector<Ref<Image>> tabs;  // Premium, Diamond, Booster; the first one also leads to the free spin
     Ref<Text> m_headerText, m_jackpotText;
@@ -49,6 +52,7 @@ class SpinnerEventHandler : public PopOpenCloseAnim, public IBasePanelOpenCondit
     void BuySpin();                   // a spin of the shown wheel
     void InfoOpen();                  // the odds
     void OnLikeButtonClicked();
+    void TestData4Purchase();  // makes each wheel's next spin its jackpot, for testers; does nothing on other devices
     SpinnerType currentSpinnerType() const { return type_; }
 
     void onCreated() override;

@@ -33,7 +33,8 @@ PopOpenCloseAnim* built(SelectPopup popup) {
     return found ? found->object().get<PopOpenCloseAnim>() : nullptr;
 }
 
-void openSignedIn(SelectPopup popup, bool IsoffOtherPopup) {
+/// The popup that it covers returns when it closes.
+void openSignedIn(SelectPopup popup) {
     const auto& clock = ServerTimeCheckController::instance;
     if (clock && clock->CheckTimeMisMatched() && hasPopup<TimeMismatchPopUpUI>())
         return TimeMismatchPopUpUI::Instance->OnOpenPopup();
@@ -41,7 +42,7 @@ void openSignedIn(SelectPopup popup, bool IsoffOtherPopup) {
     if (isSocialOff())
         ToastMessageController::ShowToastMessage("Please wait for sometime...");
     else
-        PopupManager::WhichPopupOn(popup, IsoffOtherPopup);
+        PopupManager::WhichPopupOn(popup);
 }
 
 }  // namespace
@@ -92,9 +93,8 @@ void PopupManager::TeamIconClick() {
         ToastMessageController::ShowToastMessage("Please create or join the team!");
 }
 
-void PopupManager::MailBoxPanelOn() { openSignedIn(SelectPopup::InboxPopup, true); }
-/// The profile or the settings return when the editor closes.
-void PopupManager::EditProfileOn() { openSignedIn(SelectPopup::EditProfilePopup, false); }
+void PopupManager::MailBoxPanelOn() { openSignedIn(SelectPopup::InboxPopup); }
+void PopupManager::EditProfileOn() { openSignedIn(SelectPopup::EditProfilePopup); }
 
 bool PopupManager::IsValidOperation() {
     if (IsCommingSoon.get()) return false;

@@ -1,7 +1,7 @@
 // The ways into the popups of teams, from any other screen:
 //
 //     PopupManager::openTeam(player->TeamID);
-//     PopupManager::WhichPopupOn(SelectPopup::InboxPopup, true);  // closes the other ones first
+//     PopupManager::WhichPopupOn(SelectPopup::InfoPopup);
 #pragma once
 #include <string>
 

@@ -77,8 +77,12 @@ TEST_F(ProfileEditor, KeepsChoicesButNoTypedTextWhenItCloses) {
     editor.EditName->set("Somebody");
     editor.choose({SelectBlock::ProfileBlock, 2});
     editor.choose({SelectBlock::FrameBlock, 1});
-    editor.ClosePanel();
+    editor.onFocus(true);
+    EXPECT_TRUE(editor.isOpen());
+    state<InternetConnection>().setOnline(false);  // while the player was away
+    editor.onFocus(true);
     steps(1);
+    EXPECT_FALSE(editor.isOpen());
     EXPECT_EQ(SPrefs::GetString(DBKeys::Login_UserName), "Annabelle the 1");
     EXPECT_EQ(SPrefs::GetInt(ProfileKeys::AvtarKey), 2);
     EXPECT_EQ(SPrefs::GetInt(ProfileKeys::FrameKey), 1);

@@ -5,6 +5,7 @@
 
 #include "accounts/identity/identity.h"
 #include "accounts/profile_keys.h"
+#include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
 #include "core/online/internet.h"
@@ -220,6 +221,7 @@ void EditProfilePopup::SaveChangesClick() {
     const std::string slogan(trimmed(EditSlogan->text));
     if (const std::string toast = refusal(name, slogan); !toast.empty())
         return ToastMessageController::ShowToastMessage(toast);
+    DebugClass::DebugNormalMessage("EditName: " + name + "," + slogan);
     const bool publishes = !isGuest_ || isChanged(name, slogan);
     SPrefs::SetString(DBKeys::Login_UserName, name);
     SPrefs::SetString(ProfileKeys::SloganKey, slogan);

@@ -36,6 +36,7 @@ void EventProgress::show(const std::vector<Milestone>& chests, int value) {
     bar->show(chests, value);
     const auto next = std::ranges::find(chests, false, &Milestone::claimed);
     rewards->object().setActive(next != chests.end());
+    if (allOpen) allOpen->setActive(next == chests.end());
     if (next != chests.end()) rewards->show(next->rewards);
     label->text = GetLocalizedString(hasPrize()     ? translatable("Claim")
                                      : isFinished() ? translatable("Event finished")

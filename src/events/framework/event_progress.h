@@ -16,13 +16,14 @@ class TimedEvent;
 
 /// Use it with the template events/progress. It only shows: the event stores the progress and pays.
 class EventProgress : public Component {
-    COMPONENT(EventProgress, goal, bar, rewards, label)
+    COMPONENT(EventProgress, goal, bar, rewards, allOpen, label)
     ACTIONS(Go)
 
     Ref<Text> goal;  // the `goal` of the event's row
     Ref<MilestoneBar> bar;
     Ref<RewardRow> rewards;  // of the chest that can be claimed, or else of the next one
-    Ref<Text> label;         // "Claim" or "Play"
+    Ref<Object> allOpen;     // shown in place of the rewards after the last chest
+    Ref<Text> label;         // "Claim", "Play" or "Finished"
 
     /// Raised with the index of a reached chest, by a tap on it or on "Claim". The index is -1 when only an earlier
     /// window has left something to collect.

@@ -81,7 +81,7 @@ void BoosterRushEventController::UpdatePointerStatus() {
     const int streak = Rush::CurrentCounter();
     const auto next = std::ranges::find_if(targets, [&](int target) { return streak <= target; });
     currentIndex = int(std::min(next, targets.end() - 1) - targets.begin()) + 1;
-    const float along = float(currentIndex) / float(targets.size());
+    const float along = (float(currentIndex) - .5f) / float(targets.size());  // above the card of its booster
     pointer->anchorMin.x = pointer->anchorMax.x = along;
     progressText->text = std::to_string(streak) + "/" + std::to_string(targets.at(size_t(currentIndex) - 1));
 }

@@ -15,6 +15,7 @@
 #include "progression/ending/level_won.h"
 #include "rewards/claim.h"
 #include "rewards/tickets/event_tickets.h"
+#include "ui/language/localization.h"
 
 namespace vantorel {
 namespace {
@@ -118,7 +119,7 @@ std::shared_ptr<Signal<>> FoodRushEvent::collect(const std::vector<int>& wanted)
         rewards.insert(rewards.end(), chest.rewards.begin(), chest.rewards.end());
     }
     if (rewards.empty()) return nullptr;
-    return claim({.header = "Food Rush Event Rewards!"}, rewards, [&] { save(*datas); });
+    return claim({.header = translatable("Food Rush Event Rewards!")}, rewards, [&] { save(*datas); });
 }
 
 // ---- its explanation and its reports

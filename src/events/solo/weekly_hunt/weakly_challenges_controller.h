@@ -13,13 +13,14 @@ namespace vantorel {
 
 class WeaklyChallengesController : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
     COMPONENT_FROM(WeaklyChallengesController, PopOpenCloseAnim, HuntName, HuntHintText, PanelHuntImage,
-                   ProgressHuntSprite, chests, rewards, CollectButton, ContinueButton, ContinueButtonText)
+                   ProgressHuntSprite, chests, rewards, allOpen, CollectButton, ContinueButton, ContinueButtonText)
     ACTIONS(CloseWeeklyHuntPanel, GiveGiftOnClaimClick, AddOne, NextDay)
 
     Ref<Text> HuntName, HuntHintText;
     Ref<Image> PanelHuntImage, ProgressHuntSprite;
     Ref<MilestoneBar> chests;
     Ref<RewardRow> rewards;  // of the next chest
+    Ref<Object> allOpen;     // shown in their place after the last chest
     Ref<Object> CollectButton, ContinueButton;
     Ref<Text> ContinueButtonText;
 

@@ -27,6 +27,7 @@ namespace {
 using Keys = WeeklyHuntKeys;
 
 constexpr int Chests = 3, NoHunt = -1;
+constexpr const char* RewardHeader = translatable("Weekly Hunt Rewards!");
 
 struct MyHuntDatas {
     std::vector<HuntData> hunts;  // in the order of ChestHuntType
@@ -163,7 +164,7 @@ Shown WeeklyHuntEvent::GiveGiftOfSelectedBox(int GiftID) {
     const Milestone& chest = all[size_t(GiftID)];
     if (chest.claimed || progress() < chest.threshold) return nullptr;
     CollectTargetEvent(GiftID + 1, chest.rewards);
-    return claim({.header = "Weekly Hunt Rewards!", .box = RewardBoxType::None, .allowDouble = false}, chest.rewards,
+    return claim({.header = RewardHeader, .box = RewardBoxType::None, .allowDouble = false}, chest.rewards,
                  [&] { SPrefs::SetInt(collectedKey(GiftID), 1); });
 }
 
@@ -171,7 +172,7 @@ Shown WeeklyHuntEvent::GiveGiftOfSelectedBox(int GiftID) {
 void WeeklyHuntEvent::open() {
     const auto left = SaveCommonEventData::GetData<std::vector<RewardDataType>>(Keys::WeeklyHuntPreviousRewardKey);
     if (left.empty()) return TimedEvent::open();
-    claim({.header = "Weekly Hunt Rewards!", .box = RewardBoxType::None}, left, [] {
+    claim({.header = RewardHeader, .box = RewardBoxType::None}, left, [] {
         SPrefs::DeleteKey(Keys::WeeklyHuntPreviousRewardKey);
     })->listen(*this, [this] { TimedEvent::open(); });
 }

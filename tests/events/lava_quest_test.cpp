@@ -1,9 +1,12 @@
 // Tests the rules of the lava quest: its states, its windows of time, the players left and the prize.
 #include "core/game_delegates.h"
+#include "core/platform.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "core/time/game_time_record.h"
+#include "events/framework/event_info.h"
+#include "events/news/news_feed.h"
 #include "events/solo/lava_quest/frozen_quest_event.h"
 #include "leveldata/sheets/ab_testing_events_manager.h"
 #include "progression/progress_keys.h"
@@ -156,4 +159,46 @@ TEST_F(LavaQuestTest, ASheetReplacesThePot) {
     EXPECT_EQ(potAfter(R"([{"Rank":1,"RewardType":"Coin","RewardAmount":20000}])"), 20000);
     EXPECT_EQ(potAfter(R"([{"Rank":1,"RewardType":"Coin","RewardAmount":0}])"), 10000);
     EXPECT_EQ(potAfter(R"([{"Rank":1,"RewardType":"Coins","RewardAmount":5}])"), 10000);
+}
+
+TEST_F(LavaQuestTest, TheNewsFeedSendsItsCard) {
+    std::vector<EventInfoP> cards;
+    GameDelegates::onEventUpdate().listen([&](const EventInfoP& card) { cards.push_back(card); });
+    const auto sentStatus = [&] {
+        cards.clear();
+        state<NewsFeed>().filling.raise();
+        return cards.empty() ? std::string("none") : nameOf(cards.back().status);
+    };
+    EXPECT_EQ(sentStatus(), "completedAndCollected");
+    quest->InitializeBasicEvent();
+    EXPECT_EQ(sentStatus(), "available");
+    startMatch();
+    EXPECT_EQ(sentStatus(), "active");
+    streakIs(7);
+    EXPECT_EQ(sentStatus(), "canCollect");
+    EXPECT_EQ(cards.back().rewardDataIfCanCollect.front().Amount, quest->GetEventReward().Amount);
+}
+
+TEST_F(LavaQuestTest, OnlyTestersCanChangeARun) {
+    startMatch();
+    quest->AddWins(3);
+    EXPECT_EQ(quest->streak(), 0);
+    quest->OnLevelLose();
+    EXPECT_EQ(quest->frozenQuestEventState(), EVENT_ONGOING);
+}
+
+TEST_F(LavaQuestTest, TestersMoveThroughARun) {
+    platform().testerFolders = {"."};
+    startMatch();
+    quest->AddWins(9);
+    EXPECT_TRUE(quest->isWon());
+    EXPECT_EQ(quest->streak(), 7);
+    quest->OnCheckForEventFinished();
+    quest->Tst_AddEventTime(30);
+    quest->InitializeBasicEvent();
+    EXPECT_EQ(quest->frozenQuestEventState(), READY_TO_START_EVENT);
+    quest->AddEventMinutes(-31);
+    EXPECT_EQ(quest->frozenQuestEventState(), EVENT_FINISHED);
+    quest->ClearData();
+    EXPECT_EQ(quest->frozenQuestEventState(), READY_TO_START_EVENT);
 }

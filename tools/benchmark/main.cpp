@@ -5,6 +5,7 @@
 //                                   upgrades, and food in every slot and on every plate
 //   build/benchmark hand NUMBER     the same with the pointing hand shown
 //   build/benchmark wheel           the same for the spin wheel while it turns
+//   build/benchmark lava            the same for the board of the lava quest while its players jump
 //   build/benchmark logic           frames a second with nothing drawn: 300 moving objects, each turned by a tween
 //   build/benchmark map COUNT       the time that the map takes to load, with and without COUNT more closed popups
 //   build/benchmark arrivals        the time until the map's events are set up, also with one for every calendar row
@@ -26,6 +27,7 @@
 #include "engine/motion/tween.h"
 #include "engine/scene/game.h"
 #include "full_counter.h"
+#include "lava_board.h"
 #include "many_players.h"
 #include "map_load.h"
 #include "meter.h"
@@ -112,7 +114,7 @@ void stepLogic() {
 int main(int argc, char** argv) {
     if (argc == 2 && std::string(argv[1]) == "logic") return stepLogic(), 0;
     const std::string mode = argc > 1 ? argv[1] : "";
-    const std::set<std::string> alone{"popups", "arrivals", "analytics", "merge", "players", "wheel"};
+    const std::set<std::string> alone{"popups", "arrivals", "analytics", "merge", "players", "wheel", "lava"};
     if (argc != (alone.contains(mode) ? 2 : 3)) return 1;
     SDL_SetHint(SDL_HINT_RENDER_VSYNC, "0");
     try {
@@ -132,6 +134,8 @@ int main(int argc, char** argv) {
             timeMapLoad(std::atoi(argv[2]));
         else if (mode == "level" || mode == "hand")
             timeFullCounter(std::atoi(argv[2]), mode == "hand");
+        else if (mode == "lava")
+            timeLavaBoard();
         else if (mode == "pack")
             timePackInstall(std::atoi(argv[2]));
         else

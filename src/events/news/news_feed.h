@@ -13,6 +13,7 @@
 
 #include "core/vantorel.h"
 #include "engine/assets/picture_name.h"
+#include "engine/base/signal.h"
 
 namespace vantorel {
 
@@ -37,6 +38,9 @@ public:
     /// Returns the features that run now, or those with a reward, in the order of the feed. A reward may outlast them.
     std::vector<NewsFeedEventBtnState> news() const;
     std::vector<NewsFeedEventBtnState> rewards() const;
+
+    /// Raised before the feed is shown, so that features can refresh their cards in the inbox.
+    Signal<> filling;
 
     // The dot of the feed outlasts the run. It is set when the feed finds a reward, and reset when the last is
     // collected.

@@ -12,6 +12,7 @@ DEFINE_COMPONENT(NewsFeedPopupController)
 DEFINE_COMPONENT(NewsFeedPopup)
 
 void NewsFeedPopupController::Initilization() {
+    state<NewsFeed>().filling.raise();
     fill(News, state<NewsFeed>().news(), NewsFeedCellState::Go);
     const int rewards = fill(Rewards, state<NewsFeed>().rewards(), NewsFeedCellState::Collect);
     IsLastRewardClaim = rewards == 1;

@@ -8,9 +8,11 @@
 #include "core/session/always_alive_script.h"
 #include "core/time/game_time_record.h"
 #include "engine/scene/setting.h"
+#include "events/framework/event_info.h"
 #include "events/framework/event_keys.h"
 #include "events/framework/event_ui_button.h"
 #include "events/framework/save_common_event_data.h"
+#include "events/news/news_feed.h"
 #include "events/solo/lava_quest/frozen_quest_reports.h"
 #include "progression/map/new_truck_gift_spawner.h"
 #include "progression/progress_keys.h"
@@ -43,6 +45,7 @@ FrozenQuestEvent::FrozenQuestEvent() : TimedEvent("LavaQuest") {
     GameDelegates::onTruckFinished().listen(*this, [this] {
         if (state_ == EVENT_FINISHED && IsEventUnlocked()) OnFirstInitialize();
     });
+    state<NewsFeed>().filling.listen(*this, [this] { SetStatus(); });
 }
 
 FrozenQuestEvent& lavaQuest() { return *state<StartChecks>().find<FrozenQuestEvent>(); }
@@ -238,6 +241,26 @@ void FrozenQuestEvent::tap() {
                                : translatable("Please Wait for {0} Event to Start !");
         ToastMessageController::ShowToastMessage(GetLocalizedString(text, GetLocalizedString(row().title)), false);
     });
+}
+
+/// A lost match keeps its card until the player has seen the board.
+void FrozenQuestEvent::SetStatus() {
+    if (isLost()) return;
+    EventInfoP card{.eventName = key(), .eventIconSprite = row().icon, .eventAction = [this] { tap(); }};
+    if (state_ == READY_TO_START_EVENT) {
+        card.status = EventStatus::available;
+        card.eventInviteMessage = translatable("Is available!Lets Find Other Player!");
+    } else if (state_ == EVENT_ONGOING) {
+        card.status = EventStatus::active;
+        card.eventInviteMessage = translatable("Lets Complete it before time runs out!");
+    } else if (isWon()) {
+        card.status = EventStatus::canCollect;
+        card.eventCollectMessage = translatable("You Can Collect reward!");
+        card.rewardDataIfCanCollect = {GetEventReward()};
+    } else {
+        card.status = EventStatus::completedAndCollected;
+    }
+    GameDelegates::Raise_OnEventDataUpdate(card);
 }
 
 // ---- for testers

@@ -61,6 +61,9 @@ public:
     /// Closes the run when its result is known. Returns the prize of a won one, which is stored and can be shown.
     std::shared_ptr<Payout> OnCheckForEventFinished();
 
+    /// Sends the event's card to the inbox.
+    void SetStatus();
+
     // ---- for testers; they do nothing on other devices
     void AddEventMinutes(int minutes);   // moves all times of the run
     void Tst_AddEventTime(int minutes);  // shortens the break

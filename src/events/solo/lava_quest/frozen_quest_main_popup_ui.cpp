@@ -143,11 +143,27 @@ void FrozenQuestMainPopupUI::CheckForAnimation() {
     FrozenQuestEvent& quest = lavaQuest();
     const int streak = quest.streak();
     if (quest.CanPlayLevelProgressAnimation(true) && streak > 0)
-        playing_ = playStep(streak - 1, streak);
+        OnPlayerPlayerTraslateToNextCheckpointAnimation(streak - 1, streak);
     else if (quest.isWon())
         won.raise();
     else if (quest.isLost())
-        playing_ = loseAt(streak);
+        OnPlayPlayerLoseEventAnimation(streak);
+}
+
+void FrozenQuestMainPopupUI::stop() {
+    playing_.stop();
+    for (Routine& move : moves_) move.stop();
+    moves_.clear();
+}
+
+void FrozenQuestMainPopupUI::OnPlayerPlayerTraslateToNextCheckpointAnimation(int from, int to) {
+    stop();
+    playing_ = playStep(from, to);
+}
+
+void FrozenQuestMainPopupUI::OnPlayPlayerLoseEventAnimation(int currentReachedLevel) {
+    stop();
+    playing_ = loseAt(currentReachedLevel);
 }
 
 Routine FrozenQuestMainPopupUI::playStep(int from, int to) {
@@ -167,19 +183,18 @@ Routine FrozenQuestMainPopupUI::moveOn(int from, int to) {
     co_await realSeconds(1);
 
     float delay = 0;
-    std::vector<Routine> moves;
     for (int i = 0; i < survivors(); i++) {
         delay += i == 1 ? FirstDelay : NextDelay;
-        moves.push_back(jump(*players_[size_t(i)], placeOf(size_t(i), to), delay, i == 0));
+        moves_.push_back(jump(*players_[size_t(i)], placeOf(size_t(i), to), delay, i == 0));
     }
-    for (Routine& move : moves) co_await move;
+    for (size_t i = 0; i < moves_.size(); i++) co_await moves_[i];
     co_await realSeconds(ThrowOutDelay);
 
-    moves.clear();
+    moves_.clear();
     for (int i = 0; i < numberOfPlayersToThrowOut; i++)
-        moves.push_back(
+        moves_.push_back(
             throwOut(*players_[size_t(survivors() + i)], lavaBeside(to, i), NextDelay * float(i * (i + 1)) / 2, true));
-    for (Routine& move : moves) co_await move;
+    for (size_t i = 0; i < moves_.size(); i++) co_await moves_[i];
     co_await realSeconds(.2);
 
     co_await count(*currentLevelsText, LevelsCountTime, *levelsSparks, [this, to](float part) {

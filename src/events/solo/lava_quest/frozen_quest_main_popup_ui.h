@@ -32,6 +32,11 @@ class FrozenQuestMainPopupUI : public Component {
     /// Plays what the player hasn't seen yet: a jump to the next stone, the fall after a lost level, or the prize.
     void CheckForAnimation();
 
+    /// Lets the players jump from one stone to the next, and some of them fall.
+    void OnPlayerPlayerTraslateToNextCheckpointAnimation(int from, int to);
+    /// Lets the player fall on the way from this stone to the next.
+    void OnPlayPlayerLoseEventAnimation(int currentReachedLevel);
+
     void onWake() override;
 
 private:
@@ -51,7 +56,9 @@ private:
     Routine count(Text& text, float seconds, Particles& sparks, std::function<void(float)> show);
 
     std::vector<Ref<FrozenQuestPlayerUI>> players_;  // the player's own figure comes first
+    void stop();
     Routine playing_;
+    std::vector<Routine> moves_;
 };
 
 }  // namespace vantorel

@@ -36,6 +36,7 @@ void EventUIButton::InitMe() {
     if (!object().active()) return;
     ButtonTimerText->text = event_->timeLeft();
     NotificationObject->setActive(event_->hasPrize());
+    NotificationObject->need("Mark").need<Text>().text = event_->dotText();
 }
 
 void EventUIButton::Click() {

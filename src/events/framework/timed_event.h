@@ -32,6 +32,8 @@ public:
 
     // ---- what an event decides for itself
 
+    /// What the dot of its button says: "!", or a number.
+    virtual std::string dotText() const { return "!"; }
     /// A condition besides the calendar, such as a team.
     virtual bool canRun() const { return true; }
     /// True while there is something to collect. The button then has a dot, and stays when the window is over.

@@ -165,6 +165,7 @@ DiceEvent::Roll DiceEvent::move(int steps, int price) {
         if (next.keyCount() < DiceBoard::KeysForTheChest) return;
         Reports.paid(target, chest_);
         roll.chest = claimWithoutShowing(source, chest_, NoMark);
+        CompleteEvent();
         next = ResetRewardsPositions();
     });
     board_ = next;

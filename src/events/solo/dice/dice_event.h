@@ -19,6 +19,7 @@ public:
 
     std::string popup() const override { return "events/dice/popup"; }
     bool hasPrize() const override { return isOn() && spoons() >= SpoonsForARoll; }
+    std::string dotText() const override { return std::to_string(spoons() / SpoonsForARoll); }
     /// By itself, the popup opens only once in each run, and never when a new truck waits.
     bool wantsToOpen() const override;
     void StartThisEvent() override;

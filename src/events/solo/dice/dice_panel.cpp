@@ -77,6 +77,7 @@ void DiceEventPlayScript::onCreated() {
         Object& cell = create("events/dice/cell", *path, "Cell-" + std::to_string(i));
         cell.position = placeOf(i);
         cells_.emplace_back(&cell.need<DiceCell>());
+        cells_.back()->index->text = CheckQNL_STORE::IsTester() ? std::to_string(i) : "";
     }
     playerAnchor->setIndex(-1);
 }
@@ -193,6 +194,7 @@ Routine DiceEventPlayScript::openChest(std::shared_ptr<Payout> payout) {
     SoundManager::PlayGameplayAudios(DiceSounds::DICE_EVENT_KEY_INSERT_IN_LOCK);
     co_await shake(centerChest->object(), centerChest->object().scale, .12f, ShakeSeconds).realTime();
     centerChest->picture = "event_picnic_basket#open";
+    sparks->play();
     SoundManager::PlayGameplayAudios(DiceSounds::DICE_EVENT_BOX_FIRST_TIME_OPEN_SPARKLE);
     punch(centerChest->object(), centerChest->object().scale, {.2f, .2f}, OpenSeconds, 3).realTime();
     co_await realSeconds(OpenSeconds);

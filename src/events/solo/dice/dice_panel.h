@@ -3,6 +3,7 @@
 #include <functional>
 #include <vector>
 
+#include "engine/sprites/particles.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text_field.h"
 #include "events/solo/dice/dice_event.h"
@@ -13,17 +14,18 @@ namespace vantorel {
 
 /// A place on the cloth: template events/dice/cell.
 class DiceCell : public Component {
-    COMPONENT(DiceCell, plate, reward, amount)
+    COMPONENT(DiceCell, plate, reward, amount, index)
 
     Ref<Image> plate, reward;
     Ref<Text> amount;
+    Ref<Text> index;  // only testers see it
 
     void show(const RewardObjectStruct&);
 };
 
 class DiceEventPlayScript : public PopOpenCloseAnim {
     COMPONENT_FROM(DiceEventPlayScript, PopOpenCloseAnim, path, playerAnchor, profilePictureController, dicesObject,
-                   dice1, dice2, keys, keyCountText, centerChest, spoonDetailText, moveParent, moveTarget,
+                   dice1, dice2, keys, keyCountText, centerChest, sparks, spoonDetailText, moveParent, moveTarget,
                    moveAmountText, testing, numberOfjumps)
     ACTIONS(RollButtonClick, CloseDiceEventPanel, OnClickSpoonBalanceBar, OnClickCenterChest, _CheatRemoveSpoons,
             ResetKeyDetails)
@@ -36,6 +38,7 @@ class DiceEventPlayScript : public PopOpenCloseAnim {
     std::vector<Ref<Image>> keys;
     Ref<Text> keyCountText, spoonDetailText;
     Ref<Image> centerChest;
+    Ref<Particles> sparks;               // when the basket opens
     Ref<Object> moveParent, moveTarget;  // the spoons that fly, and where they land
     Ref<Text> moveAmountText;
     Ref<Toggle> testing;  // a tester's rolls are free, and as long as the field says

@@ -22,12 +22,14 @@ const std::vector<SpoonPack>& spoonPacks() { return resource<SpoonPacks>("events
 void showSpoons(size_t pack, int spoons) {
     auto* board = builtPopup<DiceEventPlayScript>();
     auto* offer = builtPopup<DiceEvent_SpoonPack>();
-    if (!board || !board->isOpen() || !offer || !offer->isOpen()) {
+    if (!board || !board->isOpen()) {
         showStored({.header = translatable("Dice Event Rewards")}, {{RewardType::Spoon, spoons}});
         return;
     }
-    board->PlaySpoonMoveAnimation(spoons, offer->PackSpawnPoint.at(pack)->worldPosition());
-    offer->ClosePanel();
+    const bool isOffered = offer && offer->isOpen();
+    board->PlaySpoonMoveAnimation(
+        spoons, isOffered ? offer->PackSpawnPoint.at(pack)->worldPosition() : board->object().worldPosition());
+    if (isOffered) offer->ClosePanel();
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "events/solo/flower/flower_event.h"
 
 #include "core/diagnostics/debug_class.h"
+#include "core/session/always_alive_script.h"
 #include "core/store/sprefs.h"
 #include "engine/assets/resource.h"
 #include "events/framework/event_reports.h"
@@ -24,6 +25,9 @@ struct FlowerGifts {
 
 std::string collectedKey(size_t gift) { return Keys::IsFlowerGiftCollected + std::to_string(gift); }
 
+/// The first truck's customers have no flowers.
+bool isAfterFirstTruck() { return AlwaysAliveScript::instance && AlwaysAliveScript::instance->CurrentTruckIndex > 1; }
+
 EventReports reports() {
     return {.feature = ByteBrewEventsHeader::FlowerEvent,
             .start = {Keys::FlowerStartKey, ReportPeriod::Day},
@@ -36,12 +40,14 @@ EventReports reports() {
 FlowerEvent::FlowerEvent() : TruckEvent("ColorEvent", CommonEventTimer::EventName::Flower) {
     EventTimer.OnEventEnd.listen(*this, [this] { ResetFlowerSPrefs(); });
     auto& icons = state<EventsIndexGeneratorOnCustomer>();
-    icons.add({.kind = CustomerIcon::Flower, .isRunning = [this] { return isOn(); }, .pictures = {"icon_flower"}});
+    icons.add({.kind = CustomerIcon::Flower,
+               .isRunning = [this] { return isOn() && isAfterFirstTruck(); },
+               .pictures = {"icon_flower"}});
     state<EventStrip>().add(EventStripPlace::Flowers, *this, [this, &icons](Object& strip, const WonLevel& won) {
+        if (!isOn() || !isAfterFirstTruck() || !won.isOrdinary()) return;
         const int earned = icons.collected(CustomerIcon::Flower).front();
-        if (!isOn() || !won.isOrdinary() || earned == 0) return;
         addFlowers(earned);
-        state<EventTickets>().AddTicket(RewardType::Flower);
+        if (earned > 0) state<EventTickets>().AddTicket(RewardType::Flower);
         showInStrip(strip, {RewardType::Flower, earned});
     });
 }

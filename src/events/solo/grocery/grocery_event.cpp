@@ -7,7 +7,6 @@
 #include "core/store/sprefs.h"
 #include "engine/assets/resource.h"
 #include "events/framework/event_reports.h"
-#include "events/framework/event_strip.h"
 #include "events/framework/events_index_generator_on_customer.h"
 #include "events/framework/sheet_targets.h"
 #include "events/solo/grocery/grocery_keys.h"
@@ -53,15 +52,13 @@ GroceryEvent::GroceryEvent() : TruckEvent("Grocery", CommonEventTimer::EventName
                .isRunning = [this] { return isOn(); },
                .pictures = pictures,
                .badge = "icon_event_grocery"});
-    state<EventStrip>().add(EventStripPlace::Groceries, *this, [this, &icons](Object& strip, const WonLevel& won) {
+    state<EventStrip>().add(EventStripPlace::Groceries, *this, [this, &icons](Object&, const WonLevel& won) {
         if (!isOn() || !won.isOrdinary()) return;
         const std::vector<int> earned = icons.collected(CustomerIcon::Grocery);
         addFoods(earned);
         for (size_t food = 0; food < Foods; food++) {
             if (earned[food] == 0) continue;
-            const RewardType type = rewardOf(FoodType(food));
-            state<EventTickets>().AddTicket(type);
-            showInStrip(strip, {type, earned[food]});
+            state<EventTickets>().AddTicket(rewardOf(FoodType(food)));
         }
     });
 }

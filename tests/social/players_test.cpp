@@ -88,6 +88,14 @@ TEST_F(Publishing, ANewDeviceGetsTheProfileAndTheProgressBackAndWipesNothing) {
             EXPECT_TRUE(SPrefs::HasKey(field.saveName())) << field.key;
 }
 
+TEST_F(Publishing, ANewDeviceShowsTheChosenNameAndNotTheAccounts) {
+    SPrefs::SetString(DBKeys::Login_UserName, "Annie");
+    publish(phone);
+    SocialDevice tablet(*this, "Ann");
+    EXPECT_EQ(SPrefs::GetString(DBKeys::Login_UserName), "Annie");
+    EXPECT_EQ(document(phone.id)["DisplayName"], "Annie");
+}
+
 TEST_F(Publishing, ANewRecordShowsTheAccountsPhoto) {
     EXPECT_EQ(document(phone.id)["AvtarPic"], 0);
     restart(phone);

@@ -87,6 +87,8 @@ Routine SignInFlow::runSignIn(SignInProvider& provider, SignInPlatform platform,
     if (saveId.empty()) co_return giveUp(SignInStatus::Failed);
 
     const bool keepsItsSave = silent && saveId == Identity::saveId();
+    // The player may have changed the name since the account was first used.
+    SPrefs::SetBool(ProfileKeys::IsNameOfAccount, silent || saveId != Identity::saveId());
     storeAccount(platform, result.user.id, saveId);
     storeProfile(platform, mode, result.user);
     SetSignIn(platform, true);

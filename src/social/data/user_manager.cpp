@@ -72,6 +72,9 @@ void reconcileTexts(LBUserDetail& player) {
 
 /// The save takes the document's choices where it has none.
 void reconcileProfile(LBUserDetail& player) {
+    if (SPrefs::GetBool(ProfileKeys::IsNameOfAccount) && !isBlank(player.DisplayName))
+        SPrefs::SetString(DBKeys::Login_UserName, player.DisplayName);
+    SPrefs::DeleteKey(ProfileKeys::IsNameOfAccount);
     reconcileTexts(player);
     if (SPrefs::GetInt(ProfileKeys::AvtarKey) == 0) SPrefs::SetInt(ProfileKeys::AvtarKey, player.AvtarPic);
     if (SPrefs::GetInt(ProfileKeys::FrameKey) == 0) SPrefs::SetInt(ProfileKeys::FrameKey, player.AvtarFrame);

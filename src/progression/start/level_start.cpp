@@ -48,6 +48,7 @@ bool PlayLevel(const LevelChoice& choice, const std::vector<RewardType>& booster
 void GiveBackLevelStart() {
     state<HeartRefillTimer>().GiveLifeBack();
     for (RewardType booster : std::exchange(state<SpentBoosters>().all, {})) MyDB::SaveRewardData(booster, 1);
+    state<LevelStartRefunded>().raise();
 }
 
 }  // namespace vantorel

@@ -5,6 +5,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/steps.h"
 #include "core/store/reward.h"
+#include "engine/base/signal.h"
 #include "engine/scene/object.h"
 
 namespace vantorel {
@@ -13,8 +14,9 @@ namespace vantorel {
 /// no life, it opens the lives popup and returns false.
 bool PlayLevel(const LevelChoice&, const std::vector<RewardType>& boostersFromStock = {});
 
-/// Refunds the life and the boosters of a level that could not start.
+/// Refunds the life and the boosters of a level that could not start, and raises LevelStartRefunded.
 void GiveBackLevelStart();
+struct LevelStartRefunded : Signal<> {};
 
 /// The banners on the start popup. Each feature can add its banner to the object that it is given.
 enum class StartBannerPlace { Offer, WatchAdReplay, BoosterRush, MoreApps };

@@ -14,6 +14,7 @@
 #include "levelplay/driver/level_events.h"
 #include "progression/ending/extra_chance_script.h"
 #include "progression/ending/level_won.h"
+#include "progression/start/level_start.h"
 #include "progression/start/my_booter_button.h"
 #include "ui/loading/scene_loader.h"
 
@@ -74,6 +75,7 @@ void BoosterRushEvent::CollectTargetEvent(int Target, int RushTime) {
 void startBoosterRush() {
     provide<LentBoosters>(std::make_unique<RushBoosters>());
     state<Scenes>().loaded.listen(noteLevelInProgress);
+    state<LevelStartRefunded>().listen([] { Rush::SetGameplayStatus(false); });
     levelEvents().listen([](const LevelEvent& event) {
         if (event.kind == LevelEvent::Started) startRush();
     });

@@ -23,7 +23,13 @@ void FoodRushEventController::onOpening() {
     refresh();
 }
 
+/// The run may end while the popup is open.
+void FoodRushEventController::onUpdate(float) {
+    if (wasRunning_ && !event().IsEventIsRunning()) refresh();
+}
+
 void FoodRushEventController::refresh() {
+    wasRunning_ = event().IsEventIsRunning();
     const auto datas = FoodRushEvent::GetFoodRushDatas();
     progress->show(event().chests(), datas ? datas->TotalCustomerServed : 0);
     CollectHandObj->setActive(event().hasPrize() && SPrefs::GetInt(PreferenceKeys::Hint) == 0);

@@ -19,13 +19,14 @@ class FoodRushEventController : public PopOpenCloseAnim {
 
     void onCreated() override;
     void onOpening() override;
+    void onUpdate(float) override;
 
 private:
     static FoodRushEvent& event() { return *state<StartChecks>().find<FoodRushEvent>(); }
     void refresh();
     bool GiveRemainingRewards();
     void leave();
-    bool isrewardRunning = false;
+    bool isrewardRunning = false, wasRunning_ = false;
 };
 
 }  // namespace vantorel

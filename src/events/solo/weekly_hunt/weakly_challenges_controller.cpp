@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "core/service.h"
 #include "ui/language/localization.h"
+#include "ui/popups/open_popup_container.h"
 #include "ui/prompts/new_alert_popup_controller.h"
 
 namespace vantorel {
@@ -12,7 +14,10 @@ DEFINE_COMPONENT(WeaklyChallengesController)
 void WeaklyChallengesController::onOpening() {
     event().IsFirstTimeAutoOpen = false;
     refresh();
+    service<MoreAppsPanel>().OpenMoreAppsPanel();
 }
+
+void WeaklyChallengesController::onClosed() { service<MoreAppsPanel>().CloseMoreAppsPanel(); }
 
 /// At midnight the next hunt begins.
 void WeaklyChallengesController::onUpdate(float) {

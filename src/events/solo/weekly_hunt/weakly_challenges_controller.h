@@ -34,6 +34,7 @@ class WeaklyChallengesController : public PopOpenCloseAnim, public IBasePanelOpe
     void NextDay();
 
     void onOpening() override;
+    void onClosed() override;
     void onUpdate(float) override;
 
 private:

@@ -5,6 +5,9 @@
 #include "core/service.h"
 #include "engine/script/script.h"
 #include "social/data/all_users.h"
+#include "social/data/current_user.h"
+#include "social/data/document_changes.h"
+#include "social/data/document_paths.h"
 #include "social/data/user_manager.h"
 #include "social/friends/game_friends_manager.h"
 
@@ -50,12 +53,26 @@ void sendRequest(const Arguments& arguments) {
     });
 }
 
+void postToTeam(const Arguments& arguments) {
+    const Player sender = playerNamed(arguments);
+    const auto type = enumOf<MessageType>(arguments.at(2, "a type of message"));
+    if (!type) throw ScriptError("there is no such type of message");
+    const auto path = FirebaseDocumentPaths::GetChatUserDoc(CurrentUser::User()->TeamID, sender->ID);
+    run(lastingHost(), [store = otherDevice(), path, type, text = arguments.at(3, "a message")]() -> Routine {
+        const auto [reply, document] = co_await store->get(path);
+        const std::string field = std::to_string(freeSecond(document, UserManager::unixNow()));
+        co_await store->merge(path, {{field, nameOf(*type) + ":" + text}});
+    });
+}
+
 }  // namespace
 
 void addSocialCommands() {
     auto& commands = state<ScriptCommands>();
     commands.add("playmate_writes NAME TEXT", "Sends a private message from a playmate on another device.",
                  sendMessage);
+    commands.add("team_mate_posts NAME TYPE TEXT", "Posts a message to the team's chat from another device.",
+                 postToTeam);
     commands.add("player_asks NAME", "Sends a friend request from a loaded player on another device.", sendRequest);
 }
 

@@ -355,6 +355,38 @@ TEST_F(TeamTest, OnlyOneGivesTheFifthLife) {
     EXPECT_FALSE(await(ChatAnswers::help(request, {})));
 }
 
+TEST_F(TeamTest, AKilledHelperIsPaidExactlyOnce) {
+    join(bob, found(ann, "Cooks"));
+    SocialDevice restarted(*this, "Bob", 30);  // continues with the save of the killed game
+    int helped = 0;
+    for (int frames = 1; frames < 12; frames++) {
+        SCOPED_TRACE(std::to_string(frames) + " frames");
+        const auto request = post(ann, MessageType::RequestingHeartType, LifeRequest().text());
+        const Data before = stored(Paths::GetLBUserData(bob.id))["Help"];
+        bob.use();
+        SPrefs::SetInt("LifeStorage", 3);
+        SPrefs::SetInt(DBKeys::GameTotalCoins, 500);
+        ChatAnswers::help(request, {});
+        for (int i = 0; i < frames; i++) bob.step();
+        std::erase(devices, &bob);
+
+        const std::string notes = SPrefs::GetString("OpenSharedPayments");
+        const int coins = SPrefs::GetInt(DBKeys::GameTotalCoins);
+        restarted.use();
+        const bool hasHelped = stored(Paths::GetLBUserData(bob.id))["Help"] != before;
+        SPrefs::SetString("OpenSharedPayments", notes);
+        SPrefs::SetInt(DBKeys::GameTotalCoins, coins);
+        SharedPayments::settle();
+        steps(.3);
+        EXPECT_EQ(SPrefs::GetInt(DBKeys::GameTotalCoins), hasHelped ? 600 : 500);
+        helped += hasHelped;
+        devices.push_back(&bob);
+        steps(.5);
+    }
+    EXPECT_GT(helped, 0);
+    EXPECT_LT(helped, 11);
+}
+
 TEST_F(TeamTest, AMemberMayHelpAgainOnAnotherDay) {
     join(bob, found(ann, "Cooks"));
     const auto request = post(ann, MessageType::RequestingHeartType, LifeRequest().text());

@@ -13,6 +13,7 @@
 //   build/benchmark analytics       the main thread's time for an analytics event
 //   build/benchmark merge           the time to merge a cloud save with every truck complete; fails above 50 ms
 //   build/benchmark players         the time to load others among 20,000 players, and what a stranger's win costs
+//   build/benchmark chat            the frames while a team chat of 2,000 messages opens and scrolls
 //   build/benchmark pack MEGABYTES  the frames of the map before and while a pack of this size is installed
 #include <SDL.h>
 
@@ -28,6 +29,7 @@
 #include "engine/scene/game.h"
 #include "full_counter.h"
 #include "lava_board.h"
+#include "long_chat.h"
 #include "many_players.h"
 #include "map_load.h"
 #include "meter.h"
@@ -114,7 +116,7 @@ void stepLogic() {
 int main(int argc, char** argv) {
     if (argc == 2 && std::string(argv[1]) == "logic") return stepLogic(), 0;
     const std::string mode = argc > 1 ? argv[1] : "";
-    const std::set<std::string> alone{"popups", "arrivals", "analytics", "merge", "players", "wheel", "lava"};
+    const std::set<std::string> alone{"popups", "arrivals", "analytics", "merge", "players", "wheel", "lava", "chat"};
     if (argc != (alone.contains(mode) ? 2 : 3)) return 1;
     SDL_SetHint(SDL_HINT_RENDER_VSYNC, "0");
     try {
@@ -130,6 +132,8 @@ int main(int argc, char** argv) {
             return timeManyPlayers() ? 0 : 1;
         else if (mode == "wheel")
             timeTurningWheel();
+        else if (mode == "chat")
+            return timeLongChat() ? 0 : 1;
         else if (mode == "map")
             timeMapLoad(std::atoi(argv[2]));
         else if (mode == "level" || mode == "hand")

@@ -22,10 +22,12 @@ DEFINE_COMPONENT(MainMessage)
 namespace {
 
 constexpr float Widest = 900, BesideAvatar = 122, TimeWidth = 190;
-constexpr float Tail = 28, TextLeft = 50, TextRight = 36;  // inside the bubble
-constexpr float Gap = 14;                                  // below the bubble, and a part of the row's height
+constexpr float Tail = 28, CrownWidth = 32, TextLeft = 50, TextRight = 36;  // inside the bubble
+constexpr float Gap = 14;  // below the bubble, and a part of the row's height
 constexpr float TextTop = 52, TextBottom = 36;
 constexpr const char *Good = "338F25", *Bad = "A8243A";
+constexpr const char *PlainCard = "bar_value#card", *JoinedCard = "bar_value#card|D9A468>6CCB2E,FADDAE>FFF3DA",
+                     *LeftCard = "bar_value#card|D9A468>F4574A,FADDAE>FFF3DA";
 
 /// Returns a record for a player who isn't loaded.
 Player senderOf(const MessageTypesClass& message) {
@@ -93,6 +95,7 @@ void MainMessage::UpdateData(const ChatMessage& message) {
     const bool hasBubble = type == ChatType || type == EmojiType || type == RequestingHeartType ||
                            type == CookPassType || type == RequestInviteToJoinTeam;
 
+    notice->need<Image>().picture = type == JoinedTeamType ? JoinedCard : type == LeaveType ? LeftCard : PlainCard;
     bubble->setActive(hasBubble);
     avatar->object().setActive(hasBubble);
     joinRequest->setActive(isRequest);
@@ -135,7 +138,7 @@ void MainMessage::UpdateData(const ChatMessage& message) {
             showTeam();
             return showBubble(sender, isMine, 764);
         case CookPassType:
-            showCookPass(isMine ? GetLocalizedString("You") : name);
+            showCookPass(isMine, name);
             return showBubble(sender, isMine, 764);
         default:
             return notice->setActive(false);
@@ -168,10 +171,12 @@ void MainMessage::showBubble(const Player& sender, bool isMine, float content) {
 
     // The tail takes room at the side of the portrait.
     const float left = isMine ? TextRight : TextLeft, right = isMine ? TextLeft : TextRight;
+    const float crown = sender->IsVIP ? CrownWidth : 0;  // beside the first line, at the other side
     for (Text* line : {&*playerName, &*goldenName, &*passedTime, &*words}) {
         Object& object = line->object();
-        object.size.x = -left - right;
-        object.position.x = (left - right) / 2;
+        const float beside = line == &*words ? 0 : crown;
+        object.size.x = -left - right - beside;
+        object.position.x = (left - right + (isMine ? beside : -beside)) / 2;
     }
     words->object().size.y = -TextTop - TextBottom;
     words->object().position.y = (TextBottom - TextTop) / 2;
@@ -209,10 +214,12 @@ void MainMessage::showTeam() {
                 : GetLocalizedString("Team has been removed!");
 }
 
-void MainMessage::showCookPass(const std::string& name) {
+void MainMessage::showCookPass(bool isMine, const std::string& name) {
     const PassGift gift = PassGift::read(message_->Message);
     const bool isClaimed = std::ranges::count(gift.claimers, CurrentUser::User()->ID) > 0;
-    cookPassText->text = GetLocalizedString("{0} has bought the season pass and has a gift for the team!", name);
+    cookPassText->text = isMine
+                             ? GetLocalizedString("You have given everybody in the team a gift!")
+                             : GetLocalizedString("{0} has bought the season pass and has a gift for the team!", name);
     RewardAmountText->text = std::to_string(gift.claimable());
     ClaimBtn->interactable = !isClaimed;
     ClaimText->text = isClaimed ? GetLocalizedString("Claimed") : GetLocalizedString("Claim");

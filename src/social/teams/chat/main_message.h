@@ -72,7 +72,7 @@ private:
     void showNotice(const char* sentence, const char* colour, const std::string& name);
     void showHeart(bool isMine);
     void showTeam();
-    void showCookPass(const std::string& name);
+    void showCookPass(bool isMine, const std::string& name);
     void run(Answer<bool>);
 
     ChatMessage message_;

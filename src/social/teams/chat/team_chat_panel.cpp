@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/game_delegates.h"
 #include "core/game_utilities.h"
 #include "core/store/sprefs.h"
 #include "core/time/base_timer.h"
@@ -58,6 +59,7 @@ void TeamChatMessageUIHandler::onEnable() {
     manager.onTeamPanelChatModified.listen(*this, [this] { CheckForNewChatMessagesData(); });
     state<AllUsersListener>().onUpdateCurrentTeam.listen(
         *this, [](const Team&) { state<CurrentTeam_ChatManager>().ListenMyTeamChat(); });
+    GameDelegates::onUpdateLeaderBoardUsers().listen(*this, [this] { chat->refresh(); });  // names and portraits
     manager.ListenMyTeamChat();
     CheckForNewChatMessagesData();
 }
@@ -67,6 +69,7 @@ void TeamChatMessageUIHandler::onDisable() {
     manager.onNewMsgAddUpdate.leave(*this);
     manager.onTeamPanelChatModified.leave(*this);
     state<AllUsersListener>().onUpdateCurrentTeam.leave(*this);
+    GameDelegates::onUpdateLeaderBoardUsers().leave(*this);
 }
 
 void TeamChatMessageUIHandler::CheckForNewChatMessagesData() {

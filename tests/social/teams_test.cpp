@@ -1,3 +1,7 @@
+#include "engine/loading/scenes.h"
+#include "engine/scene/world.h"
+#include "engine/ui/long_list.h"
+#include "engine/ui/text.h"
 #include "social/data/all_teams.h"
 #include "social/data/current_team.h"
 #include "social/data/document_paths.h"
@@ -411,6 +415,47 @@ TEST_F(TeamTest, AGiftPaysEachMemberOnceAndNeverMoreThanTheGamePosts) {
         EXPECT_FALSE(await(ChatAnswers::claimGift(gift, {})));
         EXPECT_EQ(SPrefs::GetInt(DBKeys::GameTotalCoins), 500 + paid) << posted;
     }
+}
+
+TEST_F(TeamTest, TheOpenChatFollowsOnlyAReaderNearTheEnd) {
+    const std::string cooks = found(ann, "Cooks");
+    join(bob, cooks);
+    FieldValues talk;
+    for (int i = 0; i < 300; i++) talk.emplace(std::to_string(1'000'000 + i), "ChatType:Message " + std::to_string(i));
+    write(Batch().merge(Paths::GetChatUserDoc(cooks, bob.id), talk));
+    ann.use();
+    Object& object = create("social/teams/chat", world().scene());
+    auto& list = object.find("List")->need<LongList>();
+    auto& view = list.object().need<ScrollView>();
+    steps(.2);
+    EXPECT_FLOAT_EQ(view.scrollPosition().y, 1) << "the newest message";
+    steps(1.5);
+    EXPECT_EQ(list.count(), 302) << "with those that founded and joined the team";
+    EXPECT_NEAR(view.scrollPosition().y, 1, 1e-4);
+    const auto topText = [&] {
+        for (int i = 0; i < list.count(); i++)
+            if (const Object* row = list.rowOf(i)) return row->find("Bubble/Words")->need<Text>().text;
+        return std::string();
+    };
+
+    post(bob, MessageType::ChatType, "near the end");
+    ann.use();
+    EXPECT_NEAR(view.scrollPosition().y, 1, 1e-4);
+    view.scrollTo({0, .5f});
+    steps(.1);
+    const std::string read = topText();
+    post(bob, MessageType::ChatType, "disturbs nobody");
+    ann.use();
+    EXPECT_EQ(list.count(), 304);
+    EXPECT_EQ(topText(), read);
+
+    // A removed message leaves at once, although another one arrives.
+    write(Batch().merge(Paths::GetChatUserDoc(cooks, bob.id),
+                        {{"1000001", removed()}, {"2000000", "ChatType:<size=400>a:b :)"}}));
+    steps(.3);
+    ann.use();
+    EXPECT_EQ(list.count(), 304);
+    EXPECT_EQ(topText(), read);
 }
 
 TEST_F(TeamTest, ClearingTheChatKeepsRequestsAndGifts) {

@@ -5,7 +5,7 @@
 namespace vantorel {
 
 struct LivesKeys {
-    SAVE_KEYS(HeartTimer, Daily60minlife, InboxLivesKey)
+    SAVE_KEYS(HeartTimer, Daily60minlife)
 };
 
 }  // namespace vantorel

@@ -1,6 +1,6 @@
 #include "social/teams/community_popup.h"
 
-#include <algorithm>
+#include <utility>
 
 #include "accounts/identity/identity.h"
 #include "ads_analytics/ads/ads_master.h"
@@ -129,10 +129,9 @@ void NewComunityPopup::UpdateSideButtons(CommunityTab tab) {
 
 void NewComunityPopup::UpdateAccordingToCurrentUser() {
     const Team team = ownTeam();
-    if (bool(team) != isInTeam_) {
-        isInTeam_ = bool(team);
-        return UpdateSideButtons(team ? CommunityTab::Chat : CommunityTab::Create);
-    }
+    const bool hasMoved = std::exchange(isInTeam_, bool(team)) != bool(team);
+    // The first loading only finds out which team the player is in.
+    if (hasMoved && IsLoadingOnce) return UpdateSideButtons(team ? CommunityTab::Chat : CommunityTab::Create);
     if (!has(tab_)) return UpdateSideButtons(tab_);
 
     TeamIcon->picture = TeamModuleScriptable::pick(socialScreens().TeamIconList, team ? team->TeamIcon : 0);

@@ -80,6 +80,18 @@ TEST_F(DailyRewardTest, EndsWithDay100) {
     EXPECT_EQ(Daily::CurrentRewardIndex(), 0);
 }
 
+TEST_F(DailyRewardTest, ADownloadedSheetReplacesTheDaysThatItHas) {
+    const auto supply = [](const char* rows) {
+        state<ABTestingEventsManager>().supply("Daily100Days", Data::fromJson(rows));
+    };
+    supply(R"([{"Rank":1,"RewardType":"Coin","RewardAmount":7},{"Rank":2,"RewardType":"Diamond","RewardAmount":8}])");
+    EXPECT_EQ(amountOf(0), 7);
+    EXPECT_EQ(amountOf(1), 8);
+    EXPECT_EQ(amountOf(99), 2000);
+    supply(R"([{"Rank":1,"RewardType":"Coin","RewardAmount":0}])");  // a broken row
+    EXPECT_EQ(amountOf(0), 50);
+}
+
 TEST_F(DailyRewardTest, TheGiftOfTheDayIsDrawnOnceAndPaidOnce) {
     std::set<RewardType> seen;
     for (int day = 0; day < 60; day++) {

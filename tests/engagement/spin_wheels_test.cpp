@@ -6,6 +6,7 @@
 #include "core/services/purchases.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "leveldata/sheets/ab_testing_events_manager.h"
 #include "support/game_test.h"
 
 using namespace vantorel;
@@ -73,4 +74,20 @@ TEST_F(SpinWheelsTest, OneSpinADayIsFreeUnlessALikeWasGiven) {
     }
     LikeFreeSpinScript::OnLikeButtonClicked();
     EXPECT_TRUE(SpinWheels::IsFreeSpinAvailable());
+}
+
+TEST_F(SpinWheelsTest, AWheelWithOneSliceIsNotOffered) {
+    const auto supply = [](const char* sheet, const char* rows) {
+        state<ABTestingEventsManager>().supply(sheet, Data::fromJson(rows));
+    };
+    supply("Spinner_Purchase", R"([{"Probability":50,"RewardType":"Coin","RewardAmount":5}])");
+    EXPECT_FALSE(SpinWheels::IsOffered(SpinnerType::Premium));
+    EXPECT_TRUE(SpinWheels::IsOffered(SpinnerType::Diamond));
+    EXPECT_TRUE(SpinWheels::SpinBought(SpinnerType::Premium).payout);  // bought before the sheet came
+
+    supply(
+        "Spinner_Free",
+        R"([{"Probability":9,"RewardType":"Coin","RewardAmount":5},{"Probability":9,"RewardType":"Diamond","RewardAmount":6}])");
+    EXPECT_EQ(SpinWheels::SpinForFree().slice, 1);
+    EXPECT_NEAR(SpinWheels::ChancesOf(SpinnerType::Lucky).at(1), 1, 1e-9);
 }

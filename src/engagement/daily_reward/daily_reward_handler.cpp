@@ -101,6 +101,7 @@ void DailyRewardExtraButton::onUpdate(float) {
     const Span left = DailyRewardExtras::all()[size_t(extra)].rest();
     rest->setActive(left > Span{});
     watch->setActive(left <= Span{} && GameUtilities::IsRewardedVideoAdReady());
+    card->setActive(watch->active() || rest->active());
     countdown->text = BaseTimer::text(left);
 }
 

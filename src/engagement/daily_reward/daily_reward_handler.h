@@ -37,12 +37,13 @@ private:
 
 /// The button of one of the three extras. It shows the extra's reward, and its countdown while it rests.
 class DailyRewardExtraButton : public Component {
-    COMPONENT(DailyRewardExtraButton, extra, picture, amount, watch, rest, countdown)
+    COMPONENT(DailyRewardExtraButton, extra, card, picture, amount, watch, rest, countdown)
     ACTIONS(WatchAds)
 
     int extra = 0;  // its index
     Ref<Image> picture;
     Ref<Text> amount, countdown;
+    Ref<Object> card;  // hidden while there is neither an ad nor a countdown
     Ref<Object> watch, rest;
 
     void WatchAds();

@@ -82,7 +82,6 @@ void SpinnerEventHandler::onOpening() {
     SpinWheels::reportStart();
     service<PanelSnapshots>().InitPanelOpenBalance();
     type_ = SpinnerType::None;
-    revealing_ = 0;
     ResetSpinner();
 }
 
@@ -134,7 +133,7 @@ void SpinnerEventHandler::ChangeSpinner(SpinnerType type) {
 }
 
 void SpinnerEventHandler::onUpdate(float) {
-    const bool isFree = SpinWheels::IsFreeSpinAvailable(), isIdle = waiting_.empty() && revealing_ == 0;
+    const bool isFree = SpinWheels::IsFreeSpinAvailable(), isIdle = waiting_.empty() && onShow_.expired();
     if (isIdle && isFree && type_ == SpinnerType::Premium) return ChangeSpinner(SpinnerType::Lucky);  // midnight
     if (isIdle && !isFree && type_ == SpinnerType::Lucky) return ResetSpinner();                      // after a like
     luckySpinnerPanel->setActive(isIdle && type_ == SpinnerType::Lucky);
@@ -173,8 +172,7 @@ void SpinnerEventHandler::giveReward(Spin spin) {
         SpinnerJacpotUserHandler::UserWonJackpot(spin.wheel);
         winner->SetWonData(type_);
     }
-    revealing_++;
-    spin.payout->shown()->listen(*this, [this] { revealing_--; });
+    onShow_ = spin.payout;
     service<RewardShow>().show(std::move(spin.payout));
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 #include <deque>
 #include <functional>
+#include <memory>
 #include <vector>
 
 #include "core/vantorel.h"
@@ -70,8 +71,8 @@ private:
     void giveReward(Spin);
 
     SpinnerType type_ = SpinnerType::None;
-    std::deque<Spin> waiting_;  // paid, but not shown yet. The first one may be turning.
-    int revealing_ = 0;         // rewards on show
+    std::deque<Spin> waiting_;      // paid, but not shown yet. The first one may be turning.
+    std::weak_ptr<Payout> onShow_;  // the latest reward, until the player has seen it
 };
 
 /// One slice in the list of odds.

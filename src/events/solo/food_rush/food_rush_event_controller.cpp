@@ -5,6 +5,7 @@
 #include "events/framework/event_ui_button.h"
 #include "progression/map/auto_open_level_panel.h"
 #include "ui/preference_keys.h"
+#include "ui/prompts/new_alert_popup_controller.h"
 
 namespace vantorel {
 
@@ -13,7 +14,7 @@ DEFINE_COMPONENT(FoodRushEventController)
 void FoodRushEventController::onCreated() {
     progress->claimAll = [this] { GiveRemainingRewards(); };
     progress->claimTapped.listen(*this, [this](int chest) {
-        event().GiveRewardForSpecificChest(chest);
+        event().timer().UnlockedBtnClick([chest] { event().GiveRewardForSpecificChest(chest); });
         refresh();
     });
 }
@@ -36,6 +37,7 @@ void FoodRushEventController::refresh() {
 }
 
 bool FoodRushEventController::GiveRemainingRewards() {
+    if (NewAlertPopupController::CheckServerTimeIsMisMatched()) return false;
     const auto shown = event().GiveRemainingRewards();
     if (!shown) return false;
     isrewardRunning = true;

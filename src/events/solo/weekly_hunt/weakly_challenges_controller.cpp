@@ -1,6 +1,7 @@
 #include "events/solo/weekly_hunt/weakly_challenges_controller.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/service.h"
 #include "ui/language/localization.h"
@@ -17,7 +18,10 @@ void WeaklyChallengesController::onOpening() {
     service<MoreAppsPanel>().OpenMoreAppsPanel();
 }
 
-void WeaklyChallengesController::onClosed() { service<MoreAppsPanel>().CloseMoreAppsPanel(); }
+void WeaklyChallengesController::onClosed() {
+    service<MoreAppsPanel>().CloseMoreAppsPanel();
+    if (const auto done = std::exchange(closeCallback_, nullptr)) done();
+}
 
 /// At midnight the next hunt begins.
 void WeaklyChallengesController::onUpdate(float) {
@@ -26,8 +30,8 @@ void WeaklyChallengesController::onUpdate(float) {
 
 void WeaklyChallengesController::InitialPanelOpenCall(std::function<void()> closeCallback) {
     if (!event().hasPrize()) return closeCallback();
+    closeCallback_ = std::move(closeCallback);
     event().open();
-    closed.listen(*this, std::move(closeCallback));
 }
 
 void WeaklyChallengesController::refresh() {

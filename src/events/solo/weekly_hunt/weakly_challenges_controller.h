@@ -44,6 +44,7 @@ private:
     bool canCollect(const std::vector<Milestone>&) const;
 
     const HuntData* shown_ = nullptr;
+    std::function<void()> closeCallback_;
 };
 
 }  // namespace vantorel

@@ -35,9 +35,11 @@ Team ownTeam() { return Identity::isSignedIn() ? AllTeams::Teams().find(CurrentU
 
 }  // namespace
 
-PopOpenCloseAnim* NewComunityPopup::OpenPopup() {
+NewComunityPopup* NewComunityPopup::OpenPopup() {
     if (InternetConnection::promptIfOffline() || !hasPopup<NewComunityPopup>()) return nullptr;
-    return &openPopup<NewComunityPopup>();
+    auto& community = getPopup<NewComunityPopup>();
+    if (!community.isOpen()) community.OpenPanel();
+    return &community;
 }
 
 void NewComunityPopup::showTab(CommunityTab tab) {
@@ -58,7 +60,7 @@ void NewComunityPopup::onCreated() {
 
 void NewComunityPopup::onOpening() {
     isInTeam_ = bool(ownTeam());
-    UpdateSideButtons(IsLoadingOnce ? tab_ : CommunityTab::Leaderboards);
+    UpdateSideButtons(tab_);
     if (!IsLoadingOnce) TopTabClick(LeaderBoardType::TopPlayers);
     load();
 }

@@ -45,8 +45,8 @@ class NewComunityPopup : public PopOpenCloseAnim {
     Ref<Object> stage;              // the player's team; the form takes its place
     Ref<Object> facts, invitation;  // below the team's name, with and without a team
 
-    /// Returns the popup, or null and opens the offline notice.
-    static PopOpenCloseAnim* OpenPopup();
+    /// Opens the popup, if it isn't open yet, and returns it. Offline it opens the notice and returns null.
+    static NewComunityPopup* OpenPopup();
 
     /// Closes the popups over it, and selects the tab if the community is open.
     static void showTab(CommunityTab);

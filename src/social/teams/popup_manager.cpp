@@ -11,6 +11,7 @@
 #include "social/data/team_manager.h"
 #include "social/teams/loader_controller.h"
 #include "social/teams/team_detail_popup.h"
+#include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
 #include "ui/popups/toast_message_controller.h"
 #include "ui/time/time_mismatch_popup_ui.h"
@@ -18,7 +19,8 @@
 namespace vantorel {
 namespace {
 
-constexpr double MembersTimeout = 10;
+constexpr double LongestWait = 10;
+const char* const Failed = "Something Went Wrong ! Please Try Again Later !";
 
 /// Returns null for a popup that the scene doesn't have.
 const ComponentType* classOf(SelectPopup popup) {
@@ -43,6 +45,23 @@ void openSignedIn(SelectPopup popup) {
         ToastMessageController::ShowToastMessage("Please wait for sometime...");
     else
         PopupManager::WhichPopupOn(popup);
+}
+
+/// Loads a team and its members. Answers with what is wrong, or with an empty text.
+Answer<std::string> loadTeam(const std::string& teamId) {
+    Answer<std::string> problem;
+    run(lastingHost(), [=]() -> Routine {
+        const auto [reply, team] = co_await TeamManager::fetch(teamId);
+        if (!reply)
+            problem.give(Failed);
+        else if (!team || team->memberIds().empty())
+            problem.give(translatable("Team Is Deleted And All User of Team Left!"));
+        else if (co_await LoadTeamUsersFromFirebase::LoadUsersOfTeam(teamId))
+            problem.give("");
+        else
+            problem.give(Failed);
+    });
+    return problem;
 }
 
 }  // namespace
@@ -72,17 +91,14 @@ void PopupManager::openTeam(const std::string& teamId) {
     if (state<LoaderController>().isActive) return;
     run(lastingHost(), [teamId]() -> Routine {
         state<LoaderController>().On();
-        const auto [reply, team] = co_await TeamManager::fetch(teamId);
-        const bool hasMembers = team && !team->memberIds().empty();
-        const auto members = hasMembers ? LoadTeamUsersFromFirebase::LoadUsersOfTeam(teamId) : Answer(true);
-        co_await untilOrAtMost(MembersTimeout, [members] { return members.given(); });
+        const Answer<std::string> problem = loadTeam(teamId);
+        co_await untilOrAtMost(LongestWait, [problem] { return problem.given(); });
         state<LoaderController>().Off();
-        if (!reply || !members.given())
-            ToastMessageController::ShowToastMessage("Something Went Wrong ! Please Try Again Later !");
-        else if (!hasMembers)
-            ToastMessageController::ShowToastMessage("Team Is Deleted And All User of Team Left!");
+        const std::string text = problem.given() ? co_await problem : Failed;
+        if (!text.empty())
+            ToastMessageController::ShowToastMessage(text);
         else if (hasPopup<AboutJoinTeamPopup>())
-            getPopup<AboutJoinTeamPopup>().open(team);
+            getPopup<AboutJoinTeamPopup>().open(AllTeams::Teams().find(teamId));
     });
 }
 

@@ -1,24 +1,18 @@
 #include "social/teams/team_detail_popup.h"
 
-#include <utility>
-
 #include "accounts/identity/identity.h"
 #include "core/game_utilities.h"
-#include "core/online/cloud.h"
 #include "core/online/internet.h"
 #include "rewards/tooltip/user_action_popup.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
-#include "social/data/api_handler.h"
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
-#include "social/data/document_paths.h"
 #include "social/data/leaderboard_delegates.h"
 #include "social/data/team_manager.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/teams/community_popup.h"
 #include "social/teams/leaderboard_rows.h"
-#include "social/teams/message_types_class.h"
 #include "social/teams/popup_manager.h"
 #include "social/teams/team_membership.h"
 #include "social/teams/team_questions.h"
@@ -93,7 +87,9 @@ void AboutTeam::LeaveClick() {
     if (isOnline()) openPopup<LeaveTeamPopup>();
 }
 void AboutTeam::ChangeClick() {
-    if (isOnline()) NewComunityPopup::showTab(CommunityTab::Create);
+    if (!isOnline()) return;
+    PopupManager::OffAllPopups();
+    if (auto* community = NewComunityPopup::OpenPopup()) community->UpdateSideButtons(CommunityTab::Create);
 }
 void AboutTeam::ClearChatHistoryClick() {
     if (isOnline()) openPopup<ClearChatPopup>();
@@ -150,8 +146,9 @@ void AboutJoinTeamPopup::SetData() {
 Routine AboutJoinTeamPopup::findRequest() {
     JoinBtn->interactable = teamDetail->TeamType != "Private" || !Identity::isSignedIn();
     if (JoinBtn->interactable) co_return;
+    const std::string team = teamDetail->TeamID;
     const auto asked = co_await TeamMembership::hasAsked(teamDetail);
-    if (!asked) co_return;
+    if (!asked || team != teamDetail->TeamID) co_return;
     hasAsked_ = *asked;
     JoinBtn->interactable = true;
     SetData();

@@ -72,6 +72,35 @@ TEST_F(ProfileEditor, PublishesOnlyACompleteProfile) {
     EXPECT_EQ(profile()["Slogan"], "<size=400>Yum: yum");
 }
 
+TEST_F(ProfileEditor, PublishesAGuestOnlyAfterAChange) {
+    TestDevice phone(store, "a guest's phone");
+    devices.push_back(&phone);
+    const std::string guest = await(state<SignInFlow>().fetchGuestId());
+    Object& popup = create("social/profiles/editor", world().scene());
+    create("ui/toast", world().scene());
+    auto& guests = popup.need<EditProfilePopup>();
+    const auto choose = [&](const char* name) {
+        guests.OpenPanel();
+        steps(1);
+        guests.EditName->set(name);
+        guests.genderDropdown->choose(1);
+        guests.OnGenderDropdownValueChanged();
+        guests.zodiacDropdown->choose(1);
+        guests.OnZodiacDropdownValueChanged();
+        guests.SaveChangesClick();
+        steps(2);
+    };
+    const auto document = [&] { return stored(FirebaseDocumentPaths::GetLBUserData(guest)); };
+    choose("UserName");
+    EXPECT_TRUE(document().isNull());
+    choose("Gus");
+    EXPECT_EQ(document()["DisplayName"], "Gus");
+    const Data written = document()["LastUpdateTime"];
+    choose("Gus");
+    EXPECT_EQ(document()["LastUpdateTime"], written);
+    devices.pop_back();
+}
+
 TEST_F(ProfileEditor, KeepsChoicesButNoTypedTextWhenItCloses) {
     open();
     editor.EditName->set("Somebody");

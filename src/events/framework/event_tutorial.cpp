@@ -24,8 +24,10 @@ void EventTutorial::ActionForFirstTutorialStep() {
 
 void queueEventTutorial() {
     if (!TutorialManager::instance) return;
-    for (const EventTutorial* condition : world().scene().allInChildren<EventTutorial>())
-        if (TutorialManager::instance->AddEventsTutorial(condition->object().need<Tutorial>())) return;
+    for (const EventTutorial* condition : world().scene().allInChildren<EventTutorial>()) {
+        if (TutorialManager::instance->IsTutorialAvailable()) return;
+        TutorialManager::instance->Init({&condition->object().need<Tutorial>()});
+    }
 }
 
 }  // namespace vantorel

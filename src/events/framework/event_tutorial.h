@@ -25,7 +25,8 @@ class EventTutorial : public BaseTutorialCondition {
     void ActionForFirstTutorialStep();
 };
 
-/// Queues the first of these tutorials that is due. Call it when the buttons of the events are on the map.
+/// Queues the first of these tutorials that is due, unless others wait. Call it when the buttons of the events are on
+/// the map.
 void queueEventTutorial();
 
 }  // namespace vantorel

@@ -1,11 +1,14 @@
 #include "engagement/start.h"
 
 #include "core/store/my_db.h"
+#include "engagement/achievements/start_achievements.h"
 #include "engagement/daily_reward/daily_reward_handler.h"
 #include "engagement/free_rewards/free_reward_panel_handler.h"
+#include "engagement/inbox/start_inbox.h"
 #include "engagement/minigames/minigame_asset_bundle_downloader.h"
 #include "engagement/minigames/minigame_data_helper.h"
 #include "engagement/play_time/play_time_reward_controller.h"
+#include "engagement/tasks/start_tasks.h"
 #include "engagement/wheel/spinner_event_handler.h"
 
 namespace vantorel {
@@ -20,6 +23,9 @@ void startEngagement() {
     startSpinWheels();
     startPlayTimeRewards();
     startFreeRewards();
+    startAchievements();
+    startDailyTasks();
+    startInbox();
 }
 
 }  // namespace vantorel

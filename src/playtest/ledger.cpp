@@ -9,6 +9,7 @@
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engagement/minigames/minigame_panel_controller.h"
+#include "engagement/tasks/daily_task_master.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
 #include "levelplay/driver/game_controller.h"
@@ -102,6 +103,7 @@ void Ledger::listen() {
     });
     state<BoostersBought>().listen(*this, [this](RewardType, int diamonds) { book("boosters", {0, -diamonds}); });
     state<CandyStorePaid>().listen(*this, [this](int diamonds) { book("candies", {0, -diamonds}); });
+    state<DailyTaskRefreshPaid>().listen(*this, [this](int diamonds) { book("daily tasks", {0, -diamonds}); });
     state<SocialSignals>().teamFeePaid.listen(*this, [this](int diamonds) { book("teams", {0, -diamonds}); });
     state<RewardsPaid>().listen(*this, [this](const RewardSource& source, const std::vector<RewardDataType>& rewards) {
         book(source.header, moneyIn(rewards));

@@ -8,6 +8,8 @@
 #include <set>
 
 #include "core/store/db_keys.h"
+#include "engagement/achievements/achievement_static_class.h"
+#include "engagement/achievements/achievement_tutorial_condition.h"
 #include "engine/assets/resource.h"
 #include "engine/input/input.h"
 #include "events/framework/calendar.h"
@@ -48,6 +50,7 @@ struct Occasion {
     int gift = 0;  // the boosters that it gives
     Date day{};    // on which its event runs
     std::map<std::string, int> stored{{DBKeys::GameTotalCoins, 5000}};
+    bool needsTrophy = false;
 };
 
 /// A new kind of condition, or a new trigger, needs a line here.
@@ -74,6 +77,8 @@ Occasion occasionOf(const Tutorial& tutorial, int usualLevel) {
     }
     if (const auto* condition = object.get<BoosterHintStartCondition>())
         occasion.stored[condition->boosterStorageKey] = condition->isGreaterThanZero ? 3 : 0;
+    if (object.get<AchievementTutorialCondition>())
+        occasion.needsTrophy = true, occasion.level = AchievementTutorialCondition::FirstLevel;
     return occasion;
 }
 
@@ -137,6 +142,7 @@ struct AuthoredTutorials : TutorialTest, testing::WithParamInterface<size_t> {
         for (const auto& [key, value] : occasion.stored) MyDB::SETDATA(key, value);
         play("setting ui.arrivalPopups false");
         play("reach " + std::to_string(occasion.level));
+        if (occasion.needsTrophy) AchievementStaticClass::SetAmount(Achievements::EarnCoins, 2000);
         provideShop();
         if (occasion.day == Date{}) return;
         vantorel::game().clock.utc = occasion.day;

@@ -1,4 +1,5 @@
-// Repairs, migrates and wipes the documents that players share, in a store on this computer. See docs/social.md.
+// Repairs, migrates and wipes the documents that players share, and writes to their inboxes, in a store on this
+// computer. See docs/social.md.
 #include <cstdio>
 #include <filesystem>
 #include <functional>
@@ -8,6 +9,7 @@
 #include <vector>
 
 #include "core/online/document_store.h"
+#include "engagement/inbox/operator_mail.h"
 #include "engine/scene/game.h"
 #include "social/data/document_paths.h"
 #include "social/friends/friends_records.h"
@@ -29,6 +31,10 @@ STORE is the file documents.db beside the save. The game must not be running.
   wipe teams            deletes all teams and their chats
   wipe friends          deletes all friends and private chats
   wipe players          deletes all players' records, so that a migration can start again
+  letters               lists the messages in everybody's inbox
+  write PLATFORM TEXT [REWARD AMOUNT]...    sends one. PLATFORM is Android or IOS, and REWARD a type such as Coin
+  rewrite ID TEXT       changes the text of a message
+  unsend ID             deletes a message
 )";
 
 template <class T>
@@ -51,6 +57,41 @@ int report(int count) {
     return 0;
 }
 int report(bool changed) { return report(changed ? 2 : -1); }
+
+// ---- the inbox
+
+int listLetters(Documents& store) {
+    for (const Document& document : await(store.find(Query(FirebaseDocumentPaths::GetInboxCollection()))).value)
+        if (const auto message = InboxMessage::read(document))
+            std::printf("%s %s, claimed by %zu: %s\n", message->id().c_str(), message->sendTo.front().c_str(),
+                        message->claimedBy.size(), message->messageText.c_str());
+    return 0;
+}
+
+int reportLetter(const Reply& reply) {
+    if (!reply) std::fprintf(stderr, "The store refused the change: %s\n", reply.text.c_str());
+    return reply ? 0 : 1;
+}
+
+int writeLetter(Documents& store, const std::vector<std::string>& words) {
+    InboxMessage message{.messageSendTime = Date::now().ticks, .messageText = words[2], .sendTo = {words[1]}};
+    for (size_t i = 3; i + 1 < words.size(); i += 2)
+        message.messageRewardData.push_back(
+            {int(enumOf<RewardType>(words[i]).value_or(RewardType(-1))), numberIn<int>(words[i + 1]).value_or(0)});
+    const bool isForPlayers = words[1] == "Android" || words[1] == "IOS";
+    if (!isForPlayers || words.size() % 2 == 0 || message.rewards().size() != message.messageRewardData.size())
+        return std::fputs(Usage, stderr), 2;
+    return reportLetter(await(SendInboxMessageTo(store, message)));
+}
+
+/// Returns -1 for any other command.
+int executeMail(Documents& store, const std::vector<std::string>& words) {
+    const std::string command = words.empty() ? "" : words[0];
+    if (command == "write" && words.size() >= 3) return writeLetter(store, words);
+    if (command == "unsend" && words.size() == 2) return reportLetter(await(DeleteMessage(store, words[1])));
+    if (command == "rewrite" && words.size() == 3) return reportLetter(await(UpdateMessage(store, words[1], words[2])));
+    return command == "letters" ? listLetters(store) : -1;
+}
 
 int execute(FirebaseTeamChatAdmin& admin, const std::vector<std::string>& words) {
     const std::string command = words.empty() ? "" : words[0], what = words.size() > 1 ? words[1] : "";
@@ -82,6 +123,8 @@ int main(int count, char** arguments) {
     if (!std::filesystem::exists(words[0])) return std::fprintf(stderr, "There is no %s\n", words[0].c_str()), 1;
     Game game;
     const auto store = operatorOf(openDocumentStore(words[0]));
+    const std::vector<std::string> command(words.begin() + 1, words.end());
+    if (const int result = executeMail(*store, command); result >= 0) return result;
     FirebaseTeamChatAdmin admin(*store);
-    return execute(admin, {words.begin() + 1, words.end()});
+    return execute(admin, command);
 }

@@ -121,6 +121,10 @@ Signal<const std::string&>& MyDB::TimerExtended() {
     struct Tag : Signal<const std::string&> {};
     return state<Tag>();
 }
+Signal<RewardType, int>& MyDB::RewardSpent() {
+    struct Tag : Signal<RewardType, int> {};
+    return state<Tag>();
+}
 Signal<>& MyDB::WasReset() {
     struct Tag : Signal<> {};
     return state<Tag>();
@@ -158,6 +162,7 @@ void MyDB::SaveRewardData(RewardType type, int amount) {
     addToTotal(type, amount > 0 ? Earn : Spend, amount);
     addToTotal(type, amount > 0 ? SP_Earn : SP_Spend, amount);
     SPrefs::SetInt(nameOf(type) + Balance, sum(std::abs(int64_t(GetRewardData(type))), 0));
+    if (amount < 0) RewardSpent().raise(type, sum(0, -int64_t(amount)));
 }
 
 int MyDB::GetRewardData(RewardType type) {

@@ -27,6 +27,8 @@ public:
     /// Raised before SETDATA writes an int, with whether it increases, by how much, and its key.
     static Signal<bool, int, const std::string&>& OnGameBalanceChanceEvent();
     static Signal<const std::string&>& TimerExtended();  // passes the timer's key
+    /// Raised after SaveRewardData has spent a counted reward, with its amount.
+    static Signal<RewardType, int>& RewardSpent();
     /// Raised after the save was reset. Listeners reload what they cache, and delete downloaded content.
     static Signal<>& WasReset();
 

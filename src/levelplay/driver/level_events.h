@@ -25,7 +25,7 @@ struct LevelEvent {
         Coins,           // `amount` coins were earned; if `doubled`, half are from the double-coins booster
         Tip,
         Like,
-        Combo,  // `amount` is the number of dishes: 3, 4 or 5
+        Combo,  // `amount` is the number of dishes: 3, 4 or 5; `coins` is its prize before it is doubled
         Burn,
         Throw,
         BoosterUsed,  // `booster` was used; one that was chosen before the level is reported at the start
@@ -41,6 +41,7 @@ struct LevelEvent {
     RewardType booster = RewardType::NoBurn;
     Ref<CustomerMaster> customer{};
     ExtraChanceType chance = ExtraChanceType::Time;
+    int coins = 0;
 };
 
 inline Signal<const LevelEvent&>& levelEvents() {

@@ -59,7 +59,7 @@ void ComboHandler::GiveComboPrize(int dishes) {
         coins += prize.coins;
         prize.created++;
         if (record) (record->*prize.counted)++;
-        levelEvents().raise({.kind = LevelEvent::Combo, .amount = prize.dishes});
+        levelEvents().raise({.kind = LevelEvent::Combo, .amount = prize.dishes, .coins = prize.coins});
     }
     if (record) record->ComboCoins += coins;
     TotalComboCoins += coins;

@@ -1,0 +1,173 @@
+#include "engagement/achievements/achievement_popup_controller.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+
+#include "core/progress/game_data_save.h"
+#include "core/store/sprefs.h"
+#include "engagement/achievements/achievement_keys.h"
+#include "engagement/achievements/achievement_tutorial_condition.h"
+#include "engine/loading/scenes.h"
+#include "progression/map/auto_open_level_panel.h"
+#include "progression/progress_sounds.h"
+#include "social/data/user_manager.h"
+#include "ui/language/localization.h"
+#include "ui/popups/get_popup.h"
+#include "ui/prompts/new_alert_popup_controller.h"
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(AchievementCell)
+DEFINE_COMPONENT(AchievementPopupController)
+DEFINE_COMPONENT(AchievementTutorialCondition)
+
+namespace {
+
+constexpr float StarSeconds = 1.1f;  // until the trophy has changed
+constexpr int LastLevelOfBeginners = 10;
+
+std::string trophy(int claimedSteps, bool isFinished) {
+    const char* finishes[] = {"wood", "bronze", "silver", "gold"};
+    return std::string("icon_achievement#") + (isFinished ? "gold" : finishes[std::min(claimedSteps, 2)]);
+}
+
+}  // namespace
+
+// ---- a cell
+
+void AchievementCell::SetCell(const AchivementProgressData& data) {
+    data_ = data;
+    const AchievementTargetData& step = data.nextStep();
+    const int target = step.AchievedTargetAmount;
+    HeaderText->text = GetLocalizedString(AchievementClaims::GetAchievemtCellData(data.type)->header);
+    DescriptionText->text = AchievementClaims::GetDescription(data.type, target);
+    ProgressText->text = std::to_string(data.CurrentProgress) + " / " + std::to_string(target);
+    Progress->set(std::min(1.f, float(data.CurrentProgress) / float(target)));
+    Progress->fill->setActive(data.CurrentProgress > 0);
+    RewardAmount->Show(step.rewardData);
+    Trophy->picture = trophy(data.claimedSteps(), data.HasAllClaimed());
+    StarObject->setActive(false);
+    state_ = data.HasAllClaimed() ? AchivementState::Claimed
+             : data.isClaimable() ? AchivementState::Claim
+                                  : AchivementState::Go;
+    SetClaimBtn();
+}
+
+void AchievementCell::SetClaimBtn() {
+    struct Look {
+        const char *label, *picture, *outline;
+    };
+    static const Look Looks[] = {
+        {translatable("Go"),
+         "button_primary#normal|B4EE52>6FE6D8,6CCB2E>22B8B2,55B729>0F8A94,338F25>0B6F80,1C5420>0C3F4C", "#0C3F4C"},
+        {translatable("Claim"), "button_primary#normal", "#1C5420"},
+        {translatable("Claimed"), "button_primary#disabled", "#5E5052"}};
+    const Look& look = Looks[int(state_)];
+    BtnText->text = GetLocalizedString(look.label);
+    BtnText->outline = fromData<Colour>(look.outline);
+    ClaimBtn->object().need<Image>().picture = look.picture;
+    ClaimBtn->interactable = state_ != AchivementState::Claimed;
+    animator->play(nameOf(state_));
+}
+
+void AchievementCell::ButtonClick() {
+    auto& popup = *object().getInParents<AchievementPopupController>();
+    if (state_ == AchivementState::Go) popup.goToLevel();
+    if (state_ == AchivementState::Claim) popup.claim(*this, data_.type);
+}
+
+void AchievementCell::StarMoveAnimation() {
+    state_ = AchivementState::Claimed;
+    SetClaimBtn();
+    Object& star = *StarObject;
+    star.setActive(true);
+    star.position = {};
+    star.scale = {};
+    Sequence(*this)
+        .append(scaleTo(star, 1.2f, .3f))
+        .append(jumpTo(star, Trophy->object().worldPosition(), 1.2f, .5f))
+        .call([this] {
+            StarObject->setActive(false);
+            Trophy->picture = trophy(data_.claimedSteps() + 1, data_.claimedSteps() + 1 == int(data_.Claimed.size()));
+            SoundManager::PlayGameplayAudios(ProgressSounds::KEY_ADD_SPARKLE);
+        })
+        .append(scaleTo(Trophy->object(), 1.18f, .12f))
+        .append(scaleTo(Trophy->object(), .92f, .1f))
+        .append(scaleTo(Trophy->object(), 1, .08f))
+        .realTime();
+}
+
+// ---- the popup
+
+void AchievementPopupController::OpenPopup() {
+    if (NewAlertPopupController::CheckServerTimeIsMisMatched())
+        openPopup<NewAlertPopupController>();
+    else
+        OpenPanel();
+}
+
+void AchievementPopupController::InitialPanelOpenCall(std::function<void()> closeCallback) {
+    panelCloseCall_ = std::move(closeCallback);
+    OpenPanel();
+}
+
+void AchievementPopupController::SetDataInUI() {
+    const auto kinds = AchievementClaims::sorted();
+    list->show(int(kinds.size()),
+               [kinds](Object& cell, int index) { cell.need<AchievementCell>().SetCell(kinds[size_t(index)]); });
+    list->scrollTo(0);
+}
+
+void AchievementPopupController::claim(AchievementCell& cell, Achievements kind) {
+    if (std::exchange(isRewardCollecting_, true)) return;
+    AchievementClaims::Claim(kind, cell.ClaimBtn->object());
+    cell.StarMoveAnimation();
+    finishClaims(false);
+}
+
+Routine AchievementPopupController::finishClaims(bool closes) {
+    co_await realSeconds(StarSeconds + .4);
+    isRewardCollecting_ = false;
+    if (!closes) {
+        SetDataInUI();
+        co_return;
+    }
+    const bool opensLevel = !panelCloseCall_;
+    ClosePanel();
+    if (opensLevel) AutoOpenLevelPanel::instance->Play();
+}
+
+void AchievementPopupController::ClosePopup() {
+    if (isRewardCollecting_) return;
+    if (NewAlertPopupController::CheckServerTimeIsMisMatched() || !AchievementClaims::HasClaimAvailable())
+        return ClosePanel();
+    isRewardCollecting_ = true;
+    list->scrollTo(0);
+    Object* from = &object();
+    for (AchievementCell* cell : object().allInChildren<AchievementCell>())
+        if (cell->object().active() && cell->state() == AchivementState::Claim) {
+            from = &cell->ClaimBtn->object();
+            cell->StarMoveAnimation();
+        }
+    AchievementClaims::ClaimAll(*from);
+    finishClaims(HighestLevelUnlocked() <= LastLevelOfBeginners);
+}
+
+void AchievementPopupController::goToLevel() {
+    const bool hadClaim = AchievementClaims::HasClaimAvailable();
+    ClosePopup();
+    if (!hadClaim) AutoOpenLevelPanel::instance->Play();
+}
+
+void AchievementPopupController::onClosed() {
+    AchievementClaims::SaveAllRemaingNotification();
+    UserManager::UpdatedUserIfRequire();
+    if (const auto closed = std::exchange(panelCloseCall_, nullptr)) {
+        SPrefs::SetBool(AchievementKeys::IsFirstTimeOpenAchievementPopup, true);
+        closed();
+    }
+}
+
+}  // namespace vantorel

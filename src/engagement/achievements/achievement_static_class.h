@@ -1,0 +1,41 @@
+// The player's progress towards the achievements. A feature reports what it alone knows:
+//
+//     AchievementStaticClass::AddAmount(Achievements::EarnCoins, 100);
+//
+// achievement_counting.cpp reports everything else, from the signals of earlier modules. The texts in the save are also
+// published in the player's document.
+#pragma once
+#include <optional>
+
+#include "core/vantorel.h"
+#include "engine/base/date.h"
+#include "leveldata/sheets/sheet_enums.h"
+
+namespace vantorel {
+
+class AchievementStaticClass {
+public:
+    /// Nothing counts until this level has been won.
+    static constexpr int UnlockedAt = 1;
+    static bool IsUnlocked();
+
+    static void AddAmount(Achievements, int addAmount);
+    static void SetAmount(Achievements, int amount);
+    /// Lowers the progress by what a claimed step has used up. Unlike SetAmount, it leaves the date of the last change,
+    /// because a claim is no accomplishment of the day.
+    static void KeepAfterClaim(Achievements, int amount);
+    static int GetAmount(Achievements);
+    /// Returns when the amount last changed, or nothing if it never has.
+    static std::optional<Date> GetAchievemetScoreDate(Achievements);
+
+    /// Records whether all of a truck's kitchen is upgraded. The first time counts as an achievement.
+    static void AddUpgradeTruck(int truckNo, bool status);
+    static bool IsTruckUpgarded(int truckNo);
+
+    /// Deletes the progress from the save, but not from the player's document.
+    static void DeleteAllData();
+    /// Deletes the progress from both.
+    static void ClearKeys();
+};
+
+}  // namespace vantorel

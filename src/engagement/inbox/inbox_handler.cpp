@@ -1,0 +1,162 @@
+#include "engagement/inbox/inbox_handler.h"
+
+#include <algorithm>
+#include <optional>
+#include <stdexcept>
+#include <utility>
+
+#include "accounts/identity/identity.h"
+#include "core/online/cloud.h"
+#include "core/platform.h"
+#include "core/store/save_key.h"
+#include "core/store/sprefs.h"
+#include "rewards/claim.h"
+#include "social/data/document_paths.h"
+
+namespace vantorel {
+namespace {
+
+constexpr double Timeout = 10;  // seconds
+
+// ---- reading
+
+std::string platformName() { return platform().system == Platform::System::iOS ? "IOS" : "Android"; }
+
+// ---- claims that the store may have accepted, although they are not paid yet
+
+SAVE_KEYS(InboxNotedClaims)
+
+struct NotedClaim {
+    std::string message, player;
+    std::vector<RewardDataType> rewards;
+    RECORD(NotedClaim, message, player, rewards)
+};
+
+std::vector<NotedClaim> noted() {
+    try {
+        return fromJson<std::vector<NotedClaim>>(SPrefs::GetString(InboxNotedClaims, "[]"));
+    } catch (const DataError&) {
+        return {};
+    }
+}
+bool isNoted(const std::string& message) { return std::ranges::count(noted(), message, &NotedClaim::message) > 0; }
+
+void forget(const std::string& message) {
+    auto claims = noted();
+    std::erase_if(claims, [&](const NotedClaim& each) { return each.message == message; });
+    SPrefs::SetString(InboxNotedClaims, toJson(claims));
+}
+void note(const NotedClaim& claim) {
+    auto claims = noted();
+    claims.push_back(claim);
+    SPrefs::SetString(InboxNotedClaims, toJson(claims));
+}
+
+void pay(const NotedClaim& accepted) {
+    if (!isNoted(accepted.message)) return;
+    const auto box = accepted.rewards.size() < 2 ? RewardBoxType::None : RewardBoxType::Common;
+    claim({.header = "Inbox Rewards", .box = box}, accepted.rewards, [&] { forget(accepted.message); });
+}
+
+struct HasClaimedBefore : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+}  // namespace
+
+Answer<bool> InboxHandler::LoadInboxMessages() {
+    if (!documents()) return Answer(false);
+    Answer<bool> done;
+    documents()->find(*this, Query(FirebaseDocumentPaths::GetInboxCollection()),
+                      [this, done](const Reply& reply, const std::vector<Document>& found) {
+                          if (reply) {
+                              received_.clear();
+                              for (const Document& document : found)
+                                  if (auto message = InboxMessage::read(document);
+                                      message && message->sendTo.front() == platformName())
+                                      received_.push_back(std::move(*message));
+                              std::ranges::sort(received_, std::ranges::greater{}, &InboxMessage::messageSendTime);
+                          }
+                          done.give(bool(reply));
+                      });
+    afterReal(*this, Timeout, [done] { done.give(false); });
+    return done;
+}
+
+std::vector<InboxMessage> InboxHandler::messages() const {
+    std::vector<InboxMessage> all = received_;
+    all.insert(all.end(), notes_.begin(), notes_.end());
+    return all;
+}
+
+void InboxHandler::AddMessage(InboxMessage message) {
+    if (std::ranges::count(messages(), message.messageText, &InboxMessage::messageText) > 0) return;
+    notes_.push_back(std::move(message));
+    onInboxMessageDataAdded.raise(notes_.back());
+}
+
+void InboxHandler::clear() {
+    received_.clear();
+    notes_.clear();
+}
+
+// ---- claiming
+
+Answer<InboxClaim> InboxHandler::MakeUserMessageRewardClaimed(const InboxMessage& message) {
+    const std::string player = Identity::saveId();
+    if (!documents() || player.empty() || message.rewards().empty() || std::ranges::count(underWay_, message.id()) > 0)
+        return Answer(InboxClaim::Failed);
+    underWay_.push_back(message.id());
+    Answer<InboxClaim> done;
+    claimOnce(message, player, done);
+    afterReal(*this, Timeout, [done] { done.give(InboxClaim::Failed); });
+    return done;
+}
+
+Routine InboxHandler::claimOnce(InboxMessage message, std::string player, Answer<InboxClaim> done) {
+    const std::string id = message.id();
+    const NotedClaim claimed{id, player, message.rewards()};
+    const bool wasSentBefore = isNoted(id);
+    if (!wasSentBefore) note(claimed);
+    co_await nextFrame();  // the note is in the save before the store learns of the claim
+
+    auto isTaken = std::make_shared<bool>(false);
+    const Reply reply = co_await documents()->transact({message.document()}, [=](const std::vector<Document>& found) {
+        Data claimedBy = found[0]["claimedBy"];
+        *isTaken = std::ranges::count(claimedBy.list(), Data(player)) > 0;
+        if (*isTaken) throw HasClaimedBefore("the player has claimed it");
+        claimedBy.list().emplace_back(player);
+        return Batch().update(message.document(), {{"claimedBy", claimedBy}});
+    });
+    std::erase(underWay_, id);
+    if (!reply && !*isTaken) {
+        // After these two errors, the store may still have accepted the claim.
+        if (reply.error != Reply::Error::Failed && reply.error != Reply::Error::Offline) forget(id);
+        done.give(InboxClaim::Failed);
+        co_return;
+    }
+    for (InboxMessage& each : received_)
+        if (each.id() == id) each.claimedBy.push_back(player);
+    const bool isOurs = reply || wasSentBefore;
+    isOurs ? pay(claimed) : forget(id);
+    done.give(isOurs ? InboxClaim::Paid : InboxClaim::TakenBefore);
+}
+
+void InboxHandler::payNotedClaims() {
+    if (documents() && !noted().empty()) payAccepted();
+}
+
+Routine InboxHandler::payAccepted() {
+    for (const NotedClaim& each : noted()) {
+        if (std::ranges::count(underWay_, each.message) > 0) continue;
+        const auto [reply, document] = co_await documents()->get(FirebaseDocumentPaths::GetInboxDocument(each.message));
+        if (!reply) co_return;
+        const auto message = document.exists() ? InboxMessage::read(document) : std::nullopt;
+        if (message && message->isClaimedBy(each.player))
+            pay(each);
+        else
+            forget(each.message);
+    }
+}
+
+}  // namespace vantorel

@@ -1,0 +1,49 @@
+// The messages in the player's inbox, and the claims of their rewards:
+//
+//     state<InboxHandler>().AddMessage({.messageText = GetLocalizedString("Welcome back!")});
+//     if (co_await state<InboxHandler>().LoadInboxMessages()) show(state<InboxHandler>().messages());
+#pragma once
+#include <string>
+#include <vector>
+
+#include "core/vantorel.h"
+#include "engagement/inbox/inbox_message.h"
+#include "engine/base/signal.h"
+#include "engine/scene/routine.h"
+
+namespace vantorel {
+
+enum class InboxClaim {
+    Paid,
+    TakenBefore,  // on another device
+    Failed
+};
+
+/// state<InboxHandler>()
+class InboxHandler : public Mortal {
+public:
+    /// Reads the operator's messages, and answers within 10 seconds whether that worked. If not, the old ones stay.
+    Answer<bool> LoadInboxMessages();
+    /// Returns the operator's messages for this platform, the newest first, and then the game's own notes.
+    std::vector<InboxMessage> messages() const;
+
+    /// Adds a note that only this player sees, until the game ends. Does nothing if one has the same text.
+    void AddMessage(InboxMessage);
+    Signal<const InboxMessage&> onInboxMessageDataAdded;
+
+    /// Pays a message's rewards once to each player, also when several devices claim them at once. The answer comes
+    /// within 10 seconds.
+    Answer<InboxClaim> MakeUserMessageRewardClaimed(const InboxMessage&);
+    /// Pays the claims that the store has accepted, but that a lost connection or the end of the game has cut off.
+    void payNotedClaims();
+
+    void clear();
+
+private:
+    Routine claimOnce(InboxMessage, std::string player, Answer<InboxClaim>);
+    Routine payAccepted();
+    std::vector<InboxMessage> received_, notes_;
+    std::vector<std::string> underWay_;  // the messages whose claim is on its way to the store
+};
+
+}  // namespace vantorel

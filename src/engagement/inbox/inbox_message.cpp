@@ -1,0 +1,52 @@
+#include "engagement/inbox/inbox_message.h"
+
+#include <algorithm>
+#include <set>
+
+#include "core/diagnostics/debug_class.h"
+#include "core/online/document_rules.h"
+#include "social/data/document_paths.h"
+
+namespace vantorel {
+namespace {
+
+/// Operators write messages, see operatorOf. A player may only add their own id to those who have claimed one.
+const DocumentRule inbox("FBLeaderBoardNew/LeaderBoard/Inbox/*", [](const Access& access) {
+    if (!access.writes) return true;
+    if (access.player.empty() || !access.before.exists() || !access.after.exists()) return false;
+    Data expected = access.before.fields;
+    Data::List& claimedBy = expected["claimedBy"].list();
+    if (std::ranges::find(claimedBy, Data(access.player)) != claimedBy.end()) return false;
+    claimedBy.emplace_back(access.player);
+    return access.after.fields == expected;
+});
+
+}  // namespace
+
+std::optional<InboxMessage> InboxMessage::read(const Document& document) {
+    try {
+        auto message = fromData<InboxMessage>(document.fields);
+        if (message.id() == document.id() && !message.sendTo.empty()) return message;
+        DebugClass::DebugErrorMessage("The message " + document.id() + " has another time, or is for nobody");
+    } catch (const DataError& error) {
+        DebugClass::DebugErrorMessage("The message " + document.id() + " can't be read: " + error.what());
+    }
+    return {};
+}
+
+DocumentPath InboxMessage::document() const { return FirebaseDocumentPaths::GetInboxDocument(id()); }
+
+bool InboxMessage::isClaimedBy(const std::string& player) const {
+    return std::ranges::find(claimedBy, player) != claimedBy.end();
+}
+
+std::vector<RewardDataType> InboxMessage::rewards() const {
+    std::vector<RewardDataType> rewards;
+    for (const auto& [type, amount] : messageRewardData) {
+        if (namesOf(RewardType{}).name(type).empty() || amount < 1) return {};
+        rewards.push_back({RewardType(type), amount});
+    }
+    return rewards;
+}
+
+}  // namespace vantorel

@@ -1,0 +1,220 @@
+#include "engagement/inbox/inbox_panel_controller.h"
+
+#include <algorithm>
+
+#include "accounts/identity/identity.h"
+#include "core/online/internet.h"
+#include "engagement/inbox/inbox_handler.h"
+#include "engine/loading/scenes.h"
+#include "rewards/bubble/reward_pop_controller.h"
+#include "social/data/all_teams.h"
+#include "social/data/api_handler.h"
+#include "social/data/current_user.h"
+#include "ui/language/localization.h"
+#include "ui/outside_pages.h"
+#include "ui/popups/common_loading_object.h"
+#include "ui/popups/toast_message_controller.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(RewardCollectCard)
+DEFINE_COMPONENT(InboxMessageCard)
+DEFINE_COMPONENT(InboxPanelController)
+
+namespace {
+
+const std::string TeamNameHightlightColor = "D63A40";
+constexpr float TextWidth = 940, Padding = 108, LeastHeight = 270, Gap = 20;
+
+std::string withLineBreaks(std::string text) {
+    for (size_t at = 0; (at = text.find("\\n", at)) != std::string::npos; at++) text.replace(at, 2, "\n");
+    return text;
+}
+
+void showRewards(const std::vector<RewardDataType>& rewards, RewardView& one, Object& chest) {
+    one.object().setActive(rewards.size() == 1);
+    chest.setActive(rewards.size() > 1);
+    if (rewards.size() == 1) one.Show(rewards.front());
+}
+
+/// Returns an empty text unless the leader of a team has removed the player, who is now without a team.
+std::string removalNote() {
+    const Player& user = CurrentUser::User();
+    const std::string& removal = user->IsUserRemovedBytheLeader;
+    const size_t colon = removal.find(':');
+    if (!CurrentUser::IfUserLogin() || !trimmed(user->TeamID).empty() || colon == std::string::npos ||
+        removal.find(':', colon + 1) != std::string::npos)
+        return "";
+    std::string name = removal.substr(colon + 1);
+    if (APIHandler::IsLoadedUsersAndTeams()) {
+        const Team team = AllTeams::Teams().find(removal.substr(0, colon));
+        if (!team) return "";
+        name = team->TeamName;
+    }
+    return GetLocalizedString("You have been removed from the team <color=#{0}>{1}</color> by the leader!",
+                              TeamNameHightlightColor, name);
+}
+
+}  // namespace
+
+// ---- the cards of events
+
+void InboxEventCards::OnEventDataUpdate(const EventInfoP& info) {
+    const auto known = std::ranges::find(allEventInfo_, info.eventName, &EventInfoP::eventName);
+    known == allEventInfo_.end() ? void(allEventInfo_.push_back(info)) : void(*known = info);
+    changed.raise();
+}
+
+std::vector<EventInfoP> InboxEventCards::shown() const {
+    using enum EventStatus;
+    std::vector<EventInfoP> cards = allEventInfo_;
+    std::erase_if(cards, [](const EventInfoP& each) {
+        for (EventStatus open : {active, activeAndCanCollect, completedAndCanCollect, canCollect, available})
+            if (each.status == open) return !each.eventAction;
+        return true;
+    });
+    return cards;
+}
+
+void RewardCollectCard::SetCardInfo(const EventInfoP& info) {
+    cardEventInfo_ = info;
+    const bool collects = !info.rewardDataIfCanCollect.empty();
+    eventIconImage->picture = info.eventIconSprite;
+    eventNameTxt->text = GetLocalizedString(info.eventName);
+    eventInfoTxt->text = GetLocalizedString(collects ? info.eventCollectMessage : info.eventInviteMessage);
+    claimButtonHolder->setActive(collects);
+    viewButtonHolder->setActive(!collects);
+    showRewards(info.rewardDataIfCanCollect, *reward, *chest);
+    object().scale = {};
+    scaleTo(object(), 1, .4f).ease(Ease::OutBack).realTime();
+}
+
+void RewardCollectCard::OnCardBtnClick() {
+    const auto action = cardEventInfo_.eventAction;
+    object().getInParents<PopOpenCloseAnim>()->ClosePanel();
+    action();
+}
+
+// ---- a letter
+
+float InboxMessageCard::heightFor(const InboxMessage& message) {
+    messageText->text = withLineBreaks(message.messageText);
+    return std::max(LeastHeight, messageText->wantedSize(TextWidth).y + Padding) + Gap;
+}
+
+void InboxMessageCard::UpdateData(const InboxMessage& message) {
+    message_ = message;
+    object().size.y = heightFor(message) - Gap;
+    const auto rewards = message.rewards();
+    rewardPart->setActive(!rewards.empty());
+    showRewards(rewards, *reward, *chest);
+    versionNumber->object().setActive(!message.version.empty());
+    versionNumber->text = GetLocalizedString("Version:{0}", message.version);
+    showClaimed(message.isClaimedBy(Identity::saveId()), false);
+}
+
+void InboxMessageCard::showClaimed(bool isClaimed, bool isNew) {
+    isCollected_ = isClaimed;
+    rewardClaimBtn->setActive(!isClaimed);
+    claimStamp->object().setActive(isClaimed);
+    if (isClaimed) claimStamp->play(isNew ? "Stamp" : "Rest");
+}
+
+void InboxMessageCard::OnRewardImageClick() {
+    if (const auto rewards = message_.rewards(); rewards.size() > 1)
+        RewardPopController::ViewRewardsInfo(rewards, *chest, CommonRewardPop::SetAnchor::Top);
+}
+
+void InboxMessageCard::OnRewardCollectClicked() {
+    if (InternetConnection::IsInternetOff())
+        ToastMessageController::ShowToastMessage(translatable("Please connect to internet to claim reward!"));
+    else if (!std::exchange(isCollected_, true))
+        collect();
+}
+
+/// The handler pays, even when this letter is gone by then.
+Routine InboxMessageCard::collect() {
+    CommonLoadingObject::Instance->SetLoading(true);
+    const std::string id = message_.id();
+    const InboxClaim result = co_await state<InboxHandler>().MakeUserMessageRewardClaimed(message_);
+    CommonLoadingObject::Instance->SetLoading(false);
+    if (result == InboxClaim::Failed)
+        ToastMessageController::ShowToastMessage(translatable("Something went wrong! \n Please Try again later!"));
+    if (message_.id() == id) showClaimed(result != InboxClaim::Failed, true);
+}
+
+void InboxMessageCard::OnUpdateButtonClick() { service<OutsidePages>().open(ExtentionMethods::GetRateUsLink()); }
+
+// ---- the popup
+
+void InboxPanelController::onCreated() {
+    state<InboxEventCards>().changed.listen(*this, [this] {
+        if (isOpen()) showEventCards();
+    });
+    state<InboxHandler>().onInboxMessageDataAdded.listen(*this, [this](const InboxMessage&) {
+        if (isOpen()) showMessages();
+    });
+    messageList->lengthOf = [this](int index) {
+        return letter->heightFor(state<InboxHandler>().messages()[size_t(index)]);
+    };
+}
+
+void InboxPanelController::onOpening() {
+    feed->Initilization();
+    showEventCards();
+    OnPanelButtonClick(openTabIndex_);
+}
+
+void InboxPanelController::OnPanelButtonClick(int index) {
+    openTabIndex_ = index;
+    for (int i = 0; i < int(tabs.size()); i++) {
+        tabs[size_t(i)]->picture = i == index ? "panel_card#selected" : "panel_card";
+        contents[size_t(i)]->setActive(i == index);
+    }
+    if (index == 2) showMessages();
+}
+
+void InboxPanelController::showEventCards() {
+    const auto cards = state<InboxEventCards>().shown();
+    while (eventCards->childCount() < int(cards.size())) create("engagement/inbox/event_card", *eventCards);
+    for (int i = 0; i < eventCards->childCount(); i++) {
+        Object& card = eventCards->child(i);
+        card.setActive(i < int(cards.size()));
+        if (card.active()) card.need<RewardCollectCard>().SetCardInfo(cards[size_t(i)]);
+    }
+    eventCards->setActive(!cards.empty());
+    newsList->size.y = cards.empty() ? 0 : -eventCards->size.y;
+}
+
+void InboxPanelController::showMessages() {
+    if (openTabIndex_ != 2) return;
+    if (const std::string removal = removalNote(); !removal.empty())
+        state<InboxHandler>().AddMessage({.messageText = removal});
+    if (!isLoaded_ && !InternetConnection::IsInternetOff()) load();
+    messageList->show(int(state<InboxHandler>().messages().size()), [](Object& row, int index) {
+        row.need<InboxMessageCard>().UpdateData(state<InboxHandler>().messages()[size_t(index)]);
+    });
+    CheckForEmptyCase();
+}
+
+Routine InboxPanelController::load() {
+    isLoaded_ = true;
+    Loader->setActive(true);
+    isLoaded_ = co_await state<InboxHandler>().LoadInboxMessages();
+    Loader->setActive(false);
+    if (isLoaded_) showMessages();
+    CheckForEmptyCase();
+}
+
+void InboxPanelController::CheckForEmptyCase() {
+    const bool isEmpty = state<InboxHandler>().messages().empty() && !Loader->active();
+    noDataTxt->object().setActive(isEmpty);
+    const char* noInterNetMsg = translatable("You are offline. Connect to the internet to get your mail.");
+    const char* noDataMsg = translatable("There is no mail for you right now.");
+    const char* notloggedInMsg = translatable("There is no mail right now. Sign in to hear from your team too.");
+    noDataTxt->text = GetLocalizedString(InternetConnection::IsInternetOff() ? noInterNetMsg
+                                         : Identity::isSignedIn()            ? noDataMsg
+                                                                             : notloggedInMsg);
+}
+
+}  // namespace vantorel

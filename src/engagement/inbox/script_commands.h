@@ -1,0 +1,8 @@
+// The script commands of the inbox.
+#pragma once
+
+namespace vantorel {
+
+void addInboxCommands();
+
+}  // namespace vantorel

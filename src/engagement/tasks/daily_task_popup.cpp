@@ -1,0 +1,166 @@
+#include "engagement/tasks/daily_task_popup.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+
+#include "core/services/panel_snapshots.h"
+#include "core/services/rewarded_ad.h"
+#include "core/time/base_timer.h"
+#include "engagement/tasks/daily_task_keys.h"
+#include "rewards/balances/balances_in_view.h"
+#include "rewards/box/reward_sounds.h"
+#include "rewards/bubble/reward_pop_controller.h"
+#include "rewards/payout.h"
+#include "ui/arrival/auto_open_offers.h"
+#include "ui/language/localization.h"
+#include "ui/popups/get_popup.h"
+#include "ui/popups/shortage_popups.h"
+#include "ui/popups/toast_message_controller.h"
+#include "ui/prompts/new_alert_popup_controller.h"
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(AchivementButtonPrefab)
+DEFINE_COMPONENT(DailyTaskPopup)
+
+// ---- a slip
+
+void AchivementButtonPrefab::InitTask(const DailyTask& task) {
+    task_ = task;
+    const bool isClaimed = task.isClaimed(), isClaimable = task.isClaimable(), isCounting = !isClaimed && !isClaimable;
+    picture->picture = task.picture;
+    titleText->text = GetLocalizedString(task.title);
+    descriptionText->text = GetLocalizedString(task.moreInfoString, task.TargetValue);
+    ValueText->text = std::to_string(task.progress()) + " / " + std::to_string(task.TargetValue);
+    FillerImage->set(float(task.progress()) / float(task.TargetValue));
+    FillerImage->fill->setActive(task.progress() > 0);
+    reward->Show(DailyTaskMaster::RewardOf(task));
+    Claim->object().setActive(isClaimable);
+    claimedMark->setActive(isClaimed);
+    RefreshByDiamonds->setActive(isCounting && DailyTaskMaster::CostsDiamonds());
+    Refresh->setActive(isCounting && !DailyTaskMaster::CostsDiamonds());
+    animator->play(isClaimable ? "Claim" : "Rest");
+}
+
+void AchivementButtonPrefab::ClaimMe() { object().getInParents<DailyTaskPopup>()->claim(*this); }
+void AchivementButtonPrefab::RefreshMeByDiamonds() {
+    object().getInParents<DailyTaskPopup>()->refreshByDiamonds(*this);
+}
+
+void AchivementButtonPrefab::RefressMe() {
+    watchAdFor(WatchAdTypes::NewDailyTask, [task = task_, self = Ref(this)] {
+        if (DailyTaskMaster::RefreshTask(task, false) == DailyTaskMaster::Refreshed::Done && self)
+            self->RefreshAnimation();
+    });
+}
+
+Routine AchivementButtonPrefab::RefreshAnimation() {
+    constexpr float FadeSeconds = .4f;
+    SoundManager::PlayGameplayAudios(RewardSounds::daily_reward_collect_spk);
+    co_await fadeTo(*canvasGrp, 0, FadeSeconds).realTime();
+    if (auto* popup = object().getInParents<DailyTaskPopup>()) popup->show();
+    fadeTo(*canvasGrp, 1, FadeSeconds).realTime();
+}
+
+// ---- the popup
+
+void DailyTaskPopup::OpenDailyTaskPanel() {
+    if (NewAlertPopupController::CheckServerTimeIsMisMatched())
+        openPopup<NewAlertPopupController>();
+    else
+        OpenPanel();
+}
+
+void DailyTaskPopup::InitialPanelOpenCall(std::function<void()> closeCallback) {
+    AutoOpenDay(DailyTaskKeys::LastAutoOpenDay).store();
+    actionCloseCallback_ = std::move(closeCallback);
+    OpenPanel();
+}
+
+void DailyTaskPopup::onOpening() {
+    DailyTaskMaster::StartEvent();
+    DailyTaskMaster::CheckForTodaysTasks();
+    service<PanelSnapshots>().InitPanelOpenBalance();
+    isChestOpening_ = false;
+    show();
+    slider->set(0);
+    showChest();
+}
+
+void DailyTaskPopup::onShown() { state<BalancesInView>().coins.take(*this); }
+void DailyTaskPopup::onHidden() { state<BalancesInView>().coins.drop(*this); }
+
+/// A new task takes the place of the old one, so the slips keep their order while the popup is open.
+void DailyTaskPopup::show() {
+    const std::vector<DailyTask> tasks = DailyTaskMaster::Today();
+    for (size_t i = 0; i < std::min(slips.size(), tasks.size()); i++) slips[i]->InitTask(tasks[i]);
+}
+
+void DailyTaskPopup::showChest() {
+    const int claimed = DailyTaskMaster::ClaimedToday();
+    for (int i = 0; i < int(steps.size()); i++) steps[size_t(i)]->setActive(i < claimed);
+    slider->riseTo(float(claimed) / DailyTaskMaster::TasksOfADay);
+    slider->fill->setActive(claimed > 0);
+    if (!isChestOpening_) chestSkeleton->play(DailyTaskMaster::IsChestOpen() ? "ChestOpen_Idle" : "Chest_ClosedIdle");
+}
+
+void DailyTaskPopup::onUpdate(float) {
+    if (DailyTaskMaster::CheckForTodaysTasks()) {  // the popup was open at midnight
+        show();
+        showChest();
+    }
+    TimerText->text = BaseTimer::text(DailyTaskMaster::UntilTomorrow());
+}
+
+void DailyTaskPopup::claim(AchivementButtonPrefab& slip) {
+    std::shared_ptr<Payout> chest = DailyTaskMaster::Claim(slip.task(), slip.Claim->object());
+    show();
+    if (chest) openChest(std::move(chest));
+    showChest();
+}
+
+Routine DailyTaskPopup::openChest(std::shared_ptr<Payout> payout) {
+    isChestOpening_ = true;
+    co_await realSeconds(1);  // until the coins of the last task have landed
+    chestSkeleton->play("Chest_Open");
+    co_await realSeconds(1);
+    isChestOpening_ = false;
+    service<RewardShow>().show(std::move(payout));
+}
+
+void DailyTaskPopup::refreshByDiamonds(AchivementButtonPrefab& slip) {
+    using enum DailyTaskMaster::Refreshed;
+    switch (DailyTaskMaster::RefreshTask(slip.task(), true)) {
+        case Done:
+            service<RewardShow>().showSpent(RewardType::Diamond, *slip.RefreshByDiamonds);
+            slip.RefreshAnimation();
+            return;
+        case NotEnoughDiamonds:
+            CloseAction = [] { NotEnoughDiamondsPop::instance->OpenNotEnoughDiamondsPop(); };
+            return ClosePanel();
+        case NoOtherTask:
+            ToastMessageController::ShowToastMessage(translatable("There is no other task right now"));
+    }
+}
+
+void DailyTaskPopup::RewardChestClick() {
+    if (!DailyTaskMaster::IsChestOpen())
+        RewardPopController::ViewRewardsInfo(DailyTaskMaster::Rewards(DailyTaskRewardType::ChestReward),
+                                             chestSkeleton->object(), CommonRewardPop::SetAnchor::Top);
+}
+
+void DailyTaskPopup::CloseDailyTaskPanel() {
+    if (!NewAlertPopupController::CheckServerTimeIsMisMatched())
+        for (const auto& slip : slips)
+            if (slip->task().isClaimable()) return claim(*slip);
+    ClosePanel();
+}
+
+void DailyTaskPopup::onClosed() {
+    service<PanelSnapshots>().InitPanelCloseBalance("DailyTask", false);
+    if (const auto closed = std::exchange(actionCloseCallback_, nullptr)) closed();
+}
+
+}  // namespace vantorel

@@ -1,0 +1,117 @@
+#include "core/online/cloud.h"
+#include "core/store/my_db.h"
+#include "engagement/inbox/inbox_handler.h"
+#include "engagement/inbox/operator_mail.h"
+#include "social/data/document_paths.h"
+#include "support/social_test.h"
+
+using namespace vantorel;
+
+namespace {
+
+struct InboxTest : SocialTest {
+    SocialDevice ann{*this, "Ann"}, annsTablet{*this, "Ann"}, bob{*this, "Bob"};
+
+    InboxMessage send(int64_t time, std::vector<InboxRewardDataType> rewards = {{int(RewardType::Coin), 50}},
+                      const std::string& platform = "Android") {
+        InboxMessage message{.messageSendTime = time,
+                             .messageText = "Message " + std::to_string(time),
+                             .messageRewardData = std::move(rewards),
+                             .sendTo = {platform}};
+        EXPECT_TRUE(await(SendInboxMessageTo(*operatorOf(store), message)));
+        return message;
+    }
+    InboxClaim claim(const InboxMessage& message) {
+        return await(state<InboxHandler>().MakeUserMessageRewardClaimed(message));
+    }
+    static int coins() { return MyDB::GetRewardData(RewardType::Coin); }
+    size_t claims(const InboxMessage& message) { return stored(message.document())["claimedBy"].list().size(); }
+};
+
+TEST_F(InboxTest, ListsThePlatformsMessagesNewestFirstAndSkipsBrokenOnes) {
+    for (int64_t time : {11, 33, 22}) send(time);
+    send(44, {}, "IOS");
+    const auto broken = [](const char* id) { return FirebaseDocumentPaths::GetInboxDocument(id); };
+    write(Batch()
+              .set(broken("55"), {{"messageSendTime", "soon"}})
+              .set(broken("66"), {{"messageSendTime", 66}, {"sendTo", Data::List{}}}));
+    ann.use();
+    state<InboxHandler>().AddMessage({.messageText = "A note"});
+    state<InboxHandler>().AddMessage({.messageText = "A note"});
+    ASSERT_TRUE(await(state<InboxHandler>().LoadInboxMessages()));
+    std::string texts;
+    for (const auto& message : state<InboxHandler>().messages()) texts += message.messageText + ", ";
+    EXPECT_EQ(texts, "Message 33, Message 22, Message 11, A note, ");
+}
+
+TEST_F(InboxTest, AMessagePaysEachPlayerOnceAlsoOnTwoDevicesAtOnce) {
+    const InboxMessage message = send(11);
+    ann.use();
+    const int before = coins();
+    const auto first = state<InboxHandler>().MakeUserMessageRewardClaimed(message);
+    annsTablet.use();
+    const int beforeOnTablet = coins();
+    const auto second = state<InboxHandler>().MakeUserMessageRewardClaimed(message);
+    const InboxClaim one = await(first), two = await(second);
+    EXPECT_NE(one, two);
+    EXPECT_EQ(coins() - beforeOnTablet, two == InboxClaim::Paid ? 50 : 0);
+    ann.use();
+    EXPECT_EQ(coins() - before, one == InboxClaim::Paid ? 50 : 0);
+    EXPECT_EQ(claim(message), InboxClaim::TakenBefore);
+    bob.use();
+    EXPECT_EQ(claim(message), InboxClaim::Paid);
+    EXPECT_EQ(claims(message), 2);
+}
+
+TEST_F(InboxTest, RewardsThatTheGameDoesNotKnowOfferNoClaim) {
+    for (const auto& rewards :
+         std::vector<std::vector<InboxRewardDataType>>{{},
+                                                       {{999, 5}},
+                                                       {{int(RewardType::Coin), 0}},
+                                                       {{int(RewardType::Coin), 5}, {int(RewardType::Diamond), -5}}})
+        EXPECT_TRUE(send(11, rewards).rewards().empty());
+    ann.use();
+    EXPECT_EQ(claim(send(11, {{999, 5}})), InboxClaim::Failed);
+}
+
+/// The answer to the claim is lost, so the game can't know at first whether the store has accepted it.
+TEST_F(InboxTest, AClaimThatTheStoreAcceptedIsPaidLater) {
+    const InboxMessage accepted = send(11), refused = send(22);
+    ann.use();
+    const int before = coins();
+    SPrefs::SetString("InboxNotedClaims", R"([{"message":"11","player":")" + ann.id +
+                                              R"(","rewards":[{"rewardType":"Coin","Amount":50}]},)" +
+                                              R"({"message":"22","player":")" + ann.id +
+                                              R"(","rewards":[{"rewardType":"Coin","Amount":50}]}])");
+    write(Batch().update(accepted.document(), {{"claimedBy", Data::List{ann.id}}}));
+    for (int times = 0; times < 2; times++) {
+        state<InboxHandler>().payNotedClaims();
+        steps(1);
+    }
+    EXPECT_EQ(coins(), before + 50);
+    EXPECT_EQ(claim(refused), InboxClaim::Paid);
+}
+
+TEST_F(InboxTest, PlayersMayOnlyAddThemselvesToTheClaims) {
+    const InboxMessage message = send(11);
+    ann.use();
+    const auto mayWrite = [&](const Batch& batch) { return bool(await(documents()->commit(batch))); };
+    const DocumentPath path = message.document();
+    EXPECT_FALSE(mayWrite(Batch().set(FirebaseDocumentPaths::GetInboxDocument("12"), toData(message).map())));
+    EXPECT_FALSE(mayWrite(Batch().remove(path)));
+    EXPECT_FALSE(mayWrite(Batch().update(path, {{"messageText", "Free diamonds!"}})));
+    EXPECT_FALSE(mayWrite(Batch().update(path, {{"claimedBy", Data::List{bob.id}}})));
+    EXPECT_FALSE(mayWrite(Batch().update(path, {{"claimedBy", Data::List{ann.id, bob.id}}})));
+    EXPECT_TRUE(mayWrite(Batch().update(path, {{"claimedBy", Data::List{ann.id}}})));
+    EXPECT_FALSE(mayWrite(Batch().update(path, {{"claimedBy", Data::List{}}})));
+}
+
+TEST_F(InboxTest, AnswersWithoutAConnection) {
+    ann.use();
+    ann.connection->delay = 60;
+    const InboxMessage message{.messageSendTime = 11, .messageRewardData = {{int(RewardType::Coin), 5}}};
+    EXPECT_FALSE(await(state<InboxHandler>().LoadInboxMessages()));
+    EXPECT_EQ(claim(message), InboxClaim::Failed);
+}
+
+}  // namespace

@@ -12,6 +12,10 @@ DEFINE_COMPONENT(FrozenQuestController)
 
 void FrozenQuestInfoPopUpUI::ShowPanel(bool canPlay) {
     if (!canPlay) FrozenQuestReports::EventComplete();
+    showTexts(canPlay);
+}
+
+void FrozenQuestInfoPopUpUI::showTexts(bool canPlay) {
     eventStartText->setActive(canPlay);
     eventOverText->setActive(!canPlay);
 }
@@ -27,10 +31,7 @@ void FrozenQuestController::onCreated() {
         FrozenQuestReports::EventComplete(resultPanel->flyCoins());
         ClosePanel();
     });
-    // The offer to play ends with its time.
-    lavaQuest().onFrozenQuestTimerFinished.listen(*this, [this] {
-        if (isPopupOn && infoPopup->object().activeInTree()) showFirstScreen();
-    });
+    lavaQuest().onFrozenQuestTimerFinished.listen(*this, [this] { infoPopup->showTexts(false); });
 }
 
 void FrozenQuestController::onOpening() { showFirstScreen(); }

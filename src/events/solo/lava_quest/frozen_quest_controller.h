@@ -18,6 +18,7 @@ class FrozenQuestInfoPopUpUI : public Component {
     Ref<Object> eventOverText;   // or the news that it is over
 
     void ShowPanel(bool canPlay);
+    void showTexts(bool canPlay);
 };
 
 /// One of its screens is shown at a time. It closes when the player leaves the invitation, the board or the prize.

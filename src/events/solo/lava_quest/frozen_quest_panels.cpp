@@ -137,6 +137,7 @@ Routine FrozenQuestResultPanelUI::play(int coins) {
         .realTime();
     coinsTextUI->text = groupedDigits(coins);
 
+    fadeTo(*bgImage, 0, FadeTime).realTime();
     popIn(*rewardParent, 0);
     coinsParticleSystem->emit(coinsParticleSystem->burst);
     co_await popIn(sharingTextObj->object(), 0);

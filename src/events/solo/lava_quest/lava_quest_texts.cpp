@@ -10,8 +10,10 @@ DEFINE_COMPONENT(FrozenQuestTotalPlayersUIText)
 DEFINE_COMPONENT(FrozenQuestTimeLeft)
 
 std::string groupedDigits(int number) {
+    const std::string& language = state<LocalizationManager>().ActiveLanguage().LanguageCode;
+    const char* separator = language == "gr" || language == "sp" ? "." : language == "fr" ? "\u00A0" : ",";
     std::string digits = std::to_string(number);
-    for (int at = int(digits.size()) - 3; at > 0; at -= 3) digits.insert(size_t(at), ",");
+    for (int at = int(digits.size()) - 3; at > 0; at -= 3) digits.insert(size_t(at), separator);
     return digits;
 }
 

@@ -18,6 +18,7 @@
 #include "social/friends/game_friends_manager.h"
 #include "social/friends/player_row.h"
 #include "social/teams/popup_manager.h"
+#include "social/teams/view_team_button.h"
 #include "ui/language/localization.h"
 #include "ui/popups/toast_message_controller.h"
 
@@ -202,6 +203,11 @@ void NewAboutProfilePopup::ChatClick() {
     const std::string id = user->ID;
     ClosePanel();
     openChatWith(id);
+}
+
+void NewAboutProfilePopup::TeamIconClick() {
+    if (const Team team = user ? AllTeams::Teams().find(user->TeamID) : nullptr)
+        state<ViewTeamButtonController>().ViewTeamClick(*team, *TeamBlock);
 }
 
 void NewAboutProfilePopup::ViewsClick() {

@@ -17,7 +17,7 @@ class NewAboutProfilePopup : public PopOpenCloseAnim {
                    LevelText, TruckCompleted, SetCompleted, CardFound, WinStreak, HelpsMade, HelpsReceived, Country,
                    slogan, genderImage, zodiacImage, TeamBlock, noTeam, TeamIcon, TeamName, TeamDescription, Views,
                    ViewsText, AddBtn, RequestSentBtn, RemoveBtn, ChatBtn, EditBtn, ViewUsersPop, profilePictures)
-    ACTIONS(OnCopyButtonCLick, EditClick, AddFriendClick, RemoveFriendClick, ChatClick, ViewsClick)
+    ACTIONS(OnCopyButtonCLick, EditClick, AddFriendClick, RemoveFriendClick, ChatClick, ViewsClick, TeamIconClick)
 
     Ref<ProfilePictureController> ProfilePic;
     Ref<Text> ProfileName, goldenName, UserID, SinceLoginText, LevelText, TruckCompleted, SetCompleted, CardFound;
@@ -37,6 +37,7 @@ class NewAboutProfilePopup : public PopOpenCloseAnim {
     void RemoveFriendClick();
     void ChatClick();
     void ViewsClick();
+    void TeamIconClick();
 
     void onCreated() override;
     void onOpening() override;

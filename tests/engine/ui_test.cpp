@@ -333,6 +333,25 @@ TEST_F(UiTest, FieldTakesWhatIsTyped) {
     EXPECT_FALSE(field.editing());
 }
 
+TEST_F(UiTest, FieldShowsThePartOfALongTextThatFits) {
+    auto& field = add(canvas, "Name", {}, {400, 100}).add<TextField>();
+    auto& label = add(field.object(), "Label", {}, {380, 80}).add<Text>();
+    label.wrap = false;
+    field.label = &label;
+    std::string text = "start";
+    for (int i = 0; i < 60; i++) text += " é";
+    text += " end";
+    field.set(text);
+    EXPECT_TRUE(label.text.starts_with("start"));
+    EXPECT_LT(label.text.size(), text.size());
+    EXPECT_LE(label.wantedSize(380).x, 380);
+    tap({});
+    EXPECT_NE(label.text.find(" end"), label.text.npos);
+    EXPECT_LE(label.wantedSize(380).x, 380);
+    field.set("short");
+    EXPECT_TRUE(label.text.starts_with("short"));
+}
+
 TEST_F(UiTest, DropdownOffersItsOptions) {
     auto& dropdown = add(canvas, "Sign", {}, {300, 100}).add<Dropdown>();
     Object& list = add(canvas, "List", {0, -200}, {300, 300});

@@ -7,6 +7,7 @@
 #include "social/data/document_paths.h"
 #include "social/data/load_team_users_from_firebase.h"
 #include "social/teams/chat/chat_answers.h"
+#include "social/teams/chat/shown_messages.h"
 #include "social/teams/chat_payloads.h"
 #include "social/teams/current_team_chat_manager.h"
 #include "social/teams/shared_payments.h"
@@ -415,6 +416,44 @@ TEST_F(TeamTest, AGiftPaysEachMemberOnceAndNeverMoreThanTheGamePosts) {
         EXPECT_FALSE(await(ChatAnswers::claimGift(gift, {})));
         EXPECT_EQ(SPrefs::GetInt(DBKeys::GameTotalCoins), 500 + paid) << posted;
     }
+}
+
+struct ShownCase {
+    MessageType type;
+    const char* text;
+    const char* chats;  // T, P and G for those that show it
+};
+
+TEST_F(TeamTest, EachChatShowsWhatConcernsThePlayer) {
+    const std::string cooks = found(ann, "Cooks", SelectTeamType::Private);
+    const std::string full = "5/5/{1_7:1},{2_7:1},{3_7:1},{4_7:1},{5_7:1},";
+    const ShownCase cases[] = {
+        {MessageType::ChatType, "hi", "TPG"},
+        {MessageType::LeaveType, "", "TPG"},
+        {MessageType::CookPassType, "Coin/250/7", "TPG"},
+        {MessageType::RequestingHeartType, "1/5/{1_7:1},", "TPG"},
+        {MessageType::RequestingHeartType, full.c_str(), ""},
+        {MessageType::RequestingHeartType, "5/6/{1_7:1},{2_7:1},{3_7:1},{4_7:1},{5_7:1},", "PG"},
+        {MessageType::RequestingHeartType, "0/0/", ""},
+        {MessageType::RequestingHeartType, "x/y", ""},
+        {MessageType::RequestToJoinTeamType, "", "TPG"},
+        {MessageType::RequestInviteToJoinTeam, cooks.c_str(), "PG"},
+        {MessageType::RequestInviteToJoinTeam, "31415", "P"},  // the private chat fetches the team
+        {MessageType::HelpType, "7", ""},
+        {MessageType::Typing, "", ""},
+    };
+    const std::pair<ChatKind, char> kinds[] = {
+        {ChatKind::Team, 'T'}, {ChatKind::Private, 'P'}, {ChatKind::Global, 'G'}};
+    for (const ShownCase& each : cases) {
+        const ChatMessage message = messageOf(GlobalChatData{ann.id, 5, int(each.type), each.text});
+        std::string chats;
+        for (const auto& [kind, letter] : kinds)
+            if (canShowMessage(*message, kind)) chats += letter;
+        EXPECT_EQ(chats, each.chats) << nameOf(each.type) << " " << each.text;
+    }
+    bob.use();
+    const ChatMessage request = messageOf({ann.id, 5, int(MessageType::RequestToJoinTeamType), ""});
+    EXPECT_FALSE(canShowMessage(*request, ChatKind::Team)) << "only the leader decides";
 }
 
 TEST_F(TeamTest, TheOpenChatFollowsOnlyAReaderNearTheEnd) {

@@ -79,6 +79,28 @@ void TextField::onLateUpdate(float) {
     }
 }
 
+/// Returns the part that fits into the label at its smallest font.
+std::string TextField::fitting(const std::string& shown) {
+    const std::string key = (editing_ ? "e" : " ") + shown;
+    if (key == fittedFrom_) return fitted_;
+    fittedFrom_ = key;
+    const float room = label->object().box().size().x;
+    const std::string before = label->text;
+    const auto part = [&](int count) {  // the last or the first letters
+        int left = editing_ ? letters(shown) - count : count;
+        size_t at = 0;
+        while (at < shown.size() && (left > 0 || !startsLetter(shown[at]))) left -= startsLetter(shown[at++]);
+        return editing_ ? shown.substr(at) : shown.substr(0, at);
+    };
+    int fits = 0, tooMany = letters(shown) + 1;
+    for (int count = tooMany - 1; tooMany - fits > 1; count = (fits + tooMany) / 2) {
+        label->text = part(count) + (editing_ ? "|" : "");
+        (room <= 0 || label->wantedSize(room).x <= room ? fits : tooMany) = count;
+    }
+    label->text = before;
+    return fitted_ = part(fits);
+}
+
 void TextField::show() {
     if (hint) hint->setActive(text.empty() && !editing_);
     if (focus) focus->setActive(editing_);
@@ -88,6 +110,7 @@ void TextField::show() {
         shown.clear();
         for (int i = 0; i < letters(text); i++) shown += "\u2022";
     }
+    if (!label->wrap) shown = fitting(shown);
     bool caret = editing_ && std::fmod(gameClock().realTime, 1) < .5;
     label->text = shown + (caret ? "|" : editing_ ? " " : "");
 }

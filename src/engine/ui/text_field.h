@@ -14,7 +14,7 @@ class TextField : public Pressable {
     INNER_ENUM(Kind, Any, Digits, Secret)
 
     std::string text;   // the initial text; change it with set()
-    Ref<Text> label;    // shows the text
+    Ref<Text> label;    // shows the text; if it is too long, its end while it is edited, and else its beginning
     Ref<Object> hint;   // shown while it is empty
     Ref<Object> focus;  // shown while it is edited
     int longest = 0;    // the maximum number of letters; 0: no limit
@@ -34,7 +34,9 @@ class TextField : public Pressable {
 private:
     void type(const std::string& typed);
     void show();
+    std::string fitting(const std::string& shown);
     bool editing_ = false;
+    std::string fitted_, fittedFrom_;  // the last result of fitting(), and what it was for
 };
 
 }  // namespace engine

@@ -31,10 +31,6 @@ namespace {
 constexpr const char* LastRequest = "AskHeart_TimerPrivateChat";  // of all private chats, in ticks
 const char* const Failed = translatable("Something Went Wrong ! Please Try Again Later !");
 
-ChatMessage messageOf(const GameFriendChatData& data) {
-    return std::make_shared<MessageTypesClass>("", data.chatUserID, "", data.chatTime, data.type(), data.chatMessage);
-}
-
 /// Answers a friend's request for a life.
 Answer<bool> helpFriend(const std::string& friendshipId, const MessageTypesClass& asked) {
     if (refusesFriends()) return Answer(false);

@@ -6,10 +6,11 @@
 
 namespace vantorel {
 
-bool refusesClock() {
+bool refusesClock(bool mustBeChecked) {
     auto& clock = ServerTimeCheckController::instance;
     if (!clock) return false;
     if (!clock->IsServerTimeFetchSuccess) {
+        if (!mustBeChecked) return false;
         clock->FetchServerTime();
         ToastMessageController::ShowToastMessage("Please wait!");
     } else if (clock->CheckTimeMisMatched()) {

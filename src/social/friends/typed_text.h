@@ -12,7 +12,8 @@ namespace vantorel {
 std::string typedText(TextField&);
 
 /// Returns true, and shows a toast, while the device's clock is wrong. Messages carry its time, and would get mixed up.
-bool refusesClock();
+/// `mustBeChecked` also refuses a clock that was not compared with the server's yet.
+bool refusesClock(bool mustBeChecked = true);
 
 /// Returns the text without the characters outside the basic multilingual plane.
 std::string withoutEmoji(const std::string& text);

@@ -169,15 +169,16 @@ void MainMessage::showBubble(const Player& sender, bool isMine, float content) {
     putAtSide(avatar->object(), 8);
     bubble->size = {width, heightFor(*message_) - Gap};
 
-    // The tail takes room at the side of the portrait.
+    // The tail takes room at the side of the portrait, and a crown at the other end of the first line.
     const float left = isMine ? TextRight : TextLeft, right = isMine ? TextLeft : TextRight;
-    const float crown = sender->IsVIP ? CrownWidth : 0;  // beside the first line, at the other side
-    for (Text* line : {&*playerName, &*goldenName, &*passedTime, &*words}) {
-        Object& object = line->object();
-        const float beside = line == &*words ? 0 : crown;
-        object.size.x = -left - right - beside;
-        object.position.x = (left - right + (isMine ? beside : -beside)) / 2;
-    }
+    const float crown = sender->IsVIP ? CrownWidth : 0, crownLeft = isMine ? crown : 0, crownRight = crown - crownLeft;
+    const auto fit = [](const Text& line, float fromLeft, float fromRight) {
+        line.object().size.x = -fromLeft - fromRight;
+        line.object().position.x = (fromLeft - fromRight) / 2;
+    };
+    fit(shown, left + crownLeft, right + crownRight + TimeWidth);
+    fit(*passedTime, left, right + crownRight);
+    fit(*words, left, right);
     words->object().size.y = -TextTop - TextBottom;
     words->object().position.y = (TextBottom - TextTop) / 2;
     for (Object* card : {&*heart, &*team, &*cookPass}) card->position.x = isMine ? TextRight - TextLeft : 0;

@@ -8,6 +8,10 @@
 
 namespace vantorel {
 
+ChatMessage messageOf(const GameFriendChatData& data) {
+    return std::make_shared<MessageTypesClass>("", data.chatUserID, "", data.chatTime, data.type(), data.chatMessage);
+}
+
 bool canShowMessage(const MessageTypesClass& message, ChatKind kind) {
     const Player sender = AllUsers::GetUserDetail(message.UserID);
     // The playmates' screen loads the friend; the row of a private message then has a picture too.

@@ -1,13 +1,17 @@
 // Which messages have a row in a chat.
 #pragma once
 #include "core/vantorel.h"
+#include "social/friends/friends_records.h"
 #include "social/teams/message_types_class.h"
 
 namespace vantorel {
 
-/// No screen opens the global chat yet. Its messages have the form of GameFriendChatData, and its documents are in
-/// FirebaseDocumentPaths::GetGlobalChatCollection().
+/// No screen opens the global chat yet. Its documents are in FirebaseDocumentPaths::GetGlobalChatCollection().
 enum class ChatKind { Team, Private, Global };
+
+using GlobalChatData = GameFriendChatData;
+/// Returns a message of a private or the global chat as the rows show it.
+ChatMessage messageOf(const GameFriendChatData&);
 
 /// Says no to requests that are answered, or that concern others, and to what this kind of chat doesn't have.
 bool canShowMessage(const MessageTypesClass&, ChatKind);

@@ -117,7 +117,7 @@ void ChatTeamPanel::SendBtnClick() {
 }
 
 void ChatTeamPanel::StickerBtnClick() {
-    if (refusesFriends() || refusesClock() || refusesWithoutTeam()) return;
+    if (refusesFriends() || refusesClock(false) || refusesWithoutTeam()) return;
     getPopup<ChooseStickerPopup>().choose([self = Ref(this)](int index) {
         if (self) self->SelectedEmojiSticker(index);
     });

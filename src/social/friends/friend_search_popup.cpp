@@ -106,6 +106,8 @@ Routine FriendsRequestPopupController::find(std::string name) {
     };
     add(AllUsers::GetUserDetail(name));
     for (const Player& player : AllUsers::Users().all())
+        if (player->DisplayName == name) add(player);
+    for (const Player& player : AllUsers::Users().all())
         if (AllTeams::IsSubStringExist(player->DisplayName, name)) add(player);
     if (found.empty() || found.front() != name) {
         const Spinner spinner;

@@ -31,9 +31,14 @@ std::string localDate(std::time_t unixTime) {
 }  // namespace
 
 void LivesData::SetMailNew(int64_t msgTime, const LifeDocListener::Life& life) {
-    const Player giver = AllUsers::GetUserDetail(life.userId);
+    Player giver = AllUsers::GetUserDetail(life.userId);
+    if (!giver) {
+        giver = std::make_shared<LBUserDetail>();
+        giver->ID = life.userId;
+        giver->DisplayName = life.userName;
+    }
     avatar->SetData(giver);
-    userNameText->text = GetLocalizedString("{0} has sent you a life!", giver ? giver->DisplayName : life.userName);
+    userNameText->text = GetLocalizedString("{0} has sent you a life!", giver->DisplayName);
     DateTimeText->text = localDate(msgTime);
     object().need<Group>().alpha = 1;
 }

@@ -85,11 +85,6 @@ void SpinnerEventHandler::onOpening() {
     ResetSpinner();
 }
 
-void SpinnerEventHandler::showBehindFairground(bool shown) {
-    for (const auto& canvas : behindFairground)
-        if (canvas) canvas->setEnabled(shown);
-}
-
 void SpinnerEventHandler::CloseSpinnerPanel() {
     if (waiting_.empty()) ClosePanel();
 }

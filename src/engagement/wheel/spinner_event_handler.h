@@ -11,7 +11,6 @@
 #include "engagement/wheel/spinner_jacpot_user_handler.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "engine/view/canvas.h"
 #include "ui/arrival/arrival_panels.h"
 #include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
@@ -22,16 +21,14 @@ namespace vantorel {
 
 /// It opens above the free rewards. It can't be closed while the wheel turns.
 class SpinnerEventHandler : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
-    COMPONENT_FROM(SpinnerEventHandler, PopOpenCloseAnim, behindFairground, popIn, wheel, tabs, m_headerText,
-                   m_jackpotText, m_jackpotImage, luckySpinnerPanel, buySpinPanel, price, timerText, hand, winner,
-                   likeBar, likeButton)
+    COMPONENT_FROM(SpinnerEventHandler, PopOpenCloseAnim, popIn, wheel, tabs, m_headerText, m_jackpotText,
+                   m_jackpotImage, luckySpinnerPanel, buySpinPanel, price, timerText, hand, winner, likeBar, likeButton)
     ACTIONS(OpenSpinnerPanel, CloseSpinnerPanel, SpinnerSwitch, LuckySpinTheWheel, BuySpin, InfoOpen,
             OnLikeButtonClicked, TestData4Purchase)
 
     static inline const PopupRef<SpinnerEventHandler> instance;
 
-    std::vector<Ref<Canvas>> behindFairground;  // these aren't drawn while the fairground covers them
-    Ref<ObjectsPopInUIAnimation> popIn;         // plays when another wheel is chosen
+    Ref<ObjectsPopInUIAnimation> popIn;  // plays when another wheel is chosen
     Ref<SpinWheelControllerScript> wheel;
     std::vector<Ref<Image>> tabs;  // Premium, Diamond, Booster; the first one also leads to the free spin
     Ref<Text> m_headerText, m_jackpotText;
@@ -58,13 +55,10 @@ class SpinnerEventHandler : public PopOpenCloseAnim, public IBasePanelOpenCondit
 
     void onCreated() override;
     void onOpening() override;
-    void onOpened() override { showBehindFairground(false); }
-    void onHidden() override { showBehindFairground(true); }
     void onClosed() override;
     void onUpdate(float) override;
 
 private:
-    void showBehindFairground(bool);
     void ResetSpinner();
     void ChangeSpinner(SpinnerType);
     void spinNext();

@@ -2,6 +2,7 @@
 
 #include "core/services/rewarded_ad.h"
 #include "core/time/global_timer_script.h"
+#include "engagement/achievements/achievement_static_class.h"
 #include "rewards/claim.h"
 #include "ui/language/localization.h"
 

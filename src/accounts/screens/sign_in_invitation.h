@@ -4,9 +4,9 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/motion/tween.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
+#include "progression/start/start_side_panel.h"
 
 namespace vantorel {
 
@@ -18,28 +18,19 @@ struct SignInInvitationHooks {
     std::vector<std::function<bool()>> keepClosed;
 };
 
-class NotLogin_LevelPanelController : public Component {
-    COMPONENT(NotLogin_LevelPanelController, Panel, InnerParent, levelNumberText, AvtarImg, FrameImg)
+class NotLogin_LevelPanelController : public StartSidePanel {
+    COMPONENT_FROM(NotLogin_LevelPanelController, StartSidePanel, levelNumberText, AvtarImg, FrameImg)
     ACTIONS(FbLoginClicked)
 
-    Ref<Object> Panel;        // a child, which moves among the open popups while it is shown
-    Ref<Object> InnerParent;  // the part of Panel that slides, anchored to the right edge
     Ref<Text> levelNumberText;
     Ref<Image> AvtarImg, FrameImg;
 
     static bool CheckConditions();  // true if it must stay CLOSED
-    void OpenNotLoginLevelPanel();
-    void CloseNotLoginLevelPanel();
     void FbLoginClicked();
 
-    void onWake() override;
-
-private:
-    void SetData();
-    Tween slideTo(float pivot);
-
-    bool isPanelOn = false;  // true from the start of sliding in to the start of sliding out
-    Tween slide_;
+protected:
+    bool canOpen() const override { return !CheckConditions(); }
+    void fill() override;
 };
 
 }  // namespace vantorel

@@ -56,6 +56,11 @@ void CommonCell::showRank(int index, bool isOwn) {
                                                                  : "panel_card#normal";
 }
 
+void CommonCell::showName(const LBUserDetail& player) {
+    Name->text = player.DisplayName.empty() ? GetLocalizedString("User{0}", player.ID) : player.DisplayName;
+    Name->colour = player.IsPurchasedCookPass ? GoldenName : PlainName;
+}
+
 void CommonCell::showSlogan(const std::string& text) {
     constexpr float Middle = .5f, Top = 1;
     Slogan->text = text;
@@ -70,8 +75,7 @@ void PlayerCell::SetData(const Player& player, int index, LeaderBoardType list) 
     user = player;
     showRank(index, CurrentUser::isMe(player->ID));
     profilePicture->SetData(player);
-    Name->text = player->DisplayName.empty() ? GetLocalizedString("User{0}", player->ID) : player->DisplayName;
-    Name->colour = player->IsPurchasedCookPass ? GoldenName : PlainName;
+    showName(*player);
     GenderObj->object().setActive(player->Gender == "Male" || player->Gender == "Female");
     GenderObj->picture = pictures.GetGenderSprite(player->Gender == "Male" ? 1 : 2);
     VipTag->setActive(player->IsVIP);

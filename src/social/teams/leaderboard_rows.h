@@ -34,6 +34,8 @@ class CommonCell : public Component {
 protected:
     /// `index` counts from 0, and -1 shows no rank.
     void showRank(int index, bool isOwn);
+    /// The owners of a season pass have golden names.
+    void showName(const LBUserDetail&);
     /// A name without a slogan below it stands in the middle of the row.
     void showSlogan(const std::string&);
 };

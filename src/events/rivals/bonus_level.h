@@ -33,12 +33,12 @@ public:
     bool canStart() const;
     /// Call it when the player has seen the result.
     void resultSeen();
+    int standing(const Rival& row) const override { return std::max(0, row.ReachScore); }
 
 protected:
     std::string playerId() const override;
     RivalGroup made() const override;
     int scoreFor(const Rival&, int points, Random&) const override;
-    int standing(const Rival& row) const override { return std::max(0, row.ReachScore); }
     void takeOverPlayer(Rival&) const override;
     /// The rounds go on counting from race to race, until new levels have been added and won.
     void resetScore() override;

@@ -11,6 +11,7 @@
 #include "core/time/game_time_record.h"
 #include "events/rivals/rival_keys.h"
 #include "leveldata/sheets/ab_testing_events_helper.h"
+#include "ui/language/localization.h"
 
 namespace vantorel {
 namespace {
@@ -36,7 +37,8 @@ LikeTizzo::LikeTizzo()
                   .reports = {.feature = ByteBrewEventsHeader::LikeTizzo,
                               .start = {LikeTizzoStartKey},
                               .completion = {LikeTizzoCompleteKey}},
-                  .rivalsRest = true}) {}
+                  .rivalsRest = true,
+                  .prize = {.header = translatable("Like Tizzo Rewards!")}}) {}
 
 int LikeTizzo::scoreFor(const Rival& rival, int points, Random& random) const {
     return std::max(rival.ReachScore, rival.StartScore + points * random.range(1, 4));
@@ -53,7 +55,8 @@ SpringSeason::SpringSeason()
                   .reports = {.feature = ByteBrewEventsHeader::SpringSeason,
                               .start = {SpringSeasonStartKey},
                               .completion = {SpringSeasonCompleteKey}},
-                  .rivalsRest = true}) {}
+                  .rivalsRest = true,
+                  .prize = {.header = translatable("Spring Season Rewards!")}}) {}
 
 int SpringSeason::scoreFor(const Rival& rival, int points, Random&) const {
     return std::max(rival.ReachScore, rival.StartScore + 10 * points);
@@ -73,7 +76,8 @@ KeyLeague::KeyLeague()
                               .start = {KeyLeagueStartKey},
                               .completion = {KeyLeagueCompleteKey}},
                   .groupSize = 10,
-                  .ranksEverybody = true}) {}
+                  .ranksEverybody = true,
+                  .prize = {.header = translatable("KeyLeague Event Rewards!"), .box = RewardBoxType::None}}) {}
 
 int KeyLeague::groupSize() const {
     const int smallest = std::max(int(rewards().ranks.size()), rules().groupSize);
@@ -104,7 +108,8 @@ CarRace::CarRace()
                   .maxSpendTime = 8 * 3600,
                   .reports = {.feature = ByteBrewEventsHeader::CarRace,
                               .start = {{}, ReportPeriod::None},
-                              .completion = {{}, ReportPeriod::None}}}) {}
+                              .completion = {{}, ReportPeriod::None}},
+                  .prize = {.header = translatable("Car Race Rewards!")}}) {}
 
 /// Rivals are faster after a win on the same day.
 int CarRace::baseTime() const {

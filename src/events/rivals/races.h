@@ -33,6 +33,7 @@ class KeyLeague : public RivalEvent {
 public:
     KeyLeague();
     std::string popup() const override { return "events/rivals/key_league"; }
+    void introduced() override { rules().reports.started(); }
 
 protected:
     int scoreFor(const Rival&, int points, Random&) const override;
@@ -53,11 +54,11 @@ public:
     static int GetFinishedUsersCount(const RivalGroup&);
     /// Call it when the track closes. A race that is over ends then, and its prize can't be collected any more.
     void trackClosed();
+    int standing(const Rival& row) const override { return std::min(row.gain(), Finish); }
 
 protected:
     int scoreFor(const Rival&, int points, Random&) const override;
     int baseTime() const override;
-    int standing(const Rival& row) const override { return std::min(row.gain(), Finish); }
     void settle(RivalGroup&) const override;
     void resetScore() override;
     bool canClaim(const RivalGroup& group) const override { return group.player().gain() >= Finish; }

@@ -73,6 +73,22 @@ void RivalEvent::Activate(const std::vector<RewardDataType>& reward) {
     if (state<SignInState>().IsLoggedIn) UserManager::UpdatedUserIfRequire();
 }
 
+std::vector<RewardDataType> RivalEvent::startReward() const {
+    const std::vector<RewardDataType> given = rewards().startRewards;
+    if (given.empty()) return {};
+    return {{RewardType::InfiniteHeartTime, given.front().Amount}};
+}
+
+Shown RivalEvent::Start(const RewardSource& source) {
+    if (!isRunning() || group()) return nullptr;
+    const std::vector<RewardDataType> reward = startReward();
+    Activate(reward);
+    ByteBrewGameEvents record;
+    record.AddRewards(reward);
+    rules_.reports.started(record);
+    return reward.empty() ? nullptr : showStored(source, reward);
+}
+
 void RivalEvent::takeOverPlayer(Rival& row) const {
     row.DisplayName = GameUtilities::GetPlayerLoginName(SPrefs::GetString(DBKeys::Login_UserName));
     row.Avtar = SPrefs::GetInt(ProfileKeys::AvtarKey);
@@ -95,18 +111,19 @@ void RivalEvent::advance(RivalGroup& group) const {
                 scoreFor(rival, BotHandler::GetBotScore(elapsed, rival.LevelTime, rules_.maxSpendTime), random);
 }
 
-std::optional<RivalGroup> RivalEvent::present() const {
+std::optional<RivalGroup> RivalEvent::present(int draws) const {
     std::optional<RivalGroup> now = group();
     if (!now) return now;
-    if (!isResting_) advance(*now);
+    if (!GetIsNewRecord(*now)) draws = 1;
+    for (int i = 0; i < draws && !isResting_; i++) advance(*now);
     takeOverPlayer(now->player());
     settle(*now);
     for (Rival& row : now->eventGrpUsers) row.Rank = GetRank(*now, row.UserID) + 1;
     return now;
 }
 
-std::optional<RivalGroup> RivalEvent::Update() {
-    std::optional<RivalGroup> now = present();
+std::optional<RivalGroup> RivalEvent::Update(int draws) {
+    std::optional<RivalGroup> now = present(draws);
     if (now) store(*now);
     return now;
 }
@@ -132,7 +149,13 @@ OnlineEventState RivalEvent::eventState() const {
     return HasClaimAvailable() ? OnlineEventState::Win : OnlineEventState::Loss;
 }
 
-void RivalEvent::TestFinishedEvent() { isEndedByTester_ = CheckQNL_STORE::IsTester(); }
+void RivalEvent::TestFinishedEvent() {
+    isEndedByTester_ = CheckQNL_STORE::IsTester();
+    auto last = group();
+    if (!isEndedByTester_ || !last) return;
+    last->StartDate = (Date{last->StartDate} - Span::days(8)).ticks;  // so that it stays over after a restart
+    store(*last);
+}
 
 // ---- the result
 
@@ -173,6 +196,11 @@ Shown RivalEvent::collect(const RewardSource& source) {
     });
     rules_.reports.paid("Target_" + std::to_string(rank + 1), prize);
     return shown;
+}
+
+void RivalEvent::reportResult(const RivalGroup& group) const {
+    rules_.reports.paid("Target_" + std::to_string(GetRank(group, group.CurrentUserID) + 1));
+    rules_.reports.completed();
 }
 
 // ---- the rewards

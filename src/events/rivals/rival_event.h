@@ -36,6 +36,7 @@ struct RivalRules {
     int groupSize = 5;
     bool rivalsRest = false;      // until the standings, which show the new group, have closed
     bool ranksEverybody = false;  // also those who have earned nothing, though they get no prize
+    RewardSource prize{};         // how the prize is shown
 };
 
 class RivalEvent : public TimedEvent {
@@ -48,8 +49,13 @@ public:
     std::optional<RivalGroup> group() const;
     /// Makes a new group if there is none. `reward` is paid in the same write, and only with a new group.
     void Activate(const std::vector<RewardDataType>& reward = {});
-    /// Moves the rivals on, takes over the player's score and profile, ranks everybody and stores the result.
-    std::optional<RivalGroup> Update();
+    /// What a player gets for starting the race: minutes of unlimited lives, or nothing.
+    std::vector<RewardDataType> startReward() const;
+    /// Starts a race and pays for it. Returns null when there is nothing to show.
+    Shown Start(const RewardSource&);
+    /// Moves the rivals on, takes over the player's score and profile, ranks everybody and stores the result. Where
+    /// luck plays a part, each rival keeps the best of so many `draws`.
+    std::optional<RivalGroup> Update(int draws = 1);
     virtual void ClearDataKey();
     OnlineEventState eventState() const;
     /// True until the window in which the race began is over.
@@ -64,12 +70,18 @@ public:
     bool HasClaimAvailable() const;
     /// Pays the player's prize once. Returns null when there is nothing to claim.
     Shown collect(const RewardSource&);
+    /// Reports a race that ends without a prize.
+    void reportResult(const RivalGroup&) const;
+    /// The number that ranks a participant and is shown in the standings. Nobody is paid for 0.
+    virtual int standing(const Rival& row) const { return row.gain(); }
 
     RivalRewards rewards() const;  // those of the downloaded sheet, if there is one
     const RivalRules& rules() const { return rules_; }
 
     bool hasPrize() const override { return HasClaimAvailable(); }
     void completed() override { rules_.reports.completed(); }
+    /// Called when the player is shown how the race works.
+    virtual void introduced() {}
 
     /// Ends the race at once. It works only on a tester's device.
     void TestFinishedEvent();
@@ -81,11 +93,10 @@ protected:
     virtual RivalGroup made() const;  // a new group
     virtual void resetScore();        // called with the writes that begin and end a race
     virtual int groupSize() const { return rules_.groupSize; }
-    virtual int baseTime() const;                                        // the player's usual seconds for a level
-    virtual int standing(const Rival& row) const { return row.gain(); }  // what ranks; nobody is paid for 0
-    virtual void takeOverPlayer(Rival&) const;                           // from the save
-    virtual void settle(RivalGroup&) const {}                            // called when everybody's score is up to date
-    virtual bool canClaim(const RivalGroup&) const;                      // whether the result is final for the player
+    virtual int baseTime() const;                    // the player's usual seconds for a level
+    virtual void takeOverPlayer(Rival&) const;       // from the save
+    virtual void settle(RivalGroup&) const {}        // called when everybody's score is up to date
+    virtual bool canClaim(const RivalGroup&) const;  // whether the result is final for the player
     virtual void applySheet(RivalRewards&) const {}
     virtual void collected() {}  // called in the write that pays the prize
 
@@ -95,7 +106,7 @@ protected:
 
 private:
     /// Returns the stored group with the rivals' present scores.
-    std::optional<RivalGroup> present() const;
+    std::optional<RivalGroup> present(int draws = 1) const;
     void advance(RivalGroup&) const;
 
     RivalRules rules_;

@@ -1,10 +1,12 @@
 #include "events/rivals/start_rivals.h"
 
+#include "accounts/screens/sign_in_invitation.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/sprefs.h"
 #include "events/framework/check_event_activate_deactivate.h"
 #include "events/framework/event_keys.h"
 #include "events/framework/event_strip.h"
+#include "events/framework/timed_event.h"
 #include "events/rivals/bonus_level.h"
 #include "events/rivals/rival_keys.h"
 #include "events/rivals/spring_booster_count_collecter.h"
@@ -71,9 +73,19 @@ void countGains() {
     });
 }
 
+/// The invitation to sign in leaves its place beside the start popup to the races.
+void keepInvitationClosed() {
+    for (const char* race : {"CarRace", "LikeTizzo", "SpringSeason"})
+        state<SignInInvitationHooks>().keepClosed.emplace_back([race] {
+            const TimedEvent* event = timedEvent(race);
+            return event && event->isRunning();
+        });
+}
+
 }  // namespace
 
 void startRivals() {
+    keepInvitationClosed();
     countWins();
     countGains();
     state<SpringBoosterCountCollecter>().start();

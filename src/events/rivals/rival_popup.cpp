@@ -1,0 +1,146 @@
+#include "events/rivals/rival_popup.h"
+
+#include "core/diagnostics/debug_class.h"
+#include "core/online/internet.h"
+#include "core/store/sprefs.h"
+#include "social/data/user_manager.h"
+#include "ui/language/localization.h"
+#include "ui/popups/toast_message_controller.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(RivalPopup)
+
+namespace {
+
+constexpr int DrawsInStandings = 4;  // the strip beside the start popup draws once
+constexpr float PauseBeforeMoving = .35f, MovingSeconds = 1.1f;
+
+}  // namespace
+
+void RivalPopup::onCreated() { event_ = dynamic_cast<RivalEvent*>(timedEvent(object().id())); }
+
+void RivalPopup::onOpening() {
+    refresh();
+    watch();
+}
+
+/// Follows the end of the event's window while the popup is open.
+Routine RivalPopup::watch() {
+    for (bool wasRunning = event().isRunning();;) {
+        co_await realSeconds(1);
+        if (event().isRunning() == wasRunning) continue;
+        wasRunning = !wasRunning;
+        refresh();
+    }
+}
+
+void RivalPopup::refresh() {
+    const auto last = event().group();
+    const bool hasRace = last && (event().isRunning() || event().hasPrize());
+    info->setActive(!hasRace);
+    race->setActive(hasRace);
+    if (!hasRace) return showInfo();
+    const auto now = event().Update(DrawsInStandings);
+    showRace(*last, *now);
+    if (isPopupOn && !isOpenClose) onOpened();
+}
+
+// ---- before the race
+
+void RivalPopup::showInfo() {
+    const bool isRunning = event().isRunning();
+    const auto reward = event().startReward();
+    if (isRunning) event().introduced();
+    startQuote->setActive(isRunning);
+    endQuote->setActive(!isRunning);
+    HeartIcon->setActive(isRunning && !reward.empty());
+    if (!reward.empty()) minutes->text = reward.front().GetAmountString();
+    StartText->text = !isRunning       ? GetLocalizedString("Finished")
+                      : reward.empty() ? GetLocalizedString("Play")
+                                       : GetLocalizedString("Start");
+}
+
+void RivalPopup::StartButtonClick() {
+    if (!event().isRunning()) return ClosePanel();
+    if (const Shown shown = event().Start({.flyFrom = HeartIcon}))
+        shown->listen(*this, [this] { refresh(); });
+    else
+        refresh();
+}
+
+// ---- the race
+
+void RivalPopup::showRace(const RivalGroup& last, const RivalGroup& now) {
+    moveOn(last, 0);
+    standings->view->scrollTo({0, 0});
+    const int rank = event().GetRank(now, now.CurrentUserID) + 1;
+    RankText->text = rank > 0 ? std::to_string(rank) : "--";
+    PlayTimeAtStartTimeText->text =
+        CheckQNL_STORE::IsTester() ? "PlayTime: " + std::to_string(now.PlayTimeAtStartTime) + " s" : "";
+    showButton(now);
+}
+
+void RivalPopup::moveOn(const RivalGroup& now, float seconds) {
+    track->show(event(), now, seconds);
+    standings->show(event(), now, seconds);
+}
+
+void RivalPopup::showButton(const RivalGroup& now) {
+    const bool isOver = !event().GetIsNewRecord(now), hasPrize = event().hasPrize();
+    topQuote->text = isOver ? GetLocalizedString("Previous event record!") : GetLocalizedString(event().row().news);
+    ClaimButton->setActive(isOver);
+    ClaimText->text = hasPrize ? GetLocalizedString("Claim") : GetLocalizedString("Continue");
+    if (isOver && !hasPrize) event().reportResult(now);
+}
+
+void RivalPopup::onOpened() {
+    if (!showsRace()) return;
+    run(*this, [this]() -> Routine {
+        co_await realSeconds(PauseBeforeMoving);
+        if (const auto now = event().group()) moveOn(*now, MovingSeconds);
+    });
+}
+
+void RivalPopup::ClaimButtonClick() {
+    if (event().hasPrize() && InternetConnection::IsInternetOff())
+        return ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
+    const Shown shown = event().collect(event().rules().prize);
+    if (!shown) return ClosePanel();
+    event().completed();
+    shown->listen(*this, [this] { ClosePanel(); });
+}
+
+void RivalPopup::ClosePlayAreaPopup() {
+    if (showsRace() && event().hasPrize() && !InternetConnection::IsInternetOff())
+        ClaimButtonClick();
+    else
+        ClosePanel();
+}
+
+void RivalPopup::onClosed() {
+    if (showsRace()) raceClosed();
+}
+
+void RivalPopup::raceClosed() {
+    event().standingsClosed();
+    const bool hasSeenResult = ClaimButton->active();
+    if (hasSeenResult && !event().hasPrize()) event().ClearDataKey();
+}
+
+// ---- for testers
+
+void RivalPopup::TestAddScore(int score) {
+    if (!CheckQNL_STORE::IsTester() || !event().group()) return;
+    const std::string& key = event().rules().scoreKey;
+    SPrefs::SetInt(key, SPrefs::GetInt(key) + score);
+    UserManager::UpdatedUserIfRequire();
+    refresh();
+}
+
+void RivalPopup::TestFinishedEvent() {
+    event().TestFinishedEvent();
+    ClosePanel();
+}
+
+}  // namespace vantorel

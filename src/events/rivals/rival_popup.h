@@ -1,0 +1,63 @@
+// The popup of a race. At first it explains the race and starts it, and then it shows who leads:
+//
+//     <object id="LikeTizzo" template="events/rivals/popup">
+//         <override id="Info/Steps/First/Words"><Text text="Win levels with likes"/></override>
+//         <override id="Race/Track"><RivalTrack highest="300"/> ... </override>
+//     </object>
+#pragma once
+#include "events/rivals/rival_standings.h"
+#include "ui/popups/pop_open_close_anim.h"
+
+namespace vantorel {
+
+class RivalPopup : public PopOpenCloseAnim {
+    COMPONENT_FROM(RivalPopup, PopOpenCloseAnim, info, startQuote, endQuote, StartButton, StartText, HeartIcon, minutes,
+                   race, track, standings, RankText, topQuote, ClaimButton, ClaimText, PlayTimeAtStartTimeText)
+    ACTIONS(StartButtonClick, ClaimButtonClick, ClosePlayAreaPopup, TestAddScore, TestFinishedEvent)
+
+    Ref<Object> info;                  // how the race works
+    Ref<Object> startQuote, endQuote;  // while the event runs, and when it is over
+    Ref<Object> StartButton;
+    Ref<Text> StartText;
+    Ref<Object> HeartIcon;  // with the minutes of unlimited lives for starting
+    Ref<Text> minutes;
+
+    Ref<Object> race;  // who leads
+    Ref<RivalTrack> track;
+    Ref<RivalStandings> standings;
+    Ref<Text> RankText, topQuote;
+    Ref<Object> ClaimButton;  // shown when the race is over
+    Ref<Text> ClaimText;
+    Ref<Text> PlayTimeAtStartTimeText;  // for testers
+
+    void StartButtonClick();
+    void ClaimButtonClick();
+    /// Collects the prize first if there is one. Without a connection it closes, and the prize goes on waiting.
+    void ClosePlayAreaPopup();
+    void TestAddScore(int score);
+    void TestFinishedEvent();
+
+    void onCreated() override;
+    void onOpening() override;
+    void onOpened() override;
+    void onClosed() override;
+
+protected:
+    RivalEvent& event() const { return *event_; }
+    bool showsRace() const { return race->active(); }
+    /// Shows the race, which is in the state of the player's last look, before it moves on to the present.
+    virtual void showRace(const RivalGroup& last, const RivalGroup& now);
+    virtual void moveOn(const RivalGroup& now, float seconds);
+    /// Called when the popup has closed over a race.
+    virtual void raceClosed();
+
+private:
+    void refresh();
+    void showInfo();
+    void showButton(const RivalGroup&);
+    Routine watch();
+
+    Ref<RivalEvent> event_;
+};
+
+}  // namespace vantorel

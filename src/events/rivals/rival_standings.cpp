@@ -1,0 +1,69 @@
+#include "events/rivals/rival_standings.h"
+
+#include <algorithm>
+
+#include "engine/loading/scenes.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(RivalStandings)
+DEFINE_COMPONENT(RivalLane)
+DEFINE_COMPONENT(RivalTrack)
+
+// ---- the list
+
+void RivalStandings::show(const RivalEvent& event, const RivalGroup& group, float seconds) {
+    const size_t count = group.eventGrpUsers.size();
+    while (rows_.size() < count) rows_.emplace_back(&create(rowTemplate, *content).need<RivalRow>());
+    for (size_t i = 0; i < rows_.size(); i++) rows_[i]->object().setActive(i < count);
+
+    noReward->setActive(false);
+    float top = 0;
+    int place = 0;
+    for (const Rival* rival : event.GetSortedParticipantDatas(group)) {
+        if (!noReward->active() && event.standing(*rival) < 1) {
+            noReward->setActive(true);
+            noReward->position.y = -top;
+            top += noReward->size.y + gap;
+        }
+        RivalRow& row = *rows_.at(size_t(rival - group.eventGrpUsers.data()));
+        killTweens(row.object());
+        row.SetData(event, group, *rival, place++, seconds);
+        if (rival->isPlayer()) row.object().setIndex(-1);  // it passes in front of the others
+        moveToY(row.object(), -top, seconds).ease(Ease::InOutQuad).realTime();
+        if (seconds == 0) row.object().position.y = -top;
+        top += rowHeight + gap;
+    }
+    content->size.y = top - gap;
+}
+
+// ---- the picture
+
+void RivalLane::show(const Rival& rival, bool isFirst) {
+    portrait->SetData(asPlayer(rival));
+    if (own) own->setActive(rival.isPlayer());
+    if (leader) leader->setActive(isFirst);
+}
+
+Tween RivalLane::moveTo(float height, float seconds) {
+    killTweens(*this);
+    return change(*this, marker->position.y, height, seconds, [this](float y) {
+        marker->position.y = y;
+        if (stem) stem->size.y = std::max(0.f, y);
+    });
+}
+
+void RivalTrack::show(const RivalEvent& event, const RivalGroup& group, float seconds) {
+    const std::vector<const Rival*> sorted = event.GetSortedParticipantDatas(group);
+    const int best = std::max(1, event.standing(*sorted.front()));
+    for (size_t i = 0; i < lanes.size() && i < sorted.size(); i++) {
+        const Rival& rival = steps.empty() ? group.eventGrpUsers[i] : *sorted[i];
+        const float share = float(event.standing(rival)) / float(best);
+        const float height = steps.empty() ? std::lerp(lowest, highest, share) : steps.at(i);
+        lanes[i]->show(rival, &rival == sorted.front() && event.standing(rival) > 0);
+        Tween rise = lanes[i]->moveTo(height, seconds).ease(Ease::OutBack).realTime();
+        if (seconds == 0) rise.complete();
+    }
+}
+
+}  // namespace vantorel

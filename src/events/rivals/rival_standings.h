@@ -1,0 +1,52 @@
+// The ranked list of a race, and the picture beside it in which the participants race.
+#pragma once
+#include <vector>
+
+#include "engine/ui/scroll_view.h"
+#include "events/rivals/rival_row.h"
+
+namespace vantorel {
+
+/// The template events/rivals/standings. Each participant keeps their row, which slides when their rank changes.
+class RivalStandings : public Component {
+    COMPONENT(RivalStandings, view, content, noReward, rowTemplate, rowHeight, gap)
+
+    Ref<ScrollView> view;
+    Ref<Object> content;
+    Ref<Object> noReward;  // the line above those who have earned nothing
+    std::string rowTemplate = "events/rivals/row";
+    float rowHeight = 96, gap = 8;
+
+    /// Rows and scores move to their new places in so many seconds.
+    void show(const RivalEvent&, const RivalGroup&, float seconds = 0);
+
+private:
+    std::vector<Ref<RivalRow>> rows_;  // in the order of the group
+};
+
+/// Somebody in the picture of a race.
+class RivalLane : public Component {
+    COMPONENT(RivalLane, marker, portrait, stem, own, leader)
+
+    Ref<Object> marker;  // moves up from the lane's lower edge
+    Ref<ProfilePictureController> portrait;
+    Ref<Object> stem;         // if set, reaches from the lane's lower edge to the marker
+    Ref<Object> own, leader;  // mark the player and whoever is first
+
+    void show(const Rival&, bool isFirst);
+    Tween moveTo(float height, float seconds);
+};
+
+/// The lanes show the group in its order. With `steps` they are those of a podium, and show the first, the second and
+/// so on, each at its own height.
+class RivalTrack : public Component {
+    COMPONENT(RivalTrack, lanes, lowest, highest, steps)
+
+    std::vector<Ref<RivalLane>> lanes;
+    float lowest = 0, highest = 300;  // where a marker is without a point, and with the most points
+    std::vector<float> steps;
+
+    void show(const RivalEvent&, const RivalGroup&, float seconds = 0);
+};
+
+}  // namespace vantorel

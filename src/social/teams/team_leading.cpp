@@ -213,7 +213,7 @@ Answer<bool> TeamMembership::repair(const std::string& teamId) {
         const Refusal refusal =
             co_await changeTeams("RepairTeam", paths, [=](const TeamDocuments& found, Batch& batch) -> Refusal {
                 const TeamDetail team = found.team(teamId);
-                const Refusal nothingToRepair = "nothing to repair";
+                constexpr const char* NothingToRepair = "nothing to repair";
                 if (othersIn(team, "") != listed) return outdated();
                 std::vector<LBUserDetail> members;
                 for (const std::string& id : listed)
@@ -221,7 +221,7 @@ Answer<bool> TeamMembership::repair(const std::string& teamId) {
                 const auto isMember = [&](const std::string& id) {
                     return std::ranges::count(members, id, &LBUserDetail::ID) > 0;
                 };
-                if (members.empty()) return nothingToRepair;
+                if (members.empty()) return NothingToRepair;
                 if (!isMember(team.Leader)) {
                     std::vector<std::string> ids;
                     for (const LBUserDetail& member : members) ids.push_back(member.ID);
@@ -232,7 +232,7 @@ Answer<bool> TeamMembership::repair(const std::string& teamId) {
                                   {"CoLeader", isMember(team.CoLeader) ? team.CoLeader : ""}});
                     return "";
                 }
-                if (!CurrentUser::isMe(team.Leader) || int(members.size()) <= MostMembers) return nothingToRepair;
+                if (!CurrentUser::isMe(team.Leader) || int(members.size()) <= MostMembers) return NothingToRepair;
                 sortBestFirst(members, [](const LBUserDetail& member) { return member.ReachLevel; });
                 std::vector<std::string> surplus;
                 for (size_t i = MostMembers; i < members.size(); i++)

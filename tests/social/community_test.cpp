@@ -1,10 +1,13 @@
+#include <map>
+
+#include "core/game_delegates.h"
 #include "core/store/db_keys.h"
 #include "engine/scene/world.h"
 #include "engine/view/canvas.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/teams/display_user_data_collector.h"
-#include "social/teams/leaderboard_rows.h"
+#include "social/teams/leaderboard_scroller.h"
 #include "social/teams/loading_screen.h"
 #include "social/teams/random_team.h"
 #include "social/teams/view_team_button.h"
@@ -75,6 +78,50 @@ TEST_F(CommunityTest, PlayersWithAPictureAreGroupedByTruckOnce) {
     add("late", 2, 3);
     EXPECT_EQ(collector.GetTruckUserByIndex(2).size(), 2u);
     for (const int truck : {-1, 0, 1, 1000}) EXPECT_TRUE(collector.GetTruckUserByIndex(truck).empty()) << truck;
+}
+
+TEST_F(CommunityTest, RowsKeepTheirPlacesUntilTheNextShowingUnlessTheListFollows) {
+    skipFirstStart();
+    ASSERT_TRUE(boot());
+    Object& list = state<Scenes>().create("social/teams/list", world().scene());
+    auto& scroller = list.need<LeaderBoardScroller>();
+    scroller.show(LeaderBoardType::JoinTeams, true);
+    EXPECT_TRUE(scroller.NoRecordFound->active());
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 12);
+    addTeam("7", 3);
+    GameDelegates::RaiseOnUpdateLeaderBoardTeams();
+    steps(.6);
+    EXPECT_FALSE(scroller.NoRecordFound->active()) << "an empty list fills at once";
+
+    std::map<std::string, Player> players;
+    for (const auto& [id, level] : {std::pair("ann", 30), {"bob", 20}, {"cy", 10}}) {
+        players[id] = std::make_shared<LBUserDetail>();
+        players[id]->ID = players[id]->DisplayName = id;
+        players[id]->ReachLevel = level;
+        AllUsers::AddOrUpdateUserToAllUser(players[id]);
+    }
+    const auto first = [&] {
+        GameDelegates::RaiseOnUpdateLeaderBoardUsers();
+        steps(.6);
+        const auto& row = scroller.list->rowOf(0)->need<PlayerCell>();
+        return row.Name->text + " " + row.level->text;
+    };
+    const auto rise = [&](const std::string& id, int level) {
+        players[id]->ReachLevel = level;
+        state<AllUsers>().IsUsersNeedToRearrange = true;
+    };
+    state<AllUsers>().IsUsersNeedToRearrange = true;
+    scroller.show(LeaderBoardType::TopPlayers, true);
+    EXPECT_EQ(first(), "ann 30");
+    rise("ann", 31);
+    rise("cy", 99);
+    EXPECT_EQ(first(), "ann 31") << "the row shows the new level";
+    list.setActive(false);
+    list.setActive(true);
+    EXPECT_EQ(first(), "cy 99");
+    scroller.followsRecords = true;
+    rise("bob", 100);
+    EXPECT_EQ(first(), "bob 100");
 }
 
 TEST_F(CommunityTest, TheViewTeamButtonShowsOneTeamForASecond) {

@@ -32,13 +32,14 @@ class MapFeatures {
 public:
     /// Throws std::logic_error when the name is taken.
     void add(const std::string& name, MapFeature);
-    const MapFeature& find(const std::string& name) const;  // throws std::out_of_range for an unknown name
+    const MapFeature* find(const std::string& name) const;  // null for an unknown name
 
 private:
     std::map<std::string, MapFeature> features_;
 };
 
-/// Keeps a feature's button up to date. It can't be on the button itself, which it switches off.
+/// Keeps a feature's button up to date, and hides it when the feature is locked or missing. It can't be on the button
+/// itself, which it switches off.
 class MapFeatureButton : public Component {
     COMPONENT(MapFeatureButton, feature, button)
 

@@ -1,4 +1,5 @@
 // The main screen's tab bar in the whole game, played by script.
+#include "engagement/map_features.h"
 #include "engine/script/script.h"
 #include "playtest/script_commands.h"
 #include "progression/map/level_screen_bottom_notification_setter.h"
@@ -22,6 +23,7 @@ struct TabBarTest : WholeGameTest {
     void openMap(bool allTabs = false) {
         skipFirstStart();
         ASSERT_TRUE(boot());
+        state<MapFeatures>() = {};  // whose buttons and dots would come and go
         state<MainTabs>() = {};
         addTab(MapPage::Lives, {.open = openSample});
         if (allTabs) {

@@ -1,4 +1,5 @@
 // Tests the columns of buttons beside the map.
+#include "engagement/map_features.h"
 #include "engine/input/input.h"
 #include "engine/scene/setting.h"
 #include "engine/scene/world.h"
@@ -20,6 +21,7 @@ struct SideColumns : WholeGameTest {
         skipFirstStart();
         ASSERT_TRUE(boot());
         AnySetting::named("ui.arrivalPopups").setText("false");
+        state<MapFeatures>() = {};  // whose buttons and dots would come and go
         state<Scenes>().open("LevelScene");
         column = &world().scene().need(id);
         for (int i = 0; i < count; i++) {

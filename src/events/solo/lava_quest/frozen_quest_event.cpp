@@ -74,7 +74,8 @@ bool FrozenQuestEvent::IsInHaltTimer() const {
 }
 
 std::optional<Date> FrozenQuestEvent::runEnd() const {
-    if (!record_ || record_->isEventFinished) return {};
+    if (!record_) return {};
+    if (record_->isEventFinished) return Date{record_->eventFinishTime};
     const int64_t match = record_->frozenQuestEventMatchStartTime;
     return endOf(match != 0 ? match : record_->frozenQuestStartTime);
 }

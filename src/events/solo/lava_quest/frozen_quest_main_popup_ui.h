@@ -54,9 +54,9 @@ private:
     Routine jump(FrozenQuestPlayerUI& player, Vec2 to, float delay, bool isHeard);
     Routine throwOut(FrozenQuestPlayerUI& player, Vec2 to, float delay, bool isHeard);
     Routine count(Text& text, float seconds, Particles& sparks, std::function<void(float)> show);
+    void stop();
 
     std::vector<Ref<FrozenQuestPlayerUI>> players_;  // the player's own figure comes first
-    void stop();
     Routine playing_;
     std::vector<Routine> moves_;
 };

@@ -44,8 +44,9 @@ void LeaveTeamPopup::YesClick() {
 }
 
 void ClearChatPopup::YesClick() {
-    if (CurrentTeam::I_Am_TeamLeader() && isAnswered(*this))
-        state<CurrentTeam_ChatManager>().DeleteChatTypeAllMessages();
+    if (!CurrentTeam::I_Am_TeamLeader() || !isAnswered(*this)) return;
+    state<CurrentTeam_ChatManager>().DeleteChatTypeAllMessages();
+    NewComunityPopup::showTab(CommunityTab::Chat);
 }
 
 void ChangeTeamPopup::SetData(const Team& oldteam, const Team& newteam) {

@@ -7,6 +7,7 @@
 #include "social/friends/friend_search_popup.h"
 #include "social/friends/game_friends_manager.h"
 #include "social/friends/profile_popup.h"
+#include "social/teams/chat/chat_answers.h"
 #include "social/teams/chat_payloads.h"
 #include "social/teams/lives_mail.h"
 #include "social/teams/loader_controller.h"
@@ -105,6 +106,14 @@ struct Community : SocialTest {
         leadPrivateTeam();
         EXPECT_TRUE(await(TeamMembership::accept(request())));
         steps(.3);
+    }
+    /// Ann is in Bob's team, and his message asks for her answer.
+    void letBobAskAnn(const std::string& time, const std::string& message) {
+        joinCooks();
+        write(Batch().merge(Paths::GetChatUserDoc(cooks, bob.id), {{time, message}}));
+        ann.use();
+        SPrefs::SetInt("LifeStorage", 3);
+        SPrefs::SetInt(DBKeys::GameTotalCoins, 500);
     }
     TeamDetail teamOfAnn() { return {stored(Paths::GetLBTeamData(annsTeam)), annsTeam}; }
     void post(SocialDevice& sender, MessageType type, const std::string& text) {
@@ -279,6 +288,27 @@ const Operation operations[] = {
      [](Community&) { return TeamMembership::edit(teamForm("Bakers")); },
      [](Community& c) {
          return c.teamOfAnn().TeamName == "Bakers" && !c.stored(Paths::GetChatUserDoc(c.annsTeam, Stranger)).has("5");
+     }},
+    {"HelpTeamMate", [](Community& c) { c.letBobAskAnn("5", "RequestingHeartType:0/5/"); },
+     [](Community& c) {
+         return ChatAnswers::help({c.cooks, c.bob.id, "", 5, MessageType::RequestingHeartType, ""}, {});
+     },
+     [](Community& c) {
+         const bool helped = !c.stored(Paths::GetLBLifeUserData(c.bob.id)).isNull();
+         EXPECT_EQ(c.stored(Paths::GetLBUserData(c.ann.id))["Help"], int(helped));
+         EXPECT_EQ(c.stored(Paths::GetLBUserData(c.bob.id))["Request"], int(helped));
+         c.ann.use();
+         EXPECT_EQ(SPrefs::GetInt(DBKeys::GameTotalCoins), helped ? 600 : 500);
+         return helped;
+     }},
+    {"ClaimGift", [](Community& c) { c.letBobAskAnn("5", "CookPassType:Coin/250/" + c.bob.id); },
+     [](Community& c) { return ChatAnswers::claimGift({c.cooks, c.bob.id, "", 5, MessageType::CookPassType, ""}, {}); },
+     [](Community& c) {
+         const Data gift = c.stored(Paths::GetChatUserDoc(c.cooks, c.bob.id))["5"];
+         const bool claimed = gift == "CookPassType:Coin/250/" + c.bob.id + "," + c.ann.id;
+         c.ann.use();
+         EXPECT_EQ(SPrefs::GetInt(DBKeys::GameTotalCoins), claimed ? 750 : 500);
+         return claimed;
      }},
     {"LeaveTeam", [](Community& c) { c.joinCooks(); }, [](Community&) { return TeamMembership::leave(); },
      [](Community& c) { return !TeamDetail(c.stored(Paths::GetLBTeamData(c.cooks)), "").lists(c.ann.id); }},

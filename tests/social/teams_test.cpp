@@ -2,7 +2,9 @@
 #include "engine/scene/world.h"
 #include "engine/ui/long_list.h"
 #include "engine/ui/text.h"
+#include "engine/view/canvas.h"
 #include "social/data/all_teams.h"
+#include "social/data/all_users_listener.h"
 #include "social/data/current_team.h"
 #include "social/data/document_paths.h"
 #include "social/data/load_team_users_from_firebase.h"
@@ -62,6 +64,12 @@ struct TeamTest : SocialTest {
         MessageTypesClass result = MessageSendHalper::notice(type, *CurrentUser::User(), CurrentUser::User()->TeamID);
         result.Message = text;
         return result;
+    }
+    /// Shows the team's chat on the device in use.
+    static Object& openChat() {
+        Object& canvas = world().scene().add("Canvas");
+        canvas.add<Canvas>();
+        return create("social/teams/chat", canvas);
     }
     /// Returns the message as the chat then has it.
     MessageTypesClass post(SocialDevice& sender, MessageType type, const std::string& text) {
@@ -463,7 +471,7 @@ TEST_F(TeamTest, TheOpenChatFollowsOnlyAReaderNearTheEnd) {
     for (int i = 0; i < 300; i++) talk.emplace(std::to_string(1'000'000 + i), "ChatType:Message " + std::to_string(i));
     write(Batch().merge(Paths::GetChatUserDoc(cooks, bob.id), talk));
     ann.use();
-    Object& object = create("social/teams/chat", world().scene());
+    Object& object = openChat();
     auto& list = object.find("List")->need<LongList>();
     auto& view = list.object().need<ScrollView>();
     steps(.2);
@@ -495,6 +503,28 @@ TEST_F(TeamTest, TheOpenChatFollowsOnlyAReaderNearTheEnd) {
     ann.use();
     EXPECT_EQ(list.count(), 304);
     EXPECT_EQ(topText(), read);
+}
+
+TEST_F(TeamTest, TheOpenChatChangesWithTheTeam) {
+    const std::string cooks = found(ann, "Cooks"), bakers = found(cy, "Bakers");
+    join(bob, cooks);
+    state<AllUsersListener>().onRemoveCurrentTeam.listen([] { state<CurrentTeam_ChatManager>().FlusOldChatPanel(); });
+    Object& object = openChat();
+    auto& list = object.find("List")->need<LongList>();
+    steps(.3);
+    EXPECT_EQ(list.count(), 2);
+    ann.use();
+    EXPECT_TRUE(await(TeamMembership::remove(bob.id)));
+    steps(.3);
+    bob.use();
+    EXPECT_EQ(list.count(), 0) << "Bob may not read it any more";
+    EXPECT_TRUE(object.find("Nothing")->active());
+    join(bob, bakers);
+    EXPECT_EQ(list.count(), 2);
+    ASSERT_TRUE(list.rowOf(0));
+    EXPECT_NE(list.rowOf(0)->find("Notice/Words")->need<Text>().text.find("Cy"), std::string::npos);
+    EXPECT_TRUE(join(bob, cooks)) << "without leaving first";
+    EXPECT_EQ(list.count(), 4) << "Ann founded it; Bob joined, left and joined again";
 }
 
 TEST_F(TeamTest, ClearingTheChatKeepsRequestsAndGifts) {

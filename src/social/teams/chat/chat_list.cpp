@@ -65,9 +65,11 @@ void ChatList::layOut() {
         message.UpdateData(rows_[size_t(index)]);
     });
 
-    if (follows) {
+    if (hidden() == 0) {
+        view().reveal(*view().content);  // a longer list may have been scrolled before
+    } else if (follows) {
         view().scrollTo({0, 1});
-    } else if (first && hidden() > 0) {
+    } else if (first) {
         top = before;
         for (size_t i = 0; i < rows_.size() && !isSame(rows_[i], first); i++) top += heights_[i];
         view().scrollTo({0, std::clamp((top + offset) / hidden(), 0.f, 1.f)});

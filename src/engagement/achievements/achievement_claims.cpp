@@ -180,6 +180,12 @@ std::string AchievementClaims::GetDescription(Achievements kind, int amount) {
     return found == builtIn().end() ? "" : GetLocalizedString(found->description, amount);
 }
 
+PictureName AchievementClaims::trophyOf(int claimedSteps) {
+    const PictureName finishes[] = {"icon_achievement#wood", "icon_achievement#bronze", "icon_achievement#silver",
+                                    "icon_achievement#gold"};
+    return finishes[std::clamp(claimedSteps, 0, 3)];
+}
+
 void AchievementClaims::ClearData() {
     SPrefs::DeleteKey(Keys::AchievementDataKey);
     Store::ClearKeys();

@@ -45,6 +45,8 @@ public:
     static const AchievemtCellData* GetAchievemtCellData(Achievements);
     /// Returns what to do for a step, in the player's language.
     static std::string GetDescription(Achievements, int amount);
+    /// Returns the trophy of a kind with this many claimed steps.
+    static PictureName trophyOf(int claimedSteps);
     /// Deletes the claims and all progress.
     static void ClearData();
 

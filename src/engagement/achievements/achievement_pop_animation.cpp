@@ -23,6 +23,7 @@ void AchievementPopAnimation::onOpening() {
     hasClicked_ = wantOpenPopup_ = false;
     if (const auto fresh = AchievementClaims::NewAchievement()) {
         Header->text = GetLocalizedString(fresh->first);
+        trophy->picture = AchievementClaims::trophyOf(fresh->second + 1);
         AchievementClaims::AddAchievedString(fresh->first, fresh->second);
     }
     SoundManager::PlayGameplayAudios(ProgressSounds::KEY_ADD_SPARKLE);

@@ -12,10 +12,11 @@
 namespace vantorel {
 
 class AchievementPopAnimation : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
-    COMPONENT_FROM(AchievementPopAnimation, PopOpenCloseAnim, Header, banner)
+    COMPONENT_FROM(AchievementPopAnimation, PopOpenCloseAnim, Header, trophy, banner)
     ACTIONS(Click)
 
     Ref<Text> Header;
+    Ref<Image> trophy;  // in the finish that the claim will give it
     Ref<Animator> banner;
 
     void InitialPanelOpenCall(std::function<void()> closeCallback) override;

@@ -28,9 +28,9 @@ namespace {
 constexpr float StarSeconds = 1.1f;  // until the trophy has changed
 constexpr int LastLevelOfBeginners = 10;
 
-std::string trophy(int claimedSteps, bool isFinished) {
-    const char* finishes[] = {"wood", "bronze", "silver", "gold"};
-    return std::string("icon_achievement#") + (isFinished ? "gold" : finishes[std::min(claimedSteps, 2)]);
+/// A finished kind is golden, however many steps it has.
+PictureName trophy(int claimedSteps, bool isFinished) {
+    return AchievementClaims::trophyOf(isFinished ? 3 : std::min(claimedSteps, 2));
 }
 
 }  // namespace
@@ -43,9 +43,7 @@ void AchievementCell::SetCell(const AchivementProgressData& data) {
     const int target = step.AchievedTargetAmount;
     HeaderText->text = GetLocalizedString(AchievementClaims::GetAchievemtCellData(data.type)->header);
     DescriptionText->text = AchievementClaims::GetDescription(data.type, target);
-    ProgressText->text = std::to_string(data.CurrentProgress) + " / " + std::to_string(target);
-    Progress->set(std::min(1.f, float(data.CurrentProgress) / float(target)));
-    Progress->fill->setActive(data.CurrentProgress > 0);
+    showProgress(data, target);
     RewardAmount->Show(step.rewardData);
     Trophy->picture = trophy(data.claimedSteps(), data.HasAllClaimed());
     StarObject->setActive(false);
@@ -53,6 +51,20 @@ void AchievementCell::SetCell(const AchivementProgressData& data) {
              : data.isClaimable() ? AchivementState::Claim
                                   : AchivementState::Go;
     SetClaimBtn();
+}
+
+/// Counts up to a reached target. Other progress is shown at once.
+void AchievementCell::showProgress(const AchivementProgressData& data, int target) {
+    const auto show = [this, target](float progress) {
+        ProgressText->text = std::to_string(int(progress)) + " / " + std::to_string(target);
+    };
+    counting_.kill();
+    Progress->fill->setActive(data.CurrentProgress > 0);
+    Progress->set(data.isClaimable() ? 0 : float(data.CurrentProgress) / float(target));
+    show(float(data.CurrentProgress));
+    if (!data.isClaimable()) return;
+    Progress->riseTo(1);
+    counting_ = change(*this, 0, float(data.CurrentProgress), .5f, show).ease(Ease::Linear).realTime();
 }
 
 void AchievementCell::SetClaimBtn() {
@@ -91,6 +103,7 @@ void AchievementCell::StarMoveAnimation() {
         .call([this] {
             StarObject->setActive(false);
             Trophy->picture = trophy(data_.claimedSteps() + 1, data_.claimedSteps() + 1 == int(data_.Claimed.size()));
+            TrophyParticle->play();
             SoundManager::PlayGameplayAudios(ProgressSounds::KEY_ADD_SPARKLE);
         })
         .append(scaleTo(Trophy->object(), 1.18f, .12f))

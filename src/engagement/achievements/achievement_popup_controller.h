@@ -5,6 +5,7 @@
 #include "core/vantorel.h"
 #include "engagement/achievements/achievement_claims.h"
 #include "engine/motion/animator.h"
+#include "engine/sprites/particles.h"
 #include "engine/ui/long_list.h"
 #include "rewards/catalogue/reward_view.h"
 #include "ui/arrival/arrival_panels.h"
@@ -19,7 +20,7 @@ ENUM(AchivementState, Go, Claim, Claimed)
 
 class AchievementCell : public Component {
     COMPONENT(AchievementCell, Trophy, Progress, HeaderText, DescriptionText, ProgressText, RewardAmount, ClaimBtn,
-              BtnText, StarObject, animator)
+              BtnText, StarObject, TrophyParticle, animator)
     ACTIONS(ButtonClick)
 
     Ref<Image> Trophy;  // its finish shows how many steps are claimed
@@ -29,6 +30,7 @@ class AchievementCell : public Component {
     Ref<Button> ClaimBtn;
     Ref<Text> BtnText;
     Ref<Object> StarObject;  // flies from the button to the trophy
+    Ref<Particles> TrophyParticle;
     Ref<Animator> animator;  // has a clip for each AchivementState
 
     void SetCell(const AchivementProgressData&);
@@ -38,9 +40,11 @@ class AchievementCell : public Component {
     AchivementState state() const { return state_; }
 
 private:
+    void showProgress(const AchivementProgressData&, int target);
     void SetClaimBtn();
     AchivementProgressData data_;
     AchivementState state_{};
+    Tween counting_;
 };
 
 class AchievementPopupController : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {

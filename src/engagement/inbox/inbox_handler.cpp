@@ -12,6 +12,7 @@
 #include "core/store/sprefs.h"
 #include "rewards/claim.h"
 #include "social/data/document_paths.h"
+#include "ui/language/localization.h"
 
 namespace vantorel {
 namespace {
@@ -55,7 +56,7 @@ void note(const NotedClaim& claim) {
 void pay(const NotedClaim& accepted) {
     if (!isNoted(accepted.message)) return;
     const auto box = accepted.rewards.size() < 2 ? RewardBoxType::None : RewardBoxType::Common;
-    claim({.header = "Inbox Rewards", .box = box}, accepted.rewards, [&] { forget(accepted.message); });
+    claim({.header = translatable("Inbox Rewards"), .box = box}, accepted.rewards, [&] { forget(accepted.message); });
 }
 
 struct HasClaimedBefore : std::runtime_error {

@@ -4,8 +4,10 @@
 
 #include "accounts/identity/identity.h"
 #include "core/online/internet.h"
+#include "core/platform.h"
 #include "engagement/inbox/inbox_handler.h"
 #include "engine/loading/scenes.h"
+#include "leveldata/content/published_version.h"
 #include "rewards/bubble/reward_pop_controller.h"
 #include "social/data/all_teams.h"
 #include "social/data/api_handler.h"
@@ -13,6 +15,7 @@
 #include "ui/language/localization.h"
 #include "ui/outside_pages.h"
 #include "ui/popups/common_loading_object.h"
+#include "ui/popups/open_popup_container.h"
 #include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
@@ -29,6 +32,15 @@ constexpr float TextWidth = 940, Padding = 108, LeastHeight = 270, Gap = 20;
 std::string withLineBreaks(std::string text) {
     for (size_t at = 0; (at = text.find("\\n", at)) != std::string::npos; at++) text.replace(at, 2, "\n");
     return text;
+}
+
+/// An operator may have written anything as the version.
+bool isNewer(const std::string& version) {
+    try {
+        return isNewerVersion(version, platform().appVersion);
+    } catch (const std::invalid_argument&) {
+        return false;
+    }
 }
 
 void showRewards(const std::vector<RewardDataType>& rewards, RewardView& one, Object& chest) {
@@ -108,7 +120,9 @@ void InboxMessageCard::UpdateData(const InboxMessage& message) {
     const auto rewards = message.rewards();
     rewardPart->setActive(!rewards.empty());
     showRewards(rewards, *reward, *chest);
-    versionNumber->object().setActive(!message.version.empty());
+    const bool offersUpdate = isNewer(message.version);
+    updateButton->setActive(offersUpdate);
+    versionNumber->object().setActive(!message.version.empty() && !offersUpdate);
     versionNumber->text = GetLocalizedString("Version:{0}", message.version);
     showClaimed(message.isClaimedBy(Identity::saveId()), false);
 }
@@ -160,10 +174,13 @@ void InboxPanelController::onCreated() {
 }
 
 void InboxPanelController::onOpening() {
+    service<MoreAppsPanel>().OpenMoreAppsPanel();
     feed->Initilization();
     showEventCards();
     OnPanelButtonClick(openTabIndex_);
 }
+
+void InboxPanelController::onClosed() { service<MoreAppsPanel>().CloseMoreAppsPanel(); }
 
 void InboxPanelController::OnPanelButtonClick(int index) {
     openTabIndex_ = index;

@@ -49,12 +49,14 @@ private:
 
 /// A letter with a message.
 class InboxMessageCard : public Component {
-    COMPONENT(InboxMessageCard, messageText, rewardPart, versionNumber, reward, chest, rewardClaimBtn, claimStamp)
+    COMPONENT(InboxMessageCard, messageText, rewardPart, versionNumber, updateButton, reward, chest, rewardClaimBtn,
+              claimStamp)
     ACTIONS(OnRewardImageClick, OnRewardCollectClicked, OnUpdateButtonClick)
 
     Ref<Text> messageText;
     Ref<Object> rewardPart;
     Ref<Text> versionNumber;
+    Ref<Object> updateButton;  // takes the place of the version when it is newer than this one
     Ref<RewardView> reward;
     Ref<Object> chest;
     Ref<Object> rewardClaimBtn;
@@ -93,6 +95,7 @@ class InboxPanelController : public PopOpenCloseAnim {
 private:
     void onCreated() override;
     void onOpening() override;
+    void onClosed() override;
     void showEventCards();
     void showMessages();
     Routine load();

@@ -14,6 +14,7 @@
 #include "events/framework/event_reports.h"
 #include "leveldata/sheets/ab_testing_events_helper.h"
 #include "rewards/payout.h"
+#include "ui/language/localization.h"
 
 namespace vantorel {
 namespace {
@@ -172,7 +173,7 @@ std::shared_ptr<Payout> DailyTaskMaster::Claim(const DailyTask& task, Object& fl
     const std::vector<RewardDataType> rewards = Rewards(DailyTaskRewardType::ChestReward);
     reportClaim(TaskType::ChestBox, TasksOfADay + 1, rewards);
     Reports.completed();
-    return claimWithoutShowing({.header = "Daily Task Rewards!"}, rewards, [] {
+    return claimWithoutShowing({.header = translatable("Daily Task Rewards!")}, rewards, [] {
         SPrefs::SetString(Keys::TaskClaimCompleted, "Done");
         AchievementStaticClass::AddAmount(Achievements::CompleteDailyTask, 1);
     });

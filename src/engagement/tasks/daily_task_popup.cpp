@@ -4,6 +4,7 @@
 #include <string>
 #include <utility>
 
+#include "core/game_delegates.h"
 #include "core/services/panel_snapshots.h"
 #include "core/services/rewarded_ad.h"
 #include "core/time/base_timer.h"
@@ -15,6 +16,7 @@
 #include "ui/arrival/auto_open_offers.h"
 #include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
+#include "ui/popups/open_popup_container.h"
 #include "ui/popups/shortage_popups.h"
 #include "ui/popups/toast_message_controller.h"
 #include "ui/prompts/new_alert_popup_controller.h"
@@ -79,10 +81,15 @@ void DailyTaskPopup::InitialPanelOpenCall(std::function<void()> closeCallback) {
     OpenPanel();
 }
 
+void DailyTaskPopup::onCreated() {
+    GameDelegates::onWatchedAd().listen(*this, [this] { show(); });  // a task may count the ads
+}
+
 void DailyTaskPopup::onOpening() {
     DailyTaskMaster::StartEvent();
     DailyTaskMaster::CheckForTodaysTasks();
     service<PanelSnapshots>().InitPanelOpenBalance();
+    service<MoreAppsPanel>().OpenMoreAppsPanel();
     isChestOpening_ = false;
     show();
     slider->set(0);
@@ -160,6 +167,7 @@ void DailyTaskPopup::CloseDailyTaskPanel() {
 
 void DailyTaskPopup::onClosed() {
     service<PanelSnapshots>().InitPanelCloseBalance("DailyTask", false);
+    service<MoreAppsPanel>().CloseMoreAppsPanel();
     if (const auto closed = std::exchange(actionCloseCallback_, nullptr)) closed();
 }
 

@@ -72,6 +72,7 @@ class DailyTaskPopup : public PopOpenCloseAnim, public IBasePanelOpenConditionIn
     void onUpdate(float) override;
 
 private:
+    void onCreated() override;
     void onOpening() override;
     void onShown() override;
     void onHidden() override;

@@ -224,6 +224,11 @@ TEST_F(TeamTest, AnotherPlayerLeadsWhenTheLeaderIsGone) {
     EXPECT_TRUE(await(TeamMembership::repair(cooks)));
     EXPECT_EQ(team(cooks).Leader, bob.id);
     EXPECT_EQ(team(cooks).TeamUserIDs, bob.id);
+
+    write(Batch().update(Paths::GetLBTeamData(cooks), {{"Leader", "31415"}}));  // isn't even listed
+    cy.use();
+    EXPECT_TRUE(await(TeamMembership::repair(cooks)));
+    EXPECT_EQ(team(cooks).Leader, bob.id);
 }
 
 TEST_F(TeamTest, TheLeaderRemovesWhoeverExceedsFiftyMembers) {

@@ -131,20 +131,22 @@ bool joinsTeam(const Access& access) {
            !before.isFull() && after.Member == int(expected.size()) && after.memberIds() == expected &&
            numberOf(access.otherBefore(Paths::GetLBUserData(access.player))["ReachLevel"]) >= before.RequiredLevel;
 }
-/// Removes only listed players for whom `allows` holds. The roles of others stay, and the lead of one who is removed
-/// passes to a member who stays.
+/// Removes only listed players for whom `allows` holds. The roles of others stay, and the lead of one who is removed or
+/// no member passes to a member who stays.
 bool removesListed(const Access& access, const auto& allows) {
     const TeamDetail before = teamIn(access.before), after = teamIn(access.after);
     auto gone = before.memberIds(), left = after.memberIds();
     for (const std::string& id : left)
         if (!std::erase(gone, id)) return false;
     const auto isGone = [&](const std::string& id) { return std::ranges::count(gone, id) > 0; };
+    const bool isLed = isMember(access.otherBefore, before.Leader, access.names[0]);
     const bool keepsLeader =
-        isGone(before.Leader) ? after.lists(after.Leader) && isMember(access.otherBefore, after.Leader, access.names[0])
-                              : after.Leader == before.Leader;
+        isGone(before.Leader) || !isLed
+            ? after.lists(after.Leader) && isMember(access.otherBefore, after.Leader, access.names[0])
+            : after.Leader == before.Leader;
     const bool keepsCoLeader = after.CoLeader == before.CoLeader || (after.CoLeader.empty() && isGone(before.CoLeader));
-    return !gone.empty() && std::ranges::all_of(gone, allows) && after.Member == int(left.size()) && keepsLeader &&
-           keepsCoLeader && changesOnly(access, with(MemberFields, {"Leader", "CoLeader"}));
+    return (!gone.empty() || !isLed) && std::ranges::all_of(gone, allows) && after.Member == int(left.size()) &&
+           keepsLeader && keepsCoLeader && changesOnly(access, with(MemberFields, {"Leader", "CoLeader"}));
 }
 bool mayRemove(const Access& access, const std::string& id) {
     const std::string& team = access.names[0];

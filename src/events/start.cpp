@@ -14,6 +14,7 @@
 #include "events/framework/events_index_generator_on_customer.h"
 #include "events/framework/my_events_initializer.h"
 #include "events/news/start_news.h"
+#include "events/rivals/lightning_clash.h"
 #include "events/rivals/start_rivals.h"
 #include "events/seasonpass/season_pass_event.h"
 #include "events/seasonpass/start_season_pass.h"
@@ -105,6 +106,7 @@ void addEvents() {
     state<StartChecks>().add<FlowerEvent>();
     state<StartChecks>().add<GroceryEvent>();
     state<StartChecks>().add<DiceEvent>();
+    state<StartChecks>().add<LightningClash>();
 }
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "engagement/tasks/daily_task_master.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
+#include "events/rivals/lightning_clash.h"
 #include "levelplay/driver/game_controller.h"
 #include "progression/booster_shop/booster_panel_handler.h"
 #include "progression/ending/extra_chance_script.h"
@@ -105,6 +106,7 @@ void Ledger::listen() {
     state<CandyStorePaid>().listen(*this, [this](int diamonds) { book("candies", {0, -diamonds}); });
     state<DailyTaskRefreshPaid>().listen(*this, [this](int diamonds) { book("daily tasks", {0, -diamonds}); });
     state<SocialSignals>().teamFeePaid.listen(*this, [this](int diamonds) { book("teams", {0, -diamonds}); });
+    state<LightningClashPaid>().listen(*this, [this](int coins) { book("duels", {-coins, 0}); });
     state<RewardsPaid>().listen(*this, [this](const RewardSource& source, const std::vector<RewardDataType>& rewards) {
         book(source.header, moneyIn(rewards));
     });

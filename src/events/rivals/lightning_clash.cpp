@@ -4,6 +4,7 @@
 
 #include "accounts/profile_keys.h"
 #include "core/game_utilities.h"
+#include "core/online/internet.h"
 #include "core/services/byte_brew_events_header.h"
 #include "core/session/global_variable.h"
 #include "core/session/static_game_variables.h"
@@ -16,6 +17,7 @@
 #include "events/rivals/rival_keys.h"
 #include "leveldata/sheets/ab_testing_events_helper.h"
 #include "social/data/user_manager.h"
+#include "ui/language/localization.h"
 
 namespace vantorel {
 namespace {
@@ -51,15 +53,25 @@ void LightningClash::store(const LightningClashUsersClass& duel) {
     SPrefs::SetString(RivalKeys::LightningClashDataKey, data.toJson());
 }
 
+Rival LightningClash::player() {
+    Rival player;
+    player.UserID = state<StaticGameVariables>().GuestID;
+    const std::string name = SPrefs::GetString(DBKeys::Login_UserName);
+    const bool isNamed = !name.empty() && name != "UserName";
+    player.DisplayName = isNamed ? GameUtilities::GetPlayerLoginName(name) : GetLocalizedString("You");
+    player.Avtar = SPrefs::GetInt(ProfileKeys::AvtarKey);
+    player.Frame = SPrefs::GetInt(ProfileKeys::FrameKey);
+    return player;
+}
+
 std::optional<LightningClashUsersClass> LightningClash::duel() const {
     auto duel = stored();
     if (!duel) return duel;
+    const int startScore = duel->CurrentUser.StartScore;
     Rival &player = duel->CurrentUser, &opponent = duel->OpponentUser;
-    player.DisplayName = "You";
-    player.Avtar = SPrefs::GetInt(ProfileKeys::AvtarKey);
-    player.Frame = SPrefs::GetInt(ProfileKeys::FrameKey);
+    player = LightningClash::player();
     player.ReachScore = SPrefs::GetInt(RivalKeys::LightningClashScore);
-    player.StartScore = std::min(player.StartScore, player.ReachScore);
+    player.StartScore = std::min(startScore, player.ReachScore);
 
     const Date until = std::min(GameUtilities::Now(), Date{duel->End30MinTime});
     const double seconds = (until - Date{duel->StartDate}).totalSeconds();
@@ -87,6 +99,13 @@ std::vector<RewardDataType> LightningClash::prize() const {
     return rivalRewards().of(row().id).ranks.at(0).givenRewards;
 }
 
+void LightningClash::tap() {
+    if (isShown() && InternetConnection::IsInternetOff())
+        state<InternetConnection>().OpenNoInternetConnectionPanel();
+    else
+        TimedEvent::tap();
+}
+
 // ---- its start and its end
 
 bool LightningClash::costsCoins() const {
@@ -107,7 +126,7 @@ bool LightningClash::start() {
     duel.BaseTime = GlobalVariable::BotScoreIncreaseBaseTimer();
     const int range = game().random.range(20, 55);
     duel.PlayTimeAtStartTime = range + duel.BaseTime;
-    duel.CurrentUser.UserID = state<StaticGameVariables>().GuestID;
+    duel.CurrentUser = player();
     duel.OpponentUser = BotHandler::GenerateBotData(BotHandler::GetBotTimersNew(1, range, duel.BaseTime).front(), 0, 0);
     SPrefs::transaction([&] {
         if (isPaid) MyDB::SaveRewardData(RewardType::Coin, -Price);
@@ -116,6 +135,7 @@ bool LightningClash::start() {
         SPrefs::SetString(EndOfDuel, std::to_string(duel.End30MinTime));
         SPrefs::SetString(LastStart, std::to_string(now.ticks));
     });
+    if (isPaid) state<LightningClashPaid>().raise(Price);
     wasSeen = true;
     Reports.started();
     UserManager::UpdatedUserIfRequire();
@@ -128,8 +148,12 @@ Shown LightningClash::collect(const RewardSource& source) {
     over.IsClaimed = true;
     over.End30MinTime = 0;
     const std::vector<RewardDataType> rewards = prize();
+    const bool isOfThisWindow = CheckEventActivateDeActivate::CheckEvent_LastupdateTime(key(), over.StartDate);
     Shown shown = claim(source, rewards, [&] {
-        store(over);
+        if (isOfThisWindow)
+            store(over);
+        else
+            SPrefs::DeleteKey(RivalKeys::LightningClashDataKey);  // also ends the counting of won levels
         SPrefs::DeleteKey(EndOfDuel);
     });
     ByteBrewGameEvents record;

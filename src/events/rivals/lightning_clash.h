@@ -2,6 +2,7 @@
 #pragma once
 #include <optional>
 
+#include "engine/base/signal.h"
 #include "events/framework/timed_event.h"
 #include "events/rivals/rival_event.h"
 
@@ -19,6 +20,9 @@ struct LightningClashUsersClass {
            PlayTimeAtStartTime, BaseTime)
 };
 
+/// Raised with the price of a duel when it was paid.
+struct LightningClashPaid : Signal<int> {};
+
 class LightningClash : public TimedEvent {
 public:
     static constexpr int Price = 500;  // coins for each further duel
@@ -27,9 +31,12 @@ public:
     std::string popup() const override { return "events/rivals/lightning_clash"; }
     /// A result that the window's end leaves behind waits for the next window.
     bool hasPrize() const override { return isRunning() && eventState() == OnlineEventState::Win; }
+    bool wantsToOpen() const override { return false; }
+    void tap() override;
 
     /// Returns the last duel with both present scores, or nothing before the first one.
     std::optional<LightningClashUsersClass> duel() const;
+    static Rival player();  // without a score
     OnlineEventState eventState() const;
     Date end() const;  // of the running duel
 

@@ -8,6 +8,7 @@
 #include "events/framework/event_strip.h"
 #include "events/framework/timed_event.h"
 #include "events/rivals/bonus_level.h"
+#include "events/rivals/lightning_clash_level.h"
 #include "events/rivals/rival_keys.h"
 #include "events/rivals/spring_booster_count_collecter.h"
 #include "progression/ending/extra_chance_script.h"
@@ -44,6 +45,9 @@ void countWins() {
         won.add(place, [data, score](const WonLevel& level) {
             if (!level.isExtraShift && SPrefs::HasKey(data)) add(score, 1);
         });
+    won.add(LevelWonPlace::LightningClashPanel, [](const WonLevel&) {
+        if (const auto& strip = LightningClash_LevelCompletePanel::instance) strip->UpdateScoreAtLevelComplete();
+    });
 }
 
 void countGains() {

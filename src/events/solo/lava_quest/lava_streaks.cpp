@@ -20,7 +20,7 @@ void LavaStreaks::draw(Drawing& drawing) {
     Random random(7);  // the same places in every frame
     for (int i = 0; i < count; i++) {
         const float lane = (float(i) + random.range(0.f, 1.f)) / float(count), near = lane * lane;
-        const float width = lerp(80, 320, near) * random.range(.7f, 1.3f), start = random.range(0.f, 1.f);
+        const float width = lerp(100, 330, near) * random.range(.7f, 1.3f), start = random.range(0.f, 1.f);
         const float period = random.range(5.f, 9.f), phase = random.range(0.f, 1.f), speed = lerp(.012f, .05f, near);
 
         // A wave lives for one period, and then begins anew elsewhere in its lane.

@@ -15,7 +15,7 @@ class LavaStreaks : public Component {
     COMPONENT(LavaStreaks, picture, count)
 
     PictureName picture;
-    int count = 24;
+    int count = 16;
 
     void draw(Drawing&) override;
 

@@ -1,17 +1,23 @@
 // Kills the process while the player claims something in every frame. For a long run: KILLS=200 ./test KilledDaily
+#include <algorithm>
 #include <map>
 #include <random>
 
 #include "accounts/cloud_save_keys.h"
 #include "app/app.h"
 #include "core/start.h"
+#include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "engagement/achievements/achievement_claims.h"
+#include "engagement/achievements/achievement_static_class.h"
+#include "engagement/daily_reward/daily_reward_extras.h"
 #include "engagement/daily_reward/daily_reward_initilizer.h"
 #include "engagement/free_rewards/free_ads.h"
 #include "engagement/free_rewards/free_coins.h"
 #include "engagement/gift_of_the_day/gift_of_the_day.h"
 #include "engagement/wheel/spin_wheels.h"
+#include "engine/scene/world.h"
 #include "support/kill_count.h"
 #include "support/killed_process.h"
 #include "support/ready_ads.h"
@@ -57,6 +63,7 @@ struct Visitor {
     static ReadyAds& start() {
         startCore();
         MyDB::InstallWhenFresh();
+        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 5);
         state<RewardsPaid>().listen([](const RewardSource& source, const std::vector<RewardDataType>& rewards) {
             count(source.header, 1);
             for (const RewardDataType& reward : rewards) count(nameOf(reward.rewardType), reward.Amount);
@@ -76,6 +83,10 @@ struct Visitor {
         }
         FreeAds::WatchAds({});
         ads.watcher->GiveAdWatchReward();
+        DailyRewardExtras::WatchAdReward(0);
+        ads.watcher->GiveAdWatchReward();
+        AchievementStaticClass::AddAmount(Achievements::ServeDishes, 100);
+        for (int tap = 0; tap < 2; tap++) AchievementClaims::Claim(Achievements::ServeDishes, world().scene());
         SpinWheels::SpinBought(SpinnerType::Diamond);
     }
 };
@@ -110,6 +121,10 @@ TEST(KilledDaily, EachRewardIsPaidWithItsMark) {
         EXPECT_EQ(counted("Free Coins!"), days);
         EXPECT_EQ(counted("Spinner Rewards!"), 2 * days);
         EXPECT_EQ(counted("WatchAd Diamonds!"), days);
+        EXPECT_EQ(counted("Your extra gift!"), days);
+        const auto achievements = AchievementClaims::all();
+        const auto dishes = std::ranges::find(achievements, Achievements::ServeDishes, &AchivementProgressData::type);
+        EXPECT_EQ(counted("Achievement Rewards"), dishes->claimedSteps());
         EXPECT_EQ(FreeAds::Progress(), days % FreeAds::AdsForBooster);
         EXPECT_EQ(SpinWheels::GetCounterForPurchaseSpin(SpinnerType::Diamond), days % SpinWheels::SpinsForJackpot);
     }

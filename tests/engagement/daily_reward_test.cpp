@@ -2,11 +2,15 @@
 
 #include "accounts/cloud_save_keys.h"
 #include "core/game_utilities.h"
+#include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "engagement/achievements/achievement_static_class.h"
+#include "engagement/daily_reward/daily_reward_extras.h"
 #include "engagement/gift_of_the_day/gift_of_the_day.h"
 #include "leveldata/sheets/ab_testing_events_manager.h"
 #include "support/game_test.h"
+#include "support/ready_ads.h"
 
 using namespace vantorel;
 using Daily = DailyRewardInitilizer;
@@ -51,6 +55,9 @@ TEST_F(DailyRewardTest, PaysOnceADayAndStartsOverAfterAMissedDay) {
     EXPECT_EQ(amountOf(1), 30);  // its replacement, until the first day is claimed again
     Daily::GiveReward({});
     EXPECT_EQ(amountOf(1), 50);
+    EXPECT_FALSE(Daily::IsWaiting());
+    game.clock.utc = game.clock.utc + Span::days(1);  // while the player looks at the map
+    EXPECT_TRUE(Daily::IsWaiting());
 }
 
 TEST_F(DailyRewardTest, RefusesAClaimWhileTheClockIsSetBack) {
@@ -78,6 +85,20 @@ TEST_F(DailyRewardTest, EndsWithDay100) {
     EXPECT_EQ(Daily::CurrentMileStone(), 100);
     nextDay();
     EXPECT_EQ(Daily::CurrentRewardIndex(), 0);
+}
+
+TEST_F(DailyRewardTest, AnExtraIsPaidForAnAdAndRests) {
+    const ReadyAds& ads = ReadyAds::provide();
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 5);
+    const int before = coins();
+    for (int ad = 1; ad <= 2; ad++) {
+        DailyRewardExtras::WatchAdReward(2);
+        ads.watcher->GiveAdWatchReward();
+        EXPECT_EQ(coins(), before + 100 * ad);
+        EXPECT_EQ(AchievementStaticClass::GetAmount(Achievements::EarnCoins), 100 * ad);
+        EXPECT_EQ(DailyRewardExtras::all()[2].rest(), Span::minutes(10));
+        game.clock.utc = game.clock.utc + Span::minutes(10);
+    }
 }
 
 TEST_F(DailyRewardTest, ADownloadedSheetReplacesTheDaysThatItHas) {

@@ -11,7 +11,11 @@ namespace {
 
 void GiveRewardAfterWatchAd(const DailyRewardExtra& extra) {
     claim({.header = translatable("Your extra gift!"), .box = RewardBoxType::None, .allowDouble = false},
-          {extra.reward}, [&] { GlobalTimerScript::SetTimer(extra.timer, DailyRewardExtras::TimeInMintues); });
+          {extra.reward}, [&] {
+              GlobalTimerScript::SetTimer(extra.timer, DailyRewardExtras::TimeInMintues);
+              if (extra.reward.rewardType == RewardType::Coin)
+                  AchievementStaticClass::AddAmount(Achievements::EarnCoins, extra.reward.Amount);
+          });
 }
 
 }  // namespace

@@ -116,7 +116,6 @@ void DailyRewardHandler::InitialPanelOpenCall(std::function<void()> closeCallbac
 void DailyRewardHandler::onOpening() {
     service<PanelSnapshots>().InitPanelOpenBalance();
     GameUtilities::LoadRewardedAd();
-    Daily::DateValidation();
     refresh();
 }
 
@@ -129,6 +128,7 @@ void DailyRewardHandler::CloseAndCollect() {
 // ---- the day
 
 void DailyRewardHandler::refresh() {
+    Daily::DateValidation();
     day_ = GameUtilities::Now().midnight();
     calendar->show(Daily::Days, [](Object& leaf, int index) { leaf.need<DailyRewardTab>().OnSetCell(index); });
     calendar->scrollTo(std::max(0, Daily::CurrentRewardIndex() - LeavesBeforeToday));
@@ -138,10 +138,7 @@ void DailyRewardHandler::refresh() {
 }
 
 void DailyRewardHandler::onUpdate(float) {
-    if (day_ != GameUtilities::Now().midnight()) {  // midnight has passed while the popup was open
-        Daily::DateValidation();
-        return refresh();
-    }
+    if (day_ != GameUtilities::Now().midnight()) return refresh();  // midnight has passed while the popup was open
     const bool isWaiting = Daily::IsWaiting();
     collectButton->setActive(isWaiting);
     AdButton->setActive(isWaiting && DoubledClaim.get() && GameUtilities::IsRewardedVideoAdReady());
@@ -204,14 +201,11 @@ void DailyRewardHandler::IncreaseStreak() {
 // ---- on the map
 
 void startDailyReward() {
-    state<MapFeatures>().add("DailyReward", {.hasPrize = Daily::IsWaiting,
-                                             .label =
-                                                 [] {
-                                                     return Daily::IsWaiting()
-                                                                ? GetLocalizedString("Collect")
-                                                                : BaseTimer::text(GlobalTimerScript::GetTimer24());
-                                                 },
-                                             .arrived = Daily::DateValidation});
+    state<MapFeatures>().add("DailyReward", {.hasPrize = Daily::IsWaiting, .label = [] {
+                                                 return Daily::IsWaiting()
+                                                            ? GetLocalizedString("Collect")
+                                                            : BaseTimer::text(GlobalTimerScript::GetTimer24());
+                                             }});
     state<NewsFeed>().add({.EventName = "DailyReward",
                            .Name = translatable("Daily Reward"),
                            .Description = translatable("Come back every day for a better reward"),
@@ -222,7 +216,6 @@ void startDailyReward() {
                            .EventUnlockedClick = [] { openPopup<DailyRewardHandler>(); }});
     state<AutoOpenOffers>().add(
         AutoOpenOfferType::DAILY_REWARD, {.wanted = []() -> IBasePanelOpenConditionInterface* {
-            Daily::DateValidation();
             const bool isDue = Daily::IsWaiting() && !AutoOpenDay(LastAutoOpenDay_DailyReward).isToday();
             return isDue && hasPopup<DailyRewardHandler>() ? &getPopup<DailyRewardHandler>() : nullptr;
         }});

@@ -86,6 +86,11 @@ bool DailyRewardInitilizer::CanCollectRewardToday() {
     return true;
 }
 
+bool DailyRewardInitilizer::IsWaiting() {
+    DateValidation();
+    return CanCollectRewardToday() && !IsTodayRewardClaimed();
+}
+
 int DailyRewardInitilizer::Streak() { return SPrefs::GetInt(Keys::DailyRewardStreak); }
 
 void DailyRewardInitilizer::IncreaseStreak(int day) {
@@ -117,7 +122,6 @@ Shown DailyRewardInitilizer::GiveReward(Ref<Object> flyFrom) { return Give(flyFr
 Shown DailyRewardInitilizer::GiveDoubleReward(Ref<Object> flyFrom) { return Give(flyFrom, 2); }
 
 Shown DailyRewardInitilizer::Give(Ref<Object> flyFrom, int times) {
-    DateValidation();
     if (!IsWaiting()) return nullptr;
     const int index = CurrentRewardIndex();
     std::vector<RewardDataType> rewards = RewardsOf(index);

@@ -14,14 +14,15 @@ class DailyRewardInitilizer {
 public:
     static constexpr int Days = 100;
 
-    /// Goes on to today if the record is older. Call it on the map, and at midnight.
+    /// Goes on to today if the record is older.
     static void DateValidation();
 
     static int CurrentRewardIndex();  // 0 for the first day
     static bool IsTodayRewardClaimed();
     /// False once today's reward was claimed, and also when the clock was set back to before the last claim.
     static bool CanCollectRewardToday();
-    static bool IsWaiting() { return CanCollectRewardToday() && !IsTodayRewardClaimed(); }
+    /// Returns whether today's reward can be claimed. It also calls DateValidation, because midnight may have passed.
+    static bool IsWaiting();
 
     static int Streak();            // the highest day ever claimed, or 0
     static int CurrentMileStone();  // the next day with a gift: 7, 14, ... and at last 100

@@ -40,8 +40,8 @@ bool GiftOfTheDay::CanCollectRewardToday() {
 }
 
 RewardDataType GiftOfTheDay::GetReward() {
+    if (CanCollectRewardToday()) reports().started();
     if (SPrefs::GetInt(Keys::DailyBoosterRewardGenerated) == 0 && CanCollectRewardToday()) {
-        reports().started();
         SPrefs::SetInt(Keys::TodaysRewardID, game().random.range(0, int(BoosterAr.size()) - 1));
         SPrefs::SetInt(Keys::DailyBoosterRewardGenerated, 1);
     }

@@ -9,7 +9,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "core/time/global_timer_script.h"
-#include "engagement/wheel/wheel_keys.h"
+#include "engagement/wheel/spinner_jacpot_user_handler.h"
 #include "engine/assets/resource.h"
 #include "events/framework/event_reports.h"
 #include "leveldata/sheets/ab_testing_events_helper.h"
@@ -20,7 +20,7 @@ namespace {
 
 using Keys = CloudSaveKeys;
 
-SAVE_KEYS(SpinnerLikeProgress, SpinnerStartKey, SpinnerCompleteKey)
+SAVE_KEYS(SpinnerPurchasedCount, SpinnerLikeProgress, SpinnerStartKey, SpinnerCompleteKey)
 
 EventReports reports() {
     return {.feature = ByteBrewEventsHeader::Spinner, .start = {SpinnerStartKey}, .completion = {SpinnerCompleteKey}};
@@ -58,7 +58,7 @@ QNL_Spinner sheetNameOf(SpinnerType type) {
     }
 }
 
-std::string spinsKey(SpinnerType type) { return WheelKeys::SpinnerPurchasedCount + nameOf(type); }
+std::string spinsKey(SpinnerType type) { return SpinnerPurchasedCount + nameOf(type); }
 
 /// A slice with the weight 0 still has one chance in a hundred.
 double chanceToStop(const SpinWheelRewardData& slice) { return std::clamp((slice.probability + 1) / 100., 0., 1.); }
@@ -165,8 +165,10 @@ void SpinWheels::start() {
                                    const std::vector<RewardDataType> rewards = spin.payout->rewards();
                                    SpinDelivered().raise(spin);
                                    if (spin.payout)
-                                       guard("showing a spin's reward",
-                                             [&] { service<RewardShow>().show(std::move(spin.payout)); });
+                                       guard("showing a spin's reward", [&] {
+                                           if (spin.slice == JackpotID) SpinnerJacpotUserHandler::UserWonJackpot(type);
+                                           service<RewardShow>().show(std::move(spin.payout));
+                                       });
                                    return rewards;
                                }});
     }

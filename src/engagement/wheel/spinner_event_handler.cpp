@@ -55,6 +55,7 @@ std::vector<RewardDataType> rewardsOf(SpinnerType type) {
 
 /// "12.5%"
 std::string percent(double chance) {
+    if (chance == 0) return "0%";
     char text[16];
     std::snprintf(text, sizeof text, "%.1f%%", chance * 100);
     return text;
@@ -84,6 +85,9 @@ void SpinnerEventHandler::onOpening() {
     type_ = SpinnerType::None;
     ResetSpinner();
 }
+
+void SpinnerEventHandler::onShown() { state<BalancesInView>().coins.take(*this); }
+void SpinnerEventHandler::onHidden() { state<BalancesInView>().coins.drop(*this); }
 
 void SpinnerEventHandler::CloseSpinnerPanel() {
     if (waiting_.empty()) ClosePanel();

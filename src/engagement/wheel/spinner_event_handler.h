@@ -55,6 +55,8 @@ class SpinnerEventHandler : public PopOpenCloseAnim, public IBasePanelOpenCondit
 
     void onCreated() override;
     void onOpening() override;
+    void onShown() override;
+    void onHidden() override;
     void onClosed() override;
     void onUpdate(float) override;
 

@@ -4,17 +4,17 @@
 #include <string>
 #include <utility>
 
+#include "core/diagnostics/debug_class.h"
 #include "core/progress/game_data_save.h"
 #include "core/store/sprefs.h"
 #include "engagement/achievements/achievement_keys.h"
+#include "engagement/achievements/achievement_static_class.h"
 #include "engagement/achievements/achievement_tutorial_condition.h"
 #include "engine/loading/scenes.h"
 #include "progression/map/auto_open_level_panel.h"
 #include "progression/progress_sounds.h"
 #include "social/data/user_manager.h"
 #include "ui/language/localization.h"
-#include "ui/popups/get_popup.h"
-#include "ui/prompts/new_alert_popup_controller.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -114,13 +114,6 @@ void AchievementCell::StarMoveAnimation() {
 
 // ---- the popup
 
-void AchievementPopupController::OpenPopup() {
-    if (NewAlertPopupController::CheckServerTimeIsMisMatched())
-        openPopup<NewAlertPopupController>();
-    else
-        OpenPanel();
-}
-
 void AchievementPopupController::InitialPanelOpenCall(std::function<void()> closeCallback) {
     panelCloseCall_ = std::move(closeCallback);
     OpenPanel();
@@ -154,8 +147,7 @@ Routine AchievementPopupController::finishClaims(bool closes) {
 
 void AchievementPopupController::ClosePopup() {
     if (isRewardCollecting_) return;
-    if (NewAlertPopupController::CheckServerTimeIsMisMatched() || !AchievementClaims::HasClaimAvailable())
-        return ClosePanel();
+    if (!AchievementClaims::HasClaimAvailable()) return ClosePanel();
     isRewardCollecting_ = true;
     list->scrollTo(0);
     Object* from = &object();
@@ -172,6 +164,12 @@ void AchievementPopupController::goToLevel() {
     const bool hadClaim = AchievementClaims::HasClaimAvailable();
     ClosePopup();
     if (!hadClaim) AutoOpenLevelPanel::instance->Play();
+}
+
+void AchievementPopupController::Tst_AddProgress() {
+    if (!CheckQNL_STORE::IsTester()) return;
+    AchievementStaticClass::AddAmount(Tst_Achievement, Tst_Progress);
+    SetDataInUI();
 }
 
 void AchievementPopupController::onClosed() {

@@ -48,15 +48,17 @@ private:
 };
 
 class AchievementPopupController : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
-    COMPONENT_FROM(AchievementPopupController, PopOpenCloseAnim, list)
-    ACTIONS(OpenPopup, ClosePopup)
+    COMPONENT_FROM(AchievementPopupController, PopOpenCloseAnim, list, Tst_Achievement, Tst_Progress)
+    ACTIONS(ClosePopup, Tst_AddProgress)
 
     Ref<LongList> list;
+    Achievements Tst_Achievement = Achievements::EarnCoins;
+    int Tst_Progress = 1000;
 
-    void OpenPopup();
     void InitialPanelOpenCall(std::function<void()> closeCallback) override;
     /// Claims what is left. Only then does it close, and a beginner goes on to the next level.
     void ClosePopup();
+    void Tst_AddProgress();  // for testers; does nothing on other devices
     void claim(AchievementCell&, Achievements);
     void goToLevel();
 

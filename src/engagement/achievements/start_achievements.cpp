@@ -29,7 +29,7 @@ void startAchievements() {
                            .Icon = "icon_trophy",
                            .checkIsActiveEvent = AchievementStaticClass::IsUnlocked,
                            .checkEventClaim = AchievementClaims::HasClaimAvailable,
-                           .EventUnlockedClick = [] { getPopup<AchievementPopupController>().OpenPopup(); }});
+                           .EventUnlockedClick = [] { openPopup<AchievementPopupController>(); }});
     GameDelegates::deleteUserDataInvoke().listen(AchievementStaticClass::DeleteAllData);
 }
 

@@ -78,9 +78,8 @@ void FreeRewardTab::onUpdate(float) {
             isUnlocked = PlayTime::PlayTimeRewardUnlocked();
             isWaiting = PlayTime::IsRewardReady();
             unlockLevel = PlayTime::unlockLevel;
-            progressTextInTab->text = isWaiting
-                                          ? GetLocalizedString("A reward is ready!")
-                                          : BaseTimer::text(Span::seconds(PlayTime::GetNextRewardTimeInSeconds()));
+            progressTextInTab->text =
+                isWaiting ? GetLocalizedString("A reward is ready!") : PlayTimeRewardController::untilNextReward();
             break;
         case Tab::Spinner:
             isUnlocked = SpinWheels::IsUnlocked();

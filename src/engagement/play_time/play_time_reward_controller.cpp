@@ -117,9 +117,14 @@ void PlayTimeRewardController::onClosed() {
     service<PanelSnapshots>().InitPanelCloseBalance("PlayTimeRewardPanel", false);
 }
 
+std::string PlayTimeRewardController::untilNextReward() {
+    const int seconds = PlayTime::GetNextRewardTimeInSeconds();
+    return seconds > 0 ? BaseTimer::text(Span::seconds(seconds)) : GetLocalizedString("Completed");
+}
+
 void PlayTimeRewardController::onUpdate(float) {
-    const int next = PlayTime::GetNextRewardTimeInSeconds(), mileStone = PlayTime::MileStone();
-    nextRewardTimerText->text = next > 0 ? BaseTimer::text(Span::seconds(next)) : GetLocalizedString("Completed");
+    const int mileStone = PlayTime::MileStone();
+    nextRewardTimerText->text = untilNextReward();
     streakTimeText->text = minutesText(PlayTime::StreakTime());
     milestoneTimeText->text =
         mileStone < 0 ? GetLocalizedString("Completed") : minutesText(PlayTime::GetTime(mileStone));

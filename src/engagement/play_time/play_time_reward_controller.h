@@ -1,5 +1,7 @@
 // The popup of the play-time rewards: a row of kitchen timers. Its rules are in StaticPlayTimeRewardsData.
 #pragma once
+#include <string>
+
 #include "core/vantorel.h"
 #include "engagement/play_time/static_play_time_rewards_data.h"
 #include "engine/ui/image.h"
@@ -42,6 +44,7 @@ class PlayTimeRewardController : public PopOpenCloseAnim, public IBasePanelOpenC
     Ref<Text> nextRewardTimerText, milestoneTimeText, streakTimeText;
     Ref<Object> mileStoneInfoButton;
 
+    static std::string untilNextReward();  // "04m 28s", or that all are reached
     void InitialPanelOpenCall(std::function<void()> closeCallback) override;
     void GiveAllRemaningRewardOnClose();  // nobody leaves without the rewards that are ready
     void ShowMileStoneRewardInfo();

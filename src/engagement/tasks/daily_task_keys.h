@@ -9,8 +9,7 @@ struct DailyTaskKeys {
     // watched ads.
     SAVE_KEYS(DailyTaskKeyAnyBooster, DailyTaskKeyCoin, DailyTaskKeyDish, DailyTaskKeyDiamond, DailyTaskKeyLike,
               DailyTaskKeyCandyBooster, DailyTaskKeyTwoXCoin, DailyTaskKeyComboCoins, DailyTaskKeyTips,
-              DailyTaskWinThreeStarLevel, DailyTaskKeyKeysCollect, DailyTaskKeyKitchenUpgrade,
-              DailyTaskKeyCustomerServe)
+              DailyTaskKeyKeysCollect, DailyTaskKeyKitchenUpgrade, DailyTaskKeyCustomerServe)
     // These follow a counter's key.
     static constexpr const char* Completed = "Completed";
     static constexpr const char* Claimed = "Claimed";
@@ -24,10 +23,6 @@ struct DailyTaskKeys {
     SAVE_KEY_NAMED(LastAutoOpenDay, "LastAutoOpenDay_DailyTask")
     SAVE_KEY_NAMED(EventStartKey, "DailyTaskStartKey")
     SAVE_KEY_NAMED(EventCompleteKey, "DailyTaskCompleteKey")
-    SAVE_KEY_NAMED(DailyTaskExtrashift, "DailyTaskExtraShift")
-
-    // The timer of the tasks.
-    SAVE_KEYS(DailyTaskHoursCounter, NewDayForTimer, TimeOfToday, LastMTimer, LastSTimer)
 };
 
 }  // namespace vantorel

@@ -129,11 +129,6 @@ bool DailyTaskMaster::CheckForTodaysTasks() {
     return true;
 }
 
-Span DailyTaskMaster::UntilTomorrow() {
-    const Date now = GameUtilities::Now();
-    return now.midnight() + Span::days(1) - now;
-}
-
 std::vector<DailyTask> DailyTaskMaster::Today() {
     std::vector<DailyTask> tasks;
     for (int i = 0; i < TasksOfADay; i++) {

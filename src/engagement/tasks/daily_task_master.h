@@ -53,7 +53,6 @@ public:
     /// Starts a new day if the date has changed, and returns whether it did. Call it before anything depends on the
     /// day.
     static bool CheckForTodaysTasks();
-    static Span UntilTomorrow();
     static std::vector<DailyTask> Today();  // empty while the tasks are locked
 
     /// Counts only while the day has an unclaimed task of this kind.

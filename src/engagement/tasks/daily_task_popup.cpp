@@ -4,10 +4,13 @@
 #include <string>
 #include <utility>
 
+#include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
+#include "core/game_utilities.h"
 #include "core/services/panel_snapshots.h"
 #include "core/services/rewarded_ad.h"
 #include "core/time/base_timer.h"
+#include "core/time/global_timer_script.h"
 #include "engagement/tasks/daily_task_keys.h"
 #include "rewards/balances/balances_in_view.h"
 #include "rewards/box/reward_sounds.h"
@@ -15,11 +18,9 @@
 #include "rewards/payout.h"
 #include "ui/arrival/auto_open_offers.h"
 #include "ui/language/localization.h"
-#include "ui/popups/get_popup.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/popups/shortage_popups.h"
 #include "ui/popups/toast_message_controller.h"
-#include "ui/prompts/new_alert_popup_controller.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -42,8 +43,13 @@ void AchivementButtonPrefab::InitTask(const DailyTask& task) {
     Claim->object().setActive(isClaimable);
     claimedMark->setActive(isClaimed);
     RefreshByDiamonds->setActive(isCounting && DailyTaskMaster::CostsDiamonds());
-    Refresh->setActive(isCounting && !DailyTaskMaster::CostsDiamonds());
+    costsAd_ = isCounting && !DailyTaskMaster::CostsDiamonds();
+    onUpdate(0);
     animator->play(isClaimable ? "Claim" : "Rest");
+}
+
+void AchivementButtonPrefab::onUpdate(float) {
+    Refresh->setActive(costsAd_ && GameUtilities::IsRewardedVideoAdReady());
 }
 
 void AchivementButtonPrefab::ClaimMe() { object().getInParents<DailyTaskPopup>()->claim(*this); }
@@ -68,13 +74,6 @@ Routine AchivementButtonPrefab::RefreshAnimation() {
 
 // ---- the popup
 
-void DailyTaskPopup::OpenDailyTaskPanel() {
-    if (NewAlertPopupController::CheckServerTimeIsMisMatched())
-        openPopup<NewAlertPopupController>();
-    else
-        OpenPanel();
-}
-
 void DailyTaskPopup::InitialPanelOpenCall(std::function<void()> closeCallback) {
     AutoOpenDay(DailyTaskKeys::LastAutoOpenDay).store();
     actionCloseCallback_ = std::move(closeCallback);
@@ -90,6 +89,7 @@ void DailyTaskPopup::onOpening() {
     DailyTaskMaster::CheckForTodaysTasks();
     service<PanelSnapshots>().InitPanelOpenBalance();
     service<MoreAppsPanel>().OpenMoreAppsPanel();
+    GameUtilities::LoadRewardedAd();
     isChestOpening_ = false;
     show();
     slider->set(0);
@@ -118,7 +118,7 @@ void DailyTaskPopup::onUpdate(float) {
         show();
         showChest();
     }
-    TimerText->text = BaseTimer::text(DailyTaskMaster::UntilTomorrow());
+    TimerText->text = BaseTimer::text(GlobalTimerScript::GetTimer24());
 }
 
 void DailyTaskPopup::claim(AchivementButtonPrefab& slip) {
@@ -159,10 +159,16 @@ void DailyTaskPopup::RewardChestClick() {
 }
 
 void DailyTaskPopup::CloseDailyTaskPanel() {
-    if (!NewAlertPopupController::CheckServerTimeIsMisMatched())
-        for (const auto& slip : slips)
-            if (slip->task().isClaimable()) return claim(*slip);
+    for (const auto& slip : slips)
+        if (slip->task().isClaimable()) return claim(*slip);
     ClosePanel();
+}
+
+void DailyTaskPopup::AddTestScore() {
+    if (!CheckQNL_STORE::IsTester()) return;
+    constexpr int TestScore = 10;
+    for (const DailyTask& task : DailyTaskMaster::Today()) DailyTaskMaster::Count(task.Task, TestScore);
+    show();
 }
 
 void DailyTaskPopup::onClosed() {

@@ -36,6 +36,7 @@ class AchivementButtonPrefab : public Component {
     Ref<Animator> animator;  // swings the slip while it can be claimed
 
     void InitTask(const DailyTask&);
+    void onUpdate(float) override;
     const DailyTask& task() const { return task_; }
 
     void ClaimMe();
@@ -46,11 +47,12 @@ class AchivementButtonPrefab : public Component {
 
 private:
     DailyTask task_;
+    bool costsAd_ = false;  // to replace it
 };
 
 class DailyTaskPopup : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
     COMPONENT_FROM(DailyTaskPopup, PopOpenCloseAnim, slips, slider, steps, chestSkeleton, TimerText)
-    ACTIONS(OpenDailyTaskPanel, CloseDailyTaskPanel, RewardChestClick)
+    ACTIONS(CloseDailyTaskPanel, RewardChestClick, AddTestScore)
 
     std::vector<Ref<AchivementButtonPrefab>> slips;
     Ref<RisingBar> slider;
@@ -58,11 +60,11 @@ class DailyTaskPopup : public PopOpenCloseAnim, public IBasePanelOpenConditionIn
     Ref<Animator> chestSkeleton;
     Ref<Text> TimerText;
 
-    void OpenDailyTaskPanel();
     void InitialPanelOpenCall(std::function<void()> closeCallback) override;
     /// Claims one completed task. Only when there is none does it close.
     void CloseDailyTaskPanel();
     void RewardChestClick();  // shows what the chest holds
+    void AddTestScore();      // brings each task forward, for testers; does nothing on other devices
 
     void claim(AchivementButtonPrefab&);
     void refreshByDiamonds(AchivementButtonPrefab&);

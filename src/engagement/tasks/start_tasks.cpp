@@ -1,6 +1,7 @@
 #include "engagement/tasks/start_tasks.h"
 
 #include "core/time/base_timer.h"
+#include "core/time/global_timer_script.h"
 #include "engagement/map_features.h"
 #include "engagement/tasks/daily_task_keys.h"
 #include "engagement/tasks/daily_task_master.h"
@@ -16,7 +17,7 @@ void startDailyTasks() {
     countForDailyTasks();
     state<MapFeatures>().add("DailyTasks", {.isUnlocked = DailyTaskMaster::CheckIsActive,
                                             .hasPrize = DailyTaskMaster::IsAnyRewardClaimable,
-                                            .label = [] { return BaseTimer::text(DailyTaskMaster::UntilTomorrow()); },
+                                            .label = [] { return BaseTimer::text(GlobalTimerScript::GetTimer24()); },
                                             .arrived = DailyTaskMaster::CheckForTodaysTasks});
     state<AutoOpenOffers>().add(AutoOpenOfferType::DAILY_TASK, {.wanted = []() -> IBasePanelOpenConditionInterface* {
                                     const bool isWaiting = DailyTaskMaster::IsAnyRewardClaimable() &&
@@ -30,7 +31,7 @@ void startDailyTasks() {
                            .Icon = "icon_order_slips",
                            .checkIsActiveEvent = DailyTaskMaster::CheckIsActive,
                            .checkEventClaim = DailyTaskMaster::IsAnyRewardClaimable,
-                           .EventUnlockedClick = [] { getPopup<DailyTaskPopup>().OpenDailyTaskPanel(); }});
+                           .EventUnlockedClick = [] { openPopup<DailyTaskPopup>(); }});
 }
 
 }  // namespace vantorel

@@ -15,6 +15,7 @@
 #include "events/framework/my_events_initializer.h"
 #include "events/news/start_news.h"
 #include "events/rivals/lightning_clash.h"
+#include "events/rivals/races.h"
 #include "events/rivals/start_rivals.h"
 #include "events/seasonpass/season_pass_event.h"
 #include "events/seasonpass/start_season_pass.h"
@@ -107,6 +108,9 @@ void addEvents() {
     state<StartChecks>().add<GroceryEvent>();
     state<StartChecks>().add<DiceEvent>();
     state<StartChecks>().add<LightningClash>();
+    state<StartChecks>().add<LikeTizzo>();
+    state<StartChecks>().add<SpringSeason>();
+    state<StartChecks>().add<KeyLeague>();
 }
 
 }  // namespace

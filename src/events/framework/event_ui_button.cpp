@@ -37,6 +37,8 @@ void EventUIButton::InitMe() {
     ButtonTimerText->text = event_->timeLeft();
     NotificationObject->setActive(event_->hasPrize());
     NotificationObject->need("Mark").need<Text>().text = event_->dotText();
+    badge->text = event_->badgeText();
+    badge->object().parent()->setActive(!badge->text.empty());
 }
 
 void EventUIButton::Click() {

@@ -15,7 +15,7 @@ class TimedEvent;
 /// It shows and hides itself, and also stands in the arrival queue for the event's popup.
 class EventUIButton : public EventBasePanelInitialzer {
     COMPONENT_FROM(EventUIButton, EventBasePanelInitialzer, place, tickets, ButtonImage, ButtonTimerText,
-                   NotificationObject)
+                   NotificationObject, badge)
     ACTIONS(Click)
 
     Ref<SideButton> place;
@@ -23,6 +23,7 @@ class EventUIButton : public EventBasePanelInitialzer {
     Ref<Image> ButtonImage;
     Ref<Text> ButtonTimerText;
     Ref<Object> NotificationObject;  // the dot
+    Ref<Text> badge;
 
     void show(TimedEvent&, Object& popup);
     /// Updates the countdown and the dot. It runs every second, so events need not call it.

@@ -34,6 +34,8 @@ public:
 
     /// What the dot of its button says: "!", or a number.
     virtual std::string dotText() const { return "!"; }
+    /// What a badge on its button says, such as the player's rank. Without a text there is no badge.
+    virtual std::string badgeText() const { return ""; }
     /// A condition besides the calendar, such as a team.
     virtual bool canRun() const { return true; }
     /// True while there is something to collect. The button then has a dot, and stays when the window is over.

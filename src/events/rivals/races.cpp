@@ -9,6 +9,7 @@
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "core/time/game_time_record.h"
+#include "events/framework/check_event_activate_deactivate.h"
 #include "events/rivals/rival_keys.h"
 #include "leveldata/sheets/ab_testing_events_helper.h"
 #include "ui/language/localization.h"
@@ -86,6 +87,13 @@ int KeyLeague::groupSize() const {
 
 int KeyLeague::scoreFor(const Rival& rival, int points, Random&) const {
     return std::min(rival.StartScore + points, MyDB::GetIntData(DBKeys::TotalKeysToCollect));
+}
+
+void KeyLeague::ranked(int rank) { CheckEventActivateDeActivate::SetRank(key(), rank); }
+
+std::string KeyLeague::badgeText() const {
+    const int rank = CheckEventActivateDeActivate::GetRank(key());
+    return rank > 0 ? std::to_string(rank) : "-";
 }
 
 void KeyLeague::applySheet(RivalRewards& rewards) const {

@@ -34,10 +34,12 @@ public:
     KeyLeague();
     std::string popup() const override { return "events/rivals/key_league"; }
     void introduced() override { rules().reports.started(); }
+    std::string badgeText() const override;  // the player's rank
 
 protected:
     int scoreFor(const Rival&, int points, Random&) const override;
     int groupSize() const override;
+    void ranked(int rank) override;
     void applySheet(RivalRewards&) const override;
 };
 

@@ -124,7 +124,9 @@ std::optional<RivalGroup> RivalEvent::present(int draws) const {
 
 std::optional<RivalGroup> RivalEvent::Update(int draws) {
     std::optional<RivalGroup> now = present(draws);
-    if (now) store(*now);
+    if (!now) return now;
+    store(*now);
+    ranked(now->player().Rank);
     return now;
 }
 

@@ -99,6 +99,7 @@ protected:
     virtual bool canClaim(const RivalGroup&) const;  // whether the result is final for the player
     virtual void applySheet(RivalRewards&) const {}
     virtual void collected() {}  // called in the write that pays the prize
+    virtual void ranked(int) {}  // called when the player is shown their rank, from 1
 
     void store(const RivalGroup&) const;
     /// Replaces the rewards for winning and starting by those of a sheet with exactly two rows.

@@ -3,6 +3,7 @@
 #include "core/diagnostics/debug_class.h"
 #include "core/online/internet.h"
 #include "core/store/sprefs.h"
+#include "events/framework/check_event_activate_deactivate.h"
 #include "social/data/user_manager.h"
 #include "ui/language/localization.h"
 #include "ui/popups/toast_message_controller.h"
@@ -56,6 +57,8 @@ void RivalPopup::showInfo() {
     endQuote->setActive(!isRunning);
     HeartIcon->setActive(isRunning && !reward.empty());
     if (!reward.empty()) minutes->text = reward.front().GetAmountString();
+    const int rank = CheckEventActivateDeActivate::GetRank(event().key());
+    lastRank->text = rank > 0 ? GetLocalizedString("Your last rank: {0}", rank) : "";
     StartText->text = !isRunning       ? GetLocalizedString("Finished")
                       : reward.empty() ? GetLocalizedString("Play")
                                        : GetLocalizedString("Start");
@@ -72,10 +75,9 @@ void RivalPopup::StartButtonClick() {
 // ---- the race
 
 void RivalPopup::showRace(const RivalGroup& last, const RivalGroup& now) {
+    event().timer().IsOpenOnceCalled();  // the start of the race has deleted the note
     moveOn(last, 0);
     standings->view->scrollTo({0, 0});
-    const int rank = event().GetRank(now, now.CurrentUserID) + 1;
-    RankText->text = rank > 0 ? std::to_string(rank) : "--";
     PlayTimeAtStartTimeText->text =
         CheckQNL_STORE::IsTester() ? "PlayTime: " + std::to_string(now.PlayTimeAtStartTime) + " s" : "";
     showButton(now);
@@ -84,6 +86,8 @@ void RivalPopup::showRace(const RivalGroup& last, const RivalGroup& now) {
 void RivalPopup::moveOn(const RivalGroup& now, float seconds) {
     track->show(event(), now, seconds);
     standings->show(event(), now, seconds);
+    const int rank = event().GetRank(now, now.CurrentUserID) + 1;
+    RankText->text = rank > 0 ? std::to_string(rank) : "--";
 }
 
 void RivalPopup::showButton(const RivalGroup& now) {

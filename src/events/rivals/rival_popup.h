@@ -12,7 +12,8 @@ namespace vantorel {
 
 class RivalPopup : public PopOpenCloseAnim {
     COMPONENT_FROM(RivalPopup, PopOpenCloseAnim, info, startQuote, endQuote, StartButton, StartText, HeartIcon, minutes,
-                   race, track, standings, RankText, topQuote, ClaimButton, ClaimText, PlayTimeAtStartTimeText)
+                   lastRank, race, track, standings, RankText, topQuote, ClaimButton, ClaimText,
+                   PlayTimeAtStartTimeText)
     ACTIONS(StartButtonClick, ClaimButtonClick, ClosePlayAreaPopup, TestAddScore, TestFinishedEvent)
 
     Ref<Object> info;                  // how the race works
@@ -21,6 +22,7 @@ class RivalPopup : public PopOpenCloseAnim {
     Ref<Text> StartText;
     Ref<Object> HeartIcon;  // with the minutes of unlimited lives for starting
     Ref<Text> minutes;
+    Ref<Text> lastRank;  // of events that keep it
 
     Ref<Object> race;  // who leads
     Ref<RivalTrack> track;
@@ -30,10 +32,10 @@ class RivalPopup : public PopOpenCloseAnim {
     Ref<Text> ClaimText;
     Ref<Text> PlayTimeAtStartTimeText;  // for testers
 
-    void StartButtonClick();
-    void ClaimButtonClick();
+    virtual void StartButtonClick();
+    virtual void ClaimButtonClick();
     /// Collects the prize first if there is one. Without a connection it closes, and the prize goes on waiting.
-    void ClosePlayAreaPopup();
+    virtual void ClosePlayAreaPopup();
     void TestAddScore(int score);
     void TestFinishedEvent();
 

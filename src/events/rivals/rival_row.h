@@ -12,10 +12,11 @@ namespace vantorel {
 Player asPlayer(const Rival&);
 
 class RivalRow : public CommonCell {
-    COMPONENT_FROM(RivalRow, CommonCell, portrait, gift, prize, prizeAmount, pace)
+    COMPONENT_FROM(RivalRow, CommonCell, portrait, scoreIcon, gift, prize, prizeAmount, pace)
     ACTIONS(OnClick, AboutClick, GiftInfoClick)
 
     Ref<ProfilePictureController> portrait;
+    Ref<Image> scoreIcon;
     Ref<Object> gift;  // stands for several rewards; a single one is shown itself
     Ref<Image> prize;
     Ref<Text> prizeAmount;

@@ -10,6 +10,12 @@ DEFINE_COMPONENT(RivalStandings)
 DEFINE_COMPONENT(RivalLane)
 DEFINE_COMPONENT(RivalTrack)
 
+namespace {
+
+constexpr float DropHeight = 260;
+
+}  // namespace
+
 // ---- the list
 
 void RivalStandings::show(const RivalEvent& event, const RivalGroup& group, float seconds) {
@@ -29,6 +35,7 @@ void RivalStandings::show(const RivalEvent& event, const RivalGroup& group, floa
         RivalRow& row = *rows_.at(size_t(rival - group.eventGrpUsers.data()));
         killTweens(row.object());
         row.SetData(event, group, *rival, place++, seconds);
+        row.scoreIcon->picture = scoreIcon;
         if (rival->isPlayer()) row.object().setIndex(-1);  // it passes in front of the others
         moveToY(row.object(), -top, seconds).ease(Ease::InOutQuad).realTime();
         if (seconds == 0) row.object().position.y = -top;
@@ -40,12 +47,13 @@ void RivalStandings::show(const RivalEvent& event, const RivalGroup& group, floa
 // ---- the picture
 
 void RivalLane::show(const Rival& rival, bool isFirst) {
+    shownId_ = rival.UserID;
     portrait->SetData(asPlayer(rival));
     if (own) own->setActive(rival.isPlayer());
     if (leader) leader->setActive(isFirst);
 }
 
-Tween RivalLane::moveTo(float height, float seconds) {
+Tween RivalLane::changeHeight(float height, float seconds) {
     killTweens(*this);
     return change(*this, marker->position.y, height, seconds, [this](float y) {
         marker->position.y = y;
@@ -53,16 +61,29 @@ Tween RivalLane::moveTo(float height, float seconds) {
     });
 }
 
+void RivalLane::moveTo(float height, float seconds) {
+    const Tween rise = changeHeight(height, seconds).ease(Ease::InOutQuad).realTime();
+    if (seconds == 0) rise.complete();
+}
+
+void RivalLane::dropTo(float height, float seconds) {
+    marker->position.y = height + DropHeight;
+    changeHeight(height, seconds).ease(Ease::OutBounce).realTime();
+}
+
 void RivalTrack::show(const RivalEvent& event, const RivalGroup& group, float seconds) {
     const std::vector<const Rival*> sorted = event.GetSortedParticipantDatas(group);
     const int best = std::max(1, event.standing(*sorted.front()));
     for (size_t i = 0; i < lanes.size() && i < sorted.size(); i++) {
         const Rival& rival = steps.empty() ? group.eventGrpUsers[i] : *sorted[i];
-        const float share = float(event.standing(rival)) / float(best);
-        const float height = steps.empty() ? std::lerp(lowest, highest, share) : steps.at(i);
+        const bool isNew = !steps.empty() && lanes[i]->shownId() != rival.UserID;
         lanes[i]->show(rival, &rival == sorted.front() && event.standing(rival) > 0);
-        Tween rise = lanes[i]->moveTo(height, seconds).ease(Ease::OutBack).realTime();
-        if (seconds == 0) rise.complete();
+        if (isNew && seconds > 0)
+            lanes[i]->dropTo(steps.at(i), seconds);
+        else
+            lanes[i]->moveTo(
+                steps.empty() ? std::lerp(lowest, highest, float(event.standing(rival)) / float(best)) : steps.at(i),
+                seconds);
     }
 }
 

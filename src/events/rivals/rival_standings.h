@@ -9,13 +9,14 @@ namespace vantorel {
 
 /// The template events/rivals/standings. Each participant keeps their row, which slides when their rank changes.
 class RivalStandings : public Component {
-    COMPONENT(RivalStandings, view, content, noReward, rowTemplate, rowHeight, gap)
+    COMPONENT(RivalStandings, view, content, noReward, rowTemplate, scoreIcon, rowHeight, gap)
 
     Ref<ScrollView> view;
     Ref<Object> content;
     Ref<Object> noReward;  // the line above those who have earned nothing
     std::string rowTemplate = "events/rivals/row";
-    float rowHeight = 96, gap = 8;
+    PictureName scoreIcon;  // what the participants collect
+    float rowHeight = 92, gap = 8;
 
     /// Rows and scores move to their new places in so many seconds.
     void show(const RivalEvent&, const RivalGroup&, float seconds = 0);
@@ -34,7 +35,15 @@ class RivalLane : public Component {
     Ref<Object> own, leader;  // mark the player and whoever is first
 
     void show(const Rival&, bool isFirst);
-    Tween moveTo(float height, float seconds);
+    void moveTo(float height, float seconds);
+    /// Lets whoever has taken this place fall onto it.
+    void dropTo(float height, float seconds);
+    const std::string& shownId() const { return shownId_; }
+
+private:
+    Tween changeHeight(float height, float seconds);
+
+    std::string shownId_;
 };
 
 /// The lanes show the group in its order. With `steps` they are those of a podium, and show the first, the second and

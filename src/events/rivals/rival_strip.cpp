@@ -53,6 +53,8 @@ bool RivalStrip::canOpen() const {
 void RivalStrip::fill() {
     RivalEvent& shown = *race();
     title->text = GetLocalizedString(shown.row().title);
+    title->outline = outlineOf(shown.row().colour);
+    card->picture = inColours("panel_card#normal", shown.row().colour, ColourRow::Paper);
     icon->picture = shown.row().icon;
     const auto group = shown.Update();
     StartPop->setActive(!group);

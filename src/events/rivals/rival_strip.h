@@ -30,15 +30,15 @@ private:
 
 /// The template events/rivals/strip.
 class RivalStrip : public StartSidePanel {
-    COMPONENT_FROM(RivalStrip, StartSidePanel, event, asksForSignIn, paysStart, title, icon, rows, StartPop, StartText,
-                   HeartIcon, PlayTimeAtStartTimeText)
+    COMPONENT_FROM(RivalStrip, StartSidePanel, event, asksForSignIn, paysStart, card, title, icon, rows, StartPop,
+                   StartText, HeartIcon, PlayTimeAtStartTimeText)
     ACTIONS(StartButtonClick, ShowHelp)
 
     std::string event;           // the id of its row in the calendar
     bool asksForSignIn = false;  // before it leads to the race
     bool paysStart = false;      // pays the reward for starting the race, as the event's popup does
     Ref<Text> title;
-    Ref<Image> icon;
+    Ref<Image> card, icon;
     std::vector<Ref<RivalStripRow>> rows;  // in the order of the group, the player first
     Ref<Object> StartPop;                  // shown while there is no race
     Ref<Text> StartText;

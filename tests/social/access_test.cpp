@@ -157,6 +157,8 @@ TEST_F(SocialAccess, OnlyTheseWritesAreAllowed) {
          "lea"},
         {"deposing the leader", Batch().update(team(), members("cole,mia,max,gus", 4, {{"Leader", "cole"}})), "lea"},
         {"the team's counters", Batch().update(team(), {{"Help", 3}, {"TrmScore", 4}}), "lea cole mia max"},
+        {"the sum of the levels", Batch().update(team(), {{"TeamScore", 80}}), "lea cole mia max"},
+        {"another score", Batch().update(team(), {{"TeamScore", 81}}), "lea"},
         {"the team's name", Batch().update(team(), {{"TeamName", "New"}}), "lea"},
         {"deleting a team with members", Batch().remove(team()), ""},
         {"the roots of chats", Batch().set(Paths::GetLBTeamChatHistoryRoot("team"), {{"a", 1}}), ""},

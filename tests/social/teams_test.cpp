@@ -12,6 +12,7 @@
 #include "social/teams/chat/shown_messages.h"
 #include "social/teams/chat_payloads.h"
 #include "social/teams/current_team_chat_manager.h"
+#include "social/teams/find_team_popup.h"
 #include "social/teams/shared_payments.h"
 #include "social/teams/team_chat_operations.h"
 #include "social/teams/team_membership.h"
@@ -247,6 +248,32 @@ TEST_F(TeamTest, TheLeaderRemovesWhoeverExceedsFiftyMembers) {
     EXPECT_EQ(team(cooks).Member, 51) << "the weakest of the first 50 is the leader, who stays";
     EXPECT_TRUE(team(cooks).lists(ann.id));
     EXPECT_EQ(stored(Paths::GetLBUserData("9951"))["TeamID"], "");
+}
+
+TEST_F(TeamTest, TheScoreRisesWithTheLevelsOfTheMembers) {
+    const std::string cooks = found(ann, "Cooks");
+    join(bob, cooks);
+    write(Batch().update(Paths::GetLBUserData(bob.id), {{"ReachLevel", 40}}));
+    cy.use();
+    EXPECT_FALSE(await(TeamMembership::repair(cooks))) << "only for members";
+    bob.use();
+    EXPECT_TRUE(await(TeamMembership::repair(cooks)));
+    EXPECT_EQ(team(cooks).TeamScore, 12 + 40);
+    EXPECT_FALSE(await(TeamMembership::repair(cooks)));
+}
+
+TEST_F(TeamTest, ATeamWhoseNameReadsAsANumberIsFound) {
+    const std::string id = found(bob, "Nan");
+    ann.use();
+    AllTeams::Teams().remove(id);
+    Object& canvas = world().scene().add("Canvas");
+    canvas.add<Canvas>();
+    auto& search = create("social/teams/find", canvas).need<FindTeamPopup>();
+    search.object().setActive(true);
+    search.inpField->set("Nan");
+    search.SearchClick();
+    steps(.3);
+    EXPECT_EQ(search.results->foundTeams, std::vector{id});
 }
 
 struct FormCase {

@@ -153,6 +153,17 @@ bool mayRemove(const Access& access, const std::string& id) {
     return id == access.player || !isMember(access.otherBefore, id, team) ||
            (isCoLeader(access, team) && id != textOf(access.before["Leader"]));
 }
+/// The score is the sum of the members' levels. Any member may bring it up to date.
+bool countsScore(const Access& access) {
+    const std::string& team = access.names[0];
+    const auto ids = teamIn(access.before).memberIds();
+    int64_t score = 0;
+    for (const std::string& id : std::set(ids.begin(), ids.end()))
+        if (isMember(access.otherBefore, id, team))
+            score += numberOf(access.otherBefore(Paths::GetLBUserData(id))["ReachLevel"]);
+    return changesOnly(access, {"TeamScore"}) && numberOf(access.after["TeamScore"]) == score &&
+           isMember(access.otherBefore, access.player, team);
+}
 /// The last member may delete the team, even if its leader has deleted the account instead of leaving.
 bool isAlone(const Access& access, const std::string& teamId) {
     const auto ids = teamIn(access.otherBefore(Paths::GetLBTeamData(teamId))).memberIds();
@@ -169,7 +180,8 @@ const DocumentRule teams("FBLeaderBoardNew/LeaderBoard/LBTeam/*", [](const Acces
     if (!access.after.exists()) return isAlone(access, team);
     if (isLeader(access, team)) return true;
     return (isMember(access.otherBefore, access.player, team) && changesOnly(access, {"Help", "TrmScore"})) ||
-           joinsTeam(access) || removesListed(access, [&](const std::string& id) { return mayRemove(access, id); });
+           countsScore(access) || joinsTeam(access) ||
+           removesListed(access, [&](const std::string& id) { return mayRemove(access, id); });
 });
 
 // ---- team chats

@@ -18,6 +18,7 @@ constexpr float ScaleSeconds = .2f;
 }
 
 void PlaymateFriendsNotificationPopUp::onWake() {
+    Instance = this;
     auto& friends = state<GameFriendsManager>();
     friends.onRequestReceived.listen(*this, [this](const GameFriendRequest& request) { OnShowPopUp(request); });
     friends.onGameFriendsDataChanged.listen(*this, [this] {
@@ -40,6 +41,7 @@ void PlaymateFriendsNotificationPopUp::OnShowPopUp(const GameFriendRequest& requ
 }
 
 void PlaymateFriendsNotificationPopUp::OnHidePopUp() {
+    if (sender_.empty()) return;
     sender_.clear();
     scaling_.kill();
     scaling_ =

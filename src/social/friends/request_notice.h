@@ -16,6 +16,8 @@ class PlaymateFriendsNotificationPopUp : public Component {
     ACTIONS(OnButtonClick_Accept, OnButtonClick_Reject, OnButtonClick_OnRequestPopupOpen,
             OnButtonClick_TapOnUserProfile)
 
+    static inline Ref<PlaymateFriendsNotificationPopUp> Instance;
+
     Ref<Object> popUpTargetUIObject;
     Ref<Text> userNameText;
     Ref<ProfilePictureController> profilePictureController;
@@ -26,11 +28,12 @@ class PlaymateFriendsNotificationPopUp : public Component {
     void OnButtonClick_OnRequestPopupOpen();
     void OnButtonClick_TapOnUserProfile();
 
+    void OnHidePopUp();  // the request stays in the list of the playmates
+
     void onWake() override;
 
 private:
     void OnShowPopUp(const GameFriendRequest&);
-    void OnHidePopUp();
     void answer(bool accept);
 
     std::string sender_;  // empty while no request is shown

@@ -14,10 +14,12 @@
 #include "social/data/load_team_users_from_firebase.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/data/user_manager.h"
+#include "social/friends/request_notice.h"
 #include "social/friends/team_invite_popup.h"
 #include "social/teams/find_team_popup.h"
 #include "social/teams/popup_manager.h"
 #include "social/teams/random_team.h"
+#include "social/teams/team_membership.h"
 #include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
 #include "ui/popups/toast_message_controller.h"
@@ -37,6 +39,7 @@ Team ownTeam() { return Identity::isSignedIn() ? AllTeams::Teams().find(CurrentU
 
 NewComunityPopup* NewComunityPopup::OpenPopup() {
     if (InternetConnection::promptIfOffline() || !hasPopup<NewComunityPopup>()) return nullptr;
+    if (PlaymateFriendsNotificationPopUp::Instance) PlaymateFriendsNotificationPopUp::Instance->OnHidePopUp();
     auto& community = getPopup<NewComunityPopup>();
     if (!community.isOpen()) community.OpenPanel();
     return &community;
@@ -75,6 +78,9 @@ Routine NewComunityPopup::load() {
     if (const Team team = ownTeam()) {
         const auto members = LoadTeamUsersFromFirebase::LoadUsersOfTeam(team->TeamID);
         co_await untilOrAtMost(MembersTimeout, [members] { return members.given(); });
+        int score = 0;
+        for (const Player& member : AllTeams::GetTeamMembers(team->TeamID)) score += member->ReachLevel;
+        if (score != team->TeamScore) TeamMembership::repair(team->TeamID);
     }
     if (AdsMaster::instance->isShowing(AdsMaster::LeaderBoard)) AdsMaster::instance->OffAdLoadingScreen();
     IsLoadingOnce = true;

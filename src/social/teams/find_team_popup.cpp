@@ -19,12 +19,16 @@ namespace vantorel {
 DEFINE_COMPONENT(FindTeamPopup)
 DEFINE_COMPONENT(InfoPopup)
 
+namespace {
+constexpr double HighestId = 1e15;
+}
+
 void FindTeamPopup::SearchClick() {
     const std::string keyword = inpField->text;
     const char* const refusal = withoutEmoji(keyword) != keyword ? "Invalid Characters!"
                                 : trimmed(keyword).empty()       ? "Please Enter TeamName or TeamID!"
                                                                  : nullptr;
-    searching_.stop();
+    stopSearch();
     if (!refusal) {
         searching_ = SearchTeam(keyword.substr(0, keyword.find_last_not_of(" \n") + 1));
         return;
@@ -43,7 +47,7 @@ Routine FindTeamPopup::SearchTeam(std::string keyword) {
         state<LoaderController>().On();
         const std::string name(trimmed(keyword));
         const auto number = numberIn<double>(name);
-        if (number) {
+        if (number && *number >= 0 && *number <= HighestId) {  // "nan" is a number too
             const Team team = co_await TeamManager::GetTeamFromServerByTeamID(std::to_string(int64_t(*number)));
             if (team) found.push_back(team);
         } else {
@@ -67,8 +71,14 @@ void FindTeamPopup::CloseClick() {
     ClearIcon->setActive(false);
 }
 
-void FindTeamPopup::Clear() {
+void FindTeamPopup::stopSearch() {
+    if (!searching_.running()) return;
     searching_.stop();
+    state<LoaderController>().Off();
+}
+
+void FindTeamPopup::Clear() {
+    stopSearch();
     inpField->set("");
     results->object().setActive(false);
     SuggestText->setActive(true);

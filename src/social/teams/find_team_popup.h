@@ -28,6 +28,7 @@ class FindTeamPopup : public PopOpenCloseAnim {
 
 private:
     Routine SearchTeam(std::string keyword);
+    void stopSearch();
     void Clear();
     void show(const std::vector<Team>&);
 

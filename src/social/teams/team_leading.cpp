@@ -102,6 +102,7 @@ Refusal applyForm(const TeamDocuments& found, Batch& batch, const std::string& i
 }  // namespace
 
 Answer<bool> TeamMembership::edit(const TeamForm& form) {
+    if (refusesTeamChanges()) return Answer(false);
     if (const Refusal problem = form.problem(); !problem.empty()) {
         ToastMessageController::ShowToastMessage(problem, false);
         return Answer(false);
@@ -222,17 +223,24 @@ Answer<bool> TeamMembership::repair(const std::string& teamId) {
                     return std::ranges::count(members, id, &LBUserDetail::ID) > 0;
                 };
                 if (members.empty()) return NothingToRepair;
+                int score = 0;
+                for (const LBUserDetail& member : members) score += member.ReachLevel;
                 if (!isMember(team.Leader)) {
                     std::vector<std::string> ids;
                     for (const LBUserDetail& member : members) ids.push_back(member.ID);
                     batch.update(Paths::GetLBTeamData(teamId),
                                  {{"TeamUserIDs", joinIds(ids)},
                                   {"Member", int(ids.size())},
+                                  {"TeamScore", score},
                                   {"Leader", game().random.pick(ids)},
                                   {"CoLeader", isMember(team.CoLeader) ? team.CoLeader : ""}});
                     return "";
                 }
-                if (!CurrentUser::isMe(team.Leader) || int(members.size()) <= MostMembers) return NothingToRepair;
+                if (!CurrentUser::isMe(team.Leader) || int(members.size()) <= MostMembers) {
+                    if (score == team.TeamScore || !isMember(CurrentUser::User()->ID)) return NothingToRepair;
+                    batch.update(Paths::GetLBTeamData(teamId), {{"TeamScore", score}});
+                    return "";
+                }
                 sortBestFirst(members, [](const LBUserDetail& member) { return member.ReachLevel; });
                 std::vector<std::string> surplus;
                 for (size_t i = MostMembers; i < members.size(); i++)

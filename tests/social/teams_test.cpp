@@ -269,7 +269,8 @@ TEST_F(TeamTest, ATeamWhoseNameReadsAsANumberIsFound) {
     Object& canvas = world().scene().add("Canvas");
     canvas.add<Canvas>();
     auto& search = create("social/teams/find", canvas).need<FindTeamPopup>();
-    search.object().setActive(true);
+    search.OpenPanel();
+    steps(1);
     search.inpField->set("Nan");
     search.SearchClick();
     steps(.3);

@@ -1,5 +1,6 @@
 // Tests the rules that several events share: runs, sequences, marked customers, the harvest's weeks and the news.
 #include "core/session/always_alive_script.h"
+#include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "engine/scene/world.h"
@@ -124,12 +125,14 @@ TEST_F(EventRules, CustomersBringSomethingForRunningEvents) {
     groceries = true;
     play(6);
     EXPECT_EQ(foods(), 5);
-    player.IsExtraShiftLevel = true;
-    icons.levelStarts();
-    icons.EventsSetup(customer, 0, 1);
-    icons.customerServed(customer);
-    EXPECT_EQ(flowers(), 0);
-    EXPECT_EQ(foods(), 1);
+    EXPECT_TRUE(icons.running());
+    for (bool* other : {&player.IsExtraShiftLevel, &player.IsBuildEvent, &state<StaticGameVariables>().BonusLevelOn}) {
+        *other = true;
+        play(1);
+        EXPECT_EQ(flowers() + foods(), 0) << "such a level earns nothing";
+        EXPECT_FALSE(icons.running());
+        *other = false;
+    }
 }
 
 TEST_F(EventRules, TheHarvestBeginsAfreshOnMonday) {

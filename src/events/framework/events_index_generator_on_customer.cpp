@@ -4,12 +4,23 @@
 #include <utility>
 
 #include "core/session/always_alive_script.h"
+#include "core/session/static_game_variables.h"
 #include "engine/loading/scenes.h"
 #include "engine/ui/image.h"
 #include "levelplay/customers/character_spawner.h"
 #include "levelplay/driver/level_events.h"
 
 namespace vantorel {
+namespace {
+
+/// Extra shifts, build-up and bonus levels earn nothing for the events, so their customers bring nothing.
+bool countsForEvents() {
+    const auto& level = AlwaysAliveScript::instance;
+    return !state<StaticGameVariables>().BonusLevelOn &&
+           (!level || (!level->IsExtraShiftLevel && !level->IsBuildEvent));
+}
+
+}  // namespace
 
 void EventsIndexGeneratorOnCustomer::add(CustomerIcon icon) {
     const auto kind = icon.kind;
@@ -23,6 +34,7 @@ void EventsIndexGeneratorOnCustomer::levelStarts() {
 }
 
 const CustomerIcon* EventsIndexGeneratorOnCustomer::running() const {
+    if (!countsForEvents()) return nullptr;
     const auto found = std::ranges::find_if(icons_, [](const auto& entry) { return entry.second.isRunning(); });
     return found == icons_.end() ? nullptr : &found->second;
 }
@@ -33,13 +45,12 @@ std::vector<int> EventsIndexGeneratorOnCustomer::collected(CustomerIcon::Kind ki
 }
 
 void EventsIndexGeneratorOnCustomer::EventsSetup(CustomerMaster& customer, int index, int count) {
-    const bool isExtraShift = AlwaysAliveScript::instance && AlwaysAliveScript::instance->IsExtraShiftLevel;
     const auto isMarked = [&](const CustomerIcon& icon) {
-        if (!icon.isRunning()) return false;
+        if (!countsForEvents() || !icon.isRunning()) return false;
         if (icon.kind == CustomerIcon::Grocery) return true;
         // The last customer has none, because the level may end before the order is complete.
         const int chosen = chosen_.try_emplace(icon.kind, game().random.range(0, std::max(count - 1, 1))).first->second;
-        return !isExtraShift && chosen == index;
+        return chosen == index;
     };
     Object& bubble = *customer.FoodItemContainer;
     Object* shown = bubble.find("EventIcon");

@@ -128,7 +128,9 @@ void MilestoneBar::display(float value) {
     const int goal = milestones_.empty() ? 0 : milestones_.back().threshold;
     displayed_ = std::clamp(value, 0.f, float(goal));
     fill->amount = fillAt(displayed_);
-    count->text = std::to_string(std::lround(displayed_)) + " / " + std::to_string(goal);
+    const auto next = std::ranges::find(milestones_, false, &Milestone::claimed);
+    const int counted = countsToNext && next != milestones_.end() ? next->threshold : goal;
+    count->text = std::to_string(std::lround(displayed_)) + " / " + std::to_string(counted);
     for (size_t i = 0; i < milestones_.size(); i++) markers_[i]->setState(stateAt(i, displayed_));
 }
 

@@ -44,10 +44,11 @@ private:
 
 /// The milestones are evenly spaced, whatever their thresholds, and the last one stands at the right end.
 class MilestoneBar : public Component {
-    COMPONENT(MilestoneBar, fill, count, markerTemplate, chests)
+    COMPONENT(MilestoneBar, fill, count, countsToNext, markerTemplate, chests)
 
     Ref<Image> fill;
-    Ref<Text> count;  // "62 / 90"
+    Ref<Text> count;            // "62 / 90"
+    bool countsToNext = false;  // counts up to the next milestone, and not to the last
     std::string markerTemplate = "rewards/milestone";
     std::vector<PictureName> chests;  // from plain to precious; the last milestone gets the last one
 

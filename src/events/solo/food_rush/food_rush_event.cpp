@@ -8,6 +8,7 @@
 #include "events/framework/event_help.h"
 #include "events/framework/event_reports.h"
 #include "events/framework/event_strip.h"
+#include "events/framework/event_ui_button.h"
 #include "events/framework/save_common_event_data.h"
 #include "events/framework/sheet_targets.h"
 #include "events/solo/food_rush/food_rush_keys.h"
@@ -15,7 +16,9 @@
 #include "progression/ending/level_won.h"
 #include "rewards/claim.h"
 #include "rewards/tickets/event_tickets.h"
+#include "ui/arrival/ui_panel_opener.h"
 #include "ui/language/localization.h"
+#include "ui/popups/open_popup_container.h"
 
 namespace vantorel {
 namespace {
@@ -80,10 +83,21 @@ bool FoodRushEvent::hadItsRun() const {
 // ---- the run
 
 void FoodRushEvent::StartThisEvent() {
+    hasRunOnMap_ = false;
     TimedEvent::StartThisEvent();
     if (timer().IsEventActiveAndUnlocked() && !hadItsRun() && !IsEventIsRunning() && !hasPrize()) startRun();
     const auto datas = GetFoodRushDatas();
     if (datas && IsEventIsRunning() && datas->TotalCustomerServed < chests().back().threshold) CompleteEvent();
+}
+
+void FoodRushEvent::updateOnMap() {
+    if (IsEventIsRunning()) {
+        hasRunOnMap_ = true;
+    } else if (hasRunOnMap_ && !OpenPopupContainer::IsActiveAnyPopup() &&
+               !UiPanelOpener::Instance->IsAutoOpenRunning()) {
+        hasRunOnMap_ = false;
+        if (hasPrize()) button()->InitialPanelOpenCall(nullptr);
+    }
 }
 
 void FoodRushEvent::startRun() {

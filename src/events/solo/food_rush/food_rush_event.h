@@ -32,6 +32,8 @@ public:
     std::optional<Date> runEnd() const override;
     bool wantsToOpen() const override { return hasPrize(); }
     void StartThisEvent() override;
+    /// Offers the reached chests when the run ends.
+    void updateOnMap() override;
     void explain() override;
 
     /// Returns the record of the last run. One that can't be read counts as none.
@@ -54,6 +56,8 @@ private:
     bool hadItsRun() const;
     static void startRun();
     std::shared_ptr<Signal<>> collect(const std::vector<int>& chests);
+
+    bool hasRunOnMap_ = false;  // since the player arrived
 };
 
 /// Lets won levels count.

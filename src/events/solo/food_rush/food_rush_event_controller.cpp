@@ -12,7 +12,7 @@ namespace vantorel {
 DEFINE_COMPONENT(FoodRushEventController)
 
 void FoodRushEventController::onCreated() {
-    progress->claimAll = [this] { GiveRemainingRewards(); };
+    progress->claimAll = [this] { event().timer().UnlockedBtnClick([this] { GiveRemainingRewards(); }); };
     progress->claimTapped.listen(*this, [this](int chest) {
         event().timer().UnlockedBtnClick([chest] { event().GiveRewardForSpecificChest(chest); });
         refresh();

@@ -11,6 +11,7 @@
 #include "events/solo/grocery/grocery_keys.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "ui/language/localization.h"
+#include "ui/popups/pop_open_close_anim.h"
 #include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
@@ -60,7 +61,7 @@ bool CommonEventTimer::IsEventOver() const { return GlobalTimerScript::GetTimer(
 bool CommonEventTimer::isRunning() const { return SPrefs::GetString(EventActiveStateKey) == "Yes" && !IsEventOver(); }
 
 bool CommonEventTimer::StartThisEvent(int TruckID) {
-    const int minutes = WeekMonthlyEventTimer(*row_).eventTimeInMinutes();
+    const double minutes = WeekMonthlyEventTimer(*row_).eventTimeInMinutes();
     if (!IsEventOver() || minutes == 0 || ranInThisWindow() || TruckID < TruckRequired()) return false;
     SPrefs::SetString(EventActiveStateKey, "Yes");
     GlobalTimerScript::SetTimer(EventDateKey, minutes);
@@ -92,6 +93,13 @@ void TruckEvent::open() {
     if (!isOn()) return ToastMessageController::ShowToastMessage("This event is complete! Wait for next truck.");
     ClaimFreshUnlock();
     TimedEvent::open();
+}
+
+bool TruckEvent::leaveWhenOver(PopOpenCloseAnim& popup) {
+    if (isOn()) return false;
+    popup.ClosePanel();
+    open();
+    return true;
 }
 
 void TruckEvent::ClaimFreshUnlock() {

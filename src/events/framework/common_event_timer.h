@@ -13,6 +13,8 @@
 
 namespace vantorel {
 
+class PopOpenCloseAnim;
+
 /// A run begins inside a window of the calendar, ends with it, and there is one in each window.
 class CommonEventTimer {
 public:
@@ -58,6 +60,9 @@ public:
     bool wantsToOpen() const override { return hasPrize() || (isOn() && EventTimer.IsEventFreshUnlocked()); }
     /// Opens the popup, or says that the run is over.
     void open() override;
+    /// Closes the popup and says that the run is over, if it has ended meanwhile. Call it before the player spends or
+    /// collects something.
+    bool leaveWhenOver(PopOpenCloseAnim& popup);
     /// Notes that the player has seen this run's first opening.
     void ClaimFreshUnlock();
 

@@ -30,9 +30,9 @@ Date WeekMonthlyEventTimer::GetEventEndDateTime() const {
     return now ? now->end - Span::seconds(1) : GameUtilities::Now();
 }
 
-int WeekMonthlyEventTimer::eventTimeInMinutes() const {
+double WeekMonthlyEventTimer::eventTimeInMinutes() const {
     const auto now = window();
-    return now && now->end != EventWindow::Never ? int((now->end - GameUtilities::Now()).totalMinutes()) : 0;
+    return now && now->end != EventWindow::Never ? (now->end - GameUtilities::Now()).totalMinutes() : 0;
 }
 
 int WeekMonthlyEventTimer::eventTimeInDays() const {

@@ -118,10 +118,7 @@ void DiceEventPlayScript::SetSpoonTexts() {
 // ---- the roll
 
 void DiceEventPlayScript::RollButtonClick() {
-    if (!event().isOn()) {  // it has ended while the popup was open
-        ClosePanel();
-        return event().open();
-    }
+    if (event().leaveWhenOver(*this)) return;
     const int from = event().board().playerCurrentIndex;
     if (testing->on) {
         if (auto roll = event().testRoll(numberIn<int>(numberOfjumps->text).value_or(0)))

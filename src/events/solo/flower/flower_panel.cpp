@@ -80,8 +80,9 @@ void FlowerPanel::CloseFlowerEventPanel() {
 }
 
 void FlowerPanel::collect() {
+    if (isRewardCollecting || event().leaveWhenOver(*this)) return;
     const int gift = event().claimableGift();
-    if (isRewardCollecting || gift < 0) return;
+    if (gift < 0) return;
     GenerateGiftInfos(gift, event().CollectGift());
 }
 

@@ -151,6 +151,7 @@ void GrossaryEventPlayScript::showOrders() {
 }
 
 void GrossaryEventPlayScript::pick(size_t card) {
+    if (event().leaveWhenOver(*this)) return;
     for (const FoodType food : event().missing(card)) shelf.at(size_t(food))->AnimateFoodNotAvailable();
     if (auto sale = event().BuyOrder(card)) BuyOrder(card, std::move(*sale));
 }

@@ -111,6 +111,7 @@ void addEvents() {
     state<StartChecks>().add<LikeTizzo>();
     state<StartChecks>().add<SpringSeason>();
     state<StartChecks>().add<KeyLeague>();
+    state<StartChecks>().add<CarRace>();
 }
 
 }  // namespace

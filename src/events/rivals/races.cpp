@@ -9,6 +9,8 @@
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "core/time/game_time_record.h"
+#include "engine/loading/scenes.h"
+#include "engine/scene/world.h"
 #include "events/framework/check_event_activate_deactivate.h"
 #include "events/rivals/rival_keys.h"
 #include "leveldata/sheets/ab_testing_events_helper.h"
@@ -118,6 +120,16 @@ CarRace::CarRace()
                               .start = {{}, ReportPeriod::None},
                               .completion = {{}, ReportPeriod::None}},
                   .prize = {.header = translatable("Car Race Rewards!")}}) {}
+
+std::string CarRace::scoreText(const Rival& row) const {
+    return std::to_string(standing(row)) + "/" + std::to_string(Finish);
+}
+
+void CarRace::explain() {
+    RivalEvent::explain();
+    if (Object* overlay = world().scene().find("Popups/EventHelp/Content"))
+        if (!overlay->find("RaceHint")) create("events/rivals/car_race_hint", *overlay, "RaceHint");
+}
 
 /// Rivals are faster after a win on the same day.
 int CarRace::baseTime() const {

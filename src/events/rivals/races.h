@@ -57,6 +57,9 @@ public:
     /// Call it when the track closes. A race that is over ends then, and its prize can't be collected any more.
     void trackClosed();
     int standing(const Rival& row) const override { return std::min(row.gain(), Finish); }
+    std::string scoreText(const Rival& row) const override;
+    /// Also shows how the player does.
+    void explain() override;
 
 protected:
     int scoreFor(const Rival&, int points, Random&) const override;

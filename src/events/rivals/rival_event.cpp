@@ -187,17 +187,22 @@ bool RivalEvent::HasClaimAvailable() const {
 }
 
 Shown RivalEvent::collect(const RewardSource& source) {
+    auto payout = take(source);
+    return payout ? Payout::show(std::move(payout)) : nullptr;
+}
+
+std::shared_ptr<Payout> RivalEvent::take(const RewardSource& source) {
     if (!HasClaimAvailable()) return nullptr;
     RivalGroup now = *present();
     const int rank = GetRank(now, now.CurrentUserID);
     const std::vector<RewardDataType> prize = rewards().ranks.at(size_t(rank)).givenRewards;
     now.player().IsClaimed = true;
-    const Shown shown = claim(source, prize, [&] {
+    auto payout = claimWithoutShowing(source, prize, [&] {
         store(now);
         collected();
     });
     rules_.reports.paid("Target_" + std::to_string(rank + 1), prize);
-    return shown;
+    return payout;
 }
 
 void RivalEvent::reportResult(const RivalGroup& group) const {

@@ -20,7 +20,7 @@
 #include "events/framework/timed_event.h"
 #include "events/rivals/rival_group.h"
 #include "events/rivals/rival_rewards.h"
-#include "rewards/claim.h"
+#include "rewards/payout.h"
 
 namespace vantorel {
 
@@ -70,10 +70,13 @@ public:
     bool HasClaimAvailable() const;
     /// Pays the player's prize once. Returns null when there is nothing to claim.
     Shown collect(const RewardSource&);
+    /// The same for a popup that shows the prize later.
+    std::shared_ptr<Payout> take(const RewardSource&);
     /// Reports a race that ends without a prize.
     void reportResult(const RivalGroup&) const;
     /// The number that ranks a participant and is shown in the standings. Nobody is paid for 0.
     virtual int standing(const Rival& row) const { return row.gain(); }
+    virtual std::string scoreText(const Rival& row) const { return std::to_string(standing(row)); }
 
     RivalRewards rewards() const;  // those of the downloaded sheet, if there is one
     const RivalRules& rules() const { return rules_; }

@@ -28,9 +28,9 @@ void RivalStripRow::show(const RivalEvent& event, const RivalGroup& group, const
     card->picture = isPlayer_ ? "panel_card#selected" : "panel_card#normal";
     portrait->SetData(asPlayer(rival));
     name->text = isPlayer_ ? GetLocalizedString("You") : rival.DisplayName;
-    score->text = std::to_string(event.standing(rival));
+    score->text = event.scoreText(rival);
     const auto& medals = socialScreens().RankSpriteList;
-    medal->object().setActive(rival.Rank >= 1 && rival.Rank <= int(medals.size()));
+    medal->object().setActive(event.standing(rival) > 0 && rival.Rank >= 1 && rival.Rank <= int(medals.size()));
     if (medal->object().active()) medal->picture = medals[size_t(rival.Rank - 1)];
     const int seconds = rival.LevelTime ? rival.LevelTime : group.PlayTimeAtStartTime;
     pace->text = CheckQNL_STORE::IsTester() ? std::to_string(seconds) + " s" : "";
@@ -62,15 +62,11 @@ void RivalStrip::fill() {
     PlayTimeAtStartTimeText->text =
         group && CheckQNL_STORE::IsTester() ? "PlayTime: " + std::to_string(group->PlayTimeAtStartTime) + " s" : "";
     if (group)
-        for (size_t i = 0; i < rows.size() && i < group->eventGrpUsers.size(); i++) {
+        for (size_t i = 0; i < rows.size() && i < group->eventGrpUsers.size(); i++)
             rows[i]->show(shown, *group, group->eventGrpUsers[i]);
-            rows[i]->score->text = scoreText(group->eventGrpUsers[i]);
-        }
     HeartIcon->setActive(paysStart && !shown.startReward().empty());
     StartText->text = HeartIcon->active() ? GetLocalizedString("Start") : GetLocalizedString("Play");
 }
-
-std::string RivalStrip::scoreText(const Rival& rival) const { return std::to_string(race()->standing(rival)); }
 
 void RivalStrip::StartButtonClick() {
     if (asksForSignIn && InternetConnection::IsInternetOff())

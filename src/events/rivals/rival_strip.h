@@ -51,8 +51,6 @@ class RivalStrip : public StartSidePanel {
 protected:
     bool canOpen() const override;
     void fill() override;
-    /// Returns what a row says about the participant's score.
-    virtual std::string scoreText(const Rival&) const;
 
 private:
     RivalEvent* race() const { return dynamic_cast<RivalEvent*>(timedEvent(event)); }

@@ -1,11 +1,15 @@
 #include "engagement/wheel/spin_wheels.h"
 
+#include <cmath>
 #include <numeric>
 
 #include "core/game_utilities.h"
 #include "core/services/purchases.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "engagement/wheel/spinner_event_handler.h"
+#include "engine/loading/scenes.h"
+#include "engine/scene/world.h"
 #include "leveldata/sheets/ab_testing_events_manager.h"
 #include "support/game_test.h"
 
@@ -90,4 +94,22 @@ TEST_F(SpinWheelsTest, AWheelWithOneSliceIsNotOffered) {
         R"([{"Probability":9,"RewardType":"Coin","RewardAmount":5},{"Probability":9,"RewardType":"Diamond","RewardAmount":6}])");
     EXPECT_EQ(SpinWheels::SpinForFree().slice, 1);
     EXPECT_NEAR(SpinWheels::ChancesOf(SpinnerType::Lucky).at(1), 1, 1e-9);
+}
+
+TEST_F(SpinWheelsTest, TheWheelStopsOnTheDrawnSlice) {
+    Object& popup = create("engagement/wheel/popup", create("ui/popup_layer", world().scene()));
+    popup.need<SpinnerEventHandler>().OpenPanel();
+    steps(1);
+    auto& wheel = popup.need("Wheel").need<SpinWheelControllerScript>();
+    const auto slots = wheel.object().allInChildren<SpinWheelSlot>();
+    ASSERT_EQ(slots.size(), size_t(SpinWheelControllerScript::Slots));
+    for (const int slice : {3, 3, 0, 9, 1}) {
+        bool hasStopped = false;
+        wheel.StartSpinner(slice, [&](bool hasTurned) { hasStopped = hasTurned; });
+        wheel.StartSpinner(5, [](bool hasTurned) { EXPECT_FALSE(hasTurned); });
+        steps(8);
+        EXPECT_TRUE(hasStopped);
+        const float tilt = wheel.spinObj->rotation + slots[size_t(slice)]->object().rotation;  // upright at the pointer
+        EXPECT_NEAR(std::remainder(tilt, 360), 0, .01) << slice;
+    }
 }

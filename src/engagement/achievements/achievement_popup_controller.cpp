@@ -38,6 +38,7 @@ PictureName trophy(int claimedSteps, bool isFinished) {
 // ---- a cell
 
 void AchievementCell::SetCell(const AchivementProgressData& data) {
+    showSign(true);
     data_ = data;
     const AchievementTargetData& step = data.nextStep();
     const int target = step.AchievedTargetAmount;
@@ -51,6 +52,17 @@ void AchievementCell::SetCell(const AchivementProgressData& data) {
              : data.isClaimable() ? AchivementState::Claim
                                   : AchivementState::Go;
     SetClaimBtn();
+}
+
+void AchievementCell::SetEmpty() {
+    showSign(false);
+    state_ = AchivementState::Go;
+    animator->play(nameOf(state_));
+}
+
+void AchievementCell::showSign(bool shown) {
+    sign->setActive(shown);
+    Trophy->object().setActive(shown);
 }
 
 /// Counts up to a reached target. Other progress is shown at once.
@@ -121,8 +133,11 @@ void AchievementPopupController::InitialPanelOpenCall(std::function<void()> clos
 
 void AchievementPopupController::SetDataInUI() {
     const auto kinds = AchievementClaims::sorted();
-    list->show(int(kinds.size()),
-               [kinds](Object& cell, int index) { cell.need<AchievementCell>().SetCell(kinds[size_t(index)]); });
+    const int cells = int(kinds.size() + 1) / 2 * 2;  // the last shelf is as wide as the others
+    list->show(cells, [kinds](Object& row, int index) {
+        auto& cell = row.need<AchievementCell>();
+        size_t(index) < kinds.size() ? cell.SetCell(kinds[size_t(index)]) : cell.SetEmpty();
+    });
     list->scrollTo(0);
 }
 

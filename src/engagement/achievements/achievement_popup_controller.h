@@ -19,10 +19,11 @@ class AchievementPopupController;
 ENUM(AchivementState, Go, Claim, Claimed)
 
 class AchievementCell : public Component {
-    COMPONENT(AchievementCell, Trophy, Progress, HeaderText, DescriptionText, ProgressText, RewardAmount, ClaimBtn,
-              BtnText, StarObject, TrophyParticle, animator)
+    COMPONENT(AchievementCell, sign, Trophy, Progress, HeaderText, DescriptionText, ProgressText, RewardAmount,
+              ClaimBtn, BtnText, StarObject, TrophyParticle, animator)
     ACTIONS(ButtonClick)
 
+    Ref<Object> sign;   // beside the trophy
     Ref<Image> Trophy;  // its finish shows how many steps are claimed
     Ref<RisingBar> Progress;
     Ref<Text> HeaderText, DescriptionText, ProgressText;
@@ -34,12 +35,14 @@ class AchievementCell : public Component {
     Ref<Animator> animator;  // has a clip for each AchivementState
 
     void SetCell(const AchivementProgressData&);
+    void SetEmpty();  // only the shelf
     void ButtonClick();
     /// Shows that the step was claimed.
     void StarMoveAnimation();
     AchivementState state() const { return state_; }
 
 private:
+    void showSign(bool shown);
     void showProgress(const AchivementProgressData&, int target);
     void SetClaimBtn();
     AchivementProgressData data_;

@@ -47,11 +47,6 @@ void SpinWheelControllerScript::show(const PictureName& picture, const std::vect
     }
 }
 
-int SpinWheelControllerScript::sliceUnderPointer() const {
-    const int slot = int(std::lround(spinObj->rotation / SlotAngle)) % Slots;
-    return (slot + Slots) % Slots;
-}
-
 void SpinWheelControllerScript::StartSpinner(int slice, std::function<void(bool)> spinsEnd) {
     if (turning_) return spinsEnd(false);
     turning_ = true;

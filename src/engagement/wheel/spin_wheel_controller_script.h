@@ -35,7 +35,6 @@ class SpinWheelControllerScript : public Component {
     /// end, or at once with false when the wheel is already turning.
     void StartSpinner(int slice, std::function<void(bool)> spinsEnd);
     bool isSpinnerRunning() const { return turning_; }
-    int sliceUnderPointer() const;
 
     void onWake() override;
     void onDisable() override;

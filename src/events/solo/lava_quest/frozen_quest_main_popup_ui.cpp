@@ -73,7 +73,9 @@ Vec2 FrozenQuestMainPopupUI::lavaBeside(int stone, int place) const {
 }
 
 void FrozenQuestMainPopupUI::ResetAt(int stone) {
-    Random faces(uint64_t(lavaQuest().randomSeed()) + 1);  // the same ones in the whole match
+    // The survivors keep their faces in the whole match, and at each stone others fall.
+    const auto seed = uint64_t(lavaQuest().randomSeed());
+    Random survivingFaces(seed + 1), fallingFaces(seed + 100'000 * uint64_t(stone + 1));
     for (size_t i = 0; i < players_.size(); i++) {
         FrozenQuestPlayerUI& player = *players_[i];
         killTweens(player.object());
@@ -85,7 +87,7 @@ void FrozenQuestMainPopupUI::ResetAt(int stone) {
         if (player.isSelf)
             player.showSelf();
         else
-            player.SetRandomProfilePic(faces);
+            player.SetRandomProfilePic(int(i) < survivors() ? survivingFaces : fallingFaces);
     }
     for (Object* splash : splashes->children()) destroy(*splash);
     for (size_t i = 0; i < stones.size(); i++) {
@@ -233,11 +235,11 @@ Routine FrozenQuestMainPopupUI::jump(FrozenQuestPlayerUI& player, Vec2 to, float
     if (isHeard) SoundManager::PlayGameplayAudios(LavaQuestSounds::lavaQuestWhoosh);
     co_await jumpTo(figure, figures->world()(to), JumpHeight, JumpTime).ease(Ease::Linear).realTime();
     drawNearestLast();
-    if (isHeard) SoundManager::PlayGameplayAudios(LavaQuestSounds::lavaQuestMoveFrame);
+    if (isHeard && player.isSelf) SoundManager::PlayGameplayAudios(LavaQuestSounds::lavaQuestMoveFrame);
 }
 
 Routine FrozenQuestMainPopupUI::throwOut(FrozenQuestPlayerUI& player, Vec2 to, float delay, bool isHeard) {
-    co_await jump(player, to, delay, false);
+    co_await jump(player, to, delay, isHeard);
     Object& figure = player.object();
     player.PlayAnimation("Sink");
     Object& splash = create("events/solo/lava_quest/splash", *splashes);

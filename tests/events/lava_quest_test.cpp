@@ -82,6 +82,7 @@ TEST_F(LavaQuestTest, ARunEndsWithALostLevelOrItsTime) {
     streakIs(1);
     streakIs(0);
     EXPECT_TRUE(quest->isLost());
+    EXPECT_EQ(quest->timeLeft(), "Finished");
     EXPECT_FALSE(quest->OnCheckForEventFinished());
     EXPECT_EQ(quest->frozenQuestEventState(), EVENT_FINISHED);
     pass(29);

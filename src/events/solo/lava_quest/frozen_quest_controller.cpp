@@ -22,16 +22,19 @@ void FrozenQuestInfoPopUpUI::showTexts(bool canPlay) {
 
 void FrozenQuestController::onCreated() {
     matchmakingPanel->continued.listen(*this, [this] {
-        show(*mainPopup);
-        mainPopup->ShowPanel();
-        frozenQuestTutorial->PlayTutorial(.5f);
+        showFirstScreen();
+        if (lavaQuest().frozenQuestEventState() == FrozenQuestEventState::EVENT_ONGOING)
+            frozenQuestTutorial->PlayTutorial(.5f);
     });
     mainPopup->won.listen(*this, [this] { showPrize(); });
     resultPanel->continued.listen(*this, [this] {
         FrozenQuestReports::EventComplete(resultPanel->flyCoins());
         ClosePanel();
     });
-    lavaQuest().onFrozenQuestTimerFinished.listen(*this, [this] { infoPopup->showTexts(false); });
+    lavaQuest().onFrozenQuestTimerFinished.listen(*this, [this] {
+        infoPopup->showTexts(false);
+        frozenQuestTutorial->object().setActive(false);  // the board has something else to show
+    });
 }
 
 void FrozenQuestController::onOpening() { showFirstScreen(); }
@@ -82,6 +85,23 @@ void FrozenQuestController::Leave() {
     if (mainPopup->object().active()) lavaQuest().OnCheckForEventFinished();
     if (EventUIButton* button = lavaQuest().button()) button->InitMe();
     ClosePanel();
+}
+
+// ---- for testers
+
+void FrozenQuestController::OnLevelWin() {
+    lavaQuest().AddWins(1);
+    showFirstScreen();
+}
+
+void FrozenQuestController::OnLevelLose() {
+    lavaQuest().OnLevelLose();
+    showFirstScreen();
+}
+
+void FrozenQuestController::AddEventMinutes() {
+    lavaQuest().AddEventMinutes(-10);
+    showFirstScreen();
 }
 
 }  // namespace vantorel

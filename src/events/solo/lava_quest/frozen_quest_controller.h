@@ -25,7 +25,7 @@ class FrozenQuestInfoPopUpUI : public Component {
 class FrozenQuestController : public PopOpenCloseAnim {
     COMPONENT_FROM(FrozenQuestController, PopOpenCloseAnim, infoPopup, matchmakingPanel, mainPopup, resultPanel,
                    frozenQuestTutorial)
-    ACTIONS(OnButtonClick_Play, OnButtonClick_HintUI, Leave)
+    ACTIONS(OnButtonClick_Play, OnButtonClick_HintUI, Leave, OnLevelWin, OnLevelLose, AddEventMinutes)
 
     Ref<FrozenQuestInfoPopUpUI> infoPopup;
     Ref<FrozenQuestMatchmakingPanelUI> matchmakingPanel;
@@ -37,6 +37,11 @@ class FrozenQuestController : public PopOpenCloseAnim {
     void OnButtonClick_HintUI();
     /// Leaves the screen that is shown, like a tap on its button.
     void Leave();
+
+    // ---- for testers
+    void OnLevelWin();
+    void OnLevelLose();
+    void AddEventMinutes();  // lets ten minutes of the run pass
 
 private:
     void onCreated() override;

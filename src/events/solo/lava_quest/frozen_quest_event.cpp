@@ -75,7 +75,7 @@ bool FrozenQuestEvent::IsInHaltTimer() const {
 
 std::optional<Date> FrozenQuestEvent::runEnd() const {
     if (!record_) return {};
-    if (record_->isEventFinished) return Date{};  // long ago, so that the countdown says "Finished"
+    if (record_->isEventFinished || record_->eventResultDeclareTime != 0) return Date{};  // the countdown: "Finished"
     const int64_t match = record_->frozenQuestEventMatchStartTime;
     return endOf(match != 0 ? match : record_->frozenQuestStartTime);
 }

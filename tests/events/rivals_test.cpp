@@ -212,3 +212,22 @@ TEST_F(RivalsTest, ADuelIsWonByMoreLevelsAndTheNextOneCosts) {
     EXPECT_FALSE(duel.start());
     EXPECT_EQ(coins(), 499);
 }
+
+TEST_F(RivalsTest, AWonDuelWaitsForTheNextWindowAndThenStopsCounting) {
+    itIs("2027-01-01");
+    LightningClash duel;
+    ASSERT_TRUE(duel.start());
+    SPrefs::SetInt(RivalKeys::LightningClashScore, 100);
+    itIs("2027-01-02");
+    EXPECT_FALSE(duel.hasPrize()) << "its window is over";
+    itIs("2027-01-08");
+    EXPECT_TRUE(duel.hasPrize());
+    EXPECT_TRUE(duel.collect({}));
+    EXPECT_FALSE(SPrefs::HasKey(RivalKeys::LightningClashDataKey));
+    EXPECT_FALSE(duel.costsCoins()) << "the first duel of each window is free";
+
+    // The clock was set back: the duel counts as over, rather than lasting longer.
+    ASSERT_TRUE(duel.start());
+    pass(-3600);
+    EXPECT_EQ(duel.eventState(), OnlineEventState::Loss);
+}

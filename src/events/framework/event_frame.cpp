@@ -35,6 +35,7 @@ void EventFrame::onWake() {
     if (stage) stage->picture = inColours("panel_card#normal", row.colour, ColourRow::Paper);
     if (picture) picture->picture = row.icon;
     title->text = GetLocalizedString(row.title);
+    title->outline = outlineOf(ribbonOn(row.colour));
 }
 
 void EventFrame::ShowHelp() {

@@ -20,6 +20,7 @@ DEFINE_COMPONENT(LeaderBoardScroller)
 namespace {
 
 constexpr double RefreshInterval = .5;
+constexpr size_t ShownAtOnce = 3;  // rows that fit without scrolling
 
 const char* emptyText(LeaderBoardType list) {
     if (InternetConnection::IsInternetOff()) return translatable("Please Check Your Internet Connection");
@@ -119,17 +120,19 @@ void LeaderBoardScroller::showAround() {
     isShortened_ = isShortened;
 }
 
-/// Returns whether the player, or the player's team, has a row of their own below the list.
+/// Returns whether the player, or the player's team, has a row of their own below the list. A list without scrolling
+/// already shows them.
 bool LeaderBoardScroller::showOwn() {
     const Player& me = CurrentUser::User();
     const bool areTeams = listsTeams(leaderBoardType), isKnown = Identity::isSignedIn() && !me->ID.empty();
     const Team team = areTeams && isKnown ? AllTeams::Teams().find(me->TeamID) : nullptr;
-    ownRow->object().setActive(!areTeams && isKnown);
-    ownTeamRow->object().setActive(bool(team));
-    if (!team && (areTeams || !isKnown)) return false;
-
-    const auto found = std::ranges::find(ids_, areTeams ? team->TeamID : me->ID);
+    const auto found = std::ranges::find(ids_, areTeams ? me->TeamID : me->ID);
     const int index = found == ids_.end() ? -1 : int(found - ids_.begin());
+    const bool isShown = (areTeams ? bool(team) : isKnown) && (index < 0 || ids_.size() > ShownAtOnce);
+    ownRow->object().setActive(!areTeams && isShown);
+    ownTeamRow->object().setActive(areTeams && isShown);
+    if (!isShown) return false;
+
     if (areTeams)
         ownTeamRow->SetData(team, index, leaderBoardType);
     else

@@ -72,7 +72,7 @@ void AboutTeam::SetData(const TeamDetail& team) {
     typeIcon->picture = isPrivate ? "icon_mark#lock" : "icon_world";
     teamType->text = GetLocalizedString(isPrivate ? "Private" : "Public");
     teamScore->text = std::to_string(team.TeamScore);
-    requiredLevel->text = std::to_string(team.RequiredLevel);
+    requiredLevel->text = std::to_string(team.RequiredLevel) + "+";
     helps->text = std::to_string(team.Help);
     members->text = memberCount(team.Member);
 

@@ -36,9 +36,9 @@ Answer<bool> helpFriend(const std::string& friendshipId, const MessageTypesClass
     if (refusesFriends()) return Answer(false);
     const GameFriendChatData request{asked.UserID, asked.Messagetime, int(asked.type()), asked.Message};
     const auto answer = state<GameFriendsManager>().HelpFriend(friendshipId, request);
-    GameDelegates::Raise_SendHeartHelp();
     run(lastingHost(), [answer, id = asked.UserID]() -> Routine {
         if (co_await answer) {
+            GameDelegates::Raise_SendHeartHelp();
             CurrentUser::User()->Help++;  // published with the record's next change
             if (const Player helpedPlayer = AllUsers::GetUserDetail(id)) helpedPlayer->Request++;
         } else {

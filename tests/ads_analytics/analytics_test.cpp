@@ -66,6 +66,13 @@ struct Analytics : WholeGameTest {
         std::filesystem::remove(file);
         return events;
     }
+    /// Leaves out the features that report their start as soon as the player reaches the map.
+    Lines takeLevelEvents() const {
+        Lines events = takeEvents();
+        std::erase_if(events,
+                      [](const std::string& event) { return event.find(",Event_Start:1,") != std::string::npos; });
+        return events;
+    }
     static bool play(const std::string& script) { return Script("script", script).run(1) == Script::End::Done; }
     static int sent(const std::string& name) { return state<AnalyticsLog>().count(name); }
 };
@@ -99,8 +106,8 @@ until no Loader/Screen)"));
         "BB_AddCustomer:3,BB_AddTime:3,BB_ExtraChance:3," +
         "SP_Coin_Earn:80,SP_Gems_Earn:1," + noBoosters("SP_BE_") + "SP_Coin_Spend:0,SP_Gems_Spend:0," +
         noBoosters("SP_BS_") + "ISTester:0";
-    EXPECT_EQ(takeEvents(), (Lines{"LevelProgression Truck:01,Level:007,SubLevel:2,Strted:1",
-                                   "LevelProgression Truck:01,Level:007,SubLevel:2,Completed:1", win, balance}));
+    EXPECT_EQ(takeLevelEvents(), (Lines{"LevelProgression Truck:01,Level:007,SubLevel:2,Strted:1",
+                                        "LevelProgression Truck:01,Level:007,SubLevel:2,Completed:1", win, balance}));
     EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin), 880);
     EXPECT_EQ(AlwaysAliveScript::instance->InAppPurchaseCounter, 0);
 
@@ -127,9 +134,9 @@ tap Chosen/Upgrade)"));
     const std::string upgrade =
         "ItemUpgrade Truck:01,Level:4,ItemName:Fryer,ItemUpgradeLevel:1,ItemPrice:110,"
         "ItemSpendCoins:110,ItemSpendGems:0,RemainCoins:770,RemainGems:51,ISTester:0";
-    EXPECT_EQ(takeEvents(), (Lines{"LevelProgression Truck:01,Level:004,SubLevel:1,Strted:1", failure(46, 0),
-                                   failure(46, 0), failure(77, 1), failure(77, 1),
-                                   "LevelProgression Truck:01,Level:004,SubLevel:1,Failed:1", upgrade}));
+    EXPECT_EQ(takeLevelEvents(), (Lines{"LevelProgression Truck:01,Level:004,SubLevel:1,Strted:1", failure(46, 0),
+                                        failure(46, 0), failure(77, 1), failure(77, 1),
+                                        "LevelProgression Truck:01,Level:004,SubLevel:1,Failed:1", upgrade}));
     EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin), 770);
     EXPECT_EQ(UserSessionProgress::GetPerSessionKeys().toJson(),
               R"({"StartPerSession":"2","WinPerSession":"1","FailedPerSession":"1","FSCFailedPerSession":"2"})");

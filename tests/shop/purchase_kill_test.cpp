@@ -11,6 +11,7 @@
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/platform/storage.h"
+#include "leveldata/sheets/ab_testing_events_manager.h"
 #include "shop/store/local_store.h"
 #include "support/kill_count.h"
 #include "support/killed_process.h"
@@ -56,6 +57,14 @@ std::vector<std::string> products() {
     return all;
 }
 
+/// Gives every slice of the bought spin wheels the same prize, so that a spin has known contents.
+void supplySureWheels() {
+    for (const char* wheel : {"Spinner_Purchase", "Spinner_Diamond", "Spinner_Booster"}) {
+        const char* slice = R"({"Probability":50,"RewardType":"Diamond","RewardAmount":7})";
+        state<ABTestingEventsManager>().supply(wheel, Data::fromJson(std::string("[") + slice + "," + slice + "]"));
+    }
+}
+
 struct Shopper {
     explicit Shopper(const std::filesystem::path& folder) : game(wholeGameOptions(folder)) {
         startGame();
@@ -63,6 +72,7 @@ struct Shopper {
         StoreAnswerName.set("Buy");
         while (!AlwaysAliveScript::instance) game.step(1. / 60);
         SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 20);  // season passes are for sale
+        supplySureWheels();
         state<Purchases>().start();
         game.step(1. / 60);
     }

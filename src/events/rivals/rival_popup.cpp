@@ -1,5 +1,7 @@
 #include "events/rivals/rival_popup.h"
 
+#include <algorithm>
+
 #include "core/diagnostics/debug_class.h"
 #include "core/online/internet.h"
 #include "core/store/sprefs.h"
@@ -7,6 +9,8 @@
 #include "social/data/user_manager.h"
 #include "ui/language/localization.h"
 #include "ui/popups/toast_message_controller.h"
+#include "ui/sound/sound_clip.h"
+#include "ui/sound/sound_manager.h"
 
 namespace vantorel {
 
@@ -14,8 +18,11 @@ DEFINE_COMPONENT(RivalPopup)
 
 namespace {
 
+SOUND_CLIPS(rivalsMoveOn, rivalsPlayerLeads)
+
 constexpr int DrawsInStandings = 4;  // the strip beside the start popup draws once
 constexpr float PauseBeforeMoving = .35f, MovingSeconds = 1.1f;
+constexpr float PauseBeforeLeaders = .8f, ToLeadersSeconds = .3f;
 
 }  // namespace
 
@@ -51,22 +58,17 @@ void RivalPopup::refresh() {
 
 void RivalPopup::showInfo() {
     const bool isRunning = event().isRunning();
-    const auto reward = event().startReward();
     if (isRunning) event().introduced();
     startQuote->setActive(isRunning);
     endQuote->setActive(!isRunning);
-    HeartIcon->setActive(isRunning && !reward.empty());
-    if (!reward.empty()) minutes->text = reward.front().GetAmountString();
+    StartButton->show(event());
     const int rank = CheckEventActivateDeActivate::GetRank(event().key());
     lastRank->text = rank > 0 ? GetLocalizedString("Your last rank: {0}", rank) : "";
-    StartText->text = !isRunning       ? GetLocalizedString("Finished")
-                      : reward.empty() ? GetLocalizedString("Play")
-                                       : GetLocalizedString("Start");
 }
 
 void RivalPopup::StartButtonClick() {
     if (!event().isRunning()) return ClosePanel();
-    if (const Shown shown = event().Start({.flyFrom = HeartIcon}))
+    if (const Shown shown = event().Start({.flyFrom = StartButton->heart}))
         shown->listen(*this, [this] { refresh(); });
     else
         refresh();
@@ -77,7 +79,8 @@ void RivalPopup::StartButtonClick() {
 void RivalPopup::showRace(const RivalGroup& last, const RivalGroup& now) {
     event().timer().IsOpenOnceCalled();  // the start of the race has deleted the note
     moveOn(last, 0);
-    standings->view->scrollTo({0, 0});
+    hasNews_ = !std::ranges::equal(last.eventGrpUsers, now.eventGrpUsers, {}, &Rival::ReachScore, &Rival::ReachScore);
+    takesLead_ = event().GetRank(last, last.CurrentUserID) != 0 && event().GetRank(now, now.CurrentUserID) == 0;
     PlayTimeAtStartTimeText->text =
         CheckQNL_STORE::IsTester() ? "PlayTime: " + std::to_string(now.PlayTimeAtStartTime) + " s" : "";
     showButton(now);
@@ -87,12 +90,15 @@ void RivalPopup::moveOn(const RivalGroup& now, float seconds) {
     track->show(event(), now, seconds);
     standings->show(event(), now, seconds);
     const int rank = event().GetRank(now, now.CurrentUserID) + 1;
-    RankText->text = rank > 0 ? std::to_string(rank) : "--";
+    RankText->text = rank < 1 ? "--" : rank < 10 ? "0" + std::to_string(rank) : std::to_string(rank);
+    prize->show(event(), now.player(), rank - 1);
 }
 
 void RivalPopup::showButton(const RivalGroup& now) {
     const bool isOver = !event().GetIsNewRecord(now), hasPrize = event().hasPrize();
-    topQuote->text = isOver ? GetLocalizedString("Previous event record!") : GetLocalizedString(event().row().news);
+    const CalendarRow& row = event().row();
+    topQuote->text = isOver ? GetLocalizedString("Previous event record!")
+                            : GetLocalizedString(row.goal.empty() ? row.news : row.goal);
     ClaimButton->setActive(isOver);
     ClaimText->text = hasPrize ? GetLocalizedString("Claim") : GetLocalizedString("Continue");
     if (isOver && !hasPrize) event().reportResult(now);
@@ -102,7 +108,10 @@ void RivalPopup::onOpened() {
     if (!showsRace()) return;
     run(*this, [this]() -> Routine {
         co_await realSeconds(PauseBeforeMoving);
+        if (hasNews_) SoundManager::PlayGameplayAudios(takesLead_ ? rivalsPlayerLeads : rivalsMoveOn);
         if (const auto now = event().group()) moveOn(*now, MovingSeconds);
+        co_await realSeconds(MovingSeconds + PauseBeforeLeaders);
+        if (standings) standings->view->scrollTo({0, 0}, ToLeadersSeconds);
     });
 }
 

@@ -6,28 +6,26 @@
 //     </object>
 #pragma once
 #include "events/rivals/rival_standings.h"
+#include "events/rivals/rival_start_button.h"
 #include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
 
 class RivalPopup : public PopOpenCloseAnim {
-    COMPONENT_FROM(RivalPopup, PopOpenCloseAnim, info, startQuote, endQuote, StartButton, StartText, HeartIcon, minutes,
-                   lastRank, race, track, standings, RankText, topQuote, ClaimButton, ClaimText,
-                   PlayTimeAtStartTimeText)
+    COMPONENT_FROM(RivalPopup, PopOpenCloseAnim, info, startQuote, endQuote, StartButton, lastRank, race, track,
+                   standings, RankText, prize, topQuote, ClaimButton, ClaimText, PlayTimeAtStartTimeText)
     ACTIONS(StartButtonClick, ClaimButtonClick, ClosePlayAreaPopup, TestAddScore, TestFinishedEvent)
 
     Ref<Object> info;                  // how the race works
     Ref<Object> startQuote, endQuote;  // while the event runs, and when it is over
-    Ref<Object> StartButton;
-    Ref<Text> StartText;
-    Ref<Object> HeartIcon;  // with the minutes of unlimited lives for starting
-    Ref<Text> minutes;
+    Ref<RivalStartButton> StartButton;
     Ref<Text> lastRank;  // of events that keep it
 
     Ref<Object> race;  // who leads
     Ref<RivalTrack> track;
-    Ref<RivalStandings> standings;
+    Ref<RivalStandings> standings;  // a race may show only its track
     Ref<Text> RankText, topQuote;
+    Ref<RivalPrize> prize;    // of the player's rank
     Ref<Object> ClaimButton;  // shown when the race is over
     Ref<Text> ClaimText;
     Ref<Text> PlayTimeAtStartTimeText;  // for testers
@@ -60,6 +58,8 @@ private:
     Routine watch();
 
     Ref<RivalEvent> event_;
+    bool hasNews_ = false;    // somebody has earned something since the player's last look
+    bool takesLead_ = false;  // and the player leads now
 };
 
 }  // namespace vantorel

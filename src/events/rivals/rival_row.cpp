@@ -13,6 +13,7 @@
 
 namespace vantorel {
 
+DEFINE_COMPONENT(RivalPrize)
 DEFINE_COMPONENT(RivalRow)
 
 Player asPlayer(const Rival& rival) {
@@ -43,21 +44,10 @@ void RivalRow::SetData(const RivalEvent& event, const RivalGroup& group, const R
         ScoreText->text = std::to_string(score_);
     });
     if (seconds == 0) counting.complete();
-    showPrize(event, event.rules().ranksEverybody && event.standing(rival) < 1 ? -1 : place);
+    prize->show(event, rival, place);
 
     const int secondsForAPoint = rival.LevelTime ? rival.LevelTime : group.PlayTimeAtStartTime;
     pace->text = CheckQNL_STORE::IsTester() ? std::to_string(secondsForAPoint) + " s" : "";
-}
-
-void RivalRow::showPrize(const RivalEvent& event, int place) {
-    const std::vector<EventsCommonRewardData> ranks = event.rewards().ranks;
-    prize_ =
-        place >= 0 && place < int(ranks.size()) ? ranks[size_t(place)].givenRewards : std::vector<RewardDataType>{};
-    gift->setActive(prize_.size() > 1);
-    prize->object().setActive(prize_.size() == 1);
-    if (prize_.size() != 1) return;
-    prize->picture = service<RewardCatalogue>().GetRewardSprite(prize_[0].rewardType);
-    prizeAmount->text = prize_[0].GetAmountString();
 }
 
 void RivalRow::OnClick() {
@@ -72,9 +62,22 @@ void RivalRow::AboutClick() {
         portrait->OnButtonClick();
 }
 
-void RivalRow::GiftInfoClick() {
-    RewardPopController::ViewRewardsInfo(prize_, gift->active() ? *gift : prize->object(),
-                                         CommonRewardPop::SetAnchor::Right);
+// ---- the prize
+
+void RivalPrize::show(const RivalEvent& event, const Rival& rival, int place) {
+    const std::vector<EventsCommonRewardData> ranks = event.rewards().ranks;
+    const bool isPaid =
+        place >= 0 && place < int(ranks.size()) && (event.standing(rival) > 0 || !event.rules().ranksEverybody);
+    rewards_ = isPaid ? ranks[size_t(place)].givenRewards : std::vector<RewardDataType>{};
+    gift->setActive(rewards_.size() > 1);
+    single->object().setActive(rewards_.size() == 1);
+    if (rewards_.size() != 1) return;
+    single->picture = service<RewardCatalogue>().GetRewardSprite(rewards_[0].rewardType);
+    amount->text = rewards_[0].GetAmountString();
+}
+
+void RivalPrize::GiftInfoClick() {
+    RewardPopController::ViewRewardsInfo(rewards_, object(), CommonRewardPop::SetAnchor::Top);
 }
 
 }  // namespace vantorel

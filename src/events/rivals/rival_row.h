@@ -11,15 +11,30 @@ namespace vantorel {
 /// Returns the participant as the social screens show players. For a signed-in player it is their own record.
 Player asPlayer(const Rival&);
 
+/// The prize of a rank: a gift that stands for several rewards, or a single reward with its amount.
+class RivalPrize : public Component {
+    COMPONENT(RivalPrize, gift, single, amount)
+    ACTIONS(GiftInfoClick)
+
+    Ref<Object> gift;
+    Ref<Image> single;
+    Ref<Text> amount;
+
+    /// `place` counts from 0. A place without a prize shows nothing.
+    void show(const RivalEvent&, const Rival&, int place);
+    void GiftInfoClick();  // shows what the gift holds
+
+private:
+    std::vector<RewardDataType> rewards_;
+};
+
 class RivalRow : public CommonCell {
-    COMPONENT_FROM(RivalRow, CommonCell, portrait, scoreIcon, gift, prize, prizeAmount, pace)
-    ACTIONS(OnClick, AboutClick, GiftInfoClick)
+    COMPONENT_FROM(RivalRow, CommonCell, portrait, scoreIcon, prize, pace)
+    ACTIONS(OnClick, AboutClick)
 
     Ref<ProfilePictureController> portrait;
     Ref<Image> scoreIcon;
-    Ref<Object> gift;  // stands for several rewards; a single one is shown itself
-    Ref<Image> prize;
-    Ref<Text> prizeAmount;
+    Ref<RivalPrize> prize;
     Ref<Text> pace;  // for testers
 
     /// `place` counts from 0. The score counts up to its new value in so many seconds.
@@ -27,13 +42,9 @@ class RivalRow : public CommonCell {
 
     void OnClick();  // the team's badge
     void AboutClick();
-    void GiftInfoClick();
 
 private:
-    void showPrize(const RivalEvent&, int place);
-
     Player user_;
-    std::vector<RewardDataType> prize_;
     int score_ = 0;
 };
 

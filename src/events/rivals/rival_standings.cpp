@@ -24,7 +24,7 @@ void RivalStandings::show(const RivalEvent& event, const RivalGroup& group, floa
     for (size_t i = 0; i < rows_.size(); i++) rows_[i]->object().setActive(i < count);
 
     noReward->setActive(false);
-    float top = 0;
+    float top = 0, player = 0;
     int place = 0;
     for (const Rival* rival : event.GetSortedParticipantDatas(group)) {
         if (!noReward->active() && event.standing(*rival) < 1) {
@@ -36,12 +36,17 @@ void RivalStandings::show(const RivalEvent& event, const RivalGroup& group, floa
         killTweens(row.object());
         row.SetData(event, group, *rival, place++, seconds);
         row.scoreIcon->picture = scoreIcon;
-        if (rival->isPlayer()) row.object().setIndex(-1);  // it passes in front of the others
+        if (rival->isPlayer()) {
+            row.object().setIndex(-1);  // it passes in front of the others
+            player = top + rowHeight / 2;
+        }
         moveToY(row.object(), -top, seconds).ease(Ease::InOutQuad).realTime();
         if (seconds == 0) row.object().position.y = -top;
         top += rowHeight + gap;
     }
     content->size.y = top - gap;
+    const float height = view->object().box().size().y, hidden = content->size.y - height;
+    view->scrollTo({0, hidden > 0 ? std::clamp((player - height / 2) / hidden, 0.f, 1.f) : 0}, seconds);
 }
 
 // ---- the picture

@@ -18,7 +18,7 @@ class RivalStandings : public Component {
     PictureName scoreIcon;  // what the participants collect
     float rowHeight = 92, gap = 8;
 
-    /// Rows and scores move to their new places in so many seconds.
+    /// Rows and scores move to their new places in so many seconds. The list follows the player's row.
     void show(const RivalEvent&, const RivalGroup&, float seconds = 0);
 
 private:

@@ -64,20 +64,19 @@ void RivalStrip::fill() {
     if (group)
         for (size_t i = 0; i < rows.size() && i < group->eventGrpUsers.size(); i++)
             rows[i]->show(shown, *group, group->eventGrpUsers[i]);
-    HeartIcon->setActive(paysStart && !shown.startReward().empty());
-    StartText->text = HeartIcon->active() ? GetLocalizedString("Start") : GetLocalizedString("Play");
+    StartButton->show(shown, paysStart);
 }
 
 void RivalStrip::StartButtonClick() {
     if (asksForSignIn && InternetConnection::IsInternetOff())
         return ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
-    if (asksForSignIn && !Identity::isSignedIn()) return service<LoginPrompt>().OpenPopup();
-    RivalEvent& started = *race();
-    if (!started.isRunning()) {
-        StartText->text = GetLocalizedString("Finished");
-        return;
+    if (asksForSignIn && !Identity::isSignedIn()) {
+        Close();
+        return service<LoginPrompt>().OpenPopup();
     }
-    const Shown paid = paysStart ? started.Start({.flyFrom = HeartIcon}) : nullptr;
+    RivalEvent& started = *race();
+    if (!started.isRunning()) return StartButton->show(started);  // it says that the event is over
+    const Shown paid = paysStart ? started.Start({.flyFrom = StartButton->heart}) : nullptr;
     started.Activate();
     if (paid)
         paid->listen(*this, [this] { openRace(); });

@@ -5,7 +5,7 @@
 
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "events/rivals/rival_event.h"
+#include "events/rivals/rival_start_button.h"
 #include "progression/start/start_side_panel.h"
 #include "social/friends/profile_picture_controller.h"
 
@@ -31,7 +31,7 @@ private:
 /// The template events/rivals/strip.
 class RivalStrip : public StartSidePanel {
     COMPONENT_FROM(RivalStrip, StartSidePanel, event, asksForSignIn, paysStart, card, title, icon, rows, StartPop,
-                   StartText, HeartIcon, PlayTimeAtStartTimeText)
+                   StartButton, PlayTimeAtStartTimeText)
     ACTIONS(StartButtonClick, ShowHelp)
 
     std::string event;           // the id of its row in the calendar
@@ -41,8 +41,7 @@ class RivalStrip : public StartSidePanel {
     Ref<Image> card, icon;
     std::vector<Ref<RivalStripRow>> rows;  // in the order of the group, the player first
     Ref<Object> StartPop;                  // shown while there is no race
-    Ref<Text> StartText;
-    Ref<Object> HeartIcon;
+    Ref<RivalStartButton> StartButton;
     Ref<Text> PlayTimeAtStartTimeText;  // for testers
 
     void StartButtonClick();

@@ -69,11 +69,11 @@ void countGains() {
 
     auto& atRisk = state<EventsAtRisk>();
     atRisk.add(EventAtRiskPlace::Likes, [](Object& icons) {
-        if (const int gain = likes(*GameController::instance)) showInStrip(icons, {RewardType::Like, gain});
+        if (const int gain = likes(*GameController::instance)) showAtRisk(icons, "icon_like", std::to_string(gain));
     });
     atRisk.add(EventAtRiskPlace::SpringSeason, [](Object& icons) {
         if (const int gain = state<SpringBoosterCountCollecter>().GetScore())
-            showInStrip(icons, {RewardType::Spring, gain});
+            showAtRisk(icons, "icon_spring", std::to_string(gain));
     });
 }
 

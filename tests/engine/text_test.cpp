@@ -49,6 +49,12 @@ TEST(Text, TheZeroOfEveryFaceIsHollow) {
     }
 }
 
+TEST(Text, AnEmojiHasItsOwnGlyph) {
+    FontLibrary fonts("");
+    for (const char32_t emoji : U"\U0001F600\u2764\U0001F354\U0001F355")
+        if (emoji) EXPECT_TRUE(fonts.fontFor(emoji, nullptr, nullptr)->has(emoji)) << std::hex << uint32_t(emoji);
+}
+
 TEST(Text, ShowsLettersInTheirOrder) {
     Fonts fonts;
     struct Case {

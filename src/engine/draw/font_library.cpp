@@ -21,7 +21,8 @@ constexpr const char* Others[] = {European,
                                   "Dosis-ExtraBold",
                                   "NotoSansSymbols-Bold",
                                   "NotoSansSymbols2-Regular",
-                                  "NotoSansMath-Regular"};
+                                  "NotoSansMath-Regular",
+                                  "Symbola_hint"};  // emoji
 
 constexpr WritingSystem WritingSystems[] = {
     {0x41, 0x5A, "Latn", European, false, false},

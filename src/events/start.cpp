@@ -14,6 +14,7 @@
 #include "events/framework/events_index_generator_on_customer.h"
 #include "events/framework/my_events_initializer.h"
 #include "events/news/start_news.h"
+#include "events/rivals/bonus_level.h"
 #include "events/rivals/lightning_clash.h"
 #include "events/rivals/races.h"
 #include "events/rivals/start_rivals.h"
@@ -112,6 +113,7 @@ void addEvents() {
     state<StartChecks>().add<SpringSeason>();
     state<StartChecks>().add<KeyLeague>();
     state<StartChecks>().add<CarRace>();
+    state<StartChecks>().add<BonusLevel>();
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <memory>
 #include <set>
 
+#include "core/session/bonus_level_static_variables.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
@@ -230,4 +231,29 @@ TEST_F(RivalsTest, AWonDuelWaitsForTheNextWindowAndThenStopsCounting) {
     ASSERT_TRUE(duel.start());
     pass(-3600);
     EXPECT_EQ(duel.eventState(), OnlineEventState::Loss);
+}
+
+TEST_F(RivalsTest, BonusRoundsCountFromRaceToRaceUntilNewLevelsCome) {
+    using Rounds = BonusLevelStaticVariables;
+    itIs("2026-12-28");
+    BonusLevel race;
+    EXPECT_FALSE(race.canStart());
+    Rounds::SetCurrentLevel(3);
+    ASSERT_TRUE(race.canStart());
+    race.Activate();
+    EXPECT_EQ(race.Update()->player().ReachScore, 1);  // the last round counts
+    Rounds::SetCurrentLevel(5);
+    EXPECT_EQ(race.Update()->player().ReachScore, 3);
+
+    race.resultSeen();
+    EXPECT_FALSE(race.canStart()) << "no round was won since";
+    Rounds::SetCurrentLevel(6);
+    ASSERT_TRUE(race.canStart());
+    race.Activate();
+
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 140);
+    race.resultSeen();
+    EXPECT_EQ(Rounds::GetCurrentScore(), 0);
+    Rounds::SetCurrentLevel(1);
+    EXPECT_TRUE(race.canStart());
 }

@@ -48,7 +48,7 @@ std::string daysText(const CalendarRow& row) {
 }
 
 bool belongsTo(const CalendarRow& row, EventCalenderTab tab) {
-    if (!row.isInGame) return false;
+    if (!row.isInGame || row.line.empty()) return false;  // the bonus rounds have no line and no level of their own
     if (tab == EventCalenderTab::LevelWise) return true;
     return (row.timerType == TimerType::Weekly) == (tab == EventCalenderTab::Weekly) &&
            row.timerType != TimerType::None;

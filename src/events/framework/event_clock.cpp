@@ -41,10 +41,10 @@ void EventClock::updateMap() {
     for (const auto& check : state<StartChecks>()) {
         auto* event = dynamic_cast<TimedEvent*>(check.get());
         if (!event) continue;
-        if (event->button()) {
+        if (event->isOnMap()) {
             event->checkWindow();  // the queue may have released it since the player arrived
             event->updateOnMap();
-            event->button()->InitMe();
+            if (event->button()) event->button()->InitMe();
         } else if (event->IsEventAvailable()) {
             event->StartThisEvent();
         }

@@ -90,8 +90,9 @@ void TimedEvent::StartThisEvent() {
 void TimedEvent::generate() {
     const auto& frame = MainUIHolder::instance;
     const auto& popups = OpenPopupContainer::instance;
-    if (button_ || !frame || !popups) return;
+    if (popup_ || !frame || !popups) return;
     popup_ = &state<Scenes>().declarePopup(popup(), popups->object(), row_->id);
+    if (!hasButton()) return;
     const auto& column = row_->column == SideOfMap::Left ? frame->LeftSideMenu : frame->RightSideMenu;
     button_ = &create("events/button", *column, row_->id + "Button").need<EventUIButton>();
     button_->show(*this, *popup_);

@@ -42,6 +42,8 @@ public:
     virtual bool hasPrize() const { return false; }
     /// The end of a run that may outlast the window, such as three hours from the first tap.
     virtual std::optional<Date> runEnd() const { return {}; }
+    /// False for an event that the player enters somewhere else than beside the map.
+    virtual bool hasButton() const { return true; }
     /// Whether the popup opens by itself when the player arrives on the map.
     virtual bool wantsToOpen() const;
 
@@ -72,6 +74,7 @@ public:
     std::string timeLeft() const;
     /// Opens the event, or says why it can't be opened.
     virtual void tap();
+    bool isOnMap() const { return bool(popup_); }
     /// Its button on the map; null elsewhere and while the event is locked.
     EventUIButton* button() const { return button_.get(); }
 

@@ -2,16 +2,18 @@
 
 #include <algorithm>
 
-#include "core/service.h"
+#include "core/online/internet.h"
+#include "core/session/bonus_level_static_variables.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "events/rivals/bot_handler.h"
 #include "events/rivals/rival_keys.h"
-#include "leveldata/truck_packs.h"
-#include "leveldata/trucks_level_maintain.h"
+#include "social/data/api_handler.h"
 #include "social/data/user_manager.h"
+#include "ui/language/localization.h"
+#include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
 namespace {
@@ -20,37 +22,11 @@ SAVE_KEYS(LastUnlockedLevelAtStartEvent)
 
 }  // namespace
 
-// ---- the rounds
-
-int BonusLevelStaticVariables::GetCurrentScore() { return SPrefs::GetInt(RivalKeys::BonusLevelScore); }
-void BonusLevelStaticVariables::SetCurrentLevel(int score) { SPrefs::SetInt(RivalKeys::BonusLevelScore, score); }
-
-Signal<bool>& BonusLevelStaticVariables::onBonusLevelDesignChange() {
-    struct DesignChange : Signal<bool> {};
-    return state<DesignChange>();
-}
-
-int BonusLevelStaticVariables::randomTruck() {
-    std::vector<int> trucks;
-    for (int truck = 1; truck <= state<TrucksLevelMaintain>().TruckLength(); truck++)
-        if (service<TruckPacks>().IsAvailableInLocal(truck)) trucks.push_back(truck);
-    return trucks.empty() ? 1 : game().random.pick(trucks);
-}
-
-BonusLevelStaticVariables::Round BonusLevelStaticVariables::randomRound(int truck) {
-    const auto& trucks = state<TrucksLevelMaintain>();
-    const int first = trucks.CurrentTruckStart(truck) + 1, last = trucks.CurrentTruckLevelsEnd(truck);
-    Random& random = game().random;
-    return {truck, random.range(first, last), random.range(1, 4)};  // never the truck's last level
-}
-
-// ---- the race
-
 BonusLevel::BonusLevel()
     : RivalEvent(
           {.event = "BonusLevel",
            .dataKey = RivalKeys::BonusLevelDataKey,
-           .scoreKey = RivalKeys::BonusLevelScore,
+           .scoreKey = BonusLevelStaticVariables::BonusLevelScore,
            .fields = {.score = "RoundScore",
                       .missing = {"Rank", "FinishedDate", "IsSelectedFBPhoto", "FBProfileLink", "GoogleProfileLink"}},
            .minRange = 30,
@@ -58,7 +34,8 @@ BonusLevel::BonusLevel()
            .maxSpendTime = 8 * 3600,
            .reports = {},
            .groupSize = 10,
-           .ranksEverybody = true}) {}
+           .ranksEverybody = true,
+           .prize = {.header = translatable("Bonus Level Rewards!")}}) {}
 
 bool BonusLevel::canRun() const { return StaticGameVariables::IsAllLevelCompleted(); }
 
@@ -74,6 +51,7 @@ RivalGroup BonusLevel::made() const {
     const std::vector<int> timers = BotHandler::GetWideBotTimers(
         groupSize(), game().random.range(rules().minRange, rules().maxRange), group.BaseTime);
     for (size_t i = 1; i < group.eventGrpUsers.size(); i++) group.eventGrpUsers[i].LevelTime = timers[i];
+    group.PlayTimeAtStartTime = group.BaseTime = 0;
     group.player().StartScore = BonusLevelStaticVariables::GetCurrentScore() - 1;
     group.player().ReachScore = 1;
     SPrefs::SetInt(LastUnlockedLevelAtStartEvent, SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked));
@@ -91,11 +69,45 @@ int BonusLevel::scoreFor(const Rival& rival, int points, Random& random) const {
     return rival.StartScore + (points < 1 ? 1 : points + random.range(1, 5));
 }
 
-void BonusLevel::resultSeen() {
-    SPrefs::transaction([&] {
-        SPrefs::SetInt(RivalKeys::BonusLevelEndOnRound, BonusLevelStaticVariables::GetCurrentScore());
-        ClearDataKey();
+void BonusLevel::tap() {
+    if (InternetConnection::IsInternetOff())
+        ToastMessageController::ShowToastMessage("Need Internet Connection to View Leaderboard!");
+    else if (!state<SignInState>().IsLoggedIn)
+        ToastMessageController::ShowToastMessage("Login To to View Leaderboard!");
+    else if (!group() && !canStart())
+        ToastMessageController::ShowToastMessage("Please Play Round-1!");
+    else
+        RivalEvent::tap();
+}
+
+void BonusLevel::open() {
+    run(*this, [this]() -> Routine {
+        const bool isLoaded = co_await state<APIHandler>().load(true);
+        if (!isLoaded) {
+            ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
+            co_return;
+        }
+        Activate();
+        timer().IsOpenOnceCalled();
+        RivalEvent::open();
     });
+}
+
+std::optional<int> BonusLevel::rank() const {
+    auto last = group();
+    if (!last) return {};
+    takeOverPlayer(last->player());
+    return GetRank(*last, last->CurrentUserID) + 1;
+}
+
+void BonusLevel::end() {
+    SPrefs::SetInt(RivalKeys::BonusLevelEndOnRound, BonusLevelStaticVariables::GetCurrentScore());
+    resetScore();
+    SPrefs::DeleteKey(rules().dataKey);
+}
+
+void BonusLevel::resultSeen() {
+    SPrefs::transaction([&] { end(); });
     UserManager::UpdatedUserIfRequire();
 }
 
@@ -103,7 +115,7 @@ void BonusLevel::resetScore() {
     if (!SPrefs::HasKey(LastUnlockedLevelAtStartEvent) ||
         SPrefs::GetInt(LastUnlockedLevelAtStartEvent) == SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked))
         return;
-    SPrefs::DeleteKey(RivalKeys::BonusLevelScore);
+    SPrefs::DeleteKey(BonusLevelStaticVariables::BonusLevelScore);
     SPrefs::SetInt(RivalKeys::BonusLevelEndOnRound, -1);
 }
 

@@ -1,37 +1,29 @@
-// What a player does who has won every level: bonus rounds on random trucks, and a race for the most rounds.
+// The race of the players who have won every level: who wins the most bonus rounds?
 #pragma once
-#include "engine/base/signal.h"
 #include "events/rivals/rival_event.h"
 
 namespace vantorel {
-
-/// The bonus rounds. They are on while StaticGameVariables::BonusLevelOn is set.
-class BonusLevelStaticVariables {
-public:
-    static int GetCurrentScore();  // the rounds won
-    static void SetCurrentLevel(int score);
-    static int GetCurrentLevel() { return GetCurrentScore() + 1; }  // the number of the round to play
-    static void ResetBonusLevel() { SetCurrentLevel(1); }
-
-    /// Raised when the bonus rounds are turned on or off, for everything that then looks different.
-    static Signal<bool>& onBonusLevelDesignChange();
-
-    struct Round {
-        int truck, level, subLevel;
-    };
-    static int randomTruck();  // one whose pack is on the device
-    static Round randomRound(int truck);
-};
 
 class BonusLevel : public RivalEvent {
 public:
     BonusLevel();
     std::string popup() const override { return "events/rivals/bonus_level"; }
     bool canRun() const override;
+    bool IsEventAvailable() override { return canRun() && RivalEvent::IsEventAvailable(); }
+    bool hasButton() const override { return false; }  // the bonus rounds lead to it
+    bool wantsToOpen() const override { return false; }
+    /// Opens the standings, or says why the player can't see them yet.
+    void tap() override;
+    /// Opens the standings, and begins a race if there is none.
+    void open() override;
+    /// Explains the race to a player who is new to the bonus rounds.
+    void openIntroduction() { RivalEvent::open(); }
 
     /// After a finished race the next one can begin only when another round was won.
     bool canStart() const;
-    /// Call it when the player has seen the result.
+    /// Returns the player's rank from 1 among the rivals of the last look, or nothing before a race.
+    std::optional<int> rank() const;
+    /// Ends a race without a prize when the player has seen its result.
     void resultSeen();
     int standing(const Rival& row) const override { return std::max(0, row.ReachScore); }
 
@@ -42,6 +34,10 @@ protected:
     void takeOverPlayer(Rival&) const override;
     /// The rounds go on counting from race to race, until new levels have been added and won.
     void resetScore() override;
+    void collected() override { end(); }
+
+private:
+    void end();
 };
 
 }  // namespace vantorel

@@ -6,7 +6,7 @@ namespace vantorel {
 
 struct RivalKeys {
     SAVE_KEYS(IsCurretlyRunningKeyLeagueEvent, KeyLeagueScore, KeyLeagueDataKey)
-    SAVE_KEYS(BonusLevelEvent, BonusLevelScore, BonusLevelDataKey, BonusLevelEndOnRound)
+    SAVE_KEYS(BonusLevelEvent, BonusLevelDataKey, BonusLevelEndOnRound)
     SAVE_KEYS(IsCurretlyRunningCarRaceEvent, CarRaceDataKey, CarRaceScore)
     SAVE_KEYS(IsCurretlyRunningSpringSeasonEvent, SpringScore, SpringDataKey)
     SAVE_KEYS(IsCurretlyRunningLikeTizzoEvent, LikeScore, LikeDataKey)

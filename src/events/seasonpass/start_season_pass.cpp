@@ -30,7 +30,7 @@ void countStars() {
         if (!won.isExtraShift && passes().addStar()) state<EventTickets>().hasContainsCookPassRewards = true;
     });
     state<EventStrip>().add(EventStripPlace::SeasonPass, [](Object& strip, const WonLevel& won) {
-        if (!won.isExtraShift && passes().countsStars()) showInStrip(strip, {RewardType::CookPassStar, 1});
+        if (won.isOrdinary() && passes().countsStars()) showInStrip(strip, {RewardType::CookPassStar, 1});
     });
 }
 

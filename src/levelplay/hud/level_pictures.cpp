@@ -1,5 +1,7 @@
 #include "levelplay/hud/level_pictures.h"
 
+#include "core/session/bonus_level_static_variables.h"
+#include "core/session/static_game_variables.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
@@ -31,6 +33,8 @@ const char* ruleOf(SpecialConstraint rule) {
 }
 
 std::string levelHeader(const LevelChoice& level) {
+    if (state<StaticGameVariables>().BonusLevelOn)
+        return GetLocalizedString("Round", BonusLevelStaticVariables::GetCurrentLevel());
     return GetLocalizedString("Level : {0} - {1}", level.ThiscurrentLevel, level.SubLevel);
 }
 

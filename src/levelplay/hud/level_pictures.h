@@ -17,7 +17,7 @@ const char* nameOfTarget(LevelTarget);
 const char* nameOfConstraint(MainConstraint);
 const char* ruleOf(SpecialConstraint);
 
-/// Returns a heading such as "Level : 12 - 2" in the player's language.
+/// Returns a heading such as "Level : 12 - 2" in the player's language, or "Round 7" for a bonus round.
 std::string levelHeader(const LevelChoice&);
 
 }  // namespace vantorel

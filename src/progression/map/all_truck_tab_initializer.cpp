@@ -18,6 +18,7 @@
 #include "progression/map/levels_and_truck_view_controller.h"
 #include "progression/map/not_enough_keys_popup_controller.h"
 #include "progression/progress_sounds.h"
+#include "progression/truck_level_configs.h"
 #include "ui/language/localization.h"
 #include "ui/popups/toast_message_controller.h"
 #include "ui/sound/sound_manager.h"
@@ -119,6 +120,13 @@ void AllTruckTabInitializer::LoadLevelScreenByCloseButton() {
     LevelsAndTruckViewController::instance->StartLoadingLevelSelection(MyDB::GetIntData(DBKeys::LastTruckUnlocked));
 }
 
+void AllTruckTabInitializer::OnBonusLevelPlayButtonClick() {
+    if (TruckLevelConfigs::CheckAllLevelCompletedStatus())
+        LevelsAndTruckViewController::instance->StartLoadingBonusLevel();
+    else
+        NotEnoughKeysPopupController::instance->OpenForBonusLevels();
+}
+
 void AllTruckTabInitializer::onCreated() {
     BackCloseEvent.set([this] { LoadLevelScreenByCloseButton(); });
     state<AssetBundleDownloader>().truckDownloaded.listen(*this, [this](int) {
@@ -131,13 +139,17 @@ void AllTruckTabInitializer::onCreated() {
 }
 
 void AllTruckTabInitializer::onOpening() {
+    const bool isLocked = !TruckLevelConfigs::CheckAllLevelCompletedStatus();
+    BonusLevelButton->need("Lock").setActive(isLocked);
+    BonusLevelButton->need("Play").setActive(!isLocked);
+    BonusLevelButton->need("Condition").setActive(isLocked);
     const auto& trucks = state<TrucksLevelMaintain>();
     KeyInfo->text = std::to_string(MyDB::GetIntData(DBKeys::BoxKeyCounter)) + " / " +
                     std::to_string(trucks.CurrentTruckLevelsEnd(trucks.TruckLength()));
     list->show(trucks.TruckLength(), [this](Object& row, int index) {
         row.need<MyTruckButton>().InitTruckTabButton(index + 1, StateOf(index + 1));
     });
-    list->scrollTo(firstCardFor(MyDB::GetIntData(DBKeys::LastTruckUnlocked)));
+    list->scrollTo(isLocked ? firstCardFor(MyDB::GetIntData(DBKeys::LastTruckUnlocked)) : trucks.TruckLength());
 }
 
 }  // namespace vantorel

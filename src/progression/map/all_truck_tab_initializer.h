@@ -37,12 +37,14 @@ private:
 };
 
 class AllTruckTabInitializer : public PopOpenCloseAnim {
-    COMPONENT_FROM(AllTruckTabInitializer, PopOpenCloseAnim, list, KeyInfo)
+    COMPONENT_FROM(AllTruckTabInitializer, PopOpenCloseAnim, list, KeyInfo, BonusLevelButton)
+    ACTIONS(OnBonusLevelPlayButtonClick)
 
     static inline const PopupRef<AllTruckTabInitializer> instance;
 
     Ref<LongList> list;
-    Ref<Text> KeyInfo;  // shows the keys of all trucks together
+    Ref<Text> KeyInfo;             // shows the keys of all trucks together
+    Ref<Object> BonusLevelButton;  // the card after the last truck
 
     TruckTabButtonState StateOf(int truck) const;
 
@@ -51,6 +53,8 @@ class AllTruckTabInitializer : public PopOpenCloseAnim {
     void ShowUnlocked();
     /// Closes the list, and shows the map of the newest unlocked truck that is on the device.
     void LoadLevelScreenByCloseButton();
+    /// Opens the bonus rounds, or says which keys are still missing.
+    void OnBonusLevelPlayButtonClick();
 
     void onCreated() override;
     void onOpening() override;

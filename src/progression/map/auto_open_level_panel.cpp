@@ -1,15 +1,21 @@
 #include "progression/map/auto_open_level_panel.h"
 
 #include "core/game_delegates.h"
+#include "core/online/internet.h"
+#include "core/session/always_alive_script.h"
+#include "core/session/bonus_level_static_variables.h"
+#include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/scene/world.h"
 #include "progression/keys/truck_unlock.h"
+#include "progression/map/bonus_rounds.h"
 #include "progression/map/levels_and_truck_view_controller.h"
 #include "progression/map/levels_initializer.h"
 #include "progression/map/new_truck_gift_spawner.h"
 #include "ui/arrival/ui_panel_opener.h"
 #include "ui/language/localization.h"
+#include "ui/popups/toast_message_controller.h"
 #include "ui/prompts/new_alert_popup_controller.h"
 
 namespace vantorel {
@@ -50,15 +56,33 @@ void AutoOpenLevelPanel::SetCurrentLevelText() {
     // After the last key the map falls back to an early level, but the player is about to move on to the new truck.
     const LevelStatus next =
         CheckForNewTruckUnlock() ? CurrentLevelOf(MyDB::GetIntData(DBKeys::LastTruckUnlocked) + 1) : current->status();
-    CurrentLevelText->text = GetLocalizedString("Level {0}", next.level);
-    const Look look = lookOf(next.state);
+    const bool isRound = state<StaticGameVariables>().BonusLevelOn;
+    CurrentLevelText->text = isRound ? GetLocalizedString("Round", BonusLevelStaticVariables::GetCurrentLevel())
+                                     : GetLocalizedString("Level {0}", next.level);
+    const Look look = lookOf(isRound ? LevelState::Unlocked : next.state);
     image->picture = look.picture;
     CurrentLevelText->outline = label->outline = Colour::hex(look.outline);
 }
 
 void AutoOpenLevelPanel::onStart() { UiPanelOpener::Instance->InsertInQueue(this); }
 
-void AutoOpenLevelPanel::Play() { LevelsInitializer::instance->current()->OpenLevelPanel(); }
+void AutoOpenLevelPanel::Tap() { state<StaticGameVariables>().BonusLevelOn ? PlayRound() : Play(); }
+
+void AutoOpenLevelPanel::Play() {
+    const int truck = AlwaysAliveScript::instance->CurrentTruckIndex;
+    if (state<StaticGameVariables>().BonusLevelOn)
+        LevelsAndTruckViewController::instance->StartLoadingLevelSelection(truck);
+    LevelsInitializer::instance->current()->OpenLevelPanel();
+}
+
+void AutoOpenLevelPanel::PlayRound() {
+    if (InternetConnection::IsInternetOff())
+        ToastMessageController::ShowToastMessage("Need Internet Connection to Play Bonus levels");
+    else if (!state<SignInState>().IsLoggedIn)
+        ToastMessageController::ShowToastMessage("Login To Enjoy Bonus levels!");
+    else
+        NewLevelPanel::InitAndOpenPanel(BonusRounds::randomLevel(AlwaysAliveScript::instance->CurrentTruckIndex));
+}
 
 void AutoOpenLevelPanel::InitialPanelOpenCall(std::function<void()> closeCallback) { run(std::move(closeCallback)); }
 
@@ -68,8 +92,8 @@ Routine AutoOpenLevelPanel::run(std::function<void()> closeCallback) {
 }
 
 Routine AutoOpenLevelPanel::offer() {
-    if (!LevelsInitializer::instance->current()->status().hasKey || NewTruckGiftSpawner::instance->hasShownList() ||
-        NewAlertPopupController::CheckServerTimeIsMisMatched())
+    if (state<StaticGameVariables>().BonusLevelOn || !LevelsInitializer::instance->current()->status().hasKey ||
+        NewTruckGiftSpawner::instance->hasShownList() || NewAlertPopupController::CheckServerTimeIsMisMatched())
         co_return;
     Play();
     co_await until(LevelsAndTruckViewController::IsInView);  // also after a detour to the upgrades

@@ -1,4 +1,5 @@
-// The map's large play button. It also opens the next level's start popup when the player arrives on the map.
+// The map's large play button, which starts a round while the bonus rounds are shown. It also opens the next level's
+// start popup when the player arrives on the map.
 #pragma once
 #include <functional>
 
@@ -13,14 +14,15 @@ namespace vantorel {
 
 class AutoOpenLevelPanel : public Component, public IBasePanelOpenConditionInterface {
     COMPONENT(AutoOpenLevelPanel, image, CurrentLevelText, label)
-    ACTIONS(Play)
+    ACTIONS(Play, Tap)
 
     static inline Ref<AutoOpenLevelPanel> instance;
 
     Ref<Image> image;  // coloured by the level's difficulty
     Ref<Text> CurrentLevelText, label;
 
-    void Play();
+    void Tap();
+    void Play();  // opens the next level of the map, also from the bonus rounds
     /// Opens the start popup only if the level has a key to win.
     void InitialPanelOpenCall(std::function<void()> closeCallback) override;
 
@@ -28,6 +30,7 @@ class AutoOpenLevelPanel : public Component, public IBasePanelOpenConditionInter
     void onStart() override;
 
 private:
+    void PlayRound();
     void SetCurrentLevelText();
     Routine run(std::function<void()> closeCallback);
     Routine offer();

@@ -1,6 +1,7 @@
 #include "progression/map/find_latest_level.h"
 
 #include "core/session/always_alive_script.h"
+#include "core/session/static_game_variables.h"
 #include "engine/scene/game.h"
 #include "engine/scene/world.h"
 #include "leveldata/truck_packs.h"
@@ -34,7 +35,7 @@ void FindLatestLevel::GoToLatestExtraJobAvailable(bool IsAutoOpenLevelPanel) {
     const int truck = state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(next.level);
     if (!service<TruckPacks>().IsAvailableInLocal(truck))
         return LevelsAndTruckViewController::instance->StartLoadingTruckSelection();
-    if (truck != LevelsInitializer::instance->currentTruck())
+    if (truck != LevelsInitializer::instance->currentTruck() || state<StaticGameVariables>().BonusLevelOn)
         LevelsAndTruckViewController::instance->StartLoadingLevelSelection(truck);
     else
         LevelsInitializer::instance->JumpToLevel(next.level, .5f);

@@ -4,6 +4,8 @@
 #include <utility>
 
 #include "core/session/always_alive_script.h"
+#include "core/session/bonus_level_static_variables.h"
+#include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/scene/world.h"
@@ -11,6 +13,7 @@
 #include "leveldata/content/truck_update_check.h"
 #include "leveldata/truck_packs.h"
 #include "progression/map/all_truck_tab_initializer.h"
+#include "progression/map/bonus_rounds.h"
 #include "progression/map/levels_initializer.h"
 #include "progression/map/ls_background_script.h"
 #include "progression/map/not_enough_keys_popup_controller.h"
@@ -29,6 +32,7 @@ void LevelsAndTruckViewController::onWake() {
 
 void LevelsAndTruckViewController::onStart() {
     const int truck = AlwaysAliveScript::instance->CurrentTruckIndex;
+    if (state<StaticGameVariables>().BonusLevelOn) return StartLoadingBonusLevel();
     StartLoadingLevelSelection(truck);
     if (truck <= TruckDownloads::TrucksAvailableInLocal) return;
     if (AssetBundleDownloader::IsAvailableInLocal(truck) && !TruckUpdateCheck::IsCurrentTruckUpdateAvailable()) return;
@@ -48,9 +52,20 @@ void LevelsAndTruckViewController::InitialPanelOpenCall(std::function<void()> cl
 void LevelsAndTruckViewController::StartLoadingLevelSelection(int truck) {
     truck = std::clamp(truck, 1, std::max(1, MyDB::GetIntData(DBKeys::LastTruckUnlocked)));
     while (truck > 1 && !service<TruckPacks>().IsAvailableInLocal(truck)) truck--;
+    show(truck, false);
+}
+
+void LevelsAndTruckViewController::StartLoadingBonusLevel() {
+    // After a lost round, the upgrades of its truck open.
+    const bool keepsTruck = state<StaticGameVariables>().ForceOpenUpgrade;
+    show(keepsTruck ? AlwaysAliveScript::instance->CurrentTruckIndex : BonusRounds::randomTruck(), true);
+}
+
+void LevelsAndTruckViewController::show(int truck, bool isBonusLevel) {
     AlwaysAliveScript::instance->ChanceCurrentTruckIndex(truck);
     LS_BackgroundScript::instance->UpdateBackGround(truck);
     LevelsInitializer::instance->InitializeLevels(truck);
+    BonusLevelStaticVariables::RaiseOnBonusLevelStatusUpdate(isBonusLevel);
     if (auto* list = builtPopup<AllTruckTabInitializer>()) list->ClosePanel();
     shown.raise();
 }

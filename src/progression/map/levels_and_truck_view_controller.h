@@ -1,4 +1,4 @@
-// Switches the main screen between the map of one truck and the list of all trucks.
+// Switches the main screen between the map of one truck, the bonus rounds and the list of all trucks.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/base/signal.h"
@@ -19,6 +19,8 @@ class LevelsAndTruckViewController : public Component, public IBasePanelOpenCond
 
     /// Shows the map of an unlocked truck, scrolled to the next level to play.
     void StartLoadingLevelSelection(int truck);
+    /// Shows the bonus rounds in place of the map. They stay until the player chooses a truck.
+    void StartLoadingBonusLevel();
     void StartLoadingTruckSelection();
     /// Switches to a truck's map behind the loading screen. For a locked truck it shows how to unlock it instead,
     /// and for a missing one it offers the download.
@@ -37,6 +39,7 @@ class LevelsAndTruckViewController : public Component, public IBasePanelOpenCond
     void onStart() override;
 
 private:
+    void show(int truck, bool isBonusLevel);
     Routine change(int truck);
 };
 

@@ -13,12 +13,19 @@ namespace vantorel {
 
 DEFINE_COMPONENT(NotEnoughKeysPopupController)
 
-void NotEnoughKeysPopupController::OpenPopup(int truck) {
+void NotEnoughKeysPopupController::OpenPopup(int truck) { open(truck, truck - 1); }
+
+void NotEnoughKeysPopupController::OpenForBonusLevels() {
+    const int last = MyDB::GetIntData(DBKeys::LastTruckUnlocked);
+    open(last, last);
+}
+
+void NotEnoughKeysPopupController::open(int truck, int truckWithKeys) {
     const auto& trucks = state<TrucksLevelMaintain>();
-    const int keys = trucks.CurrentTruckLevelsEnd(truck - 1) - trucks.CurrentTruckStart(truck - 1);
+    const int keys = trucks.CurrentTruckLevelsEnd(truckWithKeys) - trucks.CurrentTruckStart(truckWithKeys);
     const MarkupValue number{"<color=#017ACB>" + std::to_string(keys) + "</color>"};
     InfoText->text = GetLocalizedString("You Need {0} Keys to unlock new levels", number);
-    const bool isNext = truck - 1 == MyDB::GetIntData(DBKeys::LastTruckUnlocked);
+    const bool isNext = truckWithKeys == MyDB::GetIntData(DBKeys::LastTruckUnlocked);
     KeysText->text = isNext ? KeyStorageController::KeysOfLastTruck() : "0 / " + std::to_string(keys);
     TruckImg->picture = trucks.GetTruckTabSprite(truck);
     OpenPanel();

@@ -1,4 +1,4 @@
-// The popup that says how many keys unlock the next truck, and leads to a level that has one.
+// The popup that says how many keys unlock the next truck or the bonus rounds, and leads to a level that has one.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/ui/image.h"
@@ -15,10 +15,14 @@ class NotEnoughKeysPopupController : public PopOpenCloseAnim {
     static inline const PopupRef<NotEnoughKeysPopupController> instance;
 
     void OpenPopup(int truck);
+    void OpenForBonusLevels();
     void FindKeyButtonClick();
 
     Ref<Text> InfoText, KeysText;
     Ref<Image> TruckImg;
+
+private:
+    void open(int truck, int truckWithKeys);
 };
 
 }  // namespace vantorel

@@ -6,6 +6,7 @@
 #include "core/progress/game_data_save.h"
 #include "core/services/panel_snapshots.h"
 #include "core/session/always_alive_script.h"
+#include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/scene/world.h"
@@ -15,6 +16,7 @@
 #include "levelplay/hud/level_pictures.h"
 #include "progression/keys/game_keys.h"
 #include "progression/lives/heart_refill_timer.h"
+#include "progression/map/bonus_rounds.h"
 #include "progression/map/level_status.h"
 #include "progression/progress_keys.h"
 #include "progression/start/level_start.h"
@@ -48,8 +50,12 @@ struct Look {
     const char *frame, *name, *explanation;
     uint32_t outline;
 };
-Look lookOf(LevelState state) {
-    switch (state) {
+Look lookOf(const LevelToStart& level) {
+    if (level.kind == LevelToStart::BonusLevel)
+        return {"panel_popup|FF8468>7FE0FF,F4574A>39B8F2,D63A40>1F86DC,A8243A>1F86DC,6E1628>16357E",
+                translatable("Bonus round"), translatable("A random level of a random truck. Each win counts!"),
+                0x16357E};
+    switch (level.state) {
         case LevelState::Hard:
             return {"panel_popup|FF8468>C3A6FF,F4574A>8F63F2,D63A40>6B3FD6,A8243A>4E2AA8,6E1628>2E1A66",
                     translatable("Hard level"), translatable("Take some boosters with you!"), 0x2E1A66};
@@ -90,11 +96,12 @@ int& NewLevelPanel::numberOfOpenSidePanels() {
 }
 
 const LevelToStart& NewLevelPanel::CurrentSelectedLevel() {
-    const bool isStillWanted = chosen_.kind == LevelToStart::Truck
-                                   ? truckOf(chosen_) == AlwaysAliveScript::instance->CurrentTruckIndex
-                                   : PopAnimInstance->isPopupOn;
+    const int truck = AlwaysAliveScript::instance->CurrentTruckIndex;
+    const bool isBonus = state<StaticGameVariables>().BonusLevelOn;
+    const LevelToStart::Kind usual = isBonus ? LevelToStart::BonusLevel : LevelToStart::Truck;
+    const bool isStillWanted = chosen_.kind == usual ? truckOf(chosen_) == truck : PopAnimInstance->isPopupOn;
     if (!isStillWanted) {
-        chosen_ = ToStart(NextLevelToPlay());
+        chosen_ = isBonus ? BonusRounds::randomLevel(truck) : ToStart(NextLevelToPlay());
         config = nullptr;
     }
     return chosen_;
@@ -162,7 +169,7 @@ void NewLevelPanel::SetLevelDetails() {
 }
 
 void NewLevelPanel::SetupLevelDifficultySpritesAndObjs() {
-    const Look look = lookOf(chosen_.state);
+    const Look look = lookOf(chosen_);
     PanelImage->picture = look.frame;
     LevelHeaderText->outline = Colour::hex(look.outline);
     difficulty->text = GetLocalizedString(look.name);
@@ -245,7 +252,9 @@ bool NewLevelPanel::Start(std::optional<SelectBoosterKey> gift) {
         std::erase(fromStock, given.reward);
     }
     if (!HeartRefillTimer::CanPlay()) PopAnimInstance->ClosePanel();  // the lives popup opens instead
-    return PlayLevel(choice, fromStock);
+    if (!PlayLevel(choice, fromStock)) return false;
+    vantorel::state<StaticGameVariables>().BonusLevelOn = kind == LevelToStart::BonusLevel;
+    return true;
 }
 
 }  // namespace vantorel

@@ -38,8 +38,8 @@ class NewLevelPanel : public Component {
     /// A panel that slides in beside the popup on GameDelegates::onLevelPanelOpen adds 1.
     static int& numberOfOpenSidePanels();
 
-    /// Returns the last chosen level. Returns the next level to play instead if the map now shows another truck, or if
-    /// the popup of an event's level was closed.
+    /// Returns the last chosen level. Returns the next level or bonus round instead if the map now shows another truck,
+    /// or if the popup of an event's level was closed.
     const LevelToStart& CurrentSelectedLevel();
     const LevelToStart& shownLevel() const { return chosen_; }  // for the StartBanners, which run before it opens
     /// Starts the level with the selected boosters. If the player has no life, the lives popup opens instead.

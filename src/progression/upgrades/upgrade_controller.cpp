@@ -63,7 +63,9 @@ void UpgradeController::ChangeToUpgradeScene() {
     upgradeCanvas->AddThisPopup(false);
     state<BalancesInView>().coins.take(*this);
     state<BalancesInView>().plusButtons.take(*this);
-    LevelText->text = GetLocalizedString("Play level {0}", NewLevelPanel::instance->CurrentSelectedLevel().level);
+    const LevelToStart& next = NewLevelPanel::instance->CurrentSelectedLevel();
+    LevelText->text = next.kind == LevelToStart::BonusLevel ? GetLocalizedString("Round", next.number)
+                                                            : GetLocalizedString("Play level {0}", next.level);
     InitializeUpgrades();
 }
 

@@ -126,6 +126,22 @@ TEST_P(RaceTest, ThePlayerWinsATieAndIsPaidOnceWhenTheRaceIsOver) {
     EXPECT_FALSE(race->group());
 }
 
+TEST_F(RivalsTest, WhatIsEarnedAfterTheWindowChangesNothing) {
+    itIs("2026-12-26");
+    KeyLeague league;
+    league.Activate();
+    SPrefs::SetInt(RivalKeys::KeyLeagueScore, 1);
+    itIs("2026-12-28");
+    league.ended();
+    const RivalGroup result = *league.Update();
+    EXPECT_EQ(result.player().ReachScore, 1);
+    SPrefs::SetInt(RivalKeys::KeyLeagueScore, 99);
+    pass(86400);
+    const RivalGroup later = *league.Update();
+    for (size_t i = 0; i < later.eventGrpUsers.size(); i++)
+        EXPECT_EQ(later.eventGrpUsers[i].ReachScore, result.eventGrpUsers[i].ReachScore);
+}
+
 TEST_P(RaceTest, NobodyIsPaidWithoutAGainOrAPaidRank) {
     const Pace& expected = GetParam();
     itIs(expected.date);

@@ -35,6 +35,7 @@ protected:
     /// The rounds go on counting from race to race, until new levels have been added and won.
     void resetScore() override;
     void collected() override { end(); }
+    bool endsWithWindow() const override { return false; }  // the rounds count until the result was seen
 
 private:
     void end();

@@ -67,6 +67,7 @@ protected:
     void settle(RivalGroup&) const override;
     void resetScore() override;
     bool canClaim(const RivalGroup& group) const override { return group.player().gain() >= Finish; }
+    bool endsWithWindow() const override { return false; }
     void applySheet(RivalRewards&) const override;
     void collected() override;
 

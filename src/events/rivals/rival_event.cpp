@@ -101,7 +101,9 @@ void RivalEvent::takeOverPlayer(Rival& row) const {
 }
 
 void RivalEvent::advance(RivalGroup& group) const {
-    const double elapsed = group.secondsSince(GameUtilities::Now());
+    const auto window = windowAround(row(), Date{group.StartDate});
+    const Date now = GameUtilities::Now();
+    const double elapsed = group.secondsSince(endsWithWindow() && window ? std::min(now, window->end) : now);
     // After the window the same scores are drawn each time, so that the result stays what the player was shown.
     Random settled{uint64_t(group.StartDate)};
     Random& random = GetIsNewRecord(group) ? game().random : settled;
@@ -116,10 +118,18 @@ std::optional<RivalGroup> RivalEvent::present(int draws) const {
     if (!now) return now;
     if (!GetIsNewRecord(*now)) draws = 1;
     for (int i = 0; i < draws && !isResting_; i++) advance(*now);
-    takeOverPlayer(now->player());
+    if (GetIsNewRecord(*now) || !endsWithWindow()) takeOverPlayer(now->player());
     settle(*now);
     for (Rival& row : now->eventGrpUsers) row.Rank = GetRank(*now, row.UserID) + 1;
     return now;
+}
+
+/// Keeps what the player had earned by the end. Later gains no longer change the result.
+void RivalEvent::ended() {
+    auto last = group();
+    if (!last || !endsWithWindow()) return;
+    takeOverPlayer(last->player());
+    store(*last);
 }
 
 std::optional<RivalGroup> RivalEvent::Update(int draws) {

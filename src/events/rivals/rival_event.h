@@ -82,6 +82,7 @@ public:
     const RivalRules& rules() const { return rules_; }
 
     bool hasPrize() const override { return HasClaimAvailable(); }
+    void ended() override;
     void completed() override { rules_.reports.completed(); }
     /// Called when the player is shown how the race works.
     virtual void introduced() {}
@@ -96,10 +97,11 @@ protected:
     virtual RivalGroup made() const;  // a new group
     virtual void resetScore();        // called with the writes that begin and end a race
     virtual int groupSize() const { return rules_.groupSize; }
-    virtual int baseTime() const;                    // the player's usual seconds for a level
-    virtual void takeOverPlayer(Rival&) const;       // from the save
-    virtual void settle(RivalGroup&) const {}        // called when everybody's score is up to date
-    virtual bool canClaim(const RivalGroup&) const;  // whether the result is final for the player
+    virtual int baseTime() const;                         // the player's usual seconds for a level
+    virtual void takeOverPlayer(Rival&) const;            // from the save
+    virtual void settle(RivalGroup&) const {}             // called when everybody's score is up to date
+    virtual bool canClaim(const RivalGroup&) const;       // whether the result is final for the player
+    virtual bool endsWithWindow() const { return true; }  // nobody earns anything afterwards
     virtual void applySheet(RivalRewards&) const {}
     virtual void collected() {}  // called in the write that pays the prize
     virtual void ranked(int) {}  // called when the player is shown their rank, from 1

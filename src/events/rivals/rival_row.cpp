@@ -69,6 +69,7 @@ void RivalPrize::show(const RivalEvent& event, const Rival& rival, int place) {
     const bool isPaid =
         place >= 0 && place < int(ranks.size()) && (event.standing(rival) > 0 || !event.rules().ranksEverybody);
     rewards_ = isPaid ? ranks[size_t(place)].givenRewards : std::vector<RewardDataType>{};
+    object().setActive(isPaid);
     gift->setActive(rewards_.size() > 1);
     single->object().setActive(rewards_.size() == 1);
     if (rewards_.size() != 1) return;

@@ -20,8 +20,6 @@ namespace {
 
 void add(const char* key, int amount) { SPrefs::SetInt(key, SPrefs::GetInt(key) + amount); }
 
-bool isOrdinary(const WonLevel& level) { return !level.isExtraShift && !level.isBuildupEvent && !level.isBonusLevel; }
-
 /// Returns the likes that count for the race, which are those of a level whose target are likes.
 int likes(const LevelCounters& level) {
     const bool isOn = CheckEventActivateDeActivate::IsEventUnlockedAndActive(state<EventKeys>().LikeTizzoEvent);
@@ -52,14 +50,14 @@ void countWins() {
 void countGains() {
     auto& strip = state<EventStrip>();
     strip.add(EventStripPlace::Likes, [](Object& icons, const WonLevel& level) {
-        const int gain = isOrdinary(level) ? likes(level.play) : 0;
+        const int gain = level.isExtraShift ? 0 : likes(level.play);
         if (gain <= 0) return;
         add(RivalKeys::LikeScore, gain);
         state<EventTickets>().hasContainsLikeTizzoRewards = true;
         showInStrip(icons, {RewardType::Like, gain});
     });
     strip.add(EventStripPlace::SpringSeason, [](Object& icons, const WonLevel& level) {
-        const int gain = isOrdinary(level) ? state<SpringBoosterCountCollecter>().GetScore() : 0;
+        const int gain = level.isExtraShift ? 0 : state<SpringBoosterCountCollecter>().GetScore();
         if (gain <= 0) return;
         add(RivalKeys::SpringScore, gain);
         state<EventTickets>().hasContainsSpringSerasonRewards = true;

@@ -8,6 +8,7 @@
 #include "events/framework/check_event_activate_deactivate.h"
 #include "social/data/user_manager.h"
 #include "ui/language/localization.h"
+#include "ui/popups/open_popup_container.h"
 #include "ui/popups/toast_message_controller.h"
 #include "ui/sound/sound_clip.h"
 #include "ui/sound/sound_manager.h"
@@ -132,11 +133,12 @@ void RivalPopup::ClosePlayAreaPopup() {
 }
 
 void RivalPopup::onClosed() {
-    if (showsRace()) raceClosed();
+    event().standingsClosed();
+    const auto& scene = OpenPopupContainer::instance;  // it no longer runs when the game or the map ends
+    if (showsRace() && scene && scene->running()) raceClosed();
 }
 
 void RivalPopup::raceClosed() {
-    event().standingsClosed();
     const bool hasSeenResult = ClaimButton->active();
     if (hasSeenResult && !event().hasPrize()) event().ClearDataKey();
 }

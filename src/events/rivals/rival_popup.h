@@ -48,7 +48,7 @@ protected:
     /// Shows the race, which is in the state of the player's last look, before it moves on to the present.
     virtual void showRace(const RivalGroup& last, const RivalGroup& now);
     virtual void moveOn(const RivalGroup& now, float seconds);
-    /// Called when the popup has closed over a race.
+    /// Called when the player has closed the popup over a race, and not when the scene ends.
     virtual void raceClosed();
 
 private:

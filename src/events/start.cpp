@@ -28,6 +28,7 @@
 #include "events/solo/food_rush/food_rush_event.h"
 #include "events/solo/grocery/grocery_event.h"
 #include "events/solo/lava_quest/frozen_quest_event.h"
+#include "events/solo/pick_plate/pick_plate_event.h"
 #include "events/solo/weekly_hunt/weekly_hunt_event.h"
 #include "progression/ending/level_won.h"
 #include "progression/map/main_ui_holder.h"
@@ -108,6 +109,7 @@ void addEvents() {
     state<StartChecks>().add<FlowerEvent>();
     state<StartChecks>().add<GroceryEvent>();
     state<StartChecks>().add<DiceEvent>();
+    state<StartChecks>().add<PickPlateEvent>();
     state<StartChecks>().add<LightningClash>();
     state<StartChecks>().add<LikeTizzo>();
     state<StartChecks>().add<SpringSeason>();

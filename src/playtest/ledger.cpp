@@ -13,6 +13,7 @@
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
 #include "events/rivals/lightning_clash.h"
+#include "events/solo/pick_plate/pick_plate_event.h"
 #include "levelplay/driver/game_controller.h"
 #include "progression/booster_shop/booster_panel_handler.h"
 #include "progression/ending/extra_chance_script.h"
@@ -106,6 +107,7 @@ void Ledger::listen() {
     state<CandyStorePaid>().listen(*this, [this](int diamonds) { book("candies", {0, -diamonds}); });
     state<DailyTaskRefreshPaid>().listen(*this, [this](int diamonds) { book("daily tasks", {0, -diamonds}); });
     state<SocialSignals>().teamFeePaid.listen(*this, [this](int diamonds) { book("teams", {0, -diamonds}); });
+    state<PickPlatePaid>().listen(*this, [this](int diamonds) { book("pick a plate", {0, -diamonds}); });
     state<LightningClashPaid>().listen(*this, [this](int coins) { book("duels", {-coins, 0}); });
     state<RewardsPaid>().listen(*this, [this](const RewardSource& source, const std::vector<RewardDataType>& rewards) {
         book(source.header, moneyIn(rewards));

@@ -10,6 +10,7 @@
 #include "engine/scene/game.h"
 #include "engine/script/script.h"
 #include "engine/view/hidden.h"
+#include "events/solo/pick_plate/pick_plate_event.h"
 #include "levelplay/start.h"
 #include "playtest/cook.h"
 #include "playtest/ledger.h"
@@ -79,6 +80,21 @@ void travel(const Arguments& arguments) {
              arguments.number(4, "a time limit in seconds", 1e9));
 }
 
+void liftLids(const Arguments& arguments) {
+    const bool isBurnt = arguments.either(1, "burnt", "good");
+    const auto& event = *state<StartChecks>().find<PickPlateEvent>();
+    for (int left = int(arguments.number(2, "a number of steps", 1)); left > 0; left--) {
+        if (!event.run()) throw ScriptError("no plates are on the table");
+        const auto& plates = event.run()->plates();
+        const auto plate = std::ranges::find_if(plates, [isBurnt](const RewardDataType& reward) {
+            return (reward.rewardType == RewardType::BadFood) == isBurnt;
+        });
+        if (plate == plates.end()) throw ScriptError("this step has no burnt food");
+        const std::string number = std::to_string(plate - plates.begin() + 1);
+        state<ScriptCommands>().run("tap PickPlateTable/Table/Plate" + number + "/Lid");
+    }
+}
+
 void printLedger(const Arguments&) {
     for (const auto& [account, money] : state<Ledger>().totals())
         std::printf("%8d coins %5d diamonds  %s\n", money.coins, money.diamonds, account.c_str());
@@ -140,6 +156,8 @@ void addPlaytestCommands() {
     commands.add("cook [REACTION] [SLIPS] [SECONDS]", "Lets the cook play the running level to its end.", cook);
     commands.add("travel LEVEL [REACTION] [SLIPS] [SECONDS]", "Lets a bot play until the level is unlocked.", travel);
     commands.add("follow [REACTION]", "Taps what the running tutorial points at until it ends.", followTutorial);
+    commands.add("lift good|burnt [STEPS]", "Lifts lids of the event pick a plate that hide a reward, or burnt food.",
+                 liftLids);
     commands.add("ledger", "Starts to account for every coin and diamond, and prints the totals.", printLedger);
     commands.add("damage FILE", "Overwrites a file of the save at the next restart or kill.", damage);
     commands.add("block FILE", "Makes a file of the save unusable from the next restart or kill on.", block);

@@ -1,4 +1,4 @@
-// Kills the process while the player collects gifts, fills orders and rolls dice.
+// Kills the process while the player collects gifts, fills orders, rolls dice and lifts lids.
 // For a long run: KILLS=200 ./test KilledSoloEvents
 #include <unistd.h>
 
@@ -13,6 +13,7 @@
 #include "events/solo/dice/dice_event.h"
 #include "events/solo/flower/flower_event.h"
 #include "events/solo/grocery/grocery_event.h"
+#include "events/solo/pick_plate/pick_plate_event.h"
 #include "support/kill_count.h"
 #include "support/killed_process.h"
 
@@ -21,7 +22,8 @@ using namespace vantorel;
 namespace {
 
 /// What the test has seen in the frames that reached the disk.
-constexpr const char *Sold = "test_sold", *Foods = "test_foods", *Rolls = "test_rolls", *AllRolls = "test_all_rolls";
+constexpr const char *Sold = "test_sold", *Foods = "test_foods", *Rolls = "test_rolls", *AllRolls = "test_all_rolls",
+                     *Runs = "test_runs";
 constexpr int FoodsAtOnce = 500, SpoonsAtTheStart = 5000;
 
 constexpr std::array Paid{RewardType::Coin, RewardType::Diamond, RewardType::NoBurn, RewardType::InstaCook};
@@ -40,6 +42,7 @@ struct Player {
     FlowerEvent* garden;
     GroceryEvent* market;
     DiceEvent* dinner;
+    PickPlateEvent* table;
 
     explicit Player(const std::filesystem::path& folder) : game(keptIn(folder)) {
         startCore();
@@ -49,16 +52,20 @@ struct Player {
         garden = &state<StartChecks>().add<FlowerEvent>();
         market = &state<StartChecks>().add<GroceryEvent>();
         dinner = &state<StartChecks>().add<DiceEvent>();
+        table = &state<StartChecks>().add<PickPlateEvent>();
+        state<PickPlatePaid>().listen([](int diamonds) { add(paidKey(RewardType::Diamond), -diamonds); });
         state<RewardsPaid>().listen([](const RewardSource&, const std::vector<RewardDataType>& rewards) {
             for (const RewardDataType& reward : rewards) add(paidKey(reward.rewardType), reward.Amount);
         });
     }
     /// Each run of the process plays one of the events, in a window of its own.
     void arrive(int run) {
-        const int month = run / 3;
-        game.clock.utc = Date::of(2027 + month / 12, month % 12 + 1, std::array{2, 16, 23}.at(size_t(run % 3)));
+        const int month = run / 4, day = std::array{2, 16, 23, 8}.at(size_t(run % 4));
+        game.clock.utc = Date::of(2027 + month / 12, month % 12 + 1, day);
+        while (run % 4 == 3 && game.clock.utc.weekday() != Weekday::Friday)
+            game.clock.utc = game.clock.utc + Span::days(1);
         state<GameCalendar>().update();
-        for (TimedEvent* event : std::array<TimedEvent*, 3>{garden, market, dinner}) event->StartThisEvent();
+        for (TimedEvent* event : std::array<TimedEvent*, 4>{garden, market, dinner, table}) event->StartThisEvent();
         if (!dinner->isOn()) return;
         dinner->addSpoons(SpoonsAtTheStart - DiceEvent::spoons());
         SPrefs::SetInt(Rolls, 0);
@@ -66,6 +73,7 @@ struct Player {
     void play() {
         if (garden->isOn() && !garden->CollectGift()) garden->addFlowers(1);
         if (dinner->roll()) add(Rolls, 1), add(AllRolls, 1);
+        if (table->isRunning()) liftLid();
         if (!market->isOn()) return;
         if (SPrefs::GetInt(Foods) < int(GroceryEvent::Foods)) {
             market->addFoods(std::vector(GroceryEvent::Foods, FoodsAtOnce));
@@ -73,6 +81,20 @@ struct Player {
         } else if (const auto sale = market->BuyOrder(0)) {
             add(Sold, 1);
             add(Foods, -int(sale->foods.size()));
+        }
+    }
+
+    /// Plays short runs, and goes on once after burnt food.
+    void liftLid() const {
+        constexpr int LastStep = 4;
+        if (!table->run()) {
+            if (table->startFree() || table->startPaid()) add(Runs, 1);
+        } else if (table->run()->LevelIncCounter() == LastStep) {
+            table->ExitAndClaim();
+        } else if (!table->isBurnt()) {
+            table->OpenPlateClick(0);
+        } else if (table->run()->OverCounter > 0 || !table->PlayonDiamond()) {
+            table->GiveUp();
         }
     }
 
@@ -94,10 +116,11 @@ TEST(KilledSoloEvents, NothingIsLostOrPaidTwice) {
     const auto folder = std::filesystem::temp_directory_path() / ("solo-events-" + std::to_string(getpid()));
     {
         const Player player(folder);
+        MyDB::SaveRewardData(RewardType::Diamond, 100'000);
         for (RewardType type : Paid) SPrefs::SetInt("test_first_" + nameOf(type), MyDB::GetRewardData(type));
     }
     std::mt19937 random(7);
-    const int kills = killCount(30);
+    const int kills = killCount(40);
     for (int run = 0; run < kills && !testing::Test::HasFailure(); run++) {
         killWhilePlaying(random, [&](const auto& beginFrame) {
             Player player(folder);
@@ -113,8 +136,7 @@ TEST(KilledSoloEvents, NothingIsLostOrPaidTwice) {
     }
     {
         const Player player(folder);
-        EXPECT_GT(SPrefs::GetInt(AllRolls), kills / 3);
-        EXPECT_GT(SPrefs::GetInt(Sold), kills / 3);
+        for (const char* key : {AllRolls, Sold, Runs}) EXPECT_GT(SPrefs::GetInt(key), kills / 4) << key;
     }
     std::filesystem::remove_all(folder);
 }

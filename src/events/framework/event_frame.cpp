@@ -27,7 +27,8 @@ ColourRow ribbonOn(ColourRow frame) {
 
 void EventFrame::onWake() {
     const auto* popup = object().getInParents<PopOpenCloseAnim>();
-    event_ = timedEvent(popup ? popup->object().id() : object().id());
+    const std::string id = popup ? popup->object().id() : object().id();
+    event_ = timedEvent(event.empty() ? id : event);
     if (!event_) return;
     const CalendarRow& row = event_->row();
     object().need<Image>().picture = inColours("panel_popup", row.colour, ColourRow::Coral);

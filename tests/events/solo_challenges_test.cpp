@@ -211,4 +211,6 @@ TEST_F(SoloChallenges, TheHuntStopsAtItsLastTarget) {
     EXPECT_EQ(hunt.chests()[0].rewards[0].Amount, 7);
     EXPECT_EQ(hunt.chests()[0].threshold, 3) << "a sheet doesn't change the targets";
     EXPECT_EQ(hunt.chests()[2].rewards[0].rewardType, RewardType::TwoXCoin);
+    supply("WeeklyHunt_LevelCompleteHunt", R"([{"Index":1,"TargetValue":1,"RewardType":"Coyn","RewardAmount":7}])");
+    EXPECT_EQ(hunt.chests()[0].rewards[0].Amount, 100) << "a broken sheet changes nothing";
 }

@@ -1,4 +1,5 @@
-// Kills the process while the player collects gifts, fills orders, rolls dice and lifts lids.
+// Kills the process while the player collects gifts and chests, fills orders, rolls dice, lifts lids and wins lava
+// quests.
 // For a long run: KILLS=200 ./test KilledSoloEvents
 #include <unistd.h>
 
@@ -6,14 +7,21 @@
 #include <filesystem>
 #include <random>
 
+#include "core/game_delegates.h"
 #include "core/start.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "core/time/game_time_record.h"
+#include "events/framework/save_common_event_data.h"
 #include "events/solo/dice/dice_event.h"
 #include "events/solo/flower/flower_event.h"
+#include "events/solo/food_rush/food_rush_event.h"
 #include "events/solo/grocery/grocery_event.h"
+#include "events/solo/lava_quest/frozen_quest_event.h"
 #include "events/solo/pick_plate/pick_plate_event.h"
+#include "events/solo/weekly_hunt/weekly_hunt_event.h"
+#include "progression/progress_keys.h"
 #include "support/kill_count.h"
 #include "support/killed_process.h"
 
@@ -37,18 +45,24 @@ GameOptions keptIn(const std::filesystem::path& folder) {
     return options;
 }
 
-struct Player {
+struct SavedGame {
     Game game;
+
+    explicit SavedGame(const std::filesystem::path& folder) : game(keptIn(folder)) {
+        startCore();
+        state<GameCalendar>().load("calendar");
+        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 100);
+        SPrefs::SetInt(DBKeys::LastTruckUnlocked, 5);
+    }
+};
+
+struct Player : SavedGame {
     FlowerEvent* garden;
     GroceryEvent* market;
     DiceEvent* dinner;
     PickPlateEvent* table;
 
-    explicit Player(const std::filesystem::path& folder) : game(keptIn(folder)) {
-        startCore();
-        state<GameCalendar>().load("calendar");
-        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 100);
-        SPrefs::SetInt(DBKeys::LastTruckUnlocked, 5);
+    explicit Player(const std::filesystem::path& folder) : SavedGame(folder) {
         garden = &state<StartChecks>().add<FlowerEvent>();
         market = &state<StartChecks>().add<GroceryEvent>();
         dinner = &state<StartChecks>().add<DiceEvent>();
@@ -110,7 +124,98 @@ struct Player {
     }
 };
 
+/// Opens chests and wins lava quests. Their coins must match what the events' records say.
+struct Collector : SavedGame {
+    static constexpr const char *Run = "test_run", *CoinsBefore = "test_coins_before", *Prizes = "test_prizes",
+                                *Matches = "test_matches", *PrizeCoins = "test_prize_coins";
+    const int run;
+    FoodRushEvent* rush;
+    WeeklyHuntEvent* hunt;
+    FrozenQuestEvent* quest;
+
+    /// The runs take turns with a Thursday's rush, a Saturday's quest and a Monday's hunt for coins.
+    Collector(const std::filesystem::path& folder, int run) : SavedGame(folder), run(run) {
+        game.clock.utc = Date::of(2027, 1, 7) + Span::days(run / 3 * 7 + run % 3 * 2);
+        state<GameCalendar>().update();
+        state<GameTimeRecord>().TimeSinceStart = 3600;
+        rush = &state<StartChecks>().add<FoodRushEvent>();
+        hunt = &state<StartChecks>().add<WeeklyHuntEvent>();
+        quest = &state<StartChecks>().add<FrozenQuestEvent>();
+    }
+    static int coins() { return MyDB::GetRewardData(RewardType::Coin); }
+
+    void arrive() const {
+        rush->GiveRemainingRewards();
+        for (TimedEvent* event : std::array<TimedEvent*, 3>{rush, hunt, quest}) event->StartThisEvent();
+        if (quest->isLost()) quest->OnCheckForEventFinished(), add(Matches, -1);
+        SPrefs::SetInt(Run, run);
+        SPrefs::SetInt(CoinsBefore, coins());
+        SPrefs::SetInt(PrizeCoins, 0);
+    }
+    void play(int frame) const {
+        constexpr int Customers = 60, Coins = 400, Chests = 3;
+        if (run % 3 == 0) rush->GameCompleted(Customers), rush->GiveRewardForSpecificChest(frame % Chests);
+        if (run % 3 == 1) playQuest();
+        if (run % 3 != 2) return;
+        MyHuntCollectInGameplay::CollectHunt(ChestHuntType::CoinHunt, Coins);
+        hunt->GiveGiftOfSelectedBox(frame % Chests);
+    }
+    void playQuest() const {
+        using enum FrozenQuestEventState;
+        if (quest->isWon()) {
+            add(PrizeCoins, quest->GetEventReward().Amount);
+            add(Prizes, 1);
+            quest->OnCheckForEventFinished();
+        } else if (quest->frozenQuestEventState() == READY_TO_START_EVENT) {
+            quest->OnCheckForNewMatchMakingData();
+            add(Matches, 1);
+        } else if (quest->frozenQuestEventState() == EVENT_ONGOING) {
+            add(ProgressKeys::StreakCount, 1);
+            quest->InitializeBasicEvent();
+        } else {
+            GameDelegates::RaiseOnTruckFinished();  // ends the break
+        }
+    }
+
+    void check() const {
+        const auto match = SaveCommonEventData::GetData<FrozenQuestPlayerPrefs>(quest->key());
+        const bool isOpen = match.frozenQuestEventMatchStartTime != 0 && !match.isEventFinished;
+        EXPECT_EQ(SPrefs::GetInt(Prizes) + isOpen, SPrefs::GetInt(Matches)) << "each match pays once";
+        if (SPrefs::GetInt(Run, -1) != run) return;  // the first frame didn't reach the disk
+        int earned = SPrefs::GetInt(PrizeCoins);
+        if (run % 3 != 1)
+            for (const Milestone& chest : run % 3 == 0 ? rush->chests() : hunt->chests())
+                for (const RewardDataType& reward : chest.rewards)
+                    if (chest.claimed && reward.rewardType == RewardType::Coin) earned += reward.Amount;
+        EXPECT_EQ(coins() - SPrefs::GetInt(CoinsBefore), earned) << "run " << run;
+    }
+};
+
 }  // namespace
+
+TEST(KilledSoloEvents, ChestsAndPrizesArePaidOnce) {
+    const auto folder = std::filesystem::temp_directory_path() / ("solo-chests-" + std::to_string(getpid()));
+    std::mt19937 random(11);
+    const int kills = killCount(30);
+    for (int run = 0; run < kills && !testing::Test::HasFailure(); run++) {
+        killWhilePlaying(random, [&](const auto& beginFrame) {
+            Collector player(folder, run);
+            player.arrive();
+            for (int frame = 0; player.game.errors() == 0; frame++) {
+                player.game.step(1. / 60);
+                beginFrame();
+                player.play(frame);
+            }
+        });
+        Collector(folder, run).check();
+    }
+    {
+        const Collector player(folder, kills);
+        EXPECT_GT(SPrefs::GetInt(Collector::Prizes), kills / 6);
+        EXPECT_GT(Collector::coins(), 1000 * kills / 6);
+    }
+    std::filesystem::remove_all(folder);
+}
 
 TEST(KilledSoloEvents, NothingIsLostOrPaidTwice) {
     const auto folder = std::filesystem::temp_directory_path() / ("solo-events-" + std::to_string(getpid()));

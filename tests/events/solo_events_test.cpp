@@ -1,4 +1,5 @@
 // Tests the rules of the flower garden, the grocery market and the dice dinner.
+#include <functional>
 #include <set>
 
 #include "core/start.h"
@@ -7,6 +8,7 @@
 #include "core/store/sprefs.h"
 #include "events/solo/dice/dice_event.h"
 #include "events/solo/flower/flower_event.h"
+#include "events/solo/food_rush/food_rush_event.h"
 #include "events/solo/grocery/grocery_event.h"
 #include "leveldata/sheets/ab_testing_events_manager.h"
 #include "support/game_test.h"
@@ -73,14 +75,27 @@ TEST_F(SoloEvents, GiftsOfTheGardenAreCollectedInTurnAndOnce) {
     EXPECT_EQ(arrive<FlowerEvent>("2027-03-01").flowers(), 0);
 }
 
-TEST_F(SoloEvents, ASheetChangesTheGardenUnlessItIsBroken) {
-    auto& garden = arrive<FlowerEvent>("2027-01-02");
-    supply("ColorEvent", R"([{"Rank":1,"Target":2,"RewardType":"Diamond","RewardAmount":9}])");
-    EXPECT_EQ(garden.gifts().at(0).threshold, 2);
-    EXPECT_EQ(garden.gifts().at(0).rewards.at(0).rewardType, Diamond);
-    EXPECT_EQ(garden.gifts().at(1).threshold, 7);
-    supply("ColorEvent", R"([{"Rank":1,"Target":0,"RewardType":"Diamond","RewardAmount":9}])");
-    EXPECT_EQ(garden.gifts().at(0).threshold, 3);
+TEST_F(SoloEvents, ASheetChangesTargetsAndRewardsUnlessItIsBroken) {
+    const auto& garden = arrive<FlowerEvent>("2027-01-02");
+    const auto& rush = arrive<FoodRushEvent>("2027-01-07");
+    const std::pair<const char*, std::function<std::vector<Milestone>()>> events[] = {
+        {"ColorEvent", [&] { return garden.gifts(); }},
+        {"FoodRush", [&] { return rush.chests(); }},
+        {"Grocery", GroceryEvent::targets}};
+    for (const auto& [sheet, steps] : events) {
+        SCOPED_TRACE(sheet);
+        const std::vector<Milestone> builtIn = steps();
+        supply(sheet, R"([{"Rank":1,"Target":2,"RewardType":"Diamond","RewardAmount":9}])");
+        EXPECT_EQ(steps().at(0).threshold, 2);
+        EXPECT_EQ(steps().at(0).rewards.at(0).rewardType, Diamond);
+        EXPECT_EQ(steps().at(1).threshold, builtIn.at(1).threshold);
+        for (const char* broken : {R"([{"Rank":1,"Target":0,"RewardType":"Diamond","RewardAmount":9}])",
+                                   R"([{"Rank":1,"Target":2,"RewardType":"Diamnd","RewardAmount":9}])", "[7]"}) {
+            supply(sheet, broken);
+            EXPECT_EQ(steps().at(0).threshold, builtIn.at(0).threshold) << broken;
+            EXPECT_EQ(steps().at(0).rewards.at(0).rewardType, builtIn.at(0).rewards.at(0).rewardType) << broken;
+        }
+    }
 }
 
 // ---- the grocery market

@@ -71,6 +71,15 @@ void tapAt(Vec2 point) {
     playFrame();
 }
 
+void tap(const Arguments& arguments) {
+    const Vec2 point = waitUntilTappable(arguments.at(1, "an object"));
+    tapAt(point);
+    if (arguments.all.size() == 2) return;
+    arguments.allowAtMost(3);
+    if (arguments.all[2] != "twice") throw ScriptError("'" + arguments.all[2] + "' is not the word 'twice'");
+    tapAt(point);
+}
+
 void tapAtRandom(const Arguments& arguments) {
     // A generator of its own leaves the game's random numbers as they would be without the taps.
     Random random(uint64_t(arguments.number(2, "a seed", 1)));
@@ -114,8 +123,7 @@ void printTree(const Object& object, int depth = 0) {
 }
 
 void addInputCommands(ScriptCommands& commands) {
-    commands.add("tap OBJECT", "Taps the object, after waiting up to 5 s until a tap would reach it.",
-                 [](const Arguments& arguments) { tapAt(waitUntilTappable(arguments.at(1, "an object"))); });
+    commands.add("tap OBJECT [twice]", "Taps the object, after waiting up to 5 s until a tap would reach it.", tap);
     commands.add("taps COUNT [SEED]", "Taps at random points of the screen.", tapAtRandom);
     commands.add("drag OBJECT TARGET|by [X Y]", "Drags to another object, or by reference pixels.", drag);
     commands.add("wheel OBJECT NOTCHES", "Turns the mouse wheel over the object; negative is down.", turnWheel);

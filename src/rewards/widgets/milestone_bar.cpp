@@ -130,7 +130,9 @@ void MilestoneBar::display(float value) {
     fill->amount = fillAt(displayed_);
     const auto next = std::ranges::find(milestones_, false, &Milestone::claimed);
     const int counted = countsToNext && next != milestones_.end() ? next->threshold : goal;
-    count->text = std::to_string(std::lround(displayed_)) + " / " + std::to_string(counted);
+    constexpr int LongestGoal = 999;  // a longer one would leave too little room, and stands below its milestone
+    count->text = std::to_string(std::lround(displayed_));
+    if (counted <= LongestGoal) count->text += " / " + std::to_string(counted);
     for (size_t i = 0; i < milestones_.size(); i++) markers_[i]->setState(stateAt(i, displayed_));
 }
 

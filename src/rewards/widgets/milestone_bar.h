@@ -47,7 +47,7 @@ class MilestoneBar : public Component {
     COMPONENT(MilestoneBar, fill, count, countsToNext, markerTemplate, chests)
 
     Ref<Image> fill;
-    Ref<Text> count;            // "62 / 90"
+    Ref<Text> count;            // "62 / 90", or only the value when the goal is long
     bool countsToNext = false;  // counts up to the next milestone, and not to the last
     std::string markerTemplate = "rewards/milestone";
     std::vector<PictureName> chests;  // from plain to precious; the last milestone gets the last one

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/online/internet.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/current_user.h"
@@ -9,6 +10,7 @@
 #include "social/friends/helper_functions.h"
 #include "social/friends/player_row.h"
 #include "social/friends/typed_text.h"
+#include "ui/language/localization.h"
 
 namespace vantorel {
 
@@ -47,6 +49,10 @@ void FriendsInviteToTeamPopUpController::show(const std::string& search) {
                !containsIgnoringCase(AllUsers::GetUserDetail(id)->DisplayName, search);
     });
     NoRecordFound->setActive(ids_.empty());
+    noRecordText->text =
+        GetLocalizedString(InternetConnection::IsInternetOff()
+                               ? translatable("Please Check Your Internet Connection")
+                               : translatable("None of your playmates can join. Find more playmates and invite them!"));
     list->show(int(ids_.size()), [this](Object& row, int index) {
         row.need<FriendsRequest_LbUserDetails>().SetData(AllUsers::GetUserDetail(ids_[size_t(index)]),
                                                          FriendRequestType::InviteFBFriend);

@@ -13,12 +13,13 @@
 namespace vantorel {
 
 class FriendsInviteToTeamPopUpController : public PopOpenCloseAnim {
-    COMPONENT_FROM(FriendsInviteToTeamPopUpController, PopOpenCloseAnim, list, inputField, NoRecordFound)
+    COMPONENT_FROM(FriendsInviteToTeamPopUpController, PopOpenCloseAnim, list, inputField, NoRecordFound, noRecordText)
     ACTIONS(FindClick)
 
     Ref<LongList> list;
     Ref<TextField> inputField;
     Ref<Object> NoRecordFound;
+    Ref<Text> noRecordText;
 
     void FindClick();
 

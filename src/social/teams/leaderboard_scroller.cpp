@@ -114,6 +114,9 @@ void LeaderBoardScroller::refreshSoon() {
 void LeaderBoardScroller::showAround() {
     NoRecordFound->setActive(ids_.empty());
     noRecordText->text = GetLocalizedString(emptyText(leaderBoardType));
+    const bool isOffline = InternetConnection::IsInternetOff();
+    noRecordPicture->picture = isOffline ? "icon_world" : "icon_trophy";
+    noRecordPicture->grey = isOffline ? 1 : 0;
     if (!ownRow) return;
     const bool isShortened = showOwn();
     if (isShortened != isShortened_) object().size.y += isShortened ? -ownRowSpace : ownRowSpace;

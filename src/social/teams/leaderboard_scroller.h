@@ -16,7 +16,7 @@ namespace vantorel {
 
 class LeaderBoardScroller : public Component {
     COMPONENT(LeaderBoardScroller, leaderBoardType, IsGlobal, list, playerRow, teamRow, NoRecordFound, noRecordText,
-              ownRow, ownTeamRow, ownRowSpace, followsRecords)
+              noRecordPicture, ownRow, ownTeamRow, ownRowSpace, followsRecords)
     ACTIONS(GlobalClick, LocalClick)
 
     LeaderBoardType leaderBoardType = LeaderBoardType::TopPlayers;
@@ -28,6 +28,7 @@ class LeaderBoardScroller : public Component {
     Ref<Object> playerRow, teamRow;  // the patterns
     Ref<Object> NoRecordFound;       // shown while the list is empty
     Ref<Text> noRecordText;
+    Ref<Image> noRecordPicture;
     Ref<PlayerCell> ownRow;    // optional: where the player stands, below the list
     Ref<TeamCell> ownTeamRow;  // the same for the player's team
     float ownRowSpace = 0;     // how much the list grows when neither is shown

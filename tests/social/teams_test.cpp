@@ -1,3 +1,4 @@
+#include "engine/input/input.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
 #include "engine/ui/long_list.h"
@@ -10,6 +11,7 @@
 #include "social/data/load_team_users_from_firebase.h"
 #include "social/teams/chat/chat_answers.h"
 #include "social/teams/chat/shown_messages.h"
+#include "social/teams/chat/team_chat_panel.h"
 #include "social/teams/chat_payloads.h"
 #include "social/teams/current_team_chat_manager.h"
 #include "social/teams/find_team_popup.h"
@@ -65,6 +67,31 @@ struct TeamTest : SocialTest {
         MessageTypesClass result = MessageSendHalper::notice(type, *CurrentUser::User(), CurrentUser::User()->TeamID);
         result.Message = text;
         return result;
+    }
+    /// Kills Bob's game some frames after `act`. Another one goes on with its save, and then has the returned amount.
+    int killBob(int frames, SocialDevice& restarted, const std::string& money, int amount,
+                const std::function<void()>& act) {
+        bob.use();
+        SPrefs::SetInt("LifeStorage", 3);
+        SPrefs::SetInt(money, amount);
+        act();
+        for (int i = 0; i < frames; i++) bob.step();
+        std::erase(devices, &bob);
+        const std::string notes = SPrefs::GetString("OpenSharedPayments");
+        const int left = SPrefs::GetInt(money);
+        restarted.use();
+        SPrefs::SetString("OpenSharedPayments", notes);
+        SPrefs::SetInt(money, left);
+        for (int i = 0; i < 2; i++) {
+            SharedPayments::settle();
+            steps(.3);
+        }
+        return SPrefs::GetInt(money);
+    }
+    /// Ends what the killed game had begun, so that the next one starts afresh.
+    void letBobFinish() {
+        devices.push_back(&bob);
+        steps(.5);
     }
     /// Shows the team's chat on the device in use.
     static Object& openChat() {
@@ -401,36 +428,48 @@ TEST_F(TeamTest, OnlyOneGivesTheFifthLife) {
     EXPECT_FALSE(await(ChatAnswers::help(request, {})));
 }
 
-TEST_F(TeamTest, AKilledHelperIsPaidExactlyOnce) {
-    join(bob, found(ann, "Cooks"));
-    SocialDevice restarted(*this, "Bob", 30);  // continues with the save of the killed game
-    int helped = 0;
+TEST_F(TeamTest, KilledMembersArePaidExactlyOnce) {
+    const std::string cooks = found(ann, "Cooks");
+    join(bob, cooks);
+    SocialDevice restarted(*this, "Bob", 30);
+    for (const MessageType type : {MessageType::RequestingHeartType, MessageType::CookPassType}) {
+        const bool isGift = type == MessageType::CookPassType;
+        int answered = 0;
+        for (int frames = 1; frames < 12; frames++) {
+            SCOPED_TRACE(nameOf(type) + " after " + std::to_string(frames) + " frames");
+            const auto message = post(ann, type, isGift ? "Coin/250/" + ann.id : LifeRequest().text());
+            const auto isAnswered = [&] {
+                return stored(Paths::GetChatUserDoc(cooks, ann.id))[message.field()] !=
+                       Data(nameOf(type) + ":" + message.Message);
+            };
+            EXPECT_FALSE(isAnswered());
+            const int coins = killBob(frames, restarted, DBKeys::GameTotalCoins, 500, [&] {
+                isGift ? ChatAnswers::claimGift(message, {}) : ChatAnswers::help(message, {});
+            });
+            EXPECT_EQ(coins, !isAnswered() ? 500 : isGift ? 750 : 600);
+            answered += isAnswered();
+            letBobFinish();
+        }
+        EXPECT_GT(answered, 0);
+        EXPECT_LT(answered, 11);
+    }
+}
+
+TEST_F(TeamTest, AKilledFounderPaysExactlyOnce) {
+    SocialDevice restarted(*this, "Bob", 30);
+    int founded = 0;
     for (int frames = 1; frames < 12; frames++) {
         SCOPED_TRACE(std::to_string(frames) + " frames");
-        const auto request = post(ann, MessageType::RequestingHeartType, LifeRequest().text());
-        const Data before = stored(Paths::GetLBUserData(bob.id))["Help"];
-        bob.use();
-        SPrefs::SetInt("LifeStorage", 3);
-        SPrefs::SetInt(DBKeys::GameTotalCoins, 500);
-        ChatAnswers::help(request, {});
-        for (int i = 0; i < frames; i++) bob.step();
-        std::erase(devices, &bob);
-
-        const std::string notes = SPrefs::GetString("OpenSharedPayments");
-        const int coins = SPrefs::GetInt(DBKeys::GameTotalCoins);
-        restarted.use();
-        const bool hasHelped = stored(Paths::GetLBUserData(bob.id))["Help"] != before;
-        SPrefs::SetString("OpenSharedPayments", notes);
-        SPrefs::SetInt(DBKeys::GameTotalCoins, coins);
-        SharedPayments::settle();
-        steps(.3);
-        EXPECT_EQ(SPrefs::GetInt(DBKeys::GameTotalCoins), hasHelped ? 600 : 500);
-        helped += hasHelped;
-        devices.push_back(&bob);
-        steps(.5);
+        const int diamonds = killBob(frames, restarted, DBKeys::GameTotalDiamonds, 50,
+                                     [] { TeamMembership::create(teamForm("Bakers")); });
+        const bool isFounded = stored(Paths::GetLBUserData(bob.id))["TeamID"] != Data("");
+        EXPECT_EQ(diamonds, isFounded ? 45 : 50);
+        founded += isFounded;
+        letBobFinish();
+        EXPECT_TRUE(leave(bob));
     }
-    EXPECT_GT(helped, 0);
-    EXPECT_LT(helped, 11);
+    EXPECT_GT(founded, 0);
+    EXPECT_LT(founded, 11);
 }
 
 TEST_F(TeamTest, AMemberMayHelpAgainOnAnotherDay) {
@@ -536,6 +575,44 @@ TEST_F(TeamTest, TheOpenChatFollowsOnlyAReaderNearTheEnd) {
     ann.use();
     EXPECT_EQ(list.count(), 304);
     EXPECT_EQ(topText(), read);
+}
+
+TEST_F(TeamTest, WhatIsTypedIsShownAsItIsAndMessagesStayApart) {
+    found(bob, "Cooks");
+    Object& object = openChat();
+    auto& panel = object.need<ChatTeamPanel>();
+    auto& list = object.find("List")->need<LongList>();
+    steps(.5);
+    std::string letters;
+    while (letters.size() < 520) letters += "Potato soup ";
+    const std::pair<std::string, std::string> messages[] = {{"<size=400>Big", "<size=400>Big"},
+                                                            {":a:b :) ChatType:", ":a:b :) ChatType:"},
+                                                            {"مرحبا! كيف حالكم اليوم؟", "مرحبا! كيف حالكم اليوم؟"},
+                                                            {letters, letters.substr(0, 500)},
+                                                            {std::string(60, 'W'), std::string(60, 'W')}};
+    for (const auto& [typed, shown] : messages) {
+        panel.ChatBtnClick();
+        state<Input>().type(typed);
+        steps(.1);
+        panel.SendBtnClick();
+        steps(.5);
+        const Object* row = list.rowOf(list.count() - 1);
+        ASSERT_TRUE(row);
+        auto& words = row->find("Bubble/Words")->need<Text>();
+        EXPECT_EQ(words.text, trimmed(shown));
+        EXPECT_FALSE(words.markup);
+        EXPECT_LE(words.wantedSize(words.object().box().size().x).y, words.object().box().size().y + 1) << typed;
+    }
+    panel.ChatBtnClick();
+    state<Input>().type("\U0001F355");
+    panel.SendBtnClick();
+    steps(.5);
+    EXPECT_EQ(list.count(), 1 + int(std::size(messages))) << "nothing is left of an emoji";
+    for (int i = 1; i < list.count(); i++) {
+        const Object *above = list.rowOf(i - 1), *below = list.rowOf(i);
+        if (above && below && above->find("Bubble")->active())
+            EXPECT_GE(above->position.y - above->find("Bubble")->size.y, below->position.y) << i;
+    }
 }
 
 TEST_F(TeamTest, TheOpenChatChangesWithTheTeam) {

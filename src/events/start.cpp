@@ -22,6 +22,7 @@
 #include "events/seasonpass/start_season_pass.h"
 #include "events/solo/booster_rush/booster_rush_event.h"
 #include "events/solo/booster_rush/booster_rush_event_level_panel_notifier.h"
+#include "events/solo/build_up/buildup_event_pack.h"
 #include "events/solo/dice/dice_event.h"
 #include "events/solo/dice/spoon_pack.h"
 #include "events/solo/flower/flower_event.h"
@@ -134,6 +135,7 @@ void startEvents() {
     startWeeklyHunt();
     startRivals();
     sellSpoons();
+    BuildupEventPack::start();
     startBasicEvents();
     startCustomerIcons();
     provideEventCalendarButton();

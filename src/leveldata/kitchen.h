@@ -1,6 +1,8 @@
 // The menu and upgrades that the running level uses.
 #pragma once
 #include <map>
+#include <optional>
+#include <set>
 #include <string>
 
 #include "leveldata/truck_menu.h"
@@ -11,6 +13,8 @@ namespace vantorel {
 struct Kitchen {
     const TruckMenu* menu = nullptr;
     std::map<std::string, int> upgradeLevels;  // the player's upgrade level for each ItemID
+    /// The items that an event has unlocked. Without it, an item's own unlock level decides.
+    std::optional<std::set<std::string>> unlocked{};
 };
 
 }  // namespace vantorel

@@ -23,6 +23,17 @@ using TruckLevels = std::map<std::pair<int, int>, LevelConfig>;
 /// pack has arrived.
 using KnownLevels = std::map<std::pair<int, bool>, TruckLevels>;
 
+constexpr const char* EventLevels = "levels/buildevent";  // numbered after those of all trucks
+
+/// Returns the level's truck, or 0 for an event's level.
+int ownerOf(int level) {
+    const auto& trucks = state<TrucksLevelMaintain>();
+    const bool isOfTruck = level <= trucks.CurrentTruckLevelsEnd(trucks.TruckLength());
+    return isOfTruck ? trucks.GetCurrentTruckByTruckLevel(level) : 0;
+}
+
+std::pair<int, bool> keyOf(int truck) { return {truck, TruckMenu::Load(truck) != nullptr}; }
+
 void requirePositive(int value, const char* name) {
     if (value < 1) throw DataError(std::string(name) + " is below 1");
 }
@@ -79,12 +90,12 @@ T tuned(const LevelConfig& level, std::optional<T> LevelTuning::* value, T own) 
 std::string LevelConfig::kitchenToOpen() const { return kitchen.empty() ? kitchenName(TruckNo) : kitchen; }
 
 const LevelConfig* LevelConfig::Load(int level, int subLevel) {
-    const int truck = state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level);
+    const int truck = ownerOf(level);
     auto& known = state<KnownLevels>();
-    const std::pair key(truck, TruckMenu::Load(truck) != nullptr);
+    const std::pair key = keyOf(truck);
     auto levels = known.find(key);
     if (levels == known.end()) {
-        const std::string name = "levels/truck_" + std::to_string(truck);
+        const std::string name = truck ? "levels/" + kitchenName(truck) : EventLevels;
         if (!state<AssetSearch>().has("data/" + name + ".xml")) return nullptr;
         levels = known.emplace(key, readLevels(name, truck)).first;
     }
@@ -93,7 +104,7 @@ const LevelConfig* LevelConfig::Load(int level, int subLevel) {
 }
 
 void LevelConfig::Try(const LevelConfig& level) {
-    state<KnownLevels>()[{level.TruckNo, true}] = {{{level.GlobleLevel, level.SubLevel}, level}};
+    state<KnownLevels>()[keyOf(level.TruckNo)] = {{{level.GlobleLevel, level.SubLevel}, level}};
 }
 
 LevelTarget LevelConfig::_levelTarget() const { return tuned(*this, &LevelTuning::levelTarget, levelTarget); }

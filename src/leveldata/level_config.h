@@ -13,8 +13,9 @@ ENUM(DifficultyType, Easy = 0, Medium = 1, Hard = 2, Entertainment = 3, SuperHar
 ENUM(RecommandedBooster, NoBurn = 0, TwoXCoin = 1, InstaCook = 2, AutoServe = 3, None = 4)
 
 struct LevelConfig {
-    int TruckNo = 0, GlobleLevel = 0, SubLevel = 0;  // levels are numbered across all trucks, sub-levels from 1 to 3
-    std::string kitchen;                             // an event's kitchen; empty for the truck's own
+    int TruckNo = 0;                    // 0 for an event's level
+    int GlobleLevel = 0, SubLevel = 0;  // levels are numbered across all trucks, sub-levels from 1 to 3
+    std::string kitchen;                // an event's kitchen; empty for the truck's own
     std::string kitchenToOpen() const;
 
     LevelTarget levelTarget = LevelTarget::COINS;
@@ -44,8 +45,8 @@ struct LevelConfig {
     /// Loads a sub-level from assets/data/levels/. Returns null if it doesn't exist, or if it has an error, which is
     /// reported.
     static const LevelConfig* Load(int level, int subLevel);
-    /// Replaces all levels of the truck with this one for the rest of the run. The level generator uses it to test
-    /// drafts.
+    /// Replaces all levels of the truck, or of the events, with this one for the rest of the run. The level generator
+    /// uses it to test drafts.
     static void Try(const LevelConfig&);
 
     // The values to use in the game: those of TruckTuning if it has any, otherwise the fields above.

@@ -6,6 +6,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/loading/scenes.h"
+#include "leveldata/level_config.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/hud/food_hint_canvas_script.h"
 #include "levelplay/hud/pause_script.h"
@@ -44,11 +45,15 @@ void startLevelPlay() {
 
 void playLevel(int level, int subLevel) {
     AlwaysAliveScript& player = *AlwaysAliveScript::instance;
-    int truck = service<TruckTable>().truckOf(level);
-    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, level);
-    MyDB::SETDATA(DBKeys::LastTruckUnlocked, truck);
-    player.ChanceCurrentTruckIndex(truck);
-    player.SetCurrentLevelInfo({.ThiscurrentLevel = level, .SubLevel = subLevel});
+    const LevelConfig* definition = LevelConfig::Load(level, subLevel);
+    const bool isOfEvent = definition && definition->TruckNo == 0;
+    if (!isOfEvent) {
+        const int truck = service<TruckTable>().truckOf(level);
+        MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, level);
+        MyDB::SETDATA(DBKeys::LastTruckUnlocked, truck);
+        player.ChanceCurrentTruckIndex(truck);
+    }
+    player.SetCurrentLevelInfo({.ThiscurrentLevel = level, .SubLevel = subLevel, .IsBuildEvent = isOfEvent});
     state<Scenes>().open("gameplay");
 }
 

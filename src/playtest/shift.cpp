@@ -5,7 +5,7 @@
 #include "core/progress/game_data_save.h"
 #include "engine/scene/world.h"
 #include "engine/script/script.h"
-#include "leveldata/trucks_level_maintain.h"
+#include "leveldata/level_config.h"
 #include "levelplay/customers/customer_master.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
@@ -32,7 +32,8 @@ void upgradeKitchen(int truck, const std::map<std::string, int>& upgradeLevels) 
 
 ShiftReport workShift(int level, int subLevel, const CookSkill* skill,
                       const std::map<std::string, int>& upgradeLevels) {
-    upgradeKitchen(state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level), upgradeLevels);
+    const LevelConfig* definition = LevelConfig::Load(level, subLevel);
+    if (definition && definition->TruckNo) upgradeKitchen(definition->TruckNo, upgradeLevels);
     playLevel(level, subLevel);
     Cook& cook = world().scene().add("Cook").add<Cook>();
     cook.setEnabled(skill != nullptr);

@@ -26,7 +26,8 @@ void workUntilTheEnd(double seconds, double frame = engine::ScriptFrame);
 /// Gives the player these upgrade levels, by ItemID.
 void upgradeKitchen(int truck, const std::map<std::string, int>& upgradeLevels);
 
-/// Opens a level and plays it. With a null skill, the level runs without a cook.
+/// Opens a level and plays it. With a null skill, the level runs without a cook. An event's level has the upgrades that
+/// the event gives.
 ShiftReport workShift(int level, int subLevel, const CookSkill*, const std::map<std::string, int>& upgradeLevels);
 
 }  // namespace vantorel

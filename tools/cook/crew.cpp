@@ -14,6 +14,7 @@
 
 #include "core/session/always_alive_script.h"
 #include "core/start.h"
+#include "events/solo/build_up/buildup_event_pack.h"
 #include "leveldata/content/pack_cache.h"
 #include "leveldata/start.h"
 #include "levelplay/start.h"
@@ -31,6 +32,7 @@ void work(const engine::GameOptions& options, const std::vector<Task>& tasks, si
     startCore();
     startLevelData();
     startLevelPlay();
+    BuildupEventPack::start();
     engine::world().kept().add("PlayState").add<AlwaysAliveScript>();
     for (size_t i = first; i < tasks.size(); i += step) {
         const Task& task = tasks[i];

@@ -16,20 +16,19 @@ namespace {
 std::vector<Task> tasksFor(const engine::GameOptions& options, int first, int last) {
     engine::Game game(options);
     usePackSources();
-    const auto& trucks = engine::state<TrucksLevelMaintain>();
     std::vector<Task> tasks;
     Career career;
     career.advanceTo(first);
     for (int level = first; level <= last; level++) {
-        const TruckMenu* menu = TruckMenu::Load(trucks.GetCurrentTruckByTruckLevel(level));
         const std::vector<LevelConfig> subLevels = subLevelsOf(level);
-        if (!menu || subLevels.empty()) continue;
-        career.prepare(*menu, level);
-        for (int subLevel = 1; subLevel <= TruckData::SubLevels; subLevel++) {
+        const TruckMenu* menu = subLevels.empty() ? nullptr : TruckMenu::Load(subLevels[0].kitchenToOpen());
+        if (!menu) continue;
+        if (subLevels[0].TruckNo) career.prepare(*menu, level);
+        for (const LevelConfig& subLevel : subLevels) {
             for (const Crew& crew : Crews)
                 for (int i = 0; i < crew.size; i++)
-                    tasks.push_back({level, subLevel, career.owned, crew.member(i), uint64_t(i + 1)});
-            tasks.push_back({level, subLevel, career.owned, std::nullopt});
+                    tasks.push_back({level, subLevel.SubLevel, career.owned, crew.member(i), uint64_t(i + 1)});
+            tasks.push_back({level, subLevel.SubLevel, career.owned, std::nullopt});
         }
         career.win(subLevels);
     }

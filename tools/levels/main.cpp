@@ -1,7 +1,9 @@
 // make_levels [--quick] ASSETS DESIGNS FIRST [LAST]: generates the levels of these trucks from their design tables in
-// the folder DESIGNS, and prints how many good, normal and slow cooks win each.
+// the folder DESIGNS, and prints how many good, normal and slow cooks win each. With "buildevent" in place of FIRST, it
+// generates those of the build-up event.
 #include <cstdio>
 #include <cstdlib>
+#include <functional>
 #include <stdexcept>
 #include <string_view>
 
@@ -50,6 +52,32 @@ void print(const TunedLevel& tuned) {
                               : nameOf(level.specialConstraint).c_str());
 }
 
+/// Generates the levels for one design table, and writes their file.
+void generate(const engine::GameOptions& options, const std::string& designs, const std::string& name, bool isQuick,
+              const std::function<Course()>& open) {
+    Career career;
+    TruckDesign design;
+    const auto [course, drafts] = [&] {
+        engine::Game game(options);  // ends before the cooks start their own games
+        usePackSources();
+        const Course opened = open();
+        if (opened.truck) career.advanceTo(opened.first);
+        design = fromData<TruckDesign>(engine::readXmlRecord(designs, name), {.strict = true});
+        return std::pair(opened, draftLevels(opened, design));
+    }();
+    std::string file = "<!-- Generated from tools/levels/" + name + (isQuick ? " by a quick run" : "") +
+                       ". Edit that file instead. -->\n<levels>\n";
+    for (const TunedLevel& tuned : tune(options, course, drafts, career, isQuick ? Effort::quick() : Effort{})) {
+        print(tuned);
+        LevelConfig level = tuned.level;
+        correct(level, design.corrections);
+        file += elementOf(level);
+    }
+    if (!engine::writeFile(options.assets / "data/levels" / name, file + "</levels>\n"))
+        throw std::runtime_error(name + " can't be written");
+    std::fflush(stdout);
+}
+
 }  // namespace
 
 int main(int count, char** words) {
@@ -61,28 +89,8 @@ int main(int count, char** words) {
     }
     engine::GameOptions options;
     options.assets = words[1];
-    for (int truck = std::atoi(words[3]); truck <= std::atoi(words[count - 1]); truck++) {
-        Career career;
-        std::string name = "truck_" + std::to_string(truck) + ".xml";
-        TruckDesign design;
-        const auto [menu, drafts] = [&] {
-            engine::Game game(options);  // ends before the cooks start their own games
-            usePackSources();
-            if (!TruckMenu::Load(truck)) throw std::runtime_error("truck " + std::to_string(truck) + " has no menu");
-            career.advanceTo(engine::state<TrucksLevelMaintain>().CurrentTruckStart(truck) + 1);
-            design = fromData<TruckDesign>(engine::readXmlRecord(words[2], name), {.strict = true});
-            return std::pair(*TruckMenu::Load(truck), draftTruck(truck, design));
-        }();
-        std::string file = "<!-- Generated from tools/levels/" + name + (isQuick ? " by a quick run" : "") +
-                           ". Edit that file instead. -->\n<levels>\n";
-        for (const TunedLevel& tuned : tune(options, menu, drafts, career, isQuick ? Effort::quick() : Effort{})) {
-            print(tuned);
-            LevelConfig level = tuned.level;
-            correct(level, design.corrections);
-            file += elementOf(level);
-        }
-        if (!engine::writeFile(options.assets / "data/levels" / name, file + "</levels>\n"))
-            throw std::runtime_error(name + " can't be written");
-        std::fflush(stdout);
-    }
+    if (std::string_view(words[3]) == "buildevent")
+        return generate(options, words[2], "buildevent.xml", isQuick, courseOfBuildUpEvent), 0;
+    for (int truck = std::atoi(words[3]); truck <= std::atoi(words[count - 1]); truck++)
+        generate(options, words[2], kitchenName(truck) + ".xml", isQuick, [truck] { return courseOfTruck(truck); });
 }

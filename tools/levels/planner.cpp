@@ -1,10 +1,11 @@
 #include "planner.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "core/progress/game_data_save.h"
 #include "engine/scene/game.h"
-#include "leveldata/truck_menu.h"
+#include "events/solo/build_up/buildup_event_truck_data_scriptable.h"
 #include "leveldata/trucks_level_maintain.h"
 
 using namespace vantorel;
@@ -96,28 +97,58 @@ int subLevelWithKey(int level, int first) { return level <= 2 || level == first 
 
 }  // namespace
 
-std::vector<LevelConfig> draftTruck(int truck, const TruckDesign& design) {
+Course courseOfTruck(int truck) {
     const auto& trucks = engine::state<TrucksLevelMaintain>();
-    const TruckMenu& menu = *TruckMenu::Load(truck);
+    const TruckMenu* menu = TruckMenu::Load(truck);
+    if (!menu) throw std::runtime_error("truck " + std::to_string(truck) + " has no menu");
+    return {.truck = truck,
+            .menu = *menu,
+            .first = trucks.CurrentTruckStart(truck) + 1,
+            .last = trucks.CurrentTruckLevelsEnd(truck),
+            .subLevels = TruckData::SubLevels};
+}
+
+Course courseOfBuildUpEvent() {
+    Course course{.kitchen = "ramadan"};
+    const auto* table = BuildupEventTruckDataScriptable::Load();
+    const TruckMenu* menu = TruckMenu::Load(course.kitchen);
+    if (!table || !menu) throw std::runtime_error("the build-up event has no kitchen");
+    course.menu = *menu;
+    course.first = table->startingGameLevel + 1;
+    course.last = table->startingGameLevel + BuildupEventStaticVariables::Levels;
+    for (ItemMaster& item : course.menu.items) {
+        const auto entry =
+            std::ranges::find(table->Upgrades, item.ItemID, &BuildupEventTruckDataScriptable::ItemUpgrades::ItemID);
+        if (entry == table->Upgrades.end()) throw std::runtime_error("the unlock table lacks " + item.ItemID);
+        item.MinimumLevelRequiredForUpgrade = table->startingGameLevel + entry->UnlockAtLevel;
+    }
+    for (int level = course.first; level <= course.last; level++)
+        course.granted[level] = table->GetBuildEventTruckUpgradeData(level - table->startingGameLevel).upgradesInfo;
+    return course;
+}
+
+std::vector<LevelConfig> draftLevels(const Course& course, const TruckDesign& design) {
+    const TruckMenu& menu = course.menu;
     Random random(design.seed);
     std::vector<LevelConfig> drafts;
     size_t turn = 0, ruled = 0;
-    int first = trucks.CurrentTruckStart(truck) + 1;
+    const int first = course.first;
 
-    for (int number = first; number <= trucks.CurrentTruckLevelsEnd(truck); number++) {
+    for (int number = first; number <= course.last; number++) {
         Lesson lesson = lessonAt(design, number), before = lessonAt(design, number - 1);
         bool newRule = lesson.rules.size() > before.rules.size() && number > first;
-        for (int subLevel = 1; subLevel <= TruckData::SubLevels; subLevel++, turn++) {
+        for (int subLevel = 1; subLevel <= course.subLevels; subLevel++, turn++) {
             LevelConfig level;
-            level.TruckNo = truck, level.GlobleLevel = number, level.SubLevel = subLevel;
+            level.TruckNo = course.truck, level.GlobleLevel = number, level.SubLevel = subLevel;
+            level.kitchen = course.kitchen;
             level.difficulty = design.wave[size_t(number - first) % design.wave.size()];
-            level.Key = subLevel == subLevelWithKey(number, first);
+            level.Key = course.truck && subLevel == subLevelWithKey(number, first);
             level.levelTarget = lesson.targets[(turn + size_t(number)) % lesson.targets.size()];
             level.mainConstraint = lesson.constraints[turn % lesson.constraints.size()];
             bool strict = level.difficulty != DifficultyType::Easy && level.difficulty != DifficultyType::Entertainment;
             if (newRule && subLevel == 2)
                 level.specialConstraint = lesson.rules.back();
-            else if (strict && subLevel == 3 && !lesson.rules.empty())
+            else if (strict && subLevel == course.subLevels && !lesson.rules.empty())
                 level.specialConstraint = lesson.rules[ruled++ % lesson.rules.size()];
 
             int customers = std::max(3, lesson.customers + subLevel - 2 + (strict ? 1 : 0));

@@ -120,14 +120,16 @@ std::array<float, Crews.size()> winsWith(int target, const LevelConfig& level, c
     return wins;
 }
 
-/// Returns the highest fair target, which a player can reach without upgrading any ingredient's price.
-int mostFor(const LevelConfig& level, const TruckMenu& menu) {
+/// Returns the highest fair target, which a player can reach without buying a higher price for any ingredient.
+int mostFor(const LevelConfig& level, const Course& course) {
     if (level.levelTarget != LevelTarget::COINS || level.mainConstraint != MainConstraint::CUSTOMERS) return OutOfReach;
+    const auto granted = course.granted.find(level.GlobleLevel);
     int coins = 0;
     for (int customer = 0; customer < level.constraintValue; customer++)
         for (const OrderItem& item : level.orders[size_t(customer) % level.orders.size()].orderItems)
-            for (const std::string& id : menu.dish(item.code())->items)
-                coins += ItemMaster::at(menu.item(id)->ItemCost, 0);
+            for (const std::string& id : course.menu.dish(item.code())->items)
+                coins += ItemMaster::at(course.menu.item(id)->ItemCost,
+                                        granted == course.granted.end() ? 0 : granted->second.at(id));
     return coins;
 }
 
@@ -154,7 +156,7 @@ TunedLevel withTarget(LevelConfig level, const Shifts& shifts, int most, const E
 }
 
 /// Adjusts the customers and the targets until the crews win as often as intended.
-void setTargets(const engine::GameOptions& options, const TruckMenu& menu, const UpgradeLevels& upgrades,
+void setTargets(const engine::GameOptions& options, const Course& course, const UpgradeLevels& upgrades,
                 std::span<TunedLevel> subLevels, const Effort& effort) {
     std::vector<CookSkill> cooks;
     for (const Crew& crew : effort.crews)
@@ -181,7 +183,7 @@ void setTargets(const engine::GameOptions& options, const TruckMenu& menu, const
         }
         const std::vector<Shifts> shifts = work(options, upgrades, levels, cooks);
         for (size_t i = 0; i < open.size(); i++) {
-            open[i].last = withTarget(levels[i], shifts[i], mostFor(levels[i], menu), effort);
+            open[i].last = withTarget(levels[i], shifts[i], mostFor(levels[i], course), effort);
             if (open[i].last.deviation < open[i].best->deviation) *open[i].best = open[i].last;
         }
         std::erase_if(open, [&](const Trial& trial) { return trial.best->deviation < effort.goodFit; });
@@ -197,16 +199,20 @@ Effort Effort::quick() {
     return effort;
 }
 
-std::vector<TunedLevel> tune(const engine::GameOptions& options, const TruckMenu& menu,
+std::vector<TunedLevel> tune(const engine::GameOptions& options, const Course& course,
                              const std::vector<LevelConfig>& drafts, Career& career, const Effort& effort) {
-    constexpr size_t SubLevels = TruckData::SubLevels;
+    const size_t count = size_t(course.subLevels);
     std::vector<TunedLevel> tuned;
     for (const LevelConfig& draft : drafts) tuned.push_back({.level = draft});
-    for (size_t first = 0; first < tuned.size(); first += SubLevels) {
-        const std::span<TunedLevel> subLevels(&tuned[first], SubLevels);
-        career.prepare(menu, subLevels[0].level.GlobleLevel);
+    for (size_t first = 0; first < tuned.size(); first += count) {
+        const std::span<TunedLevel> subLevels(&tuned[first], count);
+        const int level = subLevels[0].level.GlobleLevel;
+        if (course.truck)
+            career.prepare(course.menu, level);
+        else
+            career.owned = course.granted.at(level);
         setTimes(options, career.owned, subLevels);
-        setTargets(options, menu, career.owned, subLevels, effort);
+        setTargets(options, course, career.owned, subLevels, effort);
 
         std::vector<LevelConfig> levels;
         for (TunedLevel& subLevel : subLevels) {

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "../cook/crew.h"
+#include "planner.h"
 
 struct TunedLevel {
     vantorel::LevelConfig level;
@@ -23,6 +24,5 @@ struct Effort {
     static Effort quick();
 };
 
-/// Tunes the drafts of one truck.
-std::vector<TunedLevel> tune(const engine::GameOptions&, const vantorel::TruckMenu&,
+std::vector<TunedLevel> tune(const engine::GameOptions&, const Course&,
                              const std::vector<vantorel::LevelConfig>& drafts, Career&, const Effort&);

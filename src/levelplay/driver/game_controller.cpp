@@ -1,6 +1,7 @@
 #include "levelplay/driver/game_controller.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "core/diagnostics/crashlytics_initializer.h"
@@ -22,6 +23,7 @@
 #include "levelplay/customers/character_movement.h"
 #include "levelplay/customers/character_spawner.h"
 #include "levelplay/customers/customer_positions.h"
+#include "levelplay/driver/event_levels.h"
 #include "levelplay/driver/level_events.h"
 #include "levelplay/driver/level_keys.h"
 #include "levelplay/hud/constraint_mover.h"
@@ -127,13 +129,18 @@ void GameController::recordAttempt() const {
 
 /// Loads the menu before it builds the kitchen, because the stations read their prices and times from the menu.
 Routine GameController::openKitchen() {
-    const int truck = MyLevel->TruckNo;
-    const std::string kitchen = MyLevel->kitchenToOpen();
-    const bool isHere = co_await service<TruckPacks>().open(truck);
-    const TruckMenu* menu = isHere ? TruckMenu::Load(kitchen) : nullptr;
-    if (!menu) co_return;
-    state<Kitchen>() = kitchenOf(truck, *menu);
-    co_await FoodTrucksSpawner::instance->SpawnTruck(kitchen);
+    const std::string name = MyLevel->kitchenToOpen();
+    const bool isOfEvent = AlwaysAliveScript::instance->IsBuildEvent;
+    std::optional<Kitchen> kitchen;
+    if (isOfEvent) {
+        kitchen = co_await service<EventLevels>().openKitchen(*MyLevel);
+    } else if (co_await service<TruckPacks>().open(MyLevel->TruckNo)) {
+        if (const TruckMenu* menu = TruckMenu::Load(name)) kitchen = kitchenOf(MyLevel->TruckNo, *menu);
+    }
+    if (!kitchen) co_return;
+    state<Kitchen>() = *kitchen;
+    co_await FoodTrucksSpawner::instance->SpawnTruck(name);
+    if (isOfEvent) co_await service<EventLevels>().addBackdrop(FoodTrucksSpawner::instance->object());
     co_await nextFrame();  // the stations must have started before the level does
 }
 

@@ -73,7 +73,7 @@ Routine FoodHintCanvasScript::play() {
     }
     fillPanel();
     const size_t truck = size_t(GameController::instance->MyLevel->TruckNo);
-    if (truck <= std::size(Welcomes) && !SPrefs::HasKey(Welcomes[truck - 1].key))
+    if (truck > 0 && truck <= std::size(Welcomes) && !SPrefs::HasKey(Welcomes[truck - 1].key))
         co_await greet(Welcomes[truck - 1].text, Welcomes[truck - 1].key);
 
     SoundManager::PlayGameplayAudios(SoundManager::PanelsOpenClose);

@@ -2,6 +2,7 @@
 
 #include "core/session/bonus_level_static_variables.h"
 #include "core/session/static_game_variables.h"
+#include "levelplay/driver/event_levels.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
@@ -35,6 +36,8 @@ const char* ruleOf(SpecialConstraint rule) {
 std::string levelHeader(const LevelChoice& level) {
     if (state<StaticGameVariables>().BonusLevelOn)
         return GetLocalizedString("Round", BonusLevelStaticVariables::GetCurrentLevel());
+    if (level.IsBuildEvent)
+        return GetLocalizedString("Level : {0}", service<EventLevels>().numberOf(level.ThiscurrentLevel));
     return GetLocalizedString("Level : {0} - {1}", level.ThiscurrentLevel, level.SubLevel);
 }
 

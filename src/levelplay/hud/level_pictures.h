@@ -17,7 +17,8 @@ const char* nameOfTarget(LevelTarget);
 const char* nameOfConstraint(MainConstraint);
 const char* ruleOf(SpecialConstraint);
 
-/// Returns a heading such as "Level : 12 - 2" in the player's language, or "Round 7" for a bonus round.
+/// Returns a heading such as "Level : 12 - 2" in the player's language, "Round 7" for a bonus round, or "Level : 5"
+/// for an event's level.
 std::string levelHeader(const LevelChoice&);
 
 }  // namespace vantorel

@@ -39,14 +39,23 @@ InputButton& UpgradeItemSprite::currentInputButton() const {
     return *Ref(object().getInParents<InputButton>());
 }
 
-void UnlockerScript::onStart() {
+namespace {
+
+bool isUnlocked(const std::string& item) {
     const Kitchen& kitchen = state<Kitchen>();
-    const ItemMaster* record = kitchen.menu ? kitchen.menu->item(FoodID) : nullptr;
+    if (kitchen.unlocked) return kitchen.unlocked->contains(item);
+    const ItemMaster* record = kitchen.menu ? kitchen.menu->item(item) : nullptr;
+    if (!record) return false;
     const auto& chosen = *AlwaysAliveScript::instance;
-    int needed = record ? record->_MinimumLevelRequiredForUpgrade() : 0;
+    const int needed = record->_MinimumLevelRequiredForUpgrade();
     // The item that the next level unlocks is already there in the later sub-levels of this one.
-    bool unlocked =
-        record && (chosen.ThiscurrentLevel >= needed || (chosen.ThiscurrentLevel + 1 == needed && chosen.SubLevel > 1));
+    return chosen.ThiscurrentLevel >= needed || (chosen.ThiscurrentLevel + 1 == needed && chosen.SubLevel > 1);
+}
+
+}  // namespace
+
+void UnlockerScript::onStart() {
+    const bool unlocked = isUnlocked(FoodID);
     if (StandIn) StandIn->setActive(!unlocked);
     if (!unlocked) return object().setActive(false);
 

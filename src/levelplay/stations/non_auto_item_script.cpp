@@ -102,7 +102,8 @@ Animator* NonAutoItemScript::AddStartTopings(const std::string& ToppingType, con
                                              const std::string& ItemCodeFinal) {
     using namespace States;
     const PlateRow plates = landed(Plates);
-    if (!AlwaysAliveScript::instance || AlwaysAliveScript::instance->CurrentTruckIndex != 1)
+    const auto& chosen = AlwaysAliveScript::instance;
+    if (!chosen || chosen->CurrentTruckIndex != 1 || chosen->IsBuildEvent)
         return addTopping(plates, oneOfTwoToppings(ToppingType, RawItemOnPlate, ItemCode, ItemCodeFinal));
 
     // The first truck has its own topping rules, and the search stops at the first empty plate.

@@ -89,10 +89,10 @@ void RivalPopup::showRace(const RivalGroup& last, const RivalGroup& now) {
 
 void RivalPopup::moveOn(const RivalGroup& now, float seconds) {
     track->show(event(), now, seconds);
-    standings->show(event(), now, seconds);
+    standings->show(standingsOf(event(), now), seconds);
     const int rank = event().GetRank(now, now.CurrentUserID) + 1;
     RankText->text = rank < 1 ? "--" : rank < 10 ? "0" + std::to_string(rank) : std::to_string(rank);
-    prize->show(event(), now.player(), rank - 1);
+    prize->show(prizeOf(event(), now.player(), rank - 1));
 }
 
 void RivalPopup::showButton(const RivalGroup& now) {

@@ -5,8 +5,8 @@
 //         <override id="Race/Track"><RivalTrack highest="300"/> ... </override>
 //     </object>
 #pragma once
-#include "events/rivals/rival_standings.h"
 #include "events/rivals/rival_start_button.h"
+#include "events/rivals/rival_track.h"
 #include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
@@ -23,9 +23,9 @@ class RivalPopup : public PopOpenCloseAnim {
 
     Ref<Object> race;  // who leads
     Ref<RivalTrack> track;
-    Ref<RivalStandings> standings;  // a race may show only its track
+    Ref<RankedList> standings;  // a race may show only its track
     Ref<Text> RankText, topQuote;
-    Ref<RivalPrize> prize;    // of the player's rank
+    Ref<RankedPrize> prize;   // of the player's rank
     Ref<Object> ClaimButton;  // shown when the race is over
     Ref<Text> ClaimText;
     Ref<Text> PlayTimeAtStartTimeText;  // for testers

@@ -1,29 +1,10 @@
-// The ranked list of a race, and the picture beside it in which the participants race.
+// The picture of a race, in which the participants move.
 #pragma once
 #include <vector>
 
-#include "engine/ui/scroll_view.h"
 #include "events/rivals/rival_row.h"
 
 namespace vantorel {
-
-/// The template events/rivals/standings. Each participant keeps their row, which slides when their rank changes.
-class RivalStandings : public Component {
-    COMPONENT(RivalStandings, view, content, noReward, rowTemplate, scoreIcon, rowHeight, gap)
-
-    Ref<ScrollView> view;
-    Ref<Object> content;
-    Ref<Object> noReward;  // the line above those who have earned nothing
-    std::string rowTemplate = "events/rivals/row";
-    PictureName scoreIcon;  // what the participants collect
-    float rowHeight = 92, gap = 8;
-
-    /// Rows and scores move to their new places in so many seconds. The list follows the player's row.
-    void show(const RivalEvent&, const RivalGroup&, float seconds = 0);
-
-private:
-    std::vector<Ref<RivalRow>> rows_;  // in the order of the group
-};
 
 /// Somebody in the picture of a race.
 class RivalLane : public Component {

@@ -1,0 +1,97 @@
+// The ranked list of an event: players or teams, with their scores and the prizes of their ranks. Its template is
+// events/ranked_list, or events/ranked_teams:
+//
+//     std::vector<RankedEntry> entries;  // the best come first
+//     for (const Player& player : sorted)
+//         entries.push_back({.id = player->ID, .player = player, .score = starsOf(*player)});
+//     list->show(entries);
+#pragma once
+#include <string>
+#include <vector>
+
+#include "core/store/reward.h"
+#include "engine/motion/tween.h"
+#include "engine/ui/scroll_view.h"
+#include "social/teams/leaderboard_rows.h"
+
+namespace vantorel {
+
+struct RankedEntry {
+    std::string id;   // an id keeps its row, which slides when the rank changes
+    Player player{};  // shown with its team, if that is loaded
+    Team team{};      // shown when there is no player
+    int score = 0;
+    bool isOwn = false;
+    bool isPaid = true;                   // false for those below the line "No reward"
+    bool hasMedal = true;                 // the first ranks have medals in place of their numbers
+    std::vector<RewardDataType> prize{};  // of the rank
+    std::string note{};                   // for testers
+};
+
+/// A prize: a gift that stands for several rewards, or a single reward with its amount.
+class RankedPrize : public Component {
+    COMPONENT(RankedPrize, gift, single, amount)
+    ACTIONS(GiftInfoClick)
+
+    Ref<Object> gift;
+    Ref<Image> single;
+    Ref<Text> amount;
+
+    void show(const std::vector<RewardDataType>&);  // hides itself without a reward
+    void GiftInfoClick();                           // shows what the gift holds
+
+private:
+    std::vector<RewardDataType> rewards_;
+};
+
+/// The templates events/ranked_player and events/ranked_team.
+class RankedRow : public CommonCell {
+    COMPONENT_FROM(RankedRow, CommonCell, portrait, scoreIcon, prize, note)
+    ACTIONS(OnClick, AboutClick)
+
+    Ref<ProfilePictureController> portrait;  // a team has only its badge
+    Ref<Image> scoreIcon;
+    Ref<RankedPrize> prize;
+    Ref<Text> note;
+
+    /// `place` counts from 0. The score counts up to its new value in so many seconds.
+    void show(const RankedEntry&, int place, float seconds);
+    const std::string& id() const { return entry_.id; }
+
+    void OnClick();     // offers to open the team
+    void AboutClick();  // opens the player's profile over the event
+
+private:
+    void showPlayer(const Player&);
+    void showTeam(const TeamDetail&);
+
+    RankedEntry entry_;
+    int score_ = 0;
+};
+
+class RankedList : public Component {
+    COMPONENT(RankedList, view, content, noReward, rowTemplate, scoreIcon, rowHeight, gap, keepsOwnInSight)
+
+    Ref<ScrollView> view;
+    Ref<Object> content;
+    Ref<Object> noReward;  // the line above those who get no reward
+    std::string rowTemplate = "events/ranked_player";
+    PictureName scoreIcon;  // what is counted
+    float rowHeight = 92, gap = 8;
+    bool keepsOwnInSight = false;  // the own row stays at the edge of the view when its place is scrolled away
+
+    /// Rows and scores move to their new places in so many seconds. The list scrolls to the own row.
+    void show(const std::vector<RankedEntry>&, float seconds = 0);
+
+    void onUpdate(float) override;
+
+private:
+    RankedRow& rowFor(const std::string& id, const std::vector<RankedEntry>&);
+    void place(RankedRow&, float top, float seconds);
+
+    std::vector<Ref<RankedRow>> rows_;
+    Ref<RankedRow> own_;
+    float ownTop_ = 0;
+};
+
+}  // namespace vantorel

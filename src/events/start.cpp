@@ -31,6 +31,7 @@
 #include "events/solo/lava_quest/frozen_quest_event.h"
 #include "events/solo/pick_plate/pick_plate_event.h"
 #include "events/solo/weekly_hunt/weekly_hunt_event.h"
+#include "events/team/quest/team_quest_event.h"
 #include "progression/ending/level_won.h"
 #include "progression/map/main_ui_holder.h"
 #include "social/data/social_signals.h"
@@ -117,6 +118,7 @@ void addEvents() {
     state<StartChecks>().add<KeyLeague>();
     state<StartChecks>().add<CarRace>();
     state<StartChecks>().add<BonusLevel>();
+    state<StartChecks>().add<TeamQuestEvent>();
 }
 
 }  // namespace
@@ -134,6 +136,7 @@ void startEvents() {
     startFoodRush();
     startWeeklyHunt();
     startRivals();
+    startTeamQuest();
     sellSpoons();
     BuildupEventPack::start();
     startBasicEvents();

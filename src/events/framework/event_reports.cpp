@@ -59,8 +59,9 @@ void EventReports::completed(ByteBrewGameEvents record) const {
     SPrefs::SetInt(played, 0);
 }
 
-void EventReports::paid(const std::string& target, const std::vector<RewardDataType>& rewards) const {
-    ByteBrewGameEvents record{.Target = target};
+void EventReports::paid(const std::string& target, const std::vector<RewardDataType>& rewards,
+                        ByteBrewGameEvents record) const {
+    record.Target = target;
     addLevel(record);
     record.AddRewards(rewards);
     const int played = SPrefs::GetInt(ByteBrewEventsHeader::PlayedLevelKey(feature));

@@ -39,7 +39,8 @@ struct EventReports {
     // Fields that the caller sets in `record` are kept; the current truck and level fill the others.
     void started(ByteBrewGameEvents record = {}) const;
     void completed(ByteBrewGameEvents record = {}) const;
-    void paid(const std::string& target, const std::vector<RewardDataType>& rewards = {}) const;
+    void paid(const std::string& target, const std::vector<RewardDataType>& rewards = {},
+              ByteBrewGameEvents record = {}) const;
 };
 
 }  // namespace vantorel

@@ -38,7 +38,10 @@ void EventUIButton::InitMe() {
     NotificationObject->setActive(event_->hasPrize());
     NotificationObject->need("Mark").need<Text>().text = event_->dotText();
     badge->text = event_->badgeText();
-    badge->object().parent()->setActive(!badge->text.empty());
+    const PictureName picture = event_->badgePicture();
+    badgePicture->object().setActive(!picture.empty());
+    if (!picture.empty()) badgePicture->picture = picture;
+    badge->object().parent()->setActive(!badge->text.empty() || !picture.empty());
 }
 
 void EventUIButton::Click() {
@@ -57,11 +60,18 @@ void EventUIButton::InitialPanelOpenCall(std::function<void()> closeCallback) {
     EventBasePanelInitialzer::InitialPanelOpenCall(std::move(closeCallback));
     OpenPanel();
     if (event_ && event_->wantsToOpen()) event_->open();
-    auto* popup = popup_ ? popup_->get<PopOpenCloseAnim>() : nullptr;
-    if (popup && popup->isOpen())
-        popup->closed.listen(*this, [this] { ClosePanel(); });
+    if (event_ && event_->isVisited())
+        giveTurnBackAfter(*event_);
     else
         ClosePanel();
+}
+
+/// The event is the host, because the button may disappear while its popup is open.
+void EventUIButton::giveTurnBackAfter(TimedEvent& visited) {
+    run(visited, [&visited, self = Ref(this)]() -> Routine {
+        co_await until([&visited] { return !visited.isVisited(); });
+        if (self) self->ClosePanel();
+    });
 }
 
 const PopOpenCloseAnim* EventUIButton::ownPopup() const { return popup_ ? popup_->get<PopOpenCloseAnim>() : nullptr; }

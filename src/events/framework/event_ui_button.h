@@ -15,7 +15,7 @@ class TimedEvent;
 /// It shows and hides itself, and also stands in the arrival queue for the event's popup.
 class EventUIButton : public EventBasePanelInitialzer {
     COMPONENT_FROM(EventUIButton, EventBasePanelInitialzer, place, tickets, ButtonImage, ButtonTimerText,
-                   NotificationObject, badge)
+                   NotificationObject, badge, badgePicture)
     ACTIONS(Click)
 
     Ref<SideButton> place;
@@ -24,6 +24,7 @@ class EventUIButton : public EventBasePanelInitialzer {
     Ref<Text> ButtonTimerText;
     Ref<Object> NotificationObject;  // the dot
     Ref<Text> badge;
+    Ref<Image> badgePicture;
 
     void show(TimedEvent&, Object& popup);
     /// Updates the countdown and the dot. It runs every second, so events need not call it.
@@ -37,6 +38,8 @@ class EventUIButton : public EventBasePanelInitialzer {
     const PopOpenCloseAnim* ownPopup() const override;
 
 private:
+    void giveTurnBackAfter(TimedEvent& visited);
+
     Ref<TimedEvent> event_;
     Ref<Object> popup_;
     std::function<void()> onClick_;

@@ -41,6 +41,7 @@ constexpr StartRule StartRules[] = {
     {"ColorEvent", nullptr, true},
     {"VaruFortune", nullptr, true},
     {"WeeklyHunt", nullptr, true},
+    {"TeamQuest", nullptr, true},
 };
 
 const StartRule* ruleOf(const std::string& id) {
@@ -102,6 +103,13 @@ void TimedEvent::open() {
     if (!popup_) return;
     if (auto* lazy = popup_->get<LazyObject>()) lazy->build();
     if (popup_) popup_->need<PopOpenCloseAnim>().OpenPanel();
+}
+
+PopOpenCloseAnim* TimedEvent::popupOnMap() const { return popup_ ? popup_->get<PopOpenCloseAnim>() : nullptr; }
+
+bool TimedEvent::isVisited() const {
+    const PopOpenCloseAnim* popup = popupOnMap();
+    return popup && popup->isOpen();
 }
 
 void TimedEvent::explain() { EventHelp::open(row()); }

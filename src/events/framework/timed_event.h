@@ -20,6 +20,7 @@
 namespace vantorel {
 
 class EventUIButton;
+class PopOpenCloseAnim;
 
 class TimedEvent : public MyEventsInitializer, public Mortal {
 public:
@@ -36,6 +37,8 @@ public:
     virtual std::string dotText() const { return "!"; }
     /// What a badge on its button says, such as the player's rank. Without a text there is no badge.
     virtual std::string badgeText() const { return ""; }
+    /// What the badge shows in place of a text, such as what the player collects now.
+    virtual PictureName badgePicture() const { return {}; }
     /// A condition besides the calendar, such as a team.
     virtual bool canRun() const { return true; }
     /// True while there is something to collect. The button then has a dot, and stays when the window is over.
@@ -75,6 +78,8 @@ public:
     /// Opens the event, or says why it can't be opened.
     virtual void tap();
     bool isOnMap() const { return bool(popup_); }
+    /// True while the player is in the event: its popup is open, or still loads. The arrival queue waits that long.
+    virtual bool isVisited() const;
     /// Its button on the map; null elsewhere and while the event is locked.
     EventUIButton* button() const { return button_.get(); }
 
@@ -83,6 +88,9 @@ public:
     void StartThisEvent() override;
     /// Calls ended() and begun() when they are due.
     void checkWindow();
+
+protected:
+    PopOpenCloseAnim* popupOnMap() const;  // null until it was first opened on this visit to the map
 
 private:
     void generate();

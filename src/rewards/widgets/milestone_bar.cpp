@@ -91,7 +91,8 @@ void MilestoneBar::setClaimed(int index) {
 MilestoneState MilestoneBar::stateAt(size_t index, float value) const {
     const Milestone& milestone = milestones_.at(index);
     if (milestone.claimed) return MilestoneState::Claimed;
-    return std::round(value) >= float(milestone.threshold) ? MilestoneState::Claimable : MilestoneState::Locked;
+    const bool isReached = std::round(value) >= float(milestone.threshold);
+    return isReached && !milestone.withheld ? MilestoneState::Claimable : MilestoneState::Locked;
 }
 
 float MilestoneBar::fillAt(float value) const {
@@ -139,8 +140,8 @@ void MilestoneBar::display(float value) {
 void MilestoneBar::tapped(int index) {
     if (stateOf(index) == MilestoneState::Claimable)
         claimTapped.raise(index);
-    else if (const auto& rewards = milestones_[size_t(index)].rewards; !rewards.empty())
-        showRewardInfo(marker(index), {.rewards = rewards});
+    else if (const Milestone& milestone = milestones_[size_t(index)]; !milestone.rewards.empty())
+        showRewardInfo(marker(index), {.text = milestone.info, .rewards = milestone.rewards});
 }
 
 }  // namespace vantorel

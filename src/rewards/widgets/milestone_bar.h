@@ -19,6 +19,8 @@ struct Milestone {
     std::vector<RewardDataType> rewards{};
     bool claimed = false;
     PictureName picture{};  // empty: a single reward shows itself, and several show a chest
+    bool withheld = false;  // the player can't claim it, even when it is reached
+    std::string info{};     // in English; explains it together with its rewards
     RECORD(Milestone, threshold, rewards, claimed, picture)
 };
 

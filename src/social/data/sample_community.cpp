@@ -30,6 +30,14 @@ constexpr const char* Mottos[] = {"We cook, we laugh, we share lives.",
                                   "Play daily, help daily.",
                                   "Friendly cooks from all over the world."};
 
+/// What the teams have earned together in each tournament and treasure hunt. Every other team is a large one, and these
+/// lie among the best, so that a single keen player can still win something with them.
+struct TeamPoints {
+    int tournament, treasure;
+};
+constexpr TeamPoints Points[Teams] = {{46, 22}, {12, 14}, {60, 25}, {18, 16}, {38, 20},
+                                      {9, 12},  {31, 24}, {5, 10},  {26, 18}, {15, 13}};
+
 /// Every fifth sample comes from the player's country, so that its leaderboards aren't empty.
 std::string countryOf(int number) {
     const int country = number % 5;
@@ -95,10 +103,21 @@ private:
         }
         team.Leader = members.front();
         team.TeamUserIDs = joinIds(members);
+        team.TrmScore = Points[number].tournament;
+        share(Points[number], nextMember_ - team.Member, team.Member);
         teams_.push_back(team);
     }
 
-    Random random_{200};
+    /// The members' scores have no date, so they count in every window.
+    void share(const TeamPoints& points, int firstMember, int members) {
+        const auto anybody = [&]() -> LBUserDetail& {
+            return players_[size_t(firstMember + points_.range(0, members))];
+        };
+        for (int i = 0; i < points.tournament; i++) anybody().TeamTournamentScore++;
+        for (int i = 0; i < points.treasure; i++) anybody().TeamTreasureScore++;
+    }
+
+    Random random_{200}, points_{201};
     std::set<std::string> ids_;
     std::vector<LBUserDetail> players_;
     std::vector<TeamDetail> teams_;

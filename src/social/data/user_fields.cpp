@@ -42,7 +42,7 @@ const UserField fields[] = {
     {"FBProfilePicUrl", &U::FBProfilePicUrl},
     {"CarRaceScore", &U::CarRaceScore, Both, Same, Present, Greater, EvenIfMissing},
     {"LightningClashScore", &U::LightningClashScore, Both, Same, Present, Greater, EvenIfMissing},
-    {"TeamQuestPrefsDatastring", &U::TeamQuestPrefsDatastring},
+    {"TeamQuestPrefsDatastring", &U::TeamQuestPrefsDatastring, Both, Same, Keep, Never, IfPresent},
     {"GoogleProfileUrl", &U::GoogleProfileUrl, Both, Same, PresentNotBlank, Never, IfPresent},
     {"Gender", &U::Gender, Both, Same, PresentGender, Never, IfPresent},
     {"BonusLevelScore", &U::BonusLevelScore, Both, Same, Keep, Greater, EvenIfMissing},

@@ -1,0 +1,48 @@
+#include "events/team/quest/event_target_view.h"
+
+#include <algorithm>
+
+#include "engine/motion/tween.h"
+#include "events/team/quest/team_quest_data.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(EventTargetView)
+DEFINE_COMPONENT(TeamQuestProgressView)
+
+void EventTargetView::SetUI(const std::vector<TaskSingleQuestGoalData>& goals) {
+    const auto text = [](int amount) { return "x" + std::to_string(amount); };
+    const bool isShared = goals.size() == 2 && goals[0].requiredAmount == goals[1].requiredAmount;
+    for (size_t i = 0; i < pictures.size(); i++) {
+        const bool isShown = i < goals.size();
+        pictures[i]->object().setActive(isShown);
+        amounts[i]->object().setActive(isShown && !isShared);
+        if (!isShown) continue;
+        pictures[i]->picture = goalPicture(goals[i].taskTarget);
+        amounts[i]->text = text(goals[i].requiredAmount);
+    }
+    constexpr float Single = 1.3f;
+    pictures.front()->object().parent()->scale = Vec2{1, 1} * (goals.size() == 1 ? Single : 1);
+    shared->object().setActive(isShared);
+    if (isShared) shared->text = text(goals[0].requiredAmount);
+}
+
+void TeamQuestProgressView::InitializeProgressView(int max, int current) {
+    killTweens(*this);
+    max_ = max;
+    SetProgress(float(current));
+}
+
+void TeamQuestProgressView::SetProgress(float current) {
+    label->text = std::to_string(int(current)) + "/" + std::to_string(max_);
+    fill->amount = max_ > 0 ? std::clamp(current / float(max_), 0.f, 1.f) : 0;
+}
+
+void TeamQuestProgressView::SetProgressAnimation(int current, int target, float seconds, float delay) {
+    InitializeProgressView(max_, current);
+    change(*this, float(current), float(target), seconds, [this](float now) { SetProgress(now); })
+        .delay(delay)
+        .realTime();
+}
+
+}  // namespace vantorel

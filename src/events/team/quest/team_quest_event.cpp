@@ -1,0 +1,477 @@
+#include "events/team/quest/team_quest_event.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <set>
+#include <utility>
+
+#include "accounts/account_keys.h"
+#include "accounts/identity/identity.h"
+#include "core/game_utilities.h"
+#include "core/online/internet.h"
+#include "core/session/always_alive_script.h"
+#include "core/store/my_db.h"
+#include "core/store/save_key.h"
+#include "core/store/sprefs.h"
+#include "events/framework/check_event_activate_deactivate.h"
+#include "progression/ending/gameplay_collection.h"
+#include "progression/ending/level_won.h"
+#include "progression/progress_keys.h"
+#include "rewards/payout.h"
+#include "social/data/all_teams.h"
+#include "social/data/api_handler.h"
+#include "social/data/current_user.h"
+#include "social/data/social_signals.h"
+#include "social/data/user_manager.h"
+#include "ui/arrival/auto_open_offers.h"
+#include "ui/language/localization.h"
+
+namespace vantorel {
+namespace {
+
+SAVE_KEYS(TeamQuestPrefsDatastring, TeamQuestUser)  // the player's state, and whose it is
+SAVE_KEYS(TeamQuestEventShowedTime, TeamQuestStartKey, TeamQuestCompleteKey)
+
+constexpr const char* PaidAs = "Team Quest Event Rewards!";
+
+TeamEventRules rulesOfQuest() {
+    TeamEventRules rules;
+    rules.event = "TeamQuest";
+    rules.info = "events/team/quest/info";
+    rules.reports = {.feature = ByteBrewEventsHeader::TeamQuest,
+                     .start = {TeamQuestStartKey, ReportPeriod::Week},
+                     .completion = {TeamQuestCompleteKey, ReportPeriod::Day}};
+    rules.membersToPlay = TeamQuestEvent::RequiredMembers;
+    rules.tooFewToPlay = translatable("Your Team Should have at least 10 Members participate in Team Quest!");
+    rules.buttonClosesInfo = true;
+    rules.interstitial = "TeamQuest";
+    return rules;
+}
+
+std::string teamId() { return SPrefs::GetString(AccountKeys::CurrentUser_TeamID); }
+
+ByteBrewGameEvents withMembers() { return {.ParticipatedMembers = int(AllTeams::GetCurrentTeamMembersIds().size())}; }
+
+/// Combines the state in the save with the one in the user document, which another device may have changed.
+std::optional<TeamQuestPlayerPrefs> combined(std::optional<TeamQuestPlayerPrefs> saved,
+                                             const std::optional<TeamQuestPlayerPrefs>& published) {
+    if (!saved || !published) return saved ? saved : published;
+    if (!published->isOfWindow(saved->EventStartDate))
+        return published->EventStartDate > saved->EventStartDate ? published : saved;
+    if (published->currentTeamID != saved->currentTeamID)
+        return published->currentTeamID == teamId() ? published : saved;
+    saved->addCollected(*published);
+    return saved;
+}
+
+}  // namespace
+
+TeamQuestEvent::TeamQuestEvent() : TeamEvent(rulesOfQuest()) {
+    state<EventsStarterController>().onGameEventTargetRaise.listen(
+        *this, [this](EventGoalTarget goal, int amount) { addProgress(goal, amount); });
+}
+
+// ---- the player's state
+
+TeamQuestEventState TeamQuestEvent::currentTeamQuestEventState() const {
+    using enum TeamQuestEventState;
+    if (!prefs_) return NOT_ACTIVE;
+    if (prefs_->EventFinishedDate != 0) return EVENT_FINISHED;
+    const auto window = timer().window();
+    if (isRunning() && window && prefs_->isOfWindow(window->start.ticks)) return ACTIVE_AND_RUNNING;
+    return timer().IsEventIsUnlocked() && IsAnyRewardCollectionPending() ? QUEST_RESULT : NOT_ACTIVE;
+}
+
+void TeamQuestEvent::InitializeBasicEvent() {
+    load();
+    renewIfDue();
+    onCurrentQuestDataChanged.raise();
+}
+
+void TeamQuestEvent::load() {
+    const std::string me = Identity::isSignedIn() ? Identity::saveId() : "";
+    prefs_.reset();
+    if (me.empty()) return;
+    std::optional<Prefs> saved, published;
+    if (SPrefs::GetString(TeamQuestUser) == me) saved = Prefs::read(SPrefs::GetString(TeamQuestPrefsDatastring));
+    if (CurrentUser::isMe(me)) published = Prefs::read(CurrentUser::User()->TeamQuestPrefsDatastring);
+    prefs_ = combined(saved, published);
+    if (prefs_)
+        store(*prefs_);
+    else if (CurrentUser::isMe(me))
+        SPrefs::DeleteKey(TeamQuestPrefsDatastring);  // it belongs to another player
+}
+
+/// Begins anew in each window. What is left to collect from an earlier one comes first.
+void TeamQuestEvent::renewIfDue() {
+    const auto window = timer().window();
+    const bool isKnown = isRunning() && window && Identity::isSignedIn() && CurrentUser::isMe(Identity::saveId());
+    if (!isKnown || (prefs_ && (prefs_->isOfWindow(window->start.ticks) || IsAnyRewardCollectionPending()))) return;
+    Prefs fresh;
+    fresh.EventStartDate = window->start.ticks;
+    fresh.currentTeamID = CurrentUser::User()->TeamID;
+    store(fresh);
+    prefs_ = fresh;
+    gain_.reset();
+    hasLookedForChests_ = false;
+    publish();
+}
+
+void TeamQuestEvent::store(const Prefs& changed) const {
+    const std::string text = toJson(changed), me = Identity::saveId();
+    if (SPrefs::GetString(TeamQuestPrefsDatastring) == text && SPrefs::GetString(TeamQuestUser) == me) return;
+    SPrefs::transaction([&] {
+        SPrefs::SetString(TeamQuestPrefsDatastring, text);
+        SPrefs::SetString(TeamQuestUser, me);
+    });
+}
+
+void TeamQuestEvent::publish() { UserManager::UpdatedUserIfRequire(); }
+
+void TeamQuestEvent::change(const std::function<void(Prefs&)>& edit) {
+    if (!prefs_) return;
+    edit(*prefs_);
+    store(*prefs_);
+    onCurrentQuestDataChanged.raise();
+}
+
+bool TeamQuestEvent::isOfThisTeam() const { return prefs_ && prefs_->currentTeamID == teamId(); }
+
+bool TeamQuestEvent::IsAnyRewardCollectionPending() const {
+    return isOfThisTeam() && !prefs_->myRewardsToCollectIds.empty();
+}
+
+std::vector<int> TeamQuestEvent::progressOf(const std::string& questId) const {
+    return !questId.empty() && GetActiveTaskID() == questId ? prefs_->myActiveTaskProgress : std::vector<int>();
+}
+
+int TeamQuestEvent::GetTaskScore(const std::string& questId) const {
+    int score = 0;
+    for (const int progress : progressOf(questId)) score += progress;
+    return score;
+}
+
+TeamQuestEventCalculationData TeamQuestEvent::totals() const {
+    return TeamQuestEventCalculationData::of(prefs_.value_or(Prefs()), teamQuestData());
+}
+
+// ---- progress
+
+void TeamQuestEvent::completeIfReached(Prefs& prefs) const {
+    const TeamQuestData data = teamQuestData();
+    const TeamSingleQuestData* quest = data.GetQuestOf(prefs.myActiveTask);
+    if (!quest || prefs.myActiveTaskProgress.size() < quest->goals.size()) return;
+    for (size_t i = 0; i < quest->goals.size(); i++)
+        if (prefs.myActiveTaskProgress[i] < quest->goals[i].requiredAmount) return;
+    prefs.setPending(prefs.myActiveTask);
+}
+
+/// Returns how much the quest's goals have gained.
+int TeamQuestEvent::count(Prefs& prefs, const TeamSingleQuestData& quest, EventGoalTarget target, int amount) {
+    int gained = 0;
+    for (size_t i = 0; i < quest.goals.size(); i++) {
+        if (quest.goals[i].taskTarget != target) continue;
+        int& progress = prefs.myActiveTaskProgress[i];
+        const int before = progress;
+        progress = int(std::clamp<int64_t>(int64_t(before) + amount, 0, quest.goals[i].requiredAmount));
+        gained += progress - before;
+    }
+    return gained;
+}
+
+void TeamQuestEvent::addProgress(const std::vector<std::pair<EventGoalTarget, int>>& amounts) {
+    const TeamQuestData data = teamQuestData();
+    const std::string id = GetActiveTaskID();
+    const TeamSingleQuestData* quest = data.GetQuestOf(id);
+    if (!quest || !canPlay()) return;
+    change([&](Prefs& prefs) {
+        prefs.myActiveTaskProgress.resize(quest->goals.size());
+        int gained = 0;
+        for (const auto& [target, amount] : amounts) gained += count(prefs, *quest, target, amount);
+        completeIfReached(prefs);
+        if (gained < 1) return;
+        int total = 0;
+        for (const int progress : prefs.myActiveTaskProgress) total += progress;
+        gain_ = {.taskID = id,
+                 .previousScoreValue = total - gained,
+                 .totalAddedProgress = gained,
+                 .totalTargetProgress = quest->TotalTarget(),
+                 .isTaskCompleted = prefs.isPending(id),
+                 .taskCompletedStarAdded = quest->starRewardOfQuest};
+    });
+}
+
+void TeamQuestEvent::addProgress(EventGoalTarget target, int amount) {
+    addProgress({{target, amount}});
+    publish();
+}
+
+/// A level counts once, when it is won, and only for the quest that runs then. The level's last step publishes it.
+void TeamQuestEvent::levelWon() {
+    if (!prefs_) load();
+    readStreak();
+    const auto& level = AlwaysAliveScript::instance->lastGameplayCollection;
+    std::vector<std::pair<EventGoalTarget, int>> amounts;
+    for (const GameplayCollection::Collection& entry : level->collections)
+        if (std::ranges::find(amounts, entry.goalTarget, &std::pair<EventGoalTarget, int>::first) == amounts.end())
+            amounts.emplace_back(entry.goalTarget, entry.amount);
+    addProgress(amounts);
+}
+
+/// A goal of levels won in a row follows the player's streak, until it is reached.
+void TeamQuestEvent::readStreak() {
+    const TeamQuestData data = teamQuestData();
+    const TeamSingleQuestData* quest = data.GetQuestOf(GetActiveTaskID());
+    if (!quest || !canPlay()) return;
+    const int streak = MyDB::GetIntData(ProgressKeys::StreakCount);
+    change([&](Prefs& prefs) {
+        prefs.myActiveTaskProgress.resize(quest->goals.size());
+        for (size_t i = 0; i < quest->goals.size(); i++) {
+            int& progress = prefs.myActiveTaskProgress[i];
+            if (quest->goals[i].taskTarget != EventGoalTarget::LevelWinNoLose ||
+                progress >= quest->goals[i].requiredAmount)
+                continue;
+            progress = streak < progress ? 0 : streak;
+        }
+        completeIfReached(prefs);
+    });
+}
+
+// ---- choosing a quest
+
+void TeamQuestEvent::OnChooseQuest(const std::string& questId) {
+    const TeamQuestData data = teamQuestData();
+    const int index = data.GetQuestIndex(questId);
+    if (index < 0 || !canPlay() || !totals().quests[size_t(index)].CanTakeQuest()) return;
+    change([&](Prefs& prefs) {
+        prefs.myRewardsToCollectIds.clear();
+        prefs.myActiveTask = questId;
+        prefs.myActiveTaskProgress.assign(data.quests[size_t(index)].goals.size(), 0);
+    });
+    gain_.reset();
+    publish();
+}
+
+void TeamQuestEvent::OnLeaveQuest(const std::string& questId) {
+    change([&](Prefs& prefs) {
+        prefs.myRewardsToCollectIds.clear();
+        if (prefs.myActiveTask == questId) prefs.endActiveTask();
+    });
+    gain_.reset();
+    publish();
+}
+
+// ---- rewards
+
+void TeamQuestEvent::reportPaid(const std::string& target, const std::vector<RewardDataType>& rewards) const {
+    rules().reports.paid(target, rewards, withMembers());
+}
+
+Shown TeamQuestEvent::OnQuestEventDataClaim(const std::string& questId, Object& flyFrom) {
+    const TeamQuestData data = teamQuestData();
+    const int index = data.GetQuestIndex(questId);
+    if (index < 0 || GetActiveTaskID() != questId || !IsRewardCollectionPending(questId)) return nullptr;
+    Prefs next = *prefs_;
+    next.setCollected(questId);
+    next.myDoneTasks.push_back(questId);
+    next.endActiveTask();
+    const RewardDataType& reward = data.quests[size_t(index)].questReward;
+    const Shown shown =
+        claim({.header = PaidAs, .flyFrom = &flyFrom}, {{RewardType::Coin, reward.Amount}}, [&] { store(next); });
+    change([&](Prefs& prefs) { prefs = next; });
+    gain_.reset();
+    publish();
+    reportPaid("TargetQuest_" + std::to_string(index + 1), {reward});
+    return shown;
+}
+
+void TeamQuestEvent::UpdateChestRewardState() {
+    if (!prefs_ || prefs_->myDoneTasks.empty() || prefs_->EventFinishedDate != 0 || !isOfThisTeam()) return;
+    const TeamQuestData data = teamQuestData();
+    const int stars = totals().totalStarsCollected;
+    change([&](Prefs& prefs) {
+        for (size_t i = 0; i < data.chests.size(); i++)
+            if (stars >= data.chests[i].goalToReach) prefs.setPending(TeamQuestData::GetChestRewardIDOf(i));
+    });
+}
+
+Shown TeamQuestEvent::OnQuestChestDataClaim(size_t chestIndex, Object& flyFrom) {
+    const TeamQuestData data = teamQuestData();
+    const std::string id = TeamQuestData::GetChestRewardIDOf(chestIndex);
+    if (chestIndex >= data.chests.size() || !IsRewardCollectionPending(id)) return nullptr;
+    const bool isLast = chestIndex + 1 == data.chests.size();
+    const int rank = isLast ? totals().rankOf(CurrentUser::User()->ID) : 0;
+    const std::vector<RewardDataType>& rewards = data.chests[chestIndex].rewards;
+
+    Prefs next = *prefs_;
+    next.setCollected(id);
+    Shown shown;
+    SPrefs::transaction([&] {
+        // The members' list shows this prize, so the chest doesn't.
+        if (rank >= 1 && rank <= int(data.firstRankRewards.size()))
+            claimWithoutShowing({.header = PaidAs}, {data.firstRankRewards[size_t(rank) - 1]}, NoMark);
+        shown = claim({.header = PaidAs, .flyFrom = &flyFrom}, rewards, [&] { store(next); });
+    });
+    change([&](Prefs& prefs) { prefs = next; });
+    publish();
+    reportPaid("TargetChest_" + std::to_string(chestIndex + 1), rewards);
+    if (isLast || IsAllIsQuestCompleted()) completed();
+    return shown;
+}
+
+/// True when the progress of the running quest would complete every quest.
+bool TeamQuestEvent::IsAllIsQuestCompleted() const {
+    const std::vector<int> progress = progressOf(GetActiveTaskID());
+    return !progress.empty() && std::ranges::all_of(teamQuestData().quests, [&](const TeamSingleQuestData& quest) {
+        for (size_t i = 0; i < quest.goals.size(); i++)
+            if (i >= progress.size() || progress[i] < quest.goals[i].requiredAmount) return false;
+        return true;
+    });
+}
+
+bool TeamQuestEvent::IsAnyClaimAvailable() const {
+    const TeamQuestData data = teamQuestData();
+    for (size_t i = 0; i < data.chests.size(); i++)
+        if (isOfThisTeam() && IsRewardCollectionPending(TeamQuestData::GetChestRewardIDOf(i))) return true;
+    return false;
+}
+
+void TeamQuestEvent::completed() { rules().reports.completed(withMembers()); }
+
+void TeamQuestEvent::OnCheckForEventOver() {
+    if (timer().IsEventIsUnlocked() && !isRunning() && !IsAnyRewardCollectionPending()) {
+        change([](Prefs& prefs) { prefs.EventFinishedDate = GameUtilities::Now().ticks; });
+        publish();
+    }
+    renewIfDue();
+}
+
+// ---- a visit
+
+TeamPage TeamQuestEvent::choosePage() {
+    InitializeBasicEvent();
+    if (canPlay() && !isOfThisTeam()) ClearData();
+    if (!teamHasMembers(RequiredMembers, translatable("Team not Found Please create or join!"),
+                        translatable("Your Team Should Have At Least {0} Members to Participate In Team Quest!")))
+        return TeamPage::None;
+    UpdateChestRewardState();
+    if (canPlay() && CanShowInfo()) {
+        SPrefs::SetString(TeamQuestEventShowedTime, std::to_string(prefs_->EventStartDate));
+        return TeamPage::Info;
+    }
+    const bool hasBoard = canPlay() || currentTeamQuestEventState() == TeamQuestEventState::QUEST_RESULT;
+    return hasBoard ? TeamPage::Board : TeamPage::Info;
+}
+
+bool TeamQuestEvent::CanShowInfo() const {
+    const std::string shown = SPrefs::GetString(TeamQuestEventShowedTime);
+    if (!canPlay() || shown.empty()) return canPlay();
+    const auto start = numberIn<int64_t>(shown);
+    return start && !prefs_->isOfWindow(*start);
+}
+
+void TeamQuestEvent::infoClosed() {
+    if (currentTeamQuestEventState() == TeamQuestEventState::EVENT_FINISHED) completed();
+}
+
+bool TeamQuestEvent::wantsToOpen() const {
+    if (InternetConnection::IsInternetOff() || !Identity::isSignedIn() || !APIHandler::IsLoadedUsersAndTeams())
+        return false;
+    const bool isFirstVisit = CanShowInfo() && !CheckEventActivateDeActivate::CheckIsOpenOnce(key());
+    return isFirstVisit || (canPlay() && gain_) || currentTeamQuestEventState() == TeamQuestEventState::QUEST_RESULT;
+}
+
+void TeamQuestEvent::InitialPanelOpenCall(std::function<void()> closeCallback) {
+    open();
+    run(*this, [this, closeCallback]() -> Routine {
+        co_await until([this] { return !isVisited(); });
+        closeCallback();
+    });
+}
+
+PictureName TeamQuestEvent::badgePicture() const {
+    const TeamQuestData data = teamQuestData();
+    const TeamSingleQuestData* quest = data.GetQuestOf(GetActiveTaskID());
+    return quest && !quest->goals.empty() ? goalPicture(quest->goals.front().taskTarget) : PictureName();
+}
+
+// ---- on the map
+
+void TeamQuestEvent::StartThisEvent() {
+    TeamEvent::StartThisEvent();
+    readStreak();
+}
+
+/// Team-mates may have reached a chest after the player's last visit. It must not be lost when the window ends.
+void TeamQuestEvent::updateOnMap() {
+    const bool canHaveChests = prefs_ && !canPlay() && prefs_->EventFinishedDate == 0 && !prefs_->myDoneTasks.empty();
+    if (!canHaveChests || hasLookedForChests_ || InternetConnection::IsInternetOff() || isVisited()) return;
+    hasLookedForChests_ = true;
+    lookForChests();
+}
+
+void TeamQuestEvent::lookForChests() {
+    run(*this, [this]() -> Routine {
+        if (co_await state<APIHandler>().load()) UpdateChestRewardState();
+    });
+}
+
+// ---- for testers
+
+void TeamQuestEvent::ForceAddProgress(int progress) {
+    const TeamQuestData data = teamQuestData();
+    const TeamSingleQuestData* quest = data.GetQuestOf(GetActiveTaskID());
+    if (!quest) return;
+    for (const TaskSingleQuestGoalData& goal : quest->goals) addProgress(goal.taskTarget, progress);
+}
+
+void TeamQuestEvent::ForceCompleteQuestWithID(int index) {
+    const TeamQuestData data = teamQuestData();
+    if (index < 0 || index >= int(data.quests.size())) return;
+    const std::string id = TeamQuestData::GetQuestIDOf(size_t(index));
+    change([&](Prefs& prefs) {
+        if (prefs.myActiveTask == id) prefs.endActiveTask();
+        if (!prefs.isDone(id)) prefs.myDoneTasks.push_back(id);
+        prefs.setCollected(id);
+    });
+    publish();
+}
+
+void TeamQuestEvent::SetRewardChestIDToCollect(size_t chest) {
+    change([&](Prefs& prefs) {
+        const std::string id = TeamQuestData::GetChestRewardIDOf(chest);
+        std::erase(prefs.myRewardCollectedIds, id);
+        prefs.setPending(id);
+        completeIfReached(prefs);
+    });
+    publish();
+}
+
+void TeamQuestEvent::ClearData() {
+    SPrefs::transaction([] {
+        SPrefs::DeleteKey(TeamQuestPrefsDatastring);
+        SPrefs::DeleteKey(TeamQuestEventShowedTime);
+    });
+    CurrentUser::User()->TeamQuestPrefsDatastring.clear();
+    UserManager::UpdateUserToServer(CurrentUser::User());
+    InitializeBasicEvent();
+}
+
+// ---- its connections
+
+void startTeamQuest() {
+    // Every won level reaches this step.
+    state<LevelWon>().add(LevelWonPlace::OwnCounter, [](const WonLevel&) {
+        if (auto* quest = TeamQuestEvent::Instance()) quest->levelWon();
+    });
+    state<SocialSignals>().userDataDeleted.listen([] {
+        for (const char* key : {TeamQuestPrefsDatastring, TeamQuestUser, TeamQuestEventShowedTime})
+            SPrefs::DeleteKey(key);
+    });
+    state<AutoOpenOffers>().add(AutoOpenOfferType::TEAM_QUEST, {.wanted = []() -> IBasePanelOpenConditionInterface* {
+                                    auto* quest = TeamQuestEvent::Instance();
+                                    return quest && quest->IsAnyClaimAvailable() ? quest : nullptr;
+                                }});
+}
+
+}  // namespace vantorel

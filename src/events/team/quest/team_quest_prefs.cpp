@@ -1,0 +1,57 @@
+#include "events/team/quest/team_quest_prefs.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "engine/base/date.h"
+
+namespace vantorel {
+namespace {
+
+bool has(const std::vector<std::string>& ids, const std::string& id) { return std::ranges::find(ids, id) != ids.end(); }
+void add(std::vector<std::string>& ids, const std::string& id) {
+    if (!has(ids, id)) ids.push_back(id);
+}
+
+}  // namespace
+
+std::optional<TeamQuestPlayerPrefs> TeamQuestPlayerPrefs::read(const std::string& json) {
+    if (json.empty()) return {};
+    try {
+        return fromJson<TeamQuestPlayerPrefs>(json);
+    } catch (const DataError&) {
+        return {};
+    }
+}
+
+bool TeamQuestPlayerPrefs::isOfWindow(int64_t start) const {
+    constexpr int64_t Tolerance = 26 * 3600 * Span::Second;
+    // Other players' values may be anything, so this must not overflow.
+    return EventStartDate >= start - Tolerance && EventStartDate <= start + Tolerance;
+}
+
+void TeamQuestPlayerPrefs::addCollected(const TeamQuestPlayerPrefs& other) {
+    for (const std::string& id : other.myDoneTasks) add(myDoneTasks, id);
+    for (const std::string& id : other.myRewardCollectedIds) setCollected(id);
+    if (isDone(myActiveTask)) endActiveTask();
+    if (myRewardsToCollectIds.empty()) EventFinishedDate = std::max(EventFinishedDate, other.EventFinishedDate);
+}
+
+void TeamQuestPlayerPrefs::endActiveTask() {
+    myActiveTask.clear();
+    myActiveTaskProgress.clear();
+}
+
+bool TeamQuestPlayerPrefs::isDone(const std::string& questId) const { return has(myDoneTasks, questId); }
+bool TeamQuestPlayerPrefs::isCollected(const std::string& id) const { return has(myRewardCollectedIds, id); }
+bool TeamQuestPlayerPrefs::isPending(const std::string& id) const { return has(myRewardsToCollectIds, id); }
+
+void TeamQuestPlayerPrefs::setPending(const std::string& id) {
+    if (!isCollected(id)) add(myRewardsToCollectIds, id);
+}
+void TeamQuestPlayerPrefs::setCollected(const std::string& id) {
+    std::erase(myRewardsToCollectIds, id);
+    add(myRewardCollectedIds, id);
+}
+
+}  // namespace vantorel

@@ -1,0 +1,40 @@
+// A player's own state in the Team Quest. The save has it, and the user document publishes it for the team-mates.
+#pragma once
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/vantorel.h"
+#include "engine/data/describe.h"
+
+namespace vantorel {
+
+struct TeamQuestPlayerPrefs {
+    int64_t EventStartDate = 0;     // when its window began, in ticks
+    int64_t EventFinishedDate = 0;  // 0 until the player has settled it
+    std::string currentTeamID;
+    std::vector<std::string> myDoneTasks;  // completed and claimed
+    std::string myActiveTask;
+    std::vector<int> myActiveTaskProgress;  // of each goal
+    // Quests and chests.
+    std::vector<std::string> myRewardCollectedIds, myRewardsToCollectIds;
+    RECORD(TeamQuestPlayerPrefs, EventStartDate, EventFinishedDate, currentTeamID, myDoneTasks, myActiveTask,
+           myActiveTaskProgress, myRewardCollectedIds, myRewardsToCollectIds)
+
+    /// Returns nothing for an empty or unreadable text.
+    static std::optional<TeamQuestPlayerPrefs> read(const std::string& json);
+    /// True when both times are less than 26 hours apart, and so belong to the same window.
+    bool isOfWindow(int64_t start) const;
+    /// Takes over what another device has collected since.
+    void addCollected(const TeamQuestPlayerPrefs& other);
+
+    bool isDone(const std::string& questId) const;
+    bool isCollected(const std::string& id) const;
+    bool isPending(const std::string& id) const;
+    void setPending(const std::string& id);    // unless it was collected
+    void setCollected(const std::string& id);  // removes it from the pending ones
+    void endActiveTask();                      // its progress is lost
+};
+
+}  // namespace vantorel

@@ -1,0 +1,52 @@
+#include "events/team/quest/team_quest_totals.h"
+
+#include <algorithm>
+
+#include "social/data/current_team.h"
+#include "social/data/current_user.h"
+#include "social/data/directory.h"
+
+namespace vantorel {
+
+TeamQuestEventCalculationData TeamQuestEventCalculationData::of(const TeamQuestPlayerPrefs& own,
+                                                                const TeamQuestData& data) {
+    TeamQuestEventCalculationData totals;
+    for (const TeamSingleQuestData& quest : data.quests)
+        totals.quests.push_back({.totalQuestsNumber = quest.totalNumberOfTasks});
+    for (const Player& player : CurrentTeam::GetMembers()) {
+        TeamQuestParticipant member{.player = player};
+        const auto published = TeamQuestPlayerPrefs::read(player->TeamQuestPrefsDatastring);
+        const bool isOwn = CurrentUser::isMe(player->ID);
+        const TeamQuestPlayerPrefs state = isOwn ? own : published.value_or(TeamQuestPlayerPrefs());
+        if (state.isOfWindow(own.EventStartDate)) {
+            for (size_t i = 0; i < data.quests.size(); i++) {
+                const std::string id = TeamQuestData::GetQuestIDOf(i);
+                if (state.isDone(id)) {
+                    member.quests++;
+                    member.stars += data.quests[i].starRewardOfQuest;
+                    totals.quests[i].completedQuestByParticipants.push_back(player->ID);
+                } else if (state.myActiveTask == id) {
+                    totals.quests[i].runningQuestByParticipants.push_back(player->ID);
+                }
+            }
+        }
+        totals.totalStarsCollected += member.stars;
+        totals.eventAllParticipants.push_back(member);
+    }
+    return totals;
+}
+
+std::vector<TeamQuestParticipant> TeamQuestEventCalculationData::ranked(bool onlyPaid) const {
+    std::vector<TeamQuestParticipant> members = eventAllParticipants;
+    if (onlyPaid) std::erase_if(members, [](const TeamQuestParticipant& member) { return member.quests == 0; });
+    sortBestFirst(members, [](const TeamQuestParticipant& member) { return member.stars; });
+    return members;
+}
+
+int TeamQuestEventCalculationData::rankOf(const std::string& playerId) const {
+    const std::vector<TeamQuestParticipant> members = ranked(true);
+    const auto found = std::ranges::find_if(members, [&](const auto& member) { return member.player->ID == playerId; });
+    return found == members.end() ? 0 : int(found - members.begin()) + 1;
+}
+
+}  // namespace vantorel

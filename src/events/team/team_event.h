@@ -1,0 +1,85 @@
+// The base of the events that a team plays together. An event says what a visit shows, and brings two templates:
+//
+//     class TeamTreasure : public TeamEvent {
+//     public:
+//         TeamTreasure() : TeamEvent({.event = "TeamTreasure", .info = "events/team/treasure_info"}) {}
+//         std::string popup() const override { return "events/team/treasure"; }  // its board
+//         TeamPage choosePage() override {
+//             if (!isRunning() && !hasPrize()) return TeamPage::Info;
+//             const char *noTeam = translatable("Please join the team!"), *tooFew = translatable("...");
+//             return teamHasMembers(5, noTeam, tooFew) ? TeamPage::Board : TeamPage::None;
+//         }
+//     };
+//
+// A visit begins with a tap on the event's button or with its turn in the arrival queue. It loads the players and
+// teams, opens the page and ends when the player has closed it. "Play" on the info popup begins anew.
+#pragma once
+#include <string>
+
+#include "engine/scene/routine.h"
+#include "events/framework/event_reports.h"
+#include "events/framework/timed_event.h"
+
+namespace vantorel {
+
+class TeamEventInfoPopup;
+
+enum class TeamPage {
+    None,   // the event has said what is missing
+    Info,   // explains the event, or says that it is over
+    Board,  // its own popup
+};
+
+struct TeamEventRules {
+    std::string event;  // the id of its row in the calendar
+    std::string info;   // the template of its info popup, based on events/team/info
+    EventReports reports{};
+    int membersToPlay = 0;          // that "Play" on the info popup asks for
+    std::string tooFewToPlay{};     // in English: what it says when the team has fewer
+    bool buttonClosesInfo = false;  // when the event is over; otherwise the button only says what is missing
+    bool closeButtonPlays = false;  // the info popup's close button does the same as "Play", if the player is admitted
+    std::string interstitial{};     // the placement of the ad that may follow the board
+};
+
+class TeamEvent : public TimedEvent {
+public:
+    explicit TeamEvent(TeamEventRules);
+    const TeamEventRules& rules() const { return rules_; }
+
+    void open() override;
+    bool isVisited() const override { return visit_.running(); }
+    /// It opens by itself only for a signed-in player who is online.
+    bool wantsToOpen() const override;
+
+    // ---- what an event decides for itself
+
+    /// Called when players, teams and the own team's members are loaded.
+    virtual TeamPage choosePage() = 0;
+    /// Loads what only the board needs. If that fails or takes more than 10 seconds, a toast takes the board's place.
+    virtual Answer<bool> loadBoard() { return Answer(true); }
+    /// True while the info popup explains how to play, and false when it says that the event is over.
+    virtual bool canPlay() const { return isRunning(); }
+    /// Whether "Play" on the info popup leads on. Otherwise it says what is missing: a connection, an account, a team
+    /// or some of its members.
+    virtual bool admitsPlayer() const;
+    /// Called when the player has closed the info popup.
+    virtual void infoClosed() {}
+
+    // ---- the player's team
+
+    static bool hasTeam();
+    /// Returns whether the player's team has so many members. Otherwise a toast says so, and a player without a team
+    /// gets the community. The texts are in English.
+    static bool teamHasMembers(int members, const std::string& noTeam, const std::string& tooFew);
+
+private:
+    Routine visit();
+    Routine showInfo(bool& plays);
+    Routine showBoard();
+
+    TeamEventRules rules_;
+    Ref<Object> info_;
+    Routine visit_;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,169 @@
+#include "events/team/team_scores.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "accounts/account_keys.h"
+#include "core/game_utilities.h"
+#include "core/store/db_keys.h"
+#include "core/store/sprefs.h"
+#include "events/framework/calendar.h"
+#include "events/framework/check_event_activate_deactivate.h"
+#include "social/data/all_teams.h"
+#include "social/data/all_users.h"
+#include "social/data/api_handler.h"
+#include "social/data/directory.h"
+
+namespace vantorel {
+namespace {
+
+std::string playerId() { return SPrefs::GetString(DBKeys::Login_UserID); }
+std::string teamId() { return SPrefs::GetString(AccountKeys::CurrentUser_TeamID); }
+
+int64_t storedDate(const std::string& key) { return numberIn<int64_t>(SPrefs::GetString(key)).value_or(0); }
+
+/// Returns the ids of those who are in the team now, the player first.
+std::vector<std::string> memberIds() {
+    std::vector<std::string> ids{playerId()};
+    std::ranges::copy(AllTeams::GetCurrentTeamMembersIds(), std::back_inserter(ids));
+    return ids;
+}
+
+/// Returns the loaded player, or what the record knows about somebody who isn't loaded.
+Player asPlayer(const TeamEventUser& member) {
+    if (const Player loaded = AllUsers::GetUserDetail(member.UserID)) return loaded;
+    const auto player = std::make_shared<LBUserDetail>();
+    player->ID = member.UserID;
+    player->DisplayName = member.DisplayName;
+    player->AvtarPic = member.Avtar;
+    player->AvtarFrame = member.Frame;
+    return player;
+}
+
+}  // namespace
+
+int TeamEventUser::gain() const {
+    const int64_t gained = int64_t(ReachScore) - StartScore;
+    return int(std::clamp<int64_t>(gained, 0, std::numeric_limits<int>::max()));
+}
+
+int addScores(int a, int b) { return int(std::clamp<int64_t>(int64_t(a) + b, 0, std::numeric_limits<int>::max())); }
+
+// ---- the player's own score
+
+int TeamScores::own() const { return std::max(0, SPrefs::GetInt(score.key)); }
+
+void TeamScores::add(int points) const {
+    const auto window = windowAround(state<GameCalendar>().row(event), GameUtilities::Now());
+    const int64_t begun = storedDate(date.key);
+    if (begun != 0 && !(window && window->has(Date{begun}))) return;
+    SPrefs::SetInt(score.key, addScores(own(), points));
+}
+
+// ---- the stored record
+
+EventWindow TeamScores::windowOf(const TeamRecord& record) const {
+    const Date start{record.StartDate};
+    return windowAround(state<GameCalendar>().row(event), start).value_or(EventWindow{start, start});
+}
+
+int TeamScores::scoreOf(const LBUserDetail& player, const EventWindow& window) const {
+    const int64_t published = player.*date.field;
+    return published == 0 || window.has(Date{published}) ? std::max(0, player.*score.field) : 0;
+}
+
+/// The player's own score comes from the save, which is ahead of the document while the device is offline.
+void TeamScores::fill(TeamEventUser& member, const EventWindow& window) const {
+    const Player player = AllUsers::GetUserDetail(member.UserID);
+    if (player) {
+        member.DisplayName = player->DisplayName;
+        member.Avtar = player->AvtarPic;
+        member.Frame = player->AvtarFrame;
+        member.ReachScore = scoreOf(*player, window);
+    }
+    if (member.UserID != playerId()) return;
+    const int64_t begun = storedDate(date.key);
+    member.ReachScore = begun == 0 || window.has(Date{begun}) ? own() : 0;
+}
+
+TeamEventUser TeamScores::row(const std::string& id, const EventWindow& window) const {
+    TeamEventUser made;
+    made.UserID = id;
+    fill(made, window);
+    return made;
+}
+
+bool TeamScores::isUsable(const TeamRecord& record) {
+    return !record.eventGrpUsers.empty() && !record.TeamId.empty() && record.TeamId == teamId() &&
+           record.CurrentUserID == playerId();
+}
+
+bool TeamScores::isOver(const TeamRecord& record) const {
+    const std::string& key = state<GameCalendar>().row(event).key;
+    return !windowOf(record).has(GameUtilities::Now()) || !CheckEventActivateDeActivate::IsEventUnlockedAndActive(key);
+}
+
+void TeamScores::begin(TeamRecord& record) const {
+    record.StartDate = GameUtilities::Now().ticks;
+    record.CurrentUserID = playerId();
+    record.TeamId = teamId();
+    SPrefs::DeleteKey(score.key);
+    SPrefs::SetString(date.key, std::to_string(record.StartDate));
+    record.eventGrpUsers.clear();
+    const EventWindow window = windowOf(record);
+    for (const std::string& id : memberIds()) record.eventGrpUsers.push_back(row(id, window));
+}
+
+void TeamScores::update(TeamRecord& record, bool isOver) const {
+    if (!APIHandler::IsLoadedUsersAndTeams()) return;
+    const EventWindow window = windowOf(record);
+    const std::vector<std::string> ids = memberIds();
+    std::vector<TeamEventUser>& members = record.eventGrpUsers;
+    std::erase_if(members, [&](const TeamEventUser& member) { return std::ranges::count(ids, member.UserID) == 0; });
+    for (const std::string& id : ids) {
+        const auto known = std::ranges::find(members, id, &TeamEventUser::UserID);
+        if (known == members.end()) {
+            members.push_back(row(id, window));
+            continue;
+        }
+        const int before = known->ReachScore;
+        fill(*known, window);
+        if (isOver) known->ReachScore = std::max(before, known->ReachScore);
+    }
+}
+
+// ---- totals and ranks
+
+int teamTotal(const TeamRecord& record) {
+    int total = 0;
+    for (const TeamEventUser& member : record.eventGrpUsers) total = addScores(total, member.gain());
+    return total;
+}
+
+std::vector<TeamEventUser> ranked(const TeamRecord& record) {
+    std::vector<TeamEventUser> members = record.eventGrpUsers;
+    sortBestFirst(members, [](const TeamEventUser& member) { return member.gain(); });
+    return members;
+}
+
+int rankOf(const TeamRecord& record, const std::string& userId) {
+    const std::vector<TeamEventUser> members = ranked(record);
+    const auto found = std::ranges::find(members, userId, &TeamEventUser::UserID);
+    return found == members.end() ? -1 : int(found - members.begin());
+}
+
+std::vector<RankedEntry> memberEntries(const TeamRecord& record, int leastScore,
+                                       const std::vector<RewardDataType>& rankRewards) {
+    std::vector<RankedEntry> entries;
+    for (const TeamEventUser& member : ranked(record)) {
+        const size_t place = entries.size();
+        RankedEntry entry{.id = member.UserID, .player = asPlayer(member), .score = member.gain()};
+        entry.isOwn = member.UserID == record.CurrentUserID;
+        entry.isPaid = member.gain() >= leastScore;
+        if (place < rankRewards.size()) entry.prize = {rankRewards[place]};
+        entries.push_back(entry);
+    }
+    return entries;
+}
+
+}  // namespace vantorel

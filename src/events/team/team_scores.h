@@ -1,0 +1,95 @@
+// The members' scores in a tournament or a treasure hunt. Each player publishes their own in their user document, and
+// every device adds up those of the team:
+//
+//     const TeamScores Stars{.event = "TeamTreasure", .score = {"TeamTrmScore", &LBUserDetail::TeamTreasureScore},
+//                            .date = {"TeamTreasureScore_Date", &LBUserDetail::TeamTreasureScore_Date}};
+//     Stars.add(1);                    // a won level
+//     Stars.begin(record);             // the player opens the event for the first time in its window
+//     Stars.update(record, isOver);    // at each further opening
+//     show(teamTotal(record));
+//
+// A score belongs to the record that its date names. It stays published when the record is settled, so that team-mates
+// who settle later find the same total, and wins after the window add nothing to it.
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "core/vantorel.h"
+#include "engine/data/describe.h"
+#include "events/framework/ranked_list.h"
+#include "leveldata/sheets/event_calender.h"
+#include "social/data/lb_user_detail.h"
+
+namespace vantorel {
+
+/// A member's row in the stored record.
+struct TeamEventUser {
+    std::string UserID, DisplayName;
+    int Avtar = 0, Frame = 0;  // indexes into the lists of socialScreens()
+    int StartScore = 0, ReachScore = 0;
+    int Rank = 0;
+    RECORD(TeamEventUser, UserID, DisplayName, Avtar, Frame, StartScore, ReachScore, Rank)
+
+    int gain() const;  // what was earned in the record's window
+};
+
+/// What the stored records of both events have.
+struct TeamRecord {
+    int64_t StartDate = 0;                     // when it was made, in ticks
+    std::string CurrentUserID, TeamId;         // whose it is
+    std::vector<TeamEventUser> eventGrpUsers;  // the player and the team-mates
+};
+
+struct TeamScores {
+    template <class Value>
+    struct Field {
+        std::string key;  // in the save
+        Value LBUserDetail::* field;
+    };
+    std::string event;  // the id of its row in the calendar
+    Field<int> score;
+    Field<int64_t> date;  // the StartDate of the record to which the score belongs
+
+    // ---- the player's own score
+
+    int own() const;
+    /// Adds points for a won level, unless the window of the player's record is over.
+    void add(int points = 1) const;
+
+    // ---- the stored record
+
+    /// False for a record of another player or another team, and for one without members.
+    static bool isUsable(const TeamRecord&);
+    /// True when the record's window is over, or the event no longer runs. The player then settles the record.
+    bool isOver(const TeamRecord&) const;
+    /// Fills a new record with the team's members, and lets the player start from 0.
+    void begin(TeamRecord&) const;
+    /// Takes over who is in the team now, and what they have published. After the window, no member's score falls any
+    /// more: its owner may have begun the next window.
+    void update(TeamRecord&, bool isOver) const;
+    /// Returns the window in which the record was made.
+    EventWindow windowOf(const TeamRecord&) const;
+
+    /// Returns a player's score if it counts in this window. One without a date counts in every window.
+    int scoreOf(const LBUserDetail&, const EventWindow&) const;
+
+private:
+    TeamEventUser row(const std::string& id, const EventWindow&) const;
+    void fill(TeamEventUser&, const EventWindow&) const;
+};
+
+/// Adds scores without an overflow.
+int addScores(int a, int b);
+int teamTotal(const TeamRecord&);
+
+/// Returns the members, the best first. Members with the same score keep their order, and the player is the first.
+std::vector<TeamEventUser> ranked(const TeamRecord&);
+/// Returns the place from 0, or -1 for somebody who is no member.
+int rankOf(const TeamRecord&, const std::string& userId);
+
+/// Returns the rows of the members' list. Those below `leastScore` stand below the line "No reward".
+std::vector<RankedEntry> memberEntries(const TeamRecord&, int leastScore,
+                                       const std::vector<RewardDataType>& rankRewards = {});
+
+}  // namespace vantorel

@@ -1,0 +1,260 @@
+// Tests the rules of the Team Quest with three players of one team, each on a device of their own.
+#include <algorithm>
+
+#include "core/online/internet.h"
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+#include "engine/scene/world.h"
+#include "events/framework/calendar.h"
+#include "events/team/quest/team_quest_event.h"
+#include "progression/progress_keys.h"
+#include "rewards/payout.h"
+#include "social/data/current_team.h"
+#include "social/data/document_paths.h"
+#include "social/teams/team_membership.h"
+#include "support/social_test.h"
+
+using namespace vantorel;
+
+namespace {
+
+constexpr const char *Customers = "TeamQuest_1", *Streak = "TeamQuest_5", *Likes = "TeamQuest_9",
+                     *Both = "TeamQuest_10";
+
+struct QuestPlayer : SocialDevice {
+    QuestPlayer(SocialTest& test, const std::string& name) : SocialDevice(test, name, 100) { start(); }
+    void start() {
+        use();
+        state<GameCalendar>().load("calendar");
+        event = &state<StartChecks>().add<TeamQuestEvent>();
+    }
+    /// Completes and claims a quest.
+    void finish(const char* quest) {
+        use();
+        event->OnChooseQuest(quest);
+        event->ForceAddProgress(10'000);
+        EXPECT_TRUE(event->OnQuestEventDataClaim(quest, world().scene())) << quest;
+    }
+    bool claimChest(size_t index = 0) {
+        use();
+        return event->OnQuestChestDataClaim(index, world().scene()) != nullptr;
+    }
+    int coins() {
+        use();
+        return MyDB::GetRewardData(RewardType::Coin);
+    }
+    int stars() {
+        use();
+        return event->totals().totalStarsCollected;
+    }
+    int rank() {
+        use();
+        return event->totals().rankOf(id);
+    }
+    TeamQuestEvent* event = nullptr;
+};
+
+struct TeamQuestTest : SocialTest {
+    QuestPlayer ann{*this, "Ann"}, bob{*this, "Bob"}, cy{*this, "Cy"};
+    std::string team;
+
+    TeamQuestTest() {
+        itIs("2027-01-23T10:00");
+        for (QuestPlayer* player : {&ann, &bob, &cy}) {
+            player->use();
+            EXPECT_TRUE(await(state<APIHandler>().load()));
+        }
+        ann.use();
+        EXPECT_TRUE(await(TeamMembership::create(teamForm("Cooks"))));
+        team = CurrentUser::User()->TeamID;
+        for (QuestPlayer* player : {&bob, &cy}) {
+            player->use();
+            EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
+        }
+        steps(.5);
+        arrive();
+    }
+    void itIs(const std::string& date) {
+        for (QuestPlayer* player : {&ann, &bob, &cy}) {
+            player->use();
+            game().clock.utc = *Date::parse(date);
+            state<GameCalendar>().update();
+        }
+    }
+    /// Everybody receives what the others have published, and arrives on the map.
+    void arrive() {
+        steps(.5);
+        for (QuestPlayer* player : {&ann, &bob, &cy}) {
+            player->use();
+            player->event->InitializeBasicEvent();
+            player->event->lookForChests();
+        }
+        steps(.5);
+    }
+};
+
+}  // namespace
+
+TEST_F(TeamQuestTest, EverybodySeesPlacesAndStarsAndOnlyHelpersGetChests) {
+    ann.finish(Likes);
+    bob.use();
+    bob.event->OnChooseQuest(Likes);
+    arrive();
+    cy.use();
+    const auto likes = cy.event->totals().quests.at(8);
+    EXPECT_EQ(likes.completedQuestByParticipants, std::vector{ann.id});
+    EXPECT_EQ(likes.runningQuestByParticipants, std::vector{bob.id});
+    EXPECT_EQ(cy.stars(), 3);
+
+    bob.use();
+    bob.event->ForceAddProgress(1000);
+    const int before = bob.coins();
+    EXPECT_TRUE(bob.event->OnQuestEventDataClaim(Likes, world().scene()));
+    EXPECT_FALSE(bob.event->OnQuestEventDataClaim(Likes, world().scene()));
+    EXPECT_EQ(bob.coins(), before + 350);
+    arrive();
+    EXPECT_EQ(cy.stars(), 6);
+    EXPECT_FALSE(cy.claimChest()) << "she has completed no quest";
+    EXPECT_TRUE(ann.claimChest());
+    EXPECT_FALSE(ann.claimChest());
+    EXPECT_FALSE(ann.claimChest(1)) << "the team has 6 of 15 stars";
+    EXPECT_EQ(ann.rank(), 1);
+    EXPECT_EQ(cy.rank(), 0);
+
+    bob.use();
+    EXPECT_TRUE(await(TeamMembership::leave()));
+    arrive();
+    EXPECT_EQ(cy.stars(), 3) << "Bob has left with his stars";
+}
+
+TEST_F(TeamQuestTest, AfterTheWindowAllSettleWithTheSameTotalInAnyOrder) {
+    ann.finish(Likes);
+    bob.finish(Both);
+    cy.finish(Customers);
+    itIs("2027-01-29T00:00");
+    arrive();
+    const auto settle = [&](QuestPlayer& player, int rank) {
+        EXPECT_EQ(player.stars(), 7);
+        EXPECT_EQ(player.rank(), rank);
+        EXPECT_EQ(player.event->currentTeamQuestEventState(), TeamQuestEventState::QUEST_RESULT);
+        EXPECT_TRUE(player.claimChest());
+        player.event->OnCheckForEventOver();
+        EXPECT_EQ(player.event->currentTeamQuestEventState(), TeamQuestEventState::EVENT_FINISHED);
+        player.event->infoClosed();
+        arrive();
+    };
+    settle(cy, 3);
+    settle(ann, 1);
+    // Bob returns in the next window. He is paid first, and then starts anew.
+    itIs("2027-02-23T10:00");
+    arrive();
+    EXPECT_EQ(ann.stars(), 0);
+    EXPECT_EQ(ann.event->currentTeamQuestEventState(), TeamQuestEventState::ACTIVE_AND_RUNNING);
+    EXPECT_TRUE(bob.claimChest());
+    EXPECT_FALSE(bob.claimChest());
+    bob.event->OnCheckForEventOver();
+    EXPECT_EQ(bob.stars(), 0);
+    EXPECT_TRUE(bob.event->canPlay());
+}
+
+TEST_F(TeamQuestTest, AStateBelongsToTheWindowInWhichItBegan) {
+    struct Case {
+        const char* now;
+        bool isKept;
+    };
+    ann.finish(Customers);
+    for (const auto& [now, isKept] : {Case{"2027-01-28T23:59:59", true}, Case{"2027-01-29T00:00", true},
+                                      Case{"2027-02-21T23:59:59", true}, Case{"2027-02-22T00:00", false}}) {
+        itIs(now);
+        arrive();
+        ann.use();
+        EXPECT_EQ(ann.event->prefs()->isDone(Customers), isKept) << now;
+        EXPECT_EQ(ann.stars(), isKept ? 1 : 0) << now;
+    }
+    const Date start = *Date::parse("2027-01-01");
+    TeamQuestPlayerPrefs prefs;
+    for (const auto& [hours, isOfWindow] : {std::pair{25, true}, {27, false}, {-25, true}, {-27, false}}) {
+        prefs.EventStartDate = (start + Span::seconds(hours * 3600.)).ticks;  // across the year's end
+        EXPECT_EQ(prefs.isOfWindow(start.ticks), isOfWindow) << hours;
+    }
+    prefs.EventStartDate = 0;
+    EXPECT_FALSE(prefs.isOfWindow(start.ticks));
+}
+
+TEST_F(TeamQuestTest, ProgressCountsOnlyForTheRunningQuestAndIsClamped) {
+    using enum EventGoalTarget;
+    ann.use();
+    TeamQuestEvent& quest = *ann.event;
+    quest.addProgress(CustomerServed, 40);
+    EXPECT_FALSE(quest.takeProgressAnimation());
+    quest.OnChooseQuest(Both);  // 80 customers and 160 dishes
+    EXPECT_EQ(quest.GetTaskScore(Both), 0);
+    quest.addProgress(CustomerServed, 78);
+    quest.addProgress(CustomerServed, 5);
+    const auto gain = quest.takeProgressAnimation();
+    ASSERT_TRUE(gain);
+    EXPECT_EQ(gain->totalAddedProgress, 2);
+    EXPECT_EQ(gain->previousScoreValue, 78);
+    quest.addProgress(DishServed, -7);
+    EXPECT_EQ(quest.progressOf(Both), (std::vector{80, 0}));
+    EXPECT_FALSE(quest.hasPrize());
+    quest.addProgress(DishServed, 160);
+    EXPECT_TRUE(quest.hasPrize());
+
+    quest.OnChooseQuest(Streak);
+    EXPECT_FALSE(quest.hasPrize()) << "the coins are lost with the quest";
+    quest.ForceAddProgress(3);
+    for (const auto& [streak, progress] : {std::pair{1, 0}, {4, 4}, {7, 7}, {0, 7}}) {
+        SPrefs::SetInt(ProgressKeys::StreakCount, streak);
+        quest.readStreak();
+        EXPECT_EQ(quest.GetTaskScore(Streak), progress) << "after " << streak << " levels in a row";
+    }
+    EXPECT_TRUE(quest.hasPrize()) << "no other goal was needed";
+    quest.OnLeaveQuest(Streak);
+    EXPECT_EQ(quest.GetActiveTaskID(), "");
+}
+
+TEST_F(TeamQuestTest, ASecondDeviceNeitherRepeatsNorLosesAClaim) {
+    ann.use();
+    ann.event->OnChooseQuest(Likes);
+    ann.event->ForceAddProgress(1000);
+    steps(.5);
+    // Her tablet has the same save. The phone claims while the tablet is offline.
+    const std::string onTablet = SPrefs::GetString("TeamQuestPrefsDatastring");
+    EXPECT_TRUE(ann.event->OnQuestEventDataClaim(Likes, world().scene()));
+    SPrefs::SetString("TeamQuestPrefsDatastring", onTablet);
+    ann.event->InitializeBasicEvent();
+    EXPECT_FALSE(ann.event->OnQuestEventDataClaim(Likes, world().scene()));
+    EXPECT_TRUE(ann.event->prefs()->isDone(Likes));
+    EXPECT_EQ(ann.event->GetActiveTaskID(), "");
+}
+
+TEST_F(TeamQuestTest, AClaimWithoutAConnectionIsKeptAndPublishedLater) {
+    ann.use();
+    ann.event->OnChooseQuest(Likes);
+    ann.event->ForceAddProgress(1000);
+    steps(.5);
+    ann.use();
+    state<InternetConnection>().setOnline(false);
+    EXPECT_TRUE(ann.event->OnQuestEventDataClaim(Likes, world().scene()));
+    ann.event->InitializeBasicEvent();
+    EXPECT_TRUE(ann.event->prefs()->isDone(Likes));
+    arrive();
+    EXPECT_EQ(cy.stars(), 0);
+    ann.use();
+    state<InternetConnection>().setOnline(true);
+    UserManager::UpdatedUserIfRequire();
+    arrive();
+    EXPECT_EQ(cy.stars(), 3);
+}
+
+TEST_F(TeamQuestTest, WhatOthersPublishIsNotTrusted) {
+    ann.finish(Customers);
+    arrive();
+    for (const char* text : {"{", "[]", "7", R"({"myDoneTasks":3})", R"({"EventStartDate":9223372036854775807})",
+                             R"({"EventStartDate":-9223372036854775807,"myDoneTasks":["TeamQuest_9"]})"}) {
+        write(Batch().update(FirebaseDocumentPaths::GetLBUserData(bob.id), {{"TeamQuestPrefsDatastring", text}}));
+        steps(.5);
+        EXPECT_EQ(cy.stars(), 1) << text;
+    }
+}

@@ -1,0 +1,137 @@
+// Tests which scores count for a team, and that its members find the same total in whichever order they settle.
+#include <algorithm>
+#include <limits>
+
+#include "accounts/account_keys.h"
+#include "core/store/db_keys.h"
+#include "core/store/sprefs.h"
+#include "events/framework/calendar.h"
+#include "events/team/team_scores.h"
+#include "social/data/all_teams.h"
+#include "social/data/all_users.h"
+#include "social/data/current_team.h"
+#include "support/game_test.h"
+
+using namespace vantorel;
+
+namespace {
+
+const TeamScores Stars{.event = "TeamTreasure",
+                       .score = {"TeamTrmScore", &LBUserDetail::TeamTreasureScore},
+                       .date = {"TeamTreasureScore_Date", &LBUserDetail::TeamTreasureScore_Date}};
+
+/// The player "Me" with the team-mates Ann and Bob. The event runs in the first week of each month.
+struct TeamScoresTest : GameTest {
+    TeamScoresTest() {
+        state<GameCalendar>().load("calendar");
+        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 100);
+        SPrefs::SetString(DBKeys::Login_UserID, "Me");
+        SPrefs::SetString(AccountKeys::CurrentUser_TeamID, "Cooks");
+        state<AllUsers>().isUsersLoaded = state<AllTeams>().isTeamsLoaded = true;
+        CurrentTeam::Team()->TeamID = "Cooks";
+        CurrentTeam::Team()->TeamUserIDs = "Ann,Me,Bob";
+        itIs("2027-01-02T10:00");
+    }
+    void itIs(const std::string& date) {
+        game.clock.utc = *Date::parse(date);
+        state<GameCalendar>().update();
+    }
+    static Player publish(const std::string& id, int stars, const std::string& begun = "") {
+        const auto player = std::make_shared<LBUserDetail>();
+        player->ID = id;
+        player->TeamID = "Cooks";
+        player->TeamTreasureScore = stars;
+        player->TeamTreasureScore_Date = begun.empty() ? 0 : Date::parse(begun)->ticks;
+        AllUsers::Users().put(id, player);
+        return player;
+    }
+};
+
+struct DateCase {
+    const char *begun, *now;
+    bool counts, isOver;
+};
+
+}  // namespace
+
+TEST_F(TeamScoresTest, AScoreCountsInTheWindowThatItsDateNames) {
+    for (const auto& [begun, now, counts, isOver] : {
+             DateCase{"2027-01-03T12:00", "2027-01-04T12:00", true, false},
+             DateCase{"2027-01-01T00:00", "2027-01-07T23:59:59", true, false},
+             DateCase{"2027-01-07T23:59:59", "2027-01-08T00:00", true, true},
+             DateCase{"2027-01-03T12:00", "2027-01-20T12:00", true, true},    // settled late
+             DateCase{"2026-12-03T12:00", "2027-01-04T12:00", false, false},  // one window ago, across the year's end
+             DateCase{"2026-11-03T12:00", "2027-01-04T12:00", false, false},
+             DateCase{"2027-02-01T00:00", "2027-02-02T12:00", false, true},  // a team-mate is ahead
+             DateCase{"", "2027-01-04T12:00", true, false},
+         }) {
+        itIs("2027-01-02T10:00");
+        TeamRecord record;
+        Stars.begin(record);
+        publish("Ann", 12, begun);
+        itIs(now);
+        Stars.update(record, Stars.isOver(record));
+        EXPECT_EQ(teamTotal(record), counts ? 12 : 0) << begun << " at " << now;
+        EXPECT_EQ(Stars.isOver(record), isOver) << now;
+    }
+}
+
+TEST_F(TeamScoresTest, TheOwnScoreBeginsWithTheRecordAndEndsWithItsWindow) {
+    Stars.add(3);
+    TeamRecord record;
+    Stars.begin(record);
+    EXPECT_EQ(Stars.own(), 0) << "what was won before the first visit doesn't count";
+    Stars.add(4);
+    itIs("2027-01-08T00:00");
+    Stars.add(5);
+    itIs("2027-02-01T10:00");
+    Stars.add(6);
+    EXPECT_EQ(Stars.own(), 4);
+    Stars.update(record, true);
+    EXPECT_EQ(teamTotal(record), 4);
+    Stars.begin(record);
+    EXPECT_EQ(Stars.own(), 0);
+    Stars.add(7);
+    EXPECT_EQ(Stars.own(), 7);
+}
+
+TEST_F(TeamScoresTest, MembersComeAndGoButNobodyFallsAfterTheWindow) {
+    TeamRecord record;
+    Stars.begin(record);
+    Stars.add(2);
+    publish("Ann", 9, "2027-01-02T00:00");
+    publish("Bob", 5, "2027-01-02T00:00");
+    Stars.update(record, false);
+    EXPECT_EQ(teamTotal(record), 16);
+    EXPECT_EQ(rankOf(record, "Ann"), 0);
+    EXPECT_EQ(rankOf(record, "Me"), 2);
+    EXPECT_EQ(rankOf(record, "Cy"), -1);
+
+    itIs("2027-02-02T10:00");
+    publish("Ann", 1, "2027-02-02T00:00");  // she has settled, and begun the next window
+    Stars.update(record, true);
+    EXPECT_EQ(teamTotal(record), 16);
+    publish("Bob", 5, "2027-01-02T00:00")->TeamID = "Bakers";
+    Stars.update(record, true);
+    EXPECT_EQ(teamTotal(record), 11);
+    EXPECT_TRUE(TeamScores::isUsable(record));
+    SPrefs::SetString(AccountKeys::CurrentUser_TeamID, "Bakers");
+    EXPECT_FALSE(TeamScores::isUsable(record));
+}
+
+TEST_F(TeamScoresTest, ForeignScoresAreNeitherNegativeNorOverflow) {
+    constexpr int Most = std::numeric_limits<int>::max();
+    TeamRecord record;
+    Stars.begin(record);
+    publish("Ann", -50);
+    publish("Bob", Most);
+    Stars.add(8);
+    Stars.update(record, false);
+    EXPECT_EQ(teamTotal(record), Most);
+    const std::vector<RankedEntry> rows = memberEntries(record, 8, {{RewardType::Diamond, 5}});
+    ASSERT_EQ(rows.size(), 3u);
+    EXPECT_EQ(rows[0].id, "Bob");
+    EXPECT_EQ(rows[0].prize.size(), 1u);
+    EXPECT_TRUE(rows[1].isOwn && rows[1].isPaid && rows[1].prize.empty());
+    EXPECT_FALSE(rows[2].isPaid);
+}

@@ -28,6 +28,8 @@
 #include "events/solo/flower/flower_event.h"
 #include "events/solo/food_rush/food_rush_event.h"
 #include "events/solo/grocery/grocery_event.h"
+#include "events/solo/harvest/harvest_event.h"
+#include "events/solo/harvest/start_harvest.h"
 #include "events/solo/lava_quest/frozen_quest_event.h"
 #include "events/solo/pick_plate/pick_plate_event.h"
 #include "events/solo/weekly_hunt/weekly_hunt_event.h"
@@ -106,6 +108,7 @@ void addEvents() {
     state<StartChecks>().add<SeasonPassEvent>();
     state<StartChecks>().add<BoosterRushEvent>();
     state<StartChecks>().add<FoodRushEvent>();
+    state<StartChecks>().add<HarvestEvent>();
     state<StartChecks>().add<WeeklyHuntEvent>();
     state<StartChecks>().add<FrozenQuestEvent>();
     state<StartChecks>().add<FlowerEvent>();
@@ -134,6 +137,7 @@ void startEvents() {
     startBoosterRush();
     BoosterRushEventLevelPanelNotifier::addToStartPopup();
     startFoodRush();
+    startHarvest();
     startWeeklyHunt();
     startRivals();
     startTeamQuest();

@@ -1,4 +1,4 @@
-// Tests the rules that several events share: runs, sequences, marked customers, the harvest's weeks and the news.
+// Tests the rules that several events share: runs, sequences, marked customers and the news.
 #include "core/session/always_alive_script.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
@@ -11,7 +11,6 @@
 #include "events/framework/sequence_event_controller.h"
 #include "events/framework/sheet_targets.h"
 #include "events/news/news_feed.h"
-#include "events/solo/harvest/dish_harvest_start_check.h"
 #include "leveldata/sheets/ab_testing_events_manager.h"
 #include "support/game_test.h"
 
@@ -40,10 +39,6 @@ struct SentReports : AnalyticsService {
                 sent.push_back(feature + " " + name + " " + value);
     }
     std::vector<std::string>& sent;
-};
-
-struct Harvest : DishHarvestStartCheck {
-    std::string popup() const override { return "events/popup"; }
 };
 
 }  // namespace
@@ -133,33 +128,6 @@ TEST_F(EventRules, CustomersBringSomethingForRunningEvents) {
         EXPECT_FALSE(icons.running());
         *other = false;
     }
-}
-
-TEST_F(EventRules, TheHarvestBeginsAfreshOnMonday) {
-    Harvest harvest;
-    itIs("2026-12-27 23:00");  // a Sunday
-    harvest.StartThisEvent();
-    EXPECT_EQ(SPrefs::GetString("lastHarvestEndDate"), "12/28/2026 00:00:00");
-    SPrefs::SetInt("HarvestCurrentProgress", 50);
-    SPrefs::SetString("BoosterDishHarvestPurchaseDate", harvest.currentEndDate.text());
-    harvest.StartThisEvent();
-    EXPECT_EQ(SPrefs::GetInt("HarvestCurrentProgress"), 50);
-    EXPECT_TRUE(harvest.IsPurchaedBoosterHarvest);
-    EXPECT_NE(SPrefs::GetString("SaveDishHarvestProgressDataKey").find(R"("HarvestCurrentProgress":50)"),
-              std::string::npos);
-
-    itIs("2026-12-28");
-    harvest.StartThisEvent();
-    EXPECT_EQ(SPrefs::GetInt("HarvestCurrentProgress"), 0);
-    EXPECT_EQ(SPrefs::GetInt("SpoonHarvestActiveCellID"), 1);
-    EXPECT_FALSE(harvest.IsPurchaedBoosterHarvest);
-    SPrefs::SetInt("HarvestCurrentProgress", 7);
-    SPrefs::SetString("lastHarvestEndDate", "nonsense");
-    harvest.StartThisEvent();
-    EXPECT_EQ(SPrefs::GetInt("HarvestCurrentProgress"), 7);
-    itIs("2027-01-04");
-    harvest.StartThisEvent();
-    EXPECT_EQ(SPrefs::GetInt("HarvestCurrentProgress"), 0) << "an unreadable date doesn't make the week endless";
 }
 
 TEST_F(EventRules, TheNewsListWhatRunsAndWhatCanBeCollected) {

@@ -1,5 +1,5 @@
-// Kills the process while the player collects gifts and chests, fills orders, rolls dice, lifts lids and wins lava
-// quests.
+// Kills the process while the player collects gifts and chests, fills orders, rolls dice, lifts lids, opens crates and
+// wins lava quests.
 // For a long run: KILLS=200 ./test KilledSoloEvents
 #include <unistd.h>
 
@@ -13,11 +13,13 @@
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "core/time/game_time_record.h"
+#include "engine/scene/world.h"
 #include "events/framework/save_common_event_data.h"
 #include "events/solo/dice/dice_event.h"
 #include "events/solo/flower/flower_event.h"
 #include "events/solo/food_rush/food_rush_event.h"
 #include "events/solo/grocery/grocery_event.h"
+#include "events/solo/harvest/harvest_event.h"
 #include "events/solo/lava_quest/frozen_quest_event.h"
 #include "events/solo/pick_plate/pick_plate_event.h"
 #include "events/solo/weekly_hunt/weekly_hunt_event.h"
@@ -31,7 +33,7 @@ namespace {
 
 /// What the test has seen in the frames that reached the disk.
 constexpr const char *Sold = "test_sold", *Foods = "test_foods", *Rolls = "test_rolls", *AllRolls = "test_all_rolls",
-                     *Runs = "test_runs";
+                     *Runs = "test_runs", *Crates = "test_crates";
 constexpr int FoodsAtOnce = 500, SpoonsAtTheStart = 5000;
 
 constexpr std::array Paid{RewardType::Coin, RewardType::Diamond, RewardType::NoBurn, RewardType::InstaCook};
@@ -61,6 +63,7 @@ struct Player : SavedGame {
     GroceryEvent* market;
     DiceEvent* dinner;
     PickPlateEvent* table;
+    HarvestEvent* harvest;
 
     explicit Player(const std::filesystem::path& folder) : SavedGame(folder) {
         garden = &state<StartChecks>().add<FlowerEvent>();
@@ -68,6 +71,7 @@ struct Player : SavedGame {
         dinner = &state<StartChecks>().add<DiceEvent>();
         table = &state<StartChecks>().add<PickPlateEvent>();
         state<PickPlatePaid>().listen([](int diamonds) { add(paidKey(RewardType::Diamond), -diamonds); });
+        harvest = &state<StartChecks>().add<HarvestEvent>();
         state<RewardsPaid>().listen([](const RewardSource&, const std::vector<RewardDataType>& rewards) {
             for (const RewardDataType& reward : rewards) add(paidKey(reward.rewardType), reward.Amount);
         });
@@ -79,12 +83,30 @@ struct Player : SavedGame {
         while (run % 4 == 3 && game.clock.utc.weekday() != Weekday::Friday)
             game.clock.utc = game.clock.utc + Span::days(1);
         state<GameCalendar>().update();
-        for (TimedEvent* event : std::array<TimedEvent*, 4>{garden, market, dinner, table}) event->StartThisEvent();
+        for (TimedEvent* event : std::array<TimedEvent*, 5>{garden, market, dinner, table, harvest})
+            event->StartThisEvent();
+        SPrefs::SetInt(Crates, openCrates());
         if (!dinner->isOn()) return;
         dinner->addSpoons(SpoonsAtTheStart - DiceEvent::spoons());
         SPrefs::SetInt(Rolls, 0);
     }
+    static int openCrates() {
+        int open = 0;
+        for (const HarvestTrack track :
+             {HarvestTrack::DishHarvest, HarvestTrack::BoosterHarvest, HarvestTrack::DiamondHarvest})
+            open += HarvestEvent::activeCell(track) - 1;
+        return open;
+    }
+    void openCrate() const {
+        harvest->unlock(HarvestTrack::BoosterHarvest);
+        const auto track = harvest->nextClaim(HarvestTrack::DishHarvest);
+        if (track && harvest->claimCell(*track, world().scene()))
+            add(Crates, 1);
+        else
+            SPrefs::SetInt("HarvestCurrentProgress", HarvestEvent::progress() + 100);
+    }
     void play() {
+        openCrate();
         if (garden->isOn() && !garden->CollectGift()) garden->addFlowers(1);
         if (dinner->roll()) add(Rolls, 1), add(AllRolls, 1);
         if (table->isRunning()) liftLid();
@@ -117,6 +139,7 @@ struct Player : SavedGame {
             EXPECT_EQ(MyDB::GetRewardData(type) - SPrefs::GetInt("test_first_" + nameOf(type)),
                       SPrefs::GetInt(paidKey(type)))
                 << nameOf(type);
+        EXPECT_EQ(openCrates(), SPrefs::GetInt(Crates));
         int foods = 0;
         for (size_t food = 0; food < GroceryEvent::Foods; food++) foods += GroceryEvent::GetFoodValue(FoodType(food));
         EXPECT_EQ(foods, SPrefs::GetInt(Foods));

@@ -3,13 +3,16 @@
 #include <memory>
 #include <utility>
 
+#include "core/diagnostics/debug_class.h"
 #include "core/progress/game_data_save.h"
 #include "core/services/promo_button.h"
 #include "engine/assets/resource.h"
 #include "engine/loading/scenes.h"
+#include "events/solo/harvest/harvest_controller.h"
 #include "progression/start/level_start.h"
 #include "progression/start/new_level_panel.h"
 #include "ui/language/localization.h"
+#include "ui/popups/get_popup.h"
 #include "ui/top_panel_objects.h"
 
 namespace vantorel {
@@ -117,5 +120,14 @@ void PanelRopePackButtonController::OnClick() {
     if (OnClickPanelAction_) OnClickPanelAction_();
     if (TopPanelObjects::instance) TopPanelObjects::instance->PlayOutAnimation();
 }
+
+template <class Opener>
+void PanelRopePackButtonController::openHarvest() {
+    if (!CheckQNL_STORE::IsTester() || !hasPopup<HarvestController>()) return;
+    Opener(getPopup<HarvestController>()).InitialPanelOpenCall(nullptr);
+    if (OnClickPanelAction_) OnClickPanelAction_();
+}
+void PanelRopePackButtonController::_TestOpenBoosterHarvest() { openHarvest<BoosterHarvestAutoOpener>(); }
+void PanelRopePackButtonController::_TestOpenSpoonHarvest() { openHarvest<SpoonHarvestAutoOpener>(); }
 
 }  // namespace vantorel

@@ -26,7 +26,7 @@ struct PanelRopePackButtonData {
 
 class PanelRopePackButtonController : public Component {
     COMPONENT(PanelRopePackButtonController, levelButtonObject, stage, offerImage, headerText)
-    ACTIONS(OnClick)
+    ACTIONS(OnClick, _TestOpenBoosterHarvest, _TestOpenSpoonHarvest)
 
     Ref<Object> levelButtonObject;  // what is seen of the button
     Ref<Image> stage, offerImage;
@@ -37,6 +37,10 @@ class PanelRopePackButtonController : public Component {
     void SetButton(std::function<void()> OnClickPanelAction);
     void OnClick();
 
+    // For testers: these open a paid track of the dish harvest.
+    void _TestOpenBoosterHarvest();
+    void _TestOpenSpoonHarvest();
+
     void onWake() override;
     void onEnable() override;
     void onDisable() override;
@@ -45,6 +49,8 @@ private:
     bool showRandomOffer();
     Routine switchOffers();
     void popIn();
+    template <class Opener>
+    void openHarvest();
 
     LevelPanelButtonType shown_ = LevelPanelButtonType::NONE;
     std::function<void()> OnClickPanelAction_;

@@ -6,17 +6,18 @@
 #include "core/game_utilities.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
+#include "engine/scene/setting.h"
 #include "events/framework/reward_sums.h"
 #include "events/framework/save_common_event_data.h"
 #include "events/solo/harvest/harvest_keys.h"
-#include "leveldata/sheets/ab_testing_events_helper.h"
-#include "leveldata/sheets/sheet_tables.h"
 #include "ui/prompts/new_alert_popup_controller.h"
 
 namespace vantorel {
 namespace {
 
 using Keys = HarvestKeys;
+
+const Setting<int> AddDays("events.harvestAddDays", 0, "Days that the calendar of the dish harvest is ahead.");
 
 SAVE_KEYS(SaveDishHarvestProgressDataKey)  // the progress of the last week that the player has seen
 
@@ -37,12 +38,7 @@ bool isOn(const std::string& text, Date day) {
     return date && date->midnight() == day.midnight();
 }
 
-const std::vector<DishHarvestSheetData>* trackOf(SidePanels panel) {
-    const auto* table = ABTestingEventsHelper::GetEventData<DishHarvestGoogleSheet>(EventCalenderName::DishHarvest);
-    if (!table) return nullptr;
-    const auto track = std::ranges::find(table->list, panel, &DishHarvestType::type);
-    return track == table->list.end() ? nullptr : &track->TargetList;
-}
+Date today() { return GameUtilities::Now() + Span::days(AddDays.get()); }
 
 }  // namespace
 
@@ -51,31 +47,50 @@ void DishHarvestStartCheck::StartThisEvent() {
     TimedEvent::StartThisEvent();
 }
 
-void DishHarvestStartCheck::updateWeek() {
-    const auto week = timer().window();
-    if (!week || !timer().IsEventIsUnlocked() || NewAlertPopupController::CheckServerTimeIsMisMatched()) return;
-    CheckReward_In_PreviousRecord();
-    currentEndDate = week->end;
-    SPrefs::SetString(Keys::ActiveHarvesType, "DishHarvest");
+Date DishHarvestStartCheck::currentEndDate() const {
+    constexpr int DaysToSearch = 14;
+    for (int day = 0; day < DaysToSearch; day++)
+        if (const auto week = windowAround(row(), today() + Span::days(day))) return week->end;
+    return today().midnight();
+}
 
+std::optional<Date> DishHarvestStartCheck::runEnd() const {
+    return isRunning() ? std::optional(currentEndDate() - Span::days(AddDays.get())) : std::nullopt;
+}
+
+bool DishHarvestStartCheck::isPurchased(HarvestTrack track) const {
+    if (track == HarvestTrack::DishHarvest) return true;
+    return isOn(SPrefs::GetString(purchaseKey(track)), currentEndDate());
+}
+
+const char* DishHarvestStartCheck::purchaseKey(HarvestTrack track) {
+    return track == HarvestTrack::BoosterHarvest ? Keys::BoosterDishHarvestPurchaseDate
+                                                 : Keys::SpoonDishHarvestPurchaseDate;
+}
+
+void DishHarvestStartCheck::updateWeek() {
+    if (!timer().window() || !timer().IsEventIsUnlocked() || NewAlertPopupController::CheckServerTimeIsMisMatched())
+        return;
+    CheckReward_In_PreviousRecord();
+    SPrefs::SetString(Keys::ActiveHarvesType, nameOf(HarvestType::DishHarvest));
+    SPrefs::SetString(Keys::DishHarvestActiveStatus, "Yes");
+
+    const Date end = currentEndDate();
     const std::string stored = SPrefs::GetString(Keys::lastHarvestEndDate);
     const bool isUnreadable = !stored.empty() && !Date::parse(stored);
     if (isUnreadable) {  // the progress counts for this week, and only for this one
         DebugClass::DebugMessageWithColor("Wrong parsedHarvestEndDate Format: " + stored, "red");
-        SPrefs::SetString(Keys::lastHarvestEndDate, currentEndDate.text());
+        SPrefs::SetString(Keys::lastHarvestEndDate, end.text());
     }
-    if (isUnreadable || isOn(stored, currentEndDate)) {
+    if (isUnreadable || isOn(stored, end)) {
         if (!IsPreviousRewardAvailable) SaveProgress();
-    } else {
-        SPrefs::SetString(Keys::lastHarvestEndDate, currentEndDate.text());
-        SPrefs::SetInt(Keys::HarvestCurrentProgress, 0);
-        for (const char* cell :
-             {Keys::HarvestActiveCellID, Keys::BoosterHarvestActiveCellID, Keys::SpoonHarvestActiveCellID})
-            SPrefs::SetInt(cell, 1);
-        SPrefs::SetString(Keys::DishHarvestActiveStatus, "Yes");
+        return;
     }
-    IsPurchaedBoosterHarvest = isOn(SPrefs::GetString(Keys::BoosterDishHarvestPurchaseDate), currentEndDate);
-    IsPurchaedSpoonHarvest = isOn(SPrefs::GetString(Keys::SpoonDishHarvestPurchaseDate), currentEndDate);
+    SPrefs::SetString(Keys::lastHarvestEndDate, end.text());
+    SPrefs::SetInt(Keys::HarvestCurrentProgress, 0);
+    for (const char* cell :
+         {Keys::HarvestActiveCellID, Keys::BoosterHarvestActiveCellID, Keys::SpoonHarvestActiveCellID})
+        SPrefs::SetInt(cell, 1);
 }
 
 void DishHarvestStartCheck::ended() { SPrefs::SetString(Keys::DishHarvestActiveStatus, "No"); }
@@ -99,16 +114,20 @@ void DishHarvestStartCheck::CheckReward_In_PreviousRecord() {
     const auto last = SaveCommonEventData::GetData<SaveHarvestProgressDataClass>(SaveDishHarvestProgressDataKey);
     const auto end = Date::parse(last.lastHarvestEndDate);
     if (!end) return SaveCommonEventData::DeleteData(SaveDishHarvestProgressDataKey);
-    if (GameUtilities::Now().midnight() <= end->midnight()) return;
+    if (today().midnight() <= end->midnight()) return;
 
-    const auto* targets = trackOf(SidePanels::MainPanel);
-    const auto* boosters = isOn(last.BoosterDishHarvestPurchaseDate, *end) ? trackOf(SidePanels::Booster) : nullptr;
-    const auto* spoons = isOn(last.SpoonDishHarvestPurchaseDate, *end) ? trackOf(SidePanels::Gem) : nullptr;
-    for (size_t cell = size_t(std::max(last.HarvestActiveCellID, 1) - 1); targets && cell < targets->size(); cell++) {
-        if (last.HarvestCurrentProgress < targets->at(cell).RewardCellTarget) break;
+    const HarvestType harvest = last.ActiveHarvesType == nameOf(HarvestType::CookingHarvest)
+                                    ? HarvestType::CookingHarvest
+                                    : HarvestType::DishHarvest;
+    const std::vector<HarvestData> cells = HarvestDataFile::load(harvest);
+    for (size_t i = size_t(std::max(last.HarvestActiveCellID, 1) - 1); i < cells.size(); i++) {
+        if (last.HarvestCurrentProgress < cells[i].RewardCellTarget) break;
         IsPreviousRewardAvailable = true;
-        for (const auto* track : {targets, boosters, spoons})
-            if (track && cell < track->size()) addRewards(PreviousRewardData, track->at(cell).rewardList);
+        addRewards(PreviousRewardData, cells[i].rewards(HarvestTrack::DishHarvest));
+        if (isOn(last.BoosterDishHarvestPurchaseDate, *end))
+            addRewards(PreviousRewardData, cells[i].rewards(HarvestTrack::BoosterHarvest));
+        if (isOn(last.SpoonDishHarvestPurchaseDate, *end))
+            addRewards(PreviousRewardData, cells[i].rewards(HarvestTrack::DiamondHarvest));
     }
 }
 

@@ -9,6 +9,7 @@ struct HarvestKeys {
               BoosterHarvestActiveCellID, SpoonHarvestActiveCellID, lastHarvestEndDate, BoosterDishHarvestPurchaseDate,
               SpoonDishHarvestPurchaseDate, DishHarvestFirstTimePlay, DishHarvestActiveStatus,
               CookingHarvestActiveStatus, DishHarvestEvent, cookingHarvestSaveData, HarvestUnlockPanelShowen)
+    SAVE_KEYS(DisHarvestStartKey, DishHarvestCompleteKey)  // when the start and the completion were last reported
 };
 
 }  // namespace vantorel

@@ -138,6 +138,7 @@ Routine Sceneloader::loadLevelScene() {
     bar->riseTo(1);
     co_await until([this] { return bar->hasArrived(); });
     co_await untilOrAtMost(SecondsForEvents, [] { return service<EventsGenerator>().areEventsInitialized(); });
+    co_await until([this] { return !covers_.held(); });
     ShowScreen(false);
     GameDelegates::RaiseOnSceneLoaderDeActivateCallback();
 }
@@ -219,11 +220,16 @@ Routine Sceneloader::loadFirstScene() {
 void Sceneloader::FakeLoadingScreen(Routine inside, std::function<void()> done) { coverWhile(inside, std::move(done)); }
 
 Routine Sceneloader::coverWhile(Routine inside, std::function<void()> done) {
-    ShowScreen(true);
-    bar->set(0);
-    bar->riseTo(.95f);
+    const Mortal cover;
+    covers_.take(cover);
+    if (!IsScreenShown()) {
+        ShowScreen(true);
+        bar->set(0);
+        bar->riseTo(.95f);
+    }
     co_await inside;
     co_await until([this] { return bar->hasArrived(); });
+    covers_.drop(cover);
     if (!isBusy()) {
         bar->set(1);
         ShowScreen(false);

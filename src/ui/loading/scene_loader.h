@@ -8,6 +8,7 @@
 #include <string>
 
 #include "core/vantorel.h"
+#include "engine/base/holds.h"
 #include "engine/base/signal.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/object.h"
@@ -43,6 +44,7 @@ class Sceneloader : public Component {
     static Signal<>& GamePlayRefused();
 
     /// Shows the loading screen while `inside` changes the current scene. Calls `done` once the screen is hidden again.
+    /// It may also be called while the map is being loaded. The screen then stays until both are done.
     void FakeLoadingScreen(Routine inside, std::function<void()> done);
 
     /// The truck whose content has been downloading since the last level ended, or 0. The map waits a while for it.
@@ -76,6 +78,7 @@ private:
     Routine coverWhile(Routine inside, std::function<void()> done);
     Routine running_;
     Tween fading_;
+    Holds covers_;  // by each FakeLoadingScreen that isn't done
     bool startsAnew_ = false;
     bool sendsBack_ = false;  // a fallback scene opens, and the player gets a message
     TypesForTip currentTipType_ = TypesForTip::MainScreen;

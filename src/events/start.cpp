@@ -22,7 +22,7 @@
 #include "events/seasonpass/start_season_pass.h"
 #include "events/solo/booster_rush/booster_rush_event.h"
 #include "events/solo/booster_rush/booster_rush_event_level_panel_notifier.h"
-#include "events/solo/build_up/buildup_event_pack.h"
+#include "events/solo/build_up/build_up_event.h"
 #include "events/solo/dice/dice_event.h"
 #include "events/solo/dice/spoon_pack.h"
 #include "events/solo/flower/flower_event.h"
@@ -115,6 +115,7 @@ void addEvents() {
     state<StartChecks>().add<GroceryEvent>();
     state<StartChecks>().add<DiceEvent>();
     state<StartChecks>().add<PickPlateEvent>();
+    state<StartChecks>().add<BuildUpEvent>();
     state<StartChecks>().add<LightningClash>();
     state<StartChecks>().add<LikeTizzo>();
     state<StartChecks>().add<SpringSeason>();
@@ -142,7 +143,7 @@ void startEvents() {
     startRivals();
     startTeamQuest();
     sellSpoons();
-    BuildupEventPack::start();
+    BuildUpEvent::start();
     startBasicEvents();
     startCustomerIcons();
     provideEventCalendarButton();

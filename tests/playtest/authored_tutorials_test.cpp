@@ -71,7 +71,9 @@ Occasion occasionOf(const Tutorial& tutorial, int usualLevel) {
         occasion.level = std::min(occasion.level, condition->LevelNo);
     if (const auto* condition = object.get<EventTutorial>()) {
         const CalendarRow& row = state<GameCalendar>().row(condition->event);
-        occasion.level = row.UnlockedAt + 1;
+        occasion.level = 1 + (row.unlockedType == UnlockedType::TruckType
+                                  ? state<TrucksLevelMaintain>().CurrentTruckStart(row.UnlockedAt)
+                                  : row.UnlockedAt);
         occasion.day = Date::of(2027, 1, 1);
         while (!windowAround(row, occasion.day)) occasion.day = occasion.day + Span::days(1);
     }

@@ -7,6 +7,7 @@
 #include "core/store/sprefs.h"
 #include "core/waiting.h"
 #include "engine/loading/scenes.h"
+#include "events/solo/build_up/buildup_event_build_area_controller.h"
 #include "events/solo/build_up/buildup_event_downloader_script.h"
 #include "events/solo/build_up/buildup_event_truck_data_scriptable.h"
 #include "leveldata/content/pack_cache.h"
@@ -32,6 +33,16 @@ class BuildupLevels : public EventLevels {
         for (const auto& item : table->Upgrades)
             if (table->isUnlocked(item.ItemID, number)) kitchen.unlocked->insert(item.ItemID);
         return Answer<std::optional<Kitchen>>(std::move(kitchen));
+    }
+    Answer<bool> addBackdrop(Object& street) override {
+        const Answer<bool> done;
+        run(lastingHost(),
+            [done, created = state<Scenes>().createOverFrames(Event::ResourcePathArea, street)]() -> Routine {
+                const Ref<Object> area = co_await created;
+                if (area) area->need<BuildupEventBuildAreaController>().SpawnInGameplay();
+                done.give(bool(area));
+            });
+        return done;
     }
     int numberOf(int level) const override {
         const auto* table = BuildupEventTruckDataScriptable::Load();

@@ -1,0 +1,29 @@
+#include "events/solo/build_up/build_event_area_model.h"
+
+#include "events/solo/build_up/build_up_sounds.h"
+#include "ui/sound/sound_manager.h"
+
+namespace vantorel {
+
+DEFINE_COMPONENT(BuildEventAreaModel)
+
+void BuildEventAreaModel::ChangeModel(int index) {
+    currentStatus_ = index;
+    for (int i = 0; i < int(models.size()); i++) models[size_t(i)]->setActive(i == index);
+    for (const auto& light : lights) light->setActive(index > 0);
+}
+
+Routine BuildEventAreaModel::PlayModelAnimation(int index) {
+    ChangeModel(index);
+    const std::string& clip = clips.at(size_t(index));
+    animationController->play(clip);
+    SoundManager::PlayGameplayAudios(index == 0 ? BuildUpSounds::BuildUpClean : BuildUpSounds::BuildUpBuilt);
+    co_await seconds(animationController->length(clip));
+}
+
+Routine BuildEventAreaModel::RemoveDustyArea() {
+    co_await PlayModelAnimation(0);
+    co_await PlayModelAnimation(1);
+}
+
+}  // namespace vantorel

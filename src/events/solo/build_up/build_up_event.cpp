@@ -1,0 +1,65 @@
+#include "events/solo/build_up/build_up_event.h"
+
+#include "core/game_delegates.h"
+#include "core/session/always_alive_script.h"
+#include "core/session/static_game_variables.h"
+#include "events/solo/build_up/buildup_event_controller.h"
+#include "events/solo/build_up/buildup_event_pack.h"
+#include "events/solo/build_up/buildup_event_static_variables.h"
+#include "progression/ending/level_won.h"
+#include "progression/start/new_level_panel.h"
+#include "ui/loading/scene_loader.h"
+
+namespace vantorel {
+namespace {
+
+using Event = BuildupEventStaticVariables;
+
+bool comesFromEventLevel() {
+    const auto& loader = Sceneloader::instance;
+    const auto& player = AlwaysAliveScript::instance;
+    return loader && loader->PreviouseScene == Sceneloader::GameplayScene && player && player->IsBuildEvent;
+}
+
+void addMoon(const WonLevel& won) {
+    if (!won.isBuildupEvent) return;
+    Event::SetCurrentLevel(Event::GetCurrentLevel() + 1);
+    Event::SetTotalMoons(Event::GetTotalMoons() + 1);
+    Event::MoonCollectedOnLevelComplete() = true;
+}
+
+/// The street's camera stands still while the start popup of a level is open.
+void releaseCamera() {
+    if (NewLevelPanel::instance->shownLevel().kind == LevelToStart::BuildupEvent && BuildupEventController::Instance)
+        BuildupEventController::Instance->UnblockCameraMovement();
+}
+
+}  // namespace
+
+void BuildUpEvent::start() {
+    BuildupEventPack::start();
+    state<LevelWon>().add(LevelWonPlace::OwnCounter, addMoon);
+    GameDelegates::onLevelPanelClose().listen(releaseCamera);
+}
+
+bool BuildUpEvent::canRun() const { return Event::isRunning(); }
+
+void BuildUpEvent::StartThisEvent() {
+    if (Event::canStart()) Event::SetEventStatus(ActiveStatus::Yes);
+    state<StaticGameVariables>().BuildEventOn = canRun() && comesFromEventLevel();  // keeps the map's popups waiting
+    BuildupEventPack::checkVersion();
+    TimedEvent::StartThisEvent();
+}
+
+std::string BuildUpEvent::GetResourcePath() const { return canRun() ? "events/build_up/screen" : ""; }
+
+/// After a level of the event, the player returns to the street.
+void BuildUpEvent::InitEventUIButton(Object& created) {
+    if (comesFromEventLevel()) created.need<BuildupEventController>().OpenBuildAreaForcely();
+}
+
+void BuildUpEvent::open() {
+    if (BuildupEventController::Instance) BuildupEventController::Instance->OnUIButton_Clicked();
+}
+
+}  // namespace vantorel

@@ -145,6 +145,13 @@ TEST_F(PickPlate, APriceComesBackWhenTheGameEndsBeforeTheFirstTap) {
     EXPECT_FALSE(event->ExitAndClaim()) << "nothing was gathered";
     arrive(Friday);
     EXPECT_EQ(owned(Diamond), diamonds - 40) << "the player has left the table";
+
+    ASSERT_TRUE(event->startPaid());
+    climbTo(2);
+    event->OpenPlateClick(plate(true));
+    ASSERT_TRUE(event->PlayonDiamond());
+    arrive(Friday);
+    EXPECT_EQ(owned(Diamond), diamonds - 60) << "only the continue comes back";
 }
 
 TEST_F(PickPlate, ListedStepsHideBurntFoodUnderTheFirstLid) {

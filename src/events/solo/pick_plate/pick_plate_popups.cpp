@@ -47,7 +47,11 @@ void closeTable() {
 
 // ---- the entry
 
-void PickPlateEventFreePlayController::onOpening() { Start_Timer(); }
+void PickPlateEventFreePlayController::onOpening() {
+    event().GiveUp();  // a run whose table is gone
+    midnight_ = GameUtilities::Now().midnight() + Span::days(1);
+    Start_Timer();
+}
 void PickPlateEventFreePlayController::onOpened() { showBanner("PickplateFreePlayPopup"); }
 void PickPlateEventFreePlayController::onClosed() { state<BalancesInView>().coins.drop(*this); }
 
@@ -60,11 +64,10 @@ void PickPlateEventFreePlayController::refresh() {
     DiamondsCountText->text = std::to_string(PickPlateEvent::PurchaseDiamond);
     if (isFree) return;
     state<BalancesInView>().coins.take(*this);
-    const Date midnight = GameUtilities::Now().midnight() + Span::days(1);
-    const bool isLastDay = event().timer().GetEventEndDateTime() < midnight;
+    const bool isLastDay = event().timer().GetEventEndDateTime() < midnight_;
     NextRewardOnText->text =
         isLastDay ? GetLocalizedString("The event ends in") : GetLocalizedString("Next free game in");
-    DailyTimerText->text = WeekMonthlyEventTimer::textUntil(midnight);
+    DailyTimerText->text = WeekMonthlyEventTimer::textUntil(midnight_);
 }
 
 Routine PickPlateEventFreePlayController::Start_Timer() {
@@ -72,11 +75,22 @@ Routine PickPlateEventFreePlayController::Start_Timer() {
 }
 
 void PickPlateEventFreePlayController::FreeButtonClick() {
-    if (event().startFree()) sitDown();
+    if (event().startFree())
+        sitDown();
+    else
+        leaveWhenOver();
+}
+
+/// Says that the event is over if it has ended while the popup was open.
+bool PickPlateEventFreePlayController::leaveWhenOver() {
+    if (event().isRunning()) return false;
+    ClosePanel();
+    event().tap();
+    return true;
 }
 
 void PickPlateEventFreePlayController::PurchaseButtonClick() {
-    if (event().run()) return;
+    if (event().run() || leaveWhenOver()) return;
     if (MyDB::GetRewardData(RewardType::Diamond) < PickPlateEvent::PurchaseDiamond) {
         CloseAction = [] { NotEnoughDiamondsPop::instance->OpenNotEnoughDiamondsPop(); };
         return ClosePanel();
@@ -154,6 +168,7 @@ void PickPlateEvent_ExitPopupController::onOpened() { showBanner("PickPlateExitA
 
 void PickPlateEvent_ExitPopupController::ExitAndClaimClick() {
     ClosePanel();
+    closeTable();
     getPopup<PickPlatEvent_WinController>().OpenGameWinPopup();
 }
 
@@ -164,8 +179,7 @@ void PickPlatEvent_WinController::OpenGameWinPopup() {
     if (!run) return;
     const bool isBigWin = run->state() == PickPlateRun::State::Cleared;
     payout_ = event().ExitAndClaim();
-    closeTable();
-    if (!payout_) return;
+    if (!payout_) return closeTable();
     SoundManager::PlayGameplayAudios(RewardSounds::daily_reward_collect_spk);
     RewardItemsInBox->show(payout_->rewards());
     for (const auto& card : RewardItemsInBox->cards()) setFilled(*card, true);
@@ -192,6 +206,7 @@ Routine PickPlatEvent_WinController::fly(std::shared_ptr<Payout> payout) {
     payout.reset();
     co_await realSeconds(LastFlightSeconds);
     ClosePanel();
+    closeTable();
 }
 
 /// Brings in the counters to which the rewards will fly.

@@ -30,8 +30,11 @@ class PickPlateEventFreePlayController : public PopOpenCloseAnim {
 
 private:
     void refresh();
+    bool leaveWhenOver();
     void sitDown();
     Routine Start_Timer();
+
+    Date midnight_;  // after the popup has opened
 };
 
 /// After burnt food, the player goes on for diamonds or for one ad, or gives everything up.

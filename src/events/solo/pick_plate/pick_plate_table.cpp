@@ -120,9 +120,6 @@ void PickPlateEvent_PlayAreaController::onOpening() {
     });
 }
 
-/// A run ends with its table.
-void PickPlateEvent_PlayAreaController::onClosed() { event().GiveUp(); }
-
 void PickPlateEvent_PlayAreaController::PlateInteractable(bool action) {
     for (const auto& plate : plates) plate->lid->touchable = action;
 }

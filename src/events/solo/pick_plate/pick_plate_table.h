@@ -68,7 +68,6 @@ class PickPlateEvent_PlayAreaController : public PopOpenCloseAnim {
     void onCreated() override;
     void onOpening() override;
     void onUpdate(float) override;
-    void onClosed() override;
 
 private:
     static PickPlateEvent& event() { return *state<StartChecks>().find<PickPlateEvent>(); }

@@ -1,6 +1,7 @@
 // Tests how fast the rivals are, who wins a race and what it pays, with one table for all races.
 #include <algorithm>
 #include <memory>
+#include <ranges>
 #include <set>
 
 #include "core/session/bonus_level_static_variables.h"
@@ -25,7 +26,6 @@ struct RivalsTest : GameTest {
         SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 100);
         SPrefs::SetInt(DBKeys::TotalKeysToCollect, 100);
         SPrefs::SetString(DBKeys::Login_UserID, "Me");
-        StaticGameVariables::SetAllLevelCompleted(true);
     }
     void itIs(const char* date) {
         game.clock.utc = *Date::parse(date);
@@ -43,131 +43,278 @@ struct RivalsTest : GameTest {
     static int coins() { return MyDB::GetRewardData(RewardType::Coin); }
 };
 
-/// Rivals who need 100 seconds for a point.
-struct Pace {
-    const char* name;
-    std::unique_ptr<RivalEvent> (*make)();
-    const char *date, *later;  // in its window, and after it
-    size_t smallest, largest;  // the group
-    std::pair<int, int> afterAnHour, afterTwoDays;
-    int paidRanks;
-};
-
 template <class Race>
-std::unique_ptr<RivalEvent> make() {
+std::unique_ptr<TimedEvent> make() {
     return std::make_unique<Race>();
 }
 
-const Pace Paces[] = {
-    {"LikeTizzo", make<LikeTizzo>, "2026-12-28", "2026-12-30", 5, 5, {36, 108}, {72, 216}, 1},
-    {"SpringSeason", make<SpringSeason>, "2027-01-08", "2027-01-16", 5, 5, {360, 360}, {1440, 1440}, 1},
-    {"KeyLeague", make<KeyLeague>, "2026-12-26", "2026-12-28", 10, 19, {36, 36}, {100, 100}, 10},
-    {"CarRace", make<CarRace>, "2026-12-30", "2027-01-01", 5, 5, {15, 15}, {15, 15}, 3},
-    {"BonusLevel", make<BonusLevel>, "2026-12-28", "2027-01-05", 10, 10, {37, 40}, {289, 292}, 5},
+enum class Rule {
+    Usual,
+    PaysAtOnce,  // and not when the window is over
+    MayFall,     // the rivals' scores, when the clock is set back
 };
 
-struct RaceTest : RivalsTest, testing::WithParamInterface<Pace> {};
+/// How fast the rivals of a race are, and who is paid.
+struct Expected {
+    const char* name;
+    std::unique_ptr<TimedEvent> (*make)();
+    const char *date, *later;                               // in its window, and after it
+    std::pair<int, int> size, pace;                         // of a group, and the rivals' seconds for a point
+    std::pair<int, int> afterAMinute, halfAnHour, twoDays;  // the scores of rivals who need 100 seconds for a point
+    int paidRanks;
+    Rule rule = Rule::Usual;
+};
+
+const Expected Races[] = {
+    {"LikeTizzo", make<LikeTizzo>, "2026-12-28", "2026-12-30", {5, 5}, {110, 479}, {0, 0}, {18, 54}, {72, 216}, 1},
+    {"SpringSeason",
+     make<SpringSeason>,
+     "2027-01-08",
+     "2027-01-16",
+     {5, 5},
+     {50, 359},
+     {0, 0},
+     {180, 180},
+     {1440, 1440},
+     1},
+    {"KeyLeague",
+     make<KeyLeague>,
+     "2026-12-26",
+     "2026-12-28",
+     {10, 19},
+     {170, 479},
+     {0, 0},
+     {18, 18},
+     {100, 100},
+     10,
+     Rule::MayFall},
+    {"CarRace",
+     make<CarRace>,
+     "2026-12-30",
+     "2027-01-01",
+     {5, 5},
+     {10, 164},
+     {0, 0},
+     {15, 15},
+     {15, 15},
+     3,
+     Rule::PaysAtOnce},
+    {"BonusLevel",
+     make<BonusLevel>,
+     "2026-12-28",
+     "2027-01-05",
+     {10, 10},
+     {20, 239},
+     {1, 1},
+     {19, 22},
+     {289, 292},
+     5,
+     Rule::MayFall},
+    {"LightningClash",
+     make<LightningClash>,
+     "2027-01-01",
+     "2027-01-08",
+     {2, 2},
+     {10, 174},
+     {0, 0},
+     {18, 18},
+     {18, 18},
+     1,
+     Rule::MayFall},
+};
+
+/// Starts and edits any of the races. The duel has a record of its own.
+struct RaceTest : RivalsTest, testing::WithParamInterface<Expected> {
+    const Expected& expected = GetParam();
+    const std::unique_ptr<TimedEvent> event = expected.make();
+    RivalEvent* const race = dynamic_cast<RivalEvent*>(event.get());
+    LightningClash* const duel = dynamic_cast<LightningClash*>(event.get());
+
+    RaceTest() {
+        StaticGameVariables::SetAllLevelCompleted(event->row().id == "BonusLevel");
+        MyDB::SaveRewardData(RewardType::Coin, 5000);
+    }
+
+    void start() {
+        itIs(expected.date);
+        if (duel) return void(duel->start());
+        race->Activate();
+        race->standingsClosed();
+    }
+    std::vector<Rival> participants() const {
+        if (race) return race->Update()->eventGrpUsers;
+        const auto now = duel->duel();
+        return {now->CurrentUser, now->OpponentUser};
+    }
+    void setPace(int seconds) const {
+        if (race) return edit(*race, [&](Data& row, size_t i) { row["LevelTime"] = i ? seconds : 0; });
+        Data record = Data::fromJson(SPrefs::GetString(RivalKeys::LightningClashDataKey));
+        record["OpponentUser"]["LevelTime"] = seconds;
+        SPrefs::SetString(RivalKeys::LightningClashDataKey, record.toJson());
+    }
+    /// So many rivals are ahead of the player, as many have the same score, and the others have none.
+    void place(int ahead, int equal) const {
+        if (duel) {
+            setPace(100);
+            SPrefs::SetInt(RivalKeys::LightningClashScore, ahead ? 17 : equal ? 18 : 19);
+            return;
+        }
+        SPrefs::SetInt(race->rules().scoreKey, CarRace::Finish);
+        const int score = race->Update()->player().ReachScore;
+        edit(*race, [&](Data& row, size_t i) {
+            if (i == 0) return;
+            const int wanted = int(i) <= ahead ? score + 1 : int(i) <= ahead + equal ? score : 0;
+            row["LevelTime"] = 1 << 30;
+            row[race->rules().fields.score] = wanted;
+            if (race->row().id == "BonusLevel") row["StartScore"] = wanted - 1;  // everybody begins with a round
+            if (int(i) <= ahead) row["FinishedDate"] = 1;
+        });
+    }
+    OnlineEventState eventState() const { return duel ? duel->eventState() : race->eventState(); }
+    bool collect() const { return (duel ? duel->collect({}) : race->collect({})) != nullptr; }
+};
 
 }  // namespace
 
-INSTANTIATE_TEST_SUITE_P(Rivals, RaceTest, testing::ValuesIn(Paces), [](const auto& race) { return race.param.name; });
+INSTANTIATE_TEST_SUITE_P(Rivals, RaceTest, testing::ValuesIn(Races), [](const auto& race) { return race.param.name; });
 
 TEST_P(RaceTest, RivalsKeepTheirPaceUntilTheCap) {
-    const Pace& expected = GetParam();
-    itIs(expected.date);
-    const auto race = expected.make();
-    EXPECT_EQ(race->eventState(), OnlineEventState::NotActivate);
-    race->Activate();
-    const size_t size = race->group()->eventGrpUsers.size();
-    EXPECT_GE(size, expected.smallest);
-    EXPECT_LE(size, expected.largest);
-    race->standingsClosed();
-    edit(*race, [](Data& row, size_t i) { row["LevelTime"] = i ? 100 : 0; });
-
-    for (const auto& [seconds, range] :
-         {std::pair{3600, expected.afterAnHour}, std::pair{2 * 86400, expected.afterTwoDays}}) {
-        pass(seconds);
-        const RivalGroup group = *race->Update();
-        for (const Rival& rival : group.eventGrpUsers) {
-            if (rival.isPlayer()) continue;
-            EXPECT_GE(rival.ReachScore, range.first) << "after " << seconds << " s";
-            EXPECT_LE(rival.ReachScore, range.second) << "after " << seconds << " s";
+    EXPECT_EQ(eventState(), OnlineEventState::NotActivate);
+    start();
+    const std::vector<Rival> group = participants();
+    EXPECT_GE(int(group.size()), expected.size.first);
+    EXPECT_LE(int(group.size()), expected.size.second);
+    for (const Rival& rival : group | std::views::drop(1)) {
+        EXPECT_GE(rival.LevelTime, expected.pace.first);
+        EXPECT_LE(rival.LevelTime, expected.pace.second);
+    }
+    setPace(100);
+    const Date begin = game.clock.utc;
+    for (const auto& [seconds, scores] :
+         {std::pair{60, expected.afterAMinute}, {1800, expected.halfAnHour}, {2 * 86400, expected.twoDays}}) {
+        game.clock.utc = begin + Span::seconds(seconds);
+        for (const Rival& rival : participants() | std::views::drop(1)) {
+            EXPECT_GE(rival.ReachScore, scores.first) << "after " << seconds << " s";
+            EXPECT_LE(rival.ReachScore, scores.second) << "after " << seconds << " s";
         }
+    }
+    const std::vector<Rival> last = participants();
+    game.clock.utc = begin;
+    const std::vector<Rival> now = participants();
+    for (size_t i = 1; i < now.size(); i++)
+        EXPECT_EQ(now[i].ReachScore < last[i].ReachScore, expected.rule == Rule::MayFall);
+}
+
+TEST_P(RaceTest, OnlyThePaidRanksWin) {
+    EXPECT_EQ(int(rivalRewards().of(event->row().id).ranks.size()), expected.paidRanks);
+    for (int ahead = 0; ahead < expected.size.first; ahead++) {
+        start();
+        place(ahead, 0);
+        itIs(expected.later);
+        EXPECT_EQ(eventState() == OnlineEventState::Win, ahead < expected.paidRanks) << ahead << " are ahead";
+        duel ? duel->giveUp() : race->ClearDataKey();
+        if (duel && ahead == 0) break;
     }
 }
 
-TEST_P(RaceTest, ThePlayerWinsATieAndIsPaidOnceWhenTheRaceIsOver) {
-    const Pace& expected = GetParam();
-    itIs(expected.date);
-    const auto race = expected.make();
-    race->Activate();
-    race->standingsClosed();
-    // The rivals stay where they are: at the player's score.
-    SPrefs::SetInt(race->rules().scoreKey, 15);
-    const int standing = race->Update()->player().ReachScore;
-    edit(*race, [&](Data& row, size_t i) {
-        if (i) row["LevelTime"] = 1 << 30, row[race->rules().fields.score] = standing;
-    });
-    const bool paysAtOnce = race->row().id == "CarRace";
-    EXPECT_EQ(race->HasClaimAvailable(), paysAtOnce);
-    EXPECT_EQ(race->GetRank(*race->Update(), race->group()->CurrentUserID), 0);
+TEST_P(RaceTest, ATieIsDecidedAndAPrizeIsPaidOnceWhenTheRaceIsOver) {
+    start();
+    place(0, expected.size.first - 1);
+    EXPECT_EQ(eventState(), OnlineEventState::Running);
+    EXPECT_EQ(event->hasPrize(), expected.rule == Rule::PaysAtOnce);
 
     itIs(expected.later);
-    EXPECT_EQ(race->eventState(), OnlineEventState::Win);
-    EXPECT_EQ(int(race->rewards().ranks.size()), expected.paidRanks);
+    EXPECT_EQ(eventState(), !duel ? OnlineEventState::Win : OnlineEventState::Loss);
+    if (duel) place(0, 0);
     const int before = coins();
-    EXPECT_TRUE(race->collect({}));
+    EXPECT_TRUE(collect());
     EXPECT_GT(coins(), before);
     const int after = coins();
-    EXPECT_FALSE(race->collect({}));
+    EXPECT_FALSE(collect());
     EXPECT_EQ(coins(), after);
-    EXPECT_FALSE(race->HasClaimAvailable());
-    race->ClearDataKey();
-    EXPECT_FALSE(race->group());
+    EXPECT_FALSE(event->hasPrize());
+}
+
+TEST_P(RaceTest, WhoEarnsNothingIsNotPaid) {
+    start();
+    setPace(60);
+    itIs(expected.later);
+    EXPECT_EQ(eventState(), OnlineEventState::Loss);
+    EXPECT_FALSE(collect());
+}
+
+TEST_P(RaceTest, AnUnusableRecordIsDeletedAndBlocksNothing) {
+    start();
+    const std::string& key = duel ? RivalKeys::LightningClashDataKey : race->rules().dataKey;
+    const std::string good = SPrefs::GetString(key);
+    std::vector<std::string> texts{"{", good.substr(0, good.size() / 2), "{}"};
+    expectedErrors = 2;  // for the two texts that are no JSON
+    if (race) {
+        texts.emplace_back(R"({"CurrentUserID":"Guest","eventGrpUsers":[{"UserID":"Guest"}]})");
+        if (!race->rules().canBeLarger) {
+            Data larger = Data::fromJson(good);
+            larger["eventGrpUsers"].list().push_back(larger["eventGrpUsers"].list().back());
+            texts.push_back(larger.toJson());
+        }
+    }
+    for (const std::string& text : texts) {
+        SPrefs::SetString(key, text);
+        EXPECT_FALSE(event->hasPrize());
+        start();
+        EXPECT_EQ(eventState(), OnlineEventState::Running) << text;
+    }
+    if (!duel) return;
+    SPrefs::SetString("_30MinTimer", "soon");
+    EXPECT_EQ(eventState(), OnlineEventState::NotActivate);
 }
 
 TEST_F(RivalsTest, WhatIsEarnedAfterTheWindowChangesNothing) {
     itIs("2026-12-26");
     KeyLeague league;
+    league.checkWindow();
     league.Activate();
     SPrefs::SetInt(RivalKeys::KeyLeagueScore, 1);
     itIs("2026-12-28");
-    league.ended();
+    league.checkWindow();
     const RivalGroup result = *league.Update();
     EXPECT_EQ(result.player().ReachScore, 1);
-    SPrefs::SetInt(RivalKeys::KeyLeagueScore, 99);
-    pass(86400);
-    const RivalGroup later = *league.Update();
-    for (size_t i = 0; i < later.eventGrpUsers.size(); i++)
-        EXPECT_EQ(later.eventGrpUsers[i].ReachScore, result.eventGrpUsers[i].ReachScore);
-}
-
-TEST_P(RaceTest, NobodyIsPaidWithoutAGainOrAPaidRank) {
-    const Pace& expected = GetParam();
-    itIs(expected.date);
-    const auto race = expected.make();
-    race->Activate();
-    race->standingsClosed();
-    edit(*race, [](Data& row, size_t i) { row["LevelTime"] = i ? 60 : 0; });
-    pass(3600);
-    itIs(expected.later);
-    if (expected.paidRanks < 10) EXPECT_FALSE(race->HasClaimAvailable());
-    EXPECT_EQ(race->eventState(), OnlineEventState::Loss);
-}
-
-TEST_P(RaceTest, AnUnusableGroupIsDeletedAndBlocksNothing) {
-    itIs(GetParam().date);
-    const auto race = GetParam().make();
-    race->Activate();
-    expectedErrors = 2;  // for the two texts that are no JSON
-    const std::string good = SPrefs::GetString(race->rules().dataKey);
-    for (const std::string& text : {std::string("{"), std::string("{}"), good.substr(0, good.size() / 2),
-                                    std::string(R"({"CurrentUserID":"Guest","eventGrpUsers":[{"UserID":"Guest"}]})")}) {
-        SPrefs::SetString(race->rules().dataKey, text);
-        EXPECT_FALSE(race->HasClaimAvailable());
-        race->Activate();
-        EXPECT_TRUE(race->group()) << text;
+    for (const char* date : {"2026-12-29", "2027-01-02", "2027-01-04"}) {  // the next window begins and ends
+        SPrefs::SetInt(RivalKeys::KeyLeagueScore, 99);
+        itIs(date);
+        league.checkWindow();
+        const RivalGroup later = *league.Update();
+        for (size_t i = 0; i < later.eventGrpUsers.size(); i++)
+            EXPECT_EQ(later.eventGrpUsers[i].ReachScore, result.eventGrpUsers[i].ReachScore) << date;
     }
+}
+
+TEST_F(RivalsTest, ACarRaceCannotBeWonAfterItsWindow) {
+    itIs("2026-12-30");
+    CarRace race;
+    race.checkWindow();
+    race.Activate();
+    SPrefs::SetInt(RivalKeys::CarRaceScore, 14);
+    itIs("2027-01-01");
+    race.checkWindow();
+    SPrefs::SetInt(RivalKeys::CarRaceScore, 15);
+    EXPECT_FALSE(race.hasPrize());
+    EXPECT_TRUE(race.hasResult()) << "the player hasn't seen it";
+    race.trackClosed();
+    EXPECT_FALSE(race.hasResult());
+}
+
+/// Bonus rounds and extra shifts bring neither keys nor won levels.
+TEST_F(RivalsTest, PlayersWithoutLevelsToWinFinishTheirRacesAndGetNoOthers) {
+    StaticGameVariables::SetAllLevelCompleted(false);
+    itIs("2027-01-01");
+    LightningClash duel;
+    ASSERT_TRUE(duel.start());
+    StaticGameVariables::SetAllLevelCompleted(true);
+    EXPECT_TRUE(duel.isRunning());
+    pass(30 * 60);
+    duel.giveUp();
+    EXPECT_FALSE(duel.isRunning());
+    EXPECT_FALSE(duel.start());
 }
 
 TEST_F(RivalsTest, ThePacesFollowThePlayers) {
@@ -251,6 +398,7 @@ TEST_F(RivalsTest, AWonDuelWaitsForTheNextWindowAndThenStopsCounting) {
 
 TEST_F(RivalsTest, BonusRoundsCountFromRaceToRaceUntilNewLevelsCome) {
     using Rounds = BonusLevelStaticVariables;
+    StaticGameVariables::SetAllLevelCompleted(true);
     itIs("2026-12-28");
     BonusLevel race;
     EXPECT_FALSE(race.canStart());

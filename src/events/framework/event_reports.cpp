@@ -38,7 +38,7 @@ void ReportTime::store() const {
 }
 
 void EventReports::started(ByteBrewGameEvents record) const {
-    if (start.isReported()) return;
+    if (feature.empty() || start.isReported()) return;
     addLevel(record);
     record.Event_Start = 1;
     fill(record.Event_Start_Level, record.Level);
@@ -49,7 +49,7 @@ void EventReports::started(ByteBrewGameEvents record) const {
 }
 
 void EventReports::completed(ByteBrewGameEvents record) const {
-    if (completion.isReported()) return;
+    if (feature.empty() || completion.isReported()) return;
     const std::string played = ByteBrewEventsHeader::PlayedLevelKey(feature);
     addLevel(record);
     record.Event_Complete = 1;
@@ -61,6 +61,7 @@ void EventReports::completed(ByteBrewGameEvents record) const {
 
 void EventReports::paid(const std::string& target, const std::vector<RewardDataType>& rewards,
                         ByteBrewGameEvents record) const {
+    if (feature.empty()) return;
     record.Target = target;
     addLevel(record);
     record.AddRewards(rewards);

@@ -32,7 +32,7 @@ struct ReportTime {
 
 /// Every report has the number of levels played since the last start or completion.
 struct EventReports {
-    std::string feature;  // a name from ByteBrewEventsHeader
+    std::string feature;  // a name from ByteBrewEventsHeader; without one, nothing is reported
     ReportTime start, completion;
     bool startForgetsCompletion = false;  // after a start, the same period can have another completion
 

@@ -60,7 +60,7 @@ bool TimedEvent::isGoingOn() const {
     return isRunning() || runEnd().value_or(Date{}) > GameUtilities::Now();
 }
 
-bool TimedEvent::isShown() const { return isGoingOn() || (timer().IsEventIsUnlocked() && hasPrize()); }
+bool TimedEvent::isShown() const { return isGoingOn() || (timer().IsEventIsUnlocked() && hasResult()); }
 
 std::string TimedEvent::timeLeft() const {
     const auto end = runEnd();
@@ -129,6 +129,7 @@ void TimedEvent::checkWindow() {
     };
     if (SPrefs::HasKey(stored) && now >= end) {
         SPrefs::DeleteKey(stored);
+        lastEnd_ = end;
         call("the end of ", &TimedEvent::ended);
     }
     if (!SPrefs::HasKey(stored) && isRunning()) {

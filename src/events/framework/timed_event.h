@@ -41,8 +41,10 @@ public:
     virtual PictureName badgePicture() const { return {}; }
     /// A condition besides the calendar, such as a team.
     virtual bool canRun() const { return true; }
-    /// True while there is something to collect. The button then has a dot, and stays when the window is over.
+    /// True while there is something to collect. The button then has a dot.
     virtual bool hasPrize() const { return false; }
+    /// True while the player has something to see after the window, such as a prize. The button stays until then.
+    virtual bool hasResult() const { return hasPrize(); }
     /// The end of a run that may outlast the window, such as three hours from the first tap.
     virtual std::optional<Date> runEnd() const { return {}; }
     /// False for an event that the player enters somewhere else than beside the map.
@@ -54,6 +56,8 @@ public:
     // was away. What they write reaches the disk together with the note that they were called.
     virtual void begun() {}
     virtual void ended() {}
+    /// Returns the end of the window for which `ended` is being called.
+    Date lastEnd() const { return lastEnd_; }
     /// Called every second while the player is on the map.
     virtual void updateOnMap() {}
     /// Called at each arrival while the event is unlocked and outside its window, to report the completion once.
@@ -71,7 +75,7 @@ public:
     bool isRunning() const { return canRun() && timer().IsEventActiveAndUnlocked(); }
     /// True while it is running, and afterwards until a run that outlasts the window is over.
     bool isGoingOn() const;
-    /// True when its button stands on the map: while it is going on, and afterwards until its prizes are collected.
+    /// True when its button stands on the map: while it is going on, and afterwards until its result was seen.
     bool isShown() const;
     /// The text of its countdown.
     std::string timeLeft() const;
@@ -95,6 +99,7 @@ protected:
 private:
     void generate();
     const CalendarRow* row_;
+    Date lastEnd_;
     Ref<EventUIButton> button_;
     Ref<Object> popup_;
 };

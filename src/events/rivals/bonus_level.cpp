@@ -50,7 +50,10 @@ RivalGroup BonusLevel::made() const {
     RivalGroup group = RivalEvent::made();
     const std::vector<int> timers = BotHandler::GetWideBotTimers(
         groupSize(), game().random.range(rules().minRange, rules().maxRange), group.BaseTime);
-    for (size_t i = 1; i < group.eventGrpUsers.size(); i++) group.eventGrpUsers[i].LevelTime = timers[i];
+    for (size_t i = 1; i < group.eventGrpUsers.size(); i++) {
+        group.eventGrpUsers[i].LevelTime = timers[i];
+        group.eventGrpUsers[i].ReachScore = 1;
+    }
     group.PlayTimeAtStartTime = group.BaseTime = 0;
     group.player().StartScore = BonusLevelStaticVariables::GetCurrentScore() - 1;
     group.player().ReachScore = 1;

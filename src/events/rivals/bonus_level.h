@@ -10,6 +10,8 @@ public:
     std::string popup() const override { return "events/rivals/bonus_level"; }
     bool canRun() const override;
     bool IsEventAvailable() override { return canRun() && RivalEvent::IsEventAvailable(); }
+    /// The prize waits while there are new levels to win, as the bonus rounds are closed then.
+    bool hasPrize() const override { return canRun() && RivalEvent::hasPrize(); }
     bool hasButton() const override { return false; }  // the bonus rounds lead to it
     bool wantsToOpen() const override { return false; }
     /// Opens the standings, or says why the player can't see them yet.

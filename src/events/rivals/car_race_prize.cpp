@@ -47,12 +47,14 @@ void CarRace_ClaimPopup::OpenPopup(int rank) {
     lid->object().need<Animator>().play("TopPartIdle");
     light->setActive(false);
     ClaimBtn->interactable = true;
+    BackCloseEvent = {};
     OpenPanel();
     popIn(cup->object());
 }
 
 void CarRace_ClaimPopup::TapToClaimClick() {
     ClaimBtn->interactable = false;
+    BackCloseEvent.set([] {});  // it stays until the prize was shown
     lid->object().need<Animator>().play("OpenTopPart");
     light->setActive(true);
     SoundManager::PlayGameplayAudios(RewardSounds::daily_reward_collect_spk);

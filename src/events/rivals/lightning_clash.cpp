@@ -56,11 +56,7 @@ void LightningClash::store(const LightningClashUsersClass& duel) {
 Rival LightningClash::player() {
     Rival player;
     player.UserID = state<StaticGameVariables>().GuestID;
-    const std::string name = SPrefs::GetString(DBKeys::Login_UserName);
-    const bool isNamed = !name.empty() && name != "UserName";
-    player.DisplayName = isNamed ? GameUtilities::GetPlayerLoginName(name) : GetLocalizedString("You");
-    player.Avtar = SPrefs::GetInt(ProfileKeys::AvtarKey);
-    player.Frame = SPrefs::GetInt(ProfileKeys::FrameKey);
+    player.takeOverProfile();
     return player;
 }
 
@@ -78,6 +74,10 @@ std::optional<LightningClashUsersClass> LightningClash::duel() const {
     const int points = opponent.LevelTime > 0 && seconds > 0 ? int(seconds / opponent.LevelTime) : 0;
     opponent.ReachScore = opponent.StartScore + std::min(points, MostPoints);
     return duel;
+}
+
+bool LightningClash::canRun() const {
+    return !StaticGameVariables::IsAllLevelCompleted() || eventState() != OnlineEventState::NotActivate;
 }
 
 Date LightningClash::end() const { return {storedTicks(EndOfDuel)}; }

@@ -29,6 +29,8 @@ public:
 
     LightningClash() : TimedEvent("LightningClash") {}
     std::string popup() const override { return "events/rivals/lightning_clash"; }
+    /// Who has won every level can't score, and would pay for nothing.
+    bool canRun() const override;
     /// A result that the window's end leaves behind waits for the next window.
     bool hasPrize() const override { return isRunning() && eventState() == OnlineEventState::Win; }
     bool wantsToOpen() const override { return false; }

@@ -56,8 +56,8 @@ Routine LightningClash_LevelCompletePanel::ActiveStartPanel() {
 
 void LightningClash_LevelCompletePanel::UpdateScoreAtLevelComplete() {
     const LightningClash* clash = shownDuel();
-    const OnlineEventState state = clash ? clash->eventState() : OnlineEventState::NotActivate;
-    if (state != OnlineEventState::Running && state != OnlineEventState::Win) return;
+    if (!clash || clash->eventState() == OnlineEventState::NotActivate) return;
+    service<MoreAppsPanel>().CloseMoreAppsPanel();  // it lies at the same edge
     constexpr float FadeSeconds = .4f;
     Object& strip = create("events/rivals/lightning_clash_strip", *OpenPopupContainer::instance->popupParent);
     strip.need<LightningClashPlayers>().show(*clash->duel(), SliderSeconds);

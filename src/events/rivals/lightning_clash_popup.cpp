@@ -167,6 +167,7 @@ void LightningClash_PlayerAreaPopup::Start() {
 
 void LightningClash_PlayerAreaPopup::ClosePlayerAreaPopup() {
     if (isCollecting_) return;
+    if (clash().eventState() != shown_) return SetEventState();  // the duel has just ended: the player sees the result
     const Shown shown =
         clash().collect({.header = "LightningClash Event Rewards!", .box = RewardBoxType::None, .allowDouble = false});
     if (shown) {

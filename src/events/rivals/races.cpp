@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/game_utilities.h"
+#include "core/progress/game_data_save.h"
 #include "core/services/byte_brew_events_header.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
@@ -41,7 +42,7 @@ LikeTizzo::LikeTizzo()
                               .start = {LikeTizzoStartKey},
                               .completion = {LikeTizzoCompleteKey}},
                   .rivalsRest = true,
-                  .prize = {.header = translatable("Like Tizzo Rewards!")}}) {}
+                  .prize = {.header = translatable("Like Tizzo Rewards!"), .allowDouble = false}}) {}
 
 int LikeTizzo::scoreFor(const Rival& rival, int points, Random& random) const {
     return std::max(rival.ReachScore, rival.StartScore + points * random.range(1, 4));
@@ -79,6 +80,7 @@ KeyLeague::KeyLeague()
                               .start = {KeyLeagueStartKey},
                               .completion = {KeyLeagueCompleteKey}},
                   .groupSize = 10,
+                  .canBeLarger = true,
                   .ranksEverybody = true,
                   .prize = {.header = translatable("KeyLeague Event Rewards!"), .box = RewardBoxType::None}}) {}
 
@@ -90,6 +92,8 @@ int KeyLeague::groupSize() const {
 int KeyLeague::scoreFor(const Rival& rival, int points, Random&) const {
     return std::min(rival.StartScore + points, MyDB::GetIntData(DBKeys::TotalKeysToCollect));
 }
+
+void KeyLeague::introduced() { rules().reports.started({.Event_Start_Level = HighestLevelUnlocked()}); }
 
 void KeyLeague::ranked(int rank) { CheckEventActivateDeActivate::SetRank(key(), rank); }
 
@@ -119,7 +123,7 @@ CarRace::CarRace()
                   .reports = {.feature = ByteBrewEventsHeader::CarRace,
                               .start = {{}, ReportPeriod::None},
                               .completion = {{}, ReportPeriod::None}},
-                  .prize = {.header = translatable("Car Race Rewards!")}}) {}
+                  .prize = {.header = translatable("Car Race Rewards!"), .allowDouble = false}}) {}
 
 std::string CarRace::scoreText(const Rival& row) const {
     return std::to_string(standing(row)) + "/" + std::to_string(Finish);

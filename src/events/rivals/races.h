@@ -33,7 +33,8 @@ class KeyLeague : public RivalEvent {
 public:
     KeyLeague();
     std::string popup() const override { return "events/rivals/key_league"; }
-    void introduced() override { rules().reports.started(); }
+    bool canRun() const override { return hasLevelsLeft(); }
+    void introduced() override;
     std::string badgeText() const override;  // the player's rank
 
 protected:
@@ -50,6 +51,7 @@ public:
 
     CarRace();
     std::string popup() const override { return "events/rivals/car_race"; }
+    bool canRun() const override { return hasLevelsLeft(); }
 
     /// Finished cars come in the order of their finish. Others with the same score share a rank.
     int GetRank(const RivalGroup&, const std::string& userId) const override;
@@ -67,7 +69,6 @@ protected:
     void settle(RivalGroup&) const override;
     void resetScore() override;
     bool canClaim(const RivalGroup& group) const override { return group.player().gain() >= Finish; }
-    bool endsWithWindow() const override { return false; }
     void applySheet(RivalRewards&) const override;
     void collected() override;
 

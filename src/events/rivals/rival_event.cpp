@@ -1,12 +1,13 @@
 #include "events/rivals/rival_event.h"
 
 #include <algorithm>
+#include <ranges>
 #include <tuple>
 #include <utility>
 
-#include "accounts/profile_keys.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/game_utilities.h"
+#include "core/progress/game_data_save.h"
 #include "core/session/global_variable.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
@@ -20,6 +21,12 @@
 
 namespace vantorel {
 
+namespace {
+
+constexpr int LastDraws = 2;  // for the scores at the end of the window
+
+}  // namespace
+
 RivalEvent::RivalEvent(RivalRules rules) : TimedEvent(rules.event), rules_(std::move(rules)) {}
 
 // ---- the group
@@ -27,10 +34,12 @@ RivalEvent::RivalEvent(RivalRules rules) : TimedEvent(rules.event), rules_(std::
 std::string RivalEvent::playerId() const { return state<StaticGameVariables>().GuestID; }
 
 std::optional<RivalGroup> RivalEvent::group() const {
-    if (!SPrefs::HasKey(rules_.dataKey)) return {};
+    const std::string text = SPrefs::GetString(rules_.dataKey);
+    if (text.empty()) return {};  // the user document of a player without a race has an empty text
     std::optional<RivalGroup> group;
-    guard("the stored race " + rules_.dataKey, [&] { group = rules_.fields.read(SPrefs::GetString(rules_.dataKey)); });
-    const bool isUsable = group && int(group->eventGrpUsers.size()) >= rules_.groupSize &&
+    guard("the stored race " + rules_.dataKey, [&] { group = rules_.fields.read(text); });
+    const int size = group ? int(group->eventGrpUsers.size()) : 0;
+    const bool isUsable = (size == rules_.groupSize || (rules_.canBeLarger && size > rules_.groupSize)) &&
                           group->player().UserID == group->CurrentUserID && group->CurrentUserID == playerId() &&
                           std::ranges::count_if(group->eventGrpUsers, &Rival::isPlayer) == 1;
     if (isUsable) return group;
@@ -41,6 +50,10 @@ std::optional<RivalGroup> RivalEvent::group() const {
 void RivalEvent::store(const RivalGroup& group) const {
     const std::string text = rules_.fields.stored(group).toJson();
     if (SPrefs::GetString(rules_.dataKey) != text) SPrefs::SetString(rules_.dataKey, text);
+}
+
+bool RivalEvent::hasLevelsLeft() const {
+    return !StaticGameVariables::IsAllLevelCompleted() || SPrefs::HasKey(rules_.dataKey);
 }
 
 int RivalEvent::baseTime() const { return GlobalVariable::BotScoreIncreaseBaseTimer(); }
@@ -83,30 +96,22 @@ Shown RivalEvent::Start(const RewardSource& source) {
     if (!isRunning() || group()) return nullptr;
     const std::vector<RewardDataType> reward = startReward();
     Activate(reward);
-    ByteBrewGameEvents record;
+    ByteBrewGameEvents record{.Event_Start_Level = HighestLevelUnlocked()};
     record.AddRewards(reward);
     rules_.reports.started(record);
     return reward.empty() ? nullptr : showStored(source, reward);
 }
 
 void RivalEvent::takeOverPlayer(Rival& row) const {
-    row.DisplayName = GameUtilities::GetPlayerLoginName(SPrefs::GetString(DBKeys::Login_UserName));
-    row.Avtar = SPrefs::GetInt(ProfileKeys::AvtarKey);
-    row.Frame = SPrefs::GetInt(ProfileKeys::FrameKey);
-    row.IsSelectedFBPhoto = SPrefs::GetBool(ProfileKeys::IsSelectFBPhoto);
-    row.FBProfileLink = SPrefs::GetString(ProfileKeys::FBProfilePicURL);
-    row.GoogleProfileLink = SPrefs::GetString(ProfileKeys::GoogleProfileUrl);
+    row.takeOverProfile();
     row.ReachScore = SPrefs::GetInt(rules_.scoreKey);
     row.StartScore = std::min(row.StartScore, row.ReachScore);
 }
 
-void RivalEvent::advance(RivalGroup& group) const {
+void RivalEvent::advance(RivalGroup& group, Random& random) const {
     const auto window = windowAround(row(), Date{group.StartDate});
     const Date now = GameUtilities::Now();
     const double elapsed = group.secondsSince(endsWithWindow() && window ? std::min(now, window->end) : now);
-    // After the window the same scores are drawn each time, so that the result stays what the player was shown.
-    Random settled{uint64_t(group.StartDate)};
-    Random& random = GetIsNewRecord(group) ? game().random : settled;
     for (Rival& rival : group.eventGrpUsers)
         if (!rival.isPlayer())
             rival.ReachScore =
@@ -116,20 +121,31 @@ void RivalEvent::advance(RivalGroup& group) const {
 std::optional<RivalGroup> RivalEvent::present(int draws) const {
     std::optional<RivalGroup> now = group();
     if (!now) return now;
-    if (!GetIsNewRecord(*now)) draws = 1;
-    for (int i = 0; i < draws && !isResting_; i++) advance(*now);
-    if (GetIsNewRecord(*now) || !endsWithWindow()) takeOverPlayer(now->player());
+    const bool isOver = !GetIsNewRecord(*now);
+    // After the window the same scores are drawn each time, so that the result stays what the player was shown.
+    Random last{uint64_t(now->StartDate)};
+    if (isOver) draws = LastDraws;
+    for (int i = 0; i < draws && !isResting_; i++) advance(*now, isOver ? last : game().random);
+    if (!isOver || !endsWithWindow()) takeOverPlayer(now->player());
     settle(*now);
     for (Rival& row : now->eventGrpUsers) row.Rank = GetRank(*now, row.UserID) + 1;
     return now;
 }
 
-/// Keeps what the player had earned by the end. Later gains no longer change the result.
+/// Forgets a race whose prize was paid, if the game ended before its popup closed.
+void RivalEvent::begun() {
+    if (const auto last = group(); last && last->player().IsClaimed) ClearDataKey();
+}
+
+/// Stores the result. Later gains no longer change it, not even in the next windows if nobody looks at it.
 void RivalEvent::ended() {
     auto last = group();
     if (!last || !endsWithWindow()) return;
+    const auto window = windowAround(row(), Date{last->StartDate});
+    if (!window || window->end != lastEnd()) return;
     takeOverPlayer(last->player());
     store(*last);
+    Update();
 }
 
 std::optional<RivalGroup> RivalEvent::Update(int draws) {
@@ -189,6 +205,12 @@ int RivalEvent::GetRank(const RivalGroup& group, const std::string& userId) cons
 
 bool RivalEvent::canClaim(const RivalGroup& group) const { return !GetIsNewRecord(group); }
 
+/// The button stays until the player has seen how the race ended.
+bool RivalEvent::hasResult() const {
+    const auto last = group();
+    return last && !last->player().IsClaimed && !GetIsNewRecord(*last);
+}
+
 bool RivalEvent::HasClaimAvailable() const {
     const auto now = present();
     if (!now || now->player().IsClaimed || standing(now->player()) == 0 || !canClaim(*now)) return false;
@@ -212,6 +234,7 @@ std::shared_ptr<Payout> RivalEvent::take(const RewardSource& source) {
         collected();
     });
     rules_.reports.paid("Target_" + std::to_string(rank + 1), prize);
+    if (state<SignInState>().IsLoggedIn) UserManager::UpdatedUserIfRequire();
     return payout;
 }
 
@@ -233,7 +256,8 @@ void RivalEvent::applyWinnerAndStart(RivalRewards& rewards) const {
     const auto* sheet =
         event ? ABTestingEventsHelper::GetWholeEventData<CommonEventReward_GoogleSheet>(*event) : nullptr;
     if (!sheet || sheet->list.size() != 2) return;
-    for (const EventRewardClass& given : sheet->list) {
+    for (const EventRewardClass& given :
+         std::views::reverse(sheet->list)) {  // of two with the same rank, the first counts
         if (given.Rank == 1) rewards.ranks = {{given.rewardList}};
         if (given.Rank == 2) rewards.startRewards = given.rewardList;
     }

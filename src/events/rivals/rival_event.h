@@ -5,8 +5,7 @@
 //     public:
 //         SpringSeason();
 //         std::string popup() const override { return "events/rivals/spring_season"; }
-//         int scoreFor(const Rival& rival, int points, Random&) const override { return rival.StartScore + 10 * points;
-//         }
+//         int scoreFor(const Rival&, int points, Random&) const override;
 //     };
 //
 // The race begins when the player starts it, not when the event's window begins. Its group lasts until its result was
@@ -34,6 +33,7 @@ struct RivalRules {
     int maxSpendTime = 0;            // the seconds after which the rivals earn nothing more
     EventReports reports;
     int groupSize = 5;
+    bool canBeLarger = false;     // a group may have more participants
     bool rivalsRest = false;      // until the standings, which show the new group, have closed
     bool ranksEverybody = false;  // also those who have earned nothing, though they get no prize
     RewardSource prize{};         // how the prize is shown
@@ -82,6 +82,8 @@ public:
     const RivalRules& rules() const { return rules_; }
 
     bool hasPrize() const override { return HasClaimAvailable(); }
+    bool hasResult() const override;
+    void begun() override;
     void ended() override;
     void completed() override { rules_.reports.completed(); }
     /// Called when the player is shown how the race works.
@@ -106,6 +108,8 @@ protected:
     virtual void collected() {}  // called in the write that pays the prize
     virtual void ranked(int) {}  // called when the player is shown their rank, from 1
 
+    /// False for who has won every level and isn't in a race. Bonus rounds bring neither keys nor won levels.
+    bool hasLevelsLeft() const;
     void store(const RivalGroup&) const;
     /// Replaces the rewards for winning and starting by those of a sheet with exactly two rows.
     void applyWinnerAndStart(RivalRewards&) const;
@@ -113,7 +117,7 @@ protected:
 private:
     /// Returns the stored group with the rivals' present scores.
     std::optional<RivalGroup> present(int draws = 1) const;
-    void advance(RivalGroup&) const;
+    void advance(RivalGroup&, Random&) const;
 
     RivalRules rules_;
     bool isResting_ = false, isEndedByTester_ = false;

@@ -2,6 +2,12 @@
 
 #include <algorithm>
 
+#include "accounts/profile_keys.h"
+#include "core/game_utilities.h"
+#include "core/store/db_keys.h"
+#include "core/store/sprefs.h"
+#include "ui/language/localization.h"
+
 namespace vantorel {
 namespace {
 
@@ -15,6 +21,17 @@ void rename(Data::Map& fields, const std::string& from, const std::string& to) {
 }  // namespace
 
 int Rival::gain() const { return std::max(0, std::min(ReachScore, ReachScore - StartScore)); }
+
+void Rival::takeOverProfile() {
+    const std::string name = SPrefs::GetString(DBKeys::Login_UserName);
+    const bool isNamed = !name.empty() && name != "UserName";
+    DisplayName = isNamed ? GameUtilities::GetPlayerLoginName(name) : GetLocalizedString("You");
+    Avtar = SPrefs::GetInt(ProfileKeys::AvtarKey);
+    Frame = SPrefs::GetInt(ProfileKeys::FrameKey);
+    IsSelectedFBPhoto = SPrefs::GetBool(ProfileKeys::IsSelectFBPhoto);
+    FBProfileLink = SPrefs::GetString(ProfileKeys::FBProfilePicURL);
+    GoogleProfileLink = SPrefs::GetString(ProfileKeys::GoogleProfileUrl);
+}
 
 double RivalGroup::secondsSince(Date now) const { return (now - Date{StartDate}).totalSeconds(); }
 

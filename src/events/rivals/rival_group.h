@@ -24,6 +24,7 @@ struct Rival {
 
     int gain() const;  // what was earned since the group was made
     bool isPlayer() const { return LevelTime == 0; }
+    void takeOverProfile();  // the player's name and pictures, from the save
 };
 
 struct RivalGroup {

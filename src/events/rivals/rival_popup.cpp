@@ -45,11 +45,11 @@ Routine RivalPopup::watch() {
 }
 
 void RivalPopup::refresh() {
+    event().checkWindow();  // if the window has just ended, this stores the result
     const auto last = event().group();
-    const bool hasRace = last && (event().isRunning() || event().hasPrize());
-    info->setActive(!hasRace);
-    race->setActive(hasRace);
-    if (!hasRace) return showInfo();
+    info->setActive(!last);
+    race->setActive(bool(last));
+    if (!last) return showInfo();
     const auto now = event().Update(DrawsInStandings);
     showRace(*last, *now);
     if (isPopupOn && !isOpenClose) onOpened();
@@ -68,7 +68,11 @@ void RivalPopup::showInfo() {
 }
 
 void RivalPopup::StartButtonClick() {
-    if (!event().isRunning()) return ClosePanel();
+    if (!event().isRunning()) {
+        const bool endsJustNow = startQuote->active();
+        if (endsJustNow) ToastMessageController::ShowToastMessage("Event has been finished!");
+        return ClosePanel();
+    }
     if (const Shown shown = event().Start({.flyFrom = StartButton->heart}))
         shown->listen(*this, [this] { refresh(); });
     else
@@ -91,7 +95,8 @@ void RivalPopup::moveOn(const RivalGroup& now, float seconds) {
     track->show(event(), now, seconds);
     standings->show(standingsOf(event(), now), seconds);
     const int rank = event().GetRank(now, now.CurrentUserID) + 1;
-    RankText->text = rank < 1 ? "--" : rank < 10 ? "0" + std::to_string(rank) : std::to_string(rank);
+    const bool isPadded = rank < 10 && !event().rules().ranksEverybody;  // the large groups have no leading zero
+    RankText->text = rank < 1 ? "--" : (isPadded ? "0" : "") + std::to_string(rank);
     prize->show(prizeOf(event(), now.player(), rank - 1));
 }
 

@@ -9,15 +9,16 @@ DEFINE_COMPONENT(RivalStartButton)
 
 void RivalStartButton::show(const RivalEvent& event, bool paysReward) {
     const bool isRunning = event.isRunning();
-    const auto reward = isRunning && paysReward ? event.startReward() : std::vector<RewardDataType>{};
+    const auto startReward = event.startReward();
+    const auto reward = isRunning && paysReward ? startReward : std::vector<RewardDataType>{};
     heart->setActive(!reward.empty());
     if (!reward.empty()) minutes->text = minutesText(reward.front().Amount);
     const float room = reward.empty() ? 0 : heart->size.x;
     label->object().size.x = widest_ - room;
     label->object().position.x = -room / 2;
-    label->text = !isRunning       ? GetLocalizedString("Finished")
-                  : reward.empty() ? GetLocalizedString("Play")
-                                   : GetLocalizedString("Start");
+    label->text = !isRunning            ? GetLocalizedString("Finished")
+                  : startReward.empty() ? GetLocalizedString("Play")
+                                        : GetLocalizedString("Start");
 }
 
 }  // namespace vantorel

@@ -1,6 +1,7 @@
 #include "events/rivals/start_rivals.h"
 
 #include "accounts/screens/sign_in_invitation.h"
+#include "core/session/always_alive_script.h"
 #include "core/session/bonus_level_static_variables.h"
 #include "core/store/sprefs.h"
 #include "events/framework/check_event_activate_deactivate.h"
@@ -50,14 +51,14 @@ void countWins() {
 void countGains() {
     auto& strip = state<EventStrip>();
     strip.add(EventStripPlace::Likes, [](Object& icons, const WonLevel& level) {
-        const int gain = level.isExtraShift ? 0 : likes(level.play);
+        const int gain = likes(level.play);
         if (gain <= 0) return;
         add(RivalKeys::LikeScore, gain);
         state<EventTickets>().hasContainsLikeTizzoRewards = true;
         showInStrip(icons, {RewardType::Like, gain});
     });
-    strip.add(EventStripPlace::SpringSeason, [](Object& icons, const WonLevel& level) {
-        const int gain = level.isExtraShift ? 0 : state<SpringBoosterCountCollecter>().GetScore();
+    strip.add(EventStripPlace::SpringSeason, [](Object& icons, const WonLevel&) {
+        const int gain = state<SpringBoosterCountCollecter>().GetScore();
         if (gain <= 0) return;
         add(RivalKeys::SpringScore, gain);
         state<EventTickets>().hasContainsSpringSerasonRewards = true;
@@ -65,13 +66,14 @@ void countGains() {
     });
 
     auto& atRisk = state<EventsAtRisk>();
-    atRisk.add(EventAtRiskPlace::Likes, [](Object& icons) {
-        if (const int gain = likes(*GameController::instance)) showAtRisk(icons, "icon_like", std::to_string(gain));
-    });
-    atRisk.add(EventAtRiskPlace::SpringSeason, [](Object& icons) {
-        if (const int gain = state<SpringBoosterCountCollecter>().GetScore())
-            showAtRisk(icons, "icon_spring", std::to_string(gain));
-    });
+    const auto warn = [&atRisk](EventAtRiskPlace place, const char* icon, int (*gain)()) {
+        atRisk.add(place, [icon, gain](Object& icons) {
+            const int amount = AlwaysAliveScript::instance->IsExtraShiftLevel ? 0 : gain();
+            if (amount > 0) showAtRisk(icons, icon, std::to_string(amount));
+        });
+    };
+    warn(EventAtRiskPlace::Likes, "icon_like", [] { return likes(*GameController::instance); });
+    warn(EventAtRiskPlace::SpringSeason, "icon_spring", [] { return state<SpringBoosterCountCollecter>().GetScore(); });
 }
 
 /// The invitation to sign in leaves its place beside the start popup to the races.

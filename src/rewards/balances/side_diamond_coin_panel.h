@@ -36,6 +36,8 @@ class SideDiamondCoinPanel : public Component {
     void Move(std::shared_ptr<Payout>, const RewardDataType&, Vec2 from);
     /// Flies spent coins or diamonds from their counter to the purchase.
     void MoveSpent(RewardType, Object& bought);
+    /// Returns where rewards of this type land, or null. Hold its `wanted` to let a balance slide in.
+    RewardTarget* targetOf(RewardType) const;
 
     void onWake() override;
     void onUpdate(float) override;
@@ -43,7 +45,6 @@ class SideDiamondCoinPanel : public Component {
 private:
     Routine move(std::shared_ptr<Payout>, RewardDataType, Vec2 from);
     void UpdateHeartText();
-    RewardTarget* targetOf(RewardType) const;
     bool shows(Object&) const;
 };
 

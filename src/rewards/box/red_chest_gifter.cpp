@@ -11,9 +11,9 @@
 #include "engine/scene/world.h"
 #include "engine/view/layout.h"
 #include "rewards/balances/side_diamond_coin_panel.h"
+#include "rewards/box/reward_box_look.h"
 #include "rewards/box/reward_boxes.h"
 #include "rewards/box/reward_sounds.h"
-#include "ui/colour_row.h"
 #include "ui/language/localization.h"
 #include "ui/sound/sound_manager.h"
 
@@ -22,39 +22,6 @@ namespace vantorel {
 DEFINE_COMPONENT(RedChestGifter)
 
 namespace {
-
-/// How a box looks and moves. The names are those of its animator's clips.
-struct Look {
-    const char *box, *appears, *idles, *opens;
-    SoundClip sound;
-    ColourRow colour = ColourRow::Coral;
-    const char* badge = "";
-};
-Look lookOf(RewardBoxType box) {
-    constexpr const char* Delivery = "rewards/box/delivery";
-    using enum ColourRow;
-    switch (box) {
-        case RewardBoxType::VaruDelivery_Box1:
-            return {Delivery, "Fall", "Idle", "Turning Box Open", RewardSounds::VARU_DELIVERY_BOX_ROUND_MOVEMENT,
-                    Teal,     "hat"};
-        case RewardBoxType::VaruDelivery_Red:
-            return {Delivery, "Fall", "Idle", "Bouncing Box Open", RewardSounds::REDCHEST_BOK_BOUNCE, Coral, "heart"};
-        case RewardBoxType::VaruDelivery_Yellow:
-            return {Delivery, "Fall", "Idle", "Box Open", RewardSounds::REDCHEST_BOK_BOUNCE, Gold, "star"};
-        case RewardBoxType::VaruDelivery_Blue:
-            return {Delivery, "Fall", "Idle", "Box Open", RewardSounds::REDCHEST_BOK_BOUNCE, Blue, "spoon"};
-        default:
-            return {"rewards/box/chest", "ChestAppear", "Chest_ClosedIdle", "Chest_Open",
-                    RewardSounds::REDCHEST_BOK_BOUNCE};
-    }
-}
-
-void dress(Object& box, const Look& look) {
-    if (Object* badge = box.find("Parcel/Badge"))
-        badge->need<Image>().picture = std::string("icon_delivery_box#") + look.badge;
-    for (Image* part : box.allInChildren<Image>(true))
-        part->picture = inColours(part->picture.name(), look.colour, ColourRow::Coral);
-}
 
 /// Draws attention to a button or a label.
 void pulse(Object& thing) {
@@ -108,10 +75,8 @@ Routine RedChestGifter::reveal() {
 
 Routine RedChestGifter::dropIn() {
     SoundManager::PlayGameplayAudios(RewardSounds::REDCHEST_BOX_IN);
-    const Look look = lookOf(payout_->source.box);
-    Object& box = create(look.box, *BoxParent);
-    dress(box, look);
-    box_ = &box.need<Animator>();
+    const RewardBoxLook look = lookOf(payout_->source.box);
+    box_ = &createRewardBox(payout_->source.box, *BoxParent);
     co_await realSeconds(box_->length(look.appears));
     box_->play(look.idles);
     ChestTrailParticles->play();
@@ -120,7 +85,7 @@ Routine RedChestGifter::dropIn() {
 }
 
 Routine RedChestGifter::open() {
-    const Look look = lookOf(payout_->source.box);
+    const RewardBoxLook look = lookOf(payout_->source.box);
     const float seconds = box_->length(look.opens);
     SoundManager::PlayGameplayAudios(look.sound);
     if (payout_->source.box == RewardBoxType::VaruDelivery_Box1)

@@ -27,6 +27,7 @@
 #include "events/solo/dice/spoon_pack.h"
 #include "events/solo/flower/flower_event.h"
 #include "events/solo/food_rush/food_rush_event.h"
+#include "events/solo/fortune/varu_fortune_event.h"
 #include "events/solo/grocery/grocery_event.h"
 #include "events/solo/harvest/harvest_event.h"
 #include "events/solo/harvest/start_harvest.h"
@@ -116,6 +117,7 @@ void addEvents() {
     state<StartChecks>().add<DiceEvent>();
     state<StartChecks>().add<PickPlateEvent>();
     state<StartChecks>().add<BuildUpEvent>();
+    state<StartChecks>().add<VaruFortuneEvent>();
     state<StartChecks>().add<LightningClash>();
     state<StartChecks>().add<LikeTizzo>();
     state<StartChecks>().add<SpringSeason>();
@@ -144,6 +146,7 @@ void startEvents() {
     startTeamQuest();
     sellSpoons();
     BuildUpEvent::start();
+    startVaruFortune();
     startBasicEvents();
     startCustomerIcons();
     provideEventCalendarButton();

@@ -18,6 +18,7 @@
 #include "events/solo/dice/dice_event.h"
 #include "events/solo/flower/flower_event.h"
 #include "events/solo/food_rush/food_rush_event.h"
+#include "events/solo/fortune/varu_fortune_event.h"
 #include "events/solo/grocery/grocery_event.h"
 #include "events/solo/harvest/harvest_event.h"
 #include "events/solo/lava_quest/frozen_quest_event.h"
@@ -33,10 +34,11 @@ namespace {
 
 /// What the test has seen in the frames that reached the disk.
 constexpr const char *Sold = "test_sold", *Foods = "test_foods", *Rolls = "test_rolls", *AllRolls = "test_all_rolls",
-                     *Runs = "test_runs", *Crates = "test_crates";
+                     *Runs = "test_runs", *Crates = "test_crates", *OpenChests = "test_chests";
 constexpr int FoodsAtOnce = 500, SpoonsAtTheStart = 5000;
 
-constexpr std::array Paid{RewardType::Coin, RewardType::Diamond, RewardType::NoBurn, RewardType::InstaCook};
+constexpr std::array Paid{RewardType::Coin,      RewardType::Diamond,    RewardType::NoBurn,
+                          RewardType::InstaCook, RewardType::InstaServe, RewardType::MagicBooster};
 
 void add(const std::string& key, int amount) { SPrefs::SetInt(key, SPrefs::GetInt(key) + amount); }
 std::string paidKey(RewardType type) { return "test_paid_" + nameOf(type); }
@@ -64,12 +66,14 @@ struct Player : SavedGame {
     DiceEvent* dinner;
     PickPlateEvent* table;
     HarvestEvent* harvest;
+    VaruFortuneEvent* fortune;
 
     explicit Player(const std::filesystem::path& folder) : SavedGame(folder) {
         garden = &state<StartChecks>().add<FlowerEvent>();
         market = &state<StartChecks>().add<GroceryEvent>();
         dinner = &state<StartChecks>().add<DiceEvent>();
         table = &state<StartChecks>().add<PickPlateEvent>();
+        fortune = &state<StartChecks>().add<VaruFortuneEvent>();
         state<PickPlatePaid>().listen([](int diamonds) { add(paidKey(RewardType::Diamond), -diamonds); });
         harvest = &state<StartChecks>().add<HarvestEvent>();
         state<RewardsPaid>().listen([](const RewardSource&, const std::vector<RewardDataType>& rewards) {
@@ -83,9 +87,10 @@ struct Player : SavedGame {
         while (run % 4 == 3 && game.clock.utc.weekday() != Weekday::Friday)
             game.clock.utc = game.clock.utc + Span::days(1);
         state<GameCalendar>().update();
-        for (TimedEvent* event : std::array<TimedEvent*, 5>{garden, market, dinner, table, harvest})
+        for (TimedEvent* event : std::array<TimedEvent*, 6>{garden, market, dinner, table, harvest, fortune})
             event->StartThisEvent();
         SPrefs::SetInt(Crates, openCrates());
+        if (fortune->isOn()) SPrefs::SetInt(OpenChests, VaruFortuneEvent::record().ChestMainCounter);
         if (!dinner->isOn()) return;
         dinner->addSpoons(SpoonsAtTheStart - DiceEvent::spoons());
         SPrefs::SetInt(Rolls, 0);
@@ -110,6 +115,7 @@ struct Player : SavedGame {
         if (garden->isOn() && !garden->CollectGift()) garden->addFlowers(1);
         if (dinner->roll()) add(Rolls, 1), add(AllRolls, 1);
         if (table->isRunning()) liftLid();
+        if (fortune->isOn()) openChest();
         if (!market->isOn()) return;
         if (SPrefs::GetInt(Foods) < int(GroceryEvent::Foods)) {
             market->addFoods(std::vector(GroceryEvent::Foods, FoodsAtOnce));
@@ -118,6 +124,17 @@ struct Player : SavedGame {
             add(Sold, 1);
             add(Foods, -int(sale->foods.size()));
         }
+    }
+
+    /// The board begins anew when all its chests are open.
+    void openChest() const {
+        constexpr int MostCaps = 15;
+        if (fortune->openChests(SidePanels::MainPanel)) return add(OpenChests, 1);
+        VaruFortuneData record = VaruFortuneEvent::record();
+        if (VaruFortuneEvent::IsCurrentPanelRewardsCollected(SidePanels::MainPanel)) record = {};
+        record.CapCounter = MostCaps;
+        SPrefs::SetString("VaruFortuneData", toJson(record));
+        SPrefs::SetInt(OpenChests, record.ChestMainCounter);
     }
 
     /// Plays short runs, and goes on once after burnt food.
@@ -143,6 +160,7 @@ struct Player : SavedGame {
         int foods = 0;
         for (size_t food = 0; food < GroceryEvent::Foods; food++) foods += GroceryEvent::GetFoodValue(FoodType(food));
         EXPECT_EQ(foods, SPrefs::GetInt(Foods));
+        if (SPrefs::HasKey(OpenChests)) EXPECT_EQ(VaruFortuneEvent::record().ChestMainCounter, SPrefs::GetInt(OpenChests));
         if (SPrefs::HasKey(Rolls)) EXPECT_EQ(DiceEvent::spoons(), SpoonsAtTheStart - 10 * SPrefs::GetInt(Rolls));
     }
 };

@@ -16,6 +16,8 @@ namespace vantorel {
 
 /// Adds a slot that pops in. It only shows the reward.
 void showInStrip(Object& strip, const RewardDataType&);
+/// The same for something that is no reward.
+void showInStrip(Object& strip, const PictureName&, int amount);
 
 /// Adds what the player would lose to the icons of EventsAtRisk.
 void showAtRisk(Object& icons, const PictureName&, const std::string& amount);

@@ -37,6 +37,7 @@ void EventUIButton::InitMe() {
     ButtonTimerText->text = event_->timeLeft();
     NotificationObject->setActive(event_->hasPrize());
     NotificationObject->need("Mark").need<Text>().text = event_->dotText();
+    rim->amount = event_->rim();
     badge->text = event_->badgeText();
     const PictureName picture = event_->badgePicture();
     badgePicture->object().setActive(!picture.empty());

@@ -15,7 +15,7 @@ class TimedEvent;
 /// It shows and hides itself, and also stands in the arrival queue for the event's popup.
 class EventUIButton : public EventBasePanelInitialzer {
     COMPONENT_FROM(EventUIButton, EventBasePanelInitialzer, place, tickets, ButtonImage, ButtonTimerText,
-                   NotificationObject, badge, badgePicture)
+                   NotificationObject, badge, badgePicture, rim)
     ACTIONS(Click)
 
     Ref<SideButton> place;
@@ -25,6 +25,7 @@ class EventUIButton : public EventBasePanelInitialzer {
     Ref<Object> NotificationObject;  // the dot
     Ref<Text> badge;
     Ref<Image> badgePicture;
+    Ref<Image> rim;  // shows the event's progress
 
     void show(TimedEvent&, Object& popup);
     /// Updates the countdown and the dot. It runs every second, so events need not call it.

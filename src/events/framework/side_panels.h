@@ -19,6 +19,7 @@ struct PanelDatas {
     Ref<Text> ButtonText;
     Ref<Object> Notification;
     std::vector<Ref<ThemeChanger>> themeChangers;
+    RECORD(PanelDatas, panel, controller, GlowImg, ButtonText, Notification, themeChangers)
 
     bool Is(SidePanels wanted) const { return panel == wanted; }
 };

@@ -39,6 +39,8 @@ public:
     virtual std::string badgeText() const { return ""; }
     /// What the badge shows in place of a text, such as what the player collects now.
     virtual PictureName badgePicture() const { return {}; }
+    /// How far the rim of its button is filled, from 0 to 1, such as the way to the next chest.
+    virtual float rim() const { return 0; }
     /// A condition besides the calendar, such as a team.
     virtual bool canRun() const { return true; }
     /// True while there is something to collect. The button then has a dot.

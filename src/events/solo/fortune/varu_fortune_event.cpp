@@ -1,0 +1,263 @@
+#include "events/solo/fortune/varu_fortune_event.h"
+
+#include <algorithm>
+
+#include "core/diagnostics/debug_class.h"
+#include "core/game_utilities.h"
+#include "core/store/sprefs.h"
+#include "engine/assets/resource.h"
+#include "events/framework/event_reports.h"
+#include "events/framework/event_strip.h"
+#include "events/framework/events_index_generator_on_customer.h"
+#include "events/framework/period_purchase.h"
+#include "events/framework/save_common_event_data.h"
+#include "events/solo/fortune/chef_fortune_keys.h"
+#include "events/solo/fortune/varu_fortune_panel_handler.h"
+#include "leveldata/sheets/ab_testing_events_helper.h"
+#include "progression/ending/level_won.h"
+#include "ui/arrival/auto_open_offers.h"
+#include "ui/language/localization.h"
+#include "ui/popups/get_popup.h"
+
+namespace vantorel {
+namespace {
+
+using Keys = ChefFortuneKeys;
+using enum SidePanels;
+
+constexpr SidePanels AllBoards[] = {MainPanel, Booster, Gem};
+
+struct VaruFortuneBoards {
+    std::vector<VaruFortuneBoard> boards;
+    RECORD(VaruFortuneBoards, boards)
+};
+
+void SaveToPlayerPref(const VaruFortuneData& record) {
+    SaveCommonEventData::SaveData(Keys::VaruFortuneData, record);
+    DebugClass::DebugMessageWithColor("SaveToPlayerPref=> " + SPrefs::GetString(Keys::VaruFortuneData), "red");
+}
+
+EventReports reportsOf(SidePanels board) {
+    return {.feature = ByteBrewEventsHeader::VaruFortune,
+            .start = {Keys::VaruFortuneStartKey, ReportPeriod::Week},
+            .completion = {Keys::VaruFortuneCompleteKey + nameOf(board), ReportPeriod::Week}};
+}
+
+int chestCount() { return int(VaruFortuneEvent::board(MainPanel).chests.size()); }
+
+VaruFortuneEvent* theEvent() { return state<StartChecks>().find<VaruFortuneEvent>(); }
+
+}  // namespace
+
+int VaruFortuneData::opened(SidePanels board) const {
+    return board == Booster ? ChestBoosterCounter : board == Gem ? ChestSpoonCounter : ChestMainCounter;
+}
+void VaruFortuneData::setOpened(SidePanels board, int chests) {
+    (board == Booster ? ChestBoosterCounter : board == Gem ? ChestSpoonCounter : ChestMainCounter) = chests;
+}
+bool VaruFortuneData::isUnlocked(SidePanels board) const {
+    return board == Booster ? BoosterBuy : board == Gem ? GemBuy : true;
+}
+
+VaruFortuneEvent::VaruFortuneEvent() : TruckEvent("VaruFortune", CommonEventTimer::EventName::VaruFortune) {
+    auto& icons = state<EventsIndexGeneratorOnCustomer>();
+    icons.add(
+        {.kind = CustomerIcon::VaruFortune, .isRunning = [this] { return isOn(); }, .pictures = {"icon_chef_cap"}});
+    const auto earned = [&icons] { return icons.collected(CustomerIcon::VaruFortune).front(); };
+    state<LevelWon>().add(LevelWonPlace::VaruFortune, *this, [this, earned](const WonLevel&) {
+        if (!isOn()) return;
+        VaruFortuneData next = record();
+        next.CapCounter += earned();
+        SaveToPlayerPref(next);
+    });
+    state<EventStrip>().add(EventStripPlace::VaruFortune, *this, [this, earned](Object& strip, const WonLevel& won) {
+        if (isOn() && won.isOrdinary() && earned() > 0) showInStrip(strip, "icon_chef_cap", earned());
+    });
+}
+
+// ---- the period
+
+void VaruFortuneEvent::StartThisEvent() {
+    TruckEvent::StartThisEvent();
+    if (isOn()) LoadData();
+}
+
+void VaruFortuneEvent::begun() {
+    const bool isRestored = EventTimer.isRunning();  // the player goes on with a run from another device
+    TruckEvent::begun();
+    if (isRestored && !SPrefs::HasKey(Keys::VaruFortuneEventBoardLastSetDate)) storePeriodEnd();
+    if (EventTimer.isRunning()) LoadData();
+}
+
+/// A period ends with the window in which it began.
+void VaruFortuneEvent::storePeriodEnd() const {
+    SPrefs::SetString(Keys::VaruFortuneEventBoardLastSetDate, timer().window()->end.text());
+}
+
+bool VaruFortuneEvent::CheckIsEndOrNewStart() {
+    if (!SPrefs::HasKey(Keys::VaruFortuneEventBoardLastSetDate)) return true;
+    const std::string stored = SPrefs::GetString(Keys::VaruFortuneEventBoardLastSetDate);
+    if (const auto end = Date::parse(stored)) return *end <= GameUtilities::Now();
+    DebugClass::DebugErrorMessage("CheckIsPreviosMonthBoard: " + stored + " is no date");
+    SPrefs::DeleteKey(Keys::VaruFortuneEventBoardLastSetDate);
+    return true;
+}
+
+void VaruFortuneEvent::ResetDatas() const {
+    VaruFortuneData fresh;
+    fresh.BoosterBuy = takePrepaidPeriod(board(Booster).product);
+    fresh.GemBuy = takePrepaidPeriod(board(Gem).product);
+    SaveToPlayerPref(fresh);
+    storePeriodEnd();
+    SPrefs::SetBool(Keys::VaruFortuneIntroductionDue, true);
+}
+
+/// Begins a new period when the last one is over, and replaces a record that is missing or can't be read.
+void VaruFortuneEvent::LoadData() const {
+    SPrefs::transaction([&] {
+        if (CheckIsEndOrNewStart()) {
+            for (const SidePanels each : AllBoards) CompletEvent(each);
+            ResetDatas();
+        }
+        record();
+        if (SaveCommonEventData::HasData(Keys::VaruFortuneData)) return;
+        SaveToPlayerPref({.StartDate = GameUtilities::Now().text()});
+        SPrefs::SetBool(Keys::VaruFortuneIntroductionDue, true);
+    });
+}
+
+void VaruFortuneEvent::completed() {
+    for (const SidePanels each : {MainPanel, Gem, Booster}) CompletEvent(each);
+}
+
+void VaruFortuneEvent::open() {
+    introduce();
+    TruckEvent::open();
+}
+
+void VaruFortuneEvent::tap() {
+    timer().UnlockedBtnClick(isShown() ? std::function<void()>([this] { TruckEvent::open(); }) : nullptr);
+}
+
+bool VaruFortuneEvent::isIntroductionDue() { return SPrefs::GetBool(Keys::VaruFortuneIntroductionDue); }
+void VaruFortuneEvent::introduce() { SPrefs::DeleteKey(Keys::VaruFortuneIntroductionDue); }
+
+// ---- the boards
+
+VaruFortuneData VaruFortuneEvent::record() {
+    return SaveCommonEventData::GetData<VaruFortuneData>(Keys::VaruFortuneData);
+}
+
+/// A settings sheet replaces the chests that it names.
+VaruFortuneBoard VaruFortuneEvent::board(SidePanels panel) {
+    const auto& boards = resource<VaruFortuneBoards>("events/solo/fortune").boards;
+    VaruFortuneBoard found = *std::ranges::find(boards, panel, &VaruFortuneBoard::panel);
+    const auto* sheet =
+        ABTestingEventsHelper::GetWholeEventData<VaruFortuneEvent_GoogleSheet>(EventCalenderName::VaruFortune);
+    if (!sheet) return found;
+    for (const VaruFortuneType& replaced : sheet->list)
+        for (const ChestHolder& chest : replaced.list)
+            if (replaced.type == panel && chest.ChestNo >= 0 && chest.ChestNo < std::ssize(found.chests))
+                found.chests[size_t(chest.ChestNo)] = {chest.TargetCapCount, chest.list};
+    return found;
+}
+
+int VaruFortuneEvent::GetCapNeededAsPerChestCounter(SidePanels panel, int chest) {
+    constexpr int BuiltIn[] = {15, 30, 45, 75, 90, 120, 150}, Otherwise = 500;
+    const std::vector<VaruFortuneChest> chests = board(panel).chests;
+    if (chest >= 0 && chest < std::ssize(chests) && chests[size_t(chest)].TargetCapCount > 0)
+        return chests[size_t(chest)].TargetCapCount;
+    return chest >= 0 && chest < std::ssize(BuiltIn) ? BuiltIn[chest] : Otherwise;
+}
+
+bool VaruFortuneEvent::IsCurrentPanelRewardsCollected(SidePanels board) {
+    return record().opened(board) >= chestCount();
+}
+bool VaruFortuneEvent::IsAllRewardCollected() { return std::ranges::all_of(AllBoards, IsCurrentPanelRewardsCollected); }
+
+bool VaruFortuneEvent::CanCollect(SidePanels board) const {
+    constexpr int OpenedForFree = 7;  // a longer board doesn't catch up beyond this chest without caps
+    const VaruFortuneData now = record();
+    const int opened = now.opened(board);
+    const bool hasCaps = now.CapCounter >= target(board);
+    return isOn() && opened < chestCount() && (hasCaps || (opened < now.front() && opened < OpenedForFree));
+}
+
+bool VaruFortuneEvent::canOpenChests(SidePanels board) const { return record().isUnlocked(board) && CanCollect(board); }
+
+bool VaruFortuneEvent::hasPrize() const {
+    return std::ranges::any_of(AllBoards, [this](SidePanels board) { return canOpenChests(board); });
+}
+
+float VaruFortuneEvent::rim() const {
+    return isOn() ? std::min(float(record().CapCounter) / float(target(MainPanel)), 1.f) : 0;
+}
+
+std::optional<VaruFortuneEvent::Opened> VaruFortuneEvent::openChests(SidePanels panel) {
+    if (!canOpenChests(panel)) return {};
+    const VaruFortuneBoard played = board(panel);
+    const int count = chestCount();
+    VaruFortuneData next = record();
+    const int front = next.front();
+    const bool hasCaps = next.CapCounter >= target(panel);
+    Opened opened{.first = next.opened(panel), .last = std::min(hasCaps ? front : front - 1, count - 1)};
+    next.setOpened(panel, opened.last + 1);
+    if (hasCaps && next.front() < count) next.CapCounter = 0;  // all of them, also those that it didn't need
+
+    std::vector<RewardDataType> rewards;
+    for (int chest = opened.first; chest <= opened.last; chest++) {
+        const std::vector<RewardDataType>& inside = played.chests[size_t(chest)].rewards;
+        rewards.insert(rewards.end(), inside.begin(), inside.end());
+        CollectTargetEvent(panel, chest, inside);
+    }
+    opened.rewards =
+        claimWithoutShowing({.header = played.header, .box = RewardBoxType::None, .allowDouble = false}, rewards, [&] {
+            SaveToPlayerPref(next);
+            if (IsAllRewardCollected()) EventTimer.TurnOffTimerAndReset();
+        });
+    if (IsAllRewardCollected()) CompletEvent(panel);
+    return opened;
+}
+
+bool VaruFortuneEvent::SetBuyData(SidePanels board) {
+    VaruFortuneData next = record();
+    if (!isOn() || next.isUnlocked(board)) return false;
+    (board == Gem ? next.GemBuy : next.BoosterBuy) = true;
+    SaveToPlayerPref(next);
+    changed.raise();
+    return true;
+}
+
+void VaruFortuneEvent::TestButton(int increaseValue) {
+    VaruFortuneData next = record();
+    if (!CheckQNL_STORE::IsTester() || next.CapCounter >= target(MainPanel)) return;
+    next.CapCounter += increaseValue;
+    SaveToPlayerPref(next);
+}
+
+// ---- its reports. Only the main board has a completion and targets.
+
+void VaruFortuneEvent::StartEvent() { reportsOf(MainPanel).started(); }
+
+void VaruFortuneEvent::CompletEvent(SidePanels board) {
+    if (board == MainPanel) reportsOf(board).completed({.Target = nameOf(board) + "_Completed"});
+}
+
+void VaruFortuneEvent::CollectTargetEvent(SidePanels board, int chest, const std::vector<RewardDataType>& rewards) {
+    if (board == MainPanel) reportsOf(board).paid(nameOf(board) + "_Target_" + std::to_string(chest), rewards);
+}
+
+void startVaruFortune() {
+    for (const SidePanels board : {Booster, Gem})
+        sellForPeriods(
+            {.product = VaruFortuneEvent::board(board).product,
+             .isUnlocked = [board] { return theEvent()->isOn() && VaruFortuneEvent::record().isUnlocked(board); },
+             .unlock = [board] { return theEvent()->SetBuyData(board); }});
+    state<AutoOpenOffers>().add(AutoOpenOfferType::VARU_FORTUNE, {.wanted = [] {
+                                    const bool isWanted =
+                                        theEvent()->CanCollect(MainPanel) && hasPopup<VaruFortunePanelHandler>();
+                                    return isWanted ? &getPopup<VaruFortunePanelHandler>() : nullptr;
+                                }});
+}
+
+}  // namespace vantorel

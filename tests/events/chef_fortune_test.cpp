@@ -13,7 +13,7 @@ using enum SidePanels;
 
 namespace {
 
-constexpr const char *Record = "VaruFortuneData", *PeriodEnd = "VaruFortuneEventBoardLastSetDate";
+constexpr const char *StoredRecord = "VaruFortuneData", *PeriodEnd = "VaruFortuneEventBoardLastSetDate";
 
 struct ChefFortune : GameTest {
     ChefFortune() {
@@ -32,7 +32,7 @@ struct ChefFortune : GameTest {
         event().StartThisEvent();
     }
     static VaruFortuneEvent& event() { return *state<StartChecks>().find<VaruFortuneEvent>(); }
-    static void store(const VaruFortuneData& record) { SPrefs::SetString(Record, toJson(record)); }
+    static void store(const VaruFortuneData& record) { SPrefs::SetString(StoredRecord, toJson(record)); }
     static void deliver(const char* product) { state<Purchases>().all().at(product).grant({}); }
 };
 
@@ -134,7 +134,7 @@ TEST_F(ChefFortune, APeriodEndsWithItsWindow) {
 }
 
 TEST_F(ChefFortune, ADamagedRecordIsReplaced) {
-    SPrefs::SetString(Record, "{broken");
+    SPrefs::SetString(StoredRecord, "{broken");
     arrive("2027-01-10T15:00");
     EXPECT_EQ(VaruFortuneEvent::record().StartDate, "01/10/2027 15:00:00");
     expectedErrors = 1;

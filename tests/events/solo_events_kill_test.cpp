@@ -160,7 +160,8 @@ struct Player : SavedGame {
         int foods = 0;
         for (size_t food = 0; food < GroceryEvent::Foods; food++) foods += GroceryEvent::GetFoodValue(FoodType(food));
         EXPECT_EQ(foods, SPrefs::GetInt(Foods));
-        if (SPrefs::HasKey(OpenChests)) EXPECT_EQ(VaruFortuneEvent::record().ChestMainCounter, SPrefs::GetInt(OpenChests));
+        if (SPrefs::HasKey(OpenChests))
+            EXPECT_EQ(VaruFortuneEvent::record().ChestMainCounter, SPrefs::GetInt(OpenChests));
         if (SPrefs::HasKey(Rolls)) EXPECT_EQ(DiceEvent::spoons(), SpoonsAtTheStart - 10 * SPrefs::GetInt(Rolls));
     }
 };

@@ -15,8 +15,8 @@ namespace vantorel {
 
 /// The progress in one period, which the save and the player's document hold as JSON.
 struct VaruFortuneData {
-    std::string StartDate;  // set only when the record was made anew in mid-period
-    int CapCounter = 0;     // not spent yet
+    std::string StartDate{};  // set only when the record was made anew in mid-period
+    int CapCounter = 0;       // not spent yet
     int ChestMainCounter = 0, ChestBoosterCounter = 0, ChestSpoonCounter = 0;  // opened on each board
     bool GemBuy = false, BoosterBuy = false;
     RECORD(VaruFortuneData, StartDate, CapCounter, ChestMainCounter, ChestBoosterCounter, ChestSpoonCounter, GemBuy,

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/motion/animator.h"
 #include "rewards/bubble/reward_pop_controller.h"
 #include "ui/language/localization.h"
 
@@ -24,10 +25,15 @@ void VaruFortuneChestHolder::SetChestStatus(bool isOpen) {
     check->setActive(isOpen);
 }
 
+void VaruFortuneChestHolder::setDue(bool isDue) {
+    rays->setActive(isDue);
+    chestImage->object().need<Animator>().play(isDue ? "Hop" : "Still");
+}
+
 Tween VaruFortuneChestHolder::open() {
     constexpr float JumpHeight = .5f, JumpSeconds = .3f, Punch = .3f, PunchSeconds = .4f;
     Object& chest = chestImage->object();
-    rays->setActive(false);
+    setDue(false);
     Sequence steps(*this);
     steps.append(jumpTo(chest, chest.worldPosition(), JumpHeight, JumpSeconds))
         .call([this] {
@@ -64,7 +70,12 @@ Tween VaruFortuneEventController::MoveAirBallon(Vec2 endPos, bool animation) {
     constexpr float Height = 350, Seconds = 1;
     killTweens(*airBalloonRectTransform);
     const Vec2 place = endPos + Vec2{0, Height};
-    if (animation) return moveTo(*airBalloonRectTransform, place, Seconds).ease(Ease::InOutSine).realTime();
+    if (animation) {
+        balloonTrail->play();
+        return moveTo(*airBalloonRectTransform, place, Seconds).ease(Ease::InOutSine).realTime().finally(*this, [this] {
+            balloonTrail->stop();
+        });
+    }
     airBalloonRectTransform->position = place;
     return {};
 }
@@ -95,7 +106,7 @@ void VaruFortuneEventController::UpdateButtonStatus() {
 
     const int front = VaruFortuneEvent::record().front();
     for (size_t i = 0; i < chestHolders.size(); i++)
-        chestHolders[i]->rays->setActive(canCollect && !chestHolders[i]->isChestOpen && int(i) <= front);
+        chestHolders[i]->setDue(canCollect && !chestHolders[i]->isChestOpen && int(i) <= front);
 }
 
 Tween VaruFortuneEventController::openChests(int first, int last) {

@@ -23,6 +23,8 @@ class VaruFortuneChestHolder : public Component {
 
     void show(const std::vector<RewardDataType>& rewards, int caps);
     void SetChestStatus(bool isOpen);
+    /// Lets a chest that can be opened hop.
+    void setDue(bool);
     /// Lets the chest jump and spring open.
     Tween open();
     void ShowRewards();  // an open chest has none left
@@ -37,7 +39,7 @@ private:
 /// Template events/fortune/board. It shows what the event has stored.
 class VaruFortuneEventController : public Component {
     COMPONENT(VaruFortuneEventController, panel, chestHolders, progressField, progressText, progressSlider, goal,
-              collectButton, airBalloonRectTransform, BuyBtn, RewardCollectCompleted)
+              collectButton, airBalloonRectTransform, balloonTrail, BuyBtn, RewardCollectCompleted)
     ACTIONS(OnCollectButton_Clicked, ProgressBox_Clicked)
 
     SidePanels panel{};
@@ -47,6 +49,7 @@ class VaruFortuneEventController : public Component {
     Ref<Image> progressSlider;
     Ref<Object> goal;  // gives way to the offer
     Ref<Object> collectButton, airBalloonRectTransform;
+    Ref<Particles> balloonTrail;
     Ref<Object> BuyBtn;  // the offer, while the board is locked
     Ref<Object> RewardCollectCompleted;
 

@@ -18,6 +18,7 @@
 #include "ui/arrival/auto_open_offers.h"
 #include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
+#include "ui/prompts/new_alert_popup_controller.h"
 
 namespace vantorel {
 namespace {
@@ -180,7 +181,8 @@ bool VaruFortuneEvent::CanCollect(SidePanels board) const {
     const VaruFortuneData now = record();
     const int opened = now.opened(board);
     const bool hasCaps = now.CapCounter >= target(board);
-    return isOn() && opened < chestCount() && (hasCaps || (opened < now.front() && opened < OpenedForFree));
+    return isOn() && !NewAlertPopupController::CheckServerTimeIsMisMatched() && opened < chestCount() &&
+           (hasCaps || (opened < now.front() && opened < OpenedForFree));
 }
 
 bool VaruFortuneEvent::canOpenChests(SidePanels board) const { return record().isUnlocked(board) && CanCollect(board); }

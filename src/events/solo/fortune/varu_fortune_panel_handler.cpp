@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "ads_analytics/ads/ad_placements.h"
+#include "core/diagnostics/debug_class.h"
 #include "core/services/ads_service.h"
 #include "core/services/panel_snapshots.h"
 #include "core/session/always_alive_script.h"
@@ -97,7 +98,12 @@ void VaruFortunePanelHandler::SetCurrentPanel(SidePanels panel) {
 /// A board with a dot is behind the others.
 void VaruFortunePanelHandler::SetSideNotification() {
     const VaruFortuneData now = VaruFortuneEvent::record();
-    for (const auto& data : AllDatas) data.Notification->setActive(now.opened(data.panel) < now.front());
+    for (const auto& data : AllDatas) {
+        const int opened = now.opened(data.panel);
+        DebugClass::DebugNormalMessage("|=>| Varu Fortune: " + std::to_string(opened) + " < " +
+                                       std::to_string(now.front()) + " | " + nameOf(data.panel) + " name");
+        data.Notification->setActive(opened < now.front());
+    }
 }
 
 // ---- opening chests

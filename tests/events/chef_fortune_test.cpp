@@ -134,6 +134,8 @@ TEST_F(ChefFortune, APeriodEndsWithItsWindow) {
 }
 
 TEST_F(ChefFortune, ADamagedRecordIsReplaced) {
+    store({.CapCounter = 99, .ChestMainCounter = -2, .ChestBoosterCounter = 1000, .BoosterBuy = true});
+    EXPECT_EQ(event().openChests(MainPanel)->last, 6) << "numbers that can't be are corrected";
     SPrefs::SetString(StoredRecord, "{broken");
     arrive("2027-01-10T15:00");
     EXPECT_EQ(VaruFortuneEvent::record().StartDate, "01/10/2027 15:00:00");

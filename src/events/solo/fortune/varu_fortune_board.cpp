@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "engine/motion/animator.h"
+#include "events/solo/fortune/fortune_sounds.h"
 #include "rewards/bubble/reward_pop_controller.h"
 #include "ui/language/localization.h"
+#include "ui/sound/sound_manager.h"
 
 namespace vantorel {
 
@@ -12,6 +14,8 @@ DEFINE_COMPONENT(VaruFortuneChestHolder)
 DEFINE_COMPONENT(VaruFortuneEventController)
 
 // ---- a chest
+
+void VaruFortuneChestHolder::onWake() { restingHeight_ = chestImage->object().position.y; }
 
 void VaruFortuneChestHolder::show(const std::vector<RewardDataType>& rewards, int caps) {
     rewardDatas = rewards;
@@ -31,11 +35,13 @@ void VaruFortuneChestHolder::setDue(bool isDue) {
 }
 
 Tween VaruFortuneChestHolder::open() {
-    constexpr float JumpHeight = .5f, JumpSeconds = .3f, Punch = .3f, PunchSeconds = .4f;
+    constexpr float JumpHeight = 50, JumpSeconds = .15f, Punch = .3f, PunchSeconds = .4f;
     Object& chest = chestImage->object();
     setDue(false);
     Sequence steps(*this);
-    steps.append(jumpTo(chest, chest.worldPosition(), JumpHeight, JumpSeconds))
+    steps.call([] { SoundManager::PlayGameplayAudios(FortuneSounds::FortuneChestOpens); })
+        .append(moveToY(chest, restingHeight_ + JumpHeight, JumpSeconds))
+        .append(moveToY(chest, restingHeight_, JumpSeconds).ease(Ease::InQuad))
         .call([this] {
             SetChestStatus(true);
             sparks->play();
@@ -72,6 +78,7 @@ Tween VaruFortuneEventController::MoveAirBallon(Vec2 endPos, bool animation) {
     const Vec2 place = endPos + Vec2{0, Height};
     if (animation) {
         balloonTrail->play();
+        SoundManager::PlayGameplayAudios(FortuneSounds::FortuneBalloonFlies);
         return moveTo(*airBalloonRectTransform, place, Seconds).ease(Ease::InOutSine).realTime().finally(*this, [this] {
             balloonTrail->stop();
         });
@@ -104,15 +111,16 @@ void VaruFortuneEventController::UpdateButtonStatus() {
     BuyBtn->setActive(!isUnlocked);
     goal->setActive(progressField->active() && isUnlocked);
 
-    const int front = VaruFortuneEvent::record().front();
+    const int lastDue = event().lastDueChest(panel);
     for (size_t i = 0; i < chestHolders.size(); i++)
-        chestHolders[i]->setDue(canCollect && !chestHolders[i]->isChestOpen && int(i) <= front);
+        chestHolders[i]->setDue(!chestHolders[i]->isChestOpen && int(i) <= lastDue);
 }
 
 Tween VaruFortuneEventController::openChests(int first, int last) {
+    constexpr float Stagger = .3f;
     collectButton->setActive(false);
     Sequence steps(*this);
-    for (int i = first; i <= last; i++) steps.append(chestHolders.at(size_t(i))->open());
+    for (int i = first; i <= last; i++) steps.insert(Stagger * float(i - first), chestHolders.at(size_t(i))->open());
     return steps.realTime();
 }
 

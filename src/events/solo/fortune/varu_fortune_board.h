@@ -32,8 +32,11 @@ class VaruFortuneChestHolder : public Component {
 
     bool isChestOpen = false;
 
+    void onWake() override;
+
 private:
     std::vector<RewardDataType> rewardDatas;
+    float restingHeight_ = 0;  // of the picture, which hops
 };
 
 /// Template events/fortune/board. It shows what the event has stored.

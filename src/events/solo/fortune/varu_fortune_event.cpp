@@ -120,7 +120,7 @@ void VaruFortuneEvent::LoadData() const {
             for (const SidePanels each : AllBoards) CompletEvent(each);
             ResetDatas();
         }
-        record();
+        record();  // deletes one that can't be read
         if (SaveCommonEventData::HasData(Keys::VaruFortuneData)) return;
         SaveToPlayerPref({.StartDate = GameUtilities::Now().text()});
         SPrefs::SetBool(Keys::VaruFortuneIntroductionDue, true);
@@ -145,8 +145,12 @@ void VaruFortuneEvent::introduce() { SPrefs::DeleteKey(Keys::VaruFortuneIntroduc
 
 // ---- the boards
 
+/// The player's document can replace the record, so its numbers may be anything.
 VaruFortuneData VaruFortuneEvent::record() {
-    return SaveCommonEventData::GetData<VaruFortuneData>(Keys::VaruFortuneData);
+    auto stored = SaveCommonEventData::GetData<VaruFortuneData>(Keys::VaruFortuneData);
+    stored.CapCounter = std::max(stored.CapCounter, 0);
+    for (const SidePanels each : AllBoards) stored.setOpened(each, std::clamp(stored.opened(each), 0, chestCount()));
+    return stored;
 }
 
 /// A settings sheet replaces the chests that it names.
@@ -185,7 +189,12 @@ bool VaruFortuneEvent::CanCollect(SidePanels board) const {
            (hasCaps || (opened < now.front() && opened < OpenedForFree));
 }
 
-bool VaruFortuneEvent::canOpenChests(SidePanels board) const { return record().isUnlocked(board) && CanCollect(board); }
+int VaruFortuneEvent::lastDueChest(SidePanels board) const {
+    const VaruFortuneData now = record();
+    if (!now.isUnlocked(board) || !CanCollect(board)) return -1;
+    const bool hasCaps = now.CapCounter >= target(board);
+    return std::min(hasCaps ? now.front() : now.front() - 1, chestCount() - 1);
+}
 
 bool VaruFortuneEvent::hasPrize() const {
     return std::ranges::any_of(AllBoards, [this](SidePanels board) { return canOpenChests(board); });
@@ -196,27 +205,25 @@ float VaruFortuneEvent::rim() const {
 }
 
 std::optional<VaruFortuneEvent::Opened> VaruFortuneEvent::openChests(SidePanels panel) {
-    if (!canOpenChests(panel)) return {};
-    const VaruFortuneBoard played = board(panel);
-    const int count = chestCount();
     VaruFortuneData next = record();
-    const int front = next.front();
+    Opened opened{.first = next.opened(panel), .last = lastDueChest(panel)};
+    if (opened.last < 0) return {};
+    const VaruFortuneBoard played = board(panel);
     const bool hasCaps = next.CapCounter >= target(panel);
-    Opened opened{.first = next.opened(panel), .last = std::min(hasCaps ? front : front - 1, count - 1)};
     next.setOpened(panel, opened.last + 1);
-    if (hasCaps && next.front() < count) next.CapCounter = 0;  // all of them, also those that it didn't need
+    // All caps are spent, also those that the chest didn't need.
+    if (hasCaps && next.front() < chestCount()) next.CapCounter = 0;
 
+    const auto rewardsOf = [&](int chest) -> const auto& { return played.chests.at(size_t(chest)).rewards; };
     std::vector<RewardDataType> rewards;
-    for (int chest = opened.first; chest <= opened.last; chest++) {
-        const std::vector<RewardDataType>& inside = played.chests[size_t(chest)].rewards;
-        rewards.insert(rewards.end(), inside.begin(), inside.end());
-        CollectTargetEvent(panel, chest, inside);
-    }
+    for (int chest = opened.first; chest <= opened.last; chest++)
+        rewards.insert(rewards.end(), rewardsOf(chest).begin(), rewardsOf(chest).end());
     opened.rewards =
         claimWithoutShowing({.header = played.header, .box = RewardBoxType::None, .allowDouble = false}, rewards, [&] {
             SaveToPlayerPref(next);
             if (IsAllRewardCollected()) EventTimer.TurnOffTimerAndReset();
         });
+    for (int chest = opened.first; chest <= opened.last; chest++) CollectTargetEvent(panel, chest, rewardsOf(chest));
     if (IsAllRewardCollected()) CompletEvent(panel);
     return opened;
 }

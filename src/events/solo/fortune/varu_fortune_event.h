@@ -69,7 +69,9 @@ public:
     static int target(SidePanels board) { return GetCapNeededAsPerChestCounter(board, record().front()); }
 
     /// True when the board's next chests can be opened now.
-    bool canOpenChests(SidePanels) const;
+    bool canOpenChests(SidePanels board) const { return lastDueChest(board) >= 0; }
+    /// Returns the last of these chests, or -1.
+    int lastDueChest(SidePanels) const;
     /// The planner's test. It ignores whether the board is unlocked.
     bool CanCollect(SidePanels) const;
     static bool IsCurrentPanelRewardsCollected(SidePanels);

@@ -12,8 +12,6 @@
 #include "events/framework/event_ui_button.h"
 #include "progression/map/auto_open_level_panel.h"
 #include "social/data/user_manager.h"
-#include "ui/sound/clips.h"
-#include "ui/sound/sound_manager.h"
 
 namespace vantorel {
 
@@ -117,7 +115,6 @@ void VaruFortunePanelHandler::collect() {
 Routine VaruFortunePanelHandler::showOpened(VaruFortuneEvent::Opened opened) {
     isCollecting_ = true;
     state<Input>().locks.take(*this);
-    SoundManager::PlayGameplayAudios(Clips::UI_OJECT_ADD_SPARKLE);
     co_await board().openChests(opened.first, opened.last);
     state<Input>().locks.drop(*this);
     Payout::show(std::exchange(opened.rewards, nullptr))->listen(*this, [this] {

@@ -18,8 +18,8 @@ public:
     virtual Answer<std::optional<Kitchen>> openKitchen(const LevelConfig&) {
         return Answer<std::optional<Kitchen>>(std::nullopt);
     }
-    /// Builds what the player sees behind the truck, and answers when that is done.
-    virtual Answer<bool> addBackdrop(Object& /*street*/) { return Answer(false); }
+    /// Shows the event's own street behind the truck, and answers when that is done.
+    virtual Answer<bool> addBackdrop(Object& /*truck*/) { return Answer(false); }
     /// Returns the number that the player sees for a level.
     virtual int numberOf(int level) const { return level; }
 };

@@ -140,7 +140,8 @@ Routine GameController::openKitchen() {
     if (!kitchen) co_return;
     state<Kitchen>() = *kitchen;
     co_await FoodTrucksSpawner::instance->SpawnTruck(name);
-    if (isOfEvent) co_await service<EventLevels>().addBackdrop(FoodTrucksSpawner::instance->object());
+    const Ref<Object>& truck = FoodTrucksSpawner::instance->Truck;
+    if (isOfEvent && truck) co_await service<EventLevels>().addBackdrop(*truck);
     co_await nextFrame();  // the stations must have started before the level does
 }
 

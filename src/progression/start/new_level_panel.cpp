@@ -146,6 +146,8 @@ void NewLevelPanel::open(const LevelToStart& level) {
 void NewLevelPanel::SetLevelDetails() {
     const auto& [level, subLevel, state, kind, number] = chosen_;
     KeyOnLevel->setActive(hasKey(chosen_));
+    stars->setActive(kind != LevelToStart::BuildupEvent);
+    buildEventLogo->setActive(kind == LevelToStart::BuildupEvent);
     if (kind == LevelToStart::BonusLevel)
         LevelHeaderText->text = GetLocalizedString("Round", number);
     else if (kind == LevelToStart::BuildupEvent)

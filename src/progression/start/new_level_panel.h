@@ -28,8 +28,8 @@ struct LevelToStart {
 
 class NewLevelPanel : public Component {
     COMPONENT(NewLevelPanel, PopAnimInstance, PanelImage, LevelHeaderText, KeyOnLevel, difficulty, difficultyInfo,
-              YellowActiveStars, keyOnSubLevels, _gemsText, targets, boosters, PlayButton, UpgradeButton, lifePrice,
-              unlimitedLives, suggestion, chef, banners)
+              stars, buildEventLogo, YellowActiveStars, keyOnSubLevels, _gemsText, targets, boosters, PlayButton,
+              UpgradeButton, lifePrice, unlimitedLives, suggestion, chef, banners)
     ACTIONS(PlayGameNow, UpgradeNowClick)
 
     static inline const PopupRef<NewLevelPanel> instance;
@@ -55,6 +55,7 @@ class NewLevelPanel : public Component {
     Ref<Text> LevelHeaderText;
     Ref<Object> KeyOnLevel;  // shown if this sub-level gives the key
     Ref<Text> difficulty, difficultyInfo;
+    Ref<Object> stars, buildEventLogo;           // a level of the build-up event has the logo in place of the stars
     std::vector<Ref<Object>> YellowActiveStars;  // one for each sub-level
     std::vector<Ref<Object>> keyOnSubLevels;     // marks the later sub-level that gives the key
     std::vector<Ref<Text>> _gemsText;            // the diamonds that a win pays

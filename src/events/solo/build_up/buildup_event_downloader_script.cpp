@@ -47,7 +47,7 @@ Routine BuildupEventDownloaderScript::GetFileSize() {
     sizeText->text = GetLocalizedString("Loading...");
     const TransferResult answer = co_await contentServer().getSize(contentUrl(Event::Pack));
     if (answer.size < 1) co_return;  // it is asked for again when the popup next opens
-    const std::string size = std::to_string(int(std::nearbyint(megabytes(answer.size))));
+    const std::string size = std::to_string(std::max(1, int(std::nearbyint(megabytes(answer.size)))));
     sizeText->text = GetLocalizedString("Download Size:{0}", GetLocalizedString("{0} MB", size));
     isSizeNoted = true;
 }

@@ -7,6 +7,8 @@
 #include "core/store/sprefs.h"
 #include "core/waiting.h"
 #include "engine/loading/scenes.h"
+#include "engine/sprites/sprite.h"
+#include "engine/view/still_picture.h"
 #include "events/solo/build_up/buildup_event_build_area_controller.h"
 #include "events/solo/build_up/buildup_event_downloader_script.h"
 #include "events/solo/build_up/buildup_event_truck_data_scriptable.h"
@@ -21,7 +23,8 @@ using Event = BuildupEventStaticVariables;
 
 SAVE_KEYS(BuildUpEventPackVersion)  // of the cached pack
 
-constexpr double LongestBuild = 10;  // seconds
+constexpr double LongestBuild = 10, LongestRasterising = 3;  // seconds
+constexpr Box WholeView{{-12.12f, -5.4f}, {12.12f, 5.4f}};
 
 class BuildupLevels : public EventLevels {
     Answer<std::optional<Kitchen>> openKitchen(const LevelConfig& level) override {
@@ -34,14 +37,22 @@ class BuildupLevels : public EventLevels {
             if (table->isUnlocked(item.ItemID, number)) kitchen.unlocked->insert(item.ItemID);
         return Answer<std::optional<Kitchen>>(std::move(kitchen));
     }
-    Answer<bool> addBackdrop(Object& street) override {
+    Answer<bool> addBackdrop(Object& truck) override {
         const Answer<bool> done;
-        run(lastingHost(),
-            [done, created = state<Scenes>().createOverFrames(Event::ResourcePathArea, street)]() -> Routine {
-                const Ref<Object> area = co_await created;
-                if (area) area->need<BuildupEventBuildAreaController>().SpawnInGameplay();
-                done.give(bool(area));
-            });
+        run(lastingHost(), [done, truck = Ref(&truck)]() -> Routine {
+            const Ref<Object> area = co_await state<Scenes>().createOverFrames(Event::ResourcePathArea, *truck);
+            if (area) {
+                area->need<BuildupEventBuildAreaController>().SpawnInGameplay();
+                co_await nextFrame();  // which lays it out
+            }
+            if (area && truck) {
+                truck->need("Street").need<Sprite>().picture = stillPicture(*area, WholeView);
+                destroy(*area);
+                state<Scenes>().prepareTree(truck->need("Street"));
+                co_await untilOrAtMost(LongestRasterising, [] { return !state<Scenes>().isPreparing(); });
+            }
+            done.give(bool(area));
+        });
         return done;
     }
     int numberOf(int level) const override {

@@ -1,0 +1,94 @@
+// Plays the build-up event from the map: street, level, street, and so on. ./test plays two levels. For all of them:
+// LEVELS=40 ./test BuildUpRun
+#include <cstdlib>
+#include <map>
+
+#include "core/progress/game_data_save.h"
+#include "core/store/db_keys.h"
+#include "engine/script/script.h"
+#include "events/solo/build_up/buildup_event_static_variables.h"
+#include "leveldata/content/pack_cache.h"
+#include "leveldata/content/scripted_content_server.h"
+#include "playtest/script_commands.h"
+#include "progression/progress_keys.h"
+#include "support/whole_game_test.h"
+#include "support/zip.h"
+
+namespace vantorel {
+namespace {
+
+using Event = BuildupEventStaticVariables;
+
+struct BuildUpRun : WholeGameTest {
+    static void play(const std::string& script) { ASSERT_EQ(Script("run", script).run(1), Script::End::Done); }
+
+    void openMap(bool withPack) {
+        skipFirstStart();
+        IsLoadBundleFromLocal.set(withPack);
+        ASSERT_TRUE(boot());
+        addPlaytestCommands();
+        play("setting ui.arrivalPopups false\nsetting shop.arrivalOffers false\nreach 141\nstart\ntap BuildUpButton");
+    }
+
+    /// What a won level of a truck would change.
+    static std::map<std::string, std::string> progress() {
+        std::map<std::string, std::string> stored;
+        for (const char* key : {DBKeys::LastHighestLevelUnlocked, DBKeys::LastHighestLevelCompleted,
+                                DBKeys::LastPlayedLevel, DBKeys::LastTruckUnlocked, DBKeys::BoxKeyCounter})
+            stored[key] = std::to_string(SPrefs::GetInt(key, -1));
+        stored[ProgressKeys::KeysOfLevels] = SPrefs::GetString(ProgressKeys::KeysOfLevels);
+        for (int truck = 1; truck <= 6; truck++)
+            for (const auto type : {GameDataSave::Level, GameDataSave::Upgrade})
+                stored[GameDataSave::KeyOf(type, truck)] = GameDataSave::GetLocalSavedData(type, truck);
+        return stored;
+    }
+};
+
+TEST_F(BuildUpRun, TheCookWinsAMoonInEachLevelAndNoProgressOnTheMap) {
+    const char* wanted = std::getenv("LEVELS");
+    const int levels = wanted ? std::atoi(wanted) : 2;
+    openMap(true);
+    const auto before = progress();
+    for (int level = 1; level <= levels && !HasFatalFailure(); level++) {
+        SCOPED_TRACE(level);
+        play(
+            "until BuildUpScreen/Hud/Play 30\n"
+            "tap BuildUpScreen/Hud/Play\n"
+            "until open LevelStart\n"
+            "tap LevelStart/Panel/Play\n"
+            "until Hud/Board 20\n"
+            "cook 0.4\n"
+            "until LevelComplete 10\n"
+            "tap LevelComplete/Panel/Buttons/Next\n"
+            "until BuildUpScreen/Hud/Moons 30");
+        EXPECT_EQ(Event::GetCurrentLevel(), level + 1);
+        EXPECT_EQ(Event::GetTotalMoons(), level);
+    }
+    EXPECT_EQ(progress(), before);
+    if (levels == Event::Levels) play("expect no BuildUpScreen/Hud/Play");
+}
+
+TEST_F(BuildUpRun, AStreetThatCannotBeBuiltLeadsBackToTheMapAndIsOfferedAgain) {
+    const std::string pack = zip({{"data/empty.json", "{}"}});
+    scriptedContentServer().files[contentUrl(Event::Pack)] = pack;
+    scriptedContentServer().files[contentUrl("packs.json")] =
+        toData(PackList{{Event::Pack, packInfoOf(pack)}}).toJson();
+    openMap(false);
+    play(
+        "until open BuildUp\n"
+        "tap BuildUp/Offer/Download\n"
+        "until pack:buildevent = true\n"
+        "until closed BuildUp\n"
+        "errors 1\n"  // the template is missing
+        "tap BuildUpButton\n"
+        "until open BuildUp 20\n"
+        "expect pack:buildevent = false\n"
+        "tap BuildUp/Close\n"
+        "until closed BuildUp\n"
+        "tap OpenSettings\n"
+        "until open Settings");
+    expectedErrors = 1;
+}
+
+}  // namespace
+}  // namespace vantorel

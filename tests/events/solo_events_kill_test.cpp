@@ -3,7 +3,6 @@
 // For a long run: KILLS=200 ./test KilledSoloEvents
 #include <unistd.h>
 
-#include <algorithm>
 #include <array>
 #include <filesystem>
 #include <random>
@@ -169,37 +168,25 @@ struct Player : SavedGame {
 
 /// Opens chests and wins lava quests. Their coins must match what the events' records say.
 struct Collector : SavedGame {
-    static constexpr const char *Run = "test_run", *Day = "test_day", *CoinsBefore = "test_coins_before",
-                                *Prizes = "test_prizes", *Matches = "test_matches", *PrizeCoins = "test_prize_coins";
+    static constexpr const char *Run = "test_run", *CoinsBefore = "test_coins_before", *Prizes = "test_prizes",
+                                *Matches = "test_matches", *PrizeCoins = "test_prize_coins";
     const int run;
     FoodRushEvent* rush;
     WeeklyHuntEvent* hunt;
     FrozenQuestEvent* quest;
 
+    /// The runs take turns with a Thursday's rush, a Saturday's quest and a Monday's hunt for coins.
     Collector(const std::filesystem::path& folder, int run) : SavedGame(folder), run(run) {
-        const int64_t start = Date::of(2027, 1, 1).ticks;
-        moveTo(Date{numberIn<int64_t>(SPrefs::GetString(Day)).value_or(start)});
+        game.clock.utc = Date::of(2027, 1, 7) + Span::days(run / 3 * 7 + run % 3 * 2);
+        state<GameCalendar>().update();
         state<GameTimeRecord>().TimeSinceStart = 3600;
         rush = &state<StartChecks>().add<FoodRushEvent>();
         hunt = &state<StartChecks>().add<WeeklyHuntEvent>();
         quest = &state<StartChecks>().add<FrozenQuestEvent>();
     }
-    void moveTo(Date day) {
-        game.clock.utc = day;
-        state<GameCalendar>().update();
-    }
     static int coins() { return MyDB::GetRewardData(RewardType::Coin); }
-    std::vector<Milestone> chests() const {
-        return run % 3 == 0 ? rush->chests() : run % 3 == 1 ? std::vector<Milestone>() : hunt->chests();
-    }
 
-    /// The runs take turns with the rush of a Thursday, the quest of a Saturday and a Monday's hunt for coins.
-    void arrive() {
-        const Weekday wanted = std::array{Weekday::Thursday, Weekday::Saturday, Weekday::Monday}.at(size_t(run % 3));
-        Date day = game.clock.utc.midnight() + Span::days(1);
-        while (day.weekday() != wanted) day = day + Span::days(1);
-        moveTo(day);
-        SPrefs::SetString(Day, std::to_string(day.ticks));
+    void arrive() const {
         rush->GiveRemainingRewards();
         for (TimedEvent* event : std::array<TimedEvent*, 3>{rush, hunt, quest}) event->StartThisEvent();
         if (quest->isLost()) quest->OnCheckForEventFinished(), add(Matches, -1);
@@ -207,14 +194,13 @@ struct Collector : SavedGame {
         SPrefs::SetInt(CoinsBefore, coins());
         SPrefs::SetInt(PrizeCoins, 0);
     }
-    void play(int frame) {
-        constexpr int Customers = 300, Coins = 2000, Chests = 3;
-        if (run % 3 == 1) return playQuest();
-        if (std::ranges::all_of(chests(), &Milestone::claimed)) return arrive();
-        rush->GameCompleted(Customers);
-        rush->GiveRewardForSpecificChest(frame % Chests);
+    void play(int frame) const {
+        constexpr int Customers = 60, Coins = 400, Chests = 3;
+        if (run % 3 == 0) rush->GameCompleted(Customers), rush->GiveRewardForSpecificChest(frame % Chests);
+        if (run % 3 == 1) playQuest();
+        if (run % 3 != 2) return;
         MyHuntCollectInGameplay::CollectHunt(ChestHuntType::CoinHunt, Coins);
-        if (run % 3 == 2) hunt->GiveGiftOfSelectedBox(frame % Chests);
+        hunt->GiveGiftOfSelectedBox(frame % Chests);
     }
     void playQuest() const {
         using enum FrozenQuestEventState;
@@ -239,9 +225,10 @@ struct Collector : SavedGame {
         EXPECT_EQ(SPrefs::GetInt(Prizes) + isOpen, SPrefs::GetInt(Matches)) << "each match pays once";
         if (SPrefs::GetInt(Run, -1) != run) return;  // the first frame didn't reach the disk
         int earned = SPrefs::GetInt(PrizeCoins);
-        for (const Milestone& chest : chests())
-            for (const RewardDataType& reward : chest.rewards)
-                if (chest.claimed && reward.rewardType == RewardType::Coin) earned += reward.Amount;
+        if (run % 3 != 1)
+            for (const Milestone& chest : run % 3 == 0 ? rush->chests() : hunt->chests())
+                for (const RewardDataType& reward : chest.rewards)
+                    if (chest.claimed && reward.rewardType == RewardType::Coin) earned += reward.Amount;
         EXPECT_EQ(coins() - SPrefs::GetInt(CoinsBefore), earned) << "run " << run;
     }
 };

@@ -248,6 +248,32 @@ TEST_F(TeamQuestTest, AClaimWithoutAConnectionIsKeptAndPublishedLater) {
     EXPECT_EQ(cy.stars(), 3);
 }
 
+TEST_F(TeamQuestTest, EachRefusalEndsTheVisitAndHandsTheTurnBackOnce) {
+    cy.use();
+    const auto turnsGivenBack = [&] {
+        cy.use();
+        const auto calls = std::make_shared<int>();
+        cy.event->InitialPanelOpenCall([calls] { ++*calls; });
+        steps(3);
+        return *calls;
+    };
+    for (const auto& [members, page] : {std::pair{4, TeamPage::None},
+                                        {5, TeamPage::None},
+                                        {9, TeamPage::None},
+                                        {10, TeamPage::Info},
+                                        {10, TeamPage::Board}}) {
+        CurrentTeam::Team()->Member = members;
+        EXPECT_EQ(cy.event->choosePage(), page) << members << " members";
+    }
+    EXPECT_EQ(turnsGivenBack(), 1) << "three members";
+    state<InternetConnection>().setOnline(false);
+    EXPECT_EQ(turnsGivenBack(), 1) << "offline";
+    state<InternetConnection>().setOnline(true);
+    EXPECT_TRUE(await(TeamMembership::leave()));
+    EXPECT_EQ(turnsGivenBack(), 1) << "without a team";
+    EXPECT_EQ(cy.event->choosePage(), TeamPage::None);
+}
+
 TEST_F(TeamQuestTest, WhatOthersPublishIsNotTrusted) {
     ann.finish(Customers);
     arrive();

@@ -60,7 +60,7 @@ void RankedRow::show(const RankedEntry& entry, int place, float seconds) {
 void RankedRow::showPlayer(const Player& player) {
     portrait->SetData(player);
     showName(*player);
-    entry_.team = AllTeams::Teams().find(player->TeamID);
+    entry_.team = entry_.showsTeam ? AllTeams::Teams().find(player->TeamID) : nullptr;
     Team_icon->object().setActive(bool(entry_.team));
     if (entry_.team)
         Team_icon->picture = TeamModuleScriptable::pick(socialScreens().TeamIconList, entry_.team->TeamIcon);
@@ -106,7 +106,7 @@ void RankedList::place(RankedRow& row, float top, float seconds) {
     if (seconds == 0) row.object().position.y = -top;
 }
 
-void RankedList::show(const std::vector<RankedEntry>& entries, float seconds) {
+void RankedList::show(const std::vector<RankedEntry>& entries, float seconds, bool isUpdate) {
     for (const auto& row : rows_)
         row->object().setActive(std::ranges::find(entries, row->id(), &RankedEntry::id) != entries.end());
     noReward->setActive(false);
@@ -127,13 +127,14 @@ void RankedList::show(const std::vector<RankedEntry>& entries, float seconds) {
         row.scoreIcon->picture = scoreIcon;
         if (entry.isOwn) {
             own_ = &row;
-            row.object().setIndex(-1);  // it passes in front of the others
             ownTop_ = top;
         }
         place(row, top, isNew ? 0 : seconds);
         top += rowHeight + gap;
     }
+    if (own_) own_->object().setIndex(-1);  // it passes in front of the others
     content->size.y = std::max(0.f, top - gap);
+    if (isUpdate) return;
     const float height = view->object().box().size().y, hidden = content->size.y - height;
     const float middle = own_ ? ownTop_ + rowHeight / 2 : 0;
     view->scrollTo({0, hidden > 0 ? std::clamp((middle - height / 2) / hidden, 0.f, 1.f) : 0}, seconds);

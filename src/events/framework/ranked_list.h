@@ -18,10 +18,11 @@ namespace vantorel {
 
 struct RankedEntry {
     std::string id;   // an id keeps its row, which slides when the rank changes
-    Player player{};  // shown with its team, if that is loaded
+    Player player{};  // shown with its team, if that is loaded and `showsTeam` is set
     Team team{};      // shown when there is no player
     int score = 0;
     bool isOwn = false;
+    bool showsTeam = true;
     bool isPaid = true;                   // false for those below the line "No reward"
     bool hasMedal = true;                 // the first ranks have medals in place of their numbers
     std::vector<RewardDataType> prize{};  // of the rank
@@ -80,8 +81,9 @@ class RankedList : public Component {
     float rowHeight = 92, gap = 8;
     bool keepsOwnInSight = false;  // the own row stays at the edge of the view when its place is scrolled away
 
-    /// Rows and scores move to their new places in so many seconds. The list scrolls to the own row.
-    void show(const std::vector<RankedEntry>&, float seconds = 0);
+    /// Rows and scores move to their new places in so many seconds. The list scrolls to the own row, unless it is only
+    /// brought up to date.
+    void show(const std::vector<RankedEntry>&, float seconds = 0, bool isUpdate = false);
 
     void onUpdate(float) override;
 

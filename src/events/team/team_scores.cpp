@@ -159,6 +159,7 @@ std::vector<RankedEntry> memberEntries(const TeamRecord& record, int leastScore,
         const size_t place = entries.size();
         RankedEntry entry{.id = member.UserID, .player = asPlayer(member), .score = member.gain()};
         entry.isOwn = member.UserID == record.CurrentUserID;
+        entry.showsTeam = false;
         entry.isPaid = member.gain() >= leastScore;
         if (place < rankRewards.size()) entry.prize = {rankRewards[place]};
         entries.push_back(entry);

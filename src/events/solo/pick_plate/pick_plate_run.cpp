@@ -9,7 +9,8 @@
 namespace vantorel {
 
 void PickPlateRun::deal(std::optional<int> badFoodPlate) {
-    const bool areAllGood = step_ == 1 || step_ % SafeStep == 0 || isPlayAgain_;
+    constexpr int StepsToTheNextSafeOne = 5;
+    const bool areAllGood = step_ == 1 || step_ % StepsToTheNextSafeOne == 0 || isPlayAgain_;
     plates_ = GetRandomPlates(Plates, areAllGood, badFoodPlate, game().random);
 }
 

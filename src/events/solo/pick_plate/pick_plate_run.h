@@ -19,7 +19,6 @@ class PickPlateRun {
 public:
     static constexpr int Steps = 40;
     static constexpr int Plates = 4;
-    static constexpr int SafeStep = 5;  // each fifth step has no burnt food, and neither has the first
 
     enum class State {
         Picking,

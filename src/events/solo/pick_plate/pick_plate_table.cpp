@@ -69,7 +69,8 @@ void PlatAnimScript::close() {
 // ---- the ladder
 
 void LevelCounter::SetCounter(int levelNo, int current) {
-    const bool isCurrent = levelNo == current, isSafe = levelNo % PickPlateRun::SafeStep == 0;
+    constexpr int StepsToTheNextSafeOne = 5;
+    const bool isCurrent = levelNo == current, isSafe = levelNo % StepsToTheNextSafeOne == 0;
     BackImg->picture = isCurrent ? "event_plate_step#current"
                        : isSafe  ? "event_plate_step#safe"
                                  : "event_plate_step#usual";

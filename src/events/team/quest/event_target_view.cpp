@@ -15,14 +15,14 @@ void EventTargetView::SetUI(const std::vector<TaskSingleQuestGoalData>& goals) {
     const bool isShared = goals.size() == 2 && goals[0].requiredAmount == goals[1].requiredAmount;
     for (size_t i = 0; i < pictures.size(); i++) {
         const bool isShown = i < goals.size();
-        pictures[i]->object().setActive(isShown);
-        amounts[i]->object().setActive(isShown && !isShared);
+        pictures[i]->object().parent()->setActive(isShown);
+        amounts[i]->object().setActive(!isShared);
         if (!isShown) continue;
         pictures[i]->picture = goalPicture(goals[i].taskTarget);
         amounts[i]->text = text(goals[i].requiredAmount);
     }
-    constexpr float Single = 1.3f;
-    pictures.front()->object().parent()->scale = Vec2{1, 1} * (goals.size() == 1 ? Single : 1);
+    constexpr float Single = 1.3f, Pair = .88f;
+    pictures.front()->object().parent()->parent()->scale = Vec2{1, 1} * (goals.size() == 1 ? Single : Pair);
     shared->object().setActive(isShared);
     if (isShared) shared->text = text(goals[0].requiredAmount);
 }

@@ -280,6 +280,7 @@ Shown TeamQuestEvent::OnQuestEventDataClaim(const std::string& questId, Object& 
         claim({.header = PaidAs, .flyFrom = &flyFrom}, {{RewardType::Coin, reward.Amount}}, [&] { store(next); });
     change([&](Prefs& prefs) { prefs = next; });
     gain_.reset();
+    UpdateChestRewardState();  // its stars may have opened a chest
     publish();
     reportPaid("TargetQuest_" + std::to_string(index + 1), {reward});
     return shown;
@@ -371,7 +372,14 @@ bool TeamQuestEvent::CanShowInfo() const {
 }
 
 void TeamQuestEvent::infoClosed() {
+    OnCheckForEventOver();
     if (currentTeamQuestEventState() == TeamQuestEventState::EVENT_FINISHED) completed();
+}
+
+/// Whoever has taken part sees how it has ended.
+bool TeamQuestEvent::hasResult() const {
+    const bool tookPart = prefs_ && isOfThisTeam() && !(prefs_->myDoneTasks.empty() && prefs_->myActiveTask.empty());
+    return hasPrize() || (tookPart && !canPlay() && prefs_->EventFinishedDate == 0);
 }
 
 bool TeamQuestEvent::wantsToOpen() const {

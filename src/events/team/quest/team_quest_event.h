@@ -38,6 +38,7 @@ public:
 
     std::string popup() const override { return "events/team/quest/board"; }
     bool hasPrize() const override { return IsAnyRewardCollectionPending(); }
+    bool hasResult() const override;
     PictureName badgePicture() const override;  // the first goal of the running quest
     bool wantsToOpen() const override;
     TeamPage choosePage() override;

@@ -70,7 +70,7 @@ void TeamQuestMainPopUp::UpdateView() {
     const TeamQuestEventCalculationData totals = event().totals();
     for (size_t i = 0; i < quests_.size(); i++) quests_[i]->SetUI(i, event(), data, totals);
     showChests(totals.totalStarsCollected);
-    showMembers(totals);
+    if (members->object().activeInTree()) showMembers(totals, true);
 }
 
 /// A chest that the team has reached stays closed for a member who has claimed no quest.
@@ -104,16 +104,16 @@ void TeamQuestMainPopUp::OnCloseButtonClicked() {
 
 void TeamQuestMainPopUp::OnButtonClick_TeamMembers() {
     SelectTab(tabs, 1);
-    showMembers(event().totals());
+    showMembers(event().totals(), false);
 }
 
-void TeamQuestMainPopUp::showMembers(const TeamQuestEventCalculationData& totals) {
-    if (!members->object().activeInTree()) return;
+void TeamQuestMainPopUp::showMembers(const TeamQuestEventCalculationData& totals, bool isUpdate) {
     const std::vector<RewardDataType> prizes = teamQuestData().firstRankRewards;
     std::vector<RankedEntry> entries;
     const auto add = [&](const TeamQuestParticipant& member) {
         RankedEntry entry{.id = member.player->ID, .player = member.player, .score = member.stars};
         entry.isOwn = CurrentUser::isMe(member.player->ID);
+        entry.showsTeam = false;
         entry.isPaid = entry.hasMedal = member.quests > 0;
         if (entry.isPaid && entries.size() < prizes.size()) entry.prize = {prizes[entries.size()]};
         entries.push_back(entry);
@@ -122,7 +122,7 @@ void TeamQuestMainPopUp::showMembers(const TeamQuestEventCalculationData& totals
     for (const bool helped : {true, false})
         for (const TeamQuestParticipant& member : ranked)
             if ((member.quests > 0) == helped) add(member);
-    members->show(entries);
+    members->show(entries, 0, isUpdate);
     helpers->text = GetLocalizedString("{0} of {1} members have helped", totals.ranked(true).size(), entries.size());
 }
 

@@ -45,7 +45,7 @@ private:
     TeamQuestEvent& event() const { return *TeamQuestEvent::Instance(); }
     void UpdateView();
     void showChests(int stars);
-    void showMembers(const TeamQuestEventCalculationData&);
+    void showMembers(const TeamQuestEventCalculationData&, bool isUpdate);
     void claimChest(size_t);
     Routine OnPlayProgressAnimation(TeamQuestProgressAnimationData);
     Routine flyStar(Object& from);

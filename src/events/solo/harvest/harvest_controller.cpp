@@ -57,7 +57,7 @@ void HarvestController::onClosed() {
 
 /// At the end of the week, the crates are closed again.
 void HarvestController::onUpdate(float) {
-    if (shownWeek_ != event().currentEndDate()) show(currentOpenHarvest_);
+    if (shownWeek_ != SPrefs::GetString(HarvestKeys::lastHarvestEndDate)) show(currentOpenHarvest_);
 }
 
 void HarvestController::Play() {
@@ -93,7 +93,7 @@ Routine HarvestController::switchTo(HarvestTrack track) {
 
 void HarvestController::show(HarvestTrack track, float scrollSeconds) {
     currentOpenHarvest_ = track;
-    shownWeek_ = event().currentEndDate();
+    shownWeek_ = SPrefs::GetString(HarvestKeys::lastHarvestEndDate);
     const bool isLocked = !event().isPurchased(track);
     boosterHarvestBuyBtn->setActive(isLocked && track == HarvestTrack::BoosterHarvest);
     spoonHarvestBuyBtn->setActive(isLocked && track == HarvestTrack::DiamondHarvest);
@@ -216,7 +216,7 @@ void HarvestController::RemoveDate() { HarvestEvent::RemoveDate(); }
 
 void HarvestController::_cheatAddData(int cell, int dishes) {
     HarvestEvent::_cheatAddData(cell, dishes);
-    show(currentOpenHarvest_);
+    TestIncreaseDishHarvest(0);
 }
 
 }  // namespace vantorel

@@ -80,7 +80,7 @@ private:
     std::vector<Ref<HarvestRoundBlock>> numbers_;
     HarvestTrack currentOpenHarvest_{}, openOn_{};
     bool isPlayingAnimation_ = false;  // it is changing to another track
-    Date shownWeek_;
+    std::string shownWeek_;
     Routine claiming_;
     std::function<void()> closeCallback_;
 };

@@ -125,10 +125,12 @@ std::string HarvestController::caption() const {
                                       ? translatable("Unlock boosters in all crates of this week!")
                                       : translatable("Unlock diamonds in all crates of this week!"));
     const std::vector<HarvestData> cells = HarvestDataFile::load();
-    const size_t active = size_t(HarvestEvent::GetActiveCirlceIndex());
-    if (active > cells.size()) return GetLocalizedString("All crates are open! The next harvest begins on Monday.");
+    const int last = int(cells.size());
+    if (HarvestEvent::activeCell(currentOpenHarvest_) > last)
+        return GetLocalizedString("All crates are open! The next harvest begins on Monday.");
+    const int active = std::min(HarvestEvent::GetActiveCirlceIndex(), last);
     return GetLocalizedString("Collect {0} dishes to win the reward! Complete all steps to win the grand prize!",
-                              cells[active - 1].RewardCellTarget);
+                              cells[size_t(active) - 1].RewardCellTarget);
 }
 
 void HarvestController::drawCells() {

@@ -6,10 +6,12 @@
 #include "core/store/sprefs.h"
 #include "engine/loop/window.h"
 #include "engine/script/script.h"
+#include "events/solo/build_up/buildup_event_static_variables.h"
+#include "events/solo/build_up/buildup_event_street.h"
 #include "kitchens/hint/gameplay_hint_indicator.h"
 #include "leveldata/content/pack_cache.h"
+#include "leveldata/level_config.h"
 #include "leveldata/truck_menu.h"
-#include "leveldata/trucks_level_maintain.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
 #include "levelplay/start.h"
@@ -38,6 +40,18 @@ void keepBusy(const std::vector<CookingPlace>& places) {
     hint->hintHandObject->setActive(SPrefs::GetInt(PreferenceKeys::Hint) == 0);
 }
 
+void upgradeFully(int truck) {
+    std::map<std::string, int> best;
+    for (const ItemMaster& item : TruckMenu::Load(truck)->items) best[item.ItemID] = int(item.UpgradeCost.size()) - 1;
+    upgradeKitchen(truck, best);
+}
+
+/// The build-up event upgrades its kitchen with its levels, and shows its street behind it.
+void finishStreet() {
+    BuildupEventStaticVariables::SetCurrentLevel(BuildupEventStaticVariables::Levels);
+    for (int area = 1; area <= BuildupEventStreet::TotalAreas(); area++) BuildupEventStreet::SaveStatus(area, 1);
+}
+
 class Stopwatch : public Component {
     COMPONENT(Stopwatch)
     void onUpdate(float) override {
@@ -59,12 +73,9 @@ void timeFullCounter(int level, bool withHand) {
     playFrame();
     usePackSources();
     SPrefs::SetInt(PreferenceKeys::Hint, withHand ? 0 : 1);
-    const int truck = state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level);
-    const TruckMenu* menu = TruckMenu::Load(truck);
-    if (!menu) throw std::runtime_error("there is no such level");
-    std::map<std::string, int> best;
-    for (const ItemMaster& item : menu->items) best[item.ItemID] = int(item.UpgradeCost.size()) - 1;
-    upgradeKitchen(truck, best);
+    const LevelConfig* definition = LevelConfig::Load(level, 1);
+    if (!definition) throw std::runtime_error("there is no such level");
+    definition->TruckNo ? upgradeFully(definition->TruckNo) : finishStreet();
     for (const char* welcome : {"NewTruckPunjab", "NewTruckMumbai", "NewTruckGujarat", "NewTruckSouthIndia"})
         SPrefs::SetString(welcome, "Done");
 

@@ -6,6 +6,8 @@
 #include "events/solo/build_up/buildup_event_controller.h"
 #include "events/solo/build_up/buildup_event_pack.h"
 #include "events/solo/build_up/buildup_event_static_variables.h"
+#include "events/solo/build_up/buildup_event_street.h"
+#include "events/solo/build_up/buildup_event_truck_data_scriptable.h"
 #include "progression/ending/level_won.h"
 #include "progression/start/new_level_panel.h"
 #include "ui/loading/scene_loader.h"
@@ -28,6 +30,9 @@ void addMoon(const WonLevel& won) {
     Event::MoonCollectedOnLevelComplete() = true;
 }
 
+/// The prices of its areas are in the pack.
+bool hasStreet() { return Event::isRunning() && BuildupEventTruckDataScriptable::Load(); }
+
 /// The street's camera stands still while the start popup of a level is open.
 void releaseCamera() {
     if (NewLevelPanel::instance->shownLevel().kind == LevelToStart::BuildupEvent && BuildupEventController::Instance)
@@ -43,6 +48,12 @@ void BuildUpEvent::start() {
 }
 
 bool BuildUpEvent::canRun() const { return Event::isRunning(); }
+
+bool BuildUpEvent::hasPrize() const { return hasStreet() && BuildupEventStreet::affordableArea() > 0; }
+
+float BuildUpEvent::rim() const {
+    return hasStreet() ? float(BuildupEventStreet::GetTotalMoonUsed()) / float(Event::Levels) : 0;
+}
 
 void BuildUpEvent::StartThisEvent() {
     if (Event::canStart()) Event::SetEventStatus(ActiveStatus::Yes);

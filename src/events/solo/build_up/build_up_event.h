@@ -15,6 +15,8 @@ public:
     bool wantsToOpen() const override { return false; }
 
     bool canRun() const override;
+    bool hasPrize() const override;  // the player can pay for an area
+    float rim() const override;      // how much of the street is built
     void StartThisEvent() override;
     std::string GetResourcePath() const override;
     void InitEventUIButton(Object& created) override;

@@ -1,5 +1,6 @@
 #include "events/solo/build_up/buildup_event_upgrade_popup.h"
 
+#include "engine/assets/media.h"
 #include "events/solo/build_up/buildup_event_controller.h"
 #include "events/solo/build_up/buildup_event_street.h"
 #include "events/solo/build_up/buildup_event_tick_controller.h"
@@ -21,6 +22,7 @@ void BuildupEventUpgradePopup::OpenPanel(int areaID) {
 void BuildupEventUpgradePopup::onOpening() {
     const auto& task = BuildupEventStreet::areas().at(size_t(lastAreaId - 1));
     headerText->text = GetLocalizedString(task.taskDefination);
+    arrow->scale.x = fonts().isRightToLeft() ? -1 : 1;
     dustyImage->picture = task.dustyIcon;
     image->picture = task.uiIcons.at(0);
     buttonText->text = GetLocalizedString("Cost", task.taskCost);

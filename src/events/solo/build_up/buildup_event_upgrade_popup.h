@@ -8,12 +8,14 @@
 namespace vantorel {
 
 class BuildupEventUpgradePopup : public PopOpenCloseAnim {
-    COMPONENT_FROM(BuildupEventUpgradePopup, PopOpenCloseAnim, dustyImage, image, buttonText, headerText, moonIcon)
+    COMPONENT_FROM(BuildupEventUpgradePopup, PopOpenCloseAnim, dustyImage, arrow, image, buttonText, headerText,
+                   moonIcon)
     ACTIONS(OnUpgradeButtonClicked)
 
     static inline const PopupRef<BuildupEventUpgradePopup> instance;
 
     Ref<Image> dustyImage, image;  // the area now, and once it is built
+    Ref<Object> arrow;             // from one to the other
     Ref<Text> buttonText, headerText;
     Ref<Object> moonIcon;  // where the moon lands that pays
 

@@ -1,4 +1,5 @@
 // Tests the rules of the dish harvest: its weeks, its crates and the tracks that are sold.
+#include "core/services/analytics_service.h"
 #include "core/start.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
@@ -145,6 +146,33 @@ TEST_F(Harvest, OnlyTheDishesOfAWonLevelCount) {
     level.CollectForHarvestEvent(MyHarvestType::DishHarvest, 12);
     level.StoreCollectedDataInDB();
     EXPECT_EQ(HarvestEvent::progress(), 12) << "no harvest ran";
+}
+
+TEST_F(Harvest, ATrackBoughtTwiceIsOpenInTheNextWeekToo) {
+    SPrefs::SetInt("PrepaidPeriodsharvest_diamonds", 1);
+    EXPECT_FALSE(harvest->isPurchased(DiamondHarvest));
+    arrive("2026-12-29");
+    EXPECT_TRUE(harvest->isPurchased(DiamondHarvest));
+    EXPECT_FALSE(harvest->isPurchased(BoosterHarvest));
+    arrive("2027-01-05");
+    EXPECT_FALSE(harvest->isPurchased(DiamondHarvest));
+}
+
+TEST_F(Harvest, ReportsNameTheMainTrack) {
+    struct Targets : AnalyticsService {
+        explicit Targets(std::vector<std::string>& all) : all(all) {}
+        void GameEventsEvent(const std::string& feature, AnalyticsParameters event) override {
+            for (const auto& [name, value] : event)
+                if (name == "Target") all.push_back(feature + " " + value);
+        }
+        std::vector<std::string>& all;
+    };
+    std::vector<std::string> sent;
+    provide<AnalyticsService>(std::make_unique<Targets>(sent));
+    HarvestEvent::CompletEvent();
+    HarvestEvent::CompletEvent();  // once a day
+    HarvestEvent::CollectTargetEvent(3, {{Coin, 150}});
+    EXPECT_EQ(sent, (std::vector<std::string>{"Dish Harvest MainPanel_Complete", "Dish Harvest MainPanel_Target_3"}));
 }
 
 // ---- the data

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "events/framework/timed_event.h"
+#include "ui/language/localization.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/popups/pop_open_close_anim.h"
 
@@ -34,7 +35,8 @@ void EventUIButton::InitMe() {
     if (!event_) return;
     object().setActive(event_->isShown());
     if (!object().active()) return;
-    ButtonTimerText->text = event_->timeLeft();
+    const std::string timeLeft = event_->timeLeft();
+    ButtonTimerText->text = timeLeft.empty() ? GetLocalizedString(event_->row().title) : timeLeft;
     NotificationObject->setActive(event_->hasPrize());
     NotificationObject->need("Mark").need<Text>().text = event_->dotText();
     rim->amount = event_->rim();

@@ -6,6 +6,7 @@
 //   build/benchmark hand NUMBER     the same with the pointing hand shown
 //   build/benchmark wheel           the same for the spin wheel while it turns
 //   build/benchmark lava            the same for the board of the lava quest while its players jump
+//   build/benchmark street          the same for the finished street of the build-up event
 //   build/benchmark logic           frames a second with nothing drawn: 300 moving objects, each turned by a tween
 //   build/benchmark map COUNT       the time that the map takes to load, with and without COUNT more closed popups
 //   build/benchmark arrivals        the time until the map's events are set up, also with one for every calendar row
@@ -32,6 +33,7 @@
 #include "long_chat.h"
 #include "many_players.h"
 #include "map_load.h"
+#include "market_street.h"
 #include "meter.h"
 #include "pack_install.h"
 #include "scene.h"
@@ -116,7 +118,8 @@ void stepLogic() {
 int main(int argc, char** argv) {
     if (argc == 2 && std::string(argv[1]) == "logic") return stepLogic(), 0;
     const std::string mode = argc > 1 ? argv[1] : "";
-    const std::set<std::string> alone{"popups", "arrivals", "analytics", "merge", "players", "wheel", "lava", "chat"};
+    const std::set<std::string> alone{"popups", "arrivals", "analytics", "merge", "players",
+                                      "wheel",  "lava",     "street",    "chat"};
     if (argc != (alone.contains(mode) ? 2 : 3)) return 1;
     SDL_SetHint(SDL_HINT_RENDER_VSYNC, "0");
     try {
@@ -132,6 +135,8 @@ int main(int argc, char** argv) {
             return timeManyPlayers() ? 0 : 1;
         else if (mode == "wheel")
             timeTurningWheel();
+        else if (mode == "street")
+            timeMarketStreet();
         else if (mode == "chat")
             return timeLongChat() ? 0 : 1;
         else if (mode == "map")

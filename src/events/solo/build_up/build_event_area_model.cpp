@@ -23,7 +23,9 @@ Routine BuildEventAreaModel::PlayModelAnimation(int index) {
 
 Routine BuildEventAreaModel::RemoveDustyArea() {
     co_await PlayModelAnimation(0);
-    co_await PlayModelAnimation(1);
+    Routine building = PlayModelAnimation(1);
+    for (Animator* visitor : visitors->allInChildren<Animator>()) visitor->play("Arrive");
+    co_await building;
 }
 
 }  // namespace vantorel

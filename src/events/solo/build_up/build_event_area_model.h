@@ -12,18 +12,19 @@ namespace vantorel {
 
 /// BuildupEventStreet stores the player's choice. This only shows it, or another model while the player chooses.
 class BuildEventAreaModel : public Component {
-    COMPONENT(BuildEventAreaModel, models, clips, animationController, lights)
+    COMPONENT(BuildEventAreaModel, models, clips, animationController, lights, visitors)
 
     std::vector<Ref<Object>> models;  // the dusty look, and the models 1 to 3
     std::vector<std::string> clips;   // the dust clears, and how each model is built
     Ref<Animator> animationController;
     std::vector<Ref<Object>> lights;  // shown only while it is built
+    Ref<Object> visitors;             // these are lights too, and arrive when it is built
 
     int currentStatus() const { return currentStatus_; }  // the model on show
     void ChangeModel(int index);
     /// Shows a model and plays its clip. Ends when the clip does.
     Routine PlayModelAnimation(int index);
-    /// Clears the dust and builds model 1.
+    /// Clears the dust and builds model 1, to which visitors come.
     Routine RemoveDustyArea();
 
 private:

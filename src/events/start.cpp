@@ -35,6 +35,7 @@
 #include "events/solo/pick_plate/pick_plate_event.h"
 #include "events/solo/weekly_hunt/weekly_hunt_event.h"
 #include "events/team/quest/team_quest_event.h"
+#include "events/team/tournament/team_tournament.h"
 #include "progression/ending/level_won.h"
 #include "progression/map/main_ui_holder.h"
 #include "social/data/social_signals.h"
@@ -125,6 +126,7 @@ void addEvents() {
     state<StartChecks>().add<CarRace>();
     state<StartChecks>().add<BonusLevel>();
     state<StartChecks>().add<TeamQuestEvent>();
+    state<StartChecks>().add<TeamTournamentManager>();
 }
 
 }  // namespace
@@ -144,6 +146,7 @@ void startEvents() {
     startWeeklyHunt();
     startRivals();
     startTeamQuest();
+    startTeamTournament();
     sellSpoons();
     BuildUpEvent::start();
     startVaruFortune();

@@ -12,10 +12,11 @@ class UnsteadyDocuments : public vantorel::Documents {
 public:
     explicit UnsteadyDocuments(std::unique_ptr<Documents> steady) : steady_(std::move(steady)) {}
 
-    double delay = 0;      // seconds until a call reaches the store
-    int successes = 0;     // this many of the next calls reach the store before the failures begin
-    int failures = 0;      // this many calls fail without effect
-    bool offline = false;  // writes are queued, other calls fail, and listeners are not called
+    double delay = 0;              // seconds until a call reaches the store
+    int successes = 0;             // this many of the next calls reach the store before the failures begin
+    int failures = 0;              // this many calls fail without effect
+    bool offline = false;          // writes are queued, other calls fail, and listeners are not called
+    int queries = 0, commits = 0;  // so many were asked for
 
     void actAs(const vantorel::Credentials& credentials) override { steady_->actAs(credentials); }
 
@@ -25,11 +26,13 @@ public:
             [found](const vantorel::Reply& error) { found(error, {}); });
     }
     void sendFind(const vantorel::Query& query, FoundAll found) override {
+        queries++;
         send(
             false, [this, query, found] { steady_->find(*this, query, found); },
             [found](const vantorel::Reply& error) { found(error, {}); });
     }
     void sendCommit(vantorel::Batch batch, std::vector<vantorel::Document> unchanged, Done done) override {
+        commits++;
         send(
             unchanged.empty(), [this, batch, unchanged, done] { steady_->commit(*this, batch, unchanged, done); },
             done);

@@ -42,8 +42,8 @@ Player asPlayer(const TeamEventUser& member) {
 
 }  // namespace
 
-int TeamEventUser::gain() const {
-    const int64_t gained = int64_t(ReachScore) - StartScore;
+int gainedScore(int start, int reached) {
+    const int64_t gained = int64_t(reached) - start;
     return int(std::clamp<int64_t>(gained, 0, std::numeric_limits<int>::max()));
 }
 
@@ -67,9 +67,12 @@ EventWindow TeamScores::windowOf(const TeamRecord& record) const {
     return windowAround(state<GameCalendar>().row(event), start).value_or(EventWindow{start, start});
 }
 
+bool TeamScores::IsCurrentInterval(int64_t date, const EventWindow& window) {
+    return date == 0 || window.has(Date{date});
+}
+
 int TeamScores::scoreOf(const LBUserDetail& player, const EventWindow& window) const {
-    const int64_t published = player.*date.field;
-    return published == 0 || window.has(Date{published}) ? std::max(0, player.*score.field) : 0;
+    return IsCurrentInterval(player.*date.field, window) ? std::max(0, player.*score.field) : 0;
 }
 
 /// The player's own score comes from the save, which is ahead of the document while the device is offline.
@@ -82,8 +85,7 @@ void TeamScores::fill(TeamEventUser& member, const EventWindow& window) const {
         member.ReachScore = scoreOf(*player, window);
     }
     if (member.UserID != playerId()) return;
-    const int64_t begun = storedDate(date.key);
-    member.ReachScore = begun == 0 || window.has(Date{begun}) ? own() : 0;
+    member.ReachScore = IsCurrentInterval(storedDate(date.key), window) ? own() : 0;
 }
 
 TeamEventUser TeamScores::row(const std::string& id, const EventWindow& window) const {

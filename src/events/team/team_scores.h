@@ -23,6 +23,9 @@
 
 namespace vantorel {
 
+/// Returns what was earned since the start, and never less than 0.
+int gainedScore(int start, int reached);
+
 /// A member's row in the stored record.
 struct TeamEventUser {
     std::string UserID, DisplayName;
@@ -31,7 +34,7 @@ struct TeamEventUser {
     int Rank = 0;
     RECORD(TeamEventUser, UserID, DisplayName, Avtar, Frame, StartScore, ReachScore, Rank)
 
-    int gain() const;  // what was earned in the record's window
+    int gain() const { return gainedScore(StartScore, ReachScore); }
 };
 
 /// What the stored records of both events have.
@@ -71,7 +74,9 @@ struct TeamScores {
     /// Returns the window in which the record was made.
     EventWindow windowOf(const TeamRecord&) const;
 
-    /// Returns a player's score if it counts in this window. One without a date counts in every window.
+    /// Returns whether a score with this date counts in the window. One without a date counts in every window.
+    static bool IsCurrentInterval(int64_t date, const EventWindow&);
+    /// Returns a player's score, or 0 if it doesn't count in this window.
     int scoreOf(const LBUserDetail&, const EventWindow&) const;
 
 private:

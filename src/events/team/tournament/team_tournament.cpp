@@ -1,0 +1,213 @@
+#include "events/team/tournament/team_tournament.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "accounts/account_keys.h"
+#include "accounts/identity/identity.h"
+#include "core/online/cloud.h"
+#include "core/online/internet.h"
+#include "core/store/sprefs.h"
+#include "events/framework/save_common_event_data.h"
+#include "progression/ending/level_won.h"
+#include "social/data/all_teams.h"
+#include "social/data/api_handler.h"
+#include "social/data/current_team.h"
+#include "social/data/document_paths.h"
+#include "social/data/user_manager.h"
+#include "ui/language/localization.h"
+
+namespace vantorel {
+namespace {
+
+using Keys = TeamEventKeys;
+using Record = TeamTournamentUsersClass;
+using Members = Answer<ReadResult<std::vector<Document>>>;
+
+TeamEventRules rulesOfTournament() {
+    TeamEventRules rules;
+    rules.event = TournamentPoints.event;
+    rules.info = "events/team/tournament/info";
+    rules.reports = {.feature = ByteBrewEventsHeader::TeamTournament,
+                     .start = {"", ReportPeriod::None},
+                     .completion = {"", ReportPeriod::None}};
+    rules.membersToPlay = 10;
+    rules.tooFewToPlay = translatable("Your Team Should have at least 10 Members participate in Team Tournament!");
+    rules.interstitial = "TeamTournament";
+    return rules;
+}
+
+/// Adds up what the members of an opponent have published. It never falls after the window, since they may have begun
+/// the next one by then.
+void update(TeamTournamentTeam& opponent, const std::vector<Document>& players, const EventWindow& window) {
+    const Team team = AllTeams::Teams().find(opponent.TeamID);
+    if (team) opponent.UpdateTeamData(*team);
+    std::vector<Player> members;
+    for (const Document& player : players)
+        if (!team || team->lists(player.id())) members.push_back(UserManager::recordOf(player));
+    opponent.Member = int(members.size());
+    opponent.ReachScore = std::max(opponent.ReachScore, GetGlobalTeamTournamentScore(members, window));
+}
+
+}  // namespace
+
+TeamTournamentManager::TeamTournamentManager() : TeamEvent(rulesOfTournament()) {}
+
+// ---- the player's tournament
+
+const Record* TeamTournamentManager::record() const {
+    const std::string text = SPrefs::GetString(Keys::TeamTournamentDataKey);
+    if (text != text_) parsed_ = SaveCommonEventData::GetData<Record>(Keys::TeamTournamentDataKey);
+    text_ = text;
+    return TeamScores::isUsable(parsed_) && !parsed_.eventGrpTeams.empty() ? &parsed_ : nullptr;
+}
+
+bool TeamTournamentManager::isOver() const {
+    return record() && (IsTestFinished || TournamentPoints.isOver(*record()));
+}
+
+int TeamTournamentManager::GetMyTeamRank() const { return record() ? GetTeamRank(*record(), record()->TeamId) + 1 : 0; }
+
+// ---- the prize
+
+RewardDataType TeamTournamentManager::shareOf(const RewardDataType& prize) {
+    return {prize.rewardType, prize.Amount / Shares};
+}
+
+std::optional<RewardDataType> TeamTournamentManager::teamPrize() const {
+    const std::vector<RewardDataType> prizes = tournamentPrizes();
+    const int rank = GetMyTeamRank();
+    if (rank < 1 || rank > int(prizes.size())) return {};
+    return prizes[size_t(rank) - 1];
+}
+
+bool TeamTournamentManager::HasClaimAvailable() const {
+    if (!isOver() || record()->IsClaimed) return false;
+    const std::vector<TeamEventUser>& members = record()->eventGrpUsers;
+    const auto me = std::ranges::find(members, record()->CurrentUserID, &TeamEventUser::UserID);
+    return me != members.end() && me->gain() >= RequiredScore && teamPrize();
+}
+
+/// The record goes in the same frame in which the share is stored. The score stays published, because team-mates who
+/// settle later add it up too.
+Shown TeamTournamentManager::settle(Object& flyFrom) {
+    if (!isOver()) return nullptr;
+    const std::string target = "Target_" + std::to_string(GetMyTeamRank());
+    const ByteBrewGameEvents teams{.ParticipatedTeams = int(record()->eventGrpTeams.size())};
+    const auto forget = [] { SPrefs::DeleteKey(Keys::TeamTournamentDataKey); };
+    std::vector<RewardDataType> share;
+    Shown shown;
+    if (HasClaimAvailable()) {
+        share = {shareOf(*teamPrize())};
+        shown = claim({.header = "TeamTournament Event Rewards!", .flyFrom = &flyFrom}, share, forget);
+    } else {
+        forget();
+    }
+    IsTestFinished = IsOpenOnce_ = false;
+    rules().reports.paid(target, share, teams);
+    rules().reports.completed(teams);
+    return shown;
+}
+
+// ---- a visit
+
+/// The result opens by itself, so that nobody misses it.
+bool TeamTournamentManager::wantsToOpen() const {
+    const bool hasResult = isOver() && Identity::isSignedIn() && !InternetConnection::IsInternetOff();
+    return hasResult || TeamEvent::wantsToOpen();
+}
+
+TeamPage TeamTournamentManager::choosePage() {
+    if (isOver()) return TeamPage::Board;
+    if (!isRunning() || !hasTeam() || (!record() && !IsOpenOnce_)) {
+        IsOpenOnce_ = true;
+        return TeamPage::Info;
+    }
+    return teamHasMembers(Keys::TeamTournamentEvent_RequiredMembers, translatable("Please join the team!"),
+                          translatable("Atleast {0} Members in your team to start this Event!"))
+               ? TeamPage::Board
+               : TeamPage::None;
+}
+
+/// The board itself says when a team is too small.
+bool TeamTournamentManager::admitsPlayer() const { return (canPlay() && hasTeam()) || TeamEvent::admitsPlayer(); }
+
+Answer<bool> TeamTournamentManager::loadBoard() {
+    Answer<bool> loaded;
+    run(*this, [this, loaded]() -> Routine {
+        bool isRead = false;
+        co_await load(isRead);
+        loaded.give(isRead && record());
+    });
+    return loaded;
+}
+
+/// No listener follows the members of the other teams, so each visit reads them anew, with one query for each team.
+/// After the window, the player's opponents stay the same.
+Routine TeamTournamentManager::load(bool& isRead) {
+    const auto today = timer().window();
+    if (isSocialOff() || (!isOver() && !today)) co_return;
+    const EventWindow window = isOver() ? TournamentPoints.windowOf(*record()) : *today;
+    std::vector<TeamTournamentTeam> opponents;
+    if (isOver())
+        opponents.assign(record()->eventGrpTeams.begin() + 1, record()->eventGrpTeams.end());
+    else
+        for (const std::string& id : GetRequiredTeam(window)) opponents.emplace_back().TeamID = id;
+
+    std::vector<Members> requests;
+    for (const TeamTournamentTeam& team : opponents)
+        requests.push_back(
+            documents()->find(Query(FirebaseDocumentPaths::GetLBDataPath()).equal("TeamID", team.TeamID)));
+    for (size_t i = 0; i < requests.size(); i++) {
+        const auto [reply, players] = co_await requests[i];
+        if (!reply) co_return;
+        update(opponents[i], players, window);
+    }
+    isRead = true;
+    refresh(opponents);
+}
+
+/// Makes the record of a new tournament, or brings the present one up to date.
+void TeamTournamentManager::refresh(const std::vector<TeamTournamentTeam>& opponents) {
+    const bool wasOver = isOver();
+    if (!record() && !isRunning()) return;  // the window has ended while the teams were loading
+    Record next = record() ? *record() : Record();
+    const TeamDetail& team = *CurrentTeam::Team();
+    SPrefs::transaction([&] {
+        if (record())
+            TournamentPoints.update(next, wasOver);
+        else
+            TournamentPoints.begin(next);
+        TeamTournamentTeam own;
+        own.TeamID = next.TeamId;
+        own.UpdateTeamData(team);
+        own.Member = int(next.eventGrpUsers.size());
+        own.ReachScore = teamTotal(next);
+        next.eventGrpTeams = {own};
+        next.eventGrpTeams.insert(next.eventGrpTeams.end(), opponents.begin(), opponents.end());
+        SaveCommonEventData::SaveData(Keys::TeamTournamentDataKey, next);
+    });
+    UserManager::UpdatedUserIfRequire();
+    const int total = next.eventGrpTeams.front().ReachScore;
+    if (wasOver || isSocialOff() || team.TrmScore == total) return;
+    documents()->update(FirebaseDocumentPaths::GetLBTeamData(next.TeamId),
+                        {{"TrmScore", total}, {"LastUpdateTime", UserManager::unixNow()}});
+}
+
+// ---- for testers
+
+void TeamTournamentManager::TestAdd10Score() {
+    if (!record()) return;
+    TournamentPoints.add(10);
+    refresh({record()->eventGrpTeams.begin() + 1, record()->eventGrpTeams.end()});
+}
+
+// ---- its connections
+
+void startTeamTournament() {
+    state<LevelWon>().add(LevelWonPlace::TeamTournament, [](const WonLevel& won) {
+        if (won.hasKey && SPrefs::HasKey(AccountKeys::CurrentUser_TeamID)) TournamentPoints.add();
+    });
+}
+
+}  // namespace vantorel

@@ -1,0 +1,355 @@
+// Tests the rules of the Team Tournament with three players of one team, each on a device of their own.
+#include <filesystem>
+#include <random>
+
+#include <unistd.h>
+
+#include "core/online/internet.h"
+#include "core/start.h"
+#include "core/store/my_db.h"
+#include "engine/scene/world.h"
+#include "events/framework/calendar.h"
+#include "events/framework/save_common_event_data.h"
+#include "events/team/tournament/team_tournament.h"
+#include "leveldata/sheets/ab_testing_events_manager.h"
+#include "rewards/payout.h"
+#include "social/data/all_teams.h"
+#include "social/data/current_team.h"
+#include "social/data/document_paths.h"
+#include "social/teams/team_membership.h"
+#include "support/kill_count.h"
+#include "support/killed_process.h"
+#include "support/social_test.h"
+
+using namespace vantorel;
+
+namespace {
+
+using Keys = TeamEventKeys;
+using Paths = FirebaseDocumentPaths;
+
+struct TournamentPlayer : SocialDevice {
+    TournamentPlayer(SocialTest& test, const std::string& name) : SocialDevice(test, name, 100), test(&test) {
+        use();
+        state<GameCalendar>().load("calendar");
+        event = &state<StartChecks>().add<TeamTournamentManager>();
+    }
+    bool open() {
+        use();
+        return test->await(event->loadBoard());
+    }
+    void win(int keys) {
+        use();
+        TournamentPoints.add(keys);
+        UserManager::UpdatedUserIfRequire();
+        test->steps(.3);
+        use();
+    }
+    int coins() {
+        use();
+        return MyDB::GetRewardData(RewardType::Coin);
+    }
+    /// Returns the coins that the player gets at the end.
+    int settle() {
+        const int before = coins();
+        event->settle(world().scene());
+        return coins() - before;
+    }
+    int total() {
+        use();
+        return event->record()->eventGrpTeams.front().ReachScore;
+    }
+    int rank() {
+        use();
+        return event->GetMyTeamRank();
+    }
+    SocialTest* test;
+    TeamTournamentManager* event = nullptr;
+};
+
+struct TeamTournamentTest : SocialTest {
+    TournamentPlayer ann{*this, "Ann"}, bob{*this, "Bob"}, cy{*this, "Cy"};
+    std::string team;
+
+    TeamTournamentTest() {
+        itIs("2027-01-16T10:00");
+        for (TournamentPlayer* player : {&ann, &bob, &cy}) {
+            player->use();
+            EXPECT_TRUE(await(state<APIHandler>().load()));
+        }
+        ann.use();
+        EXPECT_TRUE(await(TeamMembership::create(teamForm("Cooks"))));
+        team = CurrentUser::User()->TeamID;
+        for (TournamentPlayer* player : {&bob, &cy}) {
+            player->use();
+            EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
+        }
+        steps(.5);
+    }
+    void itIs(const std::string& date) {
+        for (TournamentPlayer* player : {&ann, &bob, &cy}) {
+            player->use();
+            game().clock.utc = *Date::parse(date);
+            state<GameCalendar>().update();
+        }
+    }
+    static void addRivals(Batch& batch, const std::string& id, int members, int points, int64_t date = 0) {
+        TeamDetail rivals;
+        rivals.TeamID = rivals.TeamName = id;
+        rivals.Member = members;
+        std::vector<std::string> ids;
+        for (int i = 0; i < members; i++) {
+            LBUserDetail player;
+            player.ID = ids.emplace_back(id + "-" + std::to_string(i));
+            player.TeamID = id;
+            player.TeamTournamentScore = i == 0 ? points : 0;
+            player.TeamTournamentScore_Date = date;
+            batch.set(Paths::GetLBUserData(player.ID), player.ToDictionary());
+        }
+        rivals.TeamUserIDs = joinIds(ids);
+        rivals.Leader = ids.front();
+        rivals.TrmScore = points;
+        batch.set(Paths::GetLBTeamData(id), rivals.ToDictionary());
+    }
+    void rivals(const std::string& id, int members, int points, const char* date = nullptr) {
+        Batch batch;
+        addRivals(batch, id, members, points, date ? Date::parse(date)->ticks : 0);
+        write(batch);
+        steps(.5);
+    }
+};
+
+}  // namespace
+
+TEST_F(TeamTournamentTest, AfterTheWindowAllSettleWithTheSameTotalAndRankInAnyOrder) {
+    rivals("Bakers", 5, 20, "2027-01-15T00:00");
+    rivals("Grillers", 6, 9);
+    rivals("Small", 4, 99);
+    for (TournamentPlayer* player : {&ann, &bob, &cy}) EXPECT_TRUE(player->open());
+    EXPECT_EQ(ann.rank(), 3);
+    ann.win(8);
+    bob.win(4);
+    cy.win(5);
+    EXPECT_TRUE(ann.open());
+    steps(.3);
+    EXPECT_EQ(ann.total(), 17);
+    EXPECT_EQ(stored(Paths::GetLBTeamData(team))["TrmScore"].asInt(), 17);
+    EXPECT_EQ(ann.event->record()->eventGrpTeams.size(), 3u) << "four members are too few";
+    EXPECT_EQ(ann.settle(), 0) << "the window is still open";
+
+    itIs("2027-01-22T00:00");
+    ann.win(3);
+    const auto settle = [&](TournamentPlayer& player, int coins) {
+        EXPECT_TRUE(player.open());
+        EXPECT_EQ(player.total(), 17);
+        EXPECT_EQ(player.rank(), 2);
+        EXPECT_EQ(player.event->hasPrize(), coins > 0);
+        EXPECT_EQ(player.settle(), coins);
+        EXPECT_EQ(player.settle(), 0);
+        EXPECT_FALSE(player.event->hasResult());
+        UserManager::UpdatedUserIfRequire();
+        steps(.3);
+    };
+    settle(cy, 600);
+    settle(bob, 0);  // with 4 points
+
+    // Ann returns in the next window, in which the others have begun anew.
+    itIs("2027-02-15T10:00");
+    for (TournamentPlayer* player : {&bob, &cy}) EXPECT_TRUE(player->open());
+    rivals("Bakers", 5, 1, "2027-02-15T00:00");
+    cy.win(2);
+    settle(ann, 600);
+    EXPECT_TRUE(ann.open());
+    EXPECT_FALSE(ann.event->isOver());
+    EXPECT_EQ(TournamentPoints.own(), 0);
+    EXPECT_EQ(ann.total(), 2);
+}
+
+TEST_F(TeamTournamentTest, ATournamentBelongsToTheWindowInWhichItBegan) {
+    struct Case {
+        const char *begun, *now;
+        bool isOver;
+    };
+    for (const auto& [begun, now, isOver] :
+         {Case{"2027-01-15T00:00", "2027-01-21T23:59:59", false}, Case{"2027-01-21T23:59:59", "2027-01-22T00:00", true},
+          Case{"2027-01-16T10:00", "2027-02-16T10:00", true}, Case{"2027-01-16T10:00", "2027-03-16T10:00", true},
+          Case{"2026-12-20T10:00", "2027-01-15T00:00", true}, Case{"2026-01-16T10:00", "2027-01-16T10:00", true}}) {
+        itIs(begun);
+        SPrefs::DeleteKey(Keys::TeamTournamentDataKey);
+        EXPECT_TRUE(cy.open()) << begun;
+        cy.win(6);
+        itIs(now);
+        EXPECT_TRUE(cy.open()) << now;
+        EXPECT_EQ(cy.event->isOver(), isOver) << now;
+        EXPECT_EQ(cy.total(), 6) << now;
+        EXPECT_EQ(cy.settle(), isOver ? 1000 : 0) << now;
+    }
+}
+
+TEST_F(TeamTournamentTest, PrizesGoToTheFirstRanksOnly) {
+    struct Case {
+        int points, ahead, coins;
+    };
+    ann.use();
+    EXPECT_TRUE(ann.open());
+    const TeamTournamentUsersClass begun = *ann.event->record();
+    itIs("2027-01-22T00:00");
+    const auto result = [&](int points, int ahead) {
+        TeamTournamentUsersClass record = begun;
+        record.eventGrpUsers.front().ReachScore = points;
+        record.eventGrpTeams.front().ReachScore = 50;
+        for (int i = 0; i < 8; i++) {
+            TeamTournamentTeam rivals;
+            rivals.TeamID = std::to_string(i);
+            rivals.ReachScore = i < ahead ? 60 : 50;
+            record.eventGrpTeams.push_back(rivals);
+        }
+        ann.use();
+        SaveCommonEventData::SaveData(Keys::TeamTournamentDataKey, record);
+        return ann.settle();
+    };
+    for (const auto& [points, ahead, coins] :
+         {Case{5, 0, 1000}, {4, 0, 0}, {5, 1, 600}, {5, 2, 400}, {5, 3, 200}, {5, 4, 100}, {5, 5, 0}})
+        EXPECT_EQ(result(points, ahead), coins) << points << " points, " << ahead << " teams ahead";
+
+    // Each reward of a downloaded table is the prize of one rank.
+    state<ABTestingEventsManager>().supply("TeamTournamnet",
+                                           Data::fromJson(R"([{"Rank":1,"RewardType":"Coin","RewardAmount":900},
+            {"Rank":1,"RewardType":"Diamond","RewardAmount":45},{"Rank":2,"RewardType":"Coin","RewardAmount":20}])"));
+    const int diamonds = MyDB::GetRewardData(RewardType::Diamond);
+    EXPECT_EQ(result(5, 0), 30);
+    EXPECT_EQ(result(5, 1), 0);
+    EXPECT_EQ(MyDB::GetRewardData(RewardType::Diamond), diamonds + 1);
+    EXPECT_EQ(result(5, 2), 0) << "a thirtieth of 20 coins";
+}
+
+TEST_F(TeamTournamentTest, AShareClaimedWithoutAConnectionIsPaidOnce) {
+    for (TournamentPlayer* player : {&ann, &bob}) EXPECT_TRUE(player->open());
+    ann.win(7);
+    itIs("2027-01-22T00:00");
+    EXPECT_TRUE(ann.open());
+    state<InternetConnection>().setOnline(false);
+    EXPECT_EQ(ann.settle(), 1000);
+    EXPECT_EQ(ann.settle(), 0);
+    state<InternetConnection>().setOnline(true);
+    UserManager::UpdatedUserIfRequire();
+    steps(.5);
+    EXPECT_TRUE(bob.open());
+    EXPECT_EQ(bob.total(), 7) << "her points still count for the team";
+}
+
+TEST_F(TeamTournamentTest, ForeignScoresAndBrokenRecordsDoNoHarm) {
+    rivals("Bakers", 5, -50);
+    rivals("Grillers", 5, std::numeric_limits<int>::max());
+    write(Batch().update(Paths::GetLBTeamData("Bakers"), {{"LastUpdateTime", std::numeric_limits<int64_t>::max()}}));
+    steps(.3);
+    EXPECT_TRUE(ann.open());
+    EXPECT_EQ(ann.rank(), 2);
+    for (const char* text : {"{}", R"({"StartDate":5,"eventGrpTeams":[]})", R"({"CurrentUserID":"somebody"})"}) {
+        ann.use();
+        SPrefs::SetString(Keys::TeamTournamentDataKey, text);
+        EXPECT_FALSE(ann.event->hasResult()) << text;
+        EXPECT_TRUE(ann.open()) << text;
+        EXPECT_EQ(ann.rank(), 2) << text;
+    }
+}
+
+/// An opening must not grow with the world.
+TEST_F(TeamTournamentTest, AmongAThousandTeamsAnOpeningReadsAHundredAndWritesOne) {
+    ann.use();
+    const std::string ownCountry = APIHandler::GetCurrentCountry();
+    Batch world;
+    for (int i = 0; i < 1000; i++) {
+        const std::string id = "T" + std::to_string(i);
+        addRivals(world, id, 1, i % 50);  // one member is enough to be found
+        world.update(Paths::GetLBTeamData(id), {{"Member", 5}, {"Country", i % 2 == 0 ? ownCountry : "Atlantis"}});
+    }
+    write(world);
+    steps(1);
+    ann.use();
+    EXPECT_GT(AllTeams::Teams().all().size(), 100u);
+    EXPECT_TRUE(ann.open());
+    EXPECT_TRUE(ann.open());
+    ann.win(3);
+    UnsteadyDocuments& connection = *ann.connection;
+    connection.queries = connection.commits = 0;
+    EXPECT_TRUE(ann.open());
+    steps(.3);
+    EXPECT_EQ(ann.event->record()->eventGrpTeams.size(), 101u);
+    EXPECT_EQ(connection.queries, 100);
+    EXPECT_EQ(connection.commits, 1);
+}
+
+// ---- kills
+
+namespace {
+
+/// Ends one tournament after the other, each with a share of 1000 coins.
+struct Winner {
+    Game game;
+    TeamTournamentManager* event;
+
+    explicit Winner(const std::filesystem::path& folder)
+        : game([&] {
+              GameOptions options;
+              options.data = folder;
+              return options;
+          }()) {
+        startCore();
+        state<GameCalendar>().load("calendar");
+        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 100);
+        SPrefs::SetString(DBKeys::Login_UserID, "Me");
+        SPrefs::SetString("CurrentUser_TeamID", "Cooks");
+        event = &state<StartChecks>().add<TeamTournamentManager>();
+        game.clock.utc = Date::of(2027, 1, 23);
+        state<GameCalendar>().update();
+    }
+    void play() {
+        if (event->hasResult()) {
+            event->settle(world().scene());
+            return;
+        }
+        TeamTournamentUsersClass record;
+        record.StartDate = Date::of(2027, 1, 16).ticks;
+        record.CurrentUserID = "Me";
+        record.TeamId = "Cooks";
+        record.eventGrpUsers.emplace_back().UserID = "Me";
+        record.eventGrpUsers.front().ReachScore = 9;
+        record.eventGrpTeams.emplace_back().TeamID = "Cooks";
+        SPrefs::transaction([&] {
+            SPrefs::SetInt("test_tournaments", SPrefs::GetInt("test_tournaments") + 1);
+            SaveCommonEventData::SaveData(Keys::TeamTournamentDataKey, record);
+        });
+    }
+};
+
+}  // namespace
+
+TEST(KilledTournament, EachShareIsPaidOnce) {
+    const auto folder = std::filesystem::temp_directory_path() / ("tournament-" + std::to_string(getpid()));
+    int firstCoins = 0;
+    {
+        const Winner player(folder);
+        firstCoins = MyDB::GetRewardData(RewardType::Coin);
+    }
+    std::mt19937 random(11);
+    const int kills = killCount(30);
+    for (int run = 0; run < kills && !testing::Test::HasFailure(); run++) {
+        killWhilePlaying(random, [&](const auto& beginFrame) {
+            Winner player(folder);
+            while (player.game.errors() == 0) {
+                player.game.step(1. / 60);
+                beginFrame();
+                player.play();
+            }
+        });
+        const Winner player(folder);
+        const int ended = SPrefs::GetInt("test_tournaments") - int(player.event->hasResult());
+        EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin), firstCoins + 1000 * ended);
+    }
+    {
+        const Winner player(folder);
+        EXPECT_GT(SPrefs::GetInt("test_tournaments"), kills);
+    }
+    std::filesystem::remove_all(folder);
+}

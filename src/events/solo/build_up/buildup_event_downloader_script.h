@@ -36,6 +36,8 @@ class BuildupEventDownloaderScript : public PopOpenCloseAnim {
     Ref<Text> progressText, sizeText;
     Ref<Object> needTodownload, downloadRunning;  // the views before and during the download
 
+    void onClosed() override { isDownloading = false; }  // closing has stopped its routines
+
 private:
     Routine GetFileSize();
     Routine DownloadEvent();

@@ -6,7 +6,6 @@
 #include "engine/loading/scenes.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/setting.h"
-#include "engine/sprites/particles.h"
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
 #include "social/data/team_module_scriptable.h"
@@ -88,7 +87,11 @@ void TeamQuestMainPopUp::showChests(int teamStars) {
              .info = GetLocalizedString("Collect {0} Stars\nRewards for each Team Members !", chest.goalToReach)});
     }
     chests->show(milestones, teamStars);
-    stars->text = std::to_string(teamStars);
+    const std::string before = std::exchange(stars->text, std::to_string(teamStars));
+    if (!isPopupOn || before == stars->text) return;
+    sparks->play();
+    constexpr float PunchSize = .4f, PunchSeconds = .5f;
+    punch(*starIcon, starIcon->scale, {PunchSize, PunchSize}, PunchSeconds, 4).realTime();
 }
 
 void TeamQuestMainPopUp::claimChest(size_t index) { event().OnQuestChestDataClaim(index, chests->marker(int(index))); }

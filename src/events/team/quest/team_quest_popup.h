@@ -17,12 +17,14 @@
 namespace vantorel {
 
 class TeamQuestMainPopUp : public PopOpenCloseAnim {
-    COMPONENT_FROM(TeamQuestMainPopUp, PopOpenCloseAnim, teamIcon, largeTeamIcon, teamName, stars, chests, tabs, view,
-                   rows, members, helpers, flyingStar)
+    COMPONENT_FROM(TeamQuestMainPopUp, PopOpenCloseAnim, teamIcon, largeTeamIcon, teamName, stars, starIcon, sparks,
+                   chests, tabs, view, rows, members, helpers, flyingStar)
     ACTIONS(OnButtonClick_Tasks, OnButtonClick_TeamMembers, OnCloseButtonClicked)
 
     Ref<Image> teamIcon, largeTeamIcon;
     Ref<Text> teamName, stars;
+    Ref<Object> starIcon;
+    Ref<Particles> sparks;  // when the team gets stars
     Ref<MilestoneBar> chests;
     std::vector<ThemeChangerButton> tabs;  // the quests and the members
     Ref<ScrollView> view;                  // of the quests

@@ -2,6 +2,7 @@
 #pragma once
 #include <vector>
 
+#include "engine/sprites/particles.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "events/team/quest/event_target_view.h"
@@ -12,7 +13,8 @@ namespace vantorel {
 class TeamQuestEvent;
 
 class SingleTeamQuestInfoUI : public Component {
-    COMPONENT(SingleTeamQuestInfoUI, card, goals, info, reward, rewardAmount, stars, taken, progress, claim, claimed)
+    COMPONENT(SingleTeamQuestInfoUI, card, goals, info, reward, rewardAmount, stars, taken, progress, claim, claimed,
+              sparks)
     ACTIONS(OnButtonClick_ShowQuest)
 
     Ref<Image> card;
@@ -22,6 +24,7 @@ class SingleTeamQuestInfoUI : public Component {
     std::vector<Ref<Object>> stars;  // as many as the team gets are shown
     Ref<TeamQuestProgressView> progress;
     Ref<Object> claim, claimed;
+    Ref<Particles> sparks;  // when it is claimed
 
     void SetUI(size_t index, const TeamQuestEvent&, const TeamQuestData&, const TeamQuestEventCalculationData&);
     /// Claims the completed quest, or else opens its details.

@@ -55,7 +55,8 @@ struct Quester {
     /// What an earlier run has left comes first, and then the new window begins.
     void arrive() const {
         quest->InitializeBasicEvent();
-        while (claim()) {}
+        while (claim()) {
+        }
         quest->InitializeBasicEvent();
         SPrefs::SetInt(Run, run);
         SPrefs::SetInt(Before, coins());

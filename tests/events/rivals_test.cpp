@@ -4,16 +4,23 @@
 #include <ranges>
 #include <set>
 
+#include "core/session/always_alive_script.h"
 #include "core/session/bonus_level_static_variables.h"
 #include "core/session/static_game_variables.h"
+#include "core/start.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "engine/scene/world.h"
 #include "events/rivals/bonus_level.h"
 #include "events/rivals/bot_handler.h"
 #include "events/rivals/lightning_clash.h"
 #include "events/rivals/races.h"
 #include "events/rivals/rival_keys.h"
+#include "events/rivals/start_rivals.h"
+#include "leveldata/start.h"
+#include "playtest/shift.h"
+#include "progression/ending/extra_chance_script.h"
 #include "support/game_test.h"
 
 using namespace vantorel;
@@ -420,4 +427,21 @@ TEST_F(RivalsTest, BonusRoundsCountFromRaceToRaceUntilNewLevelsCome) {
     EXPECT_EQ(Rounds::GetCurrentScore(), 0);
     Rounds::SetCurrentLevel(1);
     EXPECT_TRUE(race.canStart());
+}
+
+TEST_F(RivalsTest, AnExtraShiftRisksNoLikes) {
+    startCore();
+    startLevelData();
+    startRivals();
+    world().kept().add("PlayState").add<AlwaysAliveScript>();
+    const CookSkill good{.4f, 0};
+    ASSERT_TRUE(workShift(7, 2, &good, {}).won);  // likes are the target of this level
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 100);
+    itIs("2026-12-28");
+    for (const bool isExtraShift : {false, true}) {
+        AlwaysAliveScript::instance->IsExtraShiftLevel = isExtraShift;
+        Object& icons = world().scene().add("Icons");
+        state<EventsAtRisk>().run(icons);
+        EXPECT_EQ(icons.childCount(), isExtraShift ? 0 : 1);
+    }
 }

@@ -12,11 +12,13 @@ namespace vantorel {
 
 /// BuildupEventStreet stores the player's choice. This only shows it, or another model while the player chooses.
 class BuildEventAreaModel : public Component {
-    COMPONENT(BuildEventAreaModel, models, clips, animationController, lights, visitors)
+    COMPONENT(BuildEventAreaModel, models, clips, animationController, hasDustyAnimation, lights, visitors)
 
     std::vector<Ref<Object>> models;  // the dusty look, and the models 1 to 3
-    std::vector<std::string> clips;   // the dust clears, and how each model is built
+    std::vector<std::string> clips;   // the dust clears, and each model is built
     Ref<Animator> animationController;
+    /// False: it has no clip for the dust, and the dusty look stays visible below the models.
+    bool hasDustyAnimation = true;
     std::vector<Ref<Object>> lights;  // shown only while it is built
     Ref<Object> visitors;             // these are lights too, and arrive when it is built
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/diagnostics/debug_class.h"
 #include "engine/scene/world.h"
 #include "events/solo/build_up/buildup_event_build_area_controller.h"
 #include "events/solo/build_up/buildup_event_controller.h"
@@ -38,7 +39,7 @@ void BuildupEventSelectionPopup::glideTo(Vec2 position) {
 
 void BuildupEventSelectionPopup::OpenPopup(int areaID) {
     const int stored = BuildupEventStreet::GetStatus(areaID);
-    if (stored == 0) return;
+    if (stored == 0) return DebugClass::DebugErrorMessage("Current Selection is not defined 0");
     areaIdShowing = areaID;
     BuildupEventUI::instance->ShowUIObjects(false);
     lookAt(areaID);

@@ -25,7 +25,10 @@ using Tick = BuildupEventTickController;
 
 }  // namespace
 
-void BuildupEventUI::onWake() { firstWins(instance, *this); }
+void BuildupEventUI::onWake() {
+    firstWins(instance, *this);
+    sideProgress->claimTapped.listen(*this, [this](int) { CheckForAvailableGifts(); });
+}
 
 void BuildupEventUI::refresh() {
     UpdateMoonText(Event::GetTotalMoons());
@@ -39,10 +42,11 @@ void BuildupEventUI::UpdateMoonText(int moons) { moonText->text = std::to_string
 
 void BuildupEventUI::showProgress() {
     std::vector<Milestone> milestones;
-    for (const auto& [threshold, rewards] : BuildupEventStreet::gifts())
-        milestones.push_back({.threshold = threshold,
-                              .rewards = rewards,
-                              .claimed = int(milestones.size()) < Event::UserLastCollectdGift()});
+    for (const auto& [threshold, rewards] : BuildupEventStreet::gifts()) {
+        const bool claimed = int(milestones.size()) < Event::UserLastCollectdGift();
+        milestones.push_back({.threshold = threshold, .claimed = claimed});
+        if (!claimed) milestones.back().rewards = rewards;  // a tap shows them
+    }
     sideProgress->show(std::move(milestones), BuildupEventStreet::GetTotalMoonUsed());
 }
 
@@ -93,10 +97,13 @@ Routine BuildupEventUI::CheckForAvailableGifts() {
     const Answer<bool> over;
     shown->listen(*this, [over] { over.give(true); });
     const bool isLast = !Event::isRunning();
-    const int gifts = isLast ? int(BuildupEventStreet::gifts().size()) : Event::UserLastCollectdGift();
     co_await over;
-    for (int gift = 0; gift < gifts; gift++) sideProgress->setClaimed(gift);
-    if (!isLast) co_return;
+    if (!isLast) {
+        showProgress();
+        co_return;
+    }
+    // The street's record is gone, so the bar is left as it is.
+    for (int gift = 0; gift < int(BuildupEventStreet::gifts().size()); gift++) sideProgress->setClaimed(gift);
     playButton->setActive(false);
     BuildupEventBuildAreaController::Instance->ShowThumbs(false);
     finale->setActive(true);

@@ -50,7 +50,7 @@ void PeriodOffer::onWake() {
 }
 
 void PeriodOffer::onUpdate(float) {
-    time->text = GetLocalizedString("Unlock these prizes until the event ends ({0} left)", event_->timeLeft());
+    time->text = GetLocalizedString("Unlock these prizes ({0} left)", event_->timeLeft());
 }
 
 }  // namespace vantorel

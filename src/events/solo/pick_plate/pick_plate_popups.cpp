@@ -146,6 +146,7 @@ void PickPlateEvent_GameOverController::PlayonDiamondButton() {
 }
 
 void PickPlateEvent_GameOverController::PlayOnWatchAdButton() {
+    if (!event().isBurnt()) return;
     watchAdFor(WatchAdTypes::PickYouPlateEventContinue, [self = Ref(this)] {
         if (event().WatchAdCompleted() && self) self->goOn();
     });

@@ -134,7 +134,7 @@ void PickPlateEvent_PlayAreaController::showBox(const std::vector<RewardDataType
 
 void PickPlateEvent_PlayAreaController::ExitButttonClick() {
     const PickPlateRun* run = event().run();
-    if (run && run->state() != PickPlateRun::State::BurntFood)
+    if (run && run->state() == PickPlateRun::State::Picking)  // else another popup is about to open
         getPopup<PickPlateEvent_ExitPopupController>().OpenExitPopup(!run->CollectedRewardsList().empty());
 }
 

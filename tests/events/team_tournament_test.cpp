@@ -186,6 +186,27 @@ TEST_F(TeamTournamentTest, ATournamentBelongsToTheWindowInWhichItBegan) {
     }
 }
 
+TEST_F(TeamTournamentTest, ATeamNeedsFiveMembersToPlayButNotForItsResult) {
+    ann.use();
+    EXPECT_EQ(ann.event->choosePage(), TeamPage::Info) << "at the first visit";
+    for (const auto& [members, page] : {std::pair{1, TeamPage::None},
+                                        {4, TeamPage::None},
+                                        {5, TeamPage::Board},
+                                        {9, TeamPage::Board},
+                                        {10, TeamPage::Board}}) {
+        CurrentTeam::Team()->Member = members;
+        EXPECT_TRUE(ann.event->admitsPlayer());
+        EXPECT_EQ(ann.event->choosePage(), page) << members << " members";
+    }
+    EXPECT_TRUE(ann.open());
+    itIs("2027-01-22T00:00");
+    ann.use();
+    CurrentTeam::Team()->Member = 4;
+    EXPECT_EQ(ann.event->choosePage(), TeamPage::Board);
+    ann.settle();
+    EXPECT_EQ(ann.event->choosePage(), TeamPage::Info) << "the event is over";
+}
+
 TEST_F(TeamTournamentTest, PrizesGoToTheFirstRanksOnly) {
     struct Case {
         int points, ahead, coins;

@@ -69,6 +69,8 @@ Routine TeamEvent::visit() {
         if (page == TeamPage::Info) co_await showInfo(plays);
         if (page == TeamPage::Board) co_await showBoard();
     }
+    // The arrival queue must not cover what the visit has led to, such as the community.
+    co_await until([] { return !OpenPopupContainer::IsActiveAnyPopup(); });
 }
 
 Routine TeamEvent::showInfo(bool& plays) {

@@ -33,6 +33,7 @@ TeamEventRules rulesOfTournament() {
                      .completion = {"", ReportPeriod::None}};
     rules.membersToPlay = 10;
     rules.tooFewToPlay = translatable("Your Team Should have at least 10 Members participate in Team Tournament!");
+    rules.closeButtonPlays = true;
     rules.interstitial = "TeamTournament";
     return rules;
 }

@@ -20,6 +20,7 @@ void VaruFortuneChestHolder::onWake() { restingHeight_ = chestImage->object().po
 void VaruFortuneChestHolder::show(const std::vector<RewardDataType>& rewards, int caps) {
     rewardDatas = rewards;
     price->text = std::to_string(caps);
+    prizes->show(rewards);
 }
 
 void VaruFortuneChestHolder::SetChestStatus(bool isOpen) {
@@ -110,10 +111,13 @@ void VaruFortuneEventController::UpdateButtonStatus() {
     progressField->setActive(!isMainComplete && !canCollect && !isComplete);
     BuyBtn->setActive(!isUnlocked);
     goal->setActive(progressField->active() && isUnlocked);
+    airBalloonRectTransform->setActive(isUnlocked);  // else the prizes need its place
 
     const int lastDue = event().lastDueChest(panel);
-    for (size_t i = 0; i < chestHolders.size(); i++)
+    for (size_t i = 0; i < chestHolders.size(); i++) {
         chestHolders[i]->setDue(!chestHolders[i]->isChestOpen && int(i) <= lastDue);
+        chestHolders[i]->prizes->object().setActive(!isUnlocked);
+    }
 }
 
 Tween VaruFortuneEventController::openChests(int first, int last) {

@@ -7,17 +7,19 @@
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "events/solo/fortune/varu_fortune_event.h"
+#include "rewards/widgets/reward_row.h"
 
 namespace vantorel {
 
 /// One chest: template events/fortune/chest.
 class VaruFortuneChestHolder : public Component {
-    COMPONENT(VaruFortuneChestHolder, chestImage, chestOpenSprite, chestCloseSprite, price, check, rays, sparks)
+    COMPONENT(VaruFortuneChestHolder, chestImage, chestOpenSprite, chestCloseSprite, price, prizes, check, rays, sparks)
     ACTIONS(ShowRewards)
 
     Ref<Image> chestImage;
     PictureName chestOpenSprite, chestCloseSprite;
-    Ref<Text> price;  // in caps; shown while the chest is closed
+    Ref<Text> price;        // in caps; shown while the chest is closed
+    Ref<RewardRow> prizes;  // on a locked board, what the chest would bring
     Ref<Object> check, rays;
     Ref<Particles> sparks;
 

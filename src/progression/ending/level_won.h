@@ -60,7 +60,7 @@ struct LevelWon : Steps<LevelWonPlace, const WonLevel&> {};
 
 /// The row of event icons on the "level complete" popup. Each event can add its icon to the object that it is given, in
 /// the order of EventStripPlace.
-enum class EventStripPlace { VaruFortune, Dice, SpringSeason, Likes, SeasonPass, Flowers, Groceries };
+enum class EventStripPlace { VaruFortune, Dice, SpringSeason, Likes, SeasonPass, Flowers, Groceries, BuildUp };
 struct EventStrip : Steps<EventStripPlace, Object&, const WonLevel&> {};
 
 }  // namespace vantorel

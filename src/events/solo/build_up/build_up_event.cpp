@@ -3,6 +3,7 @@
 #include "core/game_delegates.h"
 #include "core/session/always_alive_script.h"
 #include "core/session/static_game_variables.h"
+#include "events/framework/event_strip.h"
 #include "events/solo/build_up/buildup_event_controller.h"
 #include "events/solo/build_up/buildup_event_pack.h"
 #include "events/solo/build_up/buildup_event_static_variables.h"
@@ -44,6 +45,9 @@ void releaseCamera() {
 void BuildUpEvent::start() {
     BuildupEventPack::start();
     state<LevelWon>().add(LevelWonPlace::OwnCounter, addMoon);
+    state<EventStrip>().add(EventStripPlace::BuildUp, [](Object& strip, const WonLevel& won) {
+        if (won.isBuildupEvent) showInStrip(strip, "icon_moon", 1);
+    });
     GameDelegates::onLevelPanelClose().listen(releaseCamera);
 }
 

@@ -1,5 +1,7 @@
 #include "events/solo/build_up/buildup_event_cap_hint_popup.h"
 
+#include <utility>
+
 #include "events/solo/build_up/buildup_event_controller.h"
 
 namespace vantorel {
@@ -21,6 +23,7 @@ Tween BuildupEventCapHintPopup::moveLights(float y) {
 void BuildupEventCapHintPopup::onOpening() {
     constexpr float Wait = 1;
     BuildupEventController::Instance->BlockCameraMovement(*this);
+    isLeaving_ = false;
     sequence.kill();
     leftLight->position.y = rightLight->position.y = Up;
     sequence = Sequence(*this).wait(Wait).call([this] { sequence = moveLights(0); });
@@ -29,6 +32,7 @@ void BuildupEventCapHintPopup::onOpening() {
 void BuildupEventCapHintPopup::onClosed() { BuildupEventController::Instance->UnblockCameraMovement(*this); }
 
 void BuildupEventCapHintPopup::leave() {
+    if (std::exchange(isLeaving_, true)) return;
     sequence.kill();
     sequence = moveLights(Up).then([this] { ClosePanel(); });
 }

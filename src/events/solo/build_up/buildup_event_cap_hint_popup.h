@@ -20,6 +20,7 @@ class BuildupEventCapHintPopup : public PopOpenCloseAnim {
 private:
     Tween moveLights(float y);
     Tween sequence;
+    bool isLeaving_ = false;
 };
 
 }  // namespace vantorel

@@ -158,6 +158,12 @@ TEST_F(Ending, DecliningFirstWarnsOfLostEventProgress) {
     chance().CloseButtonClicked();
     steps(1);
     EXPECT_TRUE(answer.given());
+
+    AlwaysAliveScript::instance->IsBuildEvent = true;
+    const Answer<bool> withoutEvents = offer(ExtraChanceType::Customer);
+    chance().CloseButtonClicked();
+    steps(1);
+    EXPECT_TRUE(withoutEvents.given()) << "such a level has nothing to lose";
 }
 
 TEST_F(Ending, ACelebrationThatBreaksOffStillLeadsOn) {

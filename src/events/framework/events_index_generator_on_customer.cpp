@@ -3,25 +3,13 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/session/always_alive_script.h"
-#include "core/session/static_game_variables.h"
 #include "engine/loading/scenes.h"
 #include "engine/ui/image.h"
 #include "levelplay/customers/character_spawner.h"
 #include "levelplay/driver/level_events.h"
+#include "progression/ending/level_won.h"
 
 namespace vantorel {
-namespace {
-
-/// Extra shifts, build-up and bonus levels earn nothing for the events, so their customers bring nothing.
-bool countsForEvents() {
-    const auto& level = AlwaysAliveScript::instance;
-    return !state<StaticGameVariables>().BonusLevelOn &&
-           (!level || (!level->IsExtraShiftLevel && !level->IsBuildEvent));
-}
-
-}  // namespace
-
 void EventsIndexGeneratorOnCustomer::add(CustomerIcon icon) {
     const auto kind = icon.kind;
     icons_.insert_or_assign(kind, std::move(icon));
@@ -33,6 +21,7 @@ void EventsIndexGeneratorOnCustomer::levelStarts() {
     collected_.clear();
 }
 
+/// The customers of a level that doesn't count for the events bring nothing.
 const CustomerIcon* EventsIndexGeneratorOnCustomer::running() const {
     if (!countsForEvents()) return nullptr;
     const auto found = std::ranges::find_if(icons_, [](const auto& entry) { return entry.second.isRunning(); });

@@ -13,6 +13,7 @@
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
 #include "progression/ending/ending_signals.h"
+#include "progression/ending/level_won.h"
 #include "rewards/balances/balances_in_view.h"
 #include "rewards/payout.h"
 #include "ui/language/localization.h"
@@ -201,7 +202,7 @@ void ExtraChanceScript::close() {
 void ExtraChanceScript::CloseButtonClicked() {
     if (!isOffered_) return;
     if (!std::exchange(wasWarned_, true)) {
-        state<EventsAtRisk>().run(*eventIcons);
+        if (countsForEvents()) state<EventsAtRisk>().run(*eventIcons);
         if (eventIcons->childCount() > 0) return showWarning(true);
     }
     close();

@@ -58,6 +58,9 @@ struct WonLevel {
 
 struct LevelWon : Steps<LevelWonPlace, const WonLevel&> {};
 
+/// Whether the running level counts for the timed events. Extra shifts, bonus and build-up levels don't.
+bool countsForEvents();
+
 /// The row of event icons on the "level complete" popup. Each event can add its icon to the object that it is given, in
 /// the order of EventStripPlace.
 enum class EventStripPlace { VaruFortune, Dice, SpringSeason, Likes, SeasonPass, Flowers, Groceries, BuildUp };

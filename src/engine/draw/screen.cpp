@@ -95,6 +95,11 @@ void Screen::setIcon(const Picture& picture) {
     SDL_FreeSurface(icon);
 }
 
+void Screen::bringToFront() {
+    if (minimised()) SDL_RestoreWindow(impl_->window.get());
+    SDL_RaiseWindow(impl_->window.get());
+}
+
 void Screen::toggleFullScreen() {
     const bool isFullScreen = SDL_GetWindowFlags(impl_->window.get()) & SDL_WINDOW_FULLSCREEN;
     SDL_SetWindowFullscreen(impl_->window.get(), isFullScreen ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);

@@ -25,7 +25,8 @@ public:
     void setMinimumSize(int width, int height);
     void setIcon(const Picture&);
     void toggleFullScreen();
-    void resized();  // call it when the window's size has changed
+    void bringToFront();  // also restores a minimised window
+    void resized();       // call it when the window's size has changed
 
     /// Draws one frame. Transforms passed to the Painter are in world units of 100 reference pixels.
     void draw(Colour background, const std::function<void(Painter&)>&);

@@ -137,6 +137,10 @@ private:
     std::vector<SDL_FingerID> fingers_;
 };
 
+struct OpenWindow {
+    Screen* screen = nullptr;
+};
+
 /// Returns the size of the main display without task bars, or zero when it is unknown.
 WindowSize desktopSize() {
     SDL_Rect area{};
@@ -165,6 +169,7 @@ void runInWindow(const WindowOptions& options) {
     screen.setIcon(pictures().get(options.icon));
     resizeView(screen.view());
     Loop loop(screen);
+    state<OpenWindow>().screen = &screen;
     Uint64 last = SDL_GetPerformanceCounter();
     Clock& clock = game().clock;
     const double boot = secondsSinceBoot() - clock.uptime;
@@ -185,7 +190,12 @@ void runInWindow(const WindowOptions& options) {
         const Camera* camera = mainCamera();
         screen.draw(camera ? camera->background : Camera().background, drawView);
     }
+    state<OpenWindow>().screen = nullptr;
     world().each([](Component& component) { component.onQuit(); });
+}
+
+void bringWindowToFront() {
+    if (Screen* screen = state<OpenWindow>().screen) screen->bringToFront();
 }
 
 void showErrorBox(const std::string& title, const std::string& message) {

@@ -24,6 +24,7 @@ WindowSize initialWindowSize(WindowSize desktop);
 
 /// Returns when the player or the game quits. Throws when no window can be opened. F11 toggles full screen.
 void runInWindow(const WindowOptions&);
+void bringWindowToFront();
 
 /// Shows a message box and waits until the user closes it. Does nothing without a display.
 void showErrorBox(const std::string& title, const std::string& message);

@@ -19,6 +19,8 @@
 #include <utility>
 #include <vector>
 
+#include "engine/platform/user_folder.h"
+
 namespace engine {
 
 namespace fs = std::filesystem;
@@ -346,20 +348,24 @@ bool Preferences::empty() const { return impl_->values.empty(); }
 const fs::path& Preferences::setAside() const { return impl_->setAside; }
 bool Preferences::unread() const { return impl_->unread; }
 
-Folders Folders::ofUser(const std::string& application) {
+fs::path userFolder(const char* variable, const char* usual) {
+    const char* set = std::getenv(variable);
+    if (set && fs::path(set).is_absolute()) return set;
     const char* home = std::getenv("HOME");
     if (!home || !*home) {
         const passwd* user = getpwuid(getuid());
         home = user ? user->pw_dir : "/";
     }
-    const auto folder = [&](const char* variable, const char* usual) {
-        const char* set = std::getenv(variable);
-        const fs::path base = set && fs::path(set).is_absolute() ? fs::path(set) : fs::path(home) / usual;
+    return fs::path(home) / usual;
+}
+
+Folders Folders::ofUser(const std::string& application) {
+    const auto folder = [&](const fs::path& base) {
         std::error_code error;  // a failure is reported later, when a write to the folder fails
         fs::create_directories(base / application, error);
         return base / application;
     };
-    return {folder("XDG_DATA_HOME", ".local/share"), folder("XDG_CACHE_HOME", ".cache")};
+    return {folder(userFolder("XDG_DATA_HOME", ".local/share")), folder(userFolder("XDG_CACHE_HOME", ".cache"))};
 }
 
 void discardAllWrites() { writesDiscarded = true; }

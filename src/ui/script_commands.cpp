@@ -1,6 +1,7 @@
 #include "ui/script_commands.h"
 
 #include "core/online/internet.h"
+#include "core/services/launch_intent.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/game.h"
 #include "engine/script/script.h"
@@ -110,6 +111,12 @@ void addUiCommands() {
     commands.add("not_enough diamonds|coins [OWNED NEEDED DIAMONDS]", "Opens the popup for missing diamonds or coins.",
                  showNotEnough);
     commands.add("fly_coin pop|curve FROM TO", "Flies a coin from one object to another. It pays nothing.", flyCoin);
+    commands.add("shortcut NUMBER", "Taps a launcher shortcut while the game runs.", [](const Arguments& arguments) {
+        state<LaunchIntent>().receive(int(arguments.number(1, "a number")), "");
+    });
+    commands.add("reminder KIND", "Taps a notification while the game runs.", [](const Arguments& arguments) {
+        state<LaunchIntent>().receive(0, arguments.at(1, "the kind of a notification"));
+    });
     commands.add("rate", "Asks for a store rating.", [](const Arguments&) { state<AppRating>().RateAndReview(); });
     commands.add("tutorials on|off", "Lets tutorials start, or treats them all as played, which is the default.",
                  [](const Arguments& arguments) { ShowTutorials.set(arguments.either(1, "on", "off")); });

@@ -1,8 +1,11 @@
 #include "ui/start.h"
 
+#include "core/service.h"
 #include "engine/ui/button.h"
 #include "engine/ui/scroll_view.h"
+#include "ui/desktop_settings.h"
 #include "ui/effects/new_button_click_effect_script.h"
+#include "ui/notifications/local_notification_manager.h"
 #include "ui/popups/no_internet.h"
 #include "ui/prompts/new_alert_popup_controller.h"
 #include "ui/prompts/notification_popup_controller.h"
@@ -21,6 +24,8 @@ void startUi() {
     provideNoInternetPanels();
     provideTimeUnits();
     provideTutorialState();
+    provide<DeviceSettings>(std::make_unique<DesktopSettings>());
+    provideNotifications();
     auto& arrival = state<ArrivalPanels>();
     arrival.addPopup<NewAlertPopupController>(ArrivalPlace::ClockAlert, NewAlertPopupController::wantsToOpen);
     arrival.addPopup<RateUsScript>(ArrivalPlace::RateUs, RateUsScript::CheckRateUsPopupOn);

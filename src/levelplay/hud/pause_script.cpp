@@ -86,8 +86,6 @@ void PauseScript::ForcedPauseGamePlay() {
 
 void PauseScript::OpenPanel() {
     popOpenCloseAnim->levelTxt->text = levelHeader(*AlwaysAliveScript::instance);
-    popOpenCloseAnim->notification->set(!SPrefs::HasKey(PreferenceKeys::Notification) ||
-                                        SPrefs::GetInt(PreferenceKeys::Notification) != 0);
     popOpenCloseAnim->hint->set(SPrefs::GetInt(PreferenceKeys::Hint) == 0);
     popOpenCloseAnim->OpenPanel();
     service<MoreAppsPanel>().OpenMoreAppsPanel();
@@ -119,12 +117,6 @@ void PauseScript::ApplyBoosterSelection() {
 void PauseScript::UpdateBoosters() {
     for (BoosterToggle* toggle : boosterToggles())
         if (!isChosen(preLevelBooster(toggle->key()))) toggle->Initialize(false);
-}
-
-void PauseScript::ChangeNotification() {
-    if (popOpenCloseAnim->notification->on == (SPrefs::GetInt(PreferenceKeys::Notification, 1) != 0)) return;
-    SPrefs::SetInt(PreferenceKeys::Notification, popOpenCloseAnim->notification->on);
-    GameDelegates::RaiseOnUpdateNotification();
 }
 
 void PauseScript::ChangeHint() { SPrefs::SetInt(PreferenceKeys::Hint, !popOpenCloseAnim->hint->on); }

@@ -2,11 +2,11 @@
 
 #include <utility>
 
-#include "core/platform.h"
 #include "core/progress/game_data_save.h"
 #include "core/service.h"
 #include "core/services/device_settings.h"
 #include "core/store/sprefs.h"
+#include "ui/notifications/local_notification_manager.h"
 #include "ui/preference_keys.h"
 #include "ui/reward_presenter.h"
 
@@ -16,7 +16,7 @@ DEFINE_COMPONENT(NotificationPopupController)
 
 namespace {
 
-constexpr int FirstLevelToAsk = 13, LevelsUntilNextTime = 10, FirstSystemWithPermission = 13;
+constexpr int FirstLevelToAsk = 13, LevelsUntilNextTime = 10;
 
 struct OpenedOnce {
     bool yes = false;
@@ -25,13 +25,6 @@ struct OpenedOnce {
 void giveDiamonds(const std::string& header, const std::function<void()>& mark, std::function<void()> collected) {
     service<RewardPresenter>().GenerateSpecificReward(
         {RewardType::Diamond, 5}, header, "Lvl_" + std::to_string(HighestLevelUnlocked()), mark, std::move(collected));
-}
-
-/// Newer systems show a permission dialog. Older ones only have a settings page.
-bool systemAsksItself() {
-    const std::string& version = platform().systemVersion;
-    size_t digits = version.find_first_of("0123456789");
-    return digits != version.npos && std::atoi(version.c_str() + digits) >= FirstSystemWithPermission;
 }
 
 }  // namespace
@@ -61,12 +54,8 @@ void NotificationPopupController::OpenPopup() {
 }
 
 void NotificationPopupController::TurnOnClick() {
-    auto& settings = service<DeviceSettings>();
     isClick = true;
-    if (systemAsksItself())
-        settings.askForNotifications();
-    else if (!settings.open("android.settings.ACTION_APPLICATION_DETAILS_SETTINGS"))
-        settings.open("android.settings.ALL_APPS_NOTIFICATION_SETTINGS");
+    LocalNotificationManager::TurnOnClick();
 }
 
 void NotificationPopupController::onFocus(bool) {

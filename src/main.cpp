@@ -1,11 +1,17 @@
 // Starts the game in a window, or off screen under a script. `vantorel --help` lists the options.
 #include <cstdio>
+#include <cstdlib>
 #include <filesystem>
+#include <optional>
 
 #include "ads_analytics/ads/start_ads.h"
 #include "app/app.h"
+#include "app/desktop/desktop_services.h"
+#include "app/desktop/reminder_process.h"
+#include "app/desktop/second_start.h"
 #include "core/online/internet.h"
 #include "core/platform.h"
+#include "core/services/launch_intent.h"
 #include "engine/loop/window.h"
 #include "engine/platform/command_line.h"
 #include "engine/platform/instance_lock.h"
@@ -13,6 +19,7 @@
 #include "engine/scene/game.h"
 #include "engine/scene/setting.h"
 #include "playtest/play.h"
+#include "ui/notifications/local_notification_manager.h"
 #include "ui/outside_pages.h"
 #include "ui/tutorial/tutorial_manager.h"
 
@@ -24,23 +31,30 @@ struct Browser : vantorel::OutsidePages {
     void open(const std::string& address) override { openPage(address); }
 };
 
-void playInWindow(const PlayArguments& play) {
+void playInWindow(const PlayArguments& play, const vantorel::StartCommand& command) {
     GameOptions options = gameOptions();
     options.data = Folders::ofUser("vantorel").data;
-    const InstanceLock lock(options.data);
-    if (lock.heldByAnother())
-        throw std::runtime_error("The game is already running. Switch to its window, or close it first.");
+    std::optional<InstanceLock> lock;
+    if (!vantorel::lockOrHandOver(lock, options.data, command)) return;
+    const vantorel::RemindersInGame reminders(options.data);
     options.silent = false;
     options.date = Date::now();
     options.seed = uint64_t(options.date.ticks);
     Game game(options);
     applySettings(play.settings);
+    if (!command.empty()) {
+        vantorel::StartShortcut.set(command.shortcut);
+        vantorel::StartNotification.set(command.notification);
+    }
     vantorel::platform() = vantorel::Platform::ofUser();
     vantorel::provide<vantorel::OutsidePages>(std::make_unique<Browser>());
     if (!vantorel::AdNetworkName.isOverridden()) vantorel::AdNetworkName.set("house");
     if (!vantorel::ShowTutorials.isOverridden()) vantorel::ShowTutorials.set(true);
+    if (!vantorel::AskForNotifications.isOverridden()) vantorel::AskForNotifications.set(true);
+    vantorel::provideDesktopServices();
     startGame();
     world().kept().add<vantorel::InternetStateChangeWatcher>();
+    world().kept().add<vantorel::SecondStartWatcher>();
     WindowOptions window{.title = "Vantorel", .icon = "food_donut#pink", .size = {}};
     if (play.hasSize) window.size = {play.width, play.height};
     runInWindow(window);
@@ -50,8 +64,15 @@ void playInWindow(const PlayArguments& play) {
 
 int main(int argc, char** argv) {
     PlayArguments play;
-    bool help = false, listSettings = false, version = false;
+    vantorel::StartCommand command;
+    bool help = false, listSettings = false, version = false, notify = false;
     std::vector<Option> options = play.options();
+    options.push_back({"--shortcut", "NUMBER", "Opens the offers (1), the next level (2) or a reward (3).",
+                       [&](const std::string& value) { return (command.shortcut = std::atoi(value.c_str())) > 0; }});
+    options.push_back({"--notification", "KIND", "Starts the game as a tap on this reminder does.",
+                       [&](const std::string& value) { return command.notification = value, !value.empty(); }});
+    options.push_back({"--notify", "", "Shows the reminders without starting the game.",
+                       [&](const std::string&) { return notify = true; }});
     options.push_back({"--list-settings", "", "Prints the developer settings.",
                        [&](const std::string&) { return listSettings = true; }});
     options.push_back({"--version", "", "Prints the version.", [&](const std::string&) { return version = true; }});
@@ -67,8 +88,10 @@ int main(int argc, char** argv) {
             std::printf("Vantorel %s\n", vantorel::Platform().appVersion.c_str());
         } else if (!play.script.empty()) {
             return playScript(play);
+        } else if (notify) {
+            vantorel::showReminders(Folders::ofUser("vantorel").data, gameOptions().assets);
         } else {
-            playInWindow(play);
+            playInWindow(play, command);
         }
     } catch (const UsageError& error) {
         std::fprintf(stderr, "vantorel: %s\nTry 'vantorel --help'.\n", error.what());

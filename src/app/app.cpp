@@ -5,6 +5,7 @@
 #include "accounts/identity/identity.h"
 #include "accounts/start.h"
 #include "ads_analytics/start.h"
+#include "app/shortcuts/android_shortcuts_manager.h"
 #include "core/start.h"
 #include "engagement/start.h"
 #include "engine/loading/scenes.h"
@@ -44,5 +45,6 @@ void startGame() {
     vantorel::startEvents();
     vantorel::startEngagement();
     vantorel::startShop();
+    vantorel::provideLauncherShortcuts();
     state<Scenes>().open("MainScene");
 }

@@ -1,0 +1,93 @@
+#include "app/desktop/desktop_services.h"
+
+#include <memory>
+
+#include "app/desktop/reminder_process.h"
+#include "app/desktop/start_program.h"
+#include "app/shortcuts/android_shortcuts_manager.h"
+#include "core/services/launch_intent.h"
+#include "engine/loop/window.h"
+#include "engine/platform/desktop_entry.h"
+#include "engine/platform/storage.h"
+#include "engine/platform/user_folder.h"
+#include "ui/language/localization.h"
+#include "ui/notifications/notification_service.h"
+
+namespace vantorel {
+namespace {
+
+namespace fs = std::filesystem;
+
+fs::path art(const std::string& name) { return game().options.assets / "art" / (name + ".svg"); }
+
+/// The beginning of an entry that starts this program.
+DesktopEntry programEntry(const std::string& name, const std::vector<std::string>& arguments) {
+    std::vector<std::string> command = {programPath()};
+    command.insert(command.end(), arguments.begin(), arguments.end());
+    return DesktopEntry()
+        .section("Desktop Entry")
+        .set("Type", "Application")
+        .set("Name", name)
+        .set("Icon", art("icon_main"))
+        .set("TryExec", programPath())  // the desktop ignores the entry once the game is deleted
+        .setCommand("Exec", command);
+}
+
+void writeEntry(const fs::path& file, const DesktopEntry& entry) {
+    std::string old;
+    if (fs::exists(file) && readFile(file, old) && old == entry.text()) return;
+    std::error_code error;  // a failure shows when the file is written
+    fs::create_directories(file.parent_path(), error);
+    if (!writeFile(file, entry.text())) reportError("desktop", "can't write " + file.string());
+}
+
+class DesktopReminders : public NotificationService {
+public:
+    DesktopReminders() {
+        notifications_.clicked = [](const std::string& kind) {
+            bringWindowToFront();
+            state<LaunchIntent>().receive(0, kind);
+        };
+    }
+    bool show(const Reminder& reminder) override {
+        return notifications_.show(toDesktop(reminder, game().options.assets));
+    }
+    void update() override { notifications_.process(); }
+    void closeAll() override { notifications_.closeAll(); }
+    void setReminders(bool any) override {
+        const fs::path file = userFolder("XDG_CONFIG_HOME", ".config") / "autostart/vantorel-reminders.desktop";
+        std::error_code error;
+        if (any)
+            writeEntry(file, programEntry(GetLocalizedString("Reminders from Vantorel"), {"--notify"}));
+        else if (fs::remove(file, error); error)
+            reportError("desktop", "can't delete " + file.string());
+    }
+
+private:
+    DesktopNotifications notifications_{"vantorel"};
+};
+
+class DesktopMenu : public Launcher {
+    void publish(const std::vector<AndroidShortcutsData>& shortcuts) override {
+        std::string actions;
+        for (const auto& shortcut : shortcuts) actions += shortcut.shortcutID + ";";
+        DesktopEntry entry = programEntry("Vantorel", {});
+        entry.set("Comment", GetLocalizedString("A cooking game")).set("Categories", "Game;");
+        if (!actions.empty()) entry.set("Actions", actions);
+        for (const auto& shortcut : shortcuts)
+            entry.section("Desktop Action " + shortcut.shortcutID)
+                .set("Name", shortcut.shortcutDisplayName)
+                .set("Icon", art(shortcut.shortcutIconName))
+                .setCommand("Exec", {programPath(), "--shortcut=" + std::to_string(int(shortcut.shortcutOpenCommand))});
+        writeEntry(userFolder("XDG_DATA_HOME", ".local/share") / "applications/vantorel.desktop", entry);
+    }
+};
+
+}  // namespace
+
+void provideDesktopServices() {
+    provide<NotificationService>(std::make_unique<DesktopReminders>());
+    provide<Launcher>(std::make_unique<DesktopMenu>());
+}
+
+}  // namespace vantorel

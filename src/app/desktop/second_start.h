@@ -1,0 +1,36 @@
+// A second start of the game hands its command, such as a launcher shortcut, to the game that is already running.
+#pragma once
+#include <filesystem>
+#include <optional>
+#include <string>
+
+#include "core/vantorel.h"
+#include "engine/data/describe.h"
+#include "engine/platform/instance_lock.h"
+#include "engine/scene/component.h"
+
+namespace vantorel {
+
+struct StartCommand {
+    int shortcut = 0;
+    std::string notification;
+    RECORD(StartCommand, shortcut, notification)
+
+    bool empty() const { return shortcut == 0 && notification.empty(); }
+};
+
+/// Locks the save's folder for this process. Returns false when another one runs on it and has taken the command.
+/// Throws when it runs and there is no command, or when it doesn't react.
+bool lockOrHandOver(std::optional<InstanceLock>&, const std::filesystem::path& folder, const StartCommand&);
+
+/// Receives the commands in the running game, and brings its window to the front.
+class SecondStartWatcher : public Component {
+    COMPONENT(SecondStartWatcher)
+
+    void onUpdate(float) override;
+
+private:
+    double lastCheck_ = 0;
+};
+
+}  // namespace vantorel

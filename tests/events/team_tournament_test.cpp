@@ -244,6 +244,17 @@ TEST_F(TeamTournamentTest, PrizesGoToTheFirstRanksOnly) {
     EXPECT_EQ(result(5, 2), 0) << "a thirtieth of 20 coins";
 }
 
+TEST_F(TeamTournamentTest, TestersCanEndATournamentAndBeginTheNextInTheSameWindow) {
+    EXPECT_TRUE(ann.open());
+    ann.event->TestAdd10Score();
+    EXPECT_EQ(ann.total(), 10);
+    ann.event->IsTestFinished = true;
+    EXPECT_EQ(ann.settle(), 1000);
+    EXPECT_TRUE(ann.open());
+    EXPECT_EQ(ann.total(), 0);
+    EXPECT_FALSE(ann.event->hasResult());
+}
+
 TEST_F(TeamTournamentTest, AShareClaimedWithoutAConnectionIsPaidOnce) {
     for (TournamentPlayer* player : {&ann, &bob}) EXPECT_TRUE(player->open());
     ann.win(7);

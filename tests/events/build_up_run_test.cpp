@@ -1,5 +1,7 @@
-// Plays the build-up event from the map: street, level, street, and so on. ./test plays two levels. For all of them:
+// Plays the build-up event from the map: street, level, street, and so on, and then builds what the moons pay for.
+// ./test plays two levels. For all of them, the whole street and its four gifts:
 // LEVELS=40 ./test BuildUpRun
+#include <cctype>
 #include <cstdlib>
 #include <map>
 
@@ -7,10 +9,12 @@
 #include "core/store/db_keys.h"
 #include "engine/script/script.h"
 #include "events/solo/build_up/buildup_event_static_variables.h"
+#include "events/solo/build_up/buildup_event_street.h"
 #include "leveldata/content/pack_cache.h"
 #include "leveldata/content/scripted_content_server.h"
 #include "playtest/script_commands.h"
 #include "progression/progress_keys.h"
+#include "rewards/payout.h"
 #include "support/whole_game_test.h"
 #include "support/zip.h"
 
@@ -18,6 +22,7 @@ namespace vantorel {
 namespace {
 
 using Event = BuildupEventStaticVariables;
+using Street = BuildupEventStreet;
 
 struct BuildUpRun : WholeGameTest {
     static void play(const std::string& script) { ASSERT_EQ(Script("run", script).run(1), Script::End::Done); }
@@ -44,11 +49,33 @@ struct BuildUpRun : WholeGameTest {
     }
 };
 
+/// Builds the areas in their order while there are enough moons. Returns whether the whole street is built.
+bool buildStreet(void (*play)(const std::string&)) {
+    for (const auto& area : std::vector(Street::areas())) {
+        if (area.taskCost > Event::GetTotalMoons() || testing::Test::HasFatalFailure()) return false;
+        std::string button = area.currentStatusKey;
+        button.front() = char(std::toupper(button.front()));
+        play("tap Buttons/" + button +
+             "/Price\n"
+             "until open BuildArea\n"
+             "tap BuildArea/Build\n"
+             "until Choice/Panel 20\n"
+             "wait 1\n"
+             "tap Choice/Panel/Ok\n"
+             "wait 10");  // the cap flies to the bar, and may bring a gift
+    }
+    return true;
+}
+
 TEST_F(BuildUpRun, TheCookWinsAMoonInEachLevelAndNoProgressOnTheMap) {
     const char* wanted = std::getenv("LEVELS");
     const int levels = wanted ? std::atoi(wanted) : 2;
     openMap(true);
     const auto before = progress();
+    int gifts = 0;
+    state<RewardsPaid>().listen([&gifts](const RewardSource& source, const std::vector<RewardDataType>&) {
+        gifts += source.header == "BuildUp Event Rewards!";
+    });
     for (int level = 1; level <= levels && !HasFatalFailure(); level++) {
         SCOPED_TRACE(level);
         play(
@@ -64,8 +91,13 @@ TEST_F(BuildUpRun, TheCookWinsAMoonInEachLevelAndNoProgressOnTheMap) {
         EXPECT_EQ(Event::GetCurrentLevel(), level + 1);
         EXPECT_EQ(Event::GetTotalMoons(), level);
     }
+    play("wait 3");  // the last moon arrives
+    const bool isBuilt = buildStreet(play);
     EXPECT_EQ(progress(), before);
-    if (levels == Event::Levels) play("expect no BuildUpScreen/Hud/Play");
+    EXPECT_EQ(isBuilt, levels == Event::Levels);
+    EXPECT_EQ(gifts, isBuilt ? int(Street::gifts().size()) : 0);
+    EXPECT_EQ(Event::isRunning(), !isBuilt);
+    if (isBuilt) play("expect no BuildUpScreen/Hud/Play\nexpect BuildUpScreen/Hud/Finale");
 }
 
 TEST_F(BuildUpRun, AStreetThatCannotBeBuiltLeadsBackToTheMapAndIsOfferedAgain) {

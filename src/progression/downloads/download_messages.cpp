@@ -25,8 +25,8 @@ void showDownloadError(TransferError error) {
     if (error != Disk && error != Damaged && error != TooLarge)
         return state<InternetConnection>().OpenNoInternetConnectionPanel();
     openPopup<DownloadErrorPopup>().words->text =
-        error == Disk ? GetLocalizedString("There is no room for this truck. Free up some space and try again.")
-                      : GetLocalizedString("The truck was damaged on its way. Please try again.");
+        error == Disk ? GetLocalizedString("There is no room for this download. Free up some space and try again.")
+                      : GetLocalizedString("The download was damaged on its way. Please try again.");
 }
 
 void DownloadAlreadyRunningPop::show(const Object& over, const std::string& message) {

@@ -3,6 +3,7 @@
 
 #include "core/service.h"
 #include "core/services/device_settings.h"
+#include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/platform/storage.h"
@@ -126,12 +127,16 @@ TEST_F(Reminders, TheDesktopAcceptsTheEntries) {
     fs::create_symlink(program.parent_path() / "sounds", folder / "build/sounds");
     program = folder / "build/vantorel";
     allow(true);
+    withSave([] { MyDB::SETDATA(DBKeys::LastHighestLevelCompleted, 5); });  // the daily hour of lives can be claimed
+    killWhileRunning(startGame());
     const pid_t game = startGame();
     ASSERT_TRUE(server.waitUntil([&] { return fs::exists(menu) && fs::exists(atLogin); }));
     EXPECT_EQ(run("--shortcut=2"), 0) << output;
     EXPECT_TRUE(killWhileRunning(game));
+    std::string text;
+    readFile(menu, text);
+    EXPECT_NE(text.find("Actions=play-level;daily-offer;collect-rewards;"), std::string::npos) << text;
     for (const fs::path& entry : {menu, atLogin}) {
-        std::string text;
         readFile(entry, text);
         EXPECT_EQ(std::system(("desktop-file-validate '" + entry.string() + "'").c_str()), 0) << text;
         EXPECT_NE(text.find(R"(my \\"games\\" \\$1/build/vantorel")"), std::string::npos) << text;

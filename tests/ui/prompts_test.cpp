@@ -1,4 +1,5 @@
 // What the game asks the player on its own account.
+#include "core/platform.h"
 #include "core/service.h"
 #include "core/services/device_settings.h"
 #include "core/store/db_keys.h"
@@ -138,4 +139,16 @@ TEST_F(Prompts, AllowingNotificationsIsRewardedOnce) {
     prompt.onFocus(true);
     steps(1);
     EXPECT_EQ(MyDB::GetRewardData(RewardType::Diamond), diamonds + 5);
+}
+
+TEST_F(Prompts, TheNoteOnTrackingStaysForASecondAndOnlyOnIOS) {
+    const auto isShown = [this](Platform::System system, double seconds) {
+        platform().system = system;
+        const Ref<Object> prompt = &create("ui/tracking_prompt", layer);
+        steps(seconds);
+        return prompt && prompt->activeInTree();
+    };
+    EXPECT_FALSE(isShown(Platform::System::Android, .1));
+    EXPECT_TRUE(isShown(Platform::System::iOS, .5));
+    EXPECT_FALSE(isShown(Platform::System::iOS, 1.1));
 }

@@ -109,7 +109,7 @@ void AndroidShortcutsManager::CheckForUserGivenShortcutOpenCommand() {
 }
 
 void AndroidShortcutsManager::onPause(bool paused) {
-    if (!paused) resume();
+    if (std::exchange(isPaused_, paused) && !paused) resume();  // a window may also be restored from its full size
 }
 
 /// A command is dropped outside the map: the player is in the middle of something else.
@@ -132,8 +132,13 @@ void AndroidShortcutsManager::CheckForUserShortcutInputCommandWhileAppInBackgrou
     loader.LoadLevelScene();
 }
 
+ShortcutOpenCommand AndroidShortcutsManager::UseShortcutOpenCommand(bool isClear) {
+    return isClear ? std::exchange(userSelectedShortcutOpenCommand, ShortcutOpenCommand::NONE)
+                   : userSelectedShortcutOpenCommand;
+}
+
 void AndroidShortcutsManager::CheckForUserShortcutCommand(const std::function<void()>& actionToCallIfNoShortcuts) {
-    const ShortcutOpenCommand command = std::exchange(userSelectedShortcutOpenCommand, ShortcutOpenCommand::NONE);
+    const ShortcutOpenCommand command = UseShortcutOpenCommand(true);
     if (command == ShortcutOpenCommand::NONE) return actionToCallIfNoShortcuts();
     if (UiPanelOpener::Instance->IsLevelSCrollAdded)  // the current truck can't be shown
         LevelsAndTruckViewController::instance->StartLoadingLevelSelection(

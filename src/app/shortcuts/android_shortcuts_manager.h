@@ -39,7 +39,7 @@ class AndroidShortcutsManager : public Component {
 
     /// Opens the panel of the pending command, or calls `actionToCallIfNoShortcuts`.
     void CheckForUserShortcutCommand(const std::function<void()>& actionToCallIfNoShortcuts);
-    ShortcutOpenCommand pending() const { return userSelectedShortcutOpenCommand; }
+    ShortcutOpenCommand UseShortcutOpenCommand(bool isClear);  // returns the pending command
 
     void onWake() override;
     void onStart() override;
@@ -53,6 +53,7 @@ private:
 
     std::vector<AndroidShortcutsData> shortcuts_;
     ShortcutOpenCommand userSelectedShortcutOpenCommand = ShortcutOpenCommand::NONE;
+    bool isPaused_ = false;
 };
 
 void provideLauncherShortcuts();

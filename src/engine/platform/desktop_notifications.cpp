@@ -41,7 +41,7 @@ DesktopNotifications::DesktopNotifications(std::string application)
         return static_cast<DesktopNotifications*>(self)->handle(message);
     };
     for (const char* signal : {"ActionInvoked", "NotificationClosed"})
-        sd_bus_match_signal(bus, nullptr, Service, Path, Service, signal, handler, this);
+        sd_bus_match_signal_async(bus, nullptr, Service, Path, Service, signal, handler, nullptr, this);
 }
 
 DesktopNotifications::~DesktopNotifications() = default;

@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "core/diagnostics/crashlytics_initializer.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
@@ -212,10 +213,12 @@ bool LocalNotificationManager::OpenNotificationAllowance() {
 void LocalNotificationManager::TurnOnClick() {
     if (platform().system != Platform::System::Android) return;
     auto& settings = service<DeviceSettings>();
-    if (systemAsksItself())
-        settings.askForNotifications();
-    else if (!settings.open("android.settings.ACTION_APPLICATION_DETAILS_SETTINGS"))
-        settings.open("android.settings.ALL_APPS_NOTIFICATION_SETTINGS");
+    if (systemAsksItself()) return settings.askForNotifications();
+    if (settings.open("android.settings.ACTION_APPLICATION_DETAILS_SETTINGS") ||
+        settings.open("android.settings.ALL_APPS_NOTIFICATION_SETTINGS"))
+        return;
+    CrashlyticsInitializer::ReportCustomKeyException(CrashlyticsInitializer::CustomKey::Unidentified,
+                                                     "ACTION_APPLICATION_DETAILS_SETTINGS_" + platform().appVersion);
 }
 
 }  // namespace vantorel

@@ -18,7 +18,6 @@
 #include "ui/language/localization.h"
 #include "ui/popups/my_input_controller.h"
 #include "ui/popups/open_popup_container.h"
-#include "ui/preference_keys.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -86,7 +85,6 @@ void PauseScript::ForcedPauseGamePlay() {
 
 void PauseScript::OpenPanel() {
     popOpenCloseAnim->levelTxt->text = levelHeader(*AlwaysAliveScript::instance);
-    popOpenCloseAnim->hint->set(SPrefs::GetInt(PreferenceKeys::Hint) == 0);
     popOpenCloseAnim->OpenPanel();
     service<MoreAppsPanel>().OpenMoreAppsPanel();
     GameDelegates::RaiseOnLevelPause();
@@ -118,8 +116,6 @@ void PauseScript::UpdateBoosters() {
     for (BoosterToggle* toggle : boosterToggles())
         if (!isChosen(preLevelBooster(toggle->key()))) toggle->Initialize(false);
 }
-
-void PauseScript::ChangeHint() { SPrefs::SetInt(PreferenceKeys::Hint, !popOpenCloseAnim->hint->on); }
 
 void PauseScript::OpenQuitConfirmation() {
     popOpenCloseAnim->ClosePanel();

@@ -13,16 +13,15 @@ namespace vantorel {
 
 /// The popup of the pause. PauseScript fills it and handles its buttons.
 class PausePopup : public PopOpenCloseAnim {
-    COMPONENT_FROM(PausePopup, PopOpenCloseAnim, levelTxt, hint, boosters)
+    COMPONENT_FROM(PausePopup, PopOpenCloseAnim, levelTxt, boosters)
 
     Ref<Text> levelTxt;
-    Ref<Toggle> hint;
     Ref<Object> boosters;  // holds a BoosterToggle for each booster that can be chosen
 };
 
 class PauseScript : public Component {
     COMPONENT(PauseScript, PauseBtn)
-    ACTIONS(PauseGamePlay, OpenPanel, ResumeGamePlay, OpenQuitConfirmation, ChangeHint)
+    ACTIONS(PauseGamePlay, OpenPanel, ResumeGamePlay, OpenQuitConfirmation)
 
     static inline Ref<PauseScript> instance;
 
@@ -36,7 +35,6 @@ class PauseScript : public Component {
     void OpenQuitConfirmation();
     void UpdateBoosters();                 // call it when the stock of a booster changes
     bool CheckConditions_ForOpen() const;  // true if the level can NOT be paused now
-    void ChangeHint();
 
     void onWake() override;
     void onStart() override;

@@ -78,6 +78,10 @@ TEST_F(TeamScoresTest, AScoreCountsInTheWindowThatItsDateNames) {
 
 TEST_F(TeamScoresTest, TheOwnScoreBeginsWithTheRecordAndEndsWithItsWindow) {
     Stars.add(3);
+    itIs("2027-01-08T00:00");
+    Stars.add(9);
+    EXPECT_EQ(Stars.own(), 3) << "a member who hasn't opened the event must not change a result either";
+    itIs("2027-01-02T10:00");
     TeamRecord record;
     Stars.begin(record);
     EXPECT_EQ(Stars.own(), 0) << "what was won before the first visit doesn't count";

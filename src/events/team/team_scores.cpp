@@ -55,8 +55,7 @@ int TeamScores::own() const { return std::max(0, SPrefs::GetInt(score.key)); }
 
 void TeamScores::add(int points) const {
     const auto window = windowAround(state<GameCalendar>().row(event), GameUtilities::Now());
-    const int64_t begun = storedDate(date.key);
-    if (begun != 0 && !(window && window->has(Date{begun}))) return;
+    if (!window || !IsCurrentInterval(storedDate(date.key), *window)) return;
     SPrefs::SetInt(score.key, addScores(own(), points));
 }
 

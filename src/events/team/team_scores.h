@@ -57,7 +57,7 @@ struct TeamScores {
     // ---- the player's own score
 
     int own() const;
-    /// Adds points for a won level, unless the window of the player's record is over.
+    /// Adds points for a won level, unless the window of the player's record is over or the event doesn't run.
     void add(int points = 1) const;
 
     // ---- the stored record

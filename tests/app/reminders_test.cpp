@@ -118,6 +118,16 @@ TEST_F(Reminders, OneArrivesWhileTheGameIsClosedAndStartsIt) {
     EXPECT_EQ(process(), 0) << "a process still waits";
 }
 
+TEST_F(Reminders, NobodyWaitsWhenNoneIsLeft) {
+    EXPECT_EQ(run("--notify"), 0);
+    ReminderSchedule(schedule).add(reminder(LocalNotificationID::After_Day14_New_Truck, Span::seconds(-1)));
+    const pid_t waiting = startInBackground("--notify");
+    ASSERT_TRUE(server.waitUntil([&] { return !server.titles.empty(); }));
+    server.dismiss(1);
+    EXPECT_TRUE(waitForNone());
+    EXPECT_EQ(endOf(waiting), 0);
+}
+
 TEST_F(Reminders, TheDesktopAcceptsTheEntries) {
     // The program finds its assets beside its folder.
     const fs::path folder = home.path / "my \"games\" $1";

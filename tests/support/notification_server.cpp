@@ -63,6 +63,11 @@ void NotificationServer::click(uint32_t number) {
     sd_bus_emit_signal(bus_, Path, Service, "ActionInvoked", "us", number, "default");
 }
 
+void NotificationServer::dismiss(uint32_t number) {
+    constexpr uint32_t ByTheUser = 2;
+    sd_bus_emit_signal(bus_, Path, Service, "NotificationClosed", "uu", number, ByTheUser);
+}
+
 bool NotificationServer::waitUntil(const std::function<bool()>& done) {
     for (int wait = 0; wait < 6000 && !done(); wait++)
         if (sd_bus_process(bus_, nullptr) == 0) sd_bus_wait(bus_, 10'000);

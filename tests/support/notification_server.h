@@ -21,6 +21,7 @@ public:
     std::vector<uint32_t> closed;         // the numbers of those that their program has closed
 
     void click(uint32_t number);  // the first notification is number 1
+    void dismiss(uint32_t number);
     /// Answers calls until `done`, for a minute at most. Returns whether it is done.
     bool waitUntil(const std::function<bool()>& done);
 

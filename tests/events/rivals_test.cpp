@@ -18,6 +18,7 @@
 #include "events/rivals/races.h"
 #include "events/rivals/rival_keys.h"
 #include "events/rivals/start_rivals.h"
+#include "leveldata/sheets/ab_testing_events_manager.h"
 #include "leveldata/start.h"
 #include "playtest/shift.h"
 #include "progression/ending/extra_chance_script.h"
@@ -273,6 +274,37 @@ TEST_P(RaceTest, AnUnusableRecordIsDeletedAndBlocksNothing) {
     if (!duel) return;
     SPrefs::SetString("_30MinTimer", "soon");
     EXPECT_EQ(eventState(), OnlineEventState::NotActivate);
+}
+
+TEST_P(RaceTest, ABrokenSheetKeepsTheBuiltInPrizesAndStopsNothing) {
+    std::vector<const char*> sheets{
+        "[7]",
+        "[]",
+        R"([{"Rank":1,"RewardAmount":5}])",
+        R"([{"Rank":1,"RewardType":"Coin"}])",
+        R"([{"RewardType":"Coin","RewardAmount":5}])",
+        R"([{"Rank":"first","RewardType":"Coin","RewardAmount":5}])",
+        R"([{"Rank":1,"RewardType":"Coin","RewardAmount":-5},{"Rank":2,"RewardType":"Coin","RewardAmount":5}])",
+        R"([{"Rank":1,"RewardType":"Coin","RewardAmount":99999999999}])",
+    };
+    const std::string& name = event->row().id;
+    if (name == "LikeTizzo" || name == "SpringSeason")  // the winner's prize, but not the one for starting
+        sheets.push_back(R"([{"Rank":1,"RewardType":"Coin","RewardAmount":5}])");
+    const std::vector<RewardDataType> prize = rivalRewards().of(name).ranks.front().givenRewards;
+    const int won = std::ranges::find(prize, RewardType::Coin, &RewardDataType::rewardType)->Amount;
+    for (const char* sheet : sheets) {
+        SCOPED_TRACE(sheet);
+        if (!state<ABTestingEventsManager>().supply(name, Data::fromJson(sheet))) return;  // it has no prizes online
+        start();
+        EXPECT_EQ(eventState(), OnlineEventState::Running);
+        place(0, 0);
+        itIs(expected.later);
+        if (duel) place(0, 0);
+        const int before = coins();
+        EXPECT_TRUE(collect());
+        EXPECT_EQ(coins(), before + won);
+        duel ? duel->giveUp() : race->ClearDataKey();
+    }
 }
 
 TEST_F(RivalsTest, WhatIsEarnedAfterTheWindowChangesNothing) {

@@ -35,10 +35,12 @@ void logFetchError(const std::string& fileName, const DataError& error) {
     DebugClass::DebugErrorMessage("Fetch EventData Error[" + fileName + "]: " + error.what());
 }
 
-/// Throws a DataError if a row's reward pays nothing. Such a sheet is still used by GetEventData.
-void requireRewards(const Data& rows) {
+/// Throws a DataError if a row's reward pays nothing or belongs to no rank. Such a sheet is still used by GetEventData.
+void requireRewards(const Data& rows, SheetFormat format) {
     for (const Data& each : rows.list()) {
         const SheetRow row(each);
+        if (format == SheetFormat::CommonFormatEventsWithRankDataDownloader && row.cell("Rank").isNull())
+            throw DataError("a reward has no Rank");
         if (!row.text("RewardType").empty() && row.number("RewardAmount") < 1)
             throw DataError("the amount of " + row.text("RewardType") + " must be at least 1");
     }
@@ -88,7 +90,7 @@ void EventsDataDownloader::Raise_OnFetchComplete(const std::string& fileName, co
     try {
         FetchData(_Data, fileName, rows);
         if (format != SheetFormat::BoosterRushDataDownloader)
-            requireRewards(rows);  // it lends boosters, without amounts
+            requireRewards(rows, format);  // it lends boosters, without amounts
         arrived[fileName] = !rows.list().empty();
     } catch (const DataError& error) {
         logFetchError(fileName, error);

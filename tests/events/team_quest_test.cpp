@@ -274,6 +274,21 @@ TEST_F(TeamQuestTest, EachRefusalEndsTheVisitAndHandsTheTurnBackOnce) {
     EXPECT_EQ(cy.event->choosePage(), TeamPage::None);
 }
 
+TEST_F(TeamQuestTest, ARewardThatNoLongerExistsDoesNotKeepTheNextWindowFromBeginning) {
+    ann.finish(Customers);
+    Data state = Data::fromJson(SPrefs::GetString("TeamQuestPrefsDatastring"));
+    state["myRewardsToCollectIds"] = Data::List{"TeamQuest_Chest_9", "TeamQuest_99", Likes};
+    SPrefs::SetString("TeamQuestPrefsDatastring", state.toJson());
+    ann.event->InitializeBasicEvent();
+    EXPECT_FALSE(ann.event->hasPrize());
+    EXPECT_TRUE(ann.event->prefs()->isDone(Customers));
+    itIs("2027-02-23T10:00");
+    arrive();
+    ann.use();
+    EXPECT_FALSE(ann.event->prefs()->isDone(Customers));
+    EXPECT_TRUE(ann.event->canPlay());
+}
+
 TEST_F(TeamQuestTest, WhatOthersPublishIsNotTrusted) {
     ann.finish(Customers);
     arrive();

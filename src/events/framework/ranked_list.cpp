@@ -136,7 +136,7 @@ void RankedList::show(const std::vector<RankedEntry>& entries, float seconds, bo
     content->size.y = std::max(0.f, top - gap);
     if (isUpdate) return;
     const float height = view->object().box().size().y, hidden = content->size.y - height;
-    const float middle = own_ ? ownTop_ + rowHeight / 2 : 0;
+    const float middle = own_ && !keepsOwnInSight ? ownTop_ + rowHeight / 2 : 0;
     view->scrollTo({0, hidden > 0 ? std::clamp((middle - height / 2) / hidden, 0.f, 1.f) : 0}, seconds);
 }
 

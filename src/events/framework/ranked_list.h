@@ -81,8 +81,8 @@ class RankedList : public Component {
     float rowHeight = 92, gap = 8;
     bool keepsOwnInSight = false;  // the own row stays at the edge of the view when its place is scrolled away
 
-    /// Rows and scores move to their new places in so many seconds. The list scrolls to the own row, unless it is only
-    /// brought up to date.
+    /// Rows and scores move to their new places in so many seconds. The list scrolls to the own row, or to the top when
+    /// that row is in sight anyway. It stays where it is when it is only brought up to date.
     void show(const std::vector<RankedEntry>&, float seconds = 0, bool isUpdate = false);
 
     void onUpdate(float) override;

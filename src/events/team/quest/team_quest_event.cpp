@@ -64,6 +64,15 @@ std::optional<TeamQuestPlayerPrefs> combined(std::optional<TeamQuestPlayerPrefs>
     return saved;
 }
 
+/// A reward that can't be claimed, because the table no longer has it, would keep the event from ever beginning anew.
+void dropUnknownRewards(TeamQuestPlayerPrefs& prefs) {
+    const TeamQuestData data = teamQuestData();
+    std::set<std::string> known;
+    if (data.GetQuestOf(prefs.myActiveTask)) known.insert(prefs.myActiveTask);
+    for (size_t i = 0; i < data.chests.size(); i++) known.insert(TeamQuestData::GetChestRewardIDOf(i));
+    std::erase_if(prefs.myRewardsToCollectIds, [&](const std::string& id) { return !known.contains(id); });
+}
+
 }  // namespace
 
 TeamQuestEvent::TeamQuestEvent() : TeamEvent(rulesOfQuest()) {
@@ -96,10 +105,12 @@ void TeamQuestEvent::load() {
     if (SPrefs::GetString(TeamQuestUser) == me) saved = Prefs::read(SPrefs::GetString(TeamQuestPrefsDatastring));
     if (CurrentUser::isMe(me)) published = Prefs::read(CurrentUser::User()->TeamQuestPrefsDatastring);
     prefs_ = combined(saved, published);
-    if (prefs_)
+    if (prefs_) {
+        dropUnknownRewards(*prefs_);
         store(*prefs_);
-    else if (CurrentUser::isMe(me))
+    } else if (CurrentUser::isMe(me)) {
         SPrefs::DeleteKey(TeamQuestPrefsDatastring);  // it belongs to another player
+    }
 }
 
 /// Begins anew in each window. What is left to collect from an earlier one comes first.
@@ -446,6 +457,7 @@ void TeamQuestEvent::ForceCompleteQuestWithID(int index) {
 }
 
 void TeamQuestEvent::SetRewardChestIDToCollect(size_t chest) {
+    if (chest >= teamQuestData().chests.size()) return;
     change([&](Prefs& prefs) {
         const std::string id = TeamQuestData::GetChestRewardIDOf(chest);
         std::erase(prefs.myRewardCollectedIds, id);

@@ -21,6 +21,7 @@ namespace {
 
 const Setting<bool> PlayProgress("events.questProgress", false,
                                  "Plays the last progress of the running quest when the Team Quest's board opens.");
+constexpr float ScrollSeconds = .3f;
 
 }  // namespace
 
@@ -55,7 +56,9 @@ void TeamQuestMainPopUp::onOpening() {
 
 void TeamQuestMainPopUp::onOpened() {
     const auto gain = event().takeProgressAnimation();
-    if (gain && PlayProgress.get()) OnPlayProgressAnimation(*gain);
+    if (gain && PlayProgress.get()) return void(OnPlayProgressAnimation(*gain));
+    const int running = teamQuestData().GetQuestIndex(event().GetActiveTaskID());
+    if (running >= 0) view->reveal(quests_.at(size_t(running))->object(), ScrollSeconds);
 }
 
 void TeamQuestMainPopUp::onClosed() {
@@ -75,16 +78,20 @@ void TeamQuestMainPopUp::UpdateView() {
 /// A chest that the team has reached stays closed for a member who has claimed no quest.
 void TeamQuestMainPopUp::showChests(int teamStars) {
     const TeamQuestData data = teamQuestData();
+    const bool hasHelped = event().prefs() && !event().prefs()->myDoneTasks.empty();
     std::vector<Milestone> milestones;
     for (size_t i = 0; i < data.chests.size(); i++) {
         const std::string id = TeamQuestData::GetChestRewardIDOf(i);
         const TeamQuestCheckPointRewardData& chest = data.chests[i];
+        const bool isMissed = teamStars >= chest.goalToReach && !hasHelped;
         milestones.push_back(
             {.threshold = chest.goalToReach,
              .rewards = chest.rewards,
              .claimed = event().IsRewardCollected(id),
              .withheld = !event().IsRewardCollectionPending(id),
-             .info = GetLocalizedString("Collect {0} Stars\nRewards for each Team Members !", chest.goalToReach)});
+             .info = isMissed ? GetLocalizedString("You Must Contribute to the Tournament to claim this Reward !")
+                              : GetLocalizedString("Collect {0} Stars\nRewards for each Team Members !",
+                                                   chest.goalToReach)});
     }
     chests->show(milestones, teamStars);
     const std::string before = std::exchange(stars->text, std::to_string(teamStars));
@@ -133,7 +140,7 @@ void TeamQuestMainPopUp::showMembers(const TeamQuestEventCalculationData& totals
 
 /// The quest's bar moves on. A quest that is complete is claimed, and its star flies to the chests.
 Routine TeamQuestMainPopUp::OnPlayProgressAnimation(TeamQuestProgressAnimationData gain) {
-    constexpr float ScrollSeconds = .3f, FillSeconds = .8f, GrowSeconds = .2f, Grown = 1.08f;
+    constexpr float FillSeconds = .8f, GrowSeconds = .2f, Grown = 1.08f;
     const int index = teamQuestData().GetQuestIndex(gain.taskID);
     if (index < 0) co_return;
     SingleTeamQuestInfoUI& row = *quests_.at(size_t(index));
@@ -180,6 +187,11 @@ void TeamQuestTestView::Increase() {
 void TeamQuestTestView::Complete() {
     if (const auto number = numberIn<int>(quest->text); number && CheckQNL_STORE::IsTester())
         TeamQuestEvent::Instance()->ForceCompleteQuestWithID(*number - 1);
+}
+
+void TeamQuestTestView::Chest() {
+    if (const auto number = numberIn<int>(quest->text); number && *number > 0 && CheckQNL_STORE::IsTester())
+        TeamQuestEvent::Instance()->SetRewardChestIDToCollect(size_t(*number) - 1);
 }
 
 void TeamQuestTestView::Clear() {

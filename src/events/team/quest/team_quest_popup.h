@@ -58,7 +58,7 @@ private:
 /// Lets testers change the player's quests: the template events/team/quest/testers.
 class TeamQuestTestView : public Component {
     COMPONENT(TeamQuestTestView, root, amount, quest)
-    ACTIONS(Toggle, Increase, Complete, Clear)
+    ACTIONS(Toggle, Increase, Complete, Chest, Clear)
 
     Ref<Object> root;
     Ref<TextField> amount, quest;
@@ -66,6 +66,7 @@ class TeamQuestTestView : public Component {
     void Toggle();
     void Increase();
     void Complete();
+    void Chest();  // lets the chest with this number be claimed, also again
     void Clear();
 };
 

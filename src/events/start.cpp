@@ -36,6 +36,7 @@
 #include "events/solo/weekly_hunt/weekly_hunt_event.h"
 #include "events/team/quest/team_quest_event.h"
 #include "events/team/tournament/team_tournament.h"
+#include "events/team/treasure/team_treasure.h"
 #include "progression/ending/level_won.h"
 #include "progression/map/main_ui_holder.h"
 #include "social/data/social_signals.h"
@@ -127,6 +128,7 @@ void addEvents() {
     state<StartChecks>().add<BonusLevel>();
     state<StartChecks>().add<TeamQuestEvent>();
     state<StartChecks>().add<TeamTournamentManager>();
+    state<StartChecks>().add<TeamTreasure>();
 }
 
 }  // namespace
@@ -147,6 +149,7 @@ void startEvents() {
     startRivals();
     startTeamQuest();
     startTeamTournament();
+    startTeamTreasure();
     sellSpoons();
     BuildUpEvent::start();
     startVaruFortune();

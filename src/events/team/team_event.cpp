@@ -32,19 +32,6 @@ const char* const Failed = translatable("Something Went Wrong ! Please Try Again
 
 void toast(const std::string& english) { ToastMessageController::ShowToastMessage(english); }
 
-/// Loads the players, the teams and those members of the own team that are missing.
-Answer<bool> loadTeam() {
-    Answer<bool> loaded;
-    run(lastingHost(), [loaded]() -> Routine {
-        const bool isReady = co_await state<APIHandler>().load(true);
-        if (isReady) CurrentTeam::UpdateTeam();
-        const Answer<bool> members = LoadTeamUsersFromFirebase::LoadUsersOfTeam(CurrentUser::User()->TeamID);
-        if (isReady) co_await untilOrAtMost(LongestLoad, [members] { return members.given(); });
-        loaded.give(isReady && members.given() && co_await members);
-    });
-    return loaded;
-}
-
 }  // namespace
 
 TeamEvent::TeamEvent(TeamEventRules rules) : TimedEvent(rules.event), rules_(std::move(rules)) {}
@@ -63,7 +50,7 @@ Routine TeamEvent::visit() {
     for (bool plays = true; std::exchange(plays, false);) {
         if (InternetConnection::IsInternetOff()) co_return toast(Offline);
         if (!Identity::isSignedIn()) co_return toast("Please log-In first!");
-        if (!co_await loadTeam()) co_return toast(Failed);
+        if (!co_await loadTeam(true)) co_return toast(Failed);
         timer().IsOpenOnceCalled();
         const TeamPage page = choosePage();
         if (page == TeamPage::Info) co_await showInfo(plays);
@@ -104,6 +91,18 @@ Routine TeamEvent::showBoard() {
 }
 
 // ---- the player's team
+
+Answer<bool> TeamEvent::loadTeam(bool canShowLoading) {
+    Answer<bool> loaded;
+    run(lastingHost(), [loaded, canShowLoading]() -> Routine {
+        const bool isReady = co_await state<APIHandler>().load(canShowLoading);
+        if (isReady) CurrentTeam::UpdateTeam();
+        const Answer<bool> members = LoadTeamUsersFromFirebase::LoadUsersOfTeam(CurrentUser::User()->TeamID);
+        if (isReady) co_await untilOrAtMost(LongestLoad, [members] { return members.given(); });
+        loaded.give(isReady && members.given() && co_await members);
+    });
+    return loaded;
+}
 
 bool TeamEvent::hasTeam() { return !trimmed(CurrentUser::User()->TeamID).empty(); }
 

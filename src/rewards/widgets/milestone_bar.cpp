@@ -31,6 +31,10 @@ void MilestoneMarker::setState(MilestoneState wanted) {
     state = wanted;
     rays->setActive(state == MilestoneState::Claimable);
     check->setActive(state == MilestoneState::Claimed);
+    if (open) {
+        open->setActive(state == MilestoneState::Claimable);
+        threshold->object().setActive(state == MilestoneState::Locked);
+    }
     prize->amount->object().setActive(isSingleReward_ && !check->active());  // the check mark would cover it
     prize->picture->show(state == MilestoneState::Claimed ? "open" : "");
 }

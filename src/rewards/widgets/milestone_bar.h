@@ -28,11 +28,12 @@ ENUM(MilestoneState, Locked, Claimable, Claimed)
 
 /// One milestone on the bar: template rewards/milestone.
 class MilestoneMarker : public Component {
-    COMPONENT(MilestoneMarker, prize, threshold, rays, check, state)
+    COMPONENT(MilestoneMarker, prize, threshold, rays, check, open, state)
 
     Ref<RewardView> prize;
     Ref<Text> threshold;
     Ref<Object> rays, check;
+    Ref<Object> open;  // optional: takes the threshold's place while the milestone can be claimed
     MilestoneState state = MilestoneState::Locked;  // as it is drawn; change it with setState
 
     void show(const Milestone&, const PictureName& chest);

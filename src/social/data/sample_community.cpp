@@ -35,8 +35,8 @@ constexpr const char* Mottos[] = {"We cook, we laugh, we share lives.",
 struct TeamPoints {
     int tournament, treasure;
 };
-constexpr TeamPoints Points[Teams] = {{46, 22}, {12, 14}, {60, 25}, {18, 16}, {38, 20},
-                                      {9, 12},  {31, 24}, {5, 10},  {26, 18}, {15, 13}};
+constexpr TeamPoints Points[Teams] = {{46, 22}, {12, 14}, {60, 18}, {18, 16}, {38, 20},
+                                      {9, 12},  {31, 24}, {5, 10},  {26, 25}, {15, 13}};
 
 /// Every fifth sample comes from the player's country, so that its leaderboards aren't empty.
 std::string countryOf(int number) {

@@ -1,0 +1,318 @@
+// Tests the rules of the Team Treasure with three players of one team, each on a device of their own.
+#include <filesystem>
+#include <random>
+
+#include <unistd.h>
+
+#include "core/online/internet.h"
+#include "core/start.h"
+#include "core/store/my_db.h"
+#include "engine/scene/world.h"
+#include "events/framework/save_common_event_data.h"
+#include "events/team/treasure/team_treasure.h"
+#include "leveldata/sheets/ab_testing_events_manager.h"
+#include "support/kill_count.h"
+#include "support/killed_process.h"
+#include "support/team_event_test.h"
+
+using namespace vantorel;
+
+namespace {
+
+using Keys = TeamEventKeys;
+
+struct Hunter : SocialDevice {
+    Hunter(SocialTest& test, const std::string& name) : SocialDevice(test, name, 100), test(&test) {
+        use();
+        state<GameCalendar>().load("calendar");
+        event = &state<StartChecks>().add<TeamTreasure>();
+    }
+    /// Returns the page that the player sees after "Play" on the info popup.
+    TeamPage open() {
+        use();
+        EXPECT_TRUE(test->await(TeamEvent::loadTeam(false)));
+        const TeamPage page = event->choosePage();
+        return page == TeamPage::Info ? event->choosePage() : page;
+    }
+    void win(int stars) {
+        use();
+        TreasureStars.add(stars);
+        UserManager::UpdatedUserIfRequire();
+        test->steps(.3);
+        use();
+    }
+    int owned(RewardType type) {
+        use();
+        return MyDB::GetRewardData(type);
+    }
+    bool openBox(size_t box) {
+        use();
+        return event->OpenBox(box, world().scene()) != nullptr;
+    }
+    bool close() {
+        use();
+        const bool isPaid = event->collect() != nullptr;
+        UserManager::UpdatedUserIfRequire();
+        test->steps(.3);
+        use();
+        return isPaid;
+    }
+    int total() {
+        EXPECT_EQ(open(), TeamPage::Board);
+        return event->GetTeamScore();
+    }
+    SocialTest* test;
+    TeamTreasure* event = nullptr;
+};
+
+struct TeamTreasureTest : TeamEventTest<Hunter> {
+    TeamTreasureTest() : TeamEventTest("2027-01-02T10:00") {
+        countMembers(10);
+        for (Hunter* player : {&ann, &bob, &cy}) EXPECT_EQ(player->open(), TeamPage::Board);
+        steps(.5);
+    }
+};
+
+}  // namespace
+
+TEST_F(TeamTreasureTest, TheTeamsStarsOpenBoxesForThoseWhoHaveHelped) {
+    ann.win(35);
+    bob.win(4);
+    EXPECT_EQ(cy.total(), 39);
+    EXPECT_FALSE(ann.openBox(0)) << "one star is missing";
+    bob.win(1);
+    EXPECT_EQ(cy.total(), 40);
+    EXPECT_FALSE(cy.openBox(0)) << "she has no star";
+    EXPECT_FALSE(cy.close());
+
+    EXPECT_EQ(ann.total(), 40);
+    EXPECT_TRUE(ann.event->hasPrize());
+    const int coins = ann.owned(RewardType::Coin);
+    EXPECT_TRUE(ann.openBox(0));
+    EXPECT_FALSE(ann.openBox(0));
+    EXPECT_FALSE(ann.openBox(1));
+    EXPECT_FALSE(ann.close()) << "nothing is left, and the ranks are paid after the window";
+    EXPECT_EQ(ann.owned(RewardType::Coin), coins + 500);
+
+    EXPECT_EQ(bob.total(), 40);
+    EXPECT_FALSE(bob.event->hasPrize());
+    EXPECT_FALSE(bob.close()) << "closing collects only from 10 stars on";
+    EXPECT_TRUE(bob.openBox(0)) << "by hand, one star is enough";
+
+    ann.use();
+    EXPECT_TRUE(await(TeamMembership::leave()));
+    steps(.5);
+    countMembers(10);
+    EXPECT_EQ(bob.total(), 5) << "Ann has left with her stars";
+    ann.use();
+    EXPECT_FALSE(ann.event->record());
+}
+
+TEST_F(TeamTreasureTest, AfterTheWindowAllSettleWithTheSameTotalAndRankInAnyOrder) {
+    ann.win(100);
+    bob.win(60);
+    cy.win(12);
+    EXPECT_EQ(ann.total(), 172);
+    itIs("2027-01-08T00:00");
+    ann.win(300);
+    const auto settle = [&](Hunter& player, int rank, int diamonds) {
+        EXPECT_EQ(player.total(), 172);
+        EXPECT_EQ(player.event->GetRank(), rank);
+        EXPECT_TRUE(player.event->isOver() && player.event->hasPrize());
+        const int coins = player.owned(RewardType::Coin), before = player.owned(RewardType::Diamond);
+        EXPECT_TRUE(player.close());
+        EXPECT_FALSE(player.close());
+        EXPECT_EQ(player.owned(RewardType::Coin), coins + 500);
+        EXPECT_EQ(player.owned(RewardType::Diamond), before + 15 + diamonds);
+        EXPECT_FALSE(player.event->hasPrize());
+    };
+    settle(cy, 2, 10);
+    settle(bob, 1, 15);
+    EXPECT_EQ(bob.open(), TeamPage::Info) << "the event is over";
+
+    // Ann returns in the next window, in which Bob has begun anew.
+    itIs("2027-02-02T10:00");
+    EXPECT_EQ(bob.total(), 0);
+    bob.win(2);
+    settle(ann, 0, 25);
+    EXPECT_EQ(ann.total(), 2);
+    EXPECT_EQ(ann.event->GetUserScore(), 0);
+    ann.win(3);
+    EXPECT_EQ(bob.total(), 5);
+}
+
+TEST_F(TeamTreasureTest, AHuntBelongsToTheWindowInWhichItBegan) {
+    struct Case {
+        const char *begun, *now;
+        bool isOver;
+    };
+    for (const auto& [begun, now, isOver] :
+         {Case{"2027-01-01T00:00", "2027-01-07T23:59:59", false}, Case{"2027-01-07T23:59:59", "2027-01-08T00:00", true},
+          Case{"2027-01-02T10:00", "2027-02-02T10:00", true}, Case{"2027-01-02T10:00", "2027-03-02T10:00", true},
+          Case{"2026-12-02T10:00", "2027-01-01T00:00", true}, Case{"2026-01-02T10:00", "2027-01-02T10:00", true}}) {
+        itIs(begun);
+        cy.use();
+        SPrefs::DeleteKey(Keys::TeamTreasureDataKey);
+        EXPECT_EQ(cy.open(), TeamPage::Board) << begun;
+        cy.win(45);
+        itIs(now);
+        EXPECT_EQ(cy.total(), 45) << now;
+        EXPECT_EQ(cy.event->isOver(), isOver) << now;
+        EXPECT_EQ(cy.event->waitingRewards().size(), isOver ? 2u : 1u) << now;
+        EXPECT_TRUE(cy.close()) << now;
+        EXPECT_EQ(cy.event->record() == nullptr, isOver) << now;
+    }
+}
+
+TEST_F(TeamTreasureTest, TheTeamsSizeDecidesWhoCanPlay) {
+    for (const auto& [members, page, canPlay] : {std::tuple{4, TeamPage::None, false},
+                                                 {5, TeamPage::Board, false},
+                                                 {9, TeamPage::Board, false},
+                                                 {10, TeamPage::Board, true}}) {
+        countMembers(members);
+        EXPECT_EQ(ann.open(), page) << members;
+        EXPECT_EQ(ann.event->admitsPlayer(), canPlay) << members;
+    }
+    countMembers(4);
+    ann.win(50);
+    itIs("2027-01-08T00:00");
+    EXPECT_EQ(ann.open(), TeamPage::Board) << "a prize doesn't wait for new members";
+    EXPECT_TRUE(ann.close());
+    itIs("2027-02-02T00:00");
+    ann.use();
+    EXPECT_TRUE(await(TeamMembership::leave()));
+    steps(.5);
+    ann.use();
+    EXPECT_EQ(ann.event->choosePage(), TeamPage::Info);
+    EXPECT_EQ(ann.event->choosePage(), TeamPage::Info) << "it helps to find a team";
+}
+
+TEST_F(TeamTreasureTest, WhatIsClaimedWithoutAConnectionIsPaidOnceAndStillCounts) {
+    ann.win(41);
+    EXPECT_EQ(ann.total(), 41);
+    state<InternetConnection>().setOnline(false);
+    EXPECT_TRUE(ann.openBox(0));
+    itIs("2027-01-08T00:00");
+    EXPECT_TRUE(ann.close());
+    EXPECT_FALSE(ann.close());
+    ann.use();
+    state<InternetConnection>().setOnline(true);
+    UserManager::UpdatedUserIfRequire();
+    steps(.5);
+    bob.use();
+    EXPECT_TRUE(await(TeamEvent::loadTeam(false)));
+    bob.event->refresh();
+    EXPECT_EQ(bob.event->GetTeamScore(), 41);
+}
+
+TEST_F(TeamTreasureTest, ADownloadedTableReplacesBoxesAndPrizes) {
+    ann.use();
+    const auto supply = [](const char* rows) {
+        state<ABTestingEventsManager>().supply("TeamTreasure", Data::fromJson(rows));
+        return teamTreasureData();
+    };
+    TeamTreasureData data = supply(R"([{"Rank":2,"Target":70,"RewardType":"Coin","RewardAmount":7},
+        {"Rank":1,"Target":30,"RewardType":"Coin","RewardAmount":3}])");
+    EXPECT_EQ(data.boxes[0].GoalScore, 30);
+    EXPECT_EQ(data.boxes[1].ContainsRewards.at(0).Amount, 7);
+    EXPECT_EQ(data.boxes[2].GoalScore, 400);
+    EXPECT_EQ(data.givenRewards.at(0).Amount, 25);
+}
+
+TEST_F(TeamTreasureTest, ForeignScoresAndBrokenRecordsDoNoHarm) {
+    write(Batch().update(FirebaseDocumentPaths::GetLBUserData(bob.id), {{"TeamTrmScore", -50}}));
+    write(Batch().update(FirebaseDocumentPaths::GetLBUserData(cy.id),
+                         {{"TeamTrmScore", std::numeric_limits<int>::max()}}));
+    steps(.3);
+    ann.win(1);
+    EXPECT_EQ(ann.total(), 400) << "the last box ends the count";
+    for (const char* text : {"{}", R"({"StartDate":5,"claims":[true]})", R"({"CurrentUserID":"somebody"})"}) {
+        ann.use();
+        SPrefs::SetString(Keys::TeamTreasureDataKey, text);
+        EXPECT_FALSE(ann.event->hasPrize()) << text;
+        EXPECT_FALSE(ann.close()) << text;
+        EXPECT_EQ(ann.open(), TeamPage::Board) << text;
+        EXPECT_EQ(ann.event->GetUserScore(), 0) << text;
+    }
+}
+
+// ---- kills
+
+namespace {
+
+constexpr const char* Hunts = "test_hunts";
+constexpr int CoinsOfHunt = 3500, DiamondsOfHunt = 70;  // all boxes and the first prize
+
+/// Ends one hunt after the other. Each box is opened by hand or collected at the end.
+struct LuckyHunter {
+    Game game;
+    TeamTreasure* event;
+
+    explicit LuckyHunter(const std::filesystem::path& folder)
+        : game([&] {
+              GameOptions options;
+              options.data = folder;
+              return options;
+          }()) {
+        startCore();
+        state<GameCalendar>().load("calendar");
+        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 100);
+        SPrefs::SetString(DBKeys::Login_UserID, "Me");
+        SPrefs::SetString("CurrentUser_TeamID", "Cooks");
+        event = &state<StartChecks>().add<TeamTreasure>();
+        game.clock.utc = Date::of(2027, 1, 9);
+        state<GameCalendar>().update();
+    }
+    void play(int step) {
+        if (event->record() && step % 3 != 0) {
+            event->OpenBox(size_t(step) % 4, world().scene());
+            return;
+        }
+        if (event->record()) {
+            event->collect();
+            return;
+        }
+        TeamTreasureUsersClass record;
+        record.StartDate = Date::of(2027, 1, 2).ticks;
+        record.CurrentUserID = "Me";
+        record.TeamId = "Cooks";
+        record.claims.resize(3);
+        record.eventGrpUsers.emplace_back().UserID = "Me";
+        record.eventGrpUsers.front().ReachScore = 400;
+        SPrefs::transaction([&] {
+            SPrefs::SetInt(Hunts, SPrefs::GetInt(Hunts) + 1);
+            SaveCommonEventData::SaveData(Keys::TeamTreasureDataKey, record);
+        });
+    }
+};
+
+}  // namespace
+
+TEST(KilledTreasure, EachBoxAndPrizeIsPaidOnce) {
+    const auto folder = std::filesystem::temp_directory_path() / ("treasure-" + std::to_string(getpid()));
+    int coins = 0, diamonds = 0;
+    {
+        LuckyHunter player(folder);
+        coins = MyDB::GetRewardData(RewardType::Coin);
+        diamonds = MyDB::GetRewardData(RewardType::Diamond);
+        player.game.step(1. / 60);
+    }
+    std::mt19937 random(7);
+    for (int run = killCount(30); run > 0 && !testing::Test::HasFailure(); run--) {
+        killWhilePlaying(random, [&](const auto& beginFrame) {
+            LuckyHunter player(folder);
+            for (int step = 0; player.game.errors() == 0; step++) {
+                player.game.step(1. / 60);
+                beginFrame();
+                player.play(step);
+            }
+        });
+        LuckyHunter player(folder);
+        player.event->collect();
+        const int hunts = SPrefs::GetInt(Hunts);
+        EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin) - coins, hunts * CoinsOfHunt);
+        EXPECT_EQ(MyDB::GetRewardData(RewardType::Diamond) - diamonds, hunts * DiamondsOfHunt);
+        player.game.step(1. / 60);
+    }
+    std::filesystem::remove_all(folder);
+}

@@ -171,6 +171,11 @@ TEST_F(TeamQuestTest, AStateBelongsToTheWindowInWhichItBegan) {
         EXPECT_EQ(ann.event->prefs()->isDone(Customers), isKept) << now;
         EXPECT_EQ(ann.stars(), isKept ? 1 : 0) << now;
     }
+    ann.finish(Customers);
+    itIs("2027-04-23T10:00");
+    arrive();
+    EXPECT_EQ(ann.stars(), 0) << "two windows later";
+
     const Date start = *Date::parse("2027-01-01");
     TeamQuestPlayerPrefs prefs;
     for (const auto& [hours, isOfWindow] : {std::pair{25, true}, {27, false}, {-25, true}, {-27, false}}) {

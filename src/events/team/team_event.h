@@ -62,6 +62,8 @@ public:
     /// Whether "Play" on the info popup leads on. Otherwise it says what is missing: a connection, an account, a team
     /// or some of its members.
     virtual bool admitsPlayer() const;
+    /// Called when the player has chosen to play on the info popup.
+    virtual void started() const { rules().reports.started(); }
     /// Called when the player has closed the info popup.
     virtual void infoClosed() {}
 

@@ -38,7 +38,7 @@ void TeamEventInfoPopup::onShown() {
 void TeamEventInfoPopup::PlayClick() {
     const bool admitted = event_->admitsPlayer();
     if (admitted && event_->canPlay()) {
-        event_->rules().reports.started();
+        event_->started();
         wantsToPlay_ = true;
     }
     const auto* community = builtPopup<NewComunityPopup>();

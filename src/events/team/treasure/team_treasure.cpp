@@ -6,6 +6,7 @@
 #include "accounts/identity/identity.h"
 #include "core/game_utilities.h"
 #include "core/online/internet.h"
+#include "core/progress/game_data_save.h"
 #include "core/store/sprefs.h"
 #include "engine/assets/resource.h"
 #include "events/framework/reward_sums.h"
@@ -226,6 +227,8 @@ TeamPage TeamTreasure::choosePage() {
     if (!record()) ActivateTeamTreasure();
     return TeamPage::Board;
 }
+
+void TeamTreasure::started() const { rules().reports.started({.Event_Start_Level = HighestLevelUnlocked()}); }
 
 // ---- on the map
 

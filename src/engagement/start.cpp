@@ -7,6 +7,7 @@
 #include "engagement/inbox/start_inbox.h"
 #include "engagement/minigames/minigame_asset_bundle_downloader.h"
 #include "engagement/minigames/minigame_data_helper.h"
+#include "engagement/more_apps/more_apps_side_panel.h"
 #include "engagement/play_time/play_time_reward_controller.h"
 #include "engagement/tasks/start_tasks.h"
 #include "engagement/wheel/spinner_event_handler.h"
@@ -26,6 +27,7 @@ void startEngagement() {
     startAchievements();
     startDailyTasks();
     startInbox();
+    provideMoreAppsPanel();
 }
 
 }  // namespace vantorel

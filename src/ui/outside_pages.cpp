@@ -1,24 +1,49 @@
 #include "ui/outside_pages.h"
 
+#include <curl/curl.h>
+
+#include <memory>
+
 #include "core/platform.h"
 #include "engine/assets/resource.h"
 
 namespace vantorel {
 
 namespace {
-struct OutsideLinks {
-    std::string rateAndroid, rateIOS, store, community;
-    RECORD(OutsideLinks, rateAndroid, rateIOS, store, community)
-};
-}  // namespace
 
-std::string ExtentionMethods::GetRateUsLink() {
-    const auto& links = resource<OutsideLinks>("outside_links");
-    return platform().system == Platform::System::iOS ? links.rateIOS : links.rateAndroid;
+struct OutsideLinks {
+    std::string rateAndroid, rateIOS, store, community, terms, privacy, moreAppsAndroid, moreAppsIOS;
+    std::string instagram, youTube, twitter, facebook;
+    std::string appAndroid, appIOS;  // the id of an app follows
+    RECORD(OutsideLinks, rateAndroid, rateIOS, store, community, terms, privacy, moreAppsAndroid, moreAppsIOS,
+           instagram, youTube, twitter, facebook, appAndroid, appIOS)
+};
+
+const OutsideLinks& links() { return resource<OutsideLinks>("outside_links"); }
+
+bool isIOS() { return platform().system == Platform::System::iOS; }
+
+std::string percentEncoded(const std::string& text) {
+    const std::unique_ptr<char, decltype(&curl_free)> encoded(curl_easy_escape(nullptr, text.c_str(), int(text.size())),
+                                                              curl_free);
+    return encoded.get();
 }
 
-std::string ExtentionMethods::GetStoreLink() { return resource<OutsideLinks>("outside_links").store; }
+}  // namespace
 
-std::string ExtentionMethods::GetCommunityLink() { return resource<OutsideLinks>("outside_links").community; }
+std::string ExtentionMethods::GetRateUsLink() { return isIOS() ? links().rateIOS : links().rateAndroid; }
+std::string ExtentionMethods::GetStoreLink() { return links().store; }
+std::string ExtentionMethods::GetCommunityLink() { return links().community; }
+std::string ExtentionMethods::TermsOfService() { return links().terms; }
+std::string ExtentionMethods::PrivacyPolicy() { return links().privacy; }
+std::string ExtentionMethods::MoreApps() { return isIOS() ? links().moreAppsIOS : links().moreAppsAndroid; }
+std::string ExtentionMethods::Instagram() { return links().instagram; }
+std::string ExtentionMethods::YouTube() { return links().youTube; }
+std::string ExtentionMethods::Twitter() { return links().twitter; }
+std::string ExtentionMethods::Facebook() { return links().facebook; }
+
+std::string ExtentionMethods::GetStorePageOf(const std::string& androidPackage, const std::string& iosId) {
+    return isIOS() ? links().appIOS + percentEncoded(iosId) : links().appAndroid + percentEncoded(androidPackage);
+}
 
 }  // namespace vantorel

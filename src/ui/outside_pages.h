@@ -1,4 +1,5 @@
-// Pages on the web and in the app store, which open outside the game.
+// Pages on the web and in the app store, which open outside the game. Their addresses are in
+// assets/data/outside_links.json.
 #pragma once
 #include <string>
 
@@ -20,6 +21,15 @@ public:
     static std::string GetRateUsLink();     // the store page for rating the game
     static std::string GetStoreLink();      // the store page that players send to their friends
     static std::string GetCommunityLink();  // the players' community page
+    static std::string TermsOfService();
+    static std::string PrivacyPolicy();
+    static std::string MoreApps();  // the maker's page in the store
+    static std::string Instagram();
+    static std::string YouTube();
+    static std::string Twitter();
+    static std::string Facebook();
+    /// Returns the page of another game in this device's store. The ids may come from outside.
+    static std::string GetStorePageOf(const std::string& androidPackage, const std::string& iosId);
 };
 
 }  // namespace vantorel

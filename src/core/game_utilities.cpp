@@ -137,9 +137,10 @@ bool GameUtilities::IsLowerEndDevice() { return platform().memory > 0 && platfor
 bool GameUtilities::CheckIsNotEnoughtMemory() {
     constexpr int LowMemory = 100;  // megabytes
     if (platform().system != Platform::System::Android) return false;
+    platform().measureMemory();
     DebugClass::DebugNormalMessage("Available Memory: " + std::to_string(GetAvailableMemory()));
     DebugClass::DebugNormalMessage("Total Memory: " + std::to_string(GetTotalMemory()));
-    return platform().freeMemory <= LowMemory;
+    return platform().freeMemory > 0 && platform().freeMemory <= LowMemory;
 }
 
 int64_t GameUtilities::GetAvailableMemory() { return int64_t(platform().freeMemory) << 20; }

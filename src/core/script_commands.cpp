@@ -1,6 +1,8 @@
 #include "core/script_commands.h"
 
+#include "core/device_graphics_setup.h"
 #include "core/online/internet.h"
+#include "core/platform.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/scene/game.h"
@@ -37,6 +39,16 @@ void addCoreCommands() {
     commands.add("network on|off", "Connects or disconnects the device.", [](const Arguments& arguments) {
         state<InternetConnection>().setOnline(arguments.either(1, "on", "off"));
     });
+    commands.add("free_space MEGABYTES", "Sets the free space on the device.",
+                 [](const Arguments& arguments) { platform().freeSpace = arguments.number(1, "megabytes"); });
+    commands.add("memory FREE TOTAL", "Sets the device's memory, in megabytes, and the drawing quality that suits it.",
+                 [](const Arguments& arguments) {
+                     platform().freeMemory = int(arguments.number(1, "the free megabytes"));
+                     platform().memory = int(arguments.number(2, "the total megabytes"));
+                     DeviceGraphicsSetup::callMethod();
+                 });
+    commands.add("automatic_time on|off", "Says whether the device sets its clock from the network.",
+                 [](const Arguments& arguments) { platform().automaticTime = arguments.either(1, "on", "off"); });
 }
 
 }  // namespace vantorel

@@ -46,6 +46,10 @@ TEST_F(Utilities, DescribesTheDeviceAndTheDay) {
         platform().memory = megabytes;
         EXPECT_EQ(GameUtilities::IsLowerEndDevice(), isLowerEnd) << megabytes;
     }
+    for (auto [megabytes, isShort] : {std::pair{0, false}, {100, true}, {101, false}}) {
+        platform().freeMemory = megabytes;
+        EXPECT_EQ(GameUtilities::CheckIsNotEnoughtMemory(), isShort) << megabytes;
+    }
     game.clock.utc = Date::of(2026, 12, 18, 17, 45);
     platform().appVersion = "2.0";
     EXPECT_EQ(GameUtilities::GetDataEntryDateString(), "12/18/2026 00:00:00_v2.0");

@@ -6,11 +6,14 @@
 
 namespace vantorel {
 
+inline constexpr const char* DatePage = "android.settings.DATE_SETTINGS";
+inline constexpr const char* StoragePage = "android.settings.INTERNAL_STORAGE_SETTINGS";
+
 /// A phone's platform layer provides it.
 class DeviceSettings {
 public:
     virtual ~DeviceSettings() = default;
-    /// Opens a settings page such as "android.settings.DATE_SETTINGS". Returns false when there is no such page.
+    /// Opens one of the pages above. Returns false when there is no such page.
     virtual bool open(const std::string& /*page*/) { return false; }
     virtual bool allowsNotifications() const { return false; }
     /// Shows the system's permission dialog. The player returns to the game afterwards.

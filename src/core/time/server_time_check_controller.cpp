@@ -21,7 +21,9 @@ namespace {
 struct TrustedTime : TimeSource {
     Date Now() const override {
         const auto& controller = ServerTimeCheckController::instance;
-        return controller ? controller->GetServerDateTime() : TimeSource::Now();
+        if (!controller) return TimeSource::Now();
+        controller->onUpdate(0);  // the date may have changed in this frame
+        return controller->GetServerDateTime();
     }
 };
 
@@ -37,10 +39,16 @@ void ServerTimeCheckController::onWake() {
 }
 
 void ServerTimeCheckController::onUpdate(float) {
-    if (platform().automaticTime) trust(game().clock.utc);
+    if (!platform().automaticTime) return;
+    const Clock& clock = game().clock;
+    const Date expected = trusted_ + Span::seconds(clock.uptime - trustedAt_);
+    // Somebody may have set the clock by hand since the setting was read.
+    if (trusts_ && std::abs((clock.utc - expected).totalSeconds()) > 60) platform().readTimeSetting();
+    if (platform().automaticTime) trust(clock.utc);
 }
 
 void ServerTimeCheckController::onFocus(bool focus) {
+    platform().readTimeSetting();
     if (focus) FetchServerTime();
 }
 

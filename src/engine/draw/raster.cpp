@@ -11,6 +11,7 @@
 
 #include "engine/base/guard.h"
 #include "engine/draw/bitmap.h"
+#include "engine/draw/quality.h"
 
 namespace engine {
 
@@ -193,8 +194,9 @@ Picture::Source::Version& Picture::Source::version(const Spec& spec, const Atlas
         versions_.clear();
         generation_ = atlas.generation();
     }
+    const float resolution = drawingQuality == Quality::Lowest ? .5f : 1;
     auto pixels = [&](float scale) {
-        return std::clamp(int(std::lround(scale * std::max(size.x, size.y))), 1, LongestSide);
+        return std::clamp(int(std::lround(scale * resolution * std::max(size.x, size.y))), 1, LongestSide);
     };
     // A pulsing picture keeps its raster, and a growing one gets a new raster only in steps.
     float scale = spec.natural;

@@ -4,12 +4,18 @@
 #include <functional>
 #include <string>
 
+#include "engine/draw/quality.h"
 #include "engine/motion/ease.h"
 #include "engine/scene/game.h"
 
 namespace engine {
 
 DEFINE_COMPONENT(Particles)
+
+namespace {
+/// Returns how many of the wanted particles are drawn.
+float share() { return drawingQuality == Quality::Lowest ? .5f : 1; }
+}  // namespace
 
 void Particles::onEnable() {
     random_ = Random(std::hash<std::string>()(object().path()));  // unlike its neighbours, but the same in every run
@@ -28,7 +34,8 @@ void Particles::stop() { playing = false; }
 void Particles::emit(int count) {
     auto any = [&](Vec2 range) { return random_.range(range.x, range.y); };
     Box area = object().box();
-    for (int i = 0; i < count; i++) {
+    if (count > 0) owed_ += std::max(float(count) * share(), 1.f);
+    for (; owed_ >= 1; owed_--) {
         Vec2 towards = Transform::of({}, any(direction), {1, 1}).right;
         flying_.push_back({area.at({any({0, 1}), any({0, 1})}), towards * any(speed), 0, any(spin), any(size), 0,
                            std::max(any(life), .01f)});
@@ -39,9 +46,8 @@ void Particles::onLateUpdate(float gameSeconds) {
     float seconds = realTime ? gameClock().realDelta : gameSeconds;
     if (playing && duration > 0 && (played_ += seconds) > duration) stop();
     if (playing) {
-        owed_ += rate * seconds;
-        emit(int(owed_));
-        owed_ -= float(int(owed_));
+        owed_ += rate * seconds * share();
+        emit(0);
     }
     if (trail) {
         Transform now = object().world();

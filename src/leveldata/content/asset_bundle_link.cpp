@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "engine/platform/asset_path.h"
+#include "engine/platform/file_url.h"
 #include "engine/scene/game.h"
 
 namespace vantorel {
@@ -13,13 +14,6 @@ namespace {
 namespace fs = std::filesystem;
 using CurlText = std::unique_ptr<char, decltype(&curl_free)>;
 const std::string FileScheme = "file://";
-
-std::string fileUrl(const fs::path& folder) {
-    std::string url = FileScheme;
-    for (const fs::path& step : fs::absolute(folder).lexically_normal().relative_path())
-        url += "/" + std::string(CurlText(curl_easy_escape(nullptr, step.c_str(), 0), curl_free).get());
-    return url;
-}
 
 std::string unescaped(const std::string& text) {
     int length = 0;

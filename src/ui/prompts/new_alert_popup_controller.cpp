@@ -29,7 +29,7 @@ void NewAlertPopupController::InitialPanelOpenCall(std::function<void()> closeCa
     popOpenCloseAnim->OpenPanel();
 }
 
-void NewAlertPopupController::OnButtonClick_Ok() { service<DeviceSettings>().open("android.settings.DATE_SETTINGS"); }
+void NewAlertPopupController::OnButtonClick_Ok() { service<DeviceSettings>().open(DatePage); }
 
 void NewAlertPopupController::onFocus(bool) {
     if (isPanelOpen && !CheckServerTimeIsMisMatched()) ClosePopup();

@@ -20,7 +20,7 @@ void TimeMismatchPopUpUI::onShown() { OpenPopupContainer::BackKeyLocks().take(*t
 
 void TimeMismatchPopUpUI::onHidden() { OpenPopupContainer::BackKeyLocks().drop(*this); }
 
-void TimeMismatchPopUpUI::OpenAndroidSetting() { service<DeviceSettings>().open("android.settings.DATE_SETTINGS"); }
+void TimeMismatchPopUpUI::OpenAndroidSetting() { service<DeviceSettings>().open(DatePage); }
 
 void TimeMismatchPopUpUI::onFocus(bool focused) {
     if (focused && isPopupOn) ClosePanel();

@@ -1,0 +1,54 @@
+#include "engine/platform/computer.h"
+
+#include <systemd/sd-bus.h>
+
+#include <cmath>
+#include <fstream>
+#include <memory>
+#include <string>
+
+namespace engine {
+namespace {
+
+constexpr uint64_t TimeoutInMicroseconds = 500'000;
+
+/// Reads a property of the service that sets the system's clock.
+std::optional<bool> timeProperty(sd_bus* bus, const char* name) {
+    constexpr const char *Service = "org.freedesktop.timedate1", *Path = "/org/freedesktop/timedate1";
+    int value = 0;
+    if (sd_bus_get_property_trivial(bus, Service, Path, Service, name, nullptr, 'b', &value) < 0) return {};
+    return value != 0;
+}
+
+}  // namespace
+
+Memory readMemory(const std::filesystem::path& source) {
+    Memory memory;
+    std::ifstream lines(source);
+    std::string name, unit;
+    for (int64_t kilobytes = 0; lines >> name >> kilobytes && std::getline(lines, unit);) {
+        const int megabytes = int((kilobytes + 1023) / 1024);
+        if (name == "MemTotal:") memory.total = megabytes;
+        if (name == "MemAvailable:") memory.available = megabytes;
+    }
+    return memory;
+}
+
+std::optional<double> freeMegabytes(const std::filesystem::path& folder) {
+    std::error_code error;
+    const auto space = std::filesystem::space(folder, error);
+    if (error) return {};
+    return std::floor(double(space.available) / 1'000'000);
+}
+
+std::optional<bool> isTimeAutomatic() {
+    sd_bus* opened = nullptr;
+    if (sd_bus_open_system(&opened) < 0) return {};
+    const std::unique_ptr<sd_bus, sd_bus* (*)(sd_bus*)> bus(opened, sd_bus_flush_close_unref);
+    sd_bus_set_method_call_timeout(bus.get(), TimeoutInMicroseconds);
+    // A system without a time service of its own may still use another program for it.
+    if (!timeProperty(bus.get(), "CanNTP").value_or(false)) return {};
+    return timeProperty(bus.get(), "NTP");
+}
+
+}  // namespace engine

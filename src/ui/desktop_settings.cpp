@@ -3,8 +3,11 @@
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "engine/input/focus.h"
+#include "engine/platform/file_url.h"
 #include "ui/language/localization.h"
+#include "ui/outside_pages.h"
 #include "ui/popups/confirmation_popups.h"
+#include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
 namespace {
@@ -18,6 +21,17 @@ void answer(bool allowed) {
 }
 
 }  // namespace
+
+bool DesktopSettings::open(const std::string& page) {
+    if (page == StoragePage) {
+        service<OutsidePages>().open(fileUrl(game().options.data));
+        return true;
+    }
+    if (page == DatePage)
+        ToastMessageController::ShowToastMessage(
+            GetLocalizedString("Turn on automatic date and time in your computer's settings"));
+    return false;
+}
 
 bool DesktopSettings::allowsNotifications() const { return SPrefs::GetBool(AreNotificationsAllowed); }
 

@@ -7,6 +7,9 @@ namespace vantorel {
 
 class DesktopSettings : public DeviceSettings {
 public:
+    /// The storage page is the folder with the player's data. No desktop has the same page for the date, so a toast
+    /// says what to do.
+    bool open(const std::string& page) override;
     bool allowsNotifications() const override;
     /// Does nothing once the player has agreed.
     void askForNotifications() override;

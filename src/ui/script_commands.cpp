@@ -1,6 +1,7 @@
 #include "ui/script_commands.h"
 
 #include "core/online/internet.h"
+#include "core/services/device_space.h"
 #include "core/services/launch_intent.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/game.h"
@@ -110,6 +111,10 @@ void addUiCommands() {
                  showNoInternet);
     commands.add("not_enough diamonds|coins [OWNED NEEDED DIAMONDS]", "Opens the popup for missing diamonds or coins.",
                  showNotEnough);
+    commands.add("check_space MEGABYTES", "Asks for free space as a download does. A toast shows when there is enough.",
+                 [](const Arguments& arguments) {
+                     service<DeviceSpace>().CheckDeviceSpaceFull(arguments.number(1, "megabytes"), toast("OK"));
+                 });
     commands.add("fly_coin pop|curve FROM TO", "Flies a coin from one object to another. It pays nothing.", flyCoin);
     commands.add("shortcut NUMBER", "Taps a launcher shortcut while the game runs.", [](const Arguments& arguments) {
         state<LaunchIntent>().receive(int(arguments.number(1, "a number")), "");

@@ -4,6 +4,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/scroll_view.h"
 #include "ui/desktop_settings.h"
+#include "ui/device/device_space_full_detector.h"
 #include "ui/effects/new_button_click_effect_script.h"
 #include "ui/notifications/local_notification_manager.h"
 #include "ui/popups/no_internet.h"
@@ -25,6 +26,7 @@ void startUi() {
     provideTimeUnits();
     provideTutorialState();
     provide<DeviceSettings>(std::make_unique<DesktopSettings>());
+    provide<DeviceSpace>(std::make_unique<DeviceSpaceFullDetector>());
     provideNotifications();
     auto& arrival = state<ArrivalPanels>();
     arrival.addPopup<NewAlertPopupController>(ArrivalPlace::ClockAlert, NewAlertPopupController::wantsToOpen);

@@ -6,6 +6,7 @@
 #include "core/game_utilities.h"
 #include "core/platform.h"
 #include "core/store/sprefs.h"
+#include "ui/device/low_ram_panel.h"
 
 namespace vantorel {
 namespace {
@@ -28,6 +29,7 @@ void reportAd(AdType type, AdResultType result, const std::string& button, const
 bool reportIfMemoryIsShort(const std::string& issue) {
     if (!GameUtilities::CheckIsNotEnoughtMemory()) return false;
     ByteBrewEvents::NotEnoughMemory(GameUtilities::GetDeviceDetails(issue));
+    LowRamPanel::openOnce();
     return true;
 }
 

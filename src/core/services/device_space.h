@@ -10,10 +10,11 @@ namespace vantorel {
 class DeviceSpace {
 public:
     virtual ~DeviceSpace() = default;
-    /// Passes true when space is short, after it has told the player so.
-    virtual void CheckDeviceSpaceFull(float /*megabytes*/, std::function<void(bool isFull)> callback) {
-        callback(false);
-    }
+    /// Runs `start` once there is more free space than the download needs. Until then, a popup asks the player for
+    /// space. Only the newest download waits.
+    virtual void CheckDeviceSpaceFull(double /*megabytes*/, std::function<void()> start) { start(); }
+    /// Measures again for the download that waits.
+    virtual void ReCheckDeviceSpaceFull() {}
 };
 
 }  // namespace vantorel

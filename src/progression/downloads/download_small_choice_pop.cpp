@@ -96,9 +96,7 @@ void DownloadSmallChoicePop::choose(float downloadSize, std::function<void()> st
     closeButtonClickAction = nullptr;
     ClosePanel();
     if (!checkContentIsReachable()) return;
-    service<DeviceSpace>().CheckDeviceSpaceFull(downloadSize, [start = std::move(startDownload)](bool isFull) {
-        if (!isFull) start();
-    });
+    service<DeviceSpace>().CheckDeviceSpaceFull(downloadSize, std::move(startDownload));
 }
 
 DownloadingPanelHandler& DownloadSmallChoicePop::OpenFillerPanel(int truck) {

@@ -24,5 +24,5 @@ TEST(Computer, MeasuresTheDiskOfAnExistingFolder) {
 }
 
 TEST(Computer, AddressesEscapeWhatAnAddressMayNotHold) {
-    EXPECT_EQ(fileUrl("/home/ada/my games#1"), "file:///home/ada/my%20games%231");
+    EXPECT_EQ(fileUrl("/srv/my games#1"), "file:///srv/my%20games%231");
 }

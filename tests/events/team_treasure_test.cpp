@@ -219,6 +219,17 @@ TEST_F(TeamTreasureTest, ADownloadedTableReplacesBoxesAndPrizes) {
     EXPECT_EQ(data.givenRewards.at(0).Amount, 25);
 }
 
+TEST_F(TeamTreasureTest, TestersCanEndAHuntAndBeginTheNextInTheSameWindow) {
+    ann.use();
+    for (int i = 0; i < 4; i++) ann.event->TestAdd10Score();
+    EXPECT_EQ(ann.event->GetTeamScore(), 40);
+    ann.event->IsTestFinished = true;
+    EXPECT_TRUE(ann.close());
+    EXPECT_FALSE(ann.event->record());
+    EXPECT_EQ(ann.total(), 0);
+    EXPECT_FALSE(ann.event->isOver());
+}
+
 TEST_F(TeamTreasureTest, ForeignScoresAndBrokenRecordsDoNoHarm) {
     write(Batch().update(FirebaseDocumentPaths::GetLBUserData(bob.id), {{"TeamTrmScore", -50}}));
     write(Batch().update(FirebaseDocumentPaths::GetLBUserData(cy.id),

@@ -28,6 +28,11 @@ struct QuestPlayer : SocialDevice {
         state<GameCalendar>().load("calendar");
         event = &state<StartChecks>().add<TeamQuestEvent>();
     }
+    void restart() {
+        TestDevice::restart();
+        start();
+        state<GameCalendar>().update();
+    }
     /// Completes and claims a quest.
     void finish(const char* quest) {
         use();
@@ -127,25 +132,45 @@ TEST_F(TeamQuestTest, EverybodySeesPlacesAndStarsAndOnlyHelpersGetChests) {
     EXPECT_EQ(cy.stars(), 3) << "Bob has left with his stars";
 }
 
-TEST_F(TeamQuestTest, AfterTheWindowAllSettleWithTheSameTotalInAnyOrder) {
+/// The order in which Ann, Bob and Cy claim, by their initials.
+struct TeamQuestClaims : TeamQuestTest, testing::WithParamInterface<std::string> {};
+
+INSTANTIATE_TEST_SUITE_P(, TeamQuestClaims, testing::Values("ABC", "ACB", "BAC", "BCA", "CAB", "CBA"),
+                         [](const auto& order) { return order.param; });
+
+TEST_P(TeamQuestClaims, AfterTheWindowAllFindTheSameTotalAndRanks) {
     ann.finish(Likes);
-    bob.finish(Both);
+    bob.finish(Both);  // as many stars as Ann
     cy.finish(Customers);
     itIs("2027-01-29T00:00");
     arrive();
-    const auto settle = [&](QuestPlayer& player, int rank) {
-        EXPECT_EQ(player.stars(), 7);
-        EXPECT_EQ(player.rank(), rank);
+    for (const char initial : GetParam()) {
+        QuestPlayer& player = initial == 'A' ? ann : initial == 'B' ? bob : cy;
+        player.restart();
+        EXPECT_TRUE(await(state<APIHandler>().load()));
+        arrive();
+        player.use();
+        const auto totals = player.event->totals();
+        EXPECT_EQ(totals.totalStarsCollected, 7) << initial;
+        EXPECT_EQ((std::vector{totals.rankOf(ann.id), totals.rankOf(bob.id), totals.rankOf(cy.id)}),
+                  (std::vector{1, 2, 3}))
+            << initial;
         EXPECT_EQ(player.event->currentTeamQuestEventState(), TeamQuestEventState::QUEST_RESULT);
         EXPECT_TRUE(player.claimChest());
         player.event->OnCheckForEventOver();
         EXPECT_EQ(player.event->currentTeamQuestEventState(), TeamQuestEventState::EVENT_FINISHED);
         player.event->infoClosed();
         arrive();
-    };
-    settle(cy, 3);
-    settle(ann, 1);
-    // Bob returns in the next window. He is paid first, and then starts anew.
+    }
+}
+
+TEST_F(TeamQuestTest, WhoReturnsInTheNextWindowIsPaidFirst) {
+    ann.finish(Likes);
+    bob.finish(Both);
+    itIs("2027-01-29T00:00");
+    arrive();
+    EXPECT_TRUE(ann.claimChest());
+    ann.event->OnCheckForEventOver();
     itIs("2027-02-23T10:00");
     arrive();
     EXPECT_EQ(ann.stars(), 0);

@@ -39,6 +39,8 @@ TeamQuestEventCalculationData TeamQuestEventCalculationData::of(const TeamQuestP
 std::vector<TeamQuestParticipant> TeamQuestEventCalculationData::ranked(bool onlyPaid) const {
     std::vector<TeamQuestParticipant> members = eventAllParticipants;
     if (onlyPaid) std::erase_if(members, [](const TeamQuestParticipant& member) { return member.quests == 0; });
+    // Devices load the members in different orders, but must agree on the ranks of equal ones.
+    std::ranges::sort(members, {}, [](const TeamQuestParticipant& member) { return member.player->ID; });
     sortBestFirst(members, [](const TeamQuestParticipant& member) { return member.stars; });
     return members;
 }

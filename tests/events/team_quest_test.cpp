@@ -4,15 +4,19 @@
 #include "core/online/internet.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
 #include "events/framework/calendar.h"
 #include "events/team/quest/team_quest_event.h"
+#include "events/team/team_event_info_popup.h"
 #include "progression/progress_keys.h"
 #include "rewards/payout.h"
 #include "social/data/current_team.h"
 #include "social/data/document_paths.h"
 #include "social/teams/team_membership.h"
 #include "support/social_test.h"
+#include "ui/popups/get_popup.h"
+#include "ui/popups/toast_message_controller.h"
 
 using namespace vantorel;
 
@@ -278,30 +282,55 @@ TEST_F(TeamQuestTest, AClaimWithoutAConnectionIsKeptAndPublishedLater) {
     EXPECT_EQ(cy.stars(), 3);
 }
 
-TEST_F(TeamQuestTest, EachRefusalEndsTheVisitAndHandsTheTurnBackOnce) {
+TEST_F(TeamQuestTest, EachAnswerToAVisitHandsTheTurnBackOnce) {
     cy.use();
-    const auto turnsGivenBack = [&] {
+    create("ui/popup_layer", world().scene());
+    std::string& toast = ToastMessageController::THIS->message->text;
+    int turns = 0;
+    const auto visit = [&] {
         cy.use();
-        const auto calls = std::make_shared<int>();
-        cy.event->InitialPanelOpenCall([calls] { ++*calls; });
+        toast.clear();
+        turns = 0;
+        cy.event->InitialPanelOpenCall([&turns] { turns++; });
         steps(3);
-        return *calls;
     };
-    for (const auto& [members, page] : {std::pair{4, TeamPage::None},
-                                        {5, TeamPage::None},
-                                        {9, TeamPage::None},
-                                        {10, TeamPage::Info},
-                                        {10, TeamPage::Board}}) {
-        CurrentTeam::Team()->Member = members;
-        EXPECT_EQ(cy.event->choosePage(), page) << members << " members";
+    const auto countMembers = [&](int members) {
+        write(Batch().update(FirebaseDocumentPaths::GetLBTeamData(team), {{"Member", members}}));
+        steps(.5);
+    };
+    for (const int members : {4, 5, 9}) {
+        countMembers(members);
+        visit();
+        EXPECT_EQ(toast, "Your team needs at least 10 members for the Team Quest!") << members << " members";
+        EXPECT_EQ(turns, 1) << members << " members";
     }
-    EXPECT_EQ(turnsGivenBack(), 1) << "three members";
+
+    countMembers(10);
+    visit();
+    ASSERT_TRUE(builtPopup<TeamEventInfoPopup>());
+    EXPECT_TRUE(builtPopup<TeamEventInfoPopup>()->isOpen());
+    EXPECT_EQ(turns, 0) << "the player is still reading";
+    builtPopup<TeamEventInfoPopup>()->CloseClick();
+    steps(3);
+    EXPECT_EQ(turns, 1) << "10 members";
+    EXPECT_EQ(toast, "");
+    EXPECT_EQ(cy.event->choosePage(), TeamPage::Board);
+
     state<InternetConnection>().setOnline(false);
-    EXPECT_EQ(turnsGivenBack(), 1) << "offline";
+    visit();
+    EXPECT_EQ(toast, "Please Check Your Internet Connection!");
+    EXPECT_EQ(turns, 1) << "offline";
     state<InternetConnection>().setOnline(true);
+
     EXPECT_TRUE(await(TeamMembership::leave()));
-    EXPECT_EQ(turnsGivenBack(), 1) << "without a team";
-    EXPECT_EQ(cy.event->choosePage(), TeamPage::None);
+    visit();
+    EXPECT_EQ(toast, "You have no team yet. Create or join one!");
+    EXPECT_EQ(turns, 1) << "without a team";
+
+    state<SignInFlow>().signOut(SignInPlatform::Google);
+    visit();
+    EXPECT_EQ(toast, "Please sign in first!");
+    EXPECT_EQ(turns, 1) << "signed out";
 }
 
 TEST_F(TeamQuestTest, ARewardThatNoLongerExistsDoesNotKeepTheNextWindowFromBeginning) {

@@ -133,7 +133,9 @@ void TeamQuestMainPopUp::showMembers(const TeamQuestEventCalculationData& totals
         for (const TeamQuestParticipant& member : ranked)
             if ((member.quests > 0) == helped) add(member);
     members->show(entries, 0, isUpdate);
-    helpers->text = GetLocalizedString("{0} of {1} members have helped", totals.ranked(true).size(), entries.size());
+    noReward->SetLocalizationTextKey(event().canPlay() ? translatable("Complete a quest to share the rewards")
+                                                       : translatable("No quest completed, no reward"));
+    helpers->text = GetLocalizedString("Helpers: {0} of {1}", totals.ranked(true).size(), entries.size());
 }
 
 // ---- the last progress

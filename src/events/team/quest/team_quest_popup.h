@@ -11,6 +11,7 @@
 #include "events/team/quest/team_quest_event.h"
 #include "events/team/quest/team_quest_row.h"
 #include "rewards/widgets/milestone_bar.h"
+#include "ui/language/label.h"
 #include "ui/popups/pop_open_close_anim.h"
 #include "ui/widgets/theme_changer.h"
 
@@ -18,7 +19,7 @@ namespace vantorel {
 
 class TeamQuestMainPopUp : public PopOpenCloseAnim {
     COMPONENT_FROM(TeamQuestMainPopUp, PopOpenCloseAnim, teamIcon, largeTeamIcon, teamName, stars, starIcon, sparks,
-                   chests, tabs, view, rows, members, helpers, flyingStar)
+                   chests, tabs, view, rows, members, noReward, helpers, flyingStar)
     ACTIONS(OnButtonClick_Tasks, OnButtonClick_TeamMembers, OnCloseButtonClicked)
 
     Ref<Image> teamIcon, largeTeamIcon;
@@ -30,7 +31,8 @@ class TeamQuestMainPopUp : public PopOpenCloseAnim {
     Ref<ScrollView> view;                  // of the quests
     Ref<Object> rows;
     Ref<RankedList> members;
-    Ref<Text> helpers;  // how many members have completed a quest
+    Ref<MultiLanguage_TextSet> noReward;  // the line above the members who have completed no quest
+    Ref<Text> helpers;                    // how many members have completed a quest
     Ref<Object> flyingStar;
 
     void OnButtonClick_Tasks() { SelectTab(tabs, 0); }

@@ -141,6 +141,16 @@ TEST_F(TeamTreasureTest, AfterTheWindowAllSettleWithTheSameTotalAndRankInAnyOrde
     EXPECT_EQ(bob.total(), 5);
 }
 
+TEST_F(TeamTreasureTest, EqualMembersHaveTheSameRanksOnEveryDevice) {
+    const auto rankOf = [](Hunter& player) {
+        player.total();
+        return player.event->GetRank();
+    };
+    ann.win(60);
+    bob.win(60);
+    EXPECT_EQ(rankOf(ann) + rankOf(bob), 1) << "one is the first, the other the second";
+}
+
 TEST_F(TeamTreasureTest, AHuntBelongsToTheWindowInWhichItBegan) {
     struct Case {
         const char *begun, *now;

@@ -143,6 +143,8 @@ int teamTotal(const TeamRecord& record) {
 
 std::vector<TeamEventUser> ranked(const TeamRecord& record) {
     std::vector<TeamEventUser> members = record.eventGrpUsers;
+    // Each device lists its own player first, but all must agree on the ranks of equal members.
+    std::ranges::sort(members, {}, &TeamEventUser::UserID);
     sortBestFirst(members, [](const TeamEventUser& member) { return member.gain(); });
     return members;
 }

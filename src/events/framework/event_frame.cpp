@@ -35,7 +35,6 @@ void EventFrame::onWake() {
     ribbon->picture = inColours("panel_ribbon", ribbonOn(row.colour), ColourRow::Coral);
     if (stage) stage->picture = inColours("panel_card#normal", row.colour, ColourRow::Paper);
     if (picture) picture->picture = row.icon;
-    title->text = GetLocalizedString(row.title);
     title->outline = outlineOf(ribbonOn(row.colour));
 }
 
@@ -44,7 +43,9 @@ void EventFrame::ShowHelp() {
 }
 
 void EventFrame::onUpdate(float) {
-    if (event_) time->text = event_->timeLeft();
+    if (!event_) return;
+    title->text = GetLocalizedString(event_->row().title);  // the player can change the language
+    time->text = event_->timeLeft();
 }
 
 }  // namespace vantorel

@@ -177,7 +177,8 @@ struct Collector : SavedGame {
 
     /// The runs take turns with a Thursday's rush, a Saturday's quest and a Monday's hunt for coins.
     Collector(const std::filesystem::path& folder, int run) : SavedGame(folder), run(run) {
-        game.clock.utc = Date::of(2027, 1, 7) + Span::days(run / 3 * 7 + run % 3 * 2);
+        const int days = run / 3 * 7 + run % 3 * 2;
+        game.clock.utc = Date::of(2027, 1, 7) + Span::days(days);
         state<GameCalendar>().update();
         state<GameTimeRecord>().TimeSinceStart = 3600;
         rush = &state<StartChecks>().add<FoodRushEvent>();

@@ -36,16 +36,18 @@ void EventFrame::onWake() {
     if (stage) stage->picture = inColours("panel_card#normal", row.colour, ColourRow::Paper);
     if (picture) picture->picture = row.icon;
     title->outline = outlineOf(ribbonOn(row.colour));
+    showTitle();
+    state<LocalizationManager>().LanguageChanged.listen(*this, [this] { showTitle(); });
 }
+
+void EventFrame::showTitle() { title->text = GetLocalizedString(event_->row().title); }
 
 void EventFrame::ShowHelp() {
     if (event_) event_->explain();
 }
 
 void EventFrame::onUpdate(float) {
-    if (!event_) return;
-    title->text = GetLocalizedString(event_->row().title);  // the player can change the language
-    time->text = event_->timeLeft();
+    if (event_) time->text = event_->timeLeft();
 }
 
 }  // namespace vantorel

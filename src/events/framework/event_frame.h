@@ -25,6 +25,8 @@ class EventFrame : public Component {
     void onUpdate(float) override;
 
 private:
+    void showTitle();
+
     Ref<TimedEvent> event_;
 };
 

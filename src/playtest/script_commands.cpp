@@ -10,6 +10,7 @@
 #include "engine/scene/game.h"
 #include "engine/script/script.h"
 #include "engine/view/hidden.h"
+#include "events/framework/event_reward_box_manager.h"
 #include "events/solo/pick_plate/pick_plate_event.h"
 #include "levelplay/start.h"
 #include "playtest/cook.h"
@@ -158,6 +159,10 @@ void addPlaytestCommands() {
     commands.add("follow [REACTION]", "Taps what the running tutorial points at until it ends.", followTutorial);
     commands.add("lift good|burnt [STEPS]", "Lifts lids of the event pick a plate that hide a reward, or burnt food.",
                  liftLids);
+    commands.add("delivery", "Reveals sample rewards in the delivery box of the mini events.", [](const Arguments&) {
+        EventRewardBoxManager::SetRewardInformation(RewardBoxType::VaruDelivery_Red,
+                                                    {{RewardType::Coin, 100}, {RewardType::Diamond, 5}});
+    });
     commands.add("ledger", "Starts to account for every coin and diamond, and prints the totals.", printLedger);
     commands.add("damage FILE", "Overwrites a file of the save at the next restart or kill.", damage);
     commands.add("block FILE", "Makes a file of the save unusable from the next restart or kill on.", block);

@@ -19,7 +19,6 @@
 #include "engine/platform/storage.h"
 #include "engine/scene/lazy_object.h"
 #include "engine/script/script.h"
-#include "playtest/events/sample_events.h"
 #include "ui/arrival/events_generator.h"
 #include "ui/loading/scene_loader.h"
 #include "ui/popups/pop_open_close_anim.h"
@@ -175,19 +174,14 @@ void timeMapLoad(int extraPopups) {
 }
 
 void timeArrivals() {
-    std::vector<double> times[2];
-    for (int round = 0; round < 6; round++) {
-        const bool full = round % 2 == 1;
+    std::vector<double> times;
+    for (int round = 0; round < 3; round++) {
         runInGame(gameOptions(), [&](MapStopwatch& stopwatch) {
             MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, 100);
-            if (full) addEventForEveryRow();
-            stopwatch.timeArrivals(times[full]);
+            stopwatch.timeArrivals(times);
         });
     }
-    for (bool full : {false, true})
-        std::printf("%-28s best %5.0f ms, median %5.0f ms\n",
-                    full ? "an event for every row:" : "the game's events:", std::ranges::min(times[full]),
-                    median(times[full]));
+    std::printf("best %5.0f ms, median %5.0f ms\n", std::ranges::min(times), median(times));
 }
 
 void timeFirstOpenings() { runInGame(gameOptions(), &MapStopwatch::timeOpenings); }

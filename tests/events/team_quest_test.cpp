@@ -14,7 +14,7 @@
 #include "social/data/current_team.h"
 #include "social/data/document_paths.h"
 #include "social/teams/team_membership.h"
-#include "support/social_test.h"
+#include "support/team_event_test.h"
 #include "ui/popups/get_popup.h"
 #include "ui/popups/toast_message_controller.h"
 
@@ -63,33 +63,8 @@ struct QuestPlayer : SocialDevice {
     TeamQuestEvent* event = nullptr;
 };
 
-struct TeamQuestTest : SocialTest {
-    QuestPlayer ann{*this, "Ann"}, bob{*this, "Bob"}, cy{*this, "Cy"};
-    std::string team;
-
-    TeamQuestTest() {
-        itIs("2027-01-23T10:00");
-        for (QuestPlayer* player : {&ann, &bob, &cy}) {
-            player->use();
-            EXPECT_TRUE(await(state<APIHandler>().load()));
-        }
-        ann.use();
-        EXPECT_TRUE(await(TeamMembership::create(teamForm("Cooks"))));
-        team = CurrentUser::User()->TeamID;
-        for (QuestPlayer* player : {&bob, &cy}) {
-            player->use();
-            EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
-        }
-        steps(.5);
-        arrive();
-    }
-    void itIs(const std::string& date) {
-        for (QuestPlayer* player : {&ann, &bob, &cy}) {
-            player->use();
-            game().clock.utc = *Date::parse(date);
-            state<GameCalendar>().update();
-        }
-    }
+struct TeamQuestTest : TeamEventTest<QuestPlayer> {
+    TeamQuestTest() : TeamEventTest("2027-01-23T10:00") { arrive(); }
     /// Everybody receives what the others have published, and arrives on the map.
     void arrive() {
         steps(.5);

@@ -19,7 +19,7 @@
 #include "social/teams/team_membership.h"
 #include "support/kill_count.h"
 #include "support/killed_process.h"
-#include "support/social_test.h"
+#include "support/team_event_test.h"
 
 using namespace vantorel;
 
@@ -67,32 +67,8 @@ struct TournamentPlayer : SocialDevice {
     TeamTournamentManager* event = nullptr;
 };
 
-struct TeamTournamentTest : SocialTest {
-    TournamentPlayer ann{*this, "Ann"}, bob{*this, "Bob"}, cy{*this, "Cy"};
-    std::string team;
-
-    TeamTournamentTest() {
-        itIs("2027-01-16T10:00");
-        for (TournamentPlayer* player : {&ann, &bob, &cy}) {
-            player->use();
-            EXPECT_TRUE(await(state<APIHandler>().load()));
-        }
-        ann.use();
-        EXPECT_TRUE(await(TeamMembership::create(teamForm("Cooks"))));
-        team = CurrentUser::User()->TeamID;
-        for (TournamentPlayer* player : {&bob, &cy}) {
-            player->use();
-            EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
-        }
-        steps(.5);
-    }
-    void itIs(const std::string& date) {
-        for (TournamentPlayer* player : {&ann, &bob, &cy}) {
-            player->use();
-            game().clock.utc = *Date::parse(date);
-            state<GameCalendar>().update();
-        }
-    }
+struct TeamTournamentTest : TeamEventTest<TournamentPlayer> {
+    TeamTournamentTest() : TeamEventTest("2027-01-16T10:00") {}
     static void addRivals(Batch& batch, const std::string& id, int members, int points, int64_t date = 0) {
         TeamDetail rivals;
         rivals.TeamID = rivals.TeamName = id;

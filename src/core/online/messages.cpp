@@ -1,0 +1,136 @@
+#include "core/online/messages.h"
+
+#include <algorithm>
+#include <array>
+
+namespace vantorel {
+
+namespace {
+
+constexpr std::array<std::string_view, 7> Errors = {"",         "BadPath", "Denied", "Missing",
+                                                    "Conflict", "Offline", "Failed"};
+constexpr std::array<std::string_view, 4> WriteKinds = {"set", "merge", "update", "remove"};
+constexpr std::array<std::string_view, 4> FieldKinds = {"value", "increment", "serverTime", "removed"};
+constexpr std::array<std::string_view, 4> Tests = {"equal", "greater", "less", "contains"};
+
+template <class Kind, size_t N>
+Kind kindNamed(const std::array<std::string_view, N>& names, std::string_view name) {
+    const auto found = std::ranges::find(names, name);
+    if (found == names.end()) throw DataError("unknown word '" + std::string(name) + "'");
+    return Kind(found - names.begin());
+}
+
+std::string pathText(const Query& query) {
+    return query.id.empty() ? query.collection.text() : query.collection.text() + "/" + query.id;
+}
+
+/// Splits off the last name of a path.
+std::pair<std::string_view, std::string_view> splitLast(std::string_view path) {
+    const size_t slash = path.rfind('/');
+    if (slash == path.npos) return {"", path};
+    return {path.substr(0, slash), path.substr(slash + 1)};
+}
+
+}  // namespace
+
+DocumentPath documentPath(std::string_view text) {
+    const auto [collection, id] = splitLast(text);
+    return collection.empty() ? DocumentPath() : collectionPath(collection) / id;
+}
+
+CollectionPath collectionPath(std::string_view text) {
+    const auto [document, name] = splitLast(text);
+    if (document.empty()) return text.size() == name.size() ? CollectionPath(name) : CollectionPath();
+    return documentPath(document) / name;
+}
+
+Data toMessage(const Document& document) {
+    return Data::Map{{"path", document.path.text()}, {"version", document.version}, {"fields", document.fields}};
+}
+Document documentFrom(const Data& message) {
+    const Data& fields = message["fields"];
+    if (!fields.isMap() && !fields.isNull()) throw DataError("the fields of a document must be a map");
+    return {documentPath(message["path"].text()), fields, message["version"].asInt()};
+}
+
+Data toMessage(const Query& query) {
+    Data::List conditions, orders;
+    for (const auto& condition : query.conditions)
+        conditions.push_back(Data::List{condition.field, Tests[size_t(condition.test)], condition.value});
+    for (const auto& order : query.orders) orders.push_back(Data::List{order.field, order.descending});
+    return Data::Map{{query.id.empty() ? "collection" : "document", pathText(query)},
+                     {"where", std::move(conditions)},
+                     {"order", std::move(orders)},
+                     {"limit", query.maxResults}};
+}
+Query queryFrom(const Data& message) {
+    Query query = message.has("document") ? Query(documentPath(message["document"].text()))
+                                          : Query(collectionPath(message["collection"].text()));
+    for (const Data& condition : message["where"].list()) {
+        const Data::List& parts = condition.list();
+        if (parts.size() != 3) throw DataError("a condition must have a field, a test and a value");
+        query.conditions.push_back({parts[0].text(), kindNamed<Query::Test>(Tests, parts[1].text()), parts[2]});
+    }
+    for (const Data& order : message["order"].list()) {
+        const Data::List& parts = order.list();
+        if (parts.size() != 2 || !parts[1].isBool()) throw DataError("an order must have a field and a direction");
+        query.orders.push_back({parts[0].text(), parts[1].asBool()});
+    }
+    const int64_t limit = message["limit"].asInt();
+    if (limit < 0 || limit > 1'000'000) throw DataError("the limit is out of range");
+    query.maxResults = int(limit);
+    return query;
+}
+
+Data toMessage(const Batch& batch) {
+    Data::List writes;
+    for (const Batch::Write& write : batch.writes) {
+        Data::Map fields;
+        for (const auto& [name, value] : write.fields) {
+            Data::List parts{FieldKinds[size_t(value.kind)]};
+            if (value.kind == FieldValue::Kind::Data || value.kind == FieldValue::Kind::Increment)
+                parts.push_back(value.data);
+            fields[name] = std::move(parts);
+        }
+        writes.push_back(Data::List{WriteKinds[size_t(write.kind)], write.document.text(), std::move(fields)});
+    }
+    return writes;
+}
+Batch batchFrom(const Data& message) {
+    Batch batch;
+    for (const Data& write : message.list()) {
+        const Data::List& parts = write.list();
+        if (parts.size() != 3) throw DataError("a write must have a kind, a path and fields");
+        FieldValues fields;
+        for (const auto& [name, value] : parts[2].map()) {
+            const Data::List& field = value.list();
+            if (field.empty()) throw DataError("a field must have a kind");
+            const auto kind = kindNamed<FieldValue::Kind>(FieldKinds, field[0].text());
+            const bool hasData = kind == FieldValue::Kind::Data || kind == FieldValue::Kind::Increment;
+            if (field.size() != (hasData ? 2 : 1)) throw DataError("a field has too few or too many parts");
+            fields.insert_or_assign(name, FieldValue(kind, hasData ? field[1] : Data()));
+        }
+        batch.writes.push_back(
+            {kindNamed<Batch::Kind>(WriteKinds, parts[0].text()), documentPath(parts[1].text()), std::move(fields)});
+    }
+    return batch;
+}
+
+Data toMessage(const Credentials& credentials) {
+    Data::List accounts;
+    for (const auto& account : credentials.accounts)
+        accounts.push_back(Data::Map{{"platform", account.platform}, {"id", account.id}, {"token", account.token}});
+    return Data::Map{
+        {"deviceKey", credentials.deviceKey}, {"accounts", std::move(accounts)}, {"player", credentials.player}};
+}
+Credentials credentialsFrom(const Data& message) {
+    Credentials credentials{message["deviceKey"].text(), {}, message["player"].text()};
+    for (const Data& account : message["accounts"].list())
+        credentials.accounts.push_back({account["platform"].text(), account["id"].text(), account["token"].text()});
+    return credentials;
+}
+
+std::string_view nameOf(Reply::Error error) { return Errors[size_t(error)]; }
+Reply::Error errorNamed(std::string_view name) { return kindNamed<Reply::Error>(Errors, name); }
+
+}  // namespace vantorel

@@ -1,0 +1,39 @@
+// The JSON messages between the game and vantorel-server, one in each frame of a WebSocket.
+//
+//     server: {"type": "welcome", "protocol": 1, "nonce": ..., "signIn": {PLATFORM: {"issuer", "clientId", "ports"}}}
+//     game:   {"type": "identify", "id": 1, "protocol": 1, "run": ..., "deviceKey": ..., "accounts": [...], "player":
+//     ...} game:   {"type": "get", "id": 2, "paths": [...]} game:   {"type": "find", "id": 3, "query": {...}} game:
+//     {"type": "commit", "id": 4, "number": 1, "writes": [...], "unchanged": [{"path", "version"}]} game:   {"type":
+//     "listen", "id": 5, "query": {...}}     and later {"type": "stop", "id": 5} server: {"type": "answer", "id": 3,
+//     "error": "Denied", "text": ..., "documents": [...]} server: {"type": "snapshot", "id": 5, "documents": [only the
+//     changed ones], "order": [all ids, if they changed]}
+//
+// Requests take effect in the order in which they arrive. The answer to "identify" has the list "accounts" of the
+// platforms whose accounts the server has accepted. A commit's number grows by one within a run; see docs/server.md.
+#pragma once
+#include <string>
+
+#include "core/online/documents.h"
+
+namespace vantorel {
+
+inline constexpr int ProtocolVersion = 1;
+
+/// Parses "Teams/t7" or "Teams/t7/Messages/m1". Returns an empty path if it isn't valid.
+DocumentPath documentPath(std::string_view text);
+CollectionPath collectionPath(std::string_view text);
+
+// The reading functions throw DataError for anything that the writing ones don't write.
+Data toMessage(const Document&);
+Document documentFrom(const Data&);
+Data toMessage(const Query&);
+Query queryFrom(const Data&);
+Data toMessage(const Batch&);  // the list "writes"
+Batch batchFrom(const Data&);
+Data toMessage(const Credentials&);
+Credentials credentialsFrom(const Data&);
+
+std::string_view nameOf(Reply::Error);  // "" for None
+Reply::Error errorNamed(std::string_view);
+
+}  // namespace vantorel

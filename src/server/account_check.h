@@ -1,0 +1,32 @@
+// Verifies with the sign-in provider that a player owns an account. See docs/server.md.
+#pragma once
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/vantorel.h"
+#include "engine/data/codecs.h"
+
+namespace vantorel {
+
+/// An OpenID Connect provider. The game gets all but the last field.
+struct SignInProviderSettings {
+    std::string issuer, clientId;
+    std::vector<uint16_t> ports;         // the loopback ports that the provider may redirect to
+    bool trustUnverifiedEmails = false;  // for a provider that doesn't say whether an address is verified
+    RECORD(SignInProviderSettings, issuer, clientId, ports, trustUnverifiedEmails)
+};
+using SignInProviders = std::map<std::string, SignInProviderSettings>;  // by platform
+
+class AccountCheck {
+public:
+    virtual ~AccountCheck() = default;
+    /// Returns the id of the account for which the token was issued, or an empty one when the token isn't valid.
+    /// `nonce` is the one that the welcome message gave to this connection. Blocks, and any thread may call it.
+    virtual std::string verify(const std::string& platform, const std::string& token, const std::string& nonce) = 0;
+};
+std::unique_ptr<AccountCheck> makeAccountCheck(const SignInProviders&);
+
+}  // namespace vantorel

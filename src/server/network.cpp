@@ -1,0 +1,316 @@
+#include "server/network.h"
+
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/post.hpp>
+#include <boost/asio/signal_set.hpp>
+#include <boost/asio/ssl.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <boost/asio/thread_pool.hpp>
+#include <boost/beast/core.hpp>
+#include <boost/beast/ssl.hpp>
+#include <boost/beast/websocket.hpp>
+#include <boost/beast/websocket/ssl.hpp>
+#include <csignal>
+#include <deque>
+#include <unordered_set>
+
+#include "core/vantorel.h"
+#include "engine/base/guard.h"
+
+namespace vantorel {
+
+namespace asio = boost::asio;
+namespace beast = boost::beast;
+namespace websocket = beast::websocket;
+using boost::system::error_code;
+using std::chrono::duration_cast, std::chrono::milliseconds;
+
+namespace {
+
+using Plain = beast::tcp_stream;
+using Encrypted = beast::ssl_stream<beast::tcp_stream>;
+
+constexpr milliseconds TimeToClose(5000);
+
+milliseconds fromSeconds(float seconds) { return milliseconds(int64_t(double(seconds) * 1000)); }
+
+struct Outgoing {
+    std::string text;
+    std::shared_ptr<const std::string> rest;
+
+    size_t size() const { return text.size() + (rest ? rest->size() : 0); }
+    std::array<asio::const_buffer, 2> buffers() const {
+        return {asio::buffer(text), rest ? asio::buffer(*rest) : asio::const_buffer()};
+    }
+};
+
+/// What the network needs of each connection.
+class AnyPeer : public Connection {
+public:
+    virtual void onStopping() = 0;
+    virtual void disconnect() = 0;
+};
+
+}  // namespace
+
+struct NetworkState {
+    const ClientLimits limits;
+    const Network::Accept accept;
+    std::unordered_set<AnyPeer*> peers;  // outlives the context, which may own the last connections
+    asio::io_context context{1};
+    asio::thread_pool workers;
+    asio::ssl::context tls{asio::ssl::context::tls_server};
+    const bool isEncrypted;
+    asio::ip::tcp::acceptor acceptor{context};
+    asio::signal_set signals{context};
+    asio::steady_timer acceptPause{context}, stopDeadline{context};
+    bool stopping = false;
+
+    NetworkState(const ServerSettings& settings, Network::Accept onAccept)
+        : limits(settings.limits),
+          accept(std::move(onAccept)),
+          workers(size_t(settings.workers)),
+          isEncrypted(!settings.certificate.empty()) {}
+
+    void acceptNext();
+    void stop();
+    void remove(AnyPeer& peer) {
+        peers.erase(&peer);
+        if (stopping && peers.empty()) context.stop();
+    }
+};
+
+namespace {
+
+template <class Stream>
+class Peer final : public AnyPeer, public std::enable_shared_from_this<Peer<Stream>> {
+public:
+    Peer(NetworkState& network, Stream stream, std::string address)
+        : network_(network), stream_(std::move(stream)), deadline_(network.context), address_(std::move(address)) {
+        network_.peers.insert(this);
+    }
+    ~Peer() override { network_.remove(*this); }
+
+    void start() {
+        disconnectAfter(fromSeconds(network_.limits.secondsToIdentify));
+        if constexpr (std::is_same_v<Stream, Encrypted>)
+            stream_.next_layer().async_handshake(asio::ssl::stream_base::server, whenDone(&Peer::acceptWebSocket));
+        else
+            acceptWebSocket();
+    }
+
+    void send(std::string text, std::shared_ptr<const std::string> rest) override {
+        if (closing_) return;
+        unsent_.push_back({std::move(text), std::move(rest)});
+        unsentBytes_ += unsent_.back().size();
+        if (unsentBytes_ > size_t(network_.limits.unsentBytes)) {
+            log("Disconnected " + address_ + ", which doesn't read its answers");
+            return disconnect();
+        }
+        writeNext();
+    }
+    void pauseReading(bool paused) override {
+        paused_ = paused;
+        readNext();
+    }
+    void confirm() override { deadline_.cancel(); }
+    void close(const std::string& reason) override {
+        if (std::exchange(closing_, true)) return;
+        reason_ = reason;
+        disconnectAfter(TimeToClose);
+        writeNext();
+    }
+    const std::string& address() const override { return address_; }
+
+    void onStopping() override {
+        if (handler_)
+            handler_->onStopping();
+        else
+            disconnect();
+    }
+    void disconnect() override {
+        closing_ = true;
+        deadline_.cancel();
+        beast::get_lowest_layer(stream_).close();
+        if (const auto handler = std::exchange(handler_, nullptr)) handler->onClosed();
+    }
+
+private:
+    /// Disconnects after an error, and otherwise calls the function.
+    auto whenDone(void (Peer::*next)()) {
+        return [self = this->shared_from_this(), next](const error_code& error, auto...) {
+            if (error)
+                self->disconnect();
+            else
+                (*self.*next)();
+        };
+    }
+    void disconnectAfter(milliseconds time) {
+        deadline_.expires_after(time);
+        deadline_.async_wait([weak = this->weak_from_this()](const error_code& cancelled) {
+            if (const auto self = weak.lock(); self && !cancelled) self->disconnect();
+        });
+    }
+
+    void acceptWebSocket() {
+        websocket::stream_base::timeout timeout;
+        timeout.handshake_timeout = websocket::stream_base::none();  // the deadline includes it
+        timeout.idle_timeout = fromSeconds(network_.limits.secondsWithoutAnswer);
+        timeout.keep_alive_pings = true;
+        stream_.set_option(timeout);
+        stream_.read_message_max(size_t(network_.limits.messageBytes));
+        stream_.auto_fragment(false);
+        stream_.text(true);
+        stream_.async_accept(whenDone(&Peer::begin));
+    }
+    void begin() {
+        if (network_.stopping) return disconnect();
+        handler_ = network_.accept(this->shared_from_this());
+        readNext();
+    }
+
+    void readNext() {
+        if (reading_ || paused_ || closing_) return;
+        reading_ = true;
+        stream_.async_read(buffer_, [self = this->shared_from_this()](const error_code& error, size_t) {
+            self->reading_ = false;
+            self->onRead(error);
+        });
+    }
+    void onRead(const error_code& error) {
+        if (error == websocket::error::message_too_big)
+            log("Disconnected " + address_ + " for a message over the limit");
+        if (error && !closing_) return disconnect();
+        if (closing_) return;
+        std::string text = beast::buffers_to_string(buffer_.data());
+        buffer_.clear();
+        buffer_.shrink_to_fit();
+        const auto handler = handler_;  // it may disconnect
+        handler->onMessage(std::move(text));
+        readNext();
+    }
+
+    void writeNext() {
+        if (writing_) return;
+        if (!unsent_.empty()) {
+            writing_ = true;
+            stream_.async_write(unsent_.front().buffers(), whenDone(&Peer::onWritten));
+        } else if (closing_) {
+            writing_ = true;
+            stream_.async_close({websocket::close_code::policy_error, reason_}, whenDone(&Peer::disconnect));
+        }
+    }
+    void onWritten() {
+        writing_ = false;
+        unsentBytes_ -= unsent_.front().size();
+        unsent_.pop_front();
+        writeNext();
+    }
+
+    NetworkState& network_;
+    websocket::stream<Stream> stream_;
+    asio::steady_timer deadline_;
+    const std::string address_;
+    std::shared_ptr<ConnectionHandler> handler_;  // null before the handshake and after the end
+    beast::flat_buffer buffer_;
+    std::deque<Outgoing> unsent_;
+    size_t unsentBytes_ = 0;
+    std::string reason_;
+    bool reading_ = false, paused_ = false, writing_ = false, closing_ = false;
+};
+
+}  // namespace
+
+void NetworkState::acceptNext() {
+    acceptor.async_accept([this](const error_code& error, asio::ip::tcp::socket socket) {
+        if (stopping || error == asio::error::operation_aborted) return;
+        if (error) {  // such as too many open files: wait until some are closed
+            log("Can't accept a connection: " + error.message());
+            acceptPause.expires_after(milliseconds(200));
+            return acceptPause.async_wait([this](const error_code& cancelled) {
+                if (!cancelled) acceptNext();
+            });
+        }
+        error_code gone;
+        const auto from = socket.remote_endpoint(gone);
+        if (!gone) {
+            socket.set_option(asio::ip::tcp::no_delay(true), gone);
+            const std::string address = from.address().to_string();
+            if (isEncrypted)
+                std::make_shared<Peer<Encrypted>>(*this, Encrypted(Plain(std::move(socket)), tls), address)->start();
+            else
+                std::make_shared<Peer<Plain>>(*this, Plain(std::move(socket)), address)->start();
+        }
+        acceptNext();
+    });
+}
+
+void NetworkState::stop() {
+    if (std::exchange(stopping, true)) return;
+    error_code ignored;
+    acceptor.close(ignored);
+    stopDeadline.expires_after(2 * TimeToClose);
+    stopDeadline.async_wait([this](const error_code&) { context.stop(); });
+    for (AnyPeer* peer : std::vector(peers.begin(), peers.end())) peer->onStopping();
+    if (peers.empty()) context.stop();
+}
+
+Network::Network(const ServerSettings& settings, Accept accept)
+    : state_(std::make_unique<NetworkState>(settings, std::move(accept))) {
+    const auto address = asio::ip::make_address(settings.address);
+    if (state_->isEncrypted) {
+        state_->tls.set_options(asio::ssl::context::default_workarounds | asio::ssl::context::no_tlsv1 |
+                                asio::ssl::context::no_tlsv1_1);
+        state_->tls.use_certificate_chain_file(settings.certificate);
+        state_->tls.use_private_key_file(settings.key, asio::ssl::context::pem);
+        SSL_CTX_set_mode(state_->tls.native_handle(), SSL_MODE_RELEASE_BUFFERS);  // thousands of idle connections
+    } else if (!address.is_loopback()) {
+        throw std::runtime_error("Without a certificate, the server listens on the loopback address only.");
+    }
+    auto& acceptor = state_->acceptor;
+    const asio::ip::tcp::endpoint endpoint(address, settings.port);
+    acceptor.open(endpoint.protocol());
+    acceptor.set_option(asio::socket_base::reuse_address(true));
+    acceptor.bind(endpoint);
+    acceptor.listen();
+}
+Network::~Network() { state_->workers.join(); }
+
+std::string Network::address() const {
+    std::ostringstream text;
+    text << (state_->isEncrypted ? "wss://" : "ws://") << state_->acceptor.local_endpoint();
+    return text.str();
+}
+
+void Network::run() {
+    state_->acceptNext();
+    while (!guard("a connection", [&] { state_->context.run(); })) {
+    }
+    state_->workers.join();
+}
+void Network::stop() {
+    asio::post(state_->context, [this] { state_->stop(); });
+}
+void Network::stopOnSignals() {
+    state_->signals.add(SIGINT);
+    state_->signals.add(SIGTERM);
+    state_->signals.async_wait([this](const error_code& cancelled, int) {
+        if (!cancelled) state_->stop();
+    });
+}
+
+void Network::work(std::function<void()> work, std::function<void()> then) {
+    asio::post(state_->workers, [this, work = std::move(work), then = std::move(then)]() mutable {
+        guard("a request", work);
+        asio::post(state_->context, std::move(then));
+    });
+}
+
+void Network::after(milliseconds time, std::function<void()> call) {
+    auto timer = std::make_shared<asio::steady_timer>(state_->context, time);
+    timer->async_wait([timer, call = std::move(call)](const error_code& cancelled) {
+        if (!cancelled) call();
+    });
+}
+
+}  // namespace vantorel

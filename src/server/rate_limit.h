@@ -1,0 +1,28 @@
+// Limits how often something may happen, but allows bursts.
+#pragma once
+#include <algorithm>
+#include <chrono>
+
+namespace vantorel {
+
+class RateLimit {
+public:
+    using Time = std::chrono::steady_clock::time_point;
+    RateLimit(double perSecond, double burst, Time now)
+        : perSecond_(perSecond), burst_(burst), left_(burst), at_(now) {}
+
+    /// Counts one more event. Returns false when it is over the limit.
+    bool allows(Time now) {
+        left_ = std::min(burst_, left_ + perSecond_ * std::chrono::duration<double>(now - at_).count());
+        at_ = now;
+        if (left_ < 1) return false;
+        left_ -= 1;
+        return true;
+    }
+
+private:
+    double perSecond_, burst_, left_;
+    Time at_;
+};
+
+}  // namespace vantorel

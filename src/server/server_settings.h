@@ -1,0 +1,41 @@
+// The settings file of vantorel-server, in JSON. docs/server.md explains each setting.
+#pragma once
+#include <cstdint>
+#include <filesystem>
+#include <string>
+
+#include "server/account_check.h"
+
+namespace vantorel {
+
+/// What one client may use. A client that exceeds a limit is disconnected.
+struct ClientLimits {
+    int messageBytes = 4 << 20;
+    int unsentBytes = 8 << 20;        // answers that the client hasn't read
+    float secondsToIdentify = 10;     // from the first packet
+    float secondsWithoutAnswer = 60;  // to a ping
+    int listeners = 200;
+    float requestsPerSecond = 20;
+    int requestBurst = 500;
+    // For each address, except loopback.
+    int connectionsPerAddress = 100;
+    int newDevicesPerHour = 100;
+    RECORD(ClientLimits, messageBytes, unsentBytes, secondsToIdentify, secondsWithoutAnswer, listeners,
+           requestsPerSecond, requestBurst, connectionsPerAddress, newDevicesPerHour)
+};
+
+struct ServerSettings {
+    std::string address = "127.0.0.1";
+    uint16_t port = 0;             // 0 lets the system choose a port
+    std::string certificate, key;  // PEM files. Without them, the server listens on loopback only.
+    std::string database;          // a libpq connection string
+    int workers = 8;               // threads, each with a database connection
+    SignInProviders signIn;
+    ClientLimits limits;
+    RECORD(ServerSettings, address, port, certificate, key, database, workers, signIn, limits)
+};
+
+/// Throws DataError, naming the file, when it can't be read or has an unknown or invalid setting.
+ServerSettings readServerSettings(const std::filesystem::path&);
+
+}  // namespace vantorel

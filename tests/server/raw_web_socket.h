@@ -1,0 +1,103 @@
+// A WebSocket client without rules of its own, for tests that break the protocol. It blocks for 20 seconds at most.
+#pragma once
+#include <arpa/inet.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <stdexcept>
+#include <string>
+#include <utility>
+
+#include "engine/data/data.h"
+
+class RawWebSocket {
+public:
+    /// `address` is like "ws://127.0.0.1:4321".
+    explicit RawWebSocket(const std::string& address) : RawWebSocket(address, NoHandshake{}) {
+        sendBytes(
+            "GET / HTTP/1.1\r\nHost: localhost\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
+            "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n");
+        std::string header;
+        while (!header.ends_with("\r\n\r\n")) header += readBytes(1);
+        if (!header.starts_with("HTTP/1.1 101")) throw std::runtime_error(header);
+    }
+    struct NoHandshake {};
+    RawWebSocket(const std::string& address, NoHandshake) : socket_(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
+        sockaddr_in to{};
+        to.sin_family = AF_INET;
+        to.sin_port = htons(uint16_t(std::stoi(address.substr(address.rfind(':') + 1))));
+        to.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        const timeval longest{20, 0};
+        setsockopt(socket_, SOL_SOCKET, SO_RCVTIMEO, &longest, sizeof longest);
+        setsockopt(socket_, SOL_SOCKET, SO_SNDTIMEO, &longest, sizeof longest);
+        if (connect(socket_, reinterpret_cast<sockaddr*>(&to), sizeof to)) throw std::runtime_error("can't connect");
+    }
+    ~RawWebSocket() { close(socket_); }
+    RawWebSocket(const RawWebSocket&) = delete;
+
+    /// Returns false when the server has disconnected.
+    bool send(std::string_view text) {
+        std::string frame = "\x81";
+        const auto number = [&](int bytes) {
+            while (bytes--) frame += char(text.size() >> (8 * bytes));
+        };
+        if (text.size() < 126)
+            frame += char(0x80 | text.size());
+        else if (text.size() < 65536)
+            frame += char(0x80 | 126), number(2);
+        else
+            frame += char(0x80 | 127), number(8);
+        return sendBytes(frame + std::string(4, '\0') + std::string(text));  // a mask of zeros changes nothing
+    }
+    bool sendBytes(std::string_view bytes) {
+        while (!bytes.empty()) {
+            const ssize_t sent = ::send(socket_, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+            if (sent <= 0) return false;
+            bytes.remove_prefix(size_t(sent));
+        }
+        return true;
+    }
+
+    /// Returns the next message, or an empty text when the server has disconnected; `closeReason` then says why.
+    std::string read() {
+        while (true) {
+            const std::string head = readBytes(2);
+            if (head.empty()) return "";
+            size_t size = uint8_t(head[1]) & 127;
+            if (size >= 126) {
+                const std::string digits = readBytes(size == 126 ? 2 : 8);
+                size = 0;
+                for (const char digit : digits) size = size << 8 | uint8_t(digit);
+            }
+            const std::string body = size ? readBytes(size) : "";
+            const int kind = head[0] & 15;
+            if (kind == 1) return body;
+            if (kind == 8) return closeReason = body.size() > 2 ? body.substr(2) : "none", "";
+        }
+    }
+    engine::Data readMessage() {
+        const std::string text = read();
+        return text.empty() ? engine::Data() : engine::Data::fromJson(text);
+    }
+    engine::Data ask(engine::Data::Map request) {
+        send(engine::Data(std::move(request)).toJson());
+        return readMessage();
+    }
+
+    std::string closeReason;
+
+private:
+    std::string readBytes(size_t count) {
+        std::string bytes(count, '\0');
+        for (size_t had = 0; had < count;) {
+            const ssize_t got = recv(socket_, &bytes[had], count - had, 0);
+            if (got < 0 && (errno == EAGAIN || errno == EWOULDBLOCK)) throw std::runtime_error("no answer");
+            if (got <= 0) return "";
+            had += size_t(got);
+        }
+        return bytes;
+    }
+
+    const int socket_;
+};

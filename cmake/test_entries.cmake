@@ -18,6 +18,7 @@ endfunction()
 
 add_entry(check/sources ${SOURCE_DIR}/tools/check)
 add_entry(check/sounds ${BINARY_DIR}/tools/check_sounds assets/sounds ${BINARY_DIR}/sounds)
+add_entry(check/unlocks ${BINARY_DIR}/tools/check_unlocks)
 add_entry(check/texts ${BINARY_DIR}/tools/collect_texts --check)
 add_entry(tests/tools/texts_test.sh ${SOURCE_DIR}/tests/tools/texts_test.sh ${BINARY_DIR}/tools)
 add_entry(tests/tools/content_test.sh ${SOURCE_DIR}/tests/tools/content_test.sh ${BINARY_DIR}/tools)

@@ -6,6 +6,7 @@
 #include "core/session/always_alive_script.h"
 #include "engine/assets/media.h"
 #include "engine/scene/world.h"
+#include "leveldata/check_unlock_data_miss_match.h"
 #include "leveldata/content/pack_cache.h"
 #include "leveldata/level_config.h"
 #include "leveldata/start.h"
@@ -152,6 +153,22 @@ TEST_F(OwnLevels, BelongToTrucks) {
     startLevelData();
     EXPECT_EQ(service<TruckTable>().levels(2).first, 3);
     EXPECT_EQ(service<TruckTable>().upgrades(1).size(), 4u);
+}
+
+TEST_F(OwnLevels, MayOrderADishOneLevelEarlyButNotInTheFirstSubLevel) {
+    writeFile(game.options.assets / "data/menus/truck_2.xml", R"(<menu>
+        <item ItemID="Waffle" MinimumLevelRequiredForUpgrade="5"/><dish ItemCode="1" items="Waffle"/>
+    </menu>)");
+    std::string levels;
+    for (const char* level : {"3", "4", "5"})
+        for (const char* subLevel : {"1", "2", "3"})
+            levels += std::string("<level GlobleLevel='") + level + "' SubLevel='" + subLevel +
+                      "' targetValue='5' constraintValue='5' orders='1'/>";
+    writeFile(game.options.assets / "data/levels/truck_2.xml", "<levels>" + levels + "</levels>");
+    std::string early;
+    for (const auto& item : CheckUnlockDataMissMatch::allMissMatchedData(2))
+        early += std::to_string(item.level) + "-" + std::to_string(item.subLevel) + " ";
+    EXPECT_EQ(early, "3-1 3-2 3-3 4-1 ");
 }
 
 TEST(OrderItem, IsKnownByItsCode) {

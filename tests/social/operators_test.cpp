@@ -2,6 +2,7 @@
 #include "social/data/document_paths.h"
 #include "social/data/sample_community.h"
 #include "social/data/team_detail.h"
+#include "social/operators/global_data_extractor.h"
 #include "social/operators/repairs.h"
 #include "support/social_test.h"
 
@@ -66,6 +67,27 @@ TEST_F(OperatorTest, RepairsKeepPlayersAndTeamsInStep) {
     EXPECT_EQ(answer(admin.deleteBadTeams()), 1);
     EXPECT_EQ(answer(admin.wipeTeams()), 1);
     EXPECT_FALSE(has(Paths::GetLBTeamData("t")));
+}
+
+TEST_F(OperatorTest, AnExportListsTheSavesOfPlayersThatSpreadsheetsCanRead) {
+    const std::string keys = R"([{"name": "a\"b"}])";
+    Batch players;
+    for (const char* id : {"1", "2", "3", "4"}) players.set(Paths::GetLBUserData(id), {{"DisplayName", "Cook"}});
+    players.set(saveDocuments("1") / "GlobalData", {{"LastTruckUnlocked", 2}, {"KeysOfLevels", keys}, {"Other", 1}})
+        .set(saveDocuments("2") / "GlobalData", {{"GameTotalCoins", 5}})
+        .set(saveDocuments("4") / "GlobalData", {{"LastTruckUnlocked", 1}});
+    ASSERT_TRUE(answer(client->commit(players)));
+
+    const CsvRows rows = answer(GlobalDataExtractor::GetAllUsersGlobalData(*client));
+    ASSERT_EQ(rows.size(), 3u);
+    const auto cell = [&](size_t row, const char* header) {
+        return rows[row].at(size_t(std::ranges::find(rows[0], header) - rows[0].begin()));
+    };
+    EXPECT_EQ(cell(1, "UserID") + cell(1, "LastTruckUnlocked") + cell(1, "GameTotalCoins"), "12");
+    EXPECT_EQ(cell(1, "KeysOfLevels"), keys);
+    EXPECT_EQ(cell(2, "UserID"), "4");
+    EXPECT_EQ(answer(GlobalDataExtractor::GetAllUsersGlobalData(*client, 3)).size(), 2u);
+    EXPECT_EQ(CSVParser::writeCSV({{"7", keys}}), "7,\"[{\"\"name\"\": \"\"a\\\"\"b\"\"}]\"\n");
 }
 
 TEST_F(OperatorTest, TheSampleCommunityIsAlwaysTheSameAndItsTeamsListTheirMembers) {

@@ -1,5 +1,5 @@
-// Repairs, migrates and wipes the documents that players share, and writes to their inboxes, in a store on this
-// computer. See docs/social.md.
+// Repairs, migrates, wipes and exports players' documents, and writes to their inboxes, in a store on this computer.
+// See docs/social.md.
 #include <cstdio>
 #include <filesystem>
 #include <functional>
@@ -9,10 +9,13 @@
 #include <vector>
 
 #include "core/online/document_store.h"
+#include "core/platform.h"
 #include "engagement/inbox/operator_mail.h"
+#include "engine/platform/storage.h"
 #include "engine/scene/game.h"
 #include "social/data/document_paths.h"
 #include "social/friends/friends_records.h"
+#include "social/operators/global_data_extractor.h"
 #include "social/operators/repairs.h"
 
 using namespace vantorel;
@@ -31,6 +34,8 @@ STORE is the file documents.db beside the save. The game must not be running.
   wipe teams            deletes all teams and their chats
   wipe friends          deletes all friends and private chats
   wipe players          deletes all players' records, so that a migration can start again
+  export FILE [PLAYERS] writes the cloud saves of all players, or of the first PLAYERS, to a CSV file
+  version               stores this game's version as the newest one
   letters               lists the messages in everybody's inbox
   write PLATFORM TEXT [REWARD AMOUNT]...    sends one. PLATFORM is Android or IOS, and REWARD a type such as Coin
   rewrite ID TEXT       changes the text of a message
@@ -58,6 +63,11 @@ int report(int count) {
 }
 int report(bool changed) { return report(changed ? 2 : -1); }
 
+int reportWrite(const Reply& reply) {
+    if (!reply) std::fprintf(stderr, "The store refused the change: %s\n", reply.text.c_str());
+    return reply ? 0 : 1;
+}
+
 // ---- the inbox
 
 int listLetters(Documents& store) {
@@ -68,11 +78,6 @@ int listLetters(Documents& store) {
     return 0;
 }
 
-int reportLetter(const Reply& reply) {
-    if (!reply) std::fprintf(stderr, "The store refused the change: %s\n", reply.text.c_str());
-    return reply ? 0 : 1;
-}
-
 int writeLetter(Documents& store, const std::vector<std::string>& words) {
     InboxMessage message{.messageSendTime = Date::now().ticks, .messageText = words[2], .sendTo = {words[1]}};
     for (size_t i = 3; i + 1 < words.size(); i += 2)
@@ -81,16 +86,39 @@ int writeLetter(Documents& store, const std::vector<std::string>& words) {
     const bool isForPlayers = words[1] == "Android" || words[1] == "IOS";
     if (!isForPlayers || words.size() % 2 == 0 || message.rewards().size() != message.messageRewardData.size())
         return std::fputs(Usage, stderr), 2;
-    return reportLetter(await(SendInboxMessageTo(store, message)));
+    return reportWrite(await(SendInboxMessageTo(store, message)));
 }
 
 /// Returns -1 for any other command.
 int executeMail(Documents& store, const std::vector<std::string>& words) {
     const std::string command = words.empty() ? "" : words[0];
     if (command == "write" && words.size() >= 3) return writeLetter(store, words);
-    if (command == "unsend" && words.size() == 2) return reportLetter(await(DeleteMessage(store, words[1])));
-    if (command == "rewrite" && words.size() == 3) return reportLetter(await(UpdateMessage(store, words[1], words[2])));
+    if (command == "unsend" && words.size() == 2) return reportWrite(await(DeleteMessage(store, words[1])));
+    if (command == "rewrite" && words.size() == 3) return reportWrite(await(UpdateMessage(store, words[1], words[2])));
     return command == "letters" ? listLetters(store) : -1;
+}
+
+// ---- all players
+
+int exportSaves(Documents& store, const std::string& file, int mostPlayers) {
+    const CsvRows rows = await(GlobalDataExtractor::GetAllUsersGlobalData(store, mostPlayers));
+    if (rows.empty()) return std::fprintf(stderr, "The store can't be read.\n"), 1;
+    if (!writeFile(file, CSVParser::writeCSV(rows))) return std::fprintf(stderr, "Cannot write %s\n", file.c_str()), 1;
+    std::printf("%zu saves exported.\n", rows.size() - 1);
+    return 0;
+}
+
+int WriteUpdateVersion(Documents& store) {
+    const DocumentPath version = CollectionPath("UpdateVersionRoot") / "Version";
+    return reportWrite(await(store.set(version, {{"Android_Version", Platform().appVersion}})));
+}
+
+/// Returns -1 for any other command.
+int executeForAll(Documents& store, const std::vector<std::string>& words) {
+    const auto players = words.size() == 3 ? numberIn<int>(words[2]) : 0;
+    if (words[0] == "export" && (words.size() == 2 || words.size() == 3) && players)
+        return exportSaves(store, words[1], *players);
+    return words[0] == "version" && words.size() == 1 ? WriteUpdateVersion(store) : -1;
 }
 
 int execute(FirebaseTeamChatAdmin& admin, const std::vector<std::string>& words) {
@@ -125,6 +153,7 @@ int main(int count, char** arguments) {
     const auto store = operatorOf(openDocumentStore(words[0]));
     const std::vector<std::string> command(words.begin() + 1, words.end());
     if (const int result = executeMail(*store, command); result >= 0) return result;
+    if (const int result = executeForAll(*store, command); result >= 0) return result;
     FirebaseTeamChatAdmin admin(*store);
     return execute(admin, command);
 }

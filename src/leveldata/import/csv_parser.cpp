@@ -29,13 +29,11 @@ std::string withoutEscapes(std::string_view text) {
     return result;
 }
 
-/// Quotes a cell only if it needs it, because a backslash inside quotes can be read as an escape.
+/// Quotes a cell only if it needs it, because ParseCSV can read a backslash inside quotes as an escape.
 std::string cellText(const std::string& cell) {
     if (!cell.empty() && cell.find_first_of(",\"\r\n") == std::string::npos) return cell;
     std::string quoted(csv_write(nullptr, 0, cell.data(), cell.size()), ' ');
     csv_write(quoted.data(), quoted.size(), cell.data(), cell.size());
-    if (quoted.find("\\\"") != std::string::npos || quoted.find("\\n") != std::string::npos)
-        throw DataError("the backslash in " + quoted + " would be read as an escape");
     return quoted;
 }
 
@@ -118,6 +116,15 @@ std::string CSVParser::writeCSV(const CsvRows& rows) {
         text += '\n';
     }
     return text;
+}
+
+void CSVParser::checkCells(const CsvRows& rows) {
+    for (const auto& row : rows)
+        for (const std::string& cell : row) {
+            const std::string text = cellText(cell);
+            if (text.starts_with('"') && (text.find("\\\"") != text.npos || text.find("\\n") != text.npos))
+                throw DataError("the backslash in " + text + " would be read as an escape");
+        }
 }
 
 Data::List CSVParser::CreateArray(const CsvRows& rows, const Data& model) {

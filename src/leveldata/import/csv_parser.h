@@ -19,8 +19,10 @@ class CSVParser {
 public:
     /// Inside quotes, \" and "" are a quote and \n is a line feed. Blank lines and a row's empty last cell are dropped.
     static CsvRows ParseCSV(std::string_view text, char separator = ',');
-    /// Throws DataError for a cell that ParseCSV would read back differently.
+    /// Writes standard CSV, for spreadsheet programs.
     static std::string writeCSV(const CsvRows&);
+    /// Throws DataError for a cell that ParseCSV would read back differently from such a file.
+    static void checkCells(const CsvRows&);
 
     /// Makes a record of each row after the headers. A field takes the column whose header is its name, or becomes its
     /// name when it is reduced to lower-case letters and digits. An empty cell leaves its field as it is.

@@ -50,8 +50,10 @@ WorksheetReply SpreadsheetFolder::open(const SheetDataSo& sheet, const std::func
         std::string text;
         if (!readFile(file, text)) return {file.string() + " can't be read"};
         CsvRows rows = CSVParser::ParseCSV(text);
-        if (change) change(rows);
-        if (change && !writeFile(file, CSVParser::writeCSV(rows))) return {file.string() + " can't be written"};
+        if (!change) return {{}, std::move(rows)};
+        change(rows);
+        CSVParser::checkCells(rows);
+        if (!writeFile(file, CSVParser::writeCSV(rows))) return {file.string() + " can't be written"};
         return {{}, std::move(rows)};
     } catch (const DataError& error) {
         return {error.what()};

@@ -50,6 +50,20 @@ failsWith 'shop/fr.json: the placeholders differ from those of: Handful' collect
 sed -i 's/"Handful": "Texte"/"Handful": "Poignée de {0}"/' assets/texts/shop/fr.json
 collect_texts --check
 
+# A translator's files fill gaps, add texts to the table with their path, and change no translation.
+write src/ui/b.cpp 'GetLocalizedString("Pause")'
+failsWith 'ui/fr.json: no translation of: Pause' collect_texts
+write new/fr.json '{"Pause": "Pause", "Play": "Lecture", "Nowhere": "Nulle part"}'
+write new/shop/fr.json '{"Sold out": "Épuisé"}'
+write new/xx.json '{"Play": "?"}'
+failsWith 'new/fr.json: no table has: Nowhere' collect_texts --merge new
+diff <(grep -rhE '"(Pause|Play|Sold out)"' assets/texts/*/fr.json | tr -d ',' | tr -s ' ') - <<'END'
+ "Sold out": "Épuisé"
+ "Pause": "Pause"
+ "Play": "Jouer"
+END
+collect_texts --check
+
 merge_texts
 has assets/data/MultiLanguage/fr.json '"Play": "Jouer"'
 has assets/data/MultiLanguage/fr.json '"Save {0} coins": "Garde {0}"'

@@ -1,5 +1,6 @@
 // collect_texts: adds new texts to their modules' language tables, and lists what is missing, wrong or unused.
 // collect_texts --check: changes nothing, and fails when something is missing or wrong.
+// collect_texts --merge FOLDER: first takes the missing translations from a translator's files, such as FOLDER/fr.json.
 #include <cstdio>
 #include <set>
 #include <string_view>
@@ -43,6 +44,27 @@ void addToTables(const std::vector<Use>& texts, Sources& sources) {
     }
 }
 
+/// Fills the gaps of all tables from a translator's files, and keeps all other translations. FOLDER/shop/fr.json may
+/// also have texts that no table has.
+void mergeTranslations(const fs::path& folder, Sources& sources, Errors& errors) {
+    std::map<std::string, std::vector<fs::path>> homes;  // the folders that have a text
+    for (const auto& [home, tables] : sources)
+        for (const std::string& key : keysOf(tables)) homes[key].push_back(home);
+
+    for (const std::string& code : languageCodes())
+        for (const fs::path& file : filesIn(folder)) {
+            if (file.filename() != tableFile("", code)) continue;
+            const fs::path ownFolder = file.parent_path().lexically_relative(folder);
+            for (const auto& [key, text] : readTable(file)) {
+                auto& found = homes[key];
+                if (found.empty() && ownFolder != ".") found.push_back("assets/texts" / ownFolder);
+                if (found.empty()) errors.push_back(file.string() + ": no table has: " + key);
+                for (const fs::path& home : found)
+                    if (std::string& translation = sources[home][code][key]; translation.empty()) translation = text;
+            }
+        }
+}
+
 /// The {0} and [[name]] of a text.
 std::set<std::string> placeholders(const std::string& text) {
     std::set<std::string> found;
@@ -76,9 +98,10 @@ void printUnused(const std::vector<Use>& uses, const Sources& sources) {
             if (!used.contains(key)) std::printf("%s: unused: %s\n", folder.c_str(), key.c_str());
 }
 
-bool collectTexts(bool onlyCheck) {
+bool collectTexts(bool onlyCheck, const fs::path& translations) {
     auto [uses, errors] = scanProject();
     Sources sources = readSources();
+    if (!translations.empty()) mergeTranslations(translations, sources, errors);
     merge(sources);  // throws on a conflict
     if (!onlyCheck) addToTables(newTexts(uses, sources), sources);
 
@@ -97,12 +120,13 @@ bool collectTexts(bool onlyCheck) {
 }  // namespace language
 
 int main(int count, char** arguments) try {
-    const bool onlyCheck = count == 2 && arguments[1] == std::string_view("--check");
-    if (count > 1 && !onlyCheck) {
-        std::fprintf(stderr, "Usage: tools/texts [--check]\n");
+    const std::string_view option = count > 1 ? arguments[1] : "";
+    const bool onlyCheck = option == "--check" && count == 2, merges = option == "--merge" && count == 3;
+    if (count > 1 && !onlyCheck && !merges) {
+        std::fprintf(stderr, "Usage: tools/texts [--check | --merge FOLDER]\n");
         return 2;
     }
-    return language::collectTexts(onlyCheck) ? 0 : 1;
+    return language::collectTexts(onlyCheck, merges ? arguments[2] : "") ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;

@@ -9,24 +9,8 @@
 #include <stdexcept>
 
 namespace language {
-namespace {
 
 using nlohmann::json;
-
-Table readTable(const fs::path& file) try {
-    // The parser would keep the last of two equal keys. A merge of two branches can leave such a pair.
-    std::set<std::string> keys;
-    auto refuseRepeats = [&](int, json::parse_event_t event, const json& parsed) {
-        if (event == json::parse_event_t::key && !keys.insert(parsed.get<std::string>()).second)
-            throw std::runtime_error(file.string() + " holds this key twice: " + parsed.get<std::string>());
-        return true;
-    };
-    return json::parse(readFile(file), refuseRepeats).get<Table>();
-} catch (const json::exception& error) {
-    throw std::runtime_error(file.string() + ": " + error.what());
-}
-
-}  // namespace
 
 std::vector<fs::path> assetRoots() {
     std::vector<fs::path> roots{"assets"};
@@ -68,6 +52,19 @@ void writeTable(const fs::path& file, const Table& table) {
     if (!(std::ofstream(temporary, std::ios::binary) << text << std::flush))
         throw std::runtime_error("Cannot write " + file.string());
     fs::rename(temporary, file);
+}
+
+Table readTable(const fs::path& file) try {
+    // The parser would keep the last of two equal keys. A merge of two branches can leave such a pair.
+    std::set<std::string> keys;
+    auto refuseRepeats = [&](int, json::parse_event_t event, const json& parsed) {
+        if (event == json::parse_event_t::key && !keys.insert(parsed.get<std::string>()).second)
+            throw std::runtime_error(file.string() + " holds this key twice: " + parsed.get<std::string>());
+        return true;
+    };
+    return json::parse(readFile(file), refuseRepeats).get<Table>();
+} catch (const json::exception& error) {
+    throw std::runtime_error(file.string() + ": " + error.what());
 }
 
 std::map<fs::path, Tables> readSources() {

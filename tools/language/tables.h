@@ -32,6 +32,8 @@ inline fs::path tableFile(const fs::path& folder, const std::string& code) { ret
 /// Leaves the file alone when it already has this content.
 void writeTable(const fs::path& file, const Table&);
 
+/// Throws when the file is malformed or holds a key twice.
+Table readTable(const fs::path& file);
 /// Reads all source files, by folder. Throws when one is malformed, holds a key twice or is of no known language.
 std::map<fs::path, Tables> readSources();
 /// Returns one table for each language. Throws when two files translate a key differently, and names both.

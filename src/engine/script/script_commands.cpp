@@ -10,6 +10,7 @@
 #include "engine/scene/setting.h"
 #include "engine/script/condition.h"
 #include "engine/script/script.h"
+#include "engine/sprites/particles.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/view/camera.h"
 #include "engine/view/canvas.h"
@@ -122,6 +123,19 @@ void printTree(const Object& object, int depth = 0) {
     for (const Object* child : object.children()) printTree(*child, depth + 1);
 }
 
+void printParticles(const Arguments&) {
+    auto found = world().scene().allInChildren<Particles>(true);
+    for (Particles* kept : world().kept().allInChildren<Particles>(true)) found.push_back(kept);
+    size_t endless = 0;
+    for (const Particles* emitter : found) {
+        const bool isEndless = emitter->playing && emitter->rate > 0 && emitter->duration == 0;
+        if (!isEndless || !emitter->object().activeInTree()) continue;
+        std::printf("%s: %d particles\n", emitter->object().path().c_str(), emitter->flying());
+        endless++;
+    }
+    std::printf("%zu emitters, %zu of them run endlessly\n", found.size(), endless);
+}
+
 void addInputCommands(ScriptCommands& commands) {
     commands.add("tap OBJECT [twice]", "Taps the object, after waiting up to 5 s until a tap would reach it.", tap);
     commands.add("taps COUNT [SEED]", "Taps at random points of the screen.", tapAtRandom);
@@ -149,6 +163,8 @@ void addCheckCommands(ScriptCommands& commands) {
         printTree(world().scene());
         printTree(world().kept());
     });
+    commands.add("particles", "Counts the scene's particle emitters, and prints those that run endlessly.",
+                 printParticles);
     commands.add("help", "Prints this list.",
                  [](const Arguments&) { std::printf("%s", state<ScriptCommands>().help().c_str()); });
     commands.addValue("played:SOUND", "How often the sound has been played.", [](const std::string& sound) {

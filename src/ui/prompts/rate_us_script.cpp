@@ -50,6 +50,7 @@ void RateUsScript::OpenRateusPanel() {
 }
 
 void RateUsScript::ResetPanels() {
+    m_Discordlink->text = ExtentionMethods::GetCommunityLink();
     currentStar = ratedStar();
     RateUsBtn->interactable = currentStar >= 0 && currentStar <= FourStars;
     showStars(currentStar);

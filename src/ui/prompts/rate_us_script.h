@@ -7,6 +7,7 @@
 #include "engine/scene/object.h"
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
+#include "engine/ui/text.h"
 #include "ui/arrival/arrival_panels.h"
 #include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
@@ -15,7 +16,7 @@ namespace vantorel {
 
 class RateUsScript : public Component, public IBasePanelOpenConditionInterface {
     COMPONENT(RateUsScript, PopOpenCloseAnimInstance, m_4to5StarPanel, m_3orLessStarPanel, m_allStars, m_blankStar,
-              m_Star, RateUsBtn)
+              m_Star, RateUsBtn, m_Discordlink)
     ACTIONS(OpenRateusPanel, SetRateUsStar, OpenRateUseForSelectedStar, CloseRateusPanel, ComplainButtonClick,
             FiveStarButtonClick, OpenDiscordLink)
 
@@ -44,6 +45,9 @@ class RateUsScript : public Component, public IBasePanelOpenConditionInterface {
     std::vector<Ref<Image>> m_allStars;
     PictureName m_blankStar = "icon_star#empty|6E1628>D9A468,A8243A>FADDAE", m_Star = "icon_star#won";
     Ref<Button> RateUsBtn;
+    Ref<Text> m_Discordlink;  // shows the community's address
+
+    void onWake() override { ResetPanels(); }
 
 private:
     void ResetPanels();

@@ -74,6 +74,10 @@ Date ServerTimeCheckController::GetServerDateTime() const {
 void ServerTimeCheckController::FetchServerTime() {
     const double now = game().clock.realTime;
     if (IsServerTimeFetchSuccess || now < NextCheck || InternetConnection::IsInternetOff()) return;
+    if (IsDeviceTimer) {
+        IsServerTimeFetchSuccess = true;
+        return;
+    }
     if (!documents())
         return state<FirebaseCommonInitilizer>().InitializeFirebaseAgain();  // it requests the time when ready
     NextCheck = now + 1;
@@ -90,6 +94,7 @@ void ServerTimeCheckController::readServerTime() {
         const Data& stamp = time[ServerTimeField];
         if (!stamp.isInt()) return;
         if (!trusts_ || seeded_) trust(Date{stamp.asInt()});
+        DebugClass::DebugMessageWithColor("RealTime: " + GetServerDateTime().text(), "red");
         IsServerTimeFetchSuccess = true;
     });
 }

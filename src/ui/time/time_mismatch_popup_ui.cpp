@@ -1,19 +1,20 @@
 #include "ui/time/time_mismatch_popup_ui.h"
 
 #include "core/diagnostics/debug_class.h"
-#include "core/game_utilities.h"
 #include "core/service.h"
 #include "core/services/device_settings.h"
+#include "core/time/server_time_check_controller.h"
 #include "ui/popups/open_popup_container.h"
 
 namespace vantorel {
 
 DEFINE_COMPONENT(TimeMismatchPopUpUI)
 
-void TimeMismatchPopUpUI::onCreated() {
-    if (!CheckQNL_STORE::IsTester()) return;
-    if (serverTimeText) serverTimeText->text = GameUtilities::Now().text();
-    if (deviceTimeText) deviceTimeText->text = gameClock().utc.text();
+void TimeMismatchPopUpUI::onOpening() {
+    const auto& clock = ServerTimeCheckController::instance;
+    if (!CheckQNL_STORE::IsTester() || !clock || !clock->IsServerTimeFetchSuccess) return;
+    if (serverTimeText) serverTimeText->text = "Server Time : " + clock->GetServerDateTime().text() + " UTC";
+    if (deviceTimeText) deviceTimeText->text = "Device Time : " + gameClock().utc.text() + " UTC";
 }
 
 void TimeMismatchPopUpUI::onShown() { OpenPopupContainer::BackKeyLocks().take(*this); }

@@ -19,9 +19,9 @@ class TimeMismatchPopUpUI : public PopOpenCloseAnim {
 
     Ref<Text> serverTimeText, deviceTimeText;  // for testers
 
+    void onOpening() override;
     void onShown() override;
     void onHidden() override;
-    void onCreated() override;
     void onFocus(bool) override;
 };
 

@@ -28,6 +28,10 @@ public:
     static constexpr std::array InfiniteBoosters{RewardType::InstaCookInfinite, RewardType::NoBurnInfinite,
                                                  RewardType::TwoXCoinInfinite, RewardType::AutoServeInfinite};
 
+    /// Shortens an infinite booster: up to 5, 10 and 15 minutes become 3, 6 and 9. Others stay as they are.
+    static constexpr int GetNewInfiniteValue(int minutes) {
+        return minutes >= 1 && minutes <= 15 ? (minutes + 4) / 5 * 3 : minutes;
+    }
     /// Returns what the season pass with this id collects in levels.
     static RewardType GetSeasonPassRewardType(const std::string& /*passID*/) { return RewardType::CookPassStar; }
     /// True if the event whose status is stored under this key is running.

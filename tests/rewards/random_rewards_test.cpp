@@ -59,6 +59,11 @@ TEST_F(RandomRewardsTest, ABoxHoldsWhatItsGroupSaysAndNothingTwice) {
     }
 }
 
+TEST(InfiniteBoosters, AreShortenedInSteps) {
+    for (auto [minutes, shorter] : {std::pair{0, 0}, {1, 3}, {5, 3}, {6, 6}, {10, 6}, {11, 9}, {15, 9}, {16, 16}})
+        EXPECT_EQ(RewardSpriteController::GetNewInfiniteValue(minutes), shorter) << minutes;
+}
+
 TEST_F(RandomRewardsTest, ADrawEndsWhenNothingIsLeft) {
     EXPECT_EQ(GetRandomRewardItems(100, giftType::All, random).size(), 15u);
     RewardDraw draw(random);

@@ -132,12 +132,14 @@ void NoInternetActionPopUp::PerformActionAndReset(bool internetState) {
 /// Writes the server's time and reads it back.
 Routine NoInternetActionPopUp::probe(Answer<bool> reached) {
     const Reply written = co_await documents()->set(serverTimeDocument(), {{ServerTimeField, serverTime()}});
+    DebugClass::debug(RequestType::Update, "NoInternetActionPopUp");
     if (!written || !documents()) {
         DebugClass::DebugErrorMessage("The network probe could not write to the back-end");
         reached.give(false);
         co_return;
     }
     const auto [reply, document] = co_await documents()->get(serverTimeDocument());
+    DebugClass::debug(RequestType::Read, "NoInternetActionPopUp");
     reached.give(reply && document.exists());
 }
 

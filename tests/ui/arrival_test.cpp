@@ -274,6 +274,12 @@ TEST_F(Arrival, ANewTrucksGiftKeepsAllButEventsBack) {
     EXPECT_EQ(opened, "E");
 }
 
+TEST_F(Arrival, RequestsTheServersTimeUntilItIsKnown) {
+    const auto& clock = world().kept().add("Clock").add<ServerTimeCheckController>();
+    arrive();
+    EXPECT_TRUE(clock.IsServerTimeFetchSuccess);
+}
+
 TEST_F(Arrival, WithAWrongClockOnlyItsAlertOpens) {
     auto& clock = world().kept().add("Clock").add<ServerTimeCheckController>();
     panel("O", ArrivalPlace::ShopOffers);

@@ -5,6 +5,7 @@
 
 #include "core/service.h"
 #include "core/session/static_game_variables.h"
+#include "core/time/server_time_check_controller.h"
 #include "core/waiting.h"
 #include "engine/input/input.h"
 #include "engine/scene/setting.h"
@@ -29,6 +30,7 @@ const Setting<bool> ArrivalPopups("ui.arrivalPopups", true, "Lets popups open by
 void UiPanelOpener::onWake() { firstWins(Instance, *this); }
 
 void UiPanelOpener::onStart() {
+    if (const auto& clock = ServerTimeCheckController::instance) clock->FetchServerTime();  // for the clock alert
     service<EventsGenerator>().SetUpEvents([self = Ref<Self>(this)] {
         if (self) self->StartCheckingPanelsCondition();
     });

@@ -10,6 +10,7 @@
 #include "app/desktop/reminder_process.h"
 #include "app/desktop/second_start.h"
 #include "core/online/internet.h"
+#include "core/online/server_back_end.h"
 #include "core/platform.h"
 #include "core/services/launch_intent.h"
 #include "engine/loop/window.h"
@@ -47,6 +48,10 @@ void playInWindow(const PlayArguments& play, const vantorel::StartCommand& comma
         vantorel::StartNotification.set(command.notification);
     }
     vantorel::platform() = vantorel::Platform::ofUser();
+    if (!play.server.empty() && !vantorel::rememberServer(options.data, vantorel::ServerAddress::parse(play.server)))
+        log("The server could not be remembered.");
+    if (const auto server = vantorel::rememberedServer(options.data))
+        vantorel::provide<vantorel::CloudBackEnd>(std::make_unique<vantorel::ServerBackEnd>(*server));
     vantorel::provide<vantorel::OutsidePages>(std::make_unique<Browser>());
     if (!vantorel::AdNetworkName.isOverridden()) vantorel::AdNetworkName.set("house");
     if (!vantorel::ShowTutorials.isOverridden()) vantorel::ShowTutorials.set(true);

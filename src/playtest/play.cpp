@@ -13,6 +13,7 @@
 
 #include "app/app.h"
 #include "core/online/cloud.h"
+#include "core/online/server_back_end.h"
 #include "core/service.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
@@ -49,6 +50,7 @@ void continueInNewProcess(const PlayArguments& play) {
                                           "--date=" + play.date,
                                           "--player=" + play.player,
                                           "--line=" + std::to_string(play.line)};
+    if (!play.server.empty()) arguments.push_back("--server=" + play.server);
     for (const std::string& setting : play.settings) arguments.push_back("--set=" + setting);
     std::vector<char*> argv(arguments.size() + 1);  // ends with null
     std::ranges::transform(arguments, argv.begin(), [](std::string& argument) { return argument.data(); });
@@ -90,9 +92,14 @@ std::vector<Option> PlayArguments::options() {
         settings.push_back(assignment);
         return true;
     };
+    const auto setServer = [this](const std::string& value) {
+        server = value;
+        return value == vantorel::NoServer || vantorel::ServerAddress::parse(value);
+    };
     return {
         {"--size", "WIDTHxHEIGHT", "Sets the size of the window in pixels.", setSize},
         {"--play", "FILE", "Plays a script off screen with an empty save; - reads standard input.", store(script)},
+        {"--server", "wss://HOST:PORT|none", "Plays on this server, or on none. The game remembers it.", setServer},
         {"--set", "NAME=VALUE", "Overrides a developer setting; may be repeated.", addSetting},
         // A script's `restart` passes these to the next process.
         {"--folder", "FOLDER", "", store(folder)},
@@ -121,6 +128,11 @@ int playScript(PlayArguments play) {
     {
         Game game(options);
         applySettings(play.settings);
+        if (const auto server = vantorel::ServerAddress::parse(play.server)) {
+            auto backEnd = std::make_unique<vantorel::ServerBackEnd>(*server);
+            backEnd->slowsFrames = true;
+            vantorel::provide<vantorel::CloudBackEnd>(std::move(backEnd));
+        }
         vantorel::service<vantorel::CloudBackEnd>().storeFolder = play.folder;  // all players share one store
         Script script(play.script == "-" ? "script" : play.script, text, play.width, play.height);
         script.applyLeadingSettings(play.line);

@@ -10,6 +10,7 @@ struct PlayArguments {
     int width = 1212, height = 540;
     bool hasSize = false;               // --size was given
     std::vector<std::string> settings;  // each is "name=value"
+    std::string server;                 // the argument of --server; empty when it wasn't given
     // Where the next process continues:
     std::string folder, date, player = "first";
     int line = 1;

@@ -18,8 +18,9 @@ public:
     virtual ~CloudBackEnd() = default;
     /// Calls back on the main thread, possibly inside this call, with the documents or with null and an error.
     virtual void connect(Connected);
-    /// True for the store on this device. A back-end that connects to a server returns false.
-    virtual bool isEmbedded() const { return true; }
+    /// Returns the address of the server, such as "wss://play.example.org:8443". The store on this device has none.
+    virtual std::string server() const { return ""; }
+    bool isEmbedded() const { return server().empty(); }
     /// Returns a client of the store on this device that no access rule restricts, or null for a server.
     std::unique_ptr<Documents> operatorClient() const { return store_ ? operatorOf(store_) : nullptr; }
 

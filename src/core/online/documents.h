@@ -198,6 +198,8 @@ public:
 
     /// Sets who makes the following requests. In the game, only `Identity` calls this.
     virtual void actAs(const Credentials&) = 0;
+    /// True while a server can't be reached. Reads then fail at once, and writes wait.
+    virtual bool isAway() const { return false; }
 
     // ---- reading
     [[nodiscard]] Answer<ReadResult<Document>> get(const DocumentPath&);

@@ -1,12 +1,15 @@
 // The JSON messages between the game and vantorel-server, one in each frame of a WebSocket.
 //
-//     server: {"type": "welcome", "protocol": 1, "nonce": ..., "signIn": {PLATFORM: {"issuer", "clientId", "ports"}}}
-//     game:   {"type": "identify", "id": 1, "protocol": 1, "run": ..., "deviceKey": ..., "accounts": [...], "player":
-//     ...} game:   {"type": "get", "id": 2, "paths": [...]} game:   {"type": "find", "id": 3, "query": {...}} game:
-//     {"type": "commit", "id": 4, "number": 1, "writes": [...], "unchanged": [{"path", "version"}]} game:   {"type":
-//     "listen", "id": 5, "query": {...}}     and later {"type": "stop", "id": 5} server: {"type": "answer", "id": 3,
-//     "error": "Denied", "text": ..., "documents": [...]} server: {"type": "snapshot", "id": 5, "documents": [only the
-//     changed ones], "order": [all ids, if they changed]}
+// The server:
+//     {"type": "welcome", "protocol": 1, "nonce": ..., "signIn": {PLATFORM: a SignInIssuer, ...}}
+//     {"type": "answer", "id": 3, "error": "Denied", "text": ..., "documents": [...]}
+//     {"type": "snapshot", "id": 5, "documents": [the changed ones], "order": [all ids, if they changed]}
+// The game:
+//     {"type": "identify", "id": 1, "protocol": 1, "run": ..., "deviceKey": ..., "accounts": [...], "player": ...}
+//     {"type": "get", "id": 2, "paths": [...]}
+//     {"type": "find", "id": 3, "query": {...}}
+//     {"type": "commit", "id": 4, "number": 1, "writes": [...], "unchanged": [{"path", "version"}]}
+//     {"type": "listen", "id": 5, "query": {...}}, and later {"type": "stop", "id": 5}
 //
 // Requests take effect in the order in which they arrive. The answer to "identify" has the list "accounts" of the
 // platforms whose accounts the server has accepted. A commit's number grows by one within a run; see docs/server.md.

@@ -1,0 +1,367 @@
+#include "core/online/server_documents.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ctime>
+#include <utility>
+
+#include "core/online/messages.h"
+#include "core/online/server_sign_in.h"
+#include "core/store/cryptor.h"
+#include "engine/scene/game.h"
+
+namespace vantorel {
+
+namespace {
+
+using Error = Reply::Error;
+
+// In real seconds.
+constexpr double ReadTimeout = 9.5;
+constexpr double ShortInterruption = 5;
+constexpr double SilenceTimeout = 20;  // while an answer is due
+constexpr double LongestPause = 30;    // between two attempts to connect
+constexpr double LongestWait = 24 * 60 * 60;
+constexpr double QuitTimeout = 2;
+
+// The server disconnects a game that sends more than 20 requests a second after a burst of 500.
+constexpr double RequestsPerSecond = 18, RequestBurst = 450;
+
+constexpr int MostWaitingWrites = 1000;
+constexpr size_t LongestRequest = 4'000'000;  // bytes; the server would end the connection
+
+/// Returns seconds that also pass while the computer sleeps.
+double now() {
+    timespec time{};
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+}
+
+/// The server forgets a sign-in that an identity doesn't list. An earlier identity therefore gets today's accounts too.
+Credentials withCurrentAccounts(Credentials earlier, const Credentials& current) {
+    for (const auto& account : current.accounts) {
+        std::erase_if(earlier.accounts, [&](const auto& old) { return old.platform == account.platform; });
+        earlier.accounts.push_back(account);
+    }
+    return earlier;
+}
+
+}  // namespace
+
+ServerDocuments::ServerDocuments(const ServerAddress& address)
+    : address_(address.text()),
+      run_(Cryptor::RandomText(24)),
+      pool_(state<ThreadPool>()),
+      socket_(address),
+      awayFrom_(now() + ShortInterruption) {
+    connect();
+    workEveryFrame();
+}
+
+ServerDocuments::~ServerDocuments() {
+    const double end = now() + QuitTimeout;
+    while (isOnline_ && now() < end && std::ranges::any_of(requests_, &Request::isCommit)) {
+        sendDueRequests();
+        socket_.waitForEvent(.1);
+        for (const auto& event : socket_.takeEvents()) receive(event);
+    }
+}
+
+void ServerDocuments::workEveryFrame() {
+    pool_.post([self = Ref(this)] {
+        if (!self) return;
+        self->workEveryFrame();
+        self->work();
+    });
+}
+
+void ServerDocuments::work() {
+    if (slowsFrames && isWaitingForAnswers()) socket_.waitForEvent(1. / 60);
+    for (const auto& event : socket_.takeEvents()) receive(event);
+    if (stage_ == Stage::Paused && now() >= retryAt_) connect();
+    if (!isWaitingForAnswers()) heardAt_ = now();
+    if (stage_ != Stage::Paused && now() - heardAt_ > SilenceTimeout) lose("it doesn't answer");
+    endOverdueRequests();
+    stopUnusedListeners();
+    sendDueRequests();
+    // A callback may destroy this object, so nothing may follow.
+    for (const auto& call : std::exchange(calls_, {})) guard("an answer of the server", call);
+}
+
+void ServerDocuments::connect() {
+    stage_ = Stage::Connecting;
+    heardAt_ = now();
+    socket_.connect();
+}
+
+void ServerDocuments::lose(const std::string& reason) {
+    if (isOnline_ || failures_ == 0) log("The server " + address_ + " can't be reached: " + reason);
+    // An interruption may be short, but a server that was never there has been away from the start.
+    if (isOnline_)
+        awayFrom_ = now() + ShortInterruption;
+    else if (failures_ == 0)
+        awayFrom_ = std::min(awayFrom_, now());
+    const double longest = std::min(LongestPause, std::exp2(std::min(failures_++, 10)));
+    retryAt_ = now() + std::uniform_real_distribution<>(0, longest)(random_);
+    stage_ = Stage::Paused;
+    isOnline_ = false;
+    identifying_ = 0;
+    sentIdentity_ = nullptr;
+    socket_.disconnect();
+    state<ServerSignIn>().nonce.clear();
+
+    for (Request& request : requests_) request.isSent = false;
+    std::deque<Request> again;
+    for (const auto& [id, weak] : listeners_) {
+        const auto listener = weak.lock();
+        if (!listener || !std::exchange(listener->isSent, false)) continue;
+        again.push_back({Request::Kind::Listen, id, {}, listener->identity, now(), {}});
+    }
+    requests_.insert(requests_.begin(), again.begin(), again.end());
+}
+
+bool ServerDocuments::isAway() const { return !isOnline_ && now() >= awayFrom_; }
+
+bool ServerDocuments::isWaitingForAnswers() const {
+    if (isAway()) return false;
+    return sentIdentity_ != identity_ || identifying_ || !requests_.empty() ||
+           std::ranges::any_of(listeners_, [](const auto& entry) {
+               const auto listener = entry.second.lock();
+               return listener && !listener->wasCalled;
+           });
+}
+
+// ---- requests
+
+void ServerDocuments::actAs(const Credentials& credentials) {
+    if (toMessage(credentials) != toMessage(identity_->credentials))
+        identity_ = std::make_shared<Identity>(Identity{credentials});
+}
+
+void ServerDocuments::add(Request::Kind kind, Data::Map message, Answered answered) {
+    requests_.push_back({kind, ++lastId_, std::move(message), identity_, now(), std::move(answered)});
+}
+
+void ServerDocuments::sendGet(const std::vector<DocumentPath>& paths, FoundAll found) {
+    Data::List names;
+    for (const DocumentPath& path : paths) names.emplace_back(path.text());
+    add(Request::Kind::Read, {{"type", "get"}, {"paths", std::move(names)}},
+        [count = paths.size(), found = std::move(found)](const Reply& reply, const std::vector<Document>& documents) {
+            if (reply && documents.size() != count)
+                found({Error::Failed, "the server has sent too few or too many documents"}, {});
+            else
+                found(reply, documents);
+        });
+}
+
+void ServerDocuments::sendFind(const Query& query, FoundAll found) {
+    add(Request::Kind::Read, {{"type", "find"}, {"query", toMessage(query)}}, std::move(found));
+}
+
+void ServerDocuments::sendCommit(Batch batch, std::vector<Document> unchanged, Done done) {
+    Data::List versions;
+    for (const Document& document : unchanged)
+        versions.push_back(Data::Map{{"path", document.path.text()}, {"version", document.version}});
+    add(unchanged.empty() ? Request::Kind::Write : Request::Kind::Transaction,
+        {{"type", "commit"}, {"writes", toMessage(batch)}, {"unchanged", std::move(versions)}},
+        [done = std::move(done)](const Reply& reply, const std::vector<Document>&) { done(reply); });
+}
+
+Listening ServerDocuments::listen(const Query& query, OnSnapshot onSnapshot) {
+    auto listener = std::make_shared<Listener>(Listener{query, std::move(onSnapshot), identity_});
+    add(Request::Kind::Listen, {}, {});
+    listeners_[lastId_] = listener;
+    return Listening(std::move(listener));
+}
+
+void ServerDocuments::endOverdueRequests() {
+    int writes = 0;
+    std::erase_if(requests_, [&](const Request& request) {
+        const double age = now() - request.madeAt;
+        switch (request.kind) {
+            case Request::Kind::Listen:
+                return false;
+            case Request::Kind::Write:
+                if (++writes <= MostWaitingWrites && age < LongestWait) return false;
+                break;
+            case Request::Kind::Read:
+            case Request::Kind::Transaction:
+                if (!isAway() && age < ReadTimeout) return false;
+        }
+        calls_.push_back(
+            [answered = request.answered] { answered({Error::Offline, "the server doesn't answer"}, {}); });
+        return true;
+    });
+}
+
+void ServerDocuments::stopUnusedListeners() {
+    std::erase_if(listeners_, [this](const auto& entry) {
+        if (!entry.second.expired()) return false;
+        if (std::erase_if(requests_, [&](const Request& request) { return request.id == entry.first; }) == 0)
+            socket_.send(Data(Data::Map{{"type", "stop"}, {"id", entry.first}}).toJson());
+        return true;
+    });
+}
+
+// ---- sending
+
+void ServerDocuments::sendDueRequests() {
+    if (stage_ != Stage::Welcomed || identifying_ || identity_->credentials.deviceKey.empty()) return;
+    allowance_ = std::min(RequestBurst, allowance_ + (now() - std::exchange(allowedAt_, now())) * RequestsPerSecond);
+    bool isCommitting = std::ranges::any_of(requests_, [](const auto& r) { return r.isSent && r.isCommit(); });
+    for (auto request = requests_.begin(); request != requests_.end();) {
+        if (!request->isSent) {
+            if (allowance_ < 1) return;
+            if (request->identity != sentIdentity_) return identify(request->identity);
+            // The server keeps its answer only to the last commit, so there is never a second one on its way.
+            if (request->isCommit() && std::exchange(isCommitting, true)) return;
+            if (!send(*request)) {
+                request = requests_.erase(request);
+                continue;
+            }
+        }
+        ++request;
+    }
+    if (identity_ != sentIdentity_) identify(identity_);
+}
+
+void ServerDocuments::identify(const std::shared_ptr<Identity>& identity) {
+    Credentials credentials = identity == identity_
+                                  ? identity->credentials
+                                  : withCurrentAccounts(identity->credentials, identity_->credentials);
+    if (identity->isAccepted)
+        for (auto& account : credentials.accounts) account.token.clear();
+    Data message = toMessage(credentials);
+    message["type"] = "identify";
+    message["id"] = identifying_ = ++lastId_;
+    message["protocol"] = ProtocolVersion;
+    message["run"] = run_;
+    sentIdentity_ = identity;
+    allowance_--;
+    socket_.send(message.toJson());
+}
+
+/// Returns false when the request has come to its end.
+bool ServerDocuments::send(Request& request) {
+    allowance_--;
+    if (request.kind == Request::Kind::Listen) {
+        if (const auto listener = listeners_[request.id].lock()) {
+            listener->isSent = true;
+            listener->received.clear();
+            const Data message =
+                Data::Map{{"type", "listen"}, {"id", request.id}, {"query", toMessage(listener->query)}};
+            socket_.send(message.toJson());
+        }
+        return false;
+    }
+    request.message["id"] = request.id;
+    if (request.isCommit() && !request.message.contains("number")) request.message["number"] = ++lastCommit_;
+    std::string text = Data(request.message).toJson();
+    if (text.size() > LongestRequest) {
+        calls_.push_back([answered = request.answered] { answered({Error::Failed, "the request is too large"}, {}); });
+        return false;
+    }
+    socket_.send(std::move(text));
+    return request.isSent = true;
+}
+
+// ---- receiving
+
+void ServerDocuments::receive(const WebSocket::Event& event) {
+    if (stage_ == Stage::Paused) return;  // an earlier event has ended the connection
+    heardAt_ = now();
+    if (event.kind == WebSocket::Event::Kind::Closed) return lose(event.text);
+    if (event.kind == WebSocket::Event::Kind::Opened) return;
+    try {
+        receiveMessage(Data::fromJson(event.text));
+    } catch (const DataError& error) {
+        lose(std::string("it sends invalid messages: ") + error.what());
+    }
+}
+
+void ServerDocuments::receiveMessage(const Data& message) {
+    const std::string& type = message["type"].text();
+    if (type == "welcome")
+        receiveWelcome(message);
+    else if (type == "snapshot")
+        receiveSnapshot(message);
+    else if (type == "answer")
+        receiveAnswer(message);
+}
+
+void ServerDocuments::receiveWelcome(const Data& message) {
+    if (message["protocol"].asInt() != ProtocolVersion) return lose("it is made for another version of the game");
+    auto& signIn = state<ServerSignIn>();
+    signIn.issuers = fromData<std::map<std::string, SignInIssuer>>(message["signIn"]);
+    signIn.nonce = message["nonce"].text();
+    stage_ = Stage::Welcomed;
+    allowance_ = RequestBurst;  // it counts each connection on its own
+}
+
+void ServerDocuments::receiveIdentity(const Data& answer) {
+    identifying_ = 0;
+    if (!isOnline_) log("Connected to the server " + address_);
+    isOnline_ = true;
+    sentIdentity_->isAccepted = true;
+    if (sentIdentity_ != identity_) return;
+    const Data::List accepted = answer["accounts"].isList() ? answer["accounts"].list() : Data::List();
+    for (const auto& account : identity_->credentials.accounts)
+        if (std::ranges::find(accepted, Data(account.platform)) == accepted.end())
+            calls_.push_back([account] { state<ServerSignIn>().onAccountRefused.raise(account.platform, account.id); });
+}
+
+void ServerDocuments::receiveAnswer(const Data& message) {
+    const int64_t id = message["id"].asInt();
+    const Reply reply{errorNamed(message["error"].isNull() ? "" : message["error"].text()),
+                      message["text"].isNull() ? "" : message["text"].text()};
+    // The server can't tell whether a commit has happened. It finds out when the commit is repeated.
+    if (reply.error == Error::Offline) return lose(reply.text);
+    if (id == identifying_) return reply ? receiveIdentity(message) : lose(reply.text);
+    failures_ = 0;
+    if (const auto listener = listeners_.find(id); listener != listeners_.end()) {
+        log("A listener was refused: " + reply.text);
+        listeners_.erase(listener);
+        return;
+    }
+    const auto request = std::ranges::find(requests_, id, &Request::id);
+    if (request == requests_.end()) return;  // it has timed out
+    std::vector<Document> documents;
+    if (message["documents"].isList())
+        for (const Data& document : message["documents"].list()) documents.push_back(documentFrom(document));
+    calls_.push_back([answered = std::move(request->answered), reply, documents = std::move(documents)] {
+        answered(reply, documents);
+    });
+    requests_.erase(request);
+}
+
+void ServerDocuments::receiveSnapshot(const Data& message) {
+    const auto found = listeners_.find(message["id"].asInt());
+    const auto listener = found == listeners_.end() ? nullptr : found->second.lock();
+    if (!listener) return;
+    failures_ = 0;
+    for (const Data& changed : message["documents"].list()) {
+        Document document = documentFrom(changed);
+        listener->received.insert_or_assign(document.id(), std::move(document));
+    }
+    if (message["order"].isList()) {
+        listener->order.clear();
+        for (const Data& id : message["order"].list()) listener->order.push_back(id.text());
+    }
+    Snapshot snapshot;
+    std::map<std::string, Document> current;
+    for (const std::string& id : listener->order) {
+        const auto document = listener->received.find(id);
+        if (document == listener->received.end()) throw DataError("a document is missing");
+        snapshot.documents.push_back(document->second);
+        current.insert(*document);
+    }
+    listener->received = std::move(current);
+    snapshot.changes = changesBetween(listener->known, snapshot.documents);
+    if (std::exchange(listener->wasCalled, true) && snapshot.changes.empty()) return;
+    listener->known = snapshot.documents;
+    calls_.push_back([weak = std::weak_ptr(listener), snapshot = std::move(snapshot)] {
+        if (const auto listening = weak.lock()) listening->onSnapshot(snapshot);
+    });
+}
+
+}  // namespace vantorel

@@ -1,0 +1,243 @@
+#include "core/online/web_socket.h"
+
+#include <chrono>
+#include <condition_variable>
+#include <deque>
+#include <functional>
+#include <future>
+#include <mutex>
+#include <thread>
+#include <utility>
+
+// Each file that includes Boost.Beast takes half a minute to compile, so this should stay the only one of the game.
+#include <boost/asio/connect.hpp>
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/ssl/host_name_verification.hpp>
+#include <boost/beast/core.hpp>
+#include <boost/beast/ssl.hpp>
+#include <boost/beast/websocket.hpp>
+#include <boost/beast/websocket/ssl.hpp>
+
+namespace vantorel {
+
+namespace {
+
+namespace asio = boost::asio;
+namespace beast = boost::beast;
+using asio::ip::tcp;
+using beast::error_code;
+using namespace std::chrono_literals;
+
+constexpr auto OpeningTimeout = 10s, SilenceTimeout = 20s;
+
+using PlainStream = beast::websocket::stream<beast::tcp_stream>;
+using SecureStream = beast::websocket::stream<beast::ssl_stream<beast::tcp_stream>>;
+
+/// One attempt to connect, and the connection that comes of it. Its functions run on the network thread.
+class Connection {
+public:
+    virtual ~Connection() = default;
+    virtual void open() = 0;
+    virtual void send(std::string) = 0;
+    virtual void close() = 0;
+};
+
+}  // namespace
+
+struct WebSocket::Network {
+    explicit Network(ServerAddress to) : address(std::move(to)) {}
+
+    void report(const Connection* from, Event::Kind kind, std::string text) {
+        {
+            const std::lock_guard guarded(lock);
+            if (from != current.get()) return;
+            events.push_back({kind, std::move(text)});
+        }
+        arrived.notify_all();
+    }
+
+    const ServerAddress address;
+    asio::io_context io{1};
+    asio::executor_work_guard<asio::io_context::executor_type> work = asio::make_work_guard(io);
+    std::thread thread;
+    std::future<void> ended;
+
+    mutable std::mutex lock;  // guards all below
+    mutable std::condition_variable arrived;
+    std::vector<Event> events;
+    std::shared_ptr<Connection> current;
+};
+
+namespace {
+
+using Report = std::function<void(const Connection*, WebSocket::Event::Kind, std::string text)>;
+
+template <class Stream>
+class StreamConnection : public Connection, public std::enable_shared_from_this<StreamConnection<Stream>> {
+public:
+    template <class... Context>
+    StreamConnection(asio::io_context& io, ServerAddress address, Report report, Context&... context)
+        : address_(std::move(address)), report_(std::move(report)), resolver_(io), stream_(io, context...) {}
+
+    void open() override {
+        resolver_.async_resolve(address_.host, std::to_string(address_.port), next([this](const auto& found) {
+                                    // A name such as "localhost" may lead anywhere.
+                                    for (const auto& each : found)
+                                        if (!address_.isSecure && !each.endpoint().address().is_loopback())
+                                            return fail("without TLS, only this computer may be the server");
+                                    transport().expires_after(OpeningTimeout);
+                                    transport().async_connect(found, next([this](const auto&) { secure(); }));
+                                }));
+    }
+    void send(std::string message) override {
+        outgoing_.push_back(std::move(message));
+        if (outgoing_.size() == 1 && isOpen_) write();
+    }
+    void close() override {
+        isClosed_ = true;
+        resolver_.cancel();
+        transport().close();
+    }
+
+private:
+    beast::tcp_stream& transport() { return beast::get_lowest_layer(stream_); }
+
+    /// Returns a handler that keeps this connection alive, and goes on with the result unless there was an error.
+    template <class Step>
+    auto next(Step step) {
+        return [self = this->shared_from_this(), step](const error_code& error, const auto&... result) {
+            if (self->isClosed_) return;
+            if (error) return self->fail(error.message());
+            step(result...);
+        };
+    }
+    void fail(const std::string& reason) {
+        close();
+        report_(this, WebSocket::Event::Kind::Closed, reason);
+    }
+
+    void secure() {
+        if constexpr (std::is_same_v<Stream, SecureStream>) {
+            auto& tls = stream_.next_layer();
+            tls.set_verify_mode(asio::ssl::verify_peer);
+            tls.set_verify_callback(asio::ssl::host_name_verification(address_.host));
+            error_code isName;
+            asio::ip::make_address(address_.host, isName);
+            if (isName) SSL_set_tlsext_host_name(tls.native_handle(), address_.host.c_str());
+            tls.async_handshake(asio::ssl::stream_base::client, next([this] { upgrade(); }));
+        } else {
+            upgrade();
+        }
+    }
+    void upgrade() {
+        transport().expires_never();
+        transport().socket().set_option(tcp::no_delay(true));
+        stream_.set_option(beast::websocket::stream_base::timeout{OpeningTimeout, SilenceTimeout, /*pings=*/true});
+        stream_.read_message_max(WebSocket::LongestMessage);
+        stream_.async_handshake(address_.authority(), "/", next([this] {
+                                    isOpen_ = true;
+                                    report_(this, WebSocket::Event::Kind::Opened, "");
+                                    read();
+                                    if (!outgoing_.empty()) write();
+                                }));
+    }
+    void read() {
+        stream_.async_read(incoming_, next([this](size_t) {
+                               report_(this, WebSocket::Event::Kind::Message,
+                                       beast::buffers_to_string(incoming_.data()));
+                               incoming_.clear();
+                               read();
+                           }));
+    }
+    void write() {
+        stream_.async_write(asio::buffer(outgoing_.front()), next([this](size_t) {
+                                outgoing_.pop_front();
+                                if (!outgoing_.empty()) write();
+                            }));
+    }
+
+    const ServerAddress address_;
+    const Report report_;
+    tcp::resolver resolver_;
+    Stream stream_;
+    beast::flat_buffer incoming_;
+    std::deque<std::string> outgoing_;
+    bool isOpen_ = false, isClosed_ = false;
+};
+
+asio::ssl::context& tlsContext() {
+    static asio::ssl::context context = [] {
+        asio::ssl::context made(asio::ssl::context::tls_client);
+        made.set_default_verify_paths();  // SSL_CERT_FILE and SSL_CERT_DIR override them
+        return made;
+    }();
+    return context;
+}
+
+}  // namespace
+
+WebSocket::WebSocket(ServerAddress address) : network_(std::make_shared<Network>(std::move(address))) {
+    std::promise<void> end;
+    network_->ended = end.get_future();
+    network_->thread = std::thread([network = network_, done = std::move(end)]() mutable {
+        network->io.run();
+        done.set_value();
+    });
+}
+
+WebSocket::~WebSocket() {
+    disconnect();
+    asio::post(network_->io, [network = network_.get()] { network->io.stop(); });
+    std::thread thread = std::move(network_->thread);
+    if (network_->ended.wait_for(1s) == std::future_status::ready)
+        thread.join();
+    else
+        thread.detach();
+}
+
+void WebSocket::connect() {
+    disconnect();
+    Network* const network = network_.get();
+    const Report report = [network](const Connection* from, Event::Kind kind, std::string text) {
+        network->report(from, kind, std::move(text));
+    };
+    std::shared_ptr<Connection> made;
+    if (network->address.isSecure)
+        made = std::make_shared<StreamConnection<SecureStream>>(network->io, network->address, report, tlsContext());
+    else
+        made = std::make_shared<StreamConnection<PlainStream>>(network->io, network->address, report);
+    {
+        const std::lock_guard guarded(network->lock);
+        network->current = made;
+    }
+    asio::post(network->io, [made] { made->open(); });
+}
+
+void WebSocket::disconnect() {
+    const std::lock_guard guarded(network_->lock);
+    network_->events.clear();
+    if (network_->current) asio::post(network_->io, [old = std::move(network_->current)] { old->close(); });
+    network_->current = nullptr;
+}
+
+void WebSocket::send(std::string message) {
+    const std::lock_guard guarded(network_->lock);
+    if (!network_->current) return;
+    asio::post(network_->io, [connection = network_->current, message = std::move(message)]() mutable {
+        connection->send(std::move(message));
+    });
+}
+
+std::vector<WebSocket::Event> WebSocket::takeEvents() {
+    const std::lock_guard guarded(network_->lock);
+    return std::exchange(network_->events, {});
+}
+
+void WebSocket::waitForEvent(double seconds) const {
+    std::unique_lock held(network_->lock);
+    network_->arrived.wait_for(held, std::chrono::duration<double>(seconds),
+                               [this] { return !network_->events.empty(); });
+}
+
+}  // namespace vantorel

@@ -1,0 +1,44 @@
+// A WebSocket connection to a server, on a thread of its own. Call its functions on one thread; they never wait for the
+// network, except waitForEvent().
+//
+//     WebSocket socket(address);
+//     socket.connect();
+//     for (const WebSocket::Event& event : socket.takeEvents()) ...    // once in each frame
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/online/server_address.h"
+
+namespace vantorel {
+
+class WebSocket {
+public:
+    /// Messages of the server that are longer end the connection.
+    static constexpr size_t LongestMessage = 16 << 20;
+
+    explicit WebSocket(ServerAddress);
+    ~WebSocket();
+    WebSocket(const WebSocket&) = delete;
+
+    /// Opens a new connection and drops the current one, whose events are then no longer reported. With TLS, it opens
+    /// only when the certificate is valid for the host. Pings find out when the other end has disappeared.
+    void connect();
+    void disconnect();
+    void send(std::string message);
+
+    struct Event {
+        enum class Kind { Opened, Message, Closed };
+        Kind kind;
+        std::string text;  // the message, or why the connection has ended or failed
+    };
+    std::vector<Event> takeEvents();  // since the last call, in order
+    void waitForEvent(double seconds) const;
+
+private:
+    struct Network;
+    std::shared_ptr<Network> network_;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,260 @@
+#include "core/online/server_documents.h"
+
+#include <unistd.h>
+
+#include <chrono>
+#include <cstdlib>
+
+#include "core/online/document_rules.h"
+#include "core/online/messages.h"
+#include "core/online/server_back_end.h"
+#include "core/online/server_sign_in.h"
+#include "support/game_test.h"
+#include "support/loopback_server.h"
+#include "support/nginx.h"
+#include "support/temp_folder.h"
+
+using namespace vantorel;
+using Error = Reply::Error;
+
+namespace {
+
+const CollectionPath Notes("NetworkNotes");
+const DocumentRule notes("NetworkNotes/*", [](const Access& access) {
+    return !access.writes || !access.after.fields.has("Author") || access.after["Author"] == access.caller.device;
+});
+
+Credentials deviceWith(const std::string& key) { return {key, {}, ""}; }
+
+struct ServerDocumentsTest : GameTest {
+    std::shared_ptr<DocumentStore> store = openDocumentStore();
+    LoopbackServer server{store};
+    std::unique_ptr<Documents> stored = operatorOf(store);
+    std::unique_ptr<ServerDocuments> client = connect(server.address());
+    Mortal owner;
+    std::string log;
+
+    static std::unique_ptr<ServerDocuments> connect(const ServerAddress& address) {
+        auto made = std::make_unique<ServerDocuments>(address);
+        made->actAs(deviceWith("key"));
+        return made;
+    }
+    /// Plays frames in real time until the condition holds. Returns the seconds that it took.
+    double until(const std::function<bool()>& condition, double longest = 12) {
+        const auto start = std::chrono::steady_clock::now();
+        const auto passed = [&] {
+            return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+        };
+        while (!condition() && passed() < longest) {
+            game.step(.001);
+            usleep(1000);
+        }
+        EXPECT_TRUE(condition()) << "after " << passed() << " s, with the log: " << log;
+        return passed();
+    }
+    /// Writes down the answer as the name, or as the name and the error.
+    Documents::Done note(const std::string& name) {
+        return [this, name](const Reply& reply) {
+            log += name + (reply ? "" : "-" + std::string(nameOf(reply.error))) + " ";
+        };
+    }
+    Documents::Found noteRead(const std::string& name) {
+        return [done = note(name)](const Reply& reply, const Document&) { done(reply); };
+    }
+    bool logged(const std::string& word) const { return log.find(word) != log.npos; }
+    Document now(const std::string& id) {
+        Document found;
+        bool answered = false;
+        stored->get(owner, Notes / id, [&](const Reply&, const Document& document) {
+            found = document;
+            answered = true;
+        });
+        until([&] { return answered; });
+        return found;
+    }
+};
+
+}  // namespace
+
+TEST(ServerAddressTest, OnlyLoopbackMayDoWithoutTls) {
+    const std::vector<std::pair<std::string, std::string>> table = {
+        {"wss://Play.Example.org", "wss://play.example.org:443"},
+        {" wss://play.example.org:8443/ ", "wss://play.example.org:8443"},
+        {"wss://[2001:db8::1]:90", "wss://[2001:db8::1]:90"},
+        {"ws://localhost:8080", "ws://localhost:8080"},
+        {"ws://127.0.0.9", "ws://127.0.0.9:80"},
+        {"ws://[::1]:7", "ws://[::1]:7"},
+        {"ws://play.example.org", ""},
+        {"ws://127.0.0.1.example.org", ""},
+        {"ws://128.0.0.1", ""},
+        {"https://play.example.org", ""},
+        {"play.example.org", ""},
+        {"wss://", ""},
+        {"wss://:443", ""},
+        {"wss://a b", ""},
+        {"wss://user@host", ""},
+        {"wss://host:0", ""},
+        {"wss://host:65536", ""},
+        {"wss://host:1x", ""},
+        {"wss://[::1", ""},
+        {"wss://host/path", ""},
+        {"none", ""},
+    };
+    for (const auto& [typed, expected] : table) {
+        const auto address = ServerAddress::parse(typed);
+        EXPECT_EQ(address ? address->text() : "", expected) << typed;
+    }
+}
+
+TEST(ServerAddressTest, TheChoiceIsRemembered) {
+    const TempFolder folder;
+    EXPECT_FALSE(rememberedServer(folder.path));
+    EXPECT_TRUE(rememberServer(folder.path, ServerAddress::parse("wss://[::1]:90")));
+    EXPECT_EQ(rememberedServer(folder.path)->text(), "wss://[::1]:90");
+    EXPECT_TRUE(rememberServer(folder.path, std::nullopt));
+    EXPECT_FALSE(rememberedServer(folder.path));
+}
+
+TEST_F(ServerDocumentsTest, RequestsTakeEffectInTheirOrder) {
+    client->commit(owner, Batch().set(Notes / "a", {{"N", 1}}), note("set"));
+    client->commit(owner, Batch().update(Notes / "a", {{"N", increment(1)}}), note("add"));
+    client->get(owner, Notes / "a", [&](const Reply&, const Document& found) { log += found["N"].asText() + " "; });
+    client->commit(owner, Batch().update(Notes / "none", {{"N", 1}}), note("update"));
+    client->find(owner, Query(Notes).equal("N", 2),
+                 [&](const Reply&, const std::vector<Document>& all) { log += std::to_string(all.size()) + " "; });
+    client->transact(
+        owner, {Notes / "a"},
+        [](const std::vector<Document>& read) {
+            return Batch().update(Notes / "a", {{"N", read[0]["N"].asInt() * 5}});
+        },
+        note("transact"));
+    client->commit(owner, Batch().set(DocumentPath(), {{"N", 1}}), note("nowhere"));
+    EXPECT_EQ(log, "") << "answered inside the call";
+    until([&] { return !client->isWaitingForAnswers() && logged("transact"); });
+    EXPECT_EQ(log, "set add 2 update-Missing 1 nowhere-BadPath transact ");
+    EXPECT_EQ(now("a")["N"], 10);
+}
+
+/// The connection is cut before a commit arrives, or after it was stored and before the answer.
+TEST_F(ServerDocumentsTest, ACutCommitIsStoredOnce) {
+    constexpr int Commits = 40;
+    std::string expected;
+    for (int i = 0; i < Commits; i++) {
+        client->commit(owner, Batch().merge(Notes / "a", {{"N", increment(1)}}), note(std::to_string(i)));
+        expected += std::to_string(i) + " ";
+    }
+    for (int cuts = 0; cuts < 4; cuts++) {
+        const int before = server.commits;
+        (cuts % 2 ? server.lostRequests : server.lostAnswers) = 1;
+        until([&] { return server.lostRequests + server.lostAnswers == 0 && server.commits > before + 3; });
+    }
+    until([&] { return log == expected; });
+    EXPECT_EQ(now("a")["N"], Commits);
+    EXPECT_EQ(server.connections, 5);
+
+    server.keepsReceipts = false;  // shows that the test can fail
+    server.lostAnswers = 1;
+    client->commit(owner, Batch().merge(Notes / "a", {{"N", increment(1)}}), note("last"));
+    until([&] { return logged("last"); });
+    EXPECT_EQ(now("a")["N"], Commits + 2);
+}
+
+TEST_F(ServerDocumentsTest, WritesWaitForTheServerWithTheirIdentity) {
+    server.setRunning(false);
+    client = connect(server.address());
+    client->commit(owner, Batch().set(Notes / "a", {{"Author", deviceIdOf("key")}}), note("old"));
+    client->actAs({"other key", {{"Google", "ann", "token"}, {"Apple", "refused", ""}}, ""});
+    client->commit(owner, Batch().set(Notes / "b", {{"Author", deviceIdOf("key")}}), note("forged"));
+    client->commit(owner, Batch().set(Notes / "c", {{"Author", deviceIdOf("other key")}}), note("new"));
+    client->get(owner, Notes / "a", noteRead("get"));
+    client->transact(owner, {Notes / "a"}, [](const auto&) { return Batch(); }, note("transact"));
+    EXPECT_LT(until([&] { return logged("get") && logged("transact"); }), 10);
+    EXPECT_EQ(log, "get-Offline transact-Offline ");
+    EXPECT_TRUE(client->isAway());
+    EXPECT_FALSE(client->isWaitingForAnswers());
+
+    std::string refused;
+    state<ServerSignIn>().onAccountRefused.listen(
+        owner, [&](const std::string& platform, const std::string& id) { refused += platform + " " + id + ";"; });
+    log.clear();
+    server.setRunning(true);
+    until([&] { return logged("new") && !refused.empty(); }, 30);
+    EXPECT_EQ(log, "old forged-Denied new ");
+    EXPECT_EQ(refused, "Apple refused;");
+    EXPECT_FALSE(state<ServerSignIn>().nonce.empty());
+    EXPECT_TRUE(now("a").exists() && !now("b").exists() && now("c").exists());
+
+    // There is a limit to what waits. What is too much fails, and the rest stays.
+    server.setRunning(false);
+    until([&] { return state<ServerSignIn>().nonce.empty(); });
+    int offline = 0;
+    for (int i = 0; i < 1010; i++)
+        client->commit(owner, Batch().merge(Notes / "many", {{"N", increment(1)}}),
+                       [&](const Reply& reply) { offline += reply.error == Error::Offline; });
+    until([&] { return offline == 10; });
+}
+
+TEST_F(ServerDocumentsTest, ListenersCatchUpAfterAnInterruption) {
+    const auto write = [&](const std::string& id, int n) { stored->merge(Notes / id, {{"N", n}}); };
+    write("a", 1), write("b", 2), write("c", 3);
+    const auto describe = [this](const Snapshot& snapshot) {
+        for (const auto& change : snapshot.changes) log += "+~-"[int(change.kind)] + change.document.id();
+        log += "|";
+        for (const auto& document : snapshot.documents) log += document.id();
+        log += " ";
+    };
+    Listening best = client->listen(Query(Notes).orderByDescending("N").limit(3), describe);
+    until([&] { return log == "+c+b+a|cba "; });
+    write("a", 9);
+    until([&] { return log == "+c+b+a|cba ~a|acb "; });
+
+    log.clear();
+    server.setRunning(false);
+    until([&] { return state<ServerSignIn>().nonce.empty(); });
+    stored->remove(Notes / "c");
+    write("b", 10), write("d", 5);
+    server.setRunning(true);
+    until([&] { return !log.empty(); });
+    EXPECT_EQ(log, "-c~b+d|bad ");
+
+    log.clear();
+    server.cut();  // nothing has changed meanwhile, so nobody is called
+    client->get(owner, Notes / "a", noteRead("get"));
+    until([&] { return !log.empty(); });
+    best.stop();
+    write("a", 11);
+    steps(.2);
+    EXPECT_EQ(log, "get ");
+}
+
+TEST_F(ServerDocumentsTest, ASilentServerDelaysNobodyForLong) {
+    until([&] { return !client->isWaitingForAnswers(); });
+    server.isSilent = true;
+    client->get(owner, Notes / "a", noteRead("get"));
+    const double seconds = until([&] { return !log.empty(); });
+    EXPECT_GT(seconds, 5);
+    EXPECT_LT(seconds, 10);
+    EXPECT_EQ(log, "get-Offline ");
+}
+
+TEST_F(ServerDocumentsTest, OnlyAValidCertificateIsTrusted) {
+    const Nginx proxy("location / { proxy_pass http://" + server.address().authority() +
+                          "; proxy_http_version 1.1; proxy_set_header Upgrade $http_upgrade;"
+                          " proxy_set_header Connection upgrade; }",
+                      Nginx::Protocol::SelfSignedHttps);
+    const std::string authority = proxy.url("").substr(8), port = authority.substr(authority.find(':'));
+    const auto reaches = [&](const std::string& address) {
+        log.clear();
+        client = connect(ServerAddress::parse("wss://" + address).value());
+        client->get(owner, Notes / "a", noteRead("get"));
+        until([&] { return !log.empty(); });
+        return log == "get ";
+    };
+    // The list of trusted certificates is read once in a process.
+    setenv("SSL_CERT_FILE", proxy.certificate().c_str(), 1);
+    EXPECT_TRUE(reaches(authority));
+    EXPECT_FALSE(reaches("localhost" + port)) << "the certificate is for another name";
+
+    const Nginx stranger("", Nginx::Protocol::SelfSignedHttps);
+    EXPECT_FALSE(reaches(stranger.url("").substr(8, stranger.url("").size() - 9)));
+}

@@ -8,6 +8,8 @@
 #include <memory>
 #include <stdexcept>
 
+#include "core/store/base64.h"
+
 namespace vantorel {
 
 namespace {
@@ -29,21 +31,6 @@ std::optional<std::string> cipher(std::string_view text, const std::string& key,
                       EVP_CipherFinal_ex(cipher.get(), bytes(result) + most, &last);
     if (!well) return {};
     result.resize(size_t(most + last));
-    return result;
-}
-
-std::string toBase64(std::string_view text) {
-    std::string result((text.size() + 2) / 3 * 4 + 1, '\0');  // OpenSSL appends a zero
-    result.resize(size_t(EVP_EncodeBlock(bytes(result), bytes(text), int(text.size()))));
-    return result;
-}
-
-std::optional<std::string> fromBase64(std::string_view text) {
-    std::string result(text.size() / 4 * 3 + 3, '\0');
-    const int size = EVP_DecodeBlock(bytes(result), bytes(text), int(text.size()));
-    const size_t padding = text.ends_with("==") ? 2 : text.ends_with('=') ? 1 : 0;
-    if (size < int(padding)) return {};
-    result.resize(size_t(size) - padding);
     return result;
 }
 

@@ -1,0 +1,27 @@
+// OpenID Connect. The game signs in with a provider, and the server checks the id tokens that it issues.
+#pragma once
+#include <optional>
+#include <string>
+
+#include "core/vantorel.h"
+#include "engine/data/data.h"
+
+namespace vantorel {
+
+/// Fetches a small JSON document. With a `form`, it is a POST request. It returns nullopt for any failure, and for an
+/// address that is neither on https nor on this computer. It blocks, so call it on a worker thread.
+std::optional<Data> fetchJson(const std::string& url, const std::string& form = "");
+bool isSafeAddress(const std::string& url);
+
+/// The addresses that a provider publishes.
+struct OpenIdAddresses {
+    std::string issuer, authorization, token, keys;
+};
+/// Blocks like fetchJson.
+std::optional<OpenIdAddresses> findOpenIdAddresses(const std::string& issuer);
+
+/// Returns the id of the account that an id token names: for "Google" the e-mail address, otherwise the subject. It is
+/// empty when the claim is missing.
+std::string accountIdOf(std::string_view platform, const Data& claims);
+
+}  // namespace vantorel

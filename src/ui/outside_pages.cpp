@@ -1,9 +1,6 @@
 #include "ui/outside_pages.h"
 
-#include <curl/curl.h>
-
-#include <memory>
-
+#include "core/online/url.h"
 #include "core/platform.h"
 #include "engine/assets/resource.h"
 
@@ -22,12 +19,6 @@ struct OutsideLinks {
 const OutsideLinks& links() { return resource<OutsideLinks>("outside_links"); }
 
 bool isIOS() { return platform().system == Platform::System::iOS; }
-
-std::string percentEncoded(const std::string& text) {
-    const std::unique_ptr<char, decltype(&curl_free)> encoded(curl_easy_escape(nullptr, text.c_str(), int(text.size())),
-                                                              curl_free);
-    return encoded.get();
-}
 
 }  // namespace
 

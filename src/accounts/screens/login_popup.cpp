@@ -28,8 +28,14 @@ bool toastIfOffline() {
 
 }  // namespace
 
+void LoginPopupController::OpenPopup() {
+    if (!canSignIn()) return ToastMessageController::ShowToastMessage("This server has no accounts yet.");
+    OpenPanel();
+}
+
 void LoginPopupController::onOpening() {
     SetObjects();
+    GoogleButton->object().setActive(providerOf(SignInPlatform::Google));
     FbButton->object().setActive(facebookLoginScript::isAvailable());
     SetConnectFBBtnState(true);
     afterReal(*this, .1, GameUtilities::HideBannerAD);

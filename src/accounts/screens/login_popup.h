@@ -10,17 +10,17 @@
 namespace vantorel {
 
 class LoginPopupController : public PopOpenCloseAnim {
-    COMPONENT_FROM(LoginPopupController, PopOpenCloseAnim, RewardObjects, reward, withoutReward, FbButton)
+    COMPONENT_FROM(LoginPopupController, PopOpenCloseAnim, RewardObjects, reward, withoutReward, GoogleButton, FbButton)
     ACTIONS(GmailLoginClick, FacebookLoginClick)
 
     static inline const PopupRef<LoginPopupController> instance;
 
     std::vector<Ref<Object>> RewardObjects;  // they announce the reward until Google's is paid
     Ref<RewardRow> reward;
-    Ref<Object> withoutReward;  // takes their place afterwards
-    Ref<Button> FbButton;       // hidden without a provider
+    Ref<Object> withoutReward;           // takes their place afterwards
+    Ref<Button> GoogleButton, FbButton;  // hidden without a provider
 
-    void OpenPopup() { OpenPanel(); }
+    void OpenPopup();  // only shows a toast when the server has no accounts
     void ClosePopup() { ClosePanel(); }
     void GmailLoginClick();
     void FacebookLoginClick();

@@ -4,6 +4,7 @@
 
 #include "accounts/identity/identity.h"
 #include "accounts/profile_keys.h"
+#include "accounts/sign_in/provider.h"
 #include "core/progress/game_data_save.h"
 #include "core/services/login_prompt.h"
 #include "core/store/sprefs.h"
@@ -24,7 +25,7 @@ const PictureName& chosen(const std::vector<PictureName>& pictures, const char* 
 }  // namespace
 
 bool NotLogin_LevelPanelController::CheckConditions() {
-    return Identity::isSignedIn() || HighestLevelUnlocked() < FirstLevel ||
+    return Identity::isSignedIn() || !canSignIn() || HighestLevelUnlocked() < FirstLevel ||
            std::ranges::any_of(state<SignInInvitationHooks>().keepClosed, [](const auto& holds) { return holds(); });
 }
 

@@ -26,7 +26,8 @@ void GoogleSignInDemo::SignOutFromGoogle() {
 }
 
 void GoogleSignInDemo::OnDisconnect() {
-    if (!InternetConnection::IsInternetOff()) providerOf(Google)->disconnect(Google);
+    SignInProvider* provider = providerOf(Google);
+    if (provider && !InternetConnection::IsInternetOff()) provider->disconnect(Google);
 }
 
 }  // namespace vantorel

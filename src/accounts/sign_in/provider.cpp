@@ -4,7 +4,10 @@
 #include <sstream>
 
 #include "accounts/sign_in/account_chooser.h"
+#include "accounts/sign_in/browser_sign_in.h"
+#include "core/online/cloud.h"
 #include "core/platform.h"
+#include "core/service.h"
 
 namespace vantorel {
 
@@ -34,10 +37,12 @@ private:
     }
 };
 
+bool isEmbedded() { return service<CloudBackEnd>().isEmbedded(); }
+
 bool isOffered(SignInPlatform wanted) {
-    if (wanted == SignInPlatform::Apple) return platform().system == Platform::System::iOS;
-    if (wanted == SignInPlatform::Facebook) return UseSocialProvider.get();
-    return wanted == SignInPlatform::Google;
+    if (wanted == SignInPlatform::Apple && platform().system != Platform::System::iOS) return false;
+    if (!isEmbedded()) return BrowserSignIn::offers(wanted);
+    return wanted == SignInPlatform::Facebook ? UseSocialProvider.get() : wanted != SignInPlatform::Guest;
 }
 
 }  // namespace
@@ -45,9 +50,13 @@ bool isOffered(SignInPlatform wanted) {
 SignInProvider* providerOf(SignInPlatform platform) {
     if (!isOffered(platform)) return nullptr;
     if (UseTestAccounts.get()) return &state<TestAccounts>();
-    if (UseScriptedProvider.get() || platform == SignInPlatform::Facebook) return &state<ScriptedProvider>();
+    if (UseScriptedProvider.get()) return &state<ScriptedProvider>();
+    if (!isEmbedded()) return &state<BrowserSignIn>();
+    if (platform == SignInPlatform::Facebook) return &state<ScriptedProvider>();
     return &state<ChooserProvider>();
 }
+
+bool canSignIn() { return providerOf(SignInPlatform::Google) || providerOf(SignInPlatform::Apple); }
 
 Answer<SignInResult> ScriptedProvider::signIn(SignInPlatform, SignInMode) {
     if (results.empty()) return Answer<SignInResult>({SignInStatus::Cancelled});

@@ -1,4 +1,5 @@
-// A sign-in provider proves who the player is. Settings choose among the account chooser, a script and test accounts.
+// A sign-in provider proves who the player is. It is the browser when the game plays on a server, and otherwise the
+// account chooser. Settings put a script or test accounts in its place.
 #pragma once
 #include <deque>
 #include <string>
@@ -40,6 +41,8 @@ public:
 
 /// Returns null when the player can't sign in with this platform on this device.
 SignInProvider* providerOf(SignInPlatform);
+/// Returns whether the player can get an account at all. A server may offer none.
+bool canSignIn();
 
 /// state<ScriptedProvider>(): the provider of tests and scripts.
 class ScriptedProvider : public SignInProvider {

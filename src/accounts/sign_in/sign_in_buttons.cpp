@@ -10,6 +10,7 @@
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
 #include "core/online/internet.h"
+#include "core/online/server_sign_in.h"
 #include "core/store/sprefs.h"
 #include "rewards/tooltip/reward_info_popup.h"
 #include "ui/language/localization.h"
@@ -33,6 +34,7 @@ void recordSocialLogin() {
 void MainScreenSignInButtonScript::onWake() {
     GameDelegates::onUpdateLogInStatus().listen(*this, [this] { SetBtns(); });
     state<LocalizationManager>().LanguageChanged.listen(*this, [this] { SetBtns(); });
+    state<ServerSignIn>().onWelcome.listen(*this, [this] { SetBtns(); });
 }
 
 void MainScreenSignInButtonScript::onEnable() {
@@ -42,9 +44,10 @@ void MainScreenSignInButtonScript::onEnable() {
 
 void MainScreenSignInButtonScript::SetBtns() {
     const bool signedIn = Identity::isSignedIn();
-    const bool hasApple = providerOf(Apple), hasSocial = ShowFbBtn && providerOf(Facebook);
+    const bool hasGoogle = providerOf(Google), hasApple = providerOf(Apple),
+               hasSocial = ShowFbBtn && providerOf(Facebook);
     const bool offersNone = !ShowGoogleBtn && (hasApple ? !ShowAppleBtn : !hasSocial);
-    SignInWithGoogle->object().setActive(!signedIn && (ShowGoogleBtn || (offersNone && !hasApple)));
+    SignInWithGoogle->object().setActive(!signedIn && hasGoogle && (ShowGoogleBtn || (offersNone && !hasApple)));
     SignInWithApple->object().setActive(!signedIn && hasApple && (ShowAppleBtn || offersNone));
     SignInWithFacebook->object().setActive(!signedIn && hasSocial);
 

@@ -83,14 +83,17 @@ Routine SignInFlow::runSignIn(SignInProvider& provider, SignInPlatform platform,
     if (!silent) onStepBegun.raise(platform, Step::Settling);
     co_await settleSaveId(platform, result.user, saveId);
     if (!silent) onStepEnded.raise(platform, Step::Settling);
-    if (signOuts_ != signOutsBefore) co_return giveUp(SignInStatus::Cancelled);
-    if (saveId.empty()) co_return giveUp(SignInStatus::Failed);
+    if (signOuts_ != signOutsBefore || saveId.empty()) {
+        state<Identity>().setSigningIn({});
+        co_return giveUp(saveId.empty() ? SignInStatus::Failed : SignInStatus::Cancelled);
+    }
 
     const bool keepsItsSave = silent && saveId == Identity::saveId();
     // The player may have changed the name since the account was first used.
     SPrefs::SetBool(ProfileKeys::IsNameOfAccount, silent || saveId != Identity::saveId());
     storeAccount(platform, result.user.id, saveId);
     storeProfile(platform, mode, result.user);
+    state<Identity>().setSigningIn({});  // not earlier, or a server would forget the account in between
     SetSignIn(platform, true);
     GameDelegates::RaiseOnUserProfileChange();
     result.user.token.clear();
@@ -116,7 +119,6 @@ Routine SignInFlow::settleSaveId(SignInPlatform platform, ProviderUser user, std
     const Answer<std::string> settled =
         stays ? ids.AddPlatformEntryInUniqueID(Identity::saveId(), account) : ids.ConfigureLoginWithUniqueID(account);
     saveId = co_await settled;
-    state<Identity>().setSigningIn({});
 }
 
 void SignInFlow::DoFullSyncOnSignIn(SignInPlatform platform) {

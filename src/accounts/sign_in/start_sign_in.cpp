@@ -4,11 +4,13 @@
 #include "accounts/cloud_save/login_server_read_write_controller.h"
 #include "accounts/identity/identity.h"
 #include "accounts/identity/save_ids.h"
+#include "accounts/sign_in/browser_sign_in_popup.h"
 #include "accounts/sign_in/script_commands.h"
 #include "accounts/sign_in/sign_in_flow.h"
 #include "accounts/sign_in/sign_in_toast.h"
 #include "ads_analytics/ads/ads_master.h"
 #include "core/game_delegates.h"
+#include "core/online/server_sign_in.h"
 #include "core/service.h"
 #include "core/services/boot.h"
 #include "core/store/db_keys.h"
@@ -52,6 +54,14 @@ void showToast(const char* message, bool shown) {
         SignInOutToastMessage::close();
 }
 
+/// The server knows the device's sign-ins for a limited time. The player goes on as a guest.
+void signOutRefused(const std::string& platformName, const std::string& account) {
+    const auto platform = enumOf<SignInPlatform>(platformName);
+    if (!platform || SPrefs::GetString(platformName) != account || state<SignInFlow>().isSigningIn()) return;
+    state<SignInFlow>().signOut(*platform);
+    if (!Identity::isSignedIn()) SignInOutToastMessage::ShowLogOutToast();
+}
+
 void showWaiting(SignInPlatform platform, Step step, bool shown) {
     if (platform == Apple) return showToast(translatable("Please wait"), shown);
     if (step == Step::Settling) {
@@ -76,6 +86,13 @@ void startSignIn() {
     // The sign-in may have unbound the device from its guest id, and the guest's first request would then fail.
     SignInOutToastMessage::logOutShown().listen([] {
         if (!Identity::isSignedIn()) state<SignInFlow>().fetchGuestId();
+    });
+    state<ServerSignIn>().onAccountRefused.listen(signOutRefused);
+    state<BrowserSignIn>().onBegun.listen([] {
+        if (hasPopup<BrowserSignInPopup>()) openPopup<BrowserSignInPopup>();
+    });
+    state<BrowserSignIn>().onEnded.listen([] {
+        if (auto* popup = builtPopup<BrowserSignInPopup>()) popup->ClosePanel();
     });
     if (ForgetSignIn.get()) afterReal(lastingHost(), 3, forgetSignIn);
     flow.start([](const std::string& saveId, std::function<void()> done) {

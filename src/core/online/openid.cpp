@@ -4,6 +4,8 @@
 
 #include <memory>
 
+#include "core/online/url.h"
+
 namespace vantorel {
 
 namespace {
@@ -11,20 +13,15 @@ namespace {
 constexpr size_t LongestAnswer = 1 << 20;
 constexpr long Timeout = 10;  // seconds
 
-using CurlUrl = std::unique_ptr<CURLU, decltype(&curl_url_cleanup)>;
-
-std::string partOf(const CurlUrl& url, CURLUPart part) {
-    char* text = nullptr;
-    if (curl_url_get(url.get(), part, &text, 0) != CURLUE_OK) return "";
-    const std::unique_ptr<char, decltype(&curl_free)> owner(text, curl_free);
-    return text;
-}
-
 size_t append(char* bytes, size_t, size_t count, void* text) {
     auto& answer = *static_cast<std::string*>(text);
     if (answer.size() + count > LongestAnswer) return 0;
     answer.append(bytes, count);
     return count;
+}
+
+int isStopped(void* stop, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
+    return static_cast<const std::stop_token*>(stop)->stop_requested();
 }
 
 std::string textOf(const Data& map, std::string_view field) {
@@ -34,16 +31,8 @@ std::string textOf(const Data& map, std::string_view field) {
 
 }  // namespace
 
-bool isSafeAddress(const std::string& url) {
-    const CurlUrl parsed(curl_url(), curl_url_cleanup);
-    if (!parsed || curl_url_set(parsed.get(), CURLUPART_URL, url.c_str(), 0) != CURLUE_OK) return false;
-    if (!partOf(parsed, CURLUPART_USER).empty()) return false;
-    const std::string scheme = partOf(parsed, CURLUPART_SCHEME), host = partOf(parsed, CURLUPART_HOST);
-    return scheme == "https" || (scheme == "http" && (host == "127.0.0.1" || host == "localhost" || host == "[::1]"));
-}
-
-std::optional<Data> fetchJson(const std::string& url, const std::string& form) {
-    if (!isSafeAddress(url)) return {};
+std::optional<Data> fetchJson(const std::string& url, const std::string& form, const std::stop_token& stop) {
+    if (!isPrivateAddress(url)) return {};
     const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> curl(curl_easy_init(), curl_easy_cleanup);
     if (!curl) return {};
     std::string answer;
@@ -55,6 +44,9 @@ std::optional<Data> fetchJson(const std::string& url, const std::string& form) {
     curl_easy_setopt(curl.get(), CURLOPT_TIMEOUT, Timeout);
     curl_easy_setopt(curl.get(), CURLOPT_WRITEDATA, &answer);
     curl_easy_setopt(curl.get(), CURLOPT_WRITEFUNCTION, append);
+    curl_easy_setopt(curl.get(), CURLOPT_NOPROGRESS, 0L);
+    curl_easy_setopt(curl.get(), CURLOPT_XFERINFODATA, &stop);
+    curl_easy_setopt(curl.get(), CURLOPT_XFERINFOFUNCTION, isStopped);
     if (!form.empty()) curl_easy_setopt(curl.get(), CURLOPT_POSTFIELDS, form.c_str());
     if (curl_easy_perform(curl.get()) != CURLE_OK) return {};
     try {
@@ -64,14 +56,14 @@ std::optional<Data> fetchJson(const std::string& url, const std::string& form) {
     }
 }
 
-std::optional<OpenIdAddresses> findOpenIdAddresses(const std::string& issuer) {
+std::optional<OpenIdAddresses> findOpenIdAddresses(const std::string& issuer, const std::stop_token& stop) {
     const std::string base = issuer.ends_with('/') ? issuer.substr(0, issuer.size() - 1) : issuer;
-    const auto published = fetchJson(base + "/.well-known/openid-configuration");
+    const auto published = fetchJson(base + "/.well-known/openid-configuration", "", stop);
     if (!published) return {};
     OpenIdAddresses found{textOf(*published, "issuer"), textOf(*published, "authorization_endpoint"),
                           textOf(*published, "token_endpoint"), textOf(*published, "jwks_uri")};
-    const bool isValid = found.issuer == issuer && isSafeAddress(found.authorization) && isSafeAddress(found.token) &&
-                         isSafeAddress(found.keys);
+    const bool isValid = found.issuer == issuer && isPrivateAddress(found.authorization) &&
+                         isPrivateAddress(found.token) && isPrivateAddress(found.keys);
     return isValid ? std::optional(found) : std::nullopt;
 }
 

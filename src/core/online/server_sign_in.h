@@ -24,6 +24,8 @@ struct ServerSignIn {
     std::map<std::string, SignInIssuer> issuers;  // by platform; kept while the connection is lost
     std::string nonce;                            // of the present connection; empty without one
 
+    /// Raised when a connection has brought the issuers and its nonce.
+    Signal<> onWelcome;
     /// Raised for each account that the server did not accept, with its platform and id.
     Signal<const std::string&, const std::string&> onAccountRefused;
 };

@@ -1,22 +1,17 @@
 // Verifies with the sign-in provider that a player owns an account. See docs/server.md.
 #pragma once
-#include <cstdint>
 #include <map>
 #include <memory>
 #include <string>
-#include <vector>
 
-#include "core/vantorel.h"
-#include "engine/data/codecs.h"
+#include "core/online/server_sign_in.h"
 
 namespace vantorel {
 
-/// An OpenID Connect provider. The game gets all but the last field.
-struct SignInProviderSettings {
-    std::string issuer, clientId;
-    std::vector<uint16_t> ports;         // the loopback ports that the provider may redirect to
+/// An OpenID Connect provider. The game gets the fields of SignInIssuer.
+struct SignInProviderSettings : SignInIssuer {
     bool trustUnverifiedEmails = false;  // for a provider that doesn't say whether an address is verified
-    RECORD(SignInProviderSettings, issuer, clientId, ports, trustUnverifiedEmails)
+    RECORD(SignInProviderSettings, issuer, clientId, clientSecret, ports, trustUnverifiedEmails)
 };
 using SignInProviders = std::map<std::string, SignInProviderSettings>;  // by platform
 

@@ -36,11 +36,9 @@ public:
     /// have been missed, as after a lost connection; then every live query is due. Only one thread polls.
     virtual bool poll(std::vector<DocumentPath>& changed) = 0;
 
-    /// Finds the accounts that a device has signed in with in the last 90 days: their ids, by platform.
-    virtual Reply signIns(const std::string& device, std::map<std::string, std::string>& accounts) = 0;
-    /// Remembers one from now on. An empty account id forgets the platform's.
-    virtual Reply rememberSignIn(const std::string& device, const std::string& platform,
-                                 const std::string& account) = 0;
+    // What a device has signed in with. The platforms' account ids, without tokens.
+    virtual std::map<std::string, std::string> signIns(const std::string& device) = 0;
+    virtual bool rememberSignIns(const std::string& device, const std::map<std::string, std::string>& accounts) = 0;
 };
 
 struct ServerStoreOptions {

@@ -138,6 +138,9 @@ bool GameUtilities::CheckIsNotEnoughtMemory() {
     constexpr int LowMemory = 100;  // megabytes
     if (platform().system != Platform::System::Android) return false;
     platform().measureMemory();
+    if (platform().memory == 0)
+        DebugClass::DebugErrorMessage(
+            "AndroidMemeoryChecker :: errror : the device doesn't say how much memory it has");
     DebugClass::DebugNormalMessage("Available Memory: " + std::to_string(GetAvailableMemory()));
     DebugClass::DebugNormalMessage("Total Memory: " + std::to_string(GetTotalMemory()));
     return platform().freeMemory > 0 && platform().freeMemory <= LowMemory;

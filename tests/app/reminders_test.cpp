@@ -89,7 +89,7 @@ struct Reminders : Desktop {
 
 TEST_F(Reminders, OneArrivesWhileTheGameIsClosedAndStartsIt) {
     allow(true);
-    ReminderSchedule(schedule).add(reminder(LocalNotificationID::After_Day7_Special_Offer, Span::seconds(1)));
+    ReminderSchedule(schedule).add({reminder(LocalNotificationID::After_Day7_Special_Offer, Span::seconds(1))});
     const pid_t waiting = startInBackground("--notify");
     ASSERT_TRUE(server.waitUntil([&] { return !server.titles.empty(); }));
     EXPECT_EQ(server.titles.front(), "It's time");
@@ -120,7 +120,7 @@ TEST_F(Reminders, OneArrivesWhileTheGameIsClosedAndStartsIt) {
 
 TEST_F(Reminders, NobodyWaitsWhenNoneIsLeft) {
     EXPECT_EQ(run("--notify"), 0);
-    ReminderSchedule(schedule).add(reminder(LocalNotificationID::After_Day14_New_Truck, Span::seconds(-1)));
+    ReminderSchedule(schedule).add({reminder(LocalNotificationID::After_Day14_New_Truck, Span::seconds(-1))});
     const pid_t waiting = startInBackground("--notify");
     ASSERT_TRUE(server.waitUntil([&] { return !server.titles.empty(); }));
     server.dismiss(1);

@@ -1,5 +1,6 @@
 // When reminders are scheduled, shown and dropped.
 #include "core/game_delegates.h"
+#include "core/game_utilities.h"
 #include "core/service.h"
 #include "core/services/device_settings.h"
 #include "core/services/launch_intent.h"
@@ -95,6 +96,17 @@ TEST_F(Notifications, EachKindComesAfterItsDays) {
     EXPECT_TRUE(find(LocalNotificationID::After_Day1_Life_Restore)) << "a damaged schedule is replaced";
 }
 
+TEST_F(Notifications, TheDaysFollowTheDevicesClock) {
+    // The game distrusts a date that was set by hand, but the device shows its notifications by it.
+    struct SlowClock : TimeSource {
+        Date Now() const override { return engine::gameClock().utc + Span::days(-60); }
+    };
+    given<TimeSource, SlowClock>();
+    start();
+    letPass(.5);
+    EXPECT_EQ(screen.shown, std::vector<std::string>());
+}
+
 TEST_F(Notifications, ATapIsRecordedAndStartsTheDaysAnew) {
     start();
     letPass(7.5);
@@ -140,7 +152,7 @@ TEST_F(Notifications, NothingIsLeftOnceTheyAreNotWanted) {
     EXPECT_FALSE(fileExists());
 }
 
-TEST_F(Notifications, OwnRemindersObeyTheSwitch) {
+TEST_F(Notifications, OwnRemindersObeyTheSwitchAndThePermission) {
     auto& manager = start();
     const Date soon = game.clock.utc + Span::hours(1);
     manager.AssignNotification(LocalNotificationID::After_Day14_New_Truck, soon, true);
@@ -148,6 +160,9 @@ TEST_F(Notifications, OwnRemindersObeyTheSwitch) {
     EXPECT_EQ(manager.schedule().all().size(), 11u);
     letPass(.1);
     EXPECT_EQ(screen.shown, (std::vector<std::string>{"After_Day14_New_Truck", ""}));
+    phone.allowed = false;
+    manager.AssignNotActiveNotification("Hot", "The oven is ready", NotificationChannelId::Default, soon);
+    phone.allowed = true;
     SPrefs::SetInt(PreferenceKeys::Notification, 0);
     manager.AssignNotification(LocalNotificationID::After_Day14_New_Truck, soon, true);
     EXPECT_EQ(manager.schedule().all().size(), 9u);

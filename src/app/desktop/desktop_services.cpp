@@ -49,11 +49,12 @@ public:
             state<LaunchIntent>().receive(0, kind);
         };
     }
+    ~DesktopReminders() override { closeAll(); }  // a click could no longer be answered
     bool show(const Reminder& reminder) override {
         return notifications_.show(toDesktop(reminder, game().options.assets));
     }
     void update() override { notifications_.process(); }
-    void closeAll() override { notifications_.closeAll(); }
+    void closeAll() final { notifications_.closeAll(); }
     void setReminders(bool any) override {
         const fs::path file = userFolder("XDG_CONFIG_HOME", ".config") / "autostart/vantorel-reminders.desktop";
         std::error_code error;

@@ -7,7 +7,6 @@
 #include "core/diagnostics/crashlytics_initializer.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
-#include "core/game_utilities.h"
 #include "core/platform.h"
 #include "core/progress/game_data_save.h"
 #include "core/services/device_settings.h"
@@ -60,6 +59,26 @@ bool systemAsksItself() {
 }
 
 bool isAllowed() { return service<DeviceSettings>().allowsNotifications(); }
+bool isWanted() { return LocalNotificationManager::IsUSerHaveNotificationOn() && isAllowed(); }
+
+Reminder toReminder(const LocalNotificationData& data, Date fireTime) {
+    DebugClass::DebugMessageWithColor("Notification created: " + data.notificationTitle + "," + fireTime.text(), "red");
+    return {.id = int(data.localNotificationId),
+            .data = nameOf(data.localNotificationId),
+            .title = data.notificationTitle,
+            .text = data.notificationText,
+            .smallIcon = data.smallIcon,
+            .largeIcon = data.largeIcon,
+            .urgency = urgencyOf(data.channelID),
+            .time = fireTime.ticks,
+            .repeatDays = data.isRepetable ? data.DaysAfterTrigger : 0};
+}
+
+bool openSettingsPage(const std::string& operation, const std::string& page) {
+    if (service<DeviceSettings>().open(page)) return true;
+    DebugClass::DebugMessageWithColor(operation + " Error: the device has no such page", "red");
+    return false;
+}
 
 struct Offers : NotificationOffers {
     bool OpenNotificationAllowance() const override { return LocalNotificationManager::OpenNotificationAllowance(); }
@@ -97,7 +116,7 @@ void LocalNotificationManager::onFocus(bool) {
 void LocalNotificationManager::UpdateNotificationStatus() {
     wasAllowed_ = isAllowed();
     IsDisAllowed = !wasAllowed_ && systemAsksItself();
-    if (!IsUSerHaveNotificationOn() || !wasAllowed_) {
+    if (!isWanted()) {
         ClearAllRegisteredNotifications();
         return RemoveKey();
     }
@@ -127,23 +146,17 @@ LocalNotificationID LocalNotificationManager::GetNotificationType(const std::str
 
 void LocalNotificationManager::CreateAndAssignNotificationForFuture() {
     ClearAllRegisteredNotifications();
-    const Date now = GameUtilities::Now();
+    // The device shows them by its own clock, which may differ from the game's.
+    const Date now = gameClock().utc;
+    std::vector<Reminder> reminders;
     for (const auto& notification : table().notifications)
-        RegisterNotification(notification, now + Span::days(notification.DaysAfterTrigger));
+        reminders.push_back(toReminder(notification, now + Span::days(notification.DaysAfterTrigger)));
+    schedule_.add(reminders);
     SPrefs::SetInt(PreferenceKeys::isLocalNotificationSet, 1);
 }
 
 void LocalNotificationManager::RegisterNotification(const LocalNotificationData& data, Date fireTime) {
-    DebugClass::DebugMessageWithColor("Notification created: " + data.notificationTitle + "," + fireTime.text(), "red");
-    schedule_.add({.id = int(data.localNotificationId),
-                   .data = nameOf(data.localNotificationId),
-                   .title = data.notificationTitle,
-                   .text = data.notificationText,
-                   .smallIcon = data.smallIcon,
-                   .largeIcon = data.largeIcon,
-                   .urgency = urgencyOf(data.channelID),
-                   .time = fireTime.ticks,
-                   .repeatDays = data.isRepetable ? data.DaysAfterTrigger : 0});
+    schedule_.add({toReminder(data, fireTime)});
 }
 
 void LocalNotificationManager::ClearAllRegisteredNotifications() {
@@ -153,7 +166,7 @@ void LocalNotificationManager::ClearAllRegisteredNotifications() {
 }
 
 void LocalNotificationManager::AssignNotification(LocalNotificationID id, Date fireAtTime, bool removeOld) {
-    if (!IsUSerHaveNotificationOn()) return;
+    if (!isWanted()) return;
     if (removeOld) DeleteNotification(id);
     for (const auto& notification : table().notifications)
         if (notification.localNotificationId == id) RegisterNotification(notification, fireAtTime);
@@ -162,14 +175,14 @@ void LocalNotificationManager::AssignNotification(LocalNotificationID id, Date f
 
 void LocalNotificationManager::AssignNotActiveNotification(const std::string& title, const std::string& text,
                                                            NotificationChannelId channel, Date FireTime) {
-    if (!IsUSerHaveNotificationOn()) return;
-    schedule_.add({.data = "",
-                   .title = title,
-                   .text = text,
-                   .smallIcon = "icon_main",
-                   .largeIcon = "icon_main",
-                   .urgency = urgencyOf(channel),
-                   .time = FireTime.ticks});
+    if (!isWanted()) return;
+    schedule_.add({{.data = "",
+                    .title = title,
+                    .text = text,
+                    .smallIcon = "icon_main",
+                    .largeIcon = "icon_main",
+                    .urgency = urgencyOf(channel),
+                    .time = FireTime.ticks}});
     service<NotificationService>().setReminders(true);
 }
 
@@ -212,10 +225,10 @@ bool LocalNotificationManager::OpenNotificationAllowance() {
 
 void LocalNotificationManager::TurnOnClick() {
     if (platform().system != Platform::System::Android) return;
-    auto& settings = service<DeviceSettings>();
-    if (systemAsksItself()) return settings.askForNotifications();
-    if (settings.open("android.settings.ACTION_APPLICATION_DETAILS_SETTINGS") ||
-        settings.open("android.settings.ALL_APPS_NOTIFICATION_SETTINGS"))
+    if (systemAsksItself()) return service<DeviceSettings>().askForNotifications();
+    if (openSettingsPage("OpenAndroidSetting-ACTION_APPLICATION_DETAILS_SETTINGS",
+                         "android.settings.ACTION_APPLICATION_DETAILS_SETTINGS") ||
+        openSettingsPage("OpenAndroidSetting2", "android.settings.ALL_APPS_NOTIFICATION_SETTINGS"))
         return;
     CrashlyticsInitializer::ReportCustomKeyException(CrashlyticsInitializer::CustomKey::Unidentified,
                                                      "ACTION_APPLICATION_DETAILS_SETTINGS_" + platform().appVersion);

@@ -53,7 +53,7 @@ class LocalNotificationManager : public Component {
     void ClearAllRegisteredNotifications();
     void RemoveKey();  // makes the next status check start a new schedule
 
-    /// These do nothing while notifications are switched off.
+    /// These do nothing while notifications are switched off or not allowed.
     void AssignNotification(LocalNotificationID, Date fireAtTime, bool removeOld);
     void AssignNotActiveNotification(const std::string& title, const std::string& text, NotificationChannelId,
                                      Date FireTime);

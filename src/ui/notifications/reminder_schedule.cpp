@@ -24,9 +24,11 @@ void ReminderSchedule::store() const {
         reportError("notifications", "the schedule could not be written");
 }
 
-void ReminderSchedule::add(const Reminder& reminder) {
-    if (reminder.id >= 0) std::erase_if(reminders_, [&](const Reminder& old) { return old.id == reminder.id; });
-    reminders_.insert(std::ranges::upper_bound(reminders_, reminder.time, {}, &Reminder::time), reminder);
+void ReminderSchedule::add(const std::vector<Reminder>& reminders) {
+    for (const Reminder& reminder : reminders) {
+        if (reminder.id >= 0) std::erase_if(reminders_, [&](const Reminder& old) { return old.id == reminder.id; });
+        reminders_.insert(std::ranges::upper_bound(reminders_, reminder.time, {}, &Reminder::time), reminder);
+    }
     store();
 }
 
@@ -57,7 +59,7 @@ void ReminderSchedule::finish(const Reminder& shown, Date now) {
     Reminder again = shown;
     const int64_t period = Span::days(shown.repeatDays).ticks;
     again.time += ((now.ticks - shown.time) / period + 1) * period;  // skips the times that have passed
-    add(again);
+    add({again});
 }
 
 }  // namespace vantorel

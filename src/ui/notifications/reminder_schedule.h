@@ -27,7 +27,7 @@ class ReminderSchedule {
 public:
     explicit ReminderSchedule(std::filesystem::path file = {});  // without a file it is kept in memory only
 
-    void add(const Reminder&);
+    void add(const std::vector<Reminder>&);
     void cancel(int id);
     bool clear();  // deletes the file; returns false when that fails
 

@@ -20,7 +20,6 @@ namespace vantorel {
 namespace {
 
 constexpr int ClockDifference = 60;  // seconds that the provider's clock may be off
-constexpr auto KeyFetchPause = std::chrono::minutes(1);
 
 template <class T, void (*Free)(T*)>
 struct Freed {
@@ -60,15 +59,16 @@ std::string pemOf(const Data& key) {
 /// The keys with which a provider signs its tokens, by id.
 class PublishedKeys {
 public:
-    explicit PublishedKeys(std::string issuer) : issuer_(std::move(issuer)) {}
+    PublishedKeys(std::string issuer, std::chrono::seconds fetchPause)
+        : issuer_(std::move(issuer)), fetchPause_(fetchPause) {}
 
-    /// Returns an empty text for an unknown key. Only then does it ask the provider, at most once a minute.
+    /// Returns an empty text for an unknown key. Only then does it ask the provider.
     std::string find(const std::string& id) {
         if (std::string known = findKnown(id); !known.empty()) return known;
         const std::lock_guard fetching(fetching_);
         if (std::string known = findKnown(id); !known.empty()) return known;
         const auto now = std::chrono::steady_clock::now();
-        if (lastFetch_ && now - *lastFetch_ < KeyFetchPause) return "";
+        if (lastFetch_ && now - *lastFetch_ < fetchPause_) return "";
         lastFetch_ = now;
         if (auto fetched = fetch(); !fetched.empty()) {
             const std::lock_guard lock(lock_);
@@ -98,6 +98,7 @@ private:
     }
 
     const std::string issuer_;
+    const std::chrono::seconds fetchPause_;
     std::mutex lock_, fetching_;  // a fetch must not delay those who need a known key
     Keys keys_;
     std::optional<std::chrono::steady_clock::time_point> lastFetch_;
@@ -123,15 +124,16 @@ bool isFor(const Data& claims, const std::string& clientId) {
 
 class OpenIdCheck : public AccountCheck {
 public:
-    explicit OpenIdCheck(const SignInProviders& providers) : providers_(providers) {
-        for (const auto& [platform, provider] : providers) keys_.try_emplace(platform, provider.issuer);
+    OpenIdCheck(const SignInProviders& providers, std::chrono::seconds keyFetchPause) : providers_(providers) {
+        for (const auto& [platform, provider] : providers) keys_.try_emplace(platform, provider.issuer, keyFetchPause);
     }
 
     std::string verify(const std::string& platform, const std::string& token, const std::string& nonce) override {
         const auto provider = providers_.find(platform);
         if (provider == providers_.end() || nonce.empty()) return "";
         try {
-            const Data& id = partOf(token, 0)["kid"];
+            const Data header = partOf(token, 0);
+            const Data& id = header["kid"];
             const std::string key = keys_.at(platform).find(id.isText() ? id.text() : "");
             if (key.empty() || !isSigned(token, key, provider->second.issuer)) return "";
             const Data claims = partOf(token, 1);
@@ -164,8 +166,8 @@ private:
 
 }  // namespace
 
-std::unique_ptr<AccountCheck> makeAccountCheck(const SignInProviders& providers) {
-    return std::make_unique<OpenIdCheck>(providers);
+std::unique_ptr<AccountCheck> makeAccountCheck(const SignInProviders& providers, std::chrono::seconds keyFetchPause) {
+    return std::make_unique<OpenIdCheck>(providers, keyFetchPause);
 }
 
 }  // namespace vantorel

@@ -1,5 +1,6 @@
 // Verifies with the sign-in provider that a player owns an account. See docs/server.md.
 #pragma once
+#include <chrono>
 #include <map>
 #include <memory>
 #include <string>
@@ -22,6 +23,8 @@ public:
     /// `nonce` is the one that the welcome message gave to this connection. Blocks, and any thread may call it.
     virtual std::string verify(const std::string& platform, const std::string& token, const std::string& nonce) = 0;
 };
-std::unique_ptr<AccountCheck> makeAccountCheck(const SignInProviders&);
+/// It reads a provider's keys again when a token names an unknown one, but waits this long after the last time.
+std::unique_ptr<AccountCheck> makeAccountCheck(const SignInProviders&,
+                                               std::chrono::seconds keyFetchPause = std::chrono::minutes(1));
 
 }  // namespace vantorel

@@ -1,8 +1,6 @@
 // Runs nginx for one test, on a free port of the loopback address and with all its files in a temporary folder.
 #pragma once
-#include <netinet/in.h>
 #include <sys/prctl.h>
-#include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -14,6 +12,7 @@
 #include <utility>
 
 #include "engine/platform/storage.h"
+#include "support/reserved_port.h"
 #include "support/temp_folder.h"
 
 class Nginx {
@@ -23,16 +22,6 @@ public:
     /// `locations` goes into the server's block.
     explicit Nginx(const std::string& locations, Protocol protocol = Protocol::Http)
         : isSecure_(protocol == Protocol::SelfSignedHttps) {
-        // This socket never listens. It only keeps other tests from the port until nginx has it.
-        const int reservation = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0), yes = 1;
-        setsockopt(reservation, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
-        sockaddr_in address{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
-        auto* generic = reinterpret_cast<sockaddr*>(&address);
-        socklen_t size = sizeof address;
-        if (bind(reservation, generic, size) || getsockname(reservation, generic, &size))
-            throw std::runtime_error("no free port");
-        host_ = "127.0.0.1:" + std::to_string(ntohs(address.sin_port));
-
         std::string config = "daemon off; master_process off; pid nginx.pid; events {}\nhttp { access_log off;\n";
         if (geteuid() == 0) config = "user root; " + config;  // or it would give its folders to "nobody"
         for (const std::string kind : {"client_body", "proxy", "fastcgi", "uwsgi", "scgi"})
@@ -50,7 +39,6 @@ public:
             _exit(1);
         }
         waitUntilListening();
-        close(reservation);
     }
     Nginx(const Nginx&) = delete;
     ~Nginx() { stop(); }
@@ -96,6 +84,7 @@ private:
 
     bool isSecure_;
     TempFolder prefix_;
-    std::string host_;
+    ReservedPort port_;
+    std::string host_ = "127.0.0.1:" + std::to_string(port_.number);
     pid_t process_ = 0;
 };

@@ -1,0 +1,126 @@
+// Signs in with a real OpenID Connect provider, without a game server.
+#include "accounts/sign_in/browser_sign_in.h"
+
+#include <future>
+#include <thread>
+
+#include "accounts/sign_in/redirect_receiver.h"
+#include "app/app.h"
+#include "core/online/cloud.h"
+#include "core/online/server_sign_in.h"
+#include "server/account_check.h"
+#include "support/game_test.h"
+#include "support/test_accounts.h"
+#include "ui/outside_pages.h"
+
+using namespace vantorel;
+using namespace std::chrono_literals;
+using enum SignInPlatform;
+
+namespace {
+
+struct OnAServer : CloudBackEnd {
+    std::string server() const override { return "ws://127.0.0.1:1"; }
+};
+
+struct BrowserSignInTest : GameTest {
+    TestAccounts accounts;
+    std::string& opened = service<OutsidePages>().lastOpened;
+
+    BrowserSignInTest() : GameTest(gameOptions()) {
+        provide<CloudBackEnd>(std::make_unique<OnAServer>());
+        state<ServerSignIn>().issuers["Google"] = accounts.issuer;
+        state<ServerSignIn>().nonce = "first nonce";
+    }
+
+    void stepUntil(const std::function<bool()>& condition) {
+        const auto deadline = std::chrono::steady_clock::now() + 60s;
+        while (!condition()) {
+            if (std::chrono::steady_clock::now() > deadline) throw std::runtime_error("timed out");
+            game.step(1. / 60);
+            std::this_thread::sleep_for(1ms);
+        }
+    }
+    /// Runs the game while a browser does something.
+    TestAccounts::Page browse(const std::function<TestAccounts::Page()>& visit) {
+        auto page = std::async(std::launch::async, visit);
+        stepUntil([&] { return page.wait_for(0s) == std::future_status::ready; });
+        return page.get();
+    }
+    Answer<SignInResult> begin() {
+        opened.clear();
+        const auto answer = providerOf(Google)->signIn(Google, SignInMode::Interactive);
+        stepUntil([&] { return !opened.empty() || answer.given(); });
+        return answer;
+    }
+    SignInResult resultOf(const Answer<SignInResult>& answer) {
+        std::optional<SignInResult> result;
+        run(lastingHost(), [&]() -> Routine { result = co_await answer; });
+        stepUntil([&] { return result.has_value(); });
+        return *result;
+    }
+    /// Returns whom the server takes the player for.
+    std::string accountOnServer(const SignInResult& result, const std::string& nonce) const {
+        SignInProviderSettings settings;
+        static_cast<SignInIssuer&>(settings) = accounts.issuer;
+        settings.trustUnverifiedEmails = true;
+        return makeAccountCheck({{"Google", settings}})->verify("Google", result.user.token, nonce);
+    }
+};
+
+TEST_F(BrowserSignInTest, TheServerAcceptsTheAccountThatThePlayerChose) {
+    const auto answer = begin();
+    const auto page = browse([&] { return TestAccounts::signIn(opened, "ann"); });
+    EXPECT_EQ(page.status, 200);
+    EXPECT_NE(page.text.find("You can close this page"), page.text.npos) << page.text;
+    const SignInResult result = resultOf(answer);
+    EXPECT_EQ(result.status, SignInStatus::SignedIn);
+    EXPECT_EQ(result.user.id, "ann@example.com");
+    EXPECT_EQ(result.user.name, "Ann");
+    EXPECT_EQ(accountOnServer(result, "first nonce"), "ann@example.com");
+    EXPECT_EQ(accountOnServer(result, "nonce of another connection"), "");
+}
+
+TEST_F(BrowserSignInTest, AWrongStateIsRefusedAndTheGameWaitsOn) {
+    const auto answer = begin();
+    const std::string game = formFieldsIn(opened.substr(opened.find('?') + 1))["redirect_uri"];
+    for (const char* query : {"?code=stolen&state=guessed", "?code=stolen", "?error=access_denied&state=guessed", ""})
+        EXPECT_EQ(browse([&] { return TestAccounts::open(game + query); }).status, 400) << query;
+    EXPECT_EQ(browse([&] { return TestAccounts::open(game + "other"); }).status, 404);
+    EXPECT_FALSE(answer.given());
+    browse([&] { return TestAccounts::signIn(opened, "ben"); });
+    EXPECT_EQ(resultOf(answer).user.id, "ben@example.com");
+}
+
+TEST_F(BrowserSignInTest, AReconnectedGameGetsATokenForItsNewConnection) {
+    const auto answer = begin();
+    state<ServerSignIn>().nonce = "second nonce";
+    EXPECT_EQ(browse([&] { return TestAccounts::signIn(opened, "ann"); }).status, 200);
+    EXPECT_EQ(accountOnServer(resultOf(answer), "second nonce"), "ann@example.com");
+}
+
+TEST_F(BrowserSignInTest, APlayerWhoDeclinesOrCancelsIsNotSignedIn) {
+    const auto declined = begin();
+    const FormFields request = formFieldsIn(opened.substr(opened.find('?') + 1));
+    browse([&] {
+        return TestAccounts::open(request.at("redirect_uri") + "?error=access_denied&state=" + request.at("state"));
+    });
+    EXPECT_EQ(resultOf(declined).status, SignInStatus::Cancelled);
+
+    const auto cancelled = begin();
+    state<BrowserSignIn>().cancel();
+    EXPECT_EQ(resultOf(cancelled).status, SignInStatus::Cancelled);
+    EXPECT_EQ(browse([&] { return TestAccounts::open(request.at("redirect_uri")); }).status, 0) << "it still listens";
+}
+
+TEST_F(BrowserSignInTest, WithoutAProviderOrAConnectionThereIsNoSignIn) {
+    const RedirectReceiver first(accounts.issuer.ports, {}), second(accounts.issuer.ports, {});
+    EXPECT_EQ(resultOf(begin()).status, SignInStatus::Failed) << "no port is free";
+    state<ServerSignIn>().nonce.clear();
+    EXPECT_EQ(resultOf(begin()).status, SignInStatus::Failed) << "there is no connection";
+    state<ServerSignIn>().issuers.clear();
+    EXPECT_FALSE(providerOf(Google)) << "the account chooser would prove nothing to the server";
+    EXPECT_EQ(opened, "");
+}
+
+}  // namespace

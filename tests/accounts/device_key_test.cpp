@@ -1,5 +1,7 @@
 #include "accounts/identity/device_key.h"
 
+#include <set>
+
 #include "engine/platform/storage.h"
 #include "support/temp_folder.h"
 
@@ -25,4 +27,13 @@ TEST(DeviceKey, ADamagedFileIsReplacedAndAnUnreadableOneIsLeftAlone) {
     fs::create_directory(blocked.path / DeviceKeyFile);
     EXPECT_EQ(loadDeviceKey(blocked.path), "");
     EXPECT_TRUE(fs::is_directory(blocked.path / DeviceKeyFile));
+}
+
+TEST(DeviceKey, EachServerGetsItsOwn) {
+    const std::string own = loadDeviceKey({}), first = deviceKeyFor("wss://first.example", own),
+                      second = deviceKeyFor("wss://second.example", own);
+    EXPECT_EQ(deviceKeyFor("wss://first.example", own), first);
+    EXPECT_EQ((std::set<std::string>{own, first, second}).size(), 3u);
+    EXPECT_EQ(deviceKeyFor("", own), own);
+    EXPECT_EQ(deviceKeyFor("wss://first.example", ""), "") << "every device without a key would be the same";
 }

@@ -1,8 +1,13 @@
 #include "accounts/identity/device_key.h"
 
+#include <openssl/evp.h>
+#include <openssl/hmac.h>
+#include <openssl/sha.h>
+
 #include <algorithm>
 #include <cctype>
 
+#include "core/store/base64.h"
 #include "core/store/cryptor.h"
 #include "engine/platform/storage.h"
 
@@ -30,6 +35,14 @@ std::string loadDeviceKey(const std::filesystem::path& folder) {
     }
     key = Cryptor::RandomText(KeyLength);
     return writeFile(file, key, /*onlyForUser=*/true) ? key : "";
+}
+
+std::string deviceKeyFor(const std::string& server, const std::string& deviceKey) {
+    if (server.empty() || deviceKey.empty()) return deviceKey;
+    std::string hash(SHA256_DIGEST_LENGTH, '\0');
+    HMAC(EVP_sha256(), deviceKey.data(), int(deviceKey.size()), reinterpret_cast<const unsigned char*>(server.data()),
+         server.size(), reinterpret_cast<unsigned char*>(hash.data()), nullptr);
+    return toBase64Url(hash);
 }
 
 }  // namespace vantorel

@@ -14,4 +14,8 @@ inline constexpr const char* DeviceKeyFile = "device.key";
 /// refuses the file. Without a folder, each call returns a new key.
 std::string loadDeviceKey(const std::filesystem::path& folder);
 
+/// Returns the key for the server with this address. It reveals neither the device's own key, which the store on this
+/// device gets, nor the keys for other servers.
+std::string deviceKeyFor(const std::string& server, const std::string& deviceKey);
+
 }  // namespace vantorel

@@ -4,6 +4,7 @@
 #include "accounts/identity/device_key.h"
 #include "core/online/cloud.h"
 #include "core/platform.h"
+#include "core/service.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
@@ -26,7 +27,7 @@ void dropOldAccountKeys() {
 
 }  // namespace
 
-void Identity::start() { start(loadDeviceKey(game().options.data)); }
+void Identity::start() { start(deviceKeyFor(service<CloudBackEnd>().server(), loadDeviceKey(game().options.data))); }
 
 void Identity::start(std::string deviceKey) {
     deviceKey_ = std::move(deviceKey);

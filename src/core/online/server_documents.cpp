@@ -294,6 +294,7 @@ void ServerDocuments::receiveWelcome(const Data& message) {
     auto& signIn = state<ServerSignIn>();
     signIn.issuers = fromData<std::map<std::string, SignInIssuer>>(message["signIn"]);
     signIn.nonce = message["nonce"].text();
+    calls_.push_back([&signIn] { signIn.onWelcome.raise(); });
     stage_ = Stage::Welcomed;
     allowance_ = RequestBurst;  // it counts each connection on its own
 }

@@ -45,7 +45,7 @@ struct SaveAccessTest : GameTest {
         bool got = false, found = false;
         store->actAs(caller);
         store->get(owner, path, [&](const Reply&, const Document& document) { got = document.exists(); });
-        store->find(owner, Query(path.collection()), [&](const Reply&, const auto& all) { found = !all.empty(); });
+        store->find(owner, Query(path), [&](const Reply&, const auto& all) { found = !all.empty(); });
         steps(.02);
         EXPECT_EQ(got, found) << path.text();
         return got;

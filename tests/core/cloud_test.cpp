@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "accounts/identity/identity.h"
 #include "core/game_delegates.h"
 #include "core/online/document_store.h"
 #include "core/online/internet.h"
@@ -36,6 +37,8 @@ Fake& provideNew() {
 }
 
 struct CloudTest : GameTest {
+    CloudTest() { state<Identity>().start("key"); }
+
     FirebaseCommonInitilizer& cloud = state<FirebaseCommonInitilizer>();
     InternetConnection& internet = state<InternetConnection>();
     std::string log;
@@ -91,6 +94,7 @@ TEST(Cloud, KeepsItsDocumentsFromRunToRun) {
     int64_t stamp = 0;
     for (bool first : {true, false}) {
         Game game(options);
+        state<Identity>().start("key");
         state<FirebaseCommonInitilizer>().InitializeFirebaseAgain();
         ASSERT_TRUE(documents());
         if (first) documents()->set(serverTimeDocument(), {{ServerTimeField, serverTime()}});

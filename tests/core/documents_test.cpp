@@ -5,8 +5,10 @@
 #include <csignal>
 #include <filesystem>
 
+#include "core/online/document_index.h"
 #include "core/online/document_rules.h"
 #include "core/online/document_store.h"
+#include "core/online/messages.h"
 #include "support/full_disk.h"
 #include "support/game_test.h"
 #include "support/unsteady_documents.h"
@@ -24,6 +26,16 @@ const DocumentRule chat("TestTeams/*/Messages/*", [](const Access& a) {
     const bool member = a.other(Players / a.player)["Team"] == a.names[0];
     return member && (!a.writes || a.player == a.names[1]);
 });
+
+// A collection that grows with the number of players. Everybody may read it, except for secret entries.
+const CollectionPath Ranks("TestRanks");
+const DocumentRule ranks("TestRanks/*", [](const Access& a) { return a.writes || a.before["Secret"] != true; });
+const DocumentIndex ranksIndexes[] = {
+    DocumentIndex(Query(Ranks).equal("Name", "")),
+    DocumentIndex(Query(Ranks).contains("Friends", "")),
+    DocumentIndex(Query(Ranks).equal("Land", "").orderByDescending("Score")),
+    DocumentIndex(Query(Ranks).greater("Date", 0).less("Date", 0).orderBy("Score"), {10}),
+};
 
 const PlayerClaimRule claims([](const Caller& caller, const DocumentLookup&) {
     return caller.account("Test") == caller.claimedPlayer;
@@ -285,9 +297,89 @@ TEST_F(DocumentsTest, RulesHoldForEveryWayIn) {
     EXPECT_EQ(write(bob, Batch().remove(message)), Error::Denied);
 }
 
+TEST_F(DocumentsTest, AnIndexServesOnlyItsQueries) {
+    Batch batch;
+    batch.set(Ranks / "a", {{"Name", "Ann"}, {"Land", "Peru"}, {"Score", 5}, {"Date", 19}});
+    batch.set(Ranks / "b", {{"Name", "Bob"}, {"Land", "Peru"}, {"Score", 7}, {"Date", 10}});
+    batch.set(Ranks / "c", {{"Name", "Ann"}, {"Land", "Peru"}, {"Score", 5}, {"Date", 20}});
+    batch.set(Ranks / "d", {{"Land", "Peru"}, {"Score", 9}, {"Date", 15}, {"Secret", true}});
+    // These values count as absent.
+    batch.set(Ranks / "e", {{"Name", 5}, {"Land", "Peru"}, {"Score", 6.5}, {"Date", 15.}});
+    batch.set(Ranks / "f", {{"Name", std::string("Ann\0", 4)}, {"Land", Data::List{"Peru"}}, {"Score", "7"}});
+    batch.set(Ranks / "g", {{"Name", std::string(257, 'a')}, {"Friends", "ann"}});
+    batch.set(Ranks / "h", {{"Friends", Data::List{1, std::string(257, 'a'), "bob", "ann"}}});
+    ASSERT_EQ(write(ann, batch), Error::None);
+
+    EXPECT_EQ(ids(bob, Query(Ranks).equal("Name", "Ann")), "a c ");
+    EXPECT_EQ(ids(bob, Query(Ranks).equal("Name", std::string("Ann\0", 4))), "");
+    EXPECT_EQ(ids(bob, Query(Ranks).equal("Name", std::string(257, 'a'))), "");
+    EXPECT_EQ(ids(bob, Query(Ranks).contains("Friends", "ann")), "h ");
+    EXPECT_EQ(ids(bob, Query(Ranks).equal("Land", "Peru").orderByDescending("Score")), "b a c ");
+    EXPECT_EQ(ids(bob, Query(Ranks).equal("Land", "Peru").orderByDescending("Score").limit(2)), "b a ");
+    EXPECT_EQ(ids(bob, Query(Ranks).less("Date", 20).greater("Date", 9).orderBy("Score")), "a b ");
+    EXPECT_EQ(ids(bob, Query(Ranks).less("Date", 20).greater("Date", 10).orderBy("Score")), "a ");
+
+    const auto errorOfFind = [&](const Query& query) {
+        return errorOf([&](auto done) {
+            bob.find(owner, query, [done](const Reply& reply, const std::vector<Document>&) { done(reply); });
+        });
+    };
+    const Query refused[] = {Query(Ranks),
+                             Query(Ranks).equal("Name", 5),
+                             Query(Ranks).equal("Name", "Ann").orderBy("Score"),
+                             Query(Ranks).equal("Land", "Peru"),
+                             Query(Ranks).equal("Land", "Peru").orderBy("Score"),
+                             Query(Ranks).greater("Date", 9).less("Date", 21).orderBy("Score"),
+                             Query(Ranks).equal("Name", "Ann").limit(501)};
+    for (const Query& query : refused) EXPECT_EQ(errorOfFind(query), Error::Failed) << toMessage(query).toJson();
+    int snapshots = 0;
+    const Listening listening = bob.listen(refused[0], [&](const Snapshot&) { snapshots++; });
+    steps(.1);
+    EXPECT_EQ(snapshots, 0);
+}
+
+TEST_F(DocumentsTest, QueriesAndCommitsHaveLimits) {
+    const auto fill = [&](const CollectionPath& in, int from, int to, const FieldValues& fields) {
+        Batch batch;
+        for (int i = from; i < to; i++) batch.set(in / std::to_string(i), fields);
+        return write(ann, batch);
+    };
+    const auto errorOfFind = [&](const Query& query) {
+        return errorOf([&](auto done) {
+            bob.find(owner, query, [done](const Reply& reply, const std::vector<Document>&) { done(reply); });
+        });
+    };
+    EXPECT_EQ(fill(Ranks, 0, 501, {{"Name", "Ann"}}), Error::Failed);
+    ASSERT_EQ(fill(Ranks, 0, 500, {{"Name", "Ann"}}), Error::None);
+    EXPECT_EQ(errorOfFind(Query(Ranks).equal("Name", "Ann")), Error::None);
+    ASSERT_EQ(fill(Ranks, 500, 501, {{"Name", "Ann"}}), Error::None);
+    EXPECT_EQ(errorOfFind(Query(Ranks).equal("Name", "Ann")), Error::Failed);
+    EXPECT_EQ(errorOfFind(Query(Ranks).equal("Name", "Ann").limit(500)), Error::None);
+
+    // A limit counts what the player may see, but reading the others costs too.
+    const Query best = Query(Ranks).equal("Land", "Peru").orderByDescending("Score").limit(1);
+    ASSERT_EQ(fill(Ranks, 9999, 10000, {{"Land", "Peru"}, {"Score", 1}}), Error::None);
+    for (int i = 0; i < 5000; i += 500)
+        ASSERT_EQ(fill(Ranks, i, i + 500 - (i == 0), {{"Land", "Peru"}, {"Score", 2}, {"Secret", true}}), Error::None);
+    EXPECT_EQ(ids(bob, best), "9999 ");
+    ASSERT_EQ(fill(Ranks, 499, 500, {{"Land", "Peru"}, {"Score", 2}, {"Secret", true}}), Error::None);
+    EXPECT_EQ(errorOfFind(best), Error::Failed);
+
+    const std::string large(1'000'000 - int(sizeof R"({"a":""})") + 1, 'x');
+    EXPECT_EQ(write(ann, Batch().set(Teams / "t", {{"a", large}})), Error::None);
+    EXPECT_EQ(write(ann, Batch().merge(Teams / "t", {{"b", 1}})), Error::Failed);
+    EXPECT_EQ(write(ann, Batch().remove(Teams / "t")), Error::None);
+}
+
 TEST_F(DocumentsTest, OnlySingleNamesArePaths) {
-    for (const std::string& name : {std::string(), std::string("  "), std::string("a/b"), std::string(".."),
-                                    std::string("a\nb"), std::string("a\0b", 3), std::string(1501, 'a')}) {
+    const std::string longest(1500, 'a');
+    EXPECT_TRUE(Teams / longest);
+    EXPECT_TRUE(Teams / longest / std::string(489, 'a'));
+    EXPECT_FALSE(Teams / longest / std::string(490, 'a'));
+    EXPECT_FALSE(Teams / longest / std::string(489, 'a') / "x");
+    for (const std::string& name :
+         {std::string(), std::string("  "), std::string("a/b"), std::string(".."), std::string("a\nb"),
+          std::string("a\0b", 3), std::string("a\xff"), std::string("\xed\xa0\x80"), longest + "a"}) {
         EXPECT_FALSE(Teams / name) << name;
         EXPECT_FALSE(Teams / "t" / name / "x") << name;
         EXPECT_EQ(write(ann, Batch().set(Teams / "t", {{"a", 1}}).set(Teams / name, {{"a", 1}})), Error::BadPath);

@@ -1,5 +1,6 @@
 #include <optional>
 
+#include "accounts/identity/identity.h"
 #include "core/game_utilities.h"
 #include "core/online/cloud.h"
 #include "core/platform.h"
@@ -48,6 +49,7 @@ TEST_F(TimeTest, OnlyTheNetworkTurnsTheGamesClock) {
 }
 
 TEST_F(TimeTest, ADeviceSetByHandLearnsTheTimeFromTheServer) {
+    state<Identity>().start("key");
     platform().automaticTime = false;
     auto& clock = object.add<ServerTimeCheckController>();
     device = Date::of(2026, 12, 24, 10);

@@ -1,3 +1,4 @@
+#include "accounts/identity/identity.h"
 #include "core/game_utilities.h"
 #include "core/online/cloud.h"
 #include "core/platform.h"
@@ -102,6 +103,7 @@ TEST_F(WholeGameTest, TheEmbeddedStoreDeliversTheShippedRemoteValues) {
 }
 
 TEST_F(GameTest, TheServersTimeReplacesASeededOne) {
+    state<Identity>().start("key");
     platform().automaticTime = false;
     auto& clock = world().kept().add("Clock").add<ServerTimeCheckController>();
     clock.seed(Date::of(2030, 1, 1));

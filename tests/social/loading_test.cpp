@@ -51,8 +51,9 @@ TEST_F(SocialLoading, EveryFailureIsAnsweredAndTheNextAttemptSucceeds) {
 
 TEST_F(SocialLoading, MalformedDocumentsStopNothing) {
     write(Batch()
-              .set(Paths::GetLBUserData("odd"), {{"ReachLevel", Data::List{1}}, {"TeamID", 5}, {"Country", false}})
-              .set(Paths::GetLBTeamData("odd"), {{"Member", "many"}, {"TeamUserIDs", 7}, {"TeamScore", "x"}})
+              .set(Paths::GetLBUserData("odd"),
+                   {{"ReachLevel", 1}, {"TeamID", 5}, {"Country", false}, {"Help", Data::List{}}})
+              .set(Paths::GetLBTeamData("odd"), {{"Member", "many"}, {"TeamUserIDs", 7}, {"TeamScore", 9}})
               .set(Paths::GetLBTeamData("fine"), {{"Member", 1}, {"TeamUserIDs", "odd"}, {"TeamScore", 3}}));
     EXPECT_TRUE(load());
     EXPECT_TRUE(AllUsers::GetUserDetail("odd"));

@@ -1,6 +1,7 @@
 // Panels that open by themselves when the player arrives at the main screen.
 #include <gtest/gtest.h>
 
+#include "accounts/identity/identity.h"
 #include "core/platform.h"
 #include "core/service.h"
 #include "core/time/server_time_check_controller.h"
@@ -275,6 +276,7 @@ TEST_F(Arrival, ANewTrucksGiftKeepsAllButEventsBack) {
 }
 
 TEST_F(Arrival, RequestsTheServersTimeUntilItIsKnown) {
+    state<Identity>().start("key");
     const auto& clock = world().kept().add("Clock").add<ServerTimeCheckController>();
     arrive();
     EXPECT_TRUE(clock.IsServerTimeFetchSuccess);

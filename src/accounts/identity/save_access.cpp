@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "core/online/document_index.h"
 #include "core/online/document_rules.h"
 
 namespace vantorel {
@@ -72,6 +73,13 @@ const DocumentRule saveRule("SaveUserDataRoot/*/Data/*", [](const Access& access
 const PlayerClaimRule claimRule([](const Caller& caller, const DocumentLookup& stored) {
     return isHolder(caller, stored(saveMappings() / caller.claimedPlayer));
 });
+
+const DocumentIndex mappingIndexes[] = {
+    DocumentIndex(Query(saveMappings()).equal(MappingDeviceField, "")),
+    DocumentIndex(Query(saveMappings()).contains("Google", "")),
+    DocumentIndex(Query(saveMappings()).contains("Apple", "")),
+    DocumentIndex(Query(saveMappings()).contains("Facebook", "")),
+};
 
 }  // namespace
 

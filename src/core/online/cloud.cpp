@@ -6,6 +6,7 @@
 #include "core/online/document_rules.h"
 #include "core/online/document_store.h"
 #include "core/online/internet.h"
+#include "core/platform.h"
 #include "core/service.h"
 #include "engine/scene/game.h"
 
@@ -14,7 +15,9 @@ namespace vantorel {
 namespace {
 
 const DocumentRule configuration("RemoteConfiguration/*", [](const Access& access) { return !access.writes; });
-const DocumentRule serverTimes("TestTime/*", [](const Access&) { return true; });
+const DocumentRule serverTimes("TestTime/*", [](const Access& access) {
+    return !access.caller.device.empty() && access.caller.device == access.names[0];
+});
 
 FirebaseCommonInitilizer& initialiser() { return state<FirebaseCommonInitilizer>(); }
 
@@ -88,6 +91,6 @@ void FirebaseCommonInitilizer::RemoveFirebaseInitAction(const Mortal& owner) {
 
 Documents* documents() { return initialiser().db.get(); }
 
-DocumentPath serverTimeDocument() { return CollectionPath("TestTime") / "TimeStore"; }
+DocumentPath serverTimeDocument() { return CollectionPath("TestTime") / platform().deviceId; }
 
 }  // namespace vantorel

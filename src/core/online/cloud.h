@@ -62,7 +62,8 @@ private:
 /// Returns the run's connection to the document store, or null while the back-end isn't ready.
 Documents* documents();
 
-/// Write serverTime() to this document and read it back to get the server's time, or to check the connection.
+/// Write serverTime() to this document and read it back to get the server's time, or to check the connection. Each
+/// device has its own, which no other can read or write.
 DocumentPath serverTimeDocument();
 inline constexpr const char* ServerTimeField = "myTimestamp";
 

@@ -10,11 +10,17 @@ namespace vantorel {
 namespace {
 
 constexpr int Attempts = 5;
+constexpr size_t LongestPath = 2000;  // a server's database can't hold much longer keys
+
+bool isUtf8(std::string_view text) {
+    const auto isAscii = [](char c) { return static_cast<unsigned char>(c) < 0x80; };
+    return std::ranges::all_of(text, isAscii) || Data::fromJson(Data(text).toJson()).text() == text;
+}
 
 bool isSingleName(std::string_view name) {
     const auto isControl = [](char c) { return (static_cast<unsigned char>(c) < 0x20) || c == 0x7f; };
     return name.size() <= 1500 && name != "." && name != ".." && name.find_first_not_of(' ') != name.npos &&
-           name.find('/') == name.npos && std::ranges::none_of(name, isControl);
+           name.find('/') == name.npos && std::ranges::none_of(name, isControl) && isUtf8(name);
 }
 
 template <class... Args>
@@ -35,13 +41,15 @@ CollectionPath::CollectionPath(std::string_view name) : text_(isSingleName(name)
 
 DocumentPath CollectionPath::operator/(std::string_view id) const {
     DocumentPath path;
-    if (*this && isSingleName(id)) path.collection_ = *this, path.id_ = id;
+    if (*this && isSingleName(id) && text_.size() + 1 + id.size() <= LongestPath)
+        path.collection_ = *this, path.id_ = id;
     return path;
 }
 
 CollectionPath DocumentPath::operator/(std::string_view collection) const {
     CollectionPath path;
-    if (*this && isSingleName(collection)) path.text_ = text() + "/" + std::string(collection);
+    if (*this && isSingleName(collection) && text().size() + 1 + collection.size() <= LongestPath)
+        path.text_ = text() + "/" + std::string(collection);
     return path;
 }
 

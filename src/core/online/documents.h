@@ -24,8 +24,9 @@ namespace vantorel {
 
 class DocumentPath;
 
-/// Paths are safe to build from untrusted names. An invalid name (blank, "..", with a slash or control characters, over
-/// 1500 bytes) gives an empty path, and a request for an empty path fails with BadPath.
+/// Paths are safe to build from untrusted names. An invalid name (blank, "..", with a slash, control characters or
+/// invalid UTF-8, over 1500 bytes) gives an empty path, and so does a path of over 2000 bytes. A request for an empty
+/// path fails with BadPath.
 class CollectionPath {
 public:
     CollectionPath() = default;

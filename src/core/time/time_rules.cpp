@@ -14,8 +14,10 @@ bool isCurrentMonth(int64_t stamp, Date now) {
     return stamp != 0 && Date{stamp}.year() == now.year() && Date{stamp}.month() == now.month();
 }
 
+Date startOfWeek(Date date) { return date.midnight() - Span::days((int(date.weekday()) + 6) % 7); }
+
 bool isCurrentWeek(int64_t stamp, Date now) {
-    const Date monday = now.midnight() - Span::days((int(now.weekday()) + 6) % 7);
+    const Date monday = startOfWeek(now);
     return stamp != 0 && monday.ticks <= stamp && stamp < (monday + Span::days(7)).ticks;
 }
 

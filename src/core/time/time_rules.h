@@ -17,6 +17,7 @@ bool isExpired(Date end, std::optional<Date> start, Date now);
 bool isCurrentDay(int64_t stamp, Date now);
 bool isCurrentMonth(int64_t stamp, Date now);
 /// A week begins on Monday.
+Date startOfWeek(Date);
 bool isCurrentWeek(int64_t stamp, Date now);
 
 }  // namespace vantorel

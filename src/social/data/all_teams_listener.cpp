@@ -29,6 +29,10 @@ void AllTeamsListener::follow() {
     live_.follow("best in country", country, Query(best).equal("Country", country));
     live_.follow("to join", std::to_string(level),
                  Query(best).less("RequiredLevel", level + 1).less("Member", APIHandler::MaxPlayersCountForTeam_New));
+    live_.follow("opponents", "",
+                 Query(FirebaseDocumentPaths::GetLBTeamPath())
+                     .orderByDescending("TrmScore")
+                     .limit(APIHandler::LeaderBoardTeamCount));
     if (trimmed(own).empty())
         live_.stop("own");
     else

@@ -4,6 +4,7 @@
 #include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
+#include "core/time/time_rules.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_teams_listener.h"
 #include "social/data/all_users.h"
@@ -16,15 +17,6 @@
 #include "social/data/user_manager.h"
 
 namespace vantorel {
-namespace {
-
-/// The first moment that isCurrentWeek accepts.
-Date startOfWeek(Date now) {
-    const int day = int(now.weekday());
-    return now.midnight() - Span::days(day == 0 ? 7 : day);
-}
-
-}  // namespace
 
 void AllUsersListener::follow() {
     const Date now = GameUtilities::Now();
@@ -33,9 +25,10 @@ void AllUsersListener::follow() {
         live_.follow("rank " + name, version, query);
         live_.follow("rank country " + name, version + country, Query(query).equal("Country", country));
     };
-    const auto bestSince = [](const char* date, Date start, const char* score) {
+    const auto bestIn = [](const char* date, Date start, Span length, const char* score) {
         return Query(FirebaseDocumentPaths::GetLBDataPath())
             .greater(date, start.ticks - 1)
+            .less(date, (start + length).ticks)
             .orderByDescending(score)
             .limit(APIHandler::LeaderBoardUsersCount);
     };
@@ -44,8 +37,8 @@ void AllUsersListener::follow() {
          Query(FirebaseDocumentPaths::GetLBDataPath())
              .orderByDescending("ReachLevel")
              .limit(APIHandler::LeaderBoardUsersCount));
-    rank("week", week.text(), bestSince("WeeklyLeaderBoardDate", week, "WeeklyLeaderBoardScore"));
-    rank("day", today.text(), bestSince("DailyLeaderBoardDate", today, "DailyLeaderBoardScore"));
+    rank("week", week.text(), bestIn("WeeklyLeaderBoardDate", week, Span::days(7), "WeeklyLeaderBoardScore"));
+    rank("day", today.text(), bestIn("DailyLeaderBoardDate", today, Span::days(1), "DailyLeaderBoardScore"));
 
     const std::string me = Identity::saveId(), team = CurrentUser::User()->TeamID;
     if (me.empty()) return stopPersonal();

@@ -15,6 +15,7 @@ constexpr double RetryInterval = 1;  // real seconds
 using Kind = DocumentChange::Kind;
 
 void LiveDocuments::follow(const std::string& name, const std::string& version, const Query& query) {
+    if (!query.collection) return stop(name);  // the name in another player's document isn't valid
     const auto known = followed_.find(name);
     if (!documents() || (known != followed_.end() && known->second.version == version)) return;
     followed_[name] = {version, documents()->listen(query, [self = Ref(this), name](const Snapshot& snapshot) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "core/online/document_index.h"
 #include "core/online/document_rules.h"
 #include "social/data/api_handler.h"
 #include "social/data/document_paths.h"
@@ -108,6 +109,22 @@ const DocumentRule players("FBLeaderBoardNew/LeaderBoard/LBDataNewTST/*", [](con
     return recordsView(access) || countsGivenLife(access) || admitsPlayer(access) || removesMember(access);
 });
 
+// The leaderboards, the search and the members of a team.
+Query ofPlayers() { return Query(Paths::GetLBDataPath()); }
+Query scoredBetween(const char* date, const char* score) {
+    return ofPlayers().greater(date, 0).less(date, 0).orderByDescending(score);
+}
+const DocumentIndex playersIndexes[] = {
+    DocumentIndex(ofPlayers().equal("DisplayName", "")),
+    DocumentIndex(ofPlayers().equal("TeamID", "")),
+    DocumentIndex(ofPlayers().orderByDescending("ReachLevel")),
+    DocumentIndex(ofPlayers().equal("Country", "").orderByDescending("ReachLevel")),
+    DocumentIndex(scoredBetween("DailyLeaderBoardDate", "DailyLeaderBoardScore"), Span::days(1)),
+    DocumentIndex(scoredBetween("DailyLeaderBoardDate", "DailyLeaderBoardScore").equal("Country", ""), Span::days(1)),
+    DocumentIndex(scoredBetween("WeeklyLeaderBoardDate", "WeeklyLeaderBoardScore"), Span::days(7)),
+    DocumentIndex(scoredBetween("WeeklyLeaderBoardDate", "WeeklyLeaderBoardScore").equal("Country", ""), Span::days(7)),
+};
+
 // ---- a team's document
 
 /// Fields that follow from who the members are.
@@ -183,6 +200,15 @@ const DocumentRule teams("FBLeaderBoardNew/LeaderBoard/LBTeam/*", [](const Acces
            countsScore(access) || joinsTeam(access) ||
            removesListed(access, [&](const std::string& id) { return mayRemove(access, id); });
 });
+
+Query ofTeams() { return Query(Paths::GetLBTeamPath()); }
+const DocumentIndex teamsIndexes[] = {
+    DocumentIndex(ofTeams().equal("TeamName", "")),
+    DocumentIndex(ofTeams().orderByDescending("TeamScore")),
+    DocumentIndex(ofTeams().equal("Country", "").orderByDescending("TeamScore")),
+    DocumentIndex(ofTeams().less("RequiredLevel", 0).less("Member", 0).orderByDescending("TeamScore")),  // to join
+    DocumentIndex(ofTeams().orderByDescending("TrmScore")),  // the opponents in a tournament
+};
 
 // ---- team chats
 

@@ -1,0 +1,282 @@
+#include "core/online/stored_documents.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "core/online/document_rules.h"
+
+namespace vantorel {
+
+namespace {
+
+using Error = Reply::Error;
+
+// ---- queries
+
+/// Compares without rounding the whole number.
+std::partial_ordering compare(int64_t a, double b) {
+    if (std::isnan(b)) return std::partial_ordering::unordered;
+    if (b >= 0x1p63) return std::partial_ordering::less;
+    if (b < -0x1p63) return std::partial_ordering::greater;
+    const auto whole = int64_t(b);
+    return a == whole ? 0. <=> b - double(whole) : a <=> whole;
+}
+
+/// Values of different types are unordered, except for integers and floating-point numbers.
+std::partial_ordering compare(const Data& a, const Data& b) {
+    if (a.isInt() && b.isInt()) return a.asInt() <=> b.asInt();
+    if (a.isInt() && b.isNumber()) return compare(a.asInt(), b.asNumber());
+    if (a.isNumber() && b.isInt()) return 0 <=> compare(b.asInt(), a.asNumber());
+    if (a.isNumber() && b.isNumber()) return a.asNumber() <=> b.asNumber();
+    if (a.isText() && b.isText()) return a.text() <=> b.text();
+    if (a.isBool() && b.isBool()) return a.asBool() <=> b.asBool();
+    return a == b ? std::partial_ordering::equivalent : std::partial_ordering::unordered;
+}
+
+bool holds(const Query::Condition& condition, const Document& document) {
+    if (!document.fields.has(condition.field)) return false;
+    const Data& value = document[condition.field];
+    switch (condition.test) {
+        case Query::Test::Equal:
+            return compare(value, condition.value) == 0;
+        case Query::Test::Greater:
+            return compare(value, condition.value) > 0;
+        case Query::Test::Less:
+            return compare(value, condition.value) < 0;
+        case Query::Test::Contains:
+            return value.isList() && std::ranges::any_of(value.list(), [&](const Data& element) {
+                       return compare(element, condition.value) == 0;
+                   });
+    }
+    return false;
+}
+
+bool matches(const Query& query, const Document& document) {
+    return std::ranges::all_of(query.conditions, [&](const auto& c) { return holds(c, document); }) &&
+           std::ranges::all_of(query.orders, [&](const auto& o) { return document.fields.has(o.field); });
+}
+
+/// Ranks the types, so that a field with mixed types can still be sorted.
+int kind(const Data& value) {
+    if (value.isBool()) return 1;
+    if (value.isNumber()) return 2;
+    if (value.isText()) return 3;
+    return value.isNull() ? 0 : 4;
+}
+
+/// Returns the value as a client would read it back. Some doubles and texts have no form in JSON.
+Data stored(const Data& value) { return Data::fromJson(value.toJson()); }
+
+// ---- writes
+
+Data sum(const Data& value, const Data& by) {
+    if (value.isNull()) return by;
+    if (!value.isNumber() || !by.isNumber()) throw DataError("only numbers can be incremented");
+    int64_t whole;
+    if (value.isInt() && by.isInt() && !__builtin_add_overflow(value.asInt(), by.asInt(), &whole)) return whole;
+    const double result = value.asNumber() + by.asNumber();
+    if ((value.isInt() && by.isInt()) || !std::isfinite(result)) throw DataError("the number grows too large");
+    return result;
+}
+
+void apply(const Batch::Write& write, Document& document, Date time) {
+    if (write.kind == Batch::Kind::Remove) {
+        document.fields = {};
+        return;
+    }
+    if (write.kind == Batch::Kind::Set || !document.exists()) document.fields = Data::Map();
+    Data::Map& fields = document.fields.map();
+    for (const auto& [name, value] : write.fields) {
+        switch (value.kind) {
+            case FieldValue::Kind::Data:
+                fields[name] = value.data;
+                break;
+            case FieldValue::Kind::Increment:
+                fields[name] = sum(fields[name], value.data);
+                break;
+            case FieldValue::Kind::ServerTime:
+                fields[name] = time.ticks;
+                break;
+            case FieldValue::Kind::Removed:
+                fields.erase(name);
+                break;
+        }
+    }
+}
+
+/// Asks the access rules about a caller's requests.
+class Requester {
+public:
+    Requester(const Caller& caller, StoredDocuments& documents)
+        : caller_(caller), documents_(documents), player_(provenPlayer(caller, lookUp_)) {}
+
+    bool mayRead(const Document& document) const {
+        return isAllowed({caller_, player_, false, document, document, lookUp_, lookUp_, anyStored_, {}});
+    }
+    bool mayWrite(const Document& before, const Document& after, const DocumentLookup& committed) const {
+        return isAllowed({caller_, player_, true, before, after, committed, lookUp_, anyStored_, {}});
+    }
+    Reply denied(const char* verb, const DocumentPath& path) const {
+        return {Error::Denied, "'" + player_ + "' may not " + verb + " " + path.text()};
+    }
+
+private:
+    bool anyMatches(const Query& query) const {
+        bool found = false;
+        if (const DocumentIndex* index = indexFor(query))
+            documents_.scan(*index, query, [&](const auto&) { return !(found = true); });
+        else
+            documents_.scan(query.collection, [&](const auto& each) { return !(found = matches(query, *each)); });
+        return found;
+    }
+
+    const Caller& caller_;
+    StoredDocuments& documents_;
+    const DocumentLookup lookUp_ = [this](const DocumentPath& path) { return *documents_.lookUp(path); };
+    const std::function<bool(const Query&)> anyStored_ = [this](const Query& query) { return anyMatches(query); };
+    const std::string player_;
+};
+
+const Reply BadPath{Error::BadPath, "a document's name is not valid"};
+
+}  // namespace
+
+bool matchesIndexed(const Query& query, const Document& document) {
+    const auto holdsIndexed = [&](const Query::Condition& condition) {
+        const bool isRange = condition.test == Query::Test::Greater || condition.test == Query::Test::Less;
+        return (!isRange || document[condition.field].isInt()) && holds(condition, document);
+    };
+    return std::ranges::all_of(query.conditions, holdsIndexed) &&
+           std::ranges::all_of(query.orders, [&](const auto& order) { return document[order.field].isInt(); });
+}
+
+bool comesBefore(const Query& query, const Document& a, const Document& b) {
+    for (const Query::Order& by : query.orders) {
+        const Data &left = a[by.field], &right = b[by.field];
+        const std::partial_ordering order =
+            kind(left) != kind(right) ? kind(left) <=> kind(right) : compare(left, right);
+        if (order != 0 && order != std::partial_ordering::unordered) return (order < 0) == !by.descending;
+    }
+    return a.id() < b.id();
+}
+
+Reply getDocuments(const Caller& caller, const std::vector<DocumentPath>& paths, StoredDocuments& documents,
+                   std::vector<StoredDocument>& found) {
+    const Requester requester(caller, documents);
+    std::vector<StoredDocument> all;
+    for (const DocumentPath& path : paths) {
+        if (!path) return BadPath;
+        all.push_back(documents.lookUp(path));
+        if (!requester.mayRead(*all.back())) return requester.denied("read", path);
+    }
+    found = std::move(all);
+    return {};
+}
+
+Reply findDocuments(const Caller& caller, Query query, StoredDocuments& documents, const StoreLimits& limits,
+                    std::vector<StoredDocument>& found) {
+    if (!query.collection) return {Error::BadPath, "a collection's name is not valid"};
+    for (auto& condition : query.conditions) condition.value = stored(condition.value);
+
+    const Requester requester(caller, documents);
+    if (!query.id.empty()) {
+        const StoredDocument document = documents.lookUp(query.collection / query.id);
+        if (document->exists() && matches(query, *document) && requester.mayRead(*document)) found.push_back(document);
+        return {};
+    }
+    const bool isLimited = !caller.isOperator;
+    const DocumentIndex* const index = indexFor(query);
+    const std::string& name = query.collection.text();
+    if (isLimited && isIndexed(query.collection)) {
+        if (!index) return {Error::Failed, "no index serves this query of " + name};
+        if (query.maxResults > limits.found) return {Error::Failed, "a query of " + name + " asks for too many"};
+    }
+    if (index && !std::ranges::all_of(query.conditions, [](const auto& c) { return isIndexable(c.value); })) return {};
+
+    std::vector<StoredDocument> fitting;
+    int examined = 0;
+    const auto examine = [&](const StoredDocument& document) {
+        if (isLimited && ++examined > limits.examined) return false;
+        if ((index || matches(query, *document)) && requester.mayRead(*document)) fitting.push_back(document);
+        if (!index) return true;
+        if (query.maxResults > 0) return int(fitting.size()) < query.maxResults;
+        return !isLimited || int(fitting.size()) <= limits.found;
+    };
+    if (index)
+        documents.scan(*index, query, examine);
+    else
+        documents.scan(query.collection, examine);
+    if (isLimited && examined > limits.examined) return {Error::Failed, "a query of " + name + " reads too many"};
+    if (index && isLimited && int(fitting.size()) > limits.found)
+        return {Error::Failed, "a query of " + name + " without a limit finds too many"};
+
+    if (!index) {
+        std::ranges::sort(fitting, [&](const auto& a, const auto& b) { return comesBefore(query, *a, *b); });
+        if (query.maxResults > 0 && int(fitting.size()) > query.maxResults)
+            fitting.erase(fitting.begin() + query.maxResults, fitting.end());
+    }
+    found = std::move(fitting);
+    return {};
+}
+
+Reply decideCommit(const Caller& caller, const Batch& batch, const std::vector<Document>& unchanged,
+                   StoredDocuments& documents, Date time, const StoreLimits& limits,
+                   std::vector<ChangedDocument>& changed) {
+    for (const Batch::Write& write : batch.writes)
+        if (!write.document) return BadPath;
+    for (const Document& document : unchanged)
+        if (!document.path) return BadPath;
+    if (!caller.isOperator && int(batch.writes.size()) > limits.writes)
+        return {Error::Failed, "a commit has too many writes"};
+
+    const Requester requester(caller, documents);
+    Reply result;  // only a caller who may do all this learns more than Denied
+    for (const Document& document : unchanged) {
+        const StoredDocument now = documents.lookUp(document.path);
+        if (!requester.mayRead(*now)) return requester.denied("read", document.path);
+        if (result && now->version != document.version)
+            result = {Error::Conflict, document.path.text() + " was changed meanwhile"};
+    }
+    if (!result) return result;  // the writes were decided for other documents, so the rules would refuse good ones
+
+    struct Change {
+        Document before, after;
+        std::string json;
+    };
+    std::map<DocumentPath, Change> changes;
+    for (const Batch::Write& write : batch.writes) {
+        const auto [entry, isNew] = changes.try_emplace(write.document);
+        Change& change = entry->second;
+        if (isNew) change.before = change.after = *documents.lookUp(write.document);
+        if (result && write.kind == Batch::Kind::Update && !change.after.exists())
+            result = {Error::Missing, "there is no " + write.document.text()};
+        try {
+            apply(write, change.after, time);
+        } catch (const DataError& error) {
+            if (result) result = {Error::Failed, write.document.text() + ": " + error.what()};
+        }
+    }
+    for (auto& [path, change] : changes) {
+        if (!change.after.exists()) continue;
+        change.json = change.after.fields.toJson();
+        try {
+            change.after.fields = Data::fromJson(change.json);
+        } catch (const DataError& error) {
+            if (result) result = {Error::Failed, path.text() + ": " + error.what()};
+        }
+        if (result && !caller.isOperator && change.json.size() > size_t(limits.documentBytes))
+            result = {Error::Failed, path.text() + " grows too large"};
+    }
+    const DocumentLookup committed = [&](const DocumentPath& path) {
+        const auto change = changes.find(path);
+        return change == changes.end() ? *documents.lookUp(path) : change->second.after;
+    };
+    for (const auto& [path, change] : changes)
+        if (!requester.mayWrite(change.before, change.after, committed)) return requester.denied("write", path);
+    if (!result) return result;
+    for (auto& [path, change] : changes) changed.push_back({std::move(change.after), std::move(change.json)});
+    return {};
+}
+
+}  // namespace vantorel

@@ -1,0 +1,56 @@
+// What every document store decides in the same way: what a request finds, and whether and how a commit changes it.
+// The store on the player's device and the server both call these functions, from any thread and without a Game.
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/online/document_index.h"
+#include "core/online/documents.h"
+#include "engine/base/date.h"
+
+namespace vantorel {
+
+/// Shared, because on a server one document may go to thousands of players.
+using StoredDocument = std::shared_ptr<const Document>;
+
+/// A store's documents at one point in time, without access rules.
+class StoredDocuments {
+public:
+    using Examine = std::function<bool(const StoredDocument&)>;  // returns false to stop
+
+    virtual ~StoredDocuments() = default;
+    virtual StoredDocument lookUp(const DocumentPath&) = 0;  // never null
+    /// Passes on the collection's documents, in the order of their ids.
+    virtual void scan(const CollectionPath&, const Examine&) = 0;
+    /// Passes on the documents that match the query, in its order. The index serves the query.
+    virtual void scan(const DocumentIndex&, const Query&, const Examine&) = 0;
+};
+
+/// They don't restrict operators.
+struct StoreLimits {
+    int documentBytes = 1'000'000;  // as JSON
+    int writes = 500;               // in a commit
+    int found = 500;                // by a query of an indexed collection
+    int examined = 5'000;           // documents that a query may read, whether the player may see them or not
+};
+
+Reply getDocuments(const Caller&, const std::vector<DocumentPath>&, StoredDocuments&,
+                   std::vector<StoredDocument>& found);
+Reply findDocuments(const Caller&, Query, StoredDocuments&, const StoreLimits&, std::vector<StoredDocument>& found);
+
+struct ChangedDocument {
+    Document document;
+    std::string json;  // its fields; empty when the commit removes it
+};
+/// Decides a commit. `changed` gets each document that it writes once, if the commit is accepted. It answers Denied
+/// before any error that would reveal what is stored.
+Reply decideCommit(const Caller&, const Batch&, const std::vector<Document>& unchanged, StoredDocuments&, Date time,
+                   const StoreLimits&, std::vector<ChangedDocument>& changed);
+
+/// Whether the index finds the document, and which of two comes first. For a store that keeps its documents in memory.
+bool matchesIndexed(const Query&, const Document&);
+bool comesBefore(const Query&, const Document&, const Document&);
+
+}  // namespace vantorel

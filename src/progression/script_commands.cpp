@@ -2,7 +2,6 @@
 
 #include "core/progress/game_data_save.h"
 #include "core/service.h"
-#include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/loading/scenes.h"
@@ -13,6 +12,7 @@
 #include "progression/booster_shop/booster_panel_handler.h"
 #include "progression/downloads/truck_downloader.h"
 #include "progression/ending/game_complete_manager.h"
+#include "progression/keys/level_jump.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/popups/pop_open_close_anim.h"
 
@@ -22,18 +22,13 @@ namespace {
 
 void reach(int level) {
     const auto& trucks = state<TrucksLevelMaintain>();
-    const int truck = trucks.GetCurrentTruckByTruckLevel(level);
     auto& progress = state<GameDataSave>();
     for (int won = 1; won < level; won++)
         while (progress.GetTruckData(trucks.GetCurrentTruckByTruckLevel(won))->GetLevelStatus(won) <
                TruckData::SubLevels)
             progress.SaveLevel(won);
-    MyDB::SETDATA(DBKeys::LastTruckUnlocked, truck);
-    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, level);
-    MyDB::SETDATA(DBKeys::LastHighestLevelCompleted, level - 1);
     MyDB::SETDATA(DBKeys::BoxKeyCounter, level - 1);
-    MyDB::SETDATA(DBKeys::TotalKeysToCollect, trucks.CurrentTruckLevelsEnd(truck));
-    AlwaysAliveScript::instance->ChanceCurrentTruckIndex(truck);
+    StoreReachedLevel(level);
 }
 
 void reachTarget() {

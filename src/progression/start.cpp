@@ -17,6 +17,7 @@
 #include "progression/extra_chance/extra_chance_bundles.h"
 #include "progression/keys/game_keys.h"
 #include "progression/keys/keys_of_active_truck.h"
+#include "progression/keys/level_jump.h"
 #include "progression/lives/free_1hr_unlimited_time.h"
 #include "progression/lives/heart_refill_timer.h"
 #include "progression/lives/lives_pack.h"
@@ -75,6 +76,7 @@ void registerSteps() {
 }  // namespace
 
 void startProgression() {
+    SetupOldUserProgress();
     provide<LevelEnd>(std::make_unique<GameCompleteManager>());
     registerSteps();
     keepWinRecords();

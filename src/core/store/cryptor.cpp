@@ -51,6 +51,10 @@ std::string Cryptor::Hash(std::string_view text) {
     return digits;
 }
 
+bool Cryptor::isHash(std::string_view text) {
+    return text.size() == 2 * SHA_DIGEST_LENGTH && text.find_first_not_of("0123456789abcdef") == text.npos;
+}
+
 std::string Cryptor::Encrypt(std::string_view text) const {
     if (text.empty()) return {};
     const auto encrypted = cipher(text, key_, true);

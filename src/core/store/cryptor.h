@@ -14,6 +14,7 @@ public:
     explicit Cryptor(std::string key);  // the key has KeyLength characters
 
     static std::string Hash(std::string_view text);                   // SHA-1 as 40 lower-case digits
+    static bool isHash(std::string_view text);                        // whether it has the form of a hash
     std::string Encrypt(std::string_view text) const;                 // AES-256 in Base64; an empty text stays empty
     std::optional<std::string> Decrypt(std::string_view text) const;  // nullopt when the text is not valid
 

@@ -12,6 +12,7 @@
 #include "core/online/internet.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
+#include "core/store/old_save.h"
 #include "core/store/sprefs.h"
 #include "core/time/time_rules.h"
 #include "engine/scene/world.h"
@@ -243,7 +244,10 @@ Date MyDB::Now() { return GameUtilities::Now(); }
 // ---- a new player
 
 void MyDB::InstallWhenFresh() {
-    if (!SPrefs::HasKey(DBKeys::IsFreshGameInstalled)) ResetDatabase(false);
+    if (SPrefs::HasKey(DBKeys::IsFreshGameInstalled)) return;
+    const OldSave old = OldSave::read();
+    ResetDatabase(false);
+    old.write();
 }
 
 void MyDB::ResetDatabase(bool IsDeleteData) {

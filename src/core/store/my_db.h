@@ -67,7 +67,8 @@ public:
     static Date Now();
 
     // ---- a new player
-    /// Resets the save unless it was set up before. This deletes all values, so call it before any other write.
+    /// Resets the save unless it was set up before. This deletes all values, so call it before any other write. Only an
+    /// OldSave stays, until it is imported.
     static void InstallWhenFresh();
     static void ResetDatabase(bool IsDeleteData);  // false keeps the no-ads purchase
     static void DeleteData() { ResetDatabase(true); }

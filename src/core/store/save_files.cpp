@@ -2,6 +2,7 @@
 
 #include <chrono>
 
+#include "core/store/cryptor.h"
 #include "engine/scene/game.h"
 
 namespace vantorel {
@@ -62,6 +63,9 @@ bool SaveFiles::open() {
     } else if (backup && fits(backup->settings, backup)) {  // only the key file is damaged
         settings_ = backup->settings;
         if (!recordProblem(SaveProblem::Restored) || !writeKeyFile()) return false;
+    } else if (isOfOldRelease()) {
+        settings_ = StoreSettings::random();
+        if (!writeKeyFile() || !preferences_->seal(settings_.serialise())) return false;
     } else if (!startOver(backup)) {
         return false;
     }
@@ -75,6 +79,14 @@ bool SaveFiles::fits(const StoreSettings& settings, const std::optional<SaveBack
     if (backup && backup->settings == settings) return preferences_->revision() >= backup->revision;
     // Any backup, even a damaged one, shows that the save has been written to.
     return preferences_->revision() > 0 || !isPresent(folder_ / BackupFile);
+}
+
+/// Old releases had neither a key file nor a backup, and only plain entries.
+bool SaveFiles::isOfOldRelease() const {
+    if (isPresent(folder_ / KeyFile) || isPresent(folder_ / BackupFile) || preferences_->revision() > 0) return false;
+    bool isPlain = preferences_->setAside().empty() && !preferences_->empty();
+    preferences_->each([&](const std::string& name, const std::string&) { isPlain &= !Cryptor::isHash(name); });
+    return isPlain;
 }
 
 /// Replaces the save with the backup, or with an empty one. This is also how the very first start makes its files.

@@ -43,6 +43,7 @@ public:
 private:
     // These return false when the disk refuses a file.
     bool open();
+    bool isOfOldRelease() const;
     bool startOver(const std::optional<SaveBackup>&);
     bool writeKeyFile();
     bool recordProblem(SaveProblem);

@@ -1,0 +1,63 @@
+#include "progression/keys/level_jump.h"
+
+#include <algorithm>
+
+#include "core/progress/game_data_save.h"
+#include "core/session/always_alive_script.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "core/store/old_save.h"
+#include "core/store/sprefs.h"
+#include "leveldata/trucks_level_maintain.h"
+#include "progression/keys/game_keys.h"
+#include "progression/keys/keys_of_active_truck.h"
+
+namespace vantorel {
+namespace {
+
+void winUpToKey(int truck, int level) {
+    auto& keys = state<KeysOfActiveTruck>();
+    for (int subLevel = 1; subLevel <= TruckData::SubLevels && keys.IsKeyAvailableOnLevel(truck, level); subLevel++) {
+        state<GameDataSave>().SaveLevel(level);
+        if (!GameKeys::HasKeyLevel(level, subLevel)) continue;
+        keys.CollectActiveKey(truck, level);
+        const int collected = MyDB::GetIntData(DBKeys::BoxKeyCounter);
+        if (collected < level) MyDB::SETDATA(DBKeys::BoxKeyCounter, collected + 1);
+    }
+}
+
+}  // namespace
+
+void StoreReachedLevel(int level) {
+    const auto& trucks = state<TrucksLevelMaintain>();
+    const int truck = trucks.GetCurrentTruckByTruckLevel(level);
+    MyDB::SETDATA(DBKeys::TotalKeysToCollect, trucks.CurrentTruckLevelsEnd(truck));
+    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, level);
+    MyDB::SETDATA(DBKeys::LastHighestLevelCompleted, level - 1);
+    MyDB::SETDATA(DBKeys::LastTruckUnlocked, truck);
+    if (AlwaysAliveScript::instance) AlwaysAliveScript::instance->ChanceCurrentTruckIndex(truck);
+}
+
+void JumpToLevel(int level) {
+    const auto& trucks = state<TrucksLevelMaintain>();
+    level = std::min(level, trucks.CurrentTruckLevelsEnd(trucks.TruckLength()));
+    for (int won = HighestLevelUnlocked(); won < level; won++) {
+        const int truck = trucks.GetCurrentTruckByTruckLevel(won);
+        winUpToKey(truck, won);
+        if (won == trucks.CurrentTruckLevelsEnd(truck)) state<KeysOfActiveTruck>().ResetKeysDB();
+    }
+    StoreReachedLevel(level);
+}
+
+void SetupOldUserProgress() {
+    constexpr int LastLevelNotImported = 5;
+    const OldSave old = OldSave::read();
+    if (old.highestLevel() <= LastLevelNotImported) return;
+    MyDB::ResetDatabase(false);  // also deletes the old entries, so this happens only once
+    JumpToLevel(old.highestLevel());
+    for (const auto& [key, amount] : old.stocks()) SPrefs::SetInt(key, amount);
+    for (const char* money : {DBKeys::GameTotalCoins, DBKeys::GameTotalDiamonds})
+        OfflineDeductionForDB::DeductOffline(money, -MyDB::GetIntData(money));
+}
+
+}  // namespace vantorel

@@ -1,6 +1,5 @@
 // Tests the rules of the lava quest: its states, its windows of time, the players left and the prize.
 #include "core/game_delegates.h"
-#include "core/platform.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
@@ -11,6 +10,7 @@
 #include "leveldata/sheets/ab_testing_events_manager.h"
 #include "progression/progress_keys.h"
 #include "support/game_test.h"
+#include "support/tester_device.h"
 
 using namespace vantorel;
 using enum FrozenQuestEventState;
@@ -189,7 +189,7 @@ TEST_F(LavaQuestTest, OnlyTestersCanChangeARun) {
 }
 
 TEST_F(LavaQuestTest, TestersMoveThroughARun) {
-    platform().testerFolders = {"."};
+    useTesterDevice();
     startMatch();
     quest->AddWins(9);
     EXPECT_TRUE(quest->isWon());

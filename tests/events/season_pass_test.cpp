@@ -1,6 +1,5 @@
 #include <filesystem>
 
-#include "core/platform.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
@@ -10,6 +9,7 @@
 #include "events/seasonpass/season_pass_keys.h"
 #include "progression/lives/heart_refill_timer.h"
 #include "support/game_test.h"
+#include "support/tester_device.h"
 
 using namespace vantorel;
 using enum SeasonPassState;
@@ -21,7 +21,7 @@ constexpr int StarsToTheEnd = 150;
 
 struct SeasonPassTest : GameTest {
     explicit SeasonPassTest(bool isTester = false) {
-        if (isTester) platform().testerFolders = {std::filesystem::temp_directory_path()};
+        if (isTester) useTesterDevice();
         MyDB::InstallWhenFresh();
         state<GameCalendar>().load("calendar");
         SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 20);

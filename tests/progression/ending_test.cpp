@@ -1,6 +1,5 @@
 // The panels that end a level, in the level itself.
 #include "core/online/internet.h"
-#include "core/platform.h"
 #include "core/services/analytics_service.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
@@ -23,6 +22,7 @@
 #include "progression/lives/lives_panels.h"
 #include "progression/start.h"
 #include "support/game_test.h"
+#include "support/tester_device.h"
 #include "ui/loading/scene_loader.h"
 
 using namespace vantorel;
@@ -81,7 +81,7 @@ struct Ending : GameTest {
 
 struct EndingOfATester : Ending {
     void SetUp() override {
-        platform().testerFolders = {std::filesystem::temp_directory_path()};
+        useTesterDevice();
         Ending::SetUp();
     }
 };

@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "core/diagnostics/debug_class.h"
+#include "core/diagnostics/log_lines.h"
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
 #include "core/progress/game_data_save.h"
@@ -39,7 +40,10 @@ void CrashlyticsInitializer::onWake() {
 
 void CrashlyticsInitializer::onLateUpdate(float) {
     const auto& errors = game().errorTexts();
-    for (seen_ = std::min(seen_, errors.size()); seen_ < errors.size(); seen_++) send("Error : " + errors[seen_]);
+    for (seen_ = std::min(seen_, errors.size()); seen_ < errors.size(); seen_++) {
+        if (CheckQNL_STORE::IsTester()) state<LogLines>().add({LogKind::Error, errors[seen_], ""});
+        send("Error : " + errors[seen_]);
+    }
 }
 
 void CrashlyticsInitializer::ReportCaughtException(const std::exception& error) {

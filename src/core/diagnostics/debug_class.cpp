@@ -2,10 +2,18 @@
 
 #include <algorithm>
 
+#include "core/diagnostics/log_lines.h"
 #include "core/platform.h"
+#include "core/session/global_variable.h"
+#include "core/store/sprefs.h"
 #include "engine/base/guard.h"
+#include "engine/platform/storage.h"
 
 namespace vantorel {
+
+namespace {
+constexpr const char* AdToggle = "AdToggleNew";
+}
 
 bool CheckQNL_STORE::IsTester() {
     struct Found {
@@ -17,13 +25,31 @@ bool CheckQNL_STORE::IsTester() {
     return state<Found>().any;
 }
 
-void DebugClass::DebugNormalMessage(const std::string& text) {
-    if (CheckQNL_STORE::IsTester()) log(text);
+bool CheckQNL_STORE::CheckIsTester() { return IsTester() && state<GlobalVariable>().IsPassCodeVerified; }
+
+bool CheckQNL_STORE::IsAdToggleOn() {
+    const std::string* stored = SPrefs::plainPreferences().find(AdToggle);
+    return stored && *stored == "1";
 }
-void DebugClass::DebugWarningMessage(const std::string& text) { DebugNormalMessage("warning: " + text); }
-void DebugClass::DebugErrorMessage(const std::string& text) { DebugNormalMessage("error: " + text); }
+void CheckQNL_STORE::SetAdToggle(bool on) { SPrefs::plainPreferences().set(AdToggle, on ? "1" : "0"); }
+
+namespace {
+
+void write(const std::string& printed, const LogLines::Line& line) {
+    if (!CheckQNL_STORE::IsTester()) return;
+    log(printed);
+    state<LogLines>().add(line);
+}
+
+}  // namespace
+
+void DebugClass::DebugNormalMessage(const std::string& text) { write(text, {LogKind::Information, text, ""}); }
+void DebugClass::DebugWarningMessage(const std::string& text) {
+    write("warning: " + text, {LogKind::Warning, text, ""});
+}
+void DebugClass::DebugErrorMessage(const std::string& text) { write("error: " + text, {LogKind::Error, text, ""}); }
 void DebugClass::DebugMessageWithColor(const std::string& text, const std::string& colour) {
-    DebugNormalMessage("<color=" + colour + ">" + text + "</color>");
+    write("<color=" + colour + ">" + text + "</color>", {LogKind::Information, text, colour});
 }
 
 void DebugClass::debug(RequestType kind, const std::string& function) {

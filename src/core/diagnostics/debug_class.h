@@ -11,6 +11,13 @@ class CheckQNL_STORE {
 public:
     /// Checks the device on the first call and caches the result.
     static bool IsTester();
+    /// Whether the tester has also unlocked the tester panel in this run. The testers' buttons on other screens need
+    /// it.
+    static bool CheckIsTester();
+
+    /// A tester's device shows test ads until this switch of the tester panel is on.
+    static bool IsAdToggleOn();
+    static void SetAdToggle(bool);
 };
 
 ENUM(RequestType, Read, Update, Delete)

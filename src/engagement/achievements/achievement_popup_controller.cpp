@@ -182,7 +182,7 @@ void AchievementPopupController::goToLevel() {
 }
 
 void AchievementPopupController::Tst_AddProgress() {
-    if (!CheckQNL_STORE::IsTester()) return;
+    if (!CheckQNL_STORE::CheckIsTester()) return;
     AchievementStaticClass::AddAmount(Tst_Achievement, Tst_Progress);
     SetDataInUI();
 }

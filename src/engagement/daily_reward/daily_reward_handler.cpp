@@ -191,7 +191,7 @@ void DailyRewardHandler::ShowMileStone() {
 }
 
 void DailyRewardHandler::IncreaseStreak() {
-    if (!CheckQNL_STORE::IsTester()) return;
+    if (!CheckQNL_STORE::CheckIsTester()) return;
     constexpr int CheatStep = 7;
     Daily::IncreaseStreak(Daily::Streak() + CheatStep);
     refresh();

@@ -165,7 +165,7 @@ void DailyTaskPopup::CloseDailyTaskPanel() {
 }
 
 void DailyTaskPopup::AddTestScore() {
-    if (!CheckQNL_STORE::IsTester()) return;
+    if (!CheckQNL_STORE::CheckIsTester()) return;
     constexpr int TestScore = 10;
     for (const DailyTask& task : DailyTaskMaster::Today()) DailyTaskMaster::Count(task.Task, TestScore);
     show();

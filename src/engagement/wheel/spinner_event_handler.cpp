@@ -178,7 +178,7 @@ void SpinnerEventHandler::giveReward(Spin spin) {
 void SpinnerEventHandler::OnLikeButtonClicked() { LikeFreeSpinScript::OnLikeButtonClicked(); }
 
 void SpinnerEventHandler::TestData4Purchase() {
-    if (!CheckQNL_STORE::IsTester()) return;
+    if (!CheckQNL_STORE::CheckIsTester()) return;
     for (const SpinnerType wheelType : TabOrder)
         SpinWheels::CountPurchasedSpins(wheelType, SpinWheels::SpinsForJackpot - 1);
 }

@@ -39,7 +39,7 @@ void EventRewardBoxManager::SetRewardInformation(RewardBoxType box, const std::v
 }
 
 void EventRewardBoxManager::TestCall() {
-    if (CheckQNL_STORE::IsTester())
+    if (CheckQNL_STORE::CheckIsTester())
         SetRewardInformation(RewardBoxType::VaruDelivery_Red, {{RewardType::BronzeCard, 1}, {RewardType::Diamond, 5}});
 }
 

@@ -9,7 +9,7 @@ namespace vantorel {
 class TesterOnly : public Component {
     COMPONENT(TesterOnly)
 
-    void onWake() override { object().setActive(CheckQNL_STORE::IsTester()); }
+    void onWake() override { object().setActive(CheckQNL_STORE::CheckIsTester()); }
 };
 DEFINE_COMPONENT(TesterOnly)
 

@@ -178,7 +178,7 @@ OnlineEventState RivalEvent::eventState() const {
 }
 
 void RivalEvent::TestFinishedEvent() {
-    isEndedByTester_ = CheckQNL_STORE::IsTester();
+    isEndedByTester_ = CheckQNL_STORE::CheckIsTester();
     auto last = group();
     if (!isEndedByTester_ || !last) return;
     last->StartDate = (Date{last->StartDate} - Span::days(8)).ticks;  // so that it stays over after a restart

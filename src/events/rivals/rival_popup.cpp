@@ -151,7 +151,7 @@ void RivalPopup::raceClosed() {
 // ---- for testers
 
 void RivalPopup::TestAddScore(int score) {
-    if (!CheckQNL_STORE::IsTester() || !event().group()) return;
+    if (!CheckQNL_STORE::CheckIsTester() || !event().group()) return;
     const std::string& key = event().rules().scoreKey;
     SPrefs::SetInt(key, SPrefs::GetInt(key) + score);
     UserManager::UpdatedUserIfRequire();

@@ -75,12 +75,12 @@ std::vector<RewardDataType> SeasonPassControllerHandler::grant(SeasonPassControl
 }
 
 void SeasonPassControllerHandler::AddSeasonPassKeys(int stars) {
-    if (!CheckQNL_STORE::IsTester()) return;
+    if (!CheckQNL_STORE::CheckIsTester()) return;
     for (const auto& pass : passes_) pass->setStars(pass->GetTotalCollectedKeys() + stars);
 }
 
 void SeasonPassControllerHandler::ClearSeasonPassPlayerData() {
-    if (!CheckQNL_STORE::IsTester()) return;
+    if (!CheckQNL_STORE::CheckIsTester()) return;
     for (const auto& pass : passes_) pass->clear();
     applyLifeLimit(true);
 }

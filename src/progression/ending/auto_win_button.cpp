@@ -9,11 +9,11 @@ namespace vantorel {
 
 DEFINE_COMPONENT(AutoWinButton)
 
-void AutoWinButton::onWake() { object().setActive(CheckQNL_STORE::IsTester()); }
+void AutoWinButton::onWake() { object().setActive(CheckQNL_STORE::CheckIsTester()); }
 void AutoWinButton::onDestroy() { service<AnalyticsService>().IsAutoCompleted = false; }
 
 void AutoWinButton::GameCompletedOnEditor() {
-    if (!CheckQNL_STORE::IsTester()) return;
+    if (!CheckQNL_STORE::CheckIsTester()) return;
     service<AnalyticsService>().IsAutoCompleted = true;
     GameController::instance->WinNow();
 }

@@ -12,7 +12,7 @@ DEFINE_COMPONENT(TimeMismatchPopUpUI)
 
 void TimeMismatchPopUpUI::onOpening() {
     const auto& clock = ServerTimeCheckController::instance;
-    if (!CheckQNL_STORE::IsTester() || !clock || !clock->IsServerTimeFetchSuccess) return;
+    if (!CheckQNL_STORE::CheckIsTester() || !clock || !clock->IsServerTimeFetchSuccess) return;
     if (serverTimeText) serverTimeText->text = "Server Time : " + clock->GetServerDateTime().text() + " UTC";
     if (deviceTimeText) deviceTimeText->text = "Device Time : " + gameClock().utc.text() + " UTC";
 }

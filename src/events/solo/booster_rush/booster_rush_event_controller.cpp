@@ -94,20 +94,20 @@ void BoosterRushEventController::Play() {
 }
 
 void BoosterRushEventController::AddWin() {
-    if (!CheckQNL_STORE::IsTester()) return;
+    if (!CheckQNL_STORE::CheckIsTester()) return;
     Rush::IncreaseCounter();
     refresh(true);
 }
 
 void BoosterRushEventController::Clear() {
-    if (!CheckQNL_STORE::IsTester()) return;
+    if (!CheckQNL_STORE::CheckIsTester()) return;
     Rush::ResetCounter();
     Rush::SetGameplayStatus(false);
     refresh(false);
 }
 
 void BoosterRushEventController::InterruptLevel() {
-    if (!CheckQNL_STORE::IsTester()) return;
+    if (!CheckQNL_STORE::CheckIsTester()) return;
     Rush::SetGameplayStatus(true);
     BoosterRushEvent::InitializeEvent();
     refresh(false);

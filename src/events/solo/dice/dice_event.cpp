@@ -92,7 +92,7 @@ void DiceEvent::open() {
 int DiceEvent::spoons() { return SPrefs::GetInt(Keys::DiceSpoonCount); }
 
 void DiceEvent::testRemoveSpoons() {
-    if (CheckQNL_STORE::IsTester()) SPrefs::SetInt(Keys::DiceSpoonCount, 0);
+    if (CheckQNL_STORE::CheckIsTester()) SPrefs::SetInt(Keys::DiceSpoonCount, 0);
 }
 
 void DiceEvent::addSpoons(int amount) {

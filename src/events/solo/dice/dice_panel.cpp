@@ -209,7 +209,7 @@ Routine DiceEventPlayScript::openChest(std::shared_ptr<Payout> payout) {
 // ---- spoons and the basket
 
 void DiceEventPlayScript::_CheatRemoveSpoons() {
-    if (!CheckQNL_STORE::IsTester()) return;
+    if (!CheckQNL_STORE::CheckIsTester()) return;
     DiceEvent::testRemoveSpoons();
     const std::string english = "Spoon Set to 0";
     ToastMessageController::ShowToastMessage(english, false);

@@ -109,11 +109,11 @@ void FlowerEvent::introduce() {
 }
 
 void FlowerEvent::TestFlower(int count) {
-    if (CheckQNL_STORE::IsTester()) addFlowers(count);
+    if (CheckQNL_STORE::CheckIsTester()) addFlowers(count);
 }
 
 void FlowerEvent::TestDeleteKey() {
-    if (CheckQNL_STORE::IsTester()) SPrefs::DeleteKey(Keys::FlowerEventStart);
+    if (CheckQNL_STORE::CheckIsTester()) SPrefs::DeleteKey(Keys::FlowerEventStart);
 }
 
 void FlowerEvent::StartEvent() { reports().started(); }

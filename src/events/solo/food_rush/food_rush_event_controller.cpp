@@ -59,7 +59,7 @@ void FoodRushEventController::leave() {
 }
 
 void FoodRushEventController::AddFive() {
-    if (!CheckQNL_STORE::IsTester()) return;
+    if (!CheckQNL_STORE::CheckIsTester()) return;
     event().GameCompleted(5);
     refresh();
 }

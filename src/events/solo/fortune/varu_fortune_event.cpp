@@ -239,7 +239,7 @@ bool VaruFortuneEvent::SetBuyData(SidePanels board) {
 
 void VaruFortuneEvent::TestButton(int increaseValue) {
     VaruFortuneData next = record();
-    if (!CheckQNL_STORE::IsTester() || next.CapCounter >= target(MainPanel)) return;
+    if (!CheckQNL_STORE::CheckIsTester() || next.CapCounter >= target(MainPanel)) return;
     next.CapCounter += increaseValue;
     SaveToPlayerPref(next);
 }

@@ -160,7 +160,7 @@ void GroceryEvent::CompletEvent() { reports().completed(); }
 // ---- for testers
 
 void GroceryEvent::ResetEvent() {
-    if (!CheckQNL_STORE::IsTester()) return;
+    if (!CheckQNL_STORE::CheckIsTester()) return;
     SPrefs::SetInt(Keys::GrossaryEventCurrentScore, 0);
     SPrefs::SetInt(Keys::GrossaryEventTotalScore, FirstTarget);
     SPrefs::DeleteKey(Keys::GrossaryFirstTimeOpen);
@@ -168,7 +168,7 @@ void GroceryEvent::ResetEvent() {
 }
 
 void GroceryEvent::TestAddItem(FoodType food) {
-    if (CheckQNL_STORE::IsTester()) addToStock(food, 1);
+    if (CheckQNL_STORE::CheckIsTester()) addToStock(food, 1);
 }
 
 }  // namespace vantorel

@@ -158,18 +158,18 @@ void HarvestEvent::CollectTargetEvent(int Target, const std::vector<RewardDataTy
 // ---- for testers
 
 void HarvestEvent::TestIncreaseDishHarvest(int IncreaseVal) {
-    if (CheckQNL_STORE::IsTester()) setProgress(progress() + IncreaseVal);
+    if (CheckQNL_STORE::CheckIsTester()) setProgress(progress() + IncreaseVal);
 }
 
 void HarvestEvent::_cheatAddData(int cell, int dishes) {
-    if (!CheckQNL_STORE::IsTester()) return;
+    if (!CheckQNL_STORE::CheckIsTester()) return;
     SPrefs::SetInt(Keys::HarvestActiveCellID, cell);
     setProgress(dishes);
     DebugClass::DebugMessageWithColor("Cheat added data!", "red");
 }
 
 void HarvestEvent::RemoveDate() {
-    if (CheckQNL_STORE::IsTester()) SPrefs::SetString(Keys::lastHarvestEndDate, "");
+    if (CheckQNL_STORE::CheckIsTester()) SPrefs::SetString(Keys::lastHarvestEndDate, "");
 }
 
 }  // namespace vantorel

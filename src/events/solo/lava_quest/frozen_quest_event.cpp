@@ -267,7 +267,7 @@ void FrozenQuestEvent::SetStatus() {
 // ---- for testers
 
 void FrozenQuestEvent::AddEventMinutes(int minutes) {
-    if (!CheckQNL_STORE::IsTester() || !record_) return;
+    if (!CheckQNL_STORE::CheckIsTester() || !record_) return;
     for (int64_t* time : {&record_->frozenQuestStartTime, &record_->frozenQuestEventMatchStartTime,
                           &record_->eventResultDeclareTime, &record_->eventFinishTime})
         if (*time != 0) *time = (Date{*time} + Span::minutes(minutes)).ticks;
@@ -277,32 +277,32 @@ void FrozenQuestEvent::AddEventMinutes(int minutes) {
 }
 
 void FrozenQuestEvent::Tst_AddEventTime(int minutes) {
-    if (!CheckQNL_STORE::IsTester() || state_ != EVENT_FINISHED) return;
+    if (!CheckQNL_STORE::CheckIsTester() || state_ != EVENT_FINISHED) return;
     record_->eventFinishTime = (Date{record_->eventFinishTime} - Span::minutes(minutes)).ticks;
     SaveData();
 }
 
 void FrozenQuestEvent::Tst_AddTime() {
-    if (!CheckQNL_STORE::IsTester()) return;
+    if (!CheckQNL_STORE::CheckIsTester()) return;
     auto& played = state<GameTimeRecord>();
     played.TimeSinceStart += 900;
     DebugClass::DebugMessageWithColor("TimeSinceStartTimeSinceStart: " + std::to_string(played.TimeInMin()), "yellow");
 }
 
 void FrozenQuestEvent::AddWins(int wins) {
-    if (!CheckQNL_STORE::IsTester() || state_ != EVENT_ONGOING) return;
+    if (!CheckQNL_STORE::CheckIsTester() || state_ != EVENT_ONGOING) return;
     addStreak(std::clamp(streak() + wins, 0, data().totalLevelStreakToCompleteForWin) - streak());
     UpdateEventState();
 }
 
 void FrozenQuestEvent::OnLevelLose() {
-    if (!CheckQNL_STORE::IsTester() || state_ != EVENT_ONGOING) return;
+    if (!CheckQNL_STORE::CheckIsTester() || state_ != EVENT_ONGOING) return;
     declare(false);
     UpdateEventState();
 }
 
 void FrozenQuestEvent::ClearData() {
-    if (!CheckQNL_STORE::IsTester()) return;
+    if (!CheckQNL_STORE::CheckIsTester()) return;
     SaveCommonEventData::DeleteData(recordKey());
     InitializeBasicEvent();
     if (button()) button()->InitMe();

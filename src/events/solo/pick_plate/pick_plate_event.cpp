@@ -146,11 +146,11 @@ std::shared_ptr<Payout> PickPlateEvent::ExitAndClaim() {
 // ---- for testers
 
 void PickPlateEvent::TestFreePlay() {
-    if (CheckQNL_STORE::IsTester()) SPrefs::DeleteKey(Keys::PickPlateTime);
+    if (CheckQNL_STORE::CheckIsTester()) SPrefs::DeleteKey(Keys::PickPlateTime);
 }
 
 void PickPlateEvent::TestSkip(int steps) {
-    if (CheckQNL_STORE::IsTester() && run_ && !isBurnt()) run_->skip(steps);
+    if (CheckQNL_STORE::CheckIsTester() && run_ && !isBurnt()) run_->skip(steps);
 }
 
 }  // namespace vantorel

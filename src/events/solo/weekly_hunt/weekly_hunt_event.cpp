@@ -199,11 +199,11 @@ void WeeklyHuntEvent::CollectTargetEvent(int Target, const std::vector<RewardDat
 // ---- for testers
 
 void WeeklyHuntEvent::ResetKey() {
-    if (CheckQNL_STORE::IsTester()) storeToday((GameUtilities::Now() - Span::days(2)).day());
+    if (CheckQNL_STORE::CheckIsTester()) storeToday((GameUtilities::Now() - Span::days(2)).day());
 }
 
 void WeeklyHuntEvent::TestCollectHunt(int HuntValue) {
-    if (!CheckQNL_STORE::IsTester()) return;
+    if (!CheckQNL_STORE::CheckIsTester()) return;
     SPrefs::SetInt(Keys::WeaklyHuntCurrentProgress, progress() + HuntValue);
     beginToday();
 }

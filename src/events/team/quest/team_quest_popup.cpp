@@ -182,22 +182,22 @@ Routine TeamQuestMainPopUp::flyStar(Object& from) {
 void TeamQuestTestView::Toggle() { root->setActive(!root->active()); }
 
 void TeamQuestTestView::Increase() {
-    if (const auto progress = numberIn<int>(amount->text); progress && CheckQNL_STORE::IsTester())
+    if (const auto progress = numberIn<int>(amount->text); progress && CheckQNL_STORE::CheckIsTester())
         TeamQuestEvent::Instance()->ForceAddProgress(*progress);
 }
 
 void TeamQuestTestView::Complete() {
-    if (const auto number = numberIn<int>(quest->text); number && CheckQNL_STORE::IsTester())
+    if (const auto number = numberIn<int>(quest->text); number && CheckQNL_STORE::CheckIsTester())
         TeamQuestEvent::Instance()->ForceCompleteQuestWithID(*number - 1);
 }
 
 void TeamQuestTestView::Chest() {
-    if (const auto number = numberIn<int>(quest->text); number && *number > 0 && CheckQNL_STORE::IsTester())
+    if (const auto number = numberIn<int>(quest->text); number && *number > 0 && CheckQNL_STORE::CheckIsTester())
         TeamQuestEvent::Instance()->SetRewardChestIDToCollect(size_t(*number) - 1);
 }
 
 void TeamQuestTestView::Clear() {
-    if (CheckQNL_STORE::IsTester()) TeamQuestEvent::Instance()->ClearData();
+    if (CheckQNL_STORE::CheckIsTester()) TeamQuestEvent::Instance()->ClearData();
 }
 
 }  // namespace vantorel

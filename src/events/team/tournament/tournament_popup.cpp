@@ -96,13 +96,13 @@ void TeamTournament_TeamDetails::RewardImgClick() {
 // ---- for testers
 
 void TournamentPopupController::TestAdd10Score() {
-    if (!CheckQNL_STORE::IsTester()) return;
+    if (!CheckQNL_STORE::CheckIsTester()) return;
     event().TestAdd10Score();
     NewSetUp();
 }
 
 void TournamentPopupController::TestFinishedEvent() {
-    event().IsTestFinished = CheckQNL_STORE::IsTester();
+    event().IsTestFinished = CheckQNL_STORE::CheckIsTester();
     NewSetUp();
 }
 

@@ -136,13 +136,13 @@ void TeamTreasurePopupController::ClosePopup() {
 // ---- for testers
 
 void TeamTreasurePopupController::TestAdd10Score() {
-    if (!CheckQNL_STORE::IsTester()) return;
+    if (!CheckQNL_STORE::CheckIsTester()) return;
     event().TestAdd10Score();
     NewSetUp();
 }
 
 void TeamTreasurePopupController::TestFinishedEvent() {
-    if (!CheckQNL_STORE::IsTester()) return;
+    if (!CheckQNL_STORE::CheckIsTester()) return;
     event().IsTestFinished = true;
     ClosePopup();
 }

@@ -14,6 +14,7 @@
 #include "app/app.h"
 #include "core/online/cloud.h"
 #include "core/online/server_back_end.h"
+#include "core/platform.h"
 #include "core/service.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
@@ -127,6 +128,7 @@ int playScript(PlayArguments play) {
     };
     {
         Game game(options);
+        vantorel::platform().testerFolders = {fs::path(play.folder) / "tester"};  // the command `tester` makes it
         applySettings(play.settings);
         if (const auto server = vantorel::ServerAddress::parse(play.server)) {
             auto backEnd = std::make_unique<vantorel::ServerBackEnd>(*server);

@@ -5,6 +5,7 @@
 #include <cstdio>
 
 #include "accounts/identity/device_key.h"
+#include "core/platform.h"
 #include "engine/platform/asset_path.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
@@ -126,6 +127,15 @@ const std::string& saveFileName(const Arguments& arguments) {
 void damage(const Arguments& arguments) { state<SaveDamage>().overwritten.push_back(saveFileName(arguments)); }
 void block(const Arguments& arguments) { state<SaveDamage>().blocked.push_back(saveFileName(arguments)); }
 
+void becomeOldSave(const Arguments& arguments) {
+    auto& change = state<SaveDamage>();
+    change.wiped = true;
+    for (size_t i = 1; i < arguments.all.size(); i += 2)
+        change.oldEntries[arguments.at(i, "an old key")] = arguments.at(i + 1, "its value");
+}
+
+void makeTester(const Arguments&) { std::filesystem::create_directories(platform().testerFolders.at(0)); }
+
 void switchPlayer(const Arguments& arguments) {
     const std::string& name = arguments.at(1, "a name");
     if (name.empty() || !std::ranges::all_of(name, [](unsigned char letter) { return std::isalnum(letter); }))
@@ -141,6 +151,10 @@ void SaveDamage::applyTo(const std::filesystem::path& saveFolder) const {
         for (const auto& entry : std::filesystem::directory_iterator(saveFolder))
             if (entry.path().filename() != DeviceKeyFile && entry.path().filename() != StorePurchasesFile)
                 std::filesystem::remove_all(entry);
+    if (!oldEntries.empty()) {
+        Preferences save(saveFolder / "save");
+        for (const auto& [key, value] : oldEntries) save.set(key, value);
+    }
     for (const std::string& name : overwritten) writeFile(saveFolder / name, "damaged");
     // A folder in the file's place stops even a user whom permissions don't.
     for (const std::string& name : blocked) {
@@ -168,6 +182,9 @@ void addPlaytestCommands() {
     commands.add("block FILE", "Makes a file of the save unusable from the next restart or kill on.", block);
     commands.add("wipe", "Deletes the save, but not the device key or the purchases, at the next restart or kill.",
                  [](const Arguments&) { state<SaveDamage>().wiped = true; });
+    commands.add("old_save KEY VALUE...", "Lets the next restart or kill find the unencrypted save of an old release.",
+                 becomeOldSave);
+    commands.add("tester", "Makes this a tester's device from the next restart or kill on.", makeTester);
     commands.add("player NAME", "Like restart, but goes on with this name's own save and device.", switchPlayer);
     commands.addValue("distance:OBJECT,OBJECT", "The reference pixels between two objects.", distanceBetween);
     commands.addValue("ledger:ACCOUNT", "The coins plus diamonds that the account has gained.", ledgerTotal);

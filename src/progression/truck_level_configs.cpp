@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/progress/game_data_save.h"
+#include "core/session/global_variable.h"
 #include "core/session/static_game_variables.h"
 #include "engine/assets/resource.h"
 #include "leveldata/trucks_level_maintain.h"
@@ -26,7 +27,7 @@ bool TruckLevelConfigs::CheckAllLevelCompletedStatus() {
     for (int truck = 1; all && truck <= state<TrucksLevelMaintain>().TruckLength(); truck++)
         all = ExtraShiftScript::TruckReadyForExtraShift(truck);
     if (all != StaticGameVariables::IsAllLevelCompleted()) StaticGameVariables::SetAllLevelCompleted(all);
-    return all;
+    return all || state<GlobalVariable>()._Cheat_bonusLevelActive;
 }
 
 bool ExtraShiftScript::CheckHardLevel(int level) {

@@ -10,7 +10,9 @@ namespace vantorel {
 
 const AdUnitCatalogue& AdUnitCatalogue::get() { return resource<AdUnitCatalogue>("ads_analytics/ads/units"); }
 
-bool AdsIDs::usesTestIds() { return CheckQNL_STORE::IsTester() && SPrefs::GetInt(AdKeys::AdToggle) == 0; }
+bool AdsIDs::usesTestIds() {
+    return CheckQNL_STORE::IsTester() && SPrefs::GetInt(AdKeys::AdToggle) == 0 && !CheckQNL_STORE::IsAdToggleOn();
+}
 
 void AdsIDs::ChoosePlatformAD_IDs() {
     const AdUnitCatalogue& all = AdUnitCatalogue::get();

@@ -26,7 +26,7 @@ struct AdUnitCatalogue {
 
 /// The ids that this device uses: state<AdsIDs>(). They are empty until the ads start.
 struct AdsIDs {
-    /// A tester's device gets the test ids unless its "AdToggle" is set.
+    /// A tester's device gets the test ids unless its "AdToggle" or the tester panel's switch is set.
     static bool usesTestIds();
     void ChoosePlatformAD_IDs();
 

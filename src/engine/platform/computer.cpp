@@ -1,8 +1,10 @@
 #include "engine/platform/computer.h"
 
+#include <malloc.h>
 #include <systemd/sd-bus.h>
 
 #include <cmath>
+#include <ctime>
 #include <fstream>
 #include <memory>
 #include <string>
@@ -34,6 +36,11 @@ Memory readMemory(const std::filesystem::path& source) {
     return memory;
 }
 
+HeapUse heapUse() {
+    const struct mallinfo2 heap = mallinfo2();
+    return {int64_t(heap.uordblks + heap.hblkhd), int64_t(heap.arena + heap.hblkhd)};
+}
+
 std::optional<double> freeMegabytes(const std::filesystem::path& folder) {
     std::error_code error;
     const auto space = std::filesystem::space(folder, error);
@@ -49,6 +56,13 @@ std::optional<bool> isTimeAutomatic() {
     // A system without a time service of its own may still use another program for it.
     if (!timeProperty(bus.get(), "CanNTP").value_or(false)) return {};
     return timeProperty(bus.get(), "NTP");
+}
+
+Date inLocalTime(Date utc) {
+    const std::time_t seconds = utc.unixSeconds();
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    return utc + Span::seconds(double(local.tm_gmtoff));
 }
 
 }  // namespace engine

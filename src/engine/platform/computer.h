@@ -1,7 +1,10 @@
 // What the operating system says about this computer.
 #pragma once
+#include <cstdint>
 #include <filesystem>
 #include <optional>
+
+#include "engine/base/date.h"
 
 namespace engine {
 
@@ -11,10 +14,19 @@ struct Memory {
 /// `source` has the form of /proc/meminfo.
 Memory readMemory(const std::filesystem::path& source = "/proc/meminfo");
 
+/// What the process has allocated and not freed, and what the allocator got from the system for it, in bytes.
+struct HeapUse {
+    int64_t used = 0, reserved = 0;
+};
+HeapUse heapUse();
+
 /// Returns the whole megabytes (10^6 bytes) that the user may still write on the folder's disk.
 std::optional<double> freeMegabytes(const std::filesystem::path& folder);
 
 /// Returns whether the system sets its clock from the network, or nothing when it doesn't say. Takes up to 0.5 s.
 std::optional<bool> isTimeAutomatic();
+
+/// Returns what a clock in the user's time zone shows at this date.
+Date inLocalTime(Date utc);
 
 }  // namespace engine

@@ -1,11 +1,11 @@
 #include "social/teams/lives_mail_popup.h"
 
-#include <ctime>
 #include <iterator>
 
 #include "core/game_delegates.h"
 #include "engine/base/date.h"
 #include "engine/motion/tween.h"
+#include "engine/platform/computer.h"
 #include "engine/view/canvas.h"
 #include "progression/lives/heart_refill_timer.h"
 #include "social/data/all_users.h"
@@ -21,13 +21,6 @@ namespace {
 
 constexpr float FadeSeconds = .4f, SecondsUntilNext = .1f;
 
-/// Returns the date in the device's time zone.
-std::string localDate(std::time_t unixTime) {
-    std::tm local{};
-    localtime_r(&unixTime, &local);
-    return Date::fromUnix(unixTime + local.tm_gmtoff).text("dd/MM/yyyy");
-}
-
 }  // namespace
 
 void LivesData::SetMailNew(int64_t msgTime, const LifeDocListener::Life& life) {
@@ -39,7 +32,7 @@ void LivesData::SetMailNew(int64_t msgTime, const LifeDocListener::Life& life) {
     }
     avatar->SetData(giver);
     userNameText->text = GetLocalizedString("{0} has sent you a life!", giver->DisplayName);
-    DateTimeText->text = localDate(msgTime);
+    DateTimeText->text = inLocalTime(Date::fromUnix(msgTime)).text("dd/MM/yyyy");
     object().need<Group>().alpha = 1;
 }
 

@@ -23,7 +23,6 @@ public:
 
     /// Starts it again after a crash, with the same data.
     void start() {
-        std::filesystem::remove(pidFile());
         process_ = fork();
         if (process_ == 0) {
             prctl(PR_SET_PDEATHSIG, SIGKILL);  // in case the test crashes
@@ -49,9 +48,10 @@ public:
     const std::string connection = "host=" + folder_.path.string() + " dbname=postgres user=vantorel";
 
 private:
-    std::filesystem::path pidFile() const { return folder_.path / "data/postmaster.pid"; }
+    /// A crash leaves the file of the earlier process.
     bool isReady() const {
         std::string status;
-        return engine::readFile(pidFile(), status) && status.find("\nready") != status.npos;
+        return engine::readFile(folder_.path / "data/postmaster.pid", status) &&
+               status.starts_with(std::to_string(process_) + "\n") && status.find("\nready") != status.npos;
     }
 };

@@ -21,7 +21,8 @@ void allowManyFiles() {
 void serve(const std::string& settingsFile) {
     const ServerSettings settings = readServerSettings(settingsFile);
     allowManyFiles();
-    Server server(settings, openServerStore({settings.database, settings.workers}), makeAccountCheck(settings.signIn));
+    Server server(settings, openServerStore({settings.database, settings.workers, settings.documents}),
+                  makeAccountCheck(settings.signIn));
     server.stopOnSignals();
     std::printf("Listening on %s\n", server.address().c_str());
     std::fflush(stdout);

@@ -2,6 +2,7 @@
 
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/post.hpp>
+#include <boost/asio/read.hpp>
 #include <boost/asio/signal_set.hpp>
 #include <boost/asio/ssl.hpp>
 #include <boost/asio/steady_timer.hpp>
@@ -44,6 +45,17 @@ struct Outgoing {
     }
 };
 
+/// Providers give each customer at least the first half of an IPv6 address.
+std::string nameOf(asio::ip::address address) {
+    if (address.is_v6() && address.to_v6().is_v4_mapped())
+        address = asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6());
+    if (address.is_loopback()) return Connection::Loopback;
+    if (address.is_v4()) return address.to_string();
+    auto bytes = address.to_v6().to_bytes();
+    std::fill(bytes.begin() + 8, bytes.end(), 0);
+    return asio::ip::address_v6(bytes).to_string();
+}
+
 /// What the network needs of each connection.
 class AnyPeer : public Connection {
 public:
@@ -56,7 +68,9 @@ public:
 struct NetworkState {
     const ClientLimits limits;
     const Network::Accept accept;
-    std::unordered_set<AnyPeer*> peers;  // outlives the context, which may own the last connections
+    const bool hasProxy;
+    std::unordered_map<std::string, int> connections;  // by address
+    std::unordered_set<AnyPeer*> peers;                // outlives the context, which may own the last connections
     asio::io_context context{1};
     asio::thread_pool workers;
     asio::ssl::context tls{asio::ssl::context::tls_server};
@@ -69,6 +83,7 @@ struct NetworkState {
     NetworkState(const ServerSettings& settings, Network::Accept onAccept)
         : limits(settings.limits),
           accept(std::move(onAccept)),
+          hasProxy(settings.proxyProtocol),
           workers(size_t(settings.workers)),
           isEncrypted(!settings.certificate.empty()) {}
 
@@ -85,18 +100,21 @@ namespace {
 template <class Stream>
 class Peer final : public AnyPeer, public std::enable_shared_from_this<Peer<Stream>> {
 public:
-    Peer(NetworkState& network, Stream stream, std::string address)
-        : network_(network), stream_(std::move(stream)), deadline_(network.context), address_(std::move(address)) {
+    Peer(NetworkState& network, Stream stream)
+        : network_(network), stream_(std::move(stream)), deadline_(network.context) {
         network_.peers.insert(this);
     }
-    ~Peer() override { network_.remove(*this); }
+    ~Peer() override {
+        if (!address_.empty() && --network_.connections[address_] == 0) network_.connections.erase(address_);
+        network_.remove(*this);
+    }
 
-    void start() {
+    void start(const asio::ip::address& address) {
         disconnectAfter(fromSeconds(network_.limits.secondsToIdentify));
-        if constexpr (std::is_same_v<Stream, Encrypted>)
-            stream_.next_layer().async_handshake(asio::ssl::stream_base::server, whenDone(&Peer::acceptWebSocket));
+        if (network_.hasProxy)
+            readProxyLine();
         else
-            acceptWebSocket();
+            greet(address);
     }
 
     void send(std::string text, std::shared_ptr<const std::string> rest) override {
@@ -150,6 +168,34 @@ private:
         deadline_.async_wait([weak = this->weak_from_this()](const error_code& cancelled) {
             if (const auto self = weak.lock(); self && !cancelled) self->disconnect();
         });
+    }
+
+    /// "PROXY TCP4 198.51.100.22 203.0.113.7 35646 443". What follows it is for the next layer, so none of that is
+    /// read.
+    void readProxyLine() {
+        asio::async_read(beast::get_lowest_layer(stream_), asio::buffer(&proxyCharacter_, 1),
+                         whenDone(&Peer::onProxyCharacter));
+    }
+    void onProxyCharacter() {
+        constexpr size_t LongestProxyLine = 107;
+        proxyLine_ += proxyCharacter_;
+        if (proxyCharacter_ != '\n') return proxyLine_.size() < LongestProxyLine ? readProxyLine() : disconnect();
+        std::istringstream words(std::exchange(proxyLine_, {}));
+        std::string protocol, family, client;
+        words >> protocol >> family >> client;
+        error_code invalid;
+        const auto address = asio::ip::make_address(client, invalid);
+        if (protocol != "PROXY" || invalid) return disconnect();
+        greet(address);
+    }
+    void greet(const asio::ip::address& address) {
+        address_ = nameOf(address);
+        if (++network_.connections[address_] > network_.limits.connectionsPerAddress && address_ != Loopback)
+            return disconnect();
+        if constexpr (std::is_same_v<Stream, Encrypted>)
+            stream_.next_layer().async_handshake(asio::ssl::stream_base::server, whenDone(&Peer::acceptWebSocket));
+        else
+            acceptWebSocket();
     }
 
     void acceptWebSocket() {
@@ -210,7 +256,9 @@ private:
     NetworkState& network_;
     websocket::stream<Stream> stream_;
     asio::steady_timer deadline_;
-    const std::string address_;
+    std::string address_;  // empty until it is known
+    std::string proxyLine_;
+    char proxyCharacter_ = 0;
     std::shared_ptr<ConnectionHandler> handler_;  // null before the handshake and after the end
     beast::flat_buffer buffer_;
     std::deque<Outgoing> unsent_;
@@ -235,11 +283,11 @@ void NetworkState::acceptNext() {
         const auto from = socket.remote_endpoint(gone);
         if (!gone) {
             socket.set_option(asio::ip::tcp::no_delay(true), gone);
-            const std::string address = from.address().to_string();
             if (isEncrypted)
-                std::make_shared<Peer<Encrypted>>(*this, Encrypted(Plain(std::move(socket)), tls), address)->start();
+                std::make_shared<Peer<Encrypted>>(*this, Encrypted(Plain(std::move(socket)), tls))
+                    ->start(from.address());
             else
-                std::make_shared<Peer<Plain>>(*this, Plain(std::move(socket)), address)->start();
+                std::make_shared<Peer<Plain>>(*this, Plain(std::move(socket)))->start(from.address());
         }
         acceptNext();
     });
@@ -250,7 +298,10 @@ void NetworkState::stop() {
     error_code ignored;
     acceptor.close(ignored);
     stopDeadline.expires_after(2 * TimeToClose);
-    stopDeadline.async_wait([this](const error_code&) { context.stop(); });
+    stopDeadline.async_wait([this](const error_code&) {
+        for (AnyPeer* peer : std::vector(peers.begin(), peers.end())) peer->disconnect();
+        context.stop();
+    });
     for (AnyPeer* peer : std::vector(peers.begin(), peers.end())) peer->onStopping();
     if (peers.empty()) context.stop();
 }
@@ -261,8 +312,11 @@ Network::Network(const ServerSettings& settings, Accept accept)
     if (state_->isEncrypted) {
         state_->tls.set_options(asio::ssl::context::default_workarounds | asio::ssl::context::no_tlsv1 |
                                 asio::ssl::context::no_tlsv1_1);
-        state_->tls.use_certificate_chain_file(settings.certificate);
-        state_->tls.use_private_key_file(settings.key, asio::ssl::context::pem);
+        error_code error;
+        state_->tls.use_certificate_chain_file(settings.certificate, error);
+        if (error) throw std::runtime_error(settings.certificate + ": " + error.message());
+        state_->tls.use_private_key_file(settings.key, asio::ssl::context::pem, error);
+        if (error) throw std::runtime_error(settings.key + ": " + error.message());
         SSL_CTX_set_mode(state_->tls.native_handle(), SSL_MODE_RELEASE_BUFFERS);  // thousands of idle connections
     } else if (!address.is_loopback()) {
         throw std::runtime_error("Without a certificate, the server listens on the loopback address only.");
@@ -274,7 +328,10 @@ Network::Network(const ServerSettings& settings, Accept accept)
     acceptor.bind(endpoint);
     acceptor.listen();
 }
-Network::~Network() { state_->workers.join(); }
+Network::~Network() {
+    state_->workers.join();
+    state_->stopping = false;  // the context must not be stopped while it is destroyed
+}
 
 std::string Network::address() const {
     std::ostringstream text;
@@ -306,6 +363,7 @@ void Network::work(std::function<void()> work, std::function<void()> then) {
     });
 }
 
+void Network::post(std::function<void()> call) { asio::post(state_->context, std::move(call)); }
 void Network::after(milliseconds time, std::function<void()> call) {
     auto timer = std::make_shared<asio::steady_timer>(state_->context, time);
     timer->async_wait([timer, call = std::move(call)](const error_code& cancelled) {

@@ -21,7 +21,9 @@ public:
     virtual void confirm() = 0;
     /// Sends what is waiting and then the reason, and disconnects.
     virtual void close(const std::string& reason) = 0;
+    /// For the log and the limits: an IPv4 address, the first half of an IPv6 address, or Loopback.
     virtual const std::string& address() const = 0;
+    static constexpr const char* Loopback = "loopback";
 };
 
 /// Receives the messages of one connection, on the network thread.
@@ -54,7 +56,8 @@ public:
 
     /// Runs `work` on a worker thread, and then `then` on the network thread.
     void work(std::function<void()> work, std::function<void()> then);
-    /// Calls back on the network thread.
+    // These call back on the network thread. Any thread may call post().
+    void post(std::function<void()>);
     void after(std::chrono::milliseconds, std::function<void()>);
 
 private:

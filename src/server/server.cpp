@@ -1,19 +1,26 @@
 #include "server/server.h"
 
-#include "server/network.h"
 #include "server/session.h"
 
 namespace vantorel {
 
 struct Server::Inside {
-    SessionServices services;
+    std::shared_ptr<ServerStore> store;
+    std::shared_ptr<AccountCheck> accounts;
     Network network;
+    LiveQueries liveQueries;
+    SessionServices services;
 
-    Inside(const ServerSettings& settings, std::shared_ptr<ServerStore> store, std::shared_ptr<AccountCheck> accounts)
-        : services{&network, std::move(store), std::move(accounts), settings},
-          network(settings, [this](std::shared_ptr<Connection> connection) {
-              return std::make_shared<Session>(services, std::move(connection));
-          }) {}
+    Inside(const ServerSettings& settings, std::shared_ptr<ServerStore> from, std::shared_ptr<AccountCheck> check)
+        : store(std::move(from)),
+          accounts(std::move(check)),
+          network(settings,
+                  [this](std::shared_ptr<Connection> connection) {
+                      return std::make_shared<Session>(services, std::move(connection));
+                  }),
+          liveQueries(network, store, std::max(1, settings.workers / 2)),
+          services{settings, network,   liveQueries,
+                   *store,   *accounts, AddressLimit(settings.limits.newDevicesPerHour, std::chrono::hours(1))} {}
 };
 
 Server::Server(const ServerSettings& settings, std::shared_ptr<ServerStore> store,

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <string>
 
+#include "core/online/stored_documents.h"
 #include "server/account_check.h"
 
 namespace vantorel {
@@ -27,12 +28,14 @@ struct ClientLimits {
 struct ServerSettings {
     std::string address = "127.0.0.1";
     uint16_t port = 0;             // 0 lets the system choose a port
+    bool proxyProtocol = false;    // a balancer begins each connection with a line that names the client
     std::string certificate, key;  // PEM files. Without them, the server listens on loopback only.
     std::string database;          // a libpq connection string
     int workers = 8;               // threads, each with a database connection
     SignInProviders signIn;
     ClientLimits limits;
-    RECORD(ServerSettings, address, port, certificate, key, database, workers, signIn, limits)
+    StoreLimits documents;
+    RECORD(ServerSettings, address, port, proxyProtocol, certificate, key, database, workers, signIn, limits, documents)
 };
 
 /// Throws DataError, naming the file, when it can't be read or has an unknown or invalid setting.

@@ -1,5 +1,6 @@
 #include "server/session.h"
 
+#include "accounts/identity/save_access.h"
 #include "core/online/messages.h"
 #include "core/store/cryptor.h"
 #include "engine/base/guard.h"
@@ -8,32 +9,40 @@ namespace vantorel {
 
 namespace {
 
+using Error = Reply::Error;
+using std::chrono::steady_clock;
 constexpr size_t NonceLength = 32;
 
-Data::Map answerTo(const Data& request, const Reply& reply = {}) {
-    Data::Map answer{{"type", "answer"}, {"id", request["id"]}};
-    if (!reply) answer["error"] = nameOf(reply.error), answer["text"] = reply.text;
-    return answer;
+std::string errorAnswer(int64_t id, const Reply& reply) {
+    return Data(Data::Map{{"type", "answer"}, {"id", id}, {"error", nameOf(reply.error)}, {"text", reply.text}})
+        .toJson();
 }
 
-Data::List toMessages(const std::vector<Document>& documents) {
+Data::List toMessages(const std::vector<StoredDocument>& documents) {
     Data::List list;
-    for (const Document& document : documents) list.push_back(toMessage(document));
+    for (const StoredDocument& document : documents) list.push_back(toMessage(*document));
     return list;
+}
+
+/// Returns null when the text isn't JSON.
+Data parse(const std::string& text) {
+    try {
+        return Data::fromJson(text);
+    } catch (const DataError&) {
+        return {};
+    }
 }
 
 }  // namespace
 
 Session::Session(SessionServices& services, std::shared_ptr<Connection> connection)
-    : nonce_(Cryptor::RandomText(NonceLength)),
-      services_(services),
+    : services_(services),
       connection_(std::move(connection)),
-      rate_(services.settings.limits.requestsPerSecond, services.settings.limits.requestBurst,
-            std::chrono::steady_clock::now()) {
+      address_(connection_->address()),
+      nonce_(Cryptor::RandomText(NonceLength)),
+      rate_(services.settings.limits.requestsPerSecond, services.settings.limits.requestBurst, steady_clock::now()) {
     Data::Map signIn;
-    for (const auto& [platform, provider] : services.settings.signIn)
-        signIn[platform] =
-            Data::Map{{"issuer", provider.issuer}, {"clientId", provider.clientId}, {"ports", toData(provider.ports)}};
+    for (const auto& [platform, provider] : services.settings.signIn) signIn[platform] = toData<SignInIssuer>(provider);
     connection_->send(
         Data(Data::Map{
                  {"type", "welcome"}, {"protocol", ProtocolVersion}, {"nonce", nonce_}, {"signIn", std::move(signIn)}})
@@ -41,123 +50,154 @@ Session::Session(SessionServices& services, std::shared_ptr<Connection> connecti
 }
 
 void Session::onMessage(std::string text) {
-    if (stopping_) return;
-    if (!rate_.allows(std::chrono::steady_clock::now())) {
-        log("Disconnected " + connection_->address() + " for too many requests");
-        stopping_ = true;
-        return connection_->close("too many requests");
-    }
+    if (isEnding_) return;
+    if (!rate_.allows(steady_clock::now())) return refuse("too many requests");
     waitingBytes_ += text.size();
     waiting_.push_back(std::move(text));
     handleNext();
 }
 
 void Session::onStopping() {
-    stopping_ = true;
-    if (!busy_ && connection_) connection_->close("the server is stopping");
+    isEnding_ = true;
+    if (!isBusy_ && connection_) connection_->close("the server is stopping");
 }
 
 void Session::onClosed() {
     connection_ = nullptr;
+    listeners_.clear();
     waiting_.clear();
 }
 
-void Session::handleNext() {
-    if (busy_ || !connection_) return;
-    if (stopping_) return onStopping();
-    connection_->pauseReading(waitingBytes_ > size_t(services_.settings.limits.messageBytes));
-    if (waiting_.empty()) return;
-    busy_ = true;
-    auto text = std::make_shared<std::string>(std::move(waiting_.front()));
-    waiting_.pop_front();
-    waitingBytes_ -= text->size();
-    auto outcome = std::make_shared<Outcome>();
-    services_.network->work([self = shared_from_this(), text, outcome] { *outcome = self->handle(*text); },
-                            [self = shared_from_this(), outcome] { self->finish(*outcome); });
+void Session::refuse(const std::string& reason) {
+    log("Disconnected " + address_ + ": " + reason);
+    isEnding_ = true;
+    listeners_.clear();
+    connection_->close(reason);
 }
 
-void Session::finish(const Outcome& outcome) {
-    busy_ = false;
+void Session::handleNext() {
+    if (isBusy_ || !connection_) return;
+    if (isEnding_) return onStopping();
+    connection_->pauseReading(waitingBytes_ > size_t(services_.settings.limits.messageBytes));
+    if (waiting_.empty()) return;
+    isBusy_ = true;
+    const auto text = std::make_shared<std::string>(std::move(waiting_.front()));
+    waiting_.pop_front();
+    waitingBytes_ -= text->size();
+    const auto outcome = std::make_shared<Outcome>();
+    services_.network.work([self = shared_from_this(), text, outcome] { *outcome = self->handle(*text); },
+                           [self = shared_from_this(), outcome] { self->finish(*outcome); });
+}
+
+void Session::finish(Outcome& outcome) {
+    isBusy_ = false;
     if (!connection_) return;
-    if (!outcome.answer.empty()) connection_->send(Data(outcome.answer).toJson());
-    if (!connection_) return;
-    if (!outcome.refusal.empty()) {
-        stopping_ = true;
-        return connection_->close(outcome.refusal);
+    if (outcome.isNewDevice && !services_.newDevices.allows(address_, outcome.identified->device, steady_clock::now()))
+        return refuse("too many new devices");
+    if (outcome.identified) {
+        caller_ = std::move(outcome.identified);
+        connection_->confirm();
     }
-    if (!device_.empty()) connection_->confirm();
+    if (outcome.stopped) listeners_.erase(outcome.id);
+    if (outcome.listened && !listen(outcome))
+        outcome.answer = errorAnswer(outcome.id, {Error::Failed, "too many listeners"});
+    if (!outcome.answer.empty()) connection_->send(std::move(outcome.answer));
+    if (!connection_) return;  // it was disconnected for not reading
+    if (!outcome.refusal.empty()) return refuse(outcome.refusal);
     handleNext();
 }
 
+bool Session::listen(const Outcome& outcome) {
+    listeners_.erase(outcome.id);
+    if (listeners_.size() >= size_t(services_.settings.limits.listeners)) return false;
+    listeners_[outcome.id] = services_.liveQueries.listen(*outcome.listened, caller_, connection_, outcome.id);
+    return true;
+}
+
 Session::Outcome Session::handle(const std::string& text) {
-    Data request;
+    const Data request = parse(text);
+    if (!request["type"].isText() || !request["id"].isInt()) return {.refusal = "not a message of this protocol"};
+    const std::string& type = request["type"].text();
+    const int64_t id = request["id"].asInt();
     try {
-        request = Data::fromJson(text);
-    } catch (const DataError&) {
-    }
-    if (!request["type"].isText() || !request["id"].isInt()) return {{}, "not a message of this protocol"};
-    try {
-        if (request["type"] == "identify") return identify(request);
-        if (device_.empty()) return {{}, "identify first"};
-        Data::Map answered = answerTo(request);
-        if (const Reply reply = answer(request, answered); !reply) return {answerTo(request, reply), ""};
-        return {std::move(answered), ""};
-    } catch (const DataError& error) {  // its text may contain secrets of the client, so it isn't logged
-        return {answerTo(request, {Reply::Error::Failed, error.what()}), ""};
+        if (type == "identify") return identify(request);
+        if (!caller_) return {.refusal = "a request before the identity"};
+        if (type == "listen") return {.listened = queryFrom(request["query"]), .id = id};
+        if (type == "stop") return {.stopped = true, .id = id};
+        Data::Map answered{{"type", "answer"}, {"id", id}};
+        if (const Reply reply = answer(request, answered); !reply) return {.answer = errorAnswer(id, reply)};
+        return {.answer = Data(std::move(answered)).toJson()};
+    } catch (const DataError& error) {  // not for the log, because it may quote secrets of the client
+        return {.answer = errorAnswer(id, {Error::Failed, error.what()})};
     }
 }
 
 Session::Outcome Session::identify(const Data& request) {
+    const int64_t id = request["id"].asInt();
     if (request["protocol"] != ProtocolVersion)
-        return {answerTo(request, {Reply::Error::Failed, "the game and the server have different versions"}),
-                "different versions"};
+        return {.answer = errorAnswer(id, {Error::Failed, "the game and the server have different versions"}),
+                .refusal = "another version of the protocol"};
     const Credentials credentials = credentialsFrom(request);
-    const std::string device = deviceIdOf(credentials.deviceKey);
-    if (device.empty()) return {answerTo(request, {Reply::Error::Denied, "the device has no key"}), "no device key"};
+    Caller caller{deviceIdOf(credentials.deviceKey), {}, credentials.player, false};
+    if (caller.device.empty()) return {.refusal = "a device without a key"};
+    if (const Reply reply = findAccounts(credentials, caller); !reply) return {.answer = errorAnswer(id, reply)};
 
-    Caller caller{device, {}, credentials.player, false};
-    auto remembered = services_.store->signIns(device);
-    for (const auto& account : credentials.accounts) {
-        const std::string verified =
-            account.token.empty() ? "" : services_.accounts->verify(account.platform, account.token, nonce_);
-        if (!verified.empty() ? verified == account.id : remembered[account.platform] == account.id)
-            caller.accounts[account.platform] = account.id;
+    bool isNewDevice = false;
+    if (!caller_ && caller.accounts.empty() && address_ != Connection::Loopback) {
+        Caller anybody;
+        anybody.isOperator = true;
+        std::vector<StoredDocument> saves;
+        const Reply reply = services_.store.read()->find(
+            anybody, Query(saveMappings()).equal(MappingDeviceField, caller.device).limit(1), saves);
+        if (!reply) return {.answer = errorAnswer(id, reply)};
+        isNewDevice = saves.empty();
     }
-    if (!services_.store->rememberSignIns(device, {caller.accounts.begin(), caller.accounts.end()}))
-        return {answerTo(request, {Reply::Error::Offline, "the sign-ins can't be stored"}), ""};
-
-    device_ = device;
     run_ = request["run"].text();
-    caller_ = std::move(caller);
     Data::List accepted;
-    for (const auto& account : caller_.accounts) accepted.emplace_back(account.first);
-    Data::Map answered = answerTo(request);
-    answered["accounts"] = std::move(accepted);
-    return {std::move(answered), ""};
+    for (const auto& account : caller.accounts) accepted.emplace_back(account.first);
+    return {.answer = Data(Data::Map{{"type", "answer"}, {"id", id}, {"accounts", std::move(accepted)}}).toJson(),
+            .identified = std::make_shared<const Caller>(std::move(caller)),
+            .isNewDevice = isNewDevice};
+}
+
+/// A provider's token proves an account. The device then keeps it until it identifies without the account.
+Reply Session::findAccounts(const Credentials& credentials, Caller& caller) {
+    std::map<std::string, std::string> remembered;
+    if (const Reply reply = services_.store.signIns(caller.device, remembered); !reply) return reply;
+    for (const auto& [platform, id, token] : credentials.accounts) {
+        if (id.empty()) continue;
+        if (!token.empty() && services_.accounts.verify(platform, token, nonce_) == id) {
+            if (const Reply reply = services_.store.rememberSignIn(caller.device, platform, id); !reply) return reply;
+            caller.accounts[platform] = id;
+        } else if (const auto known = remembered.find(platform); known != remembered.end() && known->second == id) {
+            caller.accounts[platform] = id;
+        }
+    }
+    for (const auto& [platform, id] : remembered)
+        if (!caller.accounts.contains(platform))
+            if (const Reply reply = services_.store.rememberSignIn(caller.device, platform, ""); !reply) return reply;
+    return {};
 }
 
 Reply Session::answer(const Data& request, Data::Map& answer) {
     const std::string& type = request["type"].text();
-    std::vector<Document> found;
-    if (type == "get") {
-        std::vector<DocumentPath> paths;
-        for (const Data& path : request["paths"].list()) paths.push_back(documentPath(path.text()));
-        const Reply reply = services_.store->read()->get(caller_, paths, found);
-        answer["documents"] = toMessages(found);
-        return reply;
-    }
-    if (type == "find") {
-        const Reply reply = services_.store->read()->find(caller_, queryFrom(request["query"]), found);
-        answer["documents"] = toMessages(found);
-        return reply;
-    }
+    Reply reply{Error::Failed, "unknown request"};
     if (type == "commit") {
         std::vector<Document> unchanged;
         for (const Data& document : request["unchanged"].list()) unchanged.push_back(documentFrom(document));
-        const CommitNumber number{device_, run_, request["number"].asInt()};
-        return services_.store->commit(caller_, batchFrom(request["writes"]), unchanged, &number);
+        const CommitNumber number{caller_->device, run_, request["number"].asInt()};
+        return services_.store.commit(*caller_, batchFrom(request["writes"]), unchanged, &number);
     }
-    return {Reply::Error::Failed, "unknown request"};
+    std::vector<StoredDocument> found;
+    if (type == "get") {
+        std::vector<DocumentPath> paths;
+        for (const Data& path : request["paths"].list()) paths.push_back(documentPath(path.text()));
+        reply = services_.store.read()->get(*caller_, paths, found);
+    } else if (type == "find") {
+        reply = services_.store.read()->find(*caller_, queryFrom(request["query"]), found);
+    }
+    answer["documents"] = toMessages(found);
+    return reply;
 }
 
 }  // namespace vantorel

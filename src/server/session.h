@@ -1,25 +1,31 @@
 // Handles the messages of one connection. See core/online/messages.h.
 #pragma once
 #include <deque>
+#include <map>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "core/online/credentials.h"
+#include "server/address_limits.h"
+#include "server/live_queries.h"
 #include "server/network.h"
 #include "server/rate_limit.h"
 #include "server/server_store.h"
 
 namespace vantorel {
 
-/// What all sessions use.
+/// What the sessions of a process share.
 struct SessionServices {
-    Network* network = nullptr;
-    std::shared_ptr<ServerStore> store;
-    std::shared_ptr<AccountCheck> accounts;
-    ServerSettings settings;
+    const ServerSettings settings;
+    Network& network;
+    LiveQueries& liveQueries;
+    ServerStore& store;
+    AccountCheck& accounts;
+    AddressLimit newDevices;
 };
 
-/// Requests run on worker threads, one at a time, so that they take effect in their order.
+/// Its requests run on worker threads, one at a time, so that they take effect in order.
 class Session : public ConnectionHandler, public std::enable_shared_from_this<Session> {
 public:
     Session(SessionServices&, std::shared_ptr<Connection>);
@@ -29,26 +35,38 @@ public:
     void onClosed() override;
 
 private:
+    /// What a request leads to.
     struct Outcome {
-        Data::Map answer;
-        std::string refusal;  // disconnects the client
+        std::string answer = {};   // empty for none
+        std::string refusal = {};  // a reason to disconnect the client
+        std::shared_ptr<const Caller> identified = {};
+        bool isNewDevice = false;
+        std::optional<Query> listened = {};  // with the request's id, as for `stopped`
+        bool stopped = false;
+        int64_t id = 0;
     };
     void handleNext();
-    void finish(const Outcome&);
+    void finish(Outcome&);
+    void refuse(const std::string& reason);
+    bool listen(const Outcome&);
 
-    // A worker thread runs these, while the network thread leaves the fields below them alone.
+    // These run on a worker thread. They change only `run_`.
     Outcome handle(const std::string& text);
     Outcome identify(const Data& request);
+    Reply findAccounts(const Credentials&, Caller&);
     Reply answer(const Data& request, Data::Map& answer);
-    std::string nonce_, device_, run_;
-    Caller caller_;
 
     SessionServices& services_;
     std::shared_ptr<Connection> connection_;  // null when closed
+    const std::string address_, nonce_;
+    std::shared_ptr<const Caller> caller_;  // null until the client has identified
+    std::string run_;
+    std::map<int64_t, std::shared_ptr<void>> listeners_;
+
     RateLimit rate_;
     std::deque<std::string> waiting_;
     size_t waitingBytes_ = 0;
-    bool busy_ = false, stopping_ = false;
+    bool isBusy_ = false, isEnding_ = false;
 };
 
 }  // namespace vantorel

@@ -13,13 +13,15 @@
 
 class RawWebSocket {
 public:
-    /// `address` is like "ws://127.0.0.1:4321".
-    explicit RawWebSocket(const std::string& address) : RawWebSocket(address, NoHandshake{}) {
-        sendBytes(
-            "GET / HTTP/1.1\r\nHost: localhost\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
-            "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n");
+    /// `address` is like "ws://127.0.0.1:4321". A proxy sends its line first.
+    explicit RawWebSocket(const std::string& address, const std::string& proxyLine = "")
+        : RawWebSocket(address, NoHandshake{}) {
+        sendBytes(proxyLine +
+                  "GET / HTTP/1.1\r\nHost: localhost\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
+                  "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n");
         std::string header;
-        while (!header.ends_with("\r\n\r\n")) header += readBytes(1);
+        for (std::string next; !header.ends_with("\r\n\r\n"); header += next)
+            if (next = readBytes(1); next.empty()) throw std::runtime_error("no handshake");
         if (!header.starts_with("HTTP/1.1 101")) throw std::runtime_error(header);
     }
     struct NoHandshake {};

@@ -1,53 +1,95 @@
 // What the server answers to one client.
 #include <gtest/gtest.h>
 
-#include "core/online/messages.h"
-#include "server/raw_web_socket.h"
+#include "accounts/identity/save_access.h"
+#include "server/memory_store.h"
+#include "server/player_client.h"
 #include "server/running_server.h"
+#include "social/data/document_paths.h"
 
 namespace vantorel {
 namespace {
 
-struct EmptyStore : ServerStore {
-    struct Reading : StoreReading {
-        Reply get(const Caller&, const std::vector<DocumentPath>&, std::vector<Document>&) override { return {}; }
-        Reply find(const Caller&, const Query&, std::vector<Document>&) override { return {}; }
-    };
-    std::unique_ptr<StoreReading> read() override { return std::make_unique<Reading>(); }
-    Reply commit(const Caller&, const Batch&, const std::vector<Document>&, const CommitNumber*) override { return {}; }
-    bool poll(std::vector<DocumentPath>&) override { return true; }
-    std::map<std::string, std::string> signIns(const std::string&) override { return {}; }
-    bool rememberSignIns(const std::string&, const std::map<std::string, std::string>&) override { return true; }
+const auto player = &FirebaseDocumentPaths::GetLBUserData;
+
+struct Session : testing::Test {
+    const std::shared_ptr<MemoryStore> store = std::make_shared<MemoryStore>();
+    const RunningServer server{store};
+
+    Session() { store->write(Batch().set(saveMappings() / "1", {{"Device", deviceIdOf("anns key")}})); }
 };
 
-Data::Map identity(const std::string& deviceKey, int protocol = ProtocolVersion) {
-    return {{"type", "identify"}, {"id", 1},     {"protocol", protocol}, {"run", "r1"}, {"deviceKey", deviceKey},
-            {"accounts", Data()}, {"player", ""}};
-}
-
-TEST(Session, AcceptsRequestsOnlyAfterAValidIdentity) {
-    const RunningServer server(std::make_shared<EmptyStore>());
-    const Data::Map find{{"type", "find"}, {"id", 2}, {"query", toMessage(Query(CollectionPath("Teams")))}};
-    {
-        RawWebSocket client(server.address());
-        const Data welcome = client.readMessage();
-        EXPECT_EQ(welcome["type"], "welcome");
-        EXPECT_GE(welcome["nonce"].text().size(), 20u);
-        EXPECT_EQ(client.ask(identity("key")).toJson(), R"({"accounts":[],"id":1,"type":"answer"})");
-        EXPECT_EQ(client.ask(find).toJson(), R"({"documents":[],"id":2,"type":"answer"})");
-    }
-    for (const auto& [first, reason] :
-         {std::pair(Data(find).toJson(), "identify first"),
-          std::pair(Data(identity("key", ProtocolVersion + 1)).toJson(), "different versions"),
-          std::pair(Data(identity("")).toJson(), "no device key"),
-          std::pair(std::string("{"), "not a message of this protocol")}) {
+TEST_F(Session, DisconnectsAClientThatBreaksTheProtocol) {
+    const std::string query = R"("query": {"collection": "Teams"}})";
+    for (const auto& [message, reason] : std::map<std::string, std::string>{
+             {"{", "not a message of this protocol"},
+             {R"({"type": "find"})", "not a message of this protocol"},
+             {R"({"type": "find", "id": 1, )" + query, "a request before the identity"},
+             {R"({"type": "identify", "id": 1, "protocol": 99, "deviceKey": "k"})", "another version of the protocol"},
+             {R"({"type": "identify", "id": 1, "protocol": 1, "deviceKey": "", "player": ""})",
+              "a device without a key"}}) {
         RawWebSocket client(server.address());
         client.readMessage();
-        client.send(first);
+        client.send(message);
         while (!client.read().empty()) {
         }
-        EXPECT_EQ(client.closeReason, reason);
+        EXPECT_EQ(client.closeReason, reason) << message;
     }
+}
+
+TEST_F(Session, AnswersInTheOrderOfTheRequests) {
+    PlayerClient ann(server.address(), "anns key", "1");
+    constexpr int Rounds = 50;
+    for (int i = 1; i <= Rounds; i++) {
+        ann.post("commit",
+                 {{"number", i}, {"writes", toMessage(Batch().merge(player("1"), {{"Score", increment(1)}}))}});
+        ann.post("get", {{"paths", Data::List{player("1").text()}}});
+    }
+    for (int i = 1; i <= Rounds; i++) {
+        EXPECT_FALSE(ann.readMessage().has("error"));
+        EXPECT_EQ(ann.readMessage()["documents"].list().at(0)["fields"]["Score"], i);
+    }
+    // A malformed request has an answer, so that the client doesn't repeat it.
+    EXPECT_EQ(ann.ask({{"type", "commit"}, {"id", 1}, {"writes", "none"}})["error"], "Failed");
+    EXPECT_EQ(ann.ask({{"type", "dance"}, {"id", 1}})["error"], "Failed");
+}
+
+TEST_F(Session, ActsAsTheLastIdentity) {
+    PlayerClient client(server.address(), "anns key", "1");
+    const Batch batch = Batch().merge(player("1"), {{"Score", 1}});
+    EXPECT_FALSE(client.commit(batch).has("error"));
+    client.identify({"bobs key", {}, "1"});
+    EXPECT_EQ(client.commit(batch)["error"], "Denied");
+    client.identify({"anns key", {}, "1"});
+    EXPECT_FALSE(client.commit(batch).has("error"));
+}
+
+/// Accepts the token "valid ACCOUNT".
+struct Provider : AccountCheck {
+    std::string verify(const std::string&, const std::string& token, const std::string& nonce) override {
+        return token.starts_with("valid ") && !nonce.empty() ? token.substr(6) : "";
+    }
+};
+
+TEST_F(Session, RemembersAnAccountUntilTheSignOut) {
+    const RunningServer withProvider(store, {}, std::make_shared<Provider>());
+    PlayerClient ann(withProvider.address(), "anns key");
+    const auto accounts = [&](const std::string& id, const std::string& token) {
+        return ann.identify({"anns key", {{"Google", id, token}}, ""})["accounts"].toJson();
+    };
+    EXPECT_EQ(accounts("ann", ""), "[]");
+    EXPECT_EQ(accounts("ann", "forged"), "[]");
+    EXPECT_EQ(accounts("bob", "valid ann"), "[]");
+    EXPECT_EQ(accounts("ann", "valid ann"), R"(["Google"])");
+    EXPECT_EQ(accounts("ann", ""), R"(["Google"])");
+    EXPECT_EQ(accounts("bob", ""), "[]");  // signs Ann out
+    EXPECT_EQ(accounts("ann", ""), "[]");
+
+    accounts("ann", "valid ann");
+    store->isOffline = true;  // must not look like a sign-out
+    EXPECT_EQ(ann.identify({"anns key", {{"Google", "ann", ""}}, ""})["error"], "Offline");
+    store->isOffline = false;
+    EXPECT_EQ(accounts("ann", ""), R"(["Google"])");
 }
 
 }  // namespace

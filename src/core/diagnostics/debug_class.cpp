@@ -22,7 +22,7 @@ bool CheckQNL_STORE::IsTester() {
             return std::filesystem::is_directory(folder, unreadable);
         });
     };
-    return state<Found>().any;
+    return hasGame() && state<Found>().any;  // the server has none
 }
 
 bool CheckQNL_STORE::CheckIsTester() { return IsTester() && state<GlobalVariable>().IsPassCodeVerified; }

@@ -9,6 +9,7 @@
 #include "core/online/document_index.h"
 #include "core/online/documents.h"
 #include "engine/base/date.h"
+#include "engine/data/codecs.h"
 
 namespace vantorel {
 
@@ -34,6 +35,7 @@ struct StoreLimits {
     int writes = 500;               // in a commit
     int found = 500;                // by a query of an indexed collection
     int examined = 5'000;           // documents that a query may read, whether the player may see them or not
+    RECORD(StoreLimits, documentBytes, writes, found, examined)
 };
 
 Reply getDocuments(const Caller&, const std::vector<DocumentPath>&, StoredDocuments&,

@@ -1,0 +1,55 @@
+// Sends players the results of the queries that they listen to, again whenever they change. Players with equal queries
+// share a reading of the store, but each gets only what the access rules allow at that time.
+#pragma once
+#include <atomic>
+#include <chrono>
+#include <deque>
+#include <memory>
+#include <string>
+#include <thread>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "core/online/credentials.h"
+#include "server/network.h"
+#include "server/server_store.h"
+
+namespace vantorel {
+
+/// Only the network thread may use it.
+class LiveQueries {
+public:
+    /// `mostRuns` queries run at a time, so that other requests find a free worker.
+    LiveQueries(Network&, std::shared_ptr<ServerStore>, int mostRuns);
+    ~LiveQueries();
+
+    /// Sends snapshots with this id until the returned handle is destroyed, or an error if the store refuses the query.
+    std::shared_ptr<void> listen(const Query&, std::shared_ptr<const Caller>, std::shared_ptr<Connection>, int64_t id);
+
+private:
+    using Time = std::chrono::steady_clock::time_point;
+    struct Listener;
+    struct LiveQuery;
+    class Run;
+
+    void pollStore();
+    void onChanges(const std::vector<DocumentPath>&, bool isComplete);
+    void schedule(LiveQuery&);
+    void startRuns();
+    void start(const std::shared_ptr<LiveQuery>&);
+    void finish(Run&);
+    void remove(const Listener&);
+
+    Network& network_;
+    const std::shared_ptr<ServerStore> store_;
+    std::unordered_map<std::string, std::shared_ptr<LiveQuery>> queries_;       // by the query's text
+    std::unordered_map<std::string, std::unordered_set<LiveQuery*>> watching_;  // by path of document or collection
+    std::deque<std::shared_ptr<LiveQuery>> due_;
+    const int mostRuns_;
+    int runs_ = 0;
+
+    std::atomic<bool> isEnding_ = false;
+    std::thread poller_;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,106 @@
+// What happens to clients that ask for too much, while the server goes on serving another.
+#include <gtest/gtest.h>
+
+#include "server/memory_store.h"
+#include "server/player_client.h"
+#include "server/running_server.h"
+#include "social/data/document_paths.h"
+
+namespace vantorel {
+namespace {
+
+const DocumentPath Large = FirebaseDocumentPaths::GetInboxDocument("large");
+const Data::Map GetLarge{{"paths", Data::List{Large.text()}}};
+
+struct ServerLimits : testing::Test {
+    const std::shared_ptr<MemoryStore> store = std::make_shared<MemoryStore>();
+    ServerSettings settings;
+
+    ServerLimits() {
+        settings.limits = {.messageBytes = 100'000,
+                           .unsentBytes = 2'000'000,
+                           .secondsToIdentify = 3,
+                           .listeners = 3,
+                           .requestsPerSecond = 50,
+                           .requestBurst = 100};
+        store->write(Batch().set(Large, {{"text", std::string(900'000, 'x')}}));
+    }
+    /// Reads what was sent before the server disconnected. Throws if it doesn't.
+    static void expectDisconnected(RawWebSocket& client, const std::string& reason) {
+        while (!client.read().empty()) {
+        }
+        EXPECT_EQ(client.closeReason, reason);
+    }
+};
+
+TEST_F(ServerLimits, DisconnectOnlyTheClientThatBreaksThem) {
+    const RunningServer server(store, settings);
+    PlayerClient other(server.address());
+    const auto isServed = [&] { return other.get(FirebaseDocumentPaths::GetInboxDocument("1"))["type"] == "answer"; };
+
+    PlayerClient oversized(server.address());
+    oversized.post("get", {{"paths", Data::List{std::string(100'000, 'x')}}});
+    EXPECT_TRUE(isServed());
+    expectDisconnected(oversized, "none");
+
+    PlayerClient flooding(server.address());
+    for (int i = 0; i < 300; i++) flooding.post("stop", {});
+    EXPECT_TRUE(isServed());
+    expectDisconnected(flooding, "too many requests");
+
+    PlayerClient neverReading(server.address());
+    int sent = 0;
+    while (neverReading.post("get", GetLarge) && ++sent < 200) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        EXPECT_TRUE(isServed());
+    }
+    EXPECT_LT(sent, 200);
+
+    RawWebSocket withoutHandshake(server.address(), RawWebSocket::NoHandshake{}), withoutIdentity(server.address());
+    EXPECT_TRUE(isServed());
+    expectDisconnected(withoutHandshake, "");
+    expectDisconnected(withoutIdentity, "");
+}
+
+TEST_F(ServerLimits, DisconnectAClientThatDoesNotAnswerPings) {
+    settings.limits.secondsWithoutAnswer = 3;
+    const RunningServer server(store, settings);
+    PlayerClient other(server.address()), asleep(server.address());
+    for (int i = 0; i < 40; i++) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        EXPECT_TRUE(other.get(Large).has("documents"));
+    }
+    expectDisconnected(asleep, "");
+}
+
+TEST_F(ServerLimits, RefuseFurtherListeners) {
+    const RunningServer server(store, settings);
+    PlayerClient client(server.address());
+    for (int i = 0; i < settings.limits.listeners; i++) EXPECT_EQ(client.listen(Query(Large))["type"], "snapshot");
+    EXPECT_EQ(client.listen(Query(Large))["error"], "Failed");
+}
+
+TEST_F(ServerLimits, HoldForEachAddress) {
+    settings.proxyProtocol = true;
+    settings.limits.connectionsPerAddress = 3;
+    settings.limits.newDevicesPerHour = 2;
+    const RunningServer server(store, settings);
+    const auto connect = [&](const std::string& key, const std::string& from) {
+        return std::make_unique<PlayerClient>(server.address(), key, "", "PROXY TCP4 " + from + " 192.0.2.1 9 9\r\n");
+    };
+    const auto isAccepted = [](const auto& client) { return client->identity.has("accounts"); };
+
+    const auto first = connect("a", "203.0.113.7"), second = connect("b", "203.0.113.7");
+    EXPECT_TRUE(isAccepted(first) && isAccepted(second));
+    EXPECT_FALSE(isAccepted(connect("c", "203.0.113.7")));
+    EXPECT_TRUE(isAccepted(connect("c", "203.0.113.8")));
+    EXPECT_TRUE(isAccepted(connect("c", "127.0.0.1")));
+
+    const auto third = connect("a", "203.0.113.7");
+    EXPECT_TRUE(isAccepted(third));
+    EXPECT_THROW(connect("a", "203.0.113.7"), std::runtime_error);
+    EXPECT_TRUE(isAccepted(connect("d", "203.0.113.9")));
+}
+
+}  // namespace
+}  // namespace vantorel

@@ -1,0 +1,133 @@
+// What the server sends to players who listen to a query.
+#include <gtest/gtest.h>
+
+#include "accounts/identity/save_access.h"
+#include "server/memory_store.h"
+#include "server/player_client.h"
+#include "server/running_server.h"
+#include "social/data/document_paths.h"
+
+namespace vantorel {
+namespace {
+
+using Paths = FirebaseDocumentPaths;
+
+struct LiveQueries : testing::Test {
+    const std::shared_ptr<MemoryStore> store = std::make_shared<MemoryStore>();
+    const RunningServer server{store};
+
+    LiveQueries() {
+        Batch batch;
+        for (const std::string id : {"ann", "bob", "cem"})
+            batch.set(saveMappings() / id, {{"Device", deviceIdOf(id)}})
+                .set(Paths::GetLBUserData(id), {{"TeamID", "t"}, {"ReachLevel", 5}})
+                .set(Paths::GetChatUserDoc("t", id), {{"1", "ChatType:I am " + id}});
+        store->write(batch.set(Paths::GetLBTeamData("t"), {{"TeamUserIDs", "ann,bob,cem"}}));
+    }
+    static PlayerClient join(const std::string& address, const std::string& id) {
+        return PlayerClient(address, id, id);
+    }
+    void say(const std::string& player, const std::string& time, const std::string& text) {
+        store->write(Batch().merge(Paths::GetChatUserDoc("t", player), {{time, "ChatType:" + text}}));
+    }
+    static std::string idsIn(const Data& snapshot, const char* field = "order") {
+        std::string ids;
+        for (const Data& each : snapshot[field].list())
+            ids += (each.isText() ? each.text() : documentFrom(each).id()) + " ";
+        return ids;
+    }
+};
+
+const Query Chat(Paths::GetLBTeamChatHistory("t"));
+
+TEST_F(LiveQueries, SendOnlyDifferences) {
+    PlayerClient ann(server.address(), "ann", "ann");
+    Data snapshot = ann.listen(Chat);
+    EXPECT_EQ(idsIn(snapshot), "ann bob cem ");
+    EXPECT_EQ(idsIn(snapshot, "documents"), "ann bob cem ");
+
+    say("bob", "2", "hello");
+    snapshot = ann.readMessage();
+    EXPECT_EQ(idsIn(snapshot, "documents"), "bob ");
+    EXPECT_FALSE(snapshot.has("order"));
+    EXPECT_EQ(documentFrom(snapshot["documents"].list().at(0))["2"], "ChatType:hello");
+
+    store->write(Batch().remove(Paths::GetChatUserDoc("t", "bob")));
+    snapshot = ann.readMessage();
+    EXPECT_EQ(idsIn(snapshot, "documents"), "");
+    EXPECT_EQ(idsIn(snapshot), "ann cem ");
+}
+
+TEST_F(LiveQueries, ARemovedMemberReceivesNoFurtherChat) {
+    PlayerClient ann(server.address(), "ann", "ann"), bob(server.address(), "bob", "bob");
+    ann.listen(Chat), bob.listen(Chat);
+    store->write(Batch()
+                     .merge(Paths::GetLBUserData("bob"), {{"TeamID", ""}})
+                     .merge(Paths::GetLBTeamData("t"), {{"TeamUserIDs", "ann,cem"}}));
+    say("ann", "2", "a secret");
+    EXPECT_EQ(idsIn(ann.readMessage(), "documents"), "ann ");
+    const Data last = bob.readMessage();  // players always see their own messages
+    EXPECT_EQ(idsIn(last), "bob ");
+    EXPECT_EQ(idsIn(last, "documents"), "");
+    say("ann", "3", "another");
+    EXPECT_EQ(idsIn(ann.readMessage(), "documents"), "ann ");
+    EXPECT_EQ(bob.get(Paths::GetChatUserDoc("t", "bob"))["type"], "answer");  // and no snapshot before it
+}
+
+TEST_F(LiveQueries, LeaderboardsAreReadOnceASecondForAllPlayers) {
+    const Query best = Query(Paths::GetLBDataPath()).orderByDescending("ReachLevel").limit(100);
+    std::vector<std::unique_ptr<PlayerClient>> players;
+    for (int i = 0; i < 20; i++) {
+        players.push_back(std::make_unique<PlayerClient>(server.address()));
+        EXPECT_EQ(idsIn(players.back()->listen(best)), "ann bob cem ");
+    }
+    store->write(Batch().merge(Paths::GetLBUserData("cem"), {{"ReachLevel", 6}}));
+    for (const auto& each : players) EXPECT_EQ(idsIn(each->readMessage()), "cem ann bob ");
+
+    const int before = store->readings;
+    const auto start = std::chrono::steady_clock::now();
+    for (int level = 7; level < 27; level++) {
+        store->write(Batch().merge(Paths::GetLBUserData("ann"), {{"ReachLevel", level}}));
+        std::this_thread::sleep_for(std::chrono::milliseconds(25));
+    }
+    for (const auto& each : players) {
+        const Data snapshot = each->readMessage();
+        EXPECT_EQ(idsIn(snapshot), "ann cem bob ");
+        EXPECT_EQ(documentFrom(snapshot["documents"].list().at(0))["ReachLevel"], 26);
+    }
+    EXPECT_EQ(store->readings, before + 1);
+    EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(800));
+}
+
+TEST_F(LiveQueries, CatchUpAfterTheDatabaseWasAway) {
+    PlayerClient ann(server.address(), "ann", "ann");
+    ann.listen(Chat);
+    store->isOffline = true;
+    const int64_t late = ann.post("listen", {{"query", toMessage(Query(Paths::GetLBTeamData("t")))}});
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    store->isOffline = false;
+    say("bob", "2", "missed");  // the store forgets which documents changed meanwhile
+    std::set<std::string> received;
+    while (received.size() < 2) {
+        const Data snapshot = ann.readMessage();
+        received.insert(snapshot["id"] == late ? "team" : idsIn(snapshot, "documents"));
+    }
+    EXPECT_EQ(received, (std::set<std::string>{"team", "bob "}));
+}
+
+TEST_F(LiveQueries, EndWithARefusalOrAStop) {
+    PlayerClient ann(server.address(), "ann", "ann");
+    const Data refused = ann.listen(Query(Paths::GetLBDataPath()).orderBy("NoIndexHasThis"));
+    EXPECT_EQ(refused["type"], "answer");
+    EXPECT_EQ(refused["error"], "Failed");
+
+    const int64_t id = ann.listen(Chat)["id"].asInt();
+    ann.send(Data(Data::Map{{"type", "stop"}, {"id", id}}).toJson());
+    EXPECT_EQ(ann.get(Paths::GetLBTeamData("t"))["type"], "answer");
+    say("bob", "2", "nobody listens");
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    EXPECT_EQ(ann.get(Paths::GetLBTeamData("t"))["type"], "answer");
+}
+
+}  // namespace
+}  // namespace vantorel

@@ -23,6 +23,7 @@
 #include "playtest/gallery/gallery_recorder.h"
 #include "playtest/ledger.h"
 #include "playtest/script_commands.h"
+#include "playtest/scripted_browser.h"
 
 using namespace engine;
 namespace fs = std::filesystem;
@@ -136,6 +137,7 @@ int playScript(PlayArguments play) {
             vantorel::provide<vantorel::CloudBackEnd>(std::move(backEnd));
         }
         vantorel::service<vantorel::CloudBackEnd>().storeFolder = play.folder;  // all players share one store
+        vantorel::provide<vantorel::OutsidePages>(std::make_unique<vantorel::ScriptedBrowser>());
         Script script(play.script == "-" ? "script" : play.script, text, play.width, play.height);
         script.applyLeadingSettings(play.line);
         if (vantorel::Ledger::isKept()) state<vantorel::Ledger>();

@@ -19,6 +19,7 @@ public:
 
     /// A silent sign-in is answered at once, because the server confirms the account at each connection.
     Answer<SignInResult> signIn(SignInPlatform, SignInMode) override;
+    bool isWaiting() const { return !answer_.given(); }
     void cancel() { finish({SignInStatus::Cancelled}); }
     /// Opens the provider's page once more, in case the player has closed it.
     void openPage() const;

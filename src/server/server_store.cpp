@@ -1,9 +1,214 @@
 #include "server/server_store.h"
 
+#include <chrono>
+#include <thread>
+
+#include "core/online/messages.h"
+#include "core/store/cryptor.h"
+#include "engine/base/guard.h"
+#include "server/commit_attempt.h"
+#include "server/connection_pool.h"
+#include "server/database_documents.h"
+#include "server/migrations.h"
+
 namespace vantorel {
 
-std::unique_ptr<ServerStore> openServerStore(const ServerStoreOptions&) {
-    throw std::runtime_error("the database is not supported yet");
+namespace {
+
+using Clock = std::chrono::steady_clock;
+using Loan = ConnectionPool::Loan;
+
+Reply offline(const std::exception& error) { return {Reply::Error::Offline, error.what()}; }
+
+// ---- reading
+
+class Reading : public StoreReading {
+public:
+    Reading(ConnectionPool& pool, const StoreLimits& limits, std::span<const Caller* const> callers)
+        : pool_(pool), limits_(limits) {
+        for (const Caller* caller : callers) proofs_.merge(proofsOf(*caller));
+    }
+    ~Reading() override {
+        if (connection_ && (*connection_)->isConnected())
+            guard("the end of a reading", [&] { (*connection_)->runScript("COMMIT"); });
+    }
+
+    Reply get(const Caller& caller, const std::vector<DocumentPath>& paths,
+              std::vector<StoredDocument>& found) override {
+        return answer([&] { return getDocuments(caller, paths, documents(), found); });
+    }
+    Reply find(const Caller& caller, const Query& query, std::vector<StoredDocument>& found) override {
+        return answer([&] { return findDocuments(caller, query, documents(), limits_, found); });
+    }
+
+private:
+    Reply answer(const std::function<Reply()>& request) {
+        if (!failure_) return failure_;
+        try {
+            return request();
+        } catch (const DatabaseError& error) {
+            return failure_ = offline(error);
+        }
+    }
+    DatabaseDocuments& documents() {
+        if (documents_) return *documents_;
+        connection_.emplace(pool_);
+        documents_.emplace(**connection_);
+        const auto results = (*connection_)
+                                 ->runTogether({{"BEGIN ISOLATION LEVEL REPEATABLE READ READ ONLY", {}},
+                                                DatabaseDocuments::select(proofs_)});
+        documents_->remember(proofs_, results[1]);
+        return *documents_;
+    }
+
+    ConnectionPool& pool_;
+    const StoreLimits& limits_;
+    std::set<DocumentPath> proofs_;
+    std::optional<Loan> connection_;
+    std::optional<DatabaseDocuments> documents_;
+    Reply failure_;
+};
+
+// ---- the store
+
+class PostgresStore : public ServerStore {
+public:
+    explicit PostgresStore(const ServerStoreOptions& options)
+        : options_(options), pool_(options.database, options.connections) {
+        Database database(options.database);
+        migrate(database);
+        cleaner_ = std::jthread([this](const std::stop_token& stop) { clean(stop); });
+    }
+
+    std::unique_ptr<StoreReading> read(std::span<const Caller* const> callers) override {
+        return std::make_unique<Reading>(pool_, options_.limits, callers);
+    }
+    Reply commit(const Caller&, const Batch&, const std::vector<Document>& unchanged, const CommitNumber*) override;
+    bool poll(std::vector<DocumentPath>& changed) override;
+    Reply signIns(const std::string& device, std::map<std::string, std::string>& accounts) override;
+    Reply rememberSignIn(const std::string& device, const std::string& platform, const std::string& account) override;
+
+private:
+    void clean(const std::stop_token&);
+
+    const ServerStoreOptions options_;
+    ConnectionPool pool_;
+
+    // Used by poll only.
+    std::unique_ptr<Database> poller_;
+    std::string snapshot_;  // which transactions the last poll could see
+    Clock::time_point lastPoll_;
+
+    std::mutex cleaning_;
+    std::condition_variable_any stopsCleaning_;
+    std::jthread cleaner_;
+};
+
+Reply PostgresStore::commit(const Caller& caller, const Batch& batch, const std::vector<Document>& unchanged,
+                            const CommitNumber* number) {
+    constexpr int MostAttempts = 100;  // each locks at least one name more, and rules look up only a few
+    const CommitRequest request{caller, batch, unchanged, number};
+    LockedNames names;
+    try {
+        const Loan database(pool_);
+        for (int attempt = 0; attempt < MostAttempts; attempt++) {
+            try {
+                return CommitAttempt(*database, request, names).run(options_.limits);
+            } catch (const CommitAttempt::Busy&) {
+                database->runScript("ROLLBACK");
+            }
+        }
+        return {Reply::Error::Failed, "other commits were in the way"};
+    } catch (const DatabaseError& error) {
+        return offline(error);
+    }
+}
+
+bool PostgresStore::poll(std::vector<DocumentPath>& changed) {
+    changed.clear();
+    const auto now = Clock::now();
+    const bool isLate = now - std::exchange(lastPoll_, now) > std::chrono::minutes(1);
+    try {
+        if (!poller_ || !poller_->isConnected()) {
+            snapshot_.clear();
+            poller_ = pool_.connect();
+        }
+        if (snapshot_.empty() || isLate) {
+            snapshot_ = poller_->run({"SELECT pg_current_snapshot()", {}}).text(0, 0);
+            return false;
+        }
+        // A transaction that was in progress may be older than others that the last poll has seen.
+        const Rows rows =
+            poller_->run({"SELECT pg_current_snapshot(), array_to_json(ARRAY("
+                          "SELECT DISTINCT unnest(paths) FROM commits"
+                          " WHERE transaction >= pg_snapshot_xmax($1::pg_snapshot)"
+                          " OR transaction = ANY (ARRAY(SELECT pg_snapshot_xip($1::pg_snapshot)))))",
+                          {snapshot_}});
+        snapshot_ = rows.text(0, 0);
+        const Data paths = Data::fromJson(rows.text(0, 1));
+        for (const Data& path : paths.list()) changed.push_back(documentPath(path.text()));
+        return true;
+    } catch (const DatabaseError& error) {
+        if (poller_) log("The changes of other processes can't be read: " + std::string(error.what()));
+        poller_.reset();
+        return false;
+    }
+}
+
+Reply PostgresStore::signIns(const std::string& device, std::map<std::string, std::string>& accounts) {
+    try {
+        const Loan database(pool_);
+        const Rows rows =
+            database->run({"SELECT platform, account FROM sign_ins"
+                           " WHERE device = $1 AND at > now() - interval '90 days'",
+                           {device}});
+        for (int row = 0; row < rows.size(); row++)
+            accounts.emplace(std::string(rows.text(row, 0)), std::string(rows.text(row, 1)));
+        return {};
+    } catch (const DatabaseError& error) {
+        return offline(error);
+    }
+}
+
+Reply PostgresStore::rememberSignIn(const std::string& device, const std::string& platform,
+                                    const std::string& account) {
+    try {
+        const Loan database(pool_);
+        if (account.empty())
+            database->run({"DELETE FROM sign_ins WHERE device = $1 AND platform = $2", {device, platform}});
+        else
+            database->run(
+                {"INSERT INTO sign_ins VALUES ($1, $2, $3) ON CONFLICT (device, platform)"
+                 " DO UPDATE SET account = excluded.account, at = now()",
+                 {device, platform, account}});
+        return {};
+    } catch (const DatabaseError& error) {
+        return offline(error);
+    }
+}
+
+/// Deletes what is no longer needed, once a minute. Any process may do it.
+void PostgresStore::clean(const std::stop_token& stop) {
+    std::unique_lock lock(cleaning_);
+    for (int minute = 0; !stopsCleaning_.wait_for(lock, stop, std::chrono::minutes(1), [] { return false; });
+         minute++) {
+        if (stop.stop_requested()) return;
+        try {
+            const Loan database(pool_);
+            database->runScript("DELETE FROM commits WHERE at < now() - interval '10 minutes'");
+            if (minute % 60 != 0) continue;
+            database->runScript("DELETE FROM receipts WHERE at < now() - interval '7 days'");
+            database->runScript("DELETE FROM sign_ins WHERE at < now() - interval '90 days'");
+        } catch (const DatabaseError& error) {
+            log("Old rows could not be deleted: " + std::string(error.what()));
+        }
+    }
+}
+
+}  // namespace
+
+std::unique_ptr<ServerStore> openServerStore(const ServerStoreOptions& options) {
+    return std::make_unique<PostgresStore>(options);
 }
 
 }  // namespace vantorel

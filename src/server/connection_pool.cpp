@@ -1,0 +1,43 @@
+#include "server/connection_pool.h"
+
+namespace vantorel {
+
+std::unique_ptr<Database> ConnectionPool::connect() const {
+    auto database = std::make_unique<Database>(connection_);
+    // All requests are short and have an index. The planner doubts it when it doesn't know a table's size yet. A
+    // process that hangs must not keep its locks.
+    database->runScript(
+        "SET enable_seqscan = off; SET max_parallel_workers_per_gather = 0; SET jit = off;"
+        "SET statement_timeout = '8s'; SET idle_in_transaction_session_timeout = '8s'");
+    return database;
+}
+
+std::unique_ptr<Database> ConnectionPool::take() {
+    std::unique_lock lock(mutex_);
+    oneIsFree_.wait(lock, [&] { return free_ > 0; });
+    free_--;
+    if (!idle_.empty()) {
+        std::unique_ptr<Database> database = std::move(idle_.back());
+        idle_.pop_back();
+        return database;
+    }
+    lock.unlock();
+    try {
+        return connect();
+    } catch (const DatabaseError&) {
+        giveBack(nullptr);
+        throw;
+    }
+}
+
+void ConnectionPool::giveBack(std::unique_ptr<Database> database) {
+    const std::lock_guard lock(mutex_);
+    free_++;
+    if (database && database->isConnected())
+        idle_.push_back(std::move(database));
+    else
+        idle_.clear();  // the others are lost too
+    oneIsFree_.notify_one();
+}
+
+}  // namespace vantorel

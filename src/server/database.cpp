@@ -1,0 +1,108 @@
+#include "server/database.h"
+
+#include <libpq-fe.h>
+
+#include <charconv>
+
+#include "core/store/cryptor.h"
+
+namespace vantorel {
+
+namespace {
+
+/// The name of a prepared statement.
+std::string nameOf(const std::string& sql) { return Cryptor::Hash(sql); }
+
+}  // namespace
+
+Rows::Rows(PGresult* result) : result_(result, PQclear) {}
+int Rows::size() const { return PQntuples(result_.get()); }
+bool Rows::isNull(int row, int column) const { return PQgetisnull(result_.get(), row, column); }
+std::string_view Rows::text(int row, int column) const {
+    return {PQgetvalue(result_.get(), row, column), size_t(PQgetlength(result_.get(), row, column))};
+}
+int64_t Rows::number(int row, int column) const {
+    const std::string_view digits = text(row, column);
+    int64_t number = 0;
+    std::from_chars(digits.data(), digits.data() + digits.size(), number);
+    return number;
+}
+
+Database::Database(const std::string& connection) : connection_(PQconnectdb(connection.c_str()), PQfinish) {
+    if (!isConnected()) throw DatabaseError(PQerrorMessage(connection_.get()));
+    PQsetNoticeProcessor(connection_.get(), [](void*, const char*) {}, nullptr);
+}
+
+bool Database::isConnected() const { return PQstatus(connection_.get()) == CONNECTION_OK; }
+
+std::vector<Rows> Database::runTogether(const std::vector<Statement>& statements) {
+    PGconn* const connection = connection_.get();
+    const auto check = [&](bool sent) {
+        if (sent) return;
+        const std::string error = PQerrorMessage(connection);
+        connection_.reset();
+        throw DatabaseError(error);
+    };
+    check(PQenterPipelineMode(connection));
+    std::vector<const std::string*> sent;  // the statement that is prepared, or null for one that runs
+    for (const auto& [sql, values] : statements) {
+        const std::string name = nameOf(sql);
+        if (!prepared_.contains(sql)) {
+            check(PQsendPrepare(connection, name.c_str(), sql.c_str(), 0, nullptr));
+            sent.push_back(&sql);
+            prepared_.insert(sql);
+        }
+        std::vector<const char*> texts;
+        for (const std::string& value : values) texts.push_back(value.c_str());
+        check(PQsendQueryPrepared(connection, name.c_str(), int(texts.size()), texts.data(), nullptr, nullptr, 0));
+        sent.push_back(nullptr);
+    }
+    check(PQpipelineSync(connection));
+
+    std::vector<Rows> results;
+    std::string failure;
+    for (const std::string* preparedSql : sent) {
+        Rows rows(PQgetResult(connection));
+        const ExecStatusType status = PQresultStatus(rows.get());
+        const bool succeeded = status == PGRES_TUPLES_OK || status == PGRES_COMMAND_OK;
+        if (!succeeded && failure.empty()) failure = PQerrorMessage(connection);
+        if (!succeeded && preparedSql) prepared_.erase(*preparedSql);
+        if (!preparedSql) results.push_back(std::move(rows));
+        if (!isConnected()) throw DatabaseError(failure);
+        PQgetResult(connection);  // the null that ends each result
+    }
+    PQclear(PQgetResult(connection));  // the answer to the sync
+    PQexitPipelineMode(connection);
+    if (!failure.empty()) {
+        if (PQtransactionStatus(connection) != PQTRANS_IDLE) runScript("ROLLBACK");
+        throw DatabaseError(failure);
+    }
+    return results;
+}
+
+void Database::runScript(const std::string& sql) {
+    const Rows result(PQexec(connection_.get(), sql.c_str()));
+    const ExecStatusType status = PQresultStatus(result.get());
+    if (status != PGRES_COMMAND_OK && status != PGRES_TUPLES_OK) throw DatabaseError(PQerrorMessage(connection_.get()));
+}
+
+std::string arrayOf(const std::vector<std::string>& values) {
+    std::string array = "{";
+    for (const std::string& value : values) {
+        array += array.size() > 1 ? ",\"" : "\"";
+        for (const char c : value) {
+            if (c == '"' || c == '\\') array += '\\';
+            array += c;
+        }
+        array += '"';
+    }
+    return array + "}";
+}
+
+std::string sqlText(std::string_view text) {
+    std::string result = "'";
+    for (const char c : text) result.append(c == '\'' ? 2 : 1, c);
+    return result + "'";
+}
+
+}  // namespace vantorel

@@ -1,0 +1,71 @@
+// A connection to PostgreSQL:
+//
+//     Database database("host=/run/postgresql dbname=vantorel");
+//     const Rows rows = database.run({"SELECT body FROM documents WHERE id = $1", {id}});
+//
+// Values are always parameters. Never build a statement from them.
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <unordered_set>
+#include <vector>
+
+struct pg_conn;
+struct pg_result;
+
+namespace vantorel {
+
+/// The connection is lost, or the database refused a statement. The transaction is over in both cases, but one that was
+/// being committed may have succeeded.
+struct DatabaseError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+/// The result of a statement.
+class Rows {
+public:
+    explicit Rows(pg_result*);
+    int size() const;
+    bool isNull(int row, int column) const;
+    std::string_view text(int row, int column) const;  // valid as long as the Rows
+    int64_t number(int row, int column) const;
+    const pg_result* get() const { return result_.get(); }
+
+private:
+    std::shared_ptr<pg_result> result_;
+};
+
+/// One thread at a time uses it.
+class Database {
+public:
+    struct Statement {
+        std::string sql;                  // prepared at its first use, so it should be one of a few
+        std::vector<std::string> values;  // in PostgreSQL's text format, without zero characters
+    };
+
+    explicit Database(const std::string& connection);  // a libpq connection string
+
+    /// Runs the statements in one round trip. If one fails, the later ones don't run.
+    std::vector<Rows> runTogether(const std::vector<Statement>&);
+    Rows run(const Statement& statement) { return runTogether({statement}).front(); }
+    /// Runs a text with several statements that have no values.
+    void runScript(const std::string& sql);
+
+    /// False after a lost connection. Create another Database then.
+    bool isConnected() const;
+
+private:
+    std::shared_ptr<pg_conn> connection_;
+    std::unordered_set<std::string> prepared_;
+};
+
+/// Formats a list as a value for a parameter like "$1::text[]".
+std::string arrayOf(const std::vector<std::string>&);
+/// Quotes a name or a constant for a statement that is built once. Values of players are parameters instead.
+std::string sqlText(std::string_view);
+
+}  // namespace vantorel

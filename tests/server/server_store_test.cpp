@@ -1,0 +1,225 @@
+#include "server/server_store.h"
+
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <random>
+#include <set>
+#include <thread>
+
+#include "accounts/identity/save_access.h"
+#include "core/online/document_index.h"
+#include "core/online/document_rules.h"
+#include "server/database.h"
+#include "support/postgres.h"
+
+using namespace vantorel;
+using Error = Reply::Error;
+
+namespace {
+
+const CollectionPath Seats("TestSeats"), Scores("TestScores");
+
+/// Only one seat can be taken, but each has a document of its own.
+const DocumentRule seats("TestSeats/*", [](const Access& access) {
+    const char* const another = access.names[0] == "left" ? "right" : "left";
+    return !access.writes || !access.after.exists() || !access.other(Seats / another).exists();
+});
+const DocumentRule scores("TestScores/*", [](const Access&) { return true; });
+const DocumentIndex best(Query(Scores).orderByDescending("Score"));
+
+struct ServerStoreTest : testing::Test {
+    Postgres postgres;
+    std::unique_ptr<ServerStore> store = open(), otherProcess = open();
+    const Caller anybody{"device", {}, "", false};
+
+    std::unique_ptr<ServerStore> open() const { return openServerStore({.database = postgres.connection}); }
+
+    static Error write(ServerStore& to, const Caller& caller, const Batch& batch,
+                       const std::vector<Document>& unchanged = {}) {
+        return to.commit(caller, batch, unchanged, nullptr).error;
+    }
+    Document read(const DocumentPath& path) const {
+        Caller reader;
+        reader.isOperator = true;
+        std::vector<StoredDocument> found;
+        EXPECT_EQ(store->read()->get(reader, {path}, found).error, Error::None);
+        return found.empty() ? Document() : *found[0];
+    }
+    std::string ids(const Query& query) const {
+        std::vector<StoredDocument> found;
+        const Reply reply = store->read()->find(anybody, query, found);
+        EXPECT_TRUE(reply) << reply.text;
+        std::string all;
+        for (const auto& document : found) all += document->id() + " ";
+        return all;
+    }
+    /// Runs the function on several threads at once, with their numbers, half of them on each process.
+    void race(int threads, const std::function<void(int number, ServerStore&)>& run) const {
+        std::atomic<int> waiting = threads;
+        std::vector<std::jthread> all;
+        for (int i = 0; i < threads; i++)
+            all.emplace_back([&, i] {
+                waiting--;
+                while (waiting > 0) std::this_thread::yield();
+                run(i, i % 2 ? *store : *otherProcess);
+            });
+    }
+};
+
+TEST_F(ServerStoreTest, RulesHoldInRacesOnAbsentDocuments) {
+    int taken = 0;
+    for (int round = 0; round < 100; round++) {
+        ASSERT_EQ(write(*store, anybody, Batch().remove(Seats / "left").remove(Seats / "right")), Error::None);
+        std::atomic<int> successes = 0;
+        race(2, [&](int number, ServerStore& process) {
+            const Error error = write(process, anybody, Batch().set(Seats / (number ? "left" : "right"), {{"a", 1}}));
+            EXPECT_TRUE(error == Error::None || error == Error::Denied) << int(error);
+            successes += error == Error::None;
+        });
+        EXPECT_EQ(read(Seats / "left").exists() + read(Seats / "right").exists(), 1);
+        taken += successes;
+    }
+    EXPECT_EQ(taken, 100);
+}
+
+TEST_F(ServerStoreTest, AnAccountNeverJoinsTwoSaves) {
+    for (int round = 0; round < 30; round++) {
+        Batch saves;
+        for (const std::string id : {"1", "2"})
+            saves.set(saveMappings() / id, {{MappingDeviceField, id}, {"Google", Data::List()}});
+        ASSERT_EQ(write(*store, {"", {}, "", true}, saves), Error::None);
+        std::atomic<int> successes = 0;
+        race(2, [&](int number, ServerStore& process) {
+            const std::string id = std::to_string(number + 1);
+            const Caller caller{id, {{"Google", "ann"}}, "", false};
+            successes += write(process, caller, Batch().merge(saveMappings() / id, {{"Google", Data::List{"ann"}}})) ==
+                         Error::None;
+        });
+        EXPECT_EQ(successes, 1);
+    }
+}
+
+TEST_F(ServerStoreTest, SimultaneousFirstStartsGetDifferentSaveIds) {
+    constexpr int Players = 50;
+    std::mutex mutex;
+    std::set<int64_t> ids;
+    race(Players, [&](int number, ServerStore& process) {
+        const Caller caller{"device " + std::to_string(number), {}, "", false};
+        for (Error error = Error::Conflict; error == Error::Conflict;) {
+            std::vector<StoredDocument> counter;
+            ASSERT_TRUE(process.read()->get(caller, {saveIdCounter()}, counter));
+            const int64_t id = lastSaveId(*counter[0]) + 1;
+            error = write(process, caller,
+                          Batch()
+                              .set(saveIdCounter(), {{SaveIdCounterField, id}})
+                              .set(saveMappings() / std::to_string(id), {{MappingDeviceField, caller.device}}),
+                          {*counter[0]});
+            const std::lock_guard lock(mutex);
+            if (error == Error::None) EXPECT_TRUE(ids.insert(id).second);
+        }
+    });
+    EXPECT_EQ(ids.size(), size_t(Players));
+    EXPECT_EQ(lastSaveId(read(saveIdCounter())), Players);
+}
+
+TEST_F(ServerStoreTest, ARepeatedCommitIsStoredOnceAndGetsTheSameAnswer) {
+    const DocumentPath score = Scores / "a";
+    const Batch increase = Batch().merge(score, {{"N", increment(1)}}), tooEarly = Batch().update(Scores / "b", {});
+    const auto commit = [&](ServerStore& process, const Batch& batch, int64_t number, const char* run = "run") {
+        const CommitNumber name{"device", run, number};
+        return process.commit(anybody, batch, {}, &name).error;
+    };
+    EXPECT_EQ(commit(*store, increase, 1), Error::None);
+    EXPECT_EQ(commit(*otherProcess, increase, 1), Error::None);
+    EXPECT_EQ(commit(*store, tooEarly, 2), Error::Missing);
+    EXPECT_EQ(write(*store, anybody, Batch().set(Scores / "b", {})), Error::None);
+    EXPECT_EQ(commit(*store, tooEarly, 2), Error::Missing);
+    EXPECT_EQ(commit(*store, increase, 1), Error::Failed) << "it is older than the last one";
+    EXPECT_EQ(read(score)["N"], 1);
+    EXPECT_EQ(commit(*store, increase, 1, "next run"), Error::None);
+    EXPECT_EQ(read(score)["N"], 2);
+
+    // The first request may still be under way when the repeat arrives at another process.
+    for (int number = 3; number < 40; number++)
+        race(4, [&](int, ServerStore& process) { EXPECT_EQ(commit(process, increase, number), Error::None); });
+    EXPECT_EQ(read(score)["N"], 39);
+}
+
+TEST_F(ServerStoreTest, PollingMissesNoCommit) {
+    constexpr int Writers = 8, Commits = 200;
+    std::vector<DocumentPath> changed;
+    EXPECT_FALSE(store->poll(changed)) << "nothing is known of what came before";
+    std::set<DocumentPath> polled;
+    const auto poll = [&] {
+        ASSERT_TRUE(store->poll(changed));
+        for (const DocumentPath& path : changed) EXPECT_TRUE(polled.insert(path).second) << path.text() << " twice";
+    };
+    std::atomic<bool> isWriting = true;
+    std::jthread poller([&] {
+        while (isWriting) poll();
+    });
+    race(Writers, [&](int number, ServerStore& process) {
+        for (int i = 0; i < Commits; i++) {
+            const std::string id = std::to_string(number * Commits + i);
+            EXPECT_EQ(write(process, anybody, Batch().set(Scores / id, {{"Score", i}})), Error::None);
+        }
+    });
+    isWriting = false;
+    poller.join();
+    poll();
+    EXPECT_EQ(polled.size(), size_t(Writers * Commits));
+}
+
+TEST_F(ServerStoreTest, ACrashedDatabaseLosesNothingThatWasAnswered) {
+    std::vector<DocumentPath> changed;
+    store->poll(changed);
+    ASSERT_EQ(write(*store, anybody, Batch().set(Scores / "a", {{"N", 1}})), Error::None);
+    postgres.crash();
+    EXPECT_EQ(write(*store, anybody, Batch().set(Scores / "a", {{"N", 2}})), Error::Offline);
+    std::vector<StoredDocument> found;
+    EXPECT_EQ(store->read()->get(anybody, {Scores / "a"}, found).error, Error::Offline);
+    std::map<std::string, std::string> accounts;
+    EXPECT_EQ(store->signIns("device", accounts).error, Error::Offline);
+    EXPECT_FALSE(store->poll(changed));
+
+    postgres.start();
+    EXPECT_EQ(read(Scores / "a")["N"], 1);
+    EXPECT_EQ(write(*store, anybody, Batch().set(Scores / "a", {{"N", 3}})), Error::None);
+    EXPECT_FALSE(store->poll(changed));
+    EXPECT_TRUE(store->poll(changed));
+}
+
+TEST_F(ServerStoreTest, ANewIndexFindsOldDocuments) {
+    ASSERT_EQ(write(*store, anybody, Batch().set(Scores / "a", {{"Score", 1}}).set(Scores / "b", {{"Score", 2}})),
+              Error::None);
+    const Query query = Query(Scores).orderByDescending("Score").limit(10);
+    EXPECT_EQ(ids(query), "b a ");
+    // As an earlier version left it, without this index.
+    Database(postgres.connection)
+        .runScript(
+            "UPDATE documents SET keys = '{}'; DELETE FROM indexed_fields;"
+            "DO $$ DECLARE name text; BEGIN"
+            " FOR name IN SELECT indexname FROM pg_indexes WHERE indexname LIKE 'by\\_%' LOOP"
+            " EXECUTE 'DROP INDEX ' || name; END LOOP; END $$");
+    EXPECT_EQ(ids(query), "");
+    race(4, [&](int, ServerStore&) { EXPECT_TRUE(open()); });
+    EXPECT_EQ(ids(query), "b a ");
+}
+
+TEST_F(ServerStoreTest, ADeviceStaysSignedIn) {
+    std::map<std::string, std::string> accounts;
+    EXPECT_TRUE(store->rememberSignIn("phone", "Google", "ann"));
+    EXPECT_TRUE(store->rememberSignIn("phone", "Google", "bob"));
+    EXPECT_TRUE(store->rememberSignIn("phone", "Apple", "ann"));
+    EXPECT_TRUE(store->rememberSignIn("tablet", "Google", "cem"));
+    EXPECT_TRUE(otherProcess->signIns("phone", accounts));
+    EXPECT_EQ(accounts, (std::map<std::string, std::string>{{"Apple", "ann"}, {"Google", "bob"}}));
+    EXPECT_TRUE(store->rememberSignIn("phone", "Apple", ""));
+    Database(postgres.connection).runScript("UPDATE sign_ins SET at = now() - interval '91 days'");
+    accounts.clear();
+    EXPECT_TRUE(store->signIns("phone", accounts));
+    EXPECT_TRUE(accounts.empty());
+}
+
+}  // namespace

@@ -1,7 +1,6 @@
 #include "server/live_queries.h"
 
 #include <algorithm>
-#include <map>
 #include <utility>
 
 #include "core/online/document_index.h"
@@ -15,17 +14,8 @@ namespace {
 using std::chrono::steady_clock;
 using namespace std::chrono_literals;
 constexpr auto PollInterval = 20ms;   // how late a change may be noticed
-constexpr auto IndexedInterval = 1s;  // between runs on a collection that grows with the number of players
+constexpr auto IndexedInterval = 1s;  // between checks of a collection that grows with the number of players
 constexpr auto RetryInterval = 1s;    // after the database couldn't be reached
-
-/// A query's result, as far as a player remembers it.
-using Versions = std::vector<std::pair<std::string, int64_t>>;  // by id, in the query's order
-
-bool isSame(const Versions& known, const std::vector<StoredDocument>& now) {
-    return std::ranges::equal(known, now, [](const auto& entry, const StoredDocument& document) {
-        return entry.second == document->version && entry.first == document->id();
-    });
-}
 
 }  // namespace
 
@@ -35,7 +25,7 @@ struct LiveQueries::Listener {
     std::shared_ptr<const Caller> caller;
     std::shared_ptr<Connection> connection;
     int64_t id;
-    std::shared_ptr<const Versions> known = {};  // null before the first snapshot
+    std::shared_ptr<const KnownResult> known = {};  // null before the first snapshot
     bool isRefused = false;
 
     ~Listener() { owner.remove(*this); }
@@ -47,85 +37,11 @@ struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
     const Query query;
     const std::string text;
     const std::string watched = query.id.empty() ? query.collection.text() : (query.collection / query.id).text();
-    const bool isIndexed = query.id.empty() && vantorel::isIndexed(query.collection);
     std::unordered_map<const Listener*, std::weak_ptr<Listener>> listeners;
     std::vector<std::weak_ptr<Listener>> newListeners;  // which wait for their first snapshot
-    std::shared_ptr<const Versions> latest;
-    bool hasChanged = false;  // since the last run for all listeners
-    Time nextRunForAll = {};
-    enum class State { Idle, Delayed, Due, Running } state = State::Idle;
-};
-
-/// One reading of a query for some of its listeners. A worker thread runs it, and touches nothing else.
-class LiveQueries::Run {
-public:
-    explicit Run(std::shared_ptr<LiveQuery> of) : live(std::move(of)), latest(live->latest) {}
-
-    struct Delivery {
-        std::weak_ptr<Listener> listener;
-        std::shared_ptr<const Caller> caller;
-        std::shared_ptr<const Versions> known;
-        std::shared_ptr<const std::string> message = {};  // without its beginning; null when the result is the same
-        Reply reply = {};
-    };
-    const std::shared_ptr<LiveQuery> live;
-    std::shared_ptr<const Versions> latest;
-    std::vector<Delivery> deliveries;
-
-    void add(const std::shared_ptr<Listener>& listener) {
-        deliveries.push_back({listener, listener->caller, listener->known});
-    }
-
-    void read(ServerStore& store) {
-        std::vector<const Caller*> callers;
-        for (const Delivery& delivery : deliveries) callers.push_back(delivery.caller.get());
-        const auto reading = store.read(callers);
-        for (Delivery& delivery : deliveries) {
-            std::vector<StoredDocument> found;
-            delivery.reply = reading->find(*delivery.caller, live->query, found);
-            if (delivery.reply) read(delivery, found);
-        }
-    }
-
-private:
-    /// Most players may see the same documents and know the same ones, so they share the memory and the message.
-    void read(Delivery& delivery, const std::vector<StoredDocument>& found) {
-        if (!latest || !isSame(*latest, found)) {
-            Versions versions;
-            for (const StoredDocument& document : found) versions.emplace_back(document->id(), document->version);
-            latest = std::make_shared<const Versions>(std::move(versions));
-        }
-        const auto before = std::exchange(delivery.known, latest);
-        if (before == latest || (before && *before == *latest)) return;
-        auto& message = messages_[{before, latest}];
-        if (!message) message = std::make_shared<const std::string>(differences(before.get(), found));
-        delivery.message = message;
-    }
-
-    std::string differences(const Versions* before, const std::vector<StoredDocument>& found) {
-        std::map<std::string_view, int64_t> known;
-        if (before) known.insert(before->begin(), before->end());
-        std::string changed;
-        bool isSameOrder = before && before->size() == found.size();
-        for (size_t i = 0; i < found.size(); i++) {
-            const Document& document = *found[i];
-            isSameOrder = isSameOrder && (*before)[i].first == document.id();
-            if (const auto old = known.find(document.id()); old != known.end() && old->second == document.version)
-                continue;
-            std::string& text = texts_[found[i]];
-            if (text.empty()) text = toMessage(document).toJson();
-            changed += (changed.empty() ? "" : ",") + text;
-        }
-        if (isSameOrder) return "\"documents\":[" + changed + "]}";
-        Data::List order;
-        for (const StoredDocument& document : found) order.emplace_back(document->id());
-        return "\"documents\":[" + changed + "],\"order\":" + Data(std::move(order)).toJson() + "}";
-    }
-
-    std::map<std::pair<std::shared_ptr<const Versions>, std::shared_ptr<const Versions>>,
-             std::shared_ptr<const std::string>>
-        messages_;  // by what a player knew and knows now
-    std::unordered_map<StoredDocument, std::string> texts_;
+    std::shared_ptr<const KnownResult> latest;
+    bool isChanged = false;  // since the last run for all listeners
+    enum class State { Idle, Due, Running } state = State::Idle;
 };
 
 LiveQueries::LiveQueries(Network& network, std::shared_ptr<ServerStore> store, int mostRuns)
@@ -147,21 +63,78 @@ void LiveQueries::pollStore() {
     }
 }
 
-void LiveQueries::onChanges(const std::vector<DocumentPath>& changed, bool isComplete) {
-    const auto onChange = [&](LiveQuery& live) {
-        live.hasChanged = true;
-        schedule(live);
-    };
-    if (isComplete) {
-        std::unordered_set<std::string> paths;
-        for (const DocumentPath& path : changed) paths.insert({path.text(), path.collection().text()});
-        for (const std::string& path : paths)
-            if (const auto found = watching_.find(path); found != watching_.end())
-                for (LiveQuery* live : found->second) onChange(*live);
-    } else {
-        for (const auto& [text, live] : queries_) onChange(*live);
+void LiveQueries::onChanges(const std::vector<DocumentPath>& paths, bool isComplete) {
+    if (!isComplete) {
+        for (const auto& [text, live] : queries_) markChanged(*live);
+        return startRuns();
     }
+    const auto markAll = [&](const std::string& watched) {
+        if (const auto found = watching_.find(watched); found != watching_.end())
+            for (LiveQuery* live : found->second) markChanged(*live);
+    };
+    std::set<CollectionPath> collections;
+    for (const DocumentPath& path : paths) {
+        markAll(path.text());
+        if (!isIndexed(path.collection())) {
+            collections.insert(path.collection());
+        } else if (watching_.contains(path.collection().text())) {
+            IndexedCollection& collection = indexed_[path.collection()];
+            collection.changed.insert(path);
+            scheduleCheck(path.collection(), collection);
+        }
+    }
+    for (const CollectionPath& collection : collections) markAll(collection.text());
     startRuns();
+}
+
+void LiveQueries::scheduleCheck(const CollectionPath& path, IndexedCollection& collection) {
+    if (std::exchange(collection.isScheduled, true)) return;
+    const auto delay = std::max(steady_clock::duration(), collection.nextCheck - steady_clock::now());
+    network_.after(std::chrono::ceil<std::chrono::milliseconds>(delay), [this, path] { check(path); });
+}
+
+/// Each player changes often, but only few changes concern a leaderboard or a certain team.
+void LiveQueries::check(const CollectionPath& path) {
+    struct Check {
+        std::vector<DocumentPath> changed;
+        std::vector<std::pair<std::shared_ptr<LiveQuery>, std::set<std::shared_ptr<const KnownResult>>>> queries;
+    };
+    const auto job = std::make_shared<Check>();
+    IndexedCollection& collection = indexed_[path];
+    job->changed.assign(collection.changed.begin(), collection.changed.end());
+    collection.changed.clear();
+    collection.nextCheck = steady_clock::now() + IndexedInterval;
+
+    if (const auto watching = watching_.find(path.text()); watching != watching_.end()) {
+        for (LiveQuery* live : watching->second) {
+            std::set<std::shared_ptr<const KnownResult>> known;
+            for (const auto& [address, weak] : live->listeners)
+                if (const auto listener = weak.lock(); !listener->isRefused) known.insert(listener->known);
+            // Those who get their first result just now may have missed the change.
+            if (known.contains(nullptr) || live->state == LiveQuery::State::Running)
+                markChanged(*live);
+            else
+                job->queries.emplace_back(live->shared_from_this(), std::move(known));
+        }
+        startRuns();
+    }
+    const auto read = [this, job] {
+        Caller anybody;
+        anybody.isOperator = true;
+        std::vector<StoredDocument> changed;
+        if (!store_->read()->get(anybody, job->changed, changed)) return;  // all queries then count as affected
+        std::erase_if(job->queries, [&](const auto& entry) {
+            return std::ranges::none_of(
+                entry.second, [&](const auto& known) { return canAffect(changed, entry.first->query, *known); });
+        });
+    };
+    network_.work(read, [this, job, path] {
+        for (const auto& [live, known] : job->queries) markChanged(*live);
+        startRuns();
+        IndexedCollection& checked = indexed_[path];
+        checked.isScheduled = false;
+        if (!checked.changed.empty()) scheduleCheck(path, checked);
+    });
 }
 
 std::shared_ptr<void> LiveQueries::listen(const Query& query, std::shared_ptr<const Caller> caller,
@@ -175,7 +148,7 @@ std::shared_ptr<void> LiveQueries::listen(const Query& query, std::shared_ptr<co
     const auto listener = std::make_shared<Listener>(*this, live, std::move(caller), std::move(connection), id);
     live->listeners[listener.get()] = listener;
     live->newListeners.push_back(listener);
-    schedule(*live);
+    enqueue(*live);
     startRuns();
     return listener;
 }
@@ -190,23 +163,15 @@ void LiveQueries::remove(const Listener& listener) {
     queries_.erase(live.text);
 }
 
-void LiveQueries::schedule(LiveQuery& live) {
-    using State = LiveQuery::State;
-    const auto delay = live.nextRunForAll - steady_clock::now();
-    if (live.state == State::Due || live.state == State::Running) return;
-    if (!live.newListeners.empty() || (live.hasChanged && delay <= 0s)) {
-        live.state = State::Due;
-        due_.push_back(live.shared_from_this());
-    } else if (live.hasChanged && live.state == State::Idle) {
-        live.state = State::Delayed;
-        network_.after(std::chrono::ceil<std::chrono::milliseconds>(delay), [this, weak = live.weak_from_this()] {
-            const auto delayed = weak.lock();
-            if (!delayed || delayed->state != State::Delayed) return;
-            delayed->state = State::Idle;
-            schedule(*delayed);
-            startRuns();
-        });
-    }
+void LiveQueries::markChanged(LiveQuery& live) {
+    live.isChanged = true;
+    enqueue(live);
+}
+
+void LiveQueries::enqueue(LiveQuery& live) {
+    if (live.state != LiveQuery::State::Idle) return;
+    live.state = LiveQuery::State::Due;
+    due_.push_back(live.shared_from_this());
 }
 
 void LiveQueries::startRuns() {
@@ -218,33 +183,35 @@ void LiveQueries::startRuns() {
 }
 
 void LiveQueries::start(const std::shared_ptr<LiveQuery>& live) {
-    const auto run = std::make_shared<Run>(live);
-    if (live->hasChanged && live->nextRunForAll <= steady_clock::now()) {
-        for (const auto& [address, weak] : live->listeners)
-            if (const auto listener = weak.lock(); !listener->isRefused) run->add(listener);
-        live->hasChanged = false;
-        if (live->isIndexed) live->nextRunForAll = steady_clock::now() + IndexedInterval;
-    } else {
-        for (const auto& weak : live->newListeners)
-            if (const auto listener = weak.lock()) run->add(listener);
+    auto listeners = std::exchange(live->newListeners, {});
+    if (std::exchange(live->isChanged, false)) {
+        listeners.clear();
+        for (const auto& [address, listener] : live->listeners) listeners.push_back(listener);
     }
-    live->newListeners.clear();
+    const auto run = std::make_shared<QueryRun>(live->query, live->latest);
+    std::erase_if(listeners, [&](const auto& weak) {
+        const auto listener = weak.lock();
+        if (!listener || listener->isRefused) return true;
+        run->deliveries.push_back({listener->caller, listener->known});
+        return false;
+    });
     live->state = LiveQuery::State::Idle;
-    if (run->deliveries.empty()) return schedule(*live);
+    if (listeners.empty()) return;
     live->state = LiveQuery::State::Running;
     runs_++;
-    network_.work([this, run] { run->read(*store_); }, [this, run] { finish(*run); });
+    network_.work([this, run] { run->read(*store_); },
+                  [this, live, run, listeners = std::move(listeners)] { finish(*live, listeners, *run); });
 }
 
-void LiveQueries::finish(Run& run) {
-    LiveQuery& live = *run.live;
+void LiveQueries::finish(LiveQuery& live, const std::vector<std::weak_ptr<Listener>>& listeners, const QueryRun& run) {
     live.latest = run.latest;
-    for (Run::Delivery& delivery : run.deliveries) {
-        const auto listener = delivery.listener.lock();
+    bool isOffline = false;
+    for (size_t i = 0; i < listeners.size(); i++) {
+        const QueryRun::Delivery& delivery = run.deliveries[i];
+        const auto listener = listeners[i].lock();
         if (!listener) continue;
         if (delivery.reply.error == Reply::Error::Offline) {
-            live.hasChanged = true;
-            live.nextRunForAll = steady_clock::now() + RetryInterval;
+            isOffline = true;
         } else if (!delivery.reply) {
             listener->isRefused = true;  // and would be again
             listener->connection->send(Data(Data::Map{{"type", "answer"},
@@ -253,7 +220,7 @@ void LiveQueries::finish(Run& run) {
                                                       {"text", delivery.reply.text}})
                                            .toJson());
         } else {
-            listener->known = std::move(delivery.known);
+            listener->known = delivery.known;
             if (delivery.message)
                 listener->connection->send("{\"type\":\"snapshot\",\"id\":" + std::to_string(listener->id) + ",",
                                            delivery.message);
@@ -261,7 +228,12 @@ void LiveQueries::finish(Run& run) {
     }
     runs_--;
     live.state = LiveQuery::State::Idle;
-    schedule(live);
+    if (isOffline)
+        network_.after(RetryInterval, [this, weak = live.weak_from_this()] {
+            if (const auto retried = weak.lock()) markChanged(*retried);
+            startRuns();
+        });
+    if (live.isChanged || !live.newListeners.empty()) enqueue(live);
     startRuns();
 }
 

@@ -4,7 +4,9 @@
 #include <atomic>
 #include <chrono>
 #include <deque>
+#include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <thread>
 #include <unordered_map>
@@ -12,6 +14,7 @@
 
 #include "core/online/credentials.h"
 #include "server/network.h"
+#include "server/query_run.h"
 #include "server/server_store.h"
 
 namespace vantorel {
@@ -30,20 +33,29 @@ private:
     using Time = std::chrono::steady_clock::time_point;
     struct Listener;
     struct LiveQuery;
-    class Run;
+    /// A collection that grows with the number of players.
+    struct IndexedCollection {
+        std::set<DocumentPath> changed = {};
+        bool isScheduled = false;
+        Time nextCheck = {};
+    };
 
     void pollStore();
     void onChanges(const std::vector<DocumentPath>&, bool isComplete);
-    void schedule(LiveQuery&);
+    void scheduleCheck(const CollectionPath&, IndexedCollection&);
+    void check(const CollectionPath&);
+    void markChanged(LiveQuery&);
+    void enqueue(LiveQuery&);
     void startRuns();
     void start(const std::shared_ptr<LiveQuery>&);
-    void finish(Run&);
+    void finish(LiveQuery&, const std::vector<std::weak_ptr<Listener>>&, const QueryRun&);
     void remove(const Listener&);
 
     Network& network_;
     const std::shared_ptr<ServerStore> store_;
     std::unordered_map<std::string, std::shared_ptr<LiveQuery>> queries_;       // by the query's text
     std::unordered_map<std::string, std::unordered_set<LiveQuery*>> watching_;  // by path of document or collection
+    std::map<CollectionPath, IndexedCollection> indexed_;
     std::deque<std::shared_ptr<LiveQuery>> due_;
     const int mostRuns_;
     int runs_ = 0;

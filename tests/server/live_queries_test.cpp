@@ -1,6 +1,8 @@
 // What the server sends to players who listen to a query.
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "accounts/identity/save_access.h"
 #include "server/memory_store.h"
 #include "server/player_client.h"
@@ -95,8 +97,82 @@ TEST_F(LiveQueries, LeaderboardsAreReadOnceASecondForAllPlayers) {
         EXPECT_EQ(idsIn(snapshot), "ann cem bob ");
         EXPECT_EQ(documentFrom(snapshot["documents"].list().at(0))["ReachLevel"], 26);
     }
-    EXPECT_EQ(store->readings, before + 1);
+    EXPECT_EQ(store->readings, before + 2);  // a check, and one reading for all players
     EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(800));
+}
+
+/// What a client makes of the snapshots: the ids and versions, in the query's order.
+class ReceivedResult {
+public:
+    void receive(const Data& snapshot) {
+        for (const Data& each : snapshot["documents"].list()) {
+            const Document document = documentFrom(each);
+            versions_[document.id()] = document.version;
+        }
+        if (snapshot.has("order")) order_ = snapshot["order"].list();
+    }
+    std::string text() const {
+        std::string all;
+        for (const Data& id : order_) all += id.text() + ":" + std::to_string(versions_.at(id.text())) + " ";
+        return all;
+    }
+
+private:
+    std::map<std::string, int64_t> versions_;
+    Data::List order_;
+};
+
+TEST_F(LiveQueries, EndEqualToAFreshQueryAfterRandomChanges) {
+    const Query best = Query(Paths::GetLBDataPath()).orderByDescending("ReachLevel").limit(3);
+    const std::vector<Query> queries = {best, Query(best).equal("Country", "Chad"),
+                                        Query(Paths::GetLBDataPath()).equal("TeamID", "t"), Chat,
+                                        Query(Paths::GetLBUserData("bob"))};
+    PlayerClient ann(server.address(), "ann", "ann");
+    std::map<int64_t, ReceivedResult> received;
+    for (const Query& query : queries) ann.post("listen", {{"query", toMessage(query)}});
+
+    std::mt19937 random(1);
+    const auto oneOf = [&](std::vector<std::string> texts) { return texts[random() % texts.size()]; };
+    for (int i = 0; i < 300; i++) {
+        const std::string id = oneOf({"bob", "cem", "dan", "eve", "fay", "gus", "hal"});
+        const DocumentPath path = random() % 4 ? Paths::GetLBUserData(id) : Paths::GetChatUserDoc("t", id);
+        if (random() % 8 == 0)
+            store->write(Batch().remove(path));
+        else
+            store->write(Batch().merge(path, {{"TeamID", oneOf({"", "t", "u"})},
+                                              {"Country", oneOf({"Chad", "Cuba"})},
+                                              {"ReachLevel", int(random() % 50)}}));
+        std::this_thread::sleep_for(std::chrono::milliseconds(random() % 20));
+    }
+    const Caller caller{deviceIdOf("ann"), {}, "ann", false};
+    for (size_t i = 0; i < queries.size(); i++) {
+        std::vector<StoredDocument> found;
+        ASSERT_TRUE(store->read()->find(caller, queries[i], found));
+        std::string expected;
+        for (const auto& document : found) expected += document->id() + ":" + std::to_string(document->version) + " ";
+        const int64_t id = int64_t(i) + 2;  // the first request was the identity
+        while (received[id].text() != expected) {
+            const Data snapshot = ann.readMessage();  // throws when no more come
+            received[snapshot["id"].asInt()].receive(snapshot);
+        }
+    }
+}
+
+TEST_F(LiveQueries, RunAgainOnlyForChangesThatConcernThem) {
+    Batch beginners;
+    for (int i = 0; i < 5; i++) beginners.set(Paths::GetLBUserData(std::to_string(i)), {{"ReachLevel", 1}});
+    store->write(beginners);
+    PlayerClient ann(server.address(), "ann", "ann");
+    ann.listen(Query(Paths::GetLBDataPath()).orderByDescending("ReachLevel").limit(3));
+    std::this_thread::sleep_for(std::chrono::milliseconds(1200));  // until the first changes have been checked
+
+    const int before = store->readings;
+    for (int i = 0; i < 5; i++)
+        store->write(Batch().merge(Paths::GetLBUserData(std::to_string(i)), {{"ReachLevel", 2}}));
+    std::this_thread::sleep_for(std::chrono::milliseconds(1200));
+    EXPECT_LE(store->readings, before + 2);  // only the checks
+    store->write(Batch().merge(Paths::GetLBUserData("4"), {{"ReachLevel", 9}}));
+    EXPECT_EQ(idsIn(ann.readMessage()), "4 ann bob ");
 }
 
 TEST_F(LiveQueries, CatchUpAfterTheDatabaseWasAway) {

@@ -1,0 +1,57 @@
+// Runs a live query for those who listen to it, and finds out what each of them doesn't know yet.
+#pragma once
+#include <map>
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "core/online/credentials.h"
+#include "core/online/stored_documents.h"
+#include "server/server_store.h"
+
+namespace vantorel {
+
+/// The result of a query as a player knows it. Players with the same result share it.
+struct KnownResult {
+    std::vector<std::pair<std::string, int64_t>> versions;  // by id, in the query's order
+    StoredDocument last;                                    // null unless the query found as many as its limit
+
+    KnownResult(const Query&, const std::vector<StoredDocument>&);
+    bool operator==(const KnownResult& other) const { return versions == other.versions; }
+};
+
+/// Returns whether the result may be another one now that these documents have changed.
+bool canAffect(const std::vector<StoredDocument>& changed, const Query&, const KnownResult&);
+
+/// A worker thread calls read(), and nothing else uses the run meanwhile.
+class QueryRun {
+public:
+    struct Delivery {
+        std::shared_ptr<const Caller> caller;
+        std::shared_ptr<const KnownResult> known;         // before the run, and then after it
+        std::shared_ptr<const std::string> message = {};  // without its beginning; null when the result is the same
+        Reply reply = {};
+    };
+
+    /// The result of an earlier run saves memory when it is still the same.
+    QueryRun(const Query& query, std::shared_ptr<const KnownResult> earlier)
+        : latest(std::move(earlier)), query_(query) {}
+
+    std::vector<Delivery> deliveries;
+    std::shared_ptr<const KnownResult> latest;
+
+    void read(ServerStore&);
+
+private:
+    void read(Delivery&, const std::vector<StoredDocument>& found);
+    std::string differences(const KnownResult* before, const std::vector<StoredDocument>& found);
+
+    const Query query_;
+    using Shared = std::shared_ptr<const KnownResult>;
+    std::map<std::pair<Shared, Shared>, std::shared_ptr<const std::string>> messages_;  // by what was and is known
+    std::unordered_map<StoredDocument, std::string> texts_;                             // each is serialised once
+};
+
+}  // namespace vantorel

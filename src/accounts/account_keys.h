@@ -7,6 +7,7 @@ namespace vantorel {
 struct AccountKeys {
     SAVE_KEYS(IsWriteDeviceIDData, LoggedInDate, IsCollectFBReward, IsCollectGoogleReward, IsInviteOnce,
               EmailEntrysForDBDocument, UserUniqueIDForDataSave, AppleUserId, CurrentUser_TeamID)
+    SAVE_KEYS(ServerOfSaveId)  // empty for the store on this device
 
     static constexpr const char* MultipleSessonPopupPath = "MultipleSessonPopup/MultipleSessonPopupController";
 };

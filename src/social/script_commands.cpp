@@ -15,7 +15,10 @@ namespace vantorel {
 namespace {
 
 /// A client with which other players change the store. This device receives that through its listeners.
-std::shared_ptr<Documents> otherDevice() { return service<CloudBackEnd>().operatorClient(); }
+std::shared_ptr<Documents> otherDevice() {
+    if (std::shared_ptr<Documents> client = service<CloudBackEnd>().operatorClient()) return client;
+    throw ScriptError("only the store on this device can play other players");
+}
 
 Player playerNamed(const Arguments& arguments) {
     const std::string& name = arguments.at(1, "a player's name");

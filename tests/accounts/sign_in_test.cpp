@@ -80,6 +80,21 @@ TEST_F(SignIn, GuestsWhoAskAtOnceGetDifferentIdsAndKeepThem) {
     EXPECT_EQ(becomeGuest(tablet), first);
 }
 
+TEST_F(SignIn, AGuestIdThatCouldNotBeDrawnIsAskedForAgain) {
+    phone.use();
+    phone.connection->failures = 1;
+    EXPECT_EQ(await(phone, state<SignInFlow>().fetchGuestId()), "");
+    phone.connection->offline = true;
+    for (int second = 0; second < 30; second++) phone.step(1);
+    EXPECT_EQ(Identity::saveId(), "");
+    phone.connection->offline = false;
+    for (int second = 0; second < 60 && Identity::saveId().empty(); second++) phone.step(1);
+    EXPECT_EQ(Identity::saveId(), "1");
+    const int queries = phone.connection->queries;
+    for (int second = 0; second < 900; second++) phone.step(1);
+    EXPECT_EQ(phone.connection->queries, queries);
+}
+
 TEST_F(SignIn, AnAccountTakesOverTheGuestsSaveAndAnotherDeviceFindsIt) {
     becomeGuest(phone);
     ASSERT_TRUE(signIn(phone, Ann));

@@ -58,6 +58,7 @@ struct DocumentsTest : GameTest {
         call([&](const Reply& reply) { error = reply.error; });
         EXPECT_FALSE(error) << "answered inside the call";
         steps(.5);
+        if (!error) steps(2);  // after conflicts, a transaction pauses
         EXPECT_TRUE(error) << "no answer";
         return error.value_or(Error::None);
     }

@@ -1,6 +1,7 @@
 #include "accounts/cloud_save/cloud_history.h"
 
 #include "accounts/cloud_save/cloud_fields.h"
+#include "core/online/cloud.h"
 #include "core/store/save_key.h"
 
 namespace vantorel {
@@ -8,7 +9,7 @@ namespace {
 
 SAVE_KEYS(CloudSaveHistory)
 
-std::string keyOf(const std::string& saveId) { return CloudSaveHistory + ("_" + saveId); }
+std::string keyOf(const std::string& saveId) { return keyForStore(CloudSaveHistory + ("_" + saveId)); }
 
 /// Leaves out the fields that are progress.
 Data::Map remembered(const Data::Map& fields) {

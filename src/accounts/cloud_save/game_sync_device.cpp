@@ -32,7 +32,7 @@ void GameSyncDevice::setText(const std::string& key, const std::string& value) {
 std::string GameSyncDevice::deviceId() const { return platform().deviceId; }
 
 bool GameSyncDevice::isOnline() const {
-    return !InternetConnection::IsInternetOff() &&
+    return !InternetConnection::IsStoreOff() &&
            state<FirebaseCommonInitilizer>().IsInitSuccess != FirebaseCommonInitilizer::Failed;
 }
 

@@ -29,7 +29,7 @@ struct Snapshots : PanelSnapshots {
 };
 
 bool isOnMap() { return state<Scenes>().name() == "LevelScene"; }
-bool takesSnapshots() { return Identity::isSignedIn() && !InternetConnection::IsInternetOff(); }
+bool takesSnapshots() { return Identity::isSignedIn() && !InternetConnection::IsStoreOff(); }
 
 /// A game that started offline hasn't connected yet.
 void connect() { state<FirebaseCommonInitilizer>().InitializeFirebaseAgain(); }
@@ -150,7 +150,7 @@ void LoginServerReadWriteController::WriteDeviceIDOnServer(const std::string& us
 }
 
 void LoginServerReadWriteController::WriteDeviceId_And_DoFullSyncOnSignIn(const std::string& userId) {
-    if (userId.empty() || InternetConnection::IsInternetOff()) return;
+    if (userId.empty() || InternetConnection::IsStoreOff()) return;
     WriteDeviceIDOnServer(userId);
     if (AdsMaster::instance) AdsMaster::instance->OnAdLoadingScreen(AdsMaster::Loading);
     DoFullSyncReadAllWriteAll(userId);

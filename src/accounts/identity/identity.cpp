@@ -2,6 +2,7 @@
 
 #include "accounts/account_keys.h"
 #include "accounts/identity/device_key.h"
+#include "accounts/profile_keys.h"
 #include "core/online/cloud.h"
 #include "core/platform.h"
 #include "core/service.h"
@@ -25,9 +26,25 @@ void dropOldAccountKeys() {
     SPrefs::SetInt(DBKeys::IsNewFormat, 1);
 }
 
+/// Accounts, save ids and teams of one store mean nothing in another. The progress on this device stays.
+void forgetOtherStore() {
+    const std::string server = service<CloudBackEnd>().server();
+    if (SPrefs::GetString(AccountKeys::ServerOfSaveId) == server) return;
+    for (const SignInPlatform platform : {Google, Apple, Facebook}) SPrefs::DeleteKey(nameOf(platform));
+    for (const char* key :
+         {DBKeys::Login_UserID, DBKeys::Device_UserID, AccountKeys::UserUniqueIDForDataSave,
+          AccountKeys::IsWriteDeviceIDData, AccountKeys::EmailEntrysForDBDocument, AccountKeys::CurrentUser_TeamID,
+          ProfileKeys::GoogleProfileUrl, ProfileKeys::FBProfilePicURL})
+        SPrefs::DeleteKey(key);
+    SPrefs::SetString(AccountKeys::ServerOfSaveId, server);
+}
+
 }  // namespace
 
-void Identity::start() { start(deviceKeyFor(service<CloudBackEnd>().server(), loadDeviceKey(game().options.data))); }
+void Identity::start() {
+    forgetOtherStore();
+    start(deviceKeyFor(service<CloudBackEnd>().server(), loadDeviceKey(game().options.data)));
+}
 
 void Identity::start(std::string deviceKey) {
     deviceKey_ = std::move(deviceKey);

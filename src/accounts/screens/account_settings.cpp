@@ -67,7 +67,7 @@ void AccountSettings::InviteClick() { service<Sharing>().InviteFriendsThroughNat
 void AccountSettings::DeleteBtnClick() {
     if (Identity::saveId().empty())
         ToastMessageController::ShowToastMessage("Please Login");
-    else if (InternetConnection::IsInternetOff())
+    else if (InternetConnection::IsStoreOff())
         ToastMessageController::ShowToastMessage("Please Check your Internet Connection");
     else if (DeleteUserDataPop::instance)
         DeleteUserDataPop::instance->OpenPopup();
@@ -77,7 +77,7 @@ void AccountSettings::SaveProgressClick() {
     const double now = gameClock().realTime;
     if (now < NextTapTime) return;
     NextTapTime = now + 1;
-    if (InternetConnection::promptIfOffline()) return;
+    if (InternetConnection::promptIfStoreIsOff()) return;
     const std::string id = Identity::saveId();
     if (!Identity::isSignedIn() && (id.empty() || id == state<GuestSync>().saveId)) return openSaveProgress(false);
     NextTapTime = now + 2;

@@ -62,7 +62,7 @@ void DeleteUserDataPop::OpenPopup() {
 }
 
 void DeleteUserDataPop::DeleteMyData() {
-    if (InternetConnection::promptIfOffline()) return;
+    if (InternetConnection::promptIfStoreIsOff()) return;
     if (Identity::saveId().empty()) return ToastMessageController::ShowToastMessage("Please Login");
     run(lastingHost(), [popup = Ref(this)] { return deleteEverything(popup); });
 }

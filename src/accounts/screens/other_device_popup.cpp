@@ -15,7 +15,7 @@ void MultipleSessonPoupController::OpenPopup(const std::string& userid) {
 }
 
 void MultipleSessonPoupController::OkBtnClick() {
-    if (InternetConnection::promptIfOffline()) return;
+    if (InternetConnection::promptIfStoreIsOff()) return;
     ClosePanel();
     if (auto* login = builtPopup<LoginPopupController>()) login->ClosePopup();
     afterReal(lastingHost(), .25,

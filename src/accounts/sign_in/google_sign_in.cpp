@@ -16,18 +16,18 @@ void GoogleSignInDemo::GoogleSignWithCallback(std::function<void(bool)> callback
 }
 
 bool GoogleSignInDemo::SilentlySigninIfLastLoggedInAsGoogleUser() {
-    if (InternetConnection::IsInternetOff() || !StaticGameVariables::CheckIsLoggedInId(Google)) return false;
+    if (InternetConnection::IsStoreOff() || !StaticGameVariables::CheckIsLoggedInId(Google)) return false;
     state<SignInFlow>().signIn(Google, SignInMode::Silent);
     return true;
 }
 
 void GoogleSignInDemo::SignOutFromGoogle() {
-    if (!InternetConnection::IsInternetOff()) state<SignInFlow>().signOut(Google);
+    if (!InternetConnection::IsStoreOff()) state<SignInFlow>().signOut(Google);
 }
 
 void GoogleSignInDemo::OnDisconnect() {
     SignInProvider* provider = providerOf(Google);
-    if (provider && !InternetConnection::IsInternetOff()) provider->disconnect(Google);
+    if (provider && !InternetConnection::IsStoreOff()) provider->disconnect(Google);
 }
 
 }  // namespace vantorel

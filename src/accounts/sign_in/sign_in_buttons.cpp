@@ -70,20 +70,20 @@ void MainScreenSignInButtonScript::SignInBtnState(bool interactable) {
 }
 
 void MainScreenSignInButtonScript::SignInWithGoogleClick() {
-    if (InternetConnection::promptIfOffline()) return;
+    if (InternetConnection::promptIfStoreIsOff()) return;
     GameUtilities::HideBannerAD();
     GoogleSignInDemo::SignInWithGoogle();
 }
 
 void MainScreenSignInButtonScript::SignOutWithGoogleClick() {
-    if (InternetConnection::promptIfOffline()) return;
+    if (InternetConnection::promptIfStoreIsOff()) return;
     GameUtilities::HideBannerAD();
     SignInOutToastMessage::ShowLogOutToast();
     GoogleSignInDemo::SignOutFromGoogle();
 }
 
 void MainScreenSignInButtonScript::SignInWithAppleButtonPressed() {
-    if (InternetConnection::promptIfOffline()) return;
+    if (InternetConnection::promptIfStoreIsOff()) return;
     GameUtilities::HideBannerAD();
     run(lastingHost(), []() -> Routine {
         if (co_await state<SignInFlow>().signIn(Apple)) GameUtilities::HideBannerAD();
@@ -91,13 +91,13 @@ void MainScreenSignInButtonScript::SignInWithAppleButtonPressed() {
 }
 
 void MainScreenSignInButtonScript::SignOutWithAppleClick() {
-    if (InternetConnection::promptIfOffline()) return;
+    if (InternetConnection::promptIfStoreIsOff()) return;
     afterReal(lastingHost(), SignInOutToastMessage::LogOutSeconds, [] { state<SignInFlow>().signOut(Apple); });
     SignInOutToastMessage::ShowLogOutToast();  // last, so that its listeners find the player signed out
 }
 
 void MainScreenSignInButtonScript::SignInWithFacebookClick() {
-    if (InternetConnection::promptIfOffline()) return;
+    if (InternetConnection::promptIfStoreIsOff()) return;
     GameUtilities::HideBannerAD();
     SignInBtnState(false);
     state<facebookLoginScript>().ModifyFBLogin([buttons = Ref(this)](const FBUserData& user) {
@@ -108,7 +108,7 @@ void MainScreenSignInButtonScript::SignInWithFacebookClick() {
 }
 
 void MainScreenSignInButtonScript::SignOutWithFacebookClick() {
-    if (InternetConnection::promptIfOffline()) return;
+    if (InternetConnection::promptIfStoreIsOff()) return;
     SignInOutToastMessage::ShowLogOutToast();
     state<facebookLoginScript>().LogOut();
 }

@@ -20,7 +20,9 @@ namespace {
 
 using enum SignInPlatform;
 
-constexpr double LongestSyncDelay = 1.5;  // real seconds
+// In real seconds.
+constexpr double LongestSyncDelay = 1.5;
+constexpr float FirstPause = 5, LongestPause = 300;  // between questions for a guest id
 
 void storeProfile(SignInPlatform platform, SignInMode mode, const ProviderUser& user) {
     if (platform == Apple) return SPrefs::SetString(AccountKeys::AppleUserId, user.id);
@@ -55,7 +57,7 @@ void SignInFlow::start(FullSync fullSync) {
 Answer<SignInResult> SignInFlow::signIn(SignInPlatform platform, SignInMode mode) {
     if (isSigningIn()) return Answer<SignInResult>({SignInStatus::Cancelled});
     SignInProvider* provider = providerOf(platform);
-    if (!provider || InternetConnection::IsInternetOff()) return Answer<SignInResult>({SignInStatus::Failed});
+    if (!provider || InternetConnection::IsStoreOff()) return Answer<SignInResult>({SignInStatus::Failed});
     const Answer<SignInResult> answer;
     signingIn_ = runSignIn(*provider, platform, mode, answer);
     return answer;
@@ -124,7 +126,7 @@ Routine SignInFlow::settleSaveId(SignInPlatform platform, ProviderUser user, std
 void SignInFlow::DoFullSyncOnSignIn(SignInPlatform platform) {
     state<Identity>().refresh();
     const std::string saveId = Identity::saveId();
-    if (saveId.empty() || InternetConnection::IsInternetOff()) return;
+    if (saveId.empty() || InternetConnection::IsStoreOff()) return;
     onStepBegun.raise(platform, Step::Syncing);
     fullSync_(saveId, [this, platform] { onStepEnded.raise(platform, Step::Syncing); });
 }
@@ -173,7 +175,7 @@ void SignInFlow::forgetSave() {
 
 Answer<std::string> SignInFlow::fetchGuestId() {
     const Answer<std::string> answer;
-    run(*this, [answer]() -> Routine {
+    run(*this, [this, answer]() -> Routine {
         const std::string guestId = co_await state<FirebaseUniqueIDManager>().CheckUniqueID_WithDeivce();
         if (!guestId.empty()) {
             SPrefs::SetString(DBKeys::Device_UserID, guestId);
@@ -182,8 +184,22 @@ Answer<std::string> SignInFlow::fetchGuestId() {
             GameDelegates::RaiseOnUpdateLogInStatus();
         }
         answer.give(guestId);
+        if (guestId.empty()) keepAskingForGuestId();
     });
     return answer;
+}
+
+void SignInFlow::keepAskingForGuestId() {
+    if (asking_.running()) return;
+    asking_ = run(*this, [this]() -> Routine {
+        // Many new players may have failed at the same moment, so each waits for another time.
+        for (float pause = FirstPause;; pause = std::min(2 * pause, LongestPause)) {
+            co_await realSeconds(game().random.range(pause / 2, pause));
+            co_await until([] { return !InternetConnection::IsStoreOff(); });
+            if (Identity::isSignedIn() || SPrefs::HasKey(DBKeys::Device_UserID)) co_return;
+            co_await fetchGuestId();
+        }
+    });
 }
 
 }  // namespace vantorel

@@ -34,8 +34,10 @@ public:
 
     /// Records a sign-in, whose key is already stored, or a sign-out. Raises GameDelegates::onUpdateLogInStatus.
     void SetSignIn(SignInPlatform, bool value);
-    /// Asks the store for this device's guest id, and stores it. The answer is empty when that fails.
+    /// Asks the store for this device's guest id, and stores it. The answer is empty when that fails. It is then asked
+    /// again in the background.
     Answer<std::string> fetchGuestId();
+    void keepAskingForGuestId();
     /// Merges and writes the cloud save of Identity::saveId. `platform` decides what the player sees meanwhile.
     void DoFullSyncOnSignIn(SignInPlatform platform);
 
@@ -57,7 +59,7 @@ private:
     void replaceDeniedId(const std::string& saveId);
 
     FullSync fullSync_;
-    Routine signingIn_;
+    Routine signingIn_, asking_;
     int signOuts_ = 0;
 };
 

@@ -31,7 +31,7 @@ void facebookLoginScript::GetFriendsPlayingThisGame() {
 }
 
 void facebookLoginScript::AutoSignInAndTryToGetFBFriends() {
-    if (!InternetConnection::IsInternetOff() && StaticGameVariables::CheckIsLoggedInId(Facebook) &&
+    if (!InternetConnection::IsStoreOff() && StaticGameVariables::CheckIsLoggedInId(Facebook) &&
         platform().system != Platform::System::Android)
         GetFriendsPlayingThisGame();
 }

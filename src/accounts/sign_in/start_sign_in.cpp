@@ -45,6 +45,7 @@ public:
     }
     /// A player who is signed in syncs the account's save, whatever the guest id is.
     void DoFullSyncOnSignIn(const std::string&) override { state<SignInFlow>().DoFullSyncOnSignIn(Guest); }
+    void keepAskingForSaveId() override { state<SignInFlow>().keepAskingForGuestId(); }
 };
 
 void showToast(const char* message, bool shown) {

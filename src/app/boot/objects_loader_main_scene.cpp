@@ -105,19 +105,18 @@ Routine ObjectsLoaderMainScene::greetWithAd() {
 Routine ObjectsLoaderMainScene::CheckDataOnFreshInstalled() {
     int level = HighestLevelUnlocked();
     bool playsFirstTruck = level >= 3 && level <= 9;
-    if (playsFirstTruck || InternetConnection::IsInternetOff() || !cloudIsReady() ||
-        SPrefs::HasKey(AccountKeys::IsWriteDeviceIDData))
-        co_return;
+    if (playsFirstTruck || SPrefs::HasKey(AccountKeys::IsWriteDeviceIDData)) co_return;
+    auto& account = service<DeviceAccount>();
+    if (InternetConnection::IsStoreOff() || !cloudIsReady()) co_return account.keepAskingForSaveId();
 
     Answer<std::string> answer;
-    service<DeviceAccount>().CheckUniqueID_WithDeivce([answer](const std::string& id) { answer.give(id); });
+    account.CheckUniqueID_WithDeivce([answer](const std::string& id) { answer.give(id); });
     co_await untilOrAtMost(AccountTimeout.get(), [&] { return answer.given(); });
-    if (!answer.given()) co_return;
-    std::string id = co_await answer;
-    if (id.empty()) co_return;  // the next start asks again
+    const std::string id = answer.given() ? co_await answer : "";
+    if (id.empty()) co_return account.keepAskingForSaveId();
     SPrefs::SetString(DBKeys::Device_UserID, id);
     SPrefs::SetBool(AccountKeys::IsWriteDeviceIDData, true);
-    service<DeviceAccount>().DoFullSyncOnSignIn(id);
+    account.DoFullSyncOnSignIn(id);
 }
 
 void ObjectsLoaderMainScene::MainScreenButtonInitlized() {

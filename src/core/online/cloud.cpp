@@ -91,6 +91,11 @@ void FirebaseCommonInitilizer::RemoveFirebaseInitAction(const Mortal& owner) {
 
 Documents* documents() { return initialiser().db.get(); }
 
+std::string keyForStore(const std::string& key) {
+    const std::string server = service<CloudBackEnd>().server();
+    return server.empty() ? key : key + "@" + server;
+}
+
 DocumentPath serverTimeDocument() { return CollectionPath("TestTime") / platform().deviceId; }
 
 }  // namespace vantorel

@@ -62,6 +62,10 @@ private:
 /// Returns the run's connection to the document store, or null while the back-end isn't ready.
 Documents* documents();
 
+/// Returns the save key under which to note something about this store's documents. Each server has keys of its own,
+/// because the ids of its players and teams are also those of others in other stores.
+std::string keyForStore(const std::string& key);
+
 /// Write serverTime() to this document and read it back to get the server's time, or to check the connection. Each
 /// device has its own, which no other can read or write.
 DocumentPath serverTimeDocument();

@@ -10,6 +10,7 @@ namespace vantorel {
 namespace {
 
 constexpr int Attempts = 5;
+constexpr float FirstPause = .05f;    // real seconds; doubles with each attempt
 constexpr size_t LongestPath = 2000;  // a server's database can't hold much longer keys
 
 bool isUtf8(std::string_view text) {
@@ -216,10 +217,12 @@ void Documents::attempt(std::shared_ptr<Transaction> transaction) {
         }
         if (!self) return transaction->end({Reply::Error::Failed, "the connection to the store was closed"});
         self->sendCommit(std::move(batch), documents, [self, transaction](const Reply& written) {
-            if (written.error == Reply::Error::Conflict && transaction->attempts < Attempts && self)
-                self->attempt(transaction);
-            else
-                transaction->end(written);
+            if (written.error != Reply::Error::Conflict || transaction->attempts == Attempts || !self)
+                return transaction->end(written);
+            // Random pauses separate clients that want the same document at the same time.
+            const float longest = FirstPause * float(1 << transaction->attempts);
+            afterReal(*self, game().random.range(longest / 2, longest),
+                      [self, transaction] { self->attempt(transaction); });
         });
     });
 }

@@ -40,9 +40,16 @@ bool deviceHasNetwork() {
     return found;
 }
 
+bool promptIf(bool isOff) {
+    if (isOff) state<InternetConnection>().OpenNoInternetConnectionPanel();
+    return isOff;
+}
+
 }  // namespace
 
 bool InternetConnection::IsInternetOff() { return !platform().online; }
+
+bool InternetConnection::IsStoreOff() { return IsInternetOff() || (documents() && documents()->isAway()); }
 
 void InternetConnection::setOnline(bool online) {
     if (std::exchange(platform().online, online) == online) return;
@@ -86,11 +93,8 @@ void InternetConnection::closed() {
     if (const auto action = std::exchange(closeAction_, nullptr)) guard("what follows the no-internet panel", action);
 }
 
-bool InternetConnection::promptIfOffline() {
-    if (!IsInternetOff()) return false;
-    state<InternetConnection>().OpenNoInternetConnectionPanel();
-    return true;
-}
+bool InternetConnection::promptIfOffline() { return promptIf(IsInternetOff()); }
+bool InternetConnection::promptIfStoreIsOff() { return promptIf(IsStoreOff()); }
 
 void InternetConnection::ShowToast() { service<NoInternetView>().toast("Please Check Your Internet Connection!!"); }
 

@@ -26,6 +26,8 @@ class InternetConnection {
 public:
     /// This is cheap, so call it before anything that needs the network. If in doubt, the device counts as online.
     static bool IsInternetOff();
+    /// The same for what needs only the document store: also true while a server can't be reached.
+    static bool IsStoreOff();
 
     /// The network watcher, scripts and tests call this, on the main thread only.
     void setOnline(bool);
@@ -36,7 +38,8 @@ public:
     void CloseNoInternetConnectionPanel();
     void SetForceInit() { forceInit_ = true; }  // keeps the popup open until the back-end has tried to connect
     static void ShowToast();
-    static bool promptIfOffline();  // returns true, and opens the popup, when the device is offline
+    static bool promptIfOffline();     // returns true, and opens the popup, when the device is offline
+    static bool promptIfStoreIsOff();  // the same when the store can't be reached
     bool isOpen() const { return isOpen_; }
 
 private:

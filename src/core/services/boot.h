@@ -30,6 +30,8 @@ public:
     /// Calls back with the id of this device's cloud save, or with an empty id when it is unknown.
     virtual void CheckUniqueID_WithDeivce(std::function<void(const std::string& id)> answer) { answer(""); }
     virtual void DoFullSyncOnSignIn(const std::string& /*id*/) {}
+    /// Asks for the id in the background until this device has one.
+    virtual void keepAskingForSaveId() {}
 };
 
 }  // namespace vantorel

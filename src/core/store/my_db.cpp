@@ -186,7 +186,7 @@ void MyDB::DeleteSP_Entries() {
 }
 
 void OfflineDeductionForDB::DeductOffline(std::string_view key, int amount) {
-    if (state<SignInState>().IsLoggedIn && !InternetConnection::IsInternetOff()) return;
+    if (state<SignInState>().IsLoggedIn && !InternetConnection::IsStoreOff()) return;
     const std::string ledger = std::string(key) + DBKeys::OfflinePrefix;
     MyDB::SETDATA(ledger, sum(SPrefs::GetInt(ledger), amount));
 }

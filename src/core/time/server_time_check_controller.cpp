@@ -73,7 +73,7 @@ Date ServerTimeCheckController::GetServerDateTime() const {
 
 void ServerTimeCheckController::FetchServerTime() {
     const double now = game().clock.realTime;
-    if (IsServerTimeFetchSuccess || now < NextCheck || InternetConnection::IsInternetOff()) return;
+    if (IsServerTimeFetchSuccess || now < NextCheck || InternetConnection::IsStoreOff()) return;
     if (IsDeviceTimer) {
         IsServerTimeFetchSuccess = true;
         return;

@@ -151,7 +151,7 @@ void DailyRewardHandler::onUpdate(float) {
 /// On iOS, the server must have confirmed the date.
 bool DailyRewardHandler::canAskServer() const {
     if (platform().system != Platform::System::iOS) return true;
-    if (InternetConnection::promptIfOffline()) return false;
+    if (InternetConnection::promptIfStoreIsOff()) return false;
     const auto& clock = ServerTimeCheckController::instance;
     if (!clock || clock->IsServerTimeFetchSuccess) return true;
     clock->FetchServerTime();

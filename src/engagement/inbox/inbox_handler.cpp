@@ -35,7 +35,7 @@ struct NotedClaim {
 
 std::vector<NotedClaim> noted() {
     try {
-        return fromJson<std::vector<NotedClaim>>(SPrefs::GetString(InboxNotedClaims, "[]"));
+        return fromJson<std::vector<NotedClaim>>(SPrefs::GetString(keyForStore(InboxNotedClaims), "[]"));
     } catch (const DataError&) {
         return {};
     }
@@ -45,12 +45,12 @@ bool isNoted(const std::string& message) { return std::ranges::count(noted(), me
 void forget(const std::string& message) {
     auto claims = noted();
     std::erase_if(claims, [&](const NotedClaim& each) { return each.message == message; });
-    SPrefs::SetString(InboxNotedClaims, toJson(claims));
+    SPrefs::SetString(keyForStore(InboxNotedClaims), toJson(claims));
 }
 void note(const NotedClaim& claim) {
     auto claims = noted();
     claims.push_back(claim);
-    SPrefs::SetString(InboxNotedClaims, toJson(claims));
+    SPrefs::SetString(keyForStore(InboxNotedClaims), toJson(claims));
 }
 
 void pay(const NotedClaim& accepted) {

@@ -140,7 +140,7 @@ void InboxMessageCard::OnRewardImageClick() {
 }
 
 void InboxMessageCard::OnRewardCollectClicked() {
-    if (InternetConnection::IsInternetOff())
+    if (InternetConnection::IsStoreOff())
         ToastMessageController::ShowToastMessage(translatable("Please connect to internet to claim reward!"));
     else if (!std::exchange(isCollected_, true))
         collect();
@@ -207,7 +207,7 @@ void InboxPanelController::showMessages() {
     if (openTabIndex_ != 2) return;
     if (const std::string removal = removalNote(); !removal.empty())
         state<InboxHandler>().AddMessage({.messageText = removal});
-    if (!isLoaded_ && !InternetConnection::IsInternetOff()) load();
+    if (!isLoaded_ && !InternetConnection::IsStoreOff()) load();
     messageList->show(int(state<InboxHandler>().messages().size()), [](Object& row, int index) {
         row.need<InboxMessageCard>().UpdateData(state<InboxHandler>().messages()[size_t(index)]);
     });
@@ -229,9 +229,9 @@ void InboxPanelController::CheckForEmptyCase() {
     const char* noInterNetMsg = translatable("You are offline. Connect to the internet to get your mail.");
     const char* noDataMsg = translatable("There is no mail for you right now.");
     const char* notloggedInMsg = translatable("There is no mail right now. Sign in to hear from your team too.");
-    noDataTxt->text = GetLocalizedString(InternetConnection::IsInternetOff() ? noInterNetMsg
-                                         : Identity::isSignedIn()            ? noDataMsg
-                                                                             : notloggedInMsg);
+    noDataTxt->text = GetLocalizedString(InternetConnection::IsStoreOff() ? noInterNetMsg
+                                         : Identity::isSignedIn()         ? noDataMsg
+                                                                          : notloggedInMsg);
 }
 
 }  // namespace vantorel

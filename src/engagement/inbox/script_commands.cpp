@@ -18,6 +18,7 @@ void sendMail(const Arguments& arguments) {
     for (const RewardDataType& reward : rewardsIn(arguments, 2))
         message.messageRewardData.push_back({int(reward.rewardType), reward.Amount});
     const std::shared_ptr<Documents> store = service<CloudBackEnd>().operatorClient();
+    if (!store) throw ScriptError("only the store on this device takes letters from a script");
     run(lastingHost(), [store, message]() -> Routine { co_await SendInboxMessageTo(*store, message); });
 }
 

@@ -65,7 +65,7 @@ void WeekMonthlyEventTimer::UnlockedBtnClick(const std::function<void()>& open) 
         return;
     }
     if (row_->isRequiredLogiIn) {
-        if (InternetConnection::promptIfOffline()) return;
+        if (InternetConnection::promptIfStoreIsOff()) return;
         if (!GameUtilities::IsLoggedIn()) return service<LoginPrompt>().OpenPopup();
     }
     ClickEvent(open);

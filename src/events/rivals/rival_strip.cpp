@@ -37,7 +37,7 @@ void RivalStripRow::show(const RivalEvent& event, const RivalGroup& group, const
 }
 
 void RivalStripRow::AboutUserClick() {
-    if (InternetConnection::IsInternetOff())
+    if (InternetConnection::IsStoreOff())
         ToastMessageController::ShowToastMessage("Please Check Your Internet Connection!");
     else if (isPlayer_)
         portrait->OnButtonClick();
@@ -68,7 +68,7 @@ void RivalStrip::fill() {
 }
 
 void RivalStrip::StartButtonClick() {
-    if (asksForSignIn && InternetConnection::IsInternetOff())
+    if (asksForSignIn && InternetConnection::IsStoreOff())
         return ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
     if (asksForSignIn && !Identity::isSignedIn()) {
         Close();

@@ -37,7 +37,7 @@ void toast(const std::string& english) { ToastMessageController::ShowToastMessag
 TeamEvent::TeamEvent(TeamEventRules rules) : TimedEvent(rules.event), rules_(std::move(rules)) {}
 
 bool TeamEvent::wantsToOpen() const {
-    return !InternetConnection::IsInternetOff() && Identity::isSignedIn() && TimedEvent::wantsToOpen();
+    return !InternetConnection::IsStoreOff() && Identity::isSignedIn() && TimedEvent::wantsToOpen();
 }
 
 // ---- a visit
@@ -48,7 +48,7 @@ void TeamEvent::open() {
 
 Routine TeamEvent::visit() {
     for (bool plays = true; std::exchange(plays, false);) {
-        if (InternetConnection::IsInternetOff()) co_return toast(Offline);
+        if (InternetConnection::IsStoreOff()) co_return toast(Offline);
         if (!Identity::isSignedIn()) co_return toast("Please log-In first!");
         if (!co_await loadTeam(true)) co_return toast(Failed);
         timer().IsOpenOnceCalled();
@@ -118,7 +118,7 @@ bool TeamEvent::teamHasMembers(int members, const std::string& noTeam, const std
 }
 
 bool TeamEvent::admitsPlayer() const {
-    if (InternetConnection::IsInternetOff())
+    if (InternetConnection::IsStoreOff())
         toast(Offline);
     else if (!Identity::isSignedIn())
         service<LoginPrompt>().OpenPopup();

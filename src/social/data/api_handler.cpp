@@ -46,7 +46,7 @@ Answer<bool> connect() {
 
 }  // namespace
 
-bool isSocialOff() { return IsCommingSoon.get() || InternetConnection::IsInternetOff() || !documents(); }
+bool isSocialOff() { return IsCommingSoon.get() || InternetConnection::IsStoreOff() || !documents(); }
 
 bool APIHandler::IsLoadedUsersAndTeams() { return state<AllUsers>().isUsersLoaded && state<AllTeams>().isTeamsLoaded; }
 
@@ -58,7 +58,7 @@ std::string APIHandler::GetCurrentCountry() {
 Answer<bool> APIHandler::load(bool canShowLoading) {
     if (isUserAndTeamLoading) return running_;
     const double now = gameClock().realTime;
-    if (IsCommingSoon.get() || ChooseFlusData.get() || InternetConnection::IsInternetOff() || !isMainScreen() ||
+    if (IsCommingSoon.get() || ChooseFlusData.get() || InternetConnection::IsStoreOff() || !isMainScreen() ||
         now < NextCheck)
         return Answer(false);
     if (IsLoadedUsersAndTeams() && state<LoadTeamUsersFromFirebase>().IsUsersOfTeamsDataLoaded) return Answer(true);

@@ -25,7 +25,7 @@ void CurrentTeam::Initialize() {
 }
 
 void CurrentTeam::UpdateTeamWithGivenTeamDetails(vantorel::Team team) {
-    if (!InternetConnection::IsInternetOff()) state<CurrentTeam>().CurrentTeamDetails = std::move(team);
+    if (!InternetConnection::IsStoreOff()) state<CurrentTeam>().CurrentTeamDetails = std::move(team);
 }
 
 void CurrentTeam::UpdateTeam() {

@@ -27,7 +27,7 @@ void CurrentUser::Initialize() {
 }
 
 void CurrentUser::SetCurrentUser(Player player) {
-    if (!InternetConnection::IsInternetOff()) state<CurrentUser>().currentUserDetail = std::move(player);
+    if (!InternetConnection::IsStoreOff()) state<CurrentUser>().currentUserDetail = std::move(player);
 }
 
 bool CurrentUser::IfUserLogin() {

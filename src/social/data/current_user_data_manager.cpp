@@ -7,6 +7,7 @@
 #include "accounts/cloud_save/field_history.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/game_utilities.h"
+#include "core/online/cloud.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/save_key.h"
@@ -20,7 +21,7 @@ namespace {
 
 SAVE_KEYS(UserDocumentHistory, FirstTimeSavedAchievementData_OnServer)
 
-std::string historyKey(const std::string& userId) { return UserDocumentHistory + ("_" + userId); }
+std::string historyKey(const std::string& userId) { return keyForStore(UserDocumentHistory + ("_" + userId)); }
 FieldHistory historyOf(const std::string& userId) {
     return FieldHistory::fromText(SPrefs::GetString(historyKey(userId)));
 }

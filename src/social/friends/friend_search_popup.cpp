@@ -86,7 +86,7 @@ void FriendsRequestPopupController::show(std::vector<std::string> ids) {
 
 void FriendsRequestPopupController::FindClick() {
     if (trimmed(inputField->text).empty()) return;
-    if (InternetConnection::IsInternetOff())
+    if (InternetConnection::IsStoreOff())
         return ToastMessageController::ShowToastMessage("Please Check your Internet Connection");
     const std::string name = typedText(*inputField);
     searching_.stop();

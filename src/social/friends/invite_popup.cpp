@@ -18,13 +18,13 @@ bool InvitePopupController::isPaid() { return SPrefs::GetInt(AccountKeys::IsInvi
 void InvitePopupController::onOpening() { reward->setActive(!isPaid()); }
 
 void InvitePopupController::OnInviteFriendsClick() {
-    if (InternetConnection::IsInternetOff())
+    if (InternetConnection::IsStoreOff())
         return ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
     service<Sharing>().InviteFriendsThroughNativeShare();
     pay();
 }
 void InvitePopupController::OnMessengerInviteButton_Click() {
-    if (InternetConnection::IsInternetOff())
+    if (InternetConnection::IsStoreOff())
         return ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
     service<Sharing>().InviteFriendsThroughFBMessenger();
     pay();

@@ -32,7 +32,7 @@ FriendRequestType friendRequestType(const std::string& userId) {
 }
 
 bool refusesFriends() {
-    if (InternetConnection::IsInternetOff())
+    if (InternetConnection::IsStoreOff())
         ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
     else if (!Identity::isSignedIn())
         ToastMessageController::ShowToastMessage("Please log-In first!");

@@ -101,7 +101,7 @@ void GamePlayMatesPopupController::InitView() {
     addBlock(translatable("Suggestions"), maxSuggestedPlayersCount, suggestions);
 
     noPlaymatesMessage->setActive(entries_.empty());
-    noPlaymatesText->text = InternetConnection::IsInternetOff()
+    noPlaymatesText->text = InternetConnection::IsStoreOff()
                                 ? GetLocalizedString("Please Check Your Internet Connection")
                                 : GetLocalizedString("Nobody is here yet. Find players or invite your friends!");
     list->patternOf = [this](int index) -> Object& { return patternOf(entries_[size_t(index)]); };

@@ -50,7 +50,7 @@ void FriendsInviteToTeamPopUpController::show(const std::string& search) {
     });
     NoRecordFound->setActive(ids_.empty());
     noRecordText->text =
-        GetLocalizedString(InternetConnection::IsInternetOff()
+        GetLocalizedString(InternetConnection::IsStoreOff()
                                ? translatable("Please Check Your Internet Connection")
                                : translatable("None of your playmates can join. Find more playmates and invite them!"));
     list->show(int(ids_.size()), [this](Object& row, int index) {

@@ -201,7 +201,7 @@ std::string EditProfilePopup::refusal(const std::string& name, const std::string
     const auto letters = std::ranges::count_if(name, [](char c) { return (c & 0xC0) != 0x80; });
     if (letters < ShortestName || letters > LongestName)
         return translatable("Please EnterName in upto 3-15 Characters!");
-    if (InternetConnection::IsInternetOff()) return translatable("Please Check Your Internet Connection");
+    if (InternetConnection::IsStoreOff()) return translatable("Please Check Your Internet Connection");
     if (name == NoName) return translatable("Please Update Your Name First!");
     if (genderIndex == Gender::None) return translatable("Please Select Your Gender!");
     return zodiacSignIndex == 0 ? translatable("Please Select Your Sign!") : "";
@@ -245,7 +245,7 @@ void EditProfilePopup::keepChoices() {
 }
 
 void EditProfilePopup::onFocus(bool focused) {
-    if (!focused || isGuest_ || !isOpen() || !InternetConnection::IsInternetOff()) return;
+    if (!focused || isGuest_ || !isOpen() || !InternetConnection::IsStoreOff()) return;
     state<InternetConnection>().OpenNoInternetConnectionPanel();
     ClosePanel();
 }

@@ -36,7 +36,7 @@ void SettingsProfile::onWake() {
 
 void SettingsProfile::UpdateProfile() {
     const bool isLoaded =
-        Identity::isSignedIn() && APIHandler::IsLoadedUsersAndTeams() && !InternetConnection::IsInternetOff();
+        Identity::isSignedIn() && APIHandler::IsLoadedUsersAndTeams() && !InternetConnection::IsStoreOff();
     EditName->text = GameUtilities::GetPlayerLoginName(SPrefs::GetString(DBKeys::Login_UserName));
     profilePictureController->SetData(isLoaded ? CurrentUser::User() : savedProfile());
     editButton->setActive(hasPopup<EditProfilePopup>());

@@ -38,7 +38,7 @@ Team ownTeam() { return Identity::isSignedIn() ? AllTeams::Teams().find(CurrentU
 }  // namespace
 
 NewComunityPopup* NewComunityPopup::OpenPopup() {
-    if (InternetConnection::promptIfOffline() || !hasPopup<NewComunityPopup>()) return nullptr;
+    if (InternetConnection::promptIfStoreIsOff() || !hasPopup<NewComunityPopup>()) return nullptr;
     if (PlaymateFriendsNotificationPopUp::Instance) PlaymateFriendsNotificationPopUp::Instance->OnHidePopUp();
     auto& community = getPopup<NewComunityPopup>();
     if (!community.isOpen()) community.OpenPanel();
@@ -89,7 +89,7 @@ Routine NewComunityPopup::load() {
 }
 
 void NewComunityPopup::onFocus(bool) {
-    if (!isOpen() || !InternetConnection::IsInternetOff()) return;
+    if (!isOpen() || !InternetConnection::IsStoreOff()) return;
     ClosePanel();
     PopupManager::OffAllPopups();
 }
@@ -171,7 +171,7 @@ void NewComunityPopup::UpdateAccordingToCurrentUser() {
 void NewComunityPopup::TeamIconClick() { PopupManager::TeamIconClick(); }
 
 void NewComunityPopup::AboutMyTeamClick() {
-    if (InternetConnection::IsInternetOff())
+    if (InternetConnection::IsStoreOff())
         ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
     else if (!Identity::isSignedIn())
         ToastMessageController::ShowToastMessage("Please Login");
@@ -187,7 +187,7 @@ void NewComunityPopup::InfoClick() { openPopup<InfoPopup>(); }
 void NewComunityPopup::RandomButtonClick() { state<RandomTeam>().RandomButtonClick(); }
 
 void NewComunityPopup::SignInWithGoogleClick() {
-    if (!InternetConnection::promptIfOffline()) service<LoginPrompt>().OpenPopup();
+    if (!InternetConnection::promptIfStoreIsOff()) service<LoginPrompt>().OpenPopup();
 }
 
 }  // namespace vantorel

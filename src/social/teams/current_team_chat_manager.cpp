@@ -14,7 +14,7 @@
 namespace vantorel {
 
 void CurrentTeam_ChatManager::ListenMyTeamChat() {
-    if (InternetConnection::IsInternetOff())
+    if (InternetConnection::IsStoreOff())
         return ToastMessageController::ShowToastMessage("Please Check Your Internet Connection!!");
     const std::string& team = CurrentUser::User()->TeamID;
     if (isSocialOff() || !Identity::isSignedIn() || trimmed(team).empty() || team == previousTeamChatID) return;

@@ -10,7 +10,7 @@ namespace vantorel {
 DEFINE_COMPONENT(LeaderBoardNewPopupController)
 
 void LeaderBoardNewPopupController::OpenPopup() {
-    if (InternetConnection::promptIfOffline()) return;
+    if (InternetConnection::promptIfStoreIsOff()) return;
     run(lastingHost(), []() -> Routine {
         co_await state<APIHandler>().load(true);
         if (hasPopup<LeaderBoardNewPopupController>()) openPopup<LeaderBoardNewPopupController>();
@@ -34,7 +34,7 @@ void LeaderBoardNewPopupController::Topbar2BtnClick(int index) {
 }
 
 void LeaderBoardNewPopupController::onFocus(bool) {
-    if (isOpen() && InternetConnection::promptIfOffline()) ClosePanel();
+    if (isOpen() && InternetConnection::promptIfStoreIsOff()) ClosePanel();
 }
 
 }  // namespace vantorel

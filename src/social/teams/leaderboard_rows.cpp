@@ -99,7 +99,7 @@ void PlayerCell::SetData(const Player& player, int index, LeaderBoardType list) 
 
 void PlayerCell::OnClick() {
     if (tapped) return tapped();
-    if (InternetConnection::IsInternetOff())
+    if (InternetConnection::IsStoreOff())
         ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
     else if (Identity::isSignedIn())
         profilePicture->OnButtonClick();
@@ -127,7 +127,7 @@ void TeamCell::SetData(const Team& shown, int index, LeaderBoardType list) {
 void TeamCell::OnClick() { PopupManager::openTeam(team->TeamID); }
 
 void TeamCell::JoinClick() {
-    if (InternetConnection::IsInternetOff())
+    if (InternetConnection::IsStoreOff())
         ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
     else if (!Identity::isSignedIn())
         ToastMessageController::ShowToastMessage("Please log-In first!");

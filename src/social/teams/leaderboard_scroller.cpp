@@ -23,7 +23,7 @@ constexpr double RefreshInterval = .5;
 constexpr size_t ShownAtOnce = 3;  // rows that fit without scrolling
 
 const char* emptyText(LeaderBoardType list) {
-    if (InternetConnection::IsInternetOff()) return translatable("Please Check Your Internet Connection");
+    if (InternetConnection::IsStoreOff()) return translatable("Please Check Your Internet Connection");
     switch (list) {
         case LeaderBoardType::DailyLeaderBoard:
             return translatable("Nobody has won a level today. Be the first!");
@@ -114,7 +114,7 @@ void LeaderBoardScroller::refreshSoon() {
 void LeaderBoardScroller::showAround() {
     NoRecordFound->setActive(ids_.empty());
     noRecordText->text = GetLocalizedString(emptyText(leaderBoardType));
-    const bool isOffline = InternetConnection::IsInternetOff();
+    const bool isOffline = InternetConnection::IsStoreOff();
     noRecordPicture->picture = isOffline ? "icon_world" : "icon_trophy";
     noRecordPicture->grey = isOffline ? 1 : 0;
     if (!ownRow) return;

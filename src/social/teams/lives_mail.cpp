@@ -37,12 +37,12 @@ Batch removeLives(const Document& mail, const std::vector<std::string>& fields) 
 /// The lives that the player has received, but which the store may still hold, by their times of sending.
 std::set<int64_t> acceptedLives(const std::string& userId) {
     std::set<int64_t> times;
-    for (const std::string& each : splitIds(SPrefs::GetString(AcceptedLives + ("_" + userId))))
+    for (const std::string& each : splitIds(SPrefs::GetString(keyForStore(AcceptedLives + ("_" + userId)))))
         if (const auto time = numberIn<int64_t>(each)) times.insert(*time);
     return times;
 }
 void storeAcceptedLives(const std::string& userId, const std::set<int64_t>& times) {
-    const std::string key = AcceptedLives + ("_" + userId);
+    const std::string key = keyForStore(AcceptedLives + ("_" + userId));
     std::string text;
     for (const int64_t time : times) text += (text.empty() ? "" : ",") + std::to_string(time);
     if (text != SPrefs::GetString(key)) text.empty() ? SPrefs::DeleteKey(key) : SPrefs::SetString(key, text);

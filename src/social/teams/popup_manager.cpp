@@ -86,7 +86,7 @@ bool PopupManager::CheckIsPopupOn(SelectPopup popup) {
 }
 
 void PopupManager::openTeam(const std::string& teamId) {
-    if (InternetConnection::IsInternetOff())
+    if (InternetConnection::IsStoreOff())
         return ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
     if (state<LoaderController>().isActive) return;
     run(lastingHost(), [teamId]() -> Routine {
@@ -114,7 +114,7 @@ void PopupManager::EditProfileOn() { openSignedIn(SelectPopup::EditProfilePopup)
 
 bool PopupManager::IsValidOperation() {
     if (IsCommingSoon.get()) return false;
-    if (InternetConnection::IsInternetOff())
+    if (InternetConnection::IsStoreOff())
         ToastMessageController::ShowToastMessage("Please Check your Internet Connection");
     else if (!Identity::isSignedIn() || trimmed(Identity::saveId()).empty())
         ToastMessageController::ShowToastMessage("Please Log-In first!");

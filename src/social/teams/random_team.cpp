@@ -16,7 +16,7 @@
 namespace vantorel {
 
 void RandomTeam::RandomButtonClick() {
-    if (InternetConnection::IsInternetOff())
+    if (InternetConnection::IsStoreOff())
         return ToastMessageController::ShowToastMessage("Please Check Your Internet Connection!");
     if (!Identity::isSignedIn()) return service<LoginPrompt>().OpenPopup();
     searching_.stop();

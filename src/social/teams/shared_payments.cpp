@@ -29,16 +29,16 @@ struct Notes {
 };
 
 std::vector<SharedPayment> noted() {
-    const std::string text = SPrefs::GetString(OpenSharedPayments);
+    const std::string text = SPrefs::GetString(keyForStore(OpenSharedPayments));
     std::vector<SharedPayment> payments;
     if (!text.empty()) guard("noted payments", [&] { payments = fromData<Notes>(Data::fromJson(text)).payments; });
     return payments;
 }
 void store(const std::vector<SharedPayment>& payments) {
     if (payments.empty())
-        SPrefs::DeleteKey(OpenSharedPayments);
+        SPrefs::DeleteKey(keyForStore(OpenSharedPayments));
     else
-        SPrefs::SetString(OpenSharedPayments, toData(Notes{payments}).toJson());
+        SPrefs::SetString(keyForStore(OpenSharedPayments), toData(Notes{payments}).toJson());
 }
 void drop(const SharedPayment& payment) {
     auto payments = noted();

@@ -31,7 +31,7 @@ namespace {
 constexpr double RefreshDelay = .5;
 
 bool isOnline() {
-    if (!InternetConnection::IsInternetOff()) return true;
+    if (!InternetConnection::IsStoreOff()) return true;
     ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
     return false;
 }

@@ -18,7 +18,7 @@ namespace {
 
 /// The question stays open while the device is offline.
 bool isAnswered(PopOpenCloseAnim& question) {
-    if (InternetConnection::IsInternetOff()) {
+    if (InternetConnection::IsStoreOff()) {
         ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
         return false;
     }

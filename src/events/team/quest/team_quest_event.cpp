@@ -8,6 +8,7 @@
 #include "accounts/account_keys.h"
 #include "accounts/identity/identity.h"
 #include "core/game_utilities.h"
+#include "core/online/cloud.h"
 #include "core/online/internet.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
@@ -102,7 +103,8 @@ void TeamQuestEvent::load() {
     prefs_.reset();
     if (me.empty()) return;
     std::optional<Prefs> saved, published;
-    if (SPrefs::GetString(TeamQuestUser) == me) saved = Prefs::read(SPrefs::GetString(TeamQuestPrefsDatastring));
+    if (SPrefs::GetString(TeamQuestUser) == keyForStore(me))
+        saved = Prefs::read(SPrefs::GetString(TeamQuestPrefsDatastring));
     if (CurrentUser::isMe(me)) published = Prefs::read(CurrentUser::User()->TeamQuestPrefsDatastring);
     prefs_ = combined(saved, published);
     if (prefs_) {
@@ -129,7 +131,7 @@ void TeamQuestEvent::renewIfDue() {
 }
 
 void TeamQuestEvent::store(const Prefs& changed) const {
-    const std::string text = toJson(changed), me = Identity::saveId();
+    const std::string text = toJson(changed), me = keyForStore(Identity::saveId());
     if (SPrefs::GetString(TeamQuestPrefsDatastring) == text && SPrefs::GetString(TeamQuestUser) == me) return;
     SPrefs::transaction([&] {
         SPrefs::SetString(TeamQuestPrefsDatastring, text);
@@ -394,7 +396,7 @@ bool TeamQuestEvent::hasResult() const {
 }
 
 bool TeamQuestEvent::wantsToOpen() const {
-    if (InternetConnection::IsInternetOff() || !Identity::isSignedIn() || !APIHandler::IsLoadedUsersAndTeams())
+    if (InternetConnection::IsStoreOff() || !Identity::isSignedIn() || !APIHandler::IsLoadedUsersAndTeams())
         return false;
     const bool isFirstVisit = CanShowInfo() && !CheckEventActivateDeActivate::CheckIsOpenOnce(key());
     return isFirstVisit || (canPlay() && gain_) || currentTeamQuestEventState() == TeamQuestEventState::QUEST_RESULT;
@@ -424,7 +426,7 @@ void TeamQuestEvent::StartThisEvent() {
 /// Team-mates may have reached a chest after the player's last visit. It must not be lost when the window ends.
 void TeamQuestEvent::updateOnMap() {
     const bool canHaveChests = prefs_ && !canPlay() && prefs_->EventFinishedDate == 0 && !prefs_->myDoneTasks.empty();
-    if (!canHaveChests || hasLookedForChests_ || InternetConnection::IsInternetOff() || isVisited()) return;
+    if (!canHaveChests || hasLookedForChests_ || InternetConnection::IsStoreOff() || isVisited()) return;
     hasLookedForChests_ = true;
     lookForChests();
 }

@@ -114,7 +114,7 @@ Shown TeamTournamentManager::settle(Object& flyFrom) {
 
 /// The result opens by itself, so that nobody misses it.
 bool TeamTournamentManager::wantsToOpen() const {
-    const bool hasResult = isOver() && Identity::isSignedIn() && !InternetConnection::IsInternetOff();
+    const bool hasResult = isOver() && Identity::isSignedIn() && !InternetConnection::IsStoreOff();
     return hasResult || TeamEvent::wantsToOpen();
 }
 

@@ -240,7 +240,7 @@ void TeamTreasure::StartThisEvent() {
 /// Team-mates may have reached a box since the player's last visit, also in the last hours of the window.
 void TeamTreasure::updateOnMap() {
     if (!record() || seenWhenOver_ == isOver() || isVisited()) return;
-    if (InternetConnection::IsInternetOff() || !Identity::isSignedIn()) return;
+    if (InternetConnection::IsStoreOff() || !Identity::isSignedIn()) return;
     seenWhenOver_ = isOver();
     run(*this, [this]() -> Routine {
         if (co_await loadTeam(false)) refresh();

@@ -28,7 +28,7 @@ void ChooseStickerPopup::onOpening() {
 }
 
 void ChooseStickerPopup::OnSelectEmojiClick() {
-    if (InternetConnection::IsInternetOff())
+    if (InternetConnection::IsStoreOff())
         return ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
     ClosePanel();
     if (send_) send_(SelectedIndex);

@@ -13,6 +13,7 @@
 #include <optional>
 
 #include "core/online/openid.h"
+#include "core/online/url.h"
 #include "core/store/base64.h"
 
 namespace vantorel {
@@ -125,7 +126,11 @@ bool isFor(const Data& claims, const std::string& clientId) {
 class OpenIdCheck : public AccountCheck {
 public:
     OpenIdCheck(const SignInProviders& providers, std::chrono::seconds keyFetchPause) : providers_(providers) {
-        for (const auto& [platform, provider] : providers) keys_.try_emplace(platform, provider.issuer, keyFetchPause);
+        for (const auto& [platform, provider] : providers) {
+            if (!isPrivateAddress(provider.issuer) || provider.clientId.empty() || provider.ports.empty())
+                throw DataError("the provider of " + platform + " needs an issuer with https, a clientId and ports");
+            keys_.try_emplace(platform, provider.issuer, keyFetchPause);
+        }
     }
 
     std::string verify(const std::string& platform, const std::string& token, const std::string& nonce) override {

@@ -23,7 +23,8 @@ public:
     /// `nonce` is the one that the welcome message gave to this connection. Blocks, and any thread may call it.
     virtual std::string verify(const std::string& platform, const std::string& token, const std::string& nonce) = 0;
 };
-/// It reads a provider's keys again when a token names an unknown one, but waits this long after the last time.
+/// Throws DataError for settings with which nobody could sign in. It reads a provider's keys again when a token names
+/// an unknown one, but waits this long after the last time.
 std::unique_ptr<AccountCheck> makeAccountCheck(const SignInProviders&,
                                                std::chrono::seconds keyFetchPause = std::chrono::minutes(1));
 

@@ -73,6 +73,7 @@ struct AccountCheckTest : testing::Test {
         SignInProviderSettings provided;
         provided.issuer = issuer;
         provided.clientId = "game";
+        provided.ports = {0};
         provided.trustUnverifiedEmails = trustUnverifiedEmails;
         return {{"Google", provided}, {"Apple", provided}};
     }
@@ -129,6 +130,17 @@ TEST_F(AccountCheckTest, OnlyATokenForThisGameAndConnectionProvesAnAccount) {
     }
     EXPECT_EQ(check->verify("Apple", token(claims(), key), Nonce), "a-7");
     EXPECT_EQ(check->verify("Facebook", token(claims(), key), Nonce), "") << "it has no provider";
+}
+
+TEST_F(AccountCheckTest, SettingsWithWhichNobodyCouldSignInAreRefused) {
+    for (const auto& spoil : std::vector<std::function<void(SignInProviderSettings&)>>{
+             [](auto& provider) { provider.issuer = "http://accounts.example.com"; },
+             [](auto& provider) { provider.issuer = "http://localhost@example.com"; },
+             [](auto& provider) { provider.clientId.clear(); }, [](auto& provider) { provider.ports.clear(); }}) {
+        SignInProviders spoiled = settings();
+        spoil(spoiled["Google"]);
+        EXPECT_THROW(makeAccountCheck(spoiled), DataError);
+    }
 }
 
 TEST_F(AccountCheckTest, AnAddressWithoutAMarkCountsOnlyWhenTheSettingsTrustIt) {

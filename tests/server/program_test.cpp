@@ -1,15 +1,52 @@
 // Starting and stopping the server, and what it logs.
 #include <gtest/gtest.h>
 
-#include "engine/platform/storage.h"
+#include <deque>
+
+#include "core/online/web_socket.h"
 #include "server/memory_store.h"
 #include "server/player_client.h"
 #include "server/running_server.h"
 #include "social/data/document_paths.h"
-#include "support/temp_folder.h"
+#include "support/postgres.h"
+#include "support/server_process.h"
 
 namespace vantorel {
 namespace {
+
+void makeCertificate(const std::string& certificate, const std::string& key) {
+    const std::string command =
+        "openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:prime256v1 -nodes -subj /CN=test"
+        " -addext subjectAltName=IP:127.0.0.1 -keyout '" +
+        key + "' -out '" + certificate + "' 2>/dev/null";
+    if (std::system(command.c_str())) throw std::runtime_error("openssl made no certificate");
+}
+
+TEST(ServerProgram, ServesEncryptedConnectionsUntilItIsStopped) {
+    const TempFolder folder;
+    const std::string certificate = folder.path / "certificate.pem", key = folder.path / "key.pem";
+    makeCertificate(certificate, key);
+    setenv("SSL_CERT_FILE", certificate.c_str(), 1);  // which the client trusts
+
+    const Postgres database;
+    ServerProcess server({{"database", database.connection}, {"certificate", certificate}, {"key", key}});
+    ASSERT_TRUE(server.address.starts_with("wss://127.0.0.1:")) << server.address;
+    WebSocket client(*ServerAddress::parse(server.address));
+    std::deque<WebSocket::Event> events;
+    const auto nextEvent = [&]() -> WebSocket::Event {
+        if (events.empty()) client.waitForEvent(20);
+        for (WebSocket::Event& event : client.takeEvents()) events.push_back(std::move(event));
+        if (events.empty()) return {WebSocket::Event::Kind::Closed, "no event"};
+        WebSocket::Event event = std::move(events.front());
+        return events.pop_front(), event;
+    };
+    client.connect();
+    const WebSocket::Event opened = nextEvent();
+    ASSERT_EQ(opened.kind, WebSocket::Event::Kind::Opened) << opened.text;
+    EXPECT_EQ(Data::fromJson(nextEvent().text)["type"], "welcome");
+    EXPECT_EQ(server.stop(SIGTERM), 0);
+    EXPECT_EQ(nextEvent().kind, WebSocket::Event::Kind::Closed);
+}
 
 TEST(ServerSettings, AreCheckedAtTheStart) {
     const TempFolder folder;

@@ -1,8 +1,10 @@
 #include "engine/assets/scene_file.h"
 
 #include <algorithm>
+#include <iterator>
 #include <pugixml.hpp>
 #include <set>
+#include <sstream>
 
 #include "engine/platform/asset_path.h"
 #include "engine/platform/storage.h"
@@ -110,6 +112,14 @@ std::set<std::string> xmlFiles(const std::filesystem::path& root, const std::str
 
 std::string Element::error(const std::string& text, int otherLine) const {
     return file + ":" + std::to_string(otherLine ? otherLine : line) + ": " + text;
+}
+
+std::vector<std::string> additionTargets(const Element& add) {
+    const Data& to = add.fields["to"];
+    std::istringstream names(to.isText() ? to.text() : "");
+    std::vector<std::string> targets{std::istream_iterator<std::string>(names), {}};
+    if (targets.empty()) throw DataError(add.error("<add to=\"...\"> names no object"));
+    return targets;
 }
 
 const Element& SceneFiles::get(const std::string& name, const std::string& root) {

@@ -31,6 +31,9 @@ struct Element {
     std::string error(const std::string& text, int otherLine = 0) const;
 };
 
+/// Returns the objects that an <add> names, such as "MainScene/Popups". Throws when it names none.
+std::vector<std::string> additionTargets(const Element& add);
+
 /// Parses and caches the files of the game and its packs. Names are relative paths. Errors are DataErrors with file and
 /// line.
 class SceneFiles {

@@ -59,12 +59,12 @@ std::vector<Scenes::Addition> Scenes::additions() {
     std::vector<Addition> all;
     for (const std::string& file : files_.list("scenes/additions"))
         for (const Element& element : files_.get(file, "additions").inner) {
-            const Data& to = element.fields["to"];
-            if (element.name != "add" || !to.isText()) throw DataError(element.error("<add to=\"...\"> belongs here"));
-            size_t slash = std::min(to.text().find('/'), to.text().size());
-            const Addition addition{to.text().substr(0, slash), to.text().substr(std::min(slash + 1, to.text().size())),
-                                    &element};
-            all.insert(std::ranges::upper_bound(all, depthOf(addition), {}, depthOf), addition);
+            if (element.name != "add") throw DataError(element.error("<add to=\"...\"> belongs here"));
+            for (const std::string& to : additionTargets(element)) {
+                const size_t slash = std::min(to.find('/'), to.size());
+                const Addition addition{to.substr(0, slash), to.substr(std::min(slash + 1, to.size())), &element};
+                all.insert(std::ranges::upper_bound(all, depthOf(addition), {}, depthOf), addition);
+            }
         }
     return all;
 }

@@ -63,7 +63,8 @@ private:
         if (std::exchange(filesRead_, true)) return;
         for (const std::string& file : files_.list("scenes")) {
             if (file.starts_with("scenes/additions/")) {
-                for (const Element& add : files_.get(file, "additions").inner) declare(add.fields["to"].asText(), add);
+                for (const Element& add : files_.get(file, "additions").inner)
+                    for (const std::string& to : additionTargets(add)) declare(to, add);
             } else if (!file.starts_with("scenes/parts/")) {
                 declare("", files_.get(file, "scene"));
             }

@@ -7,6 +7,7 @@
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "engine/assets/media.h"
 #include "engine/assets/resource.h"
@@ -21,6 +22,9 @@ namespace {
 using Table = std::map<std::string, std::string>;
 
 const Table& tableOf(const Language& language) { return resource<Table>("MultiLanguage/" + language.LanguageCode); }
+
+// Overrides the player's choice with a language code. The game never writes it.
+SAVE_KEY_NAMED(LanguageCode, "Language")
 
 int storedChoice() {
     int id = SPrefs::GetInt(DBKeys::MultiLagSelect, StaticMethods::GetApplicationCurrentLanguage_ID());
@@ -57,7 +61,9 @@ const std::vector<Language>& LocalizationManager::LanguageCollection() const {
 
 void LocalizationManager::use(int id) {
     const auto& all = LanguageCollection();
-    auto chosen = std::ranges::find(all, id, &Language::Id);
+    const std::string code = SPrefs::GetString(LanguageCode);
+    auto chosen = code.empty() ? std::ranges::find(all, id, &Language::Id)
+                               : std::ranges::find(all, code, &Language::LanguageCode);
     active_ = chosen == all.end() ? &all.front() : &*chosen;
     auto forced = std::ranges::find(all, state<LanguageOverride>().code, &Language::LanguageCode);
     const Language& shown = forced == all.end() ? *active_ : *forced;

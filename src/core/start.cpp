@@ -1,6 +1,7 @@
 #include "core/start.h"
 
 #include "core/device_graphics_setup.h"
+#include "core/game_delegates.h"
 #include "core/script_commands.h"
 #include "core/store/my_db.h"
 #include "engine/input/input.h"
@@ -10,6 +11,7 @@ namespace vantorel {
 
 void startCore() {
     MyDB::InstallWhenFresh();
+    GameDelegates::deleteUserDataInvoke().listen(MyDB::DeleteData);  // the first listener: the others find a new save
     state<Input>().multiTouch = false;  // two fingers could open two popups or buy two things at once
     DeviceGraphicsSetup::callMethod();
     addCoreCommands();

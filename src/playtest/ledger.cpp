@@ -95,7 +95,7 @@ void Ledger::open() {
 }
 
 void Ledger::listen() {
-    MyDB::WasReset().listen(*this, [this] { book("start", Money::inPurse()); });
+    MyDB::WasReset().listen(*this, [this] { book("start", unbooked()); });
     state<LevelWon>().add(LevelWonPlace::Payment, *this, [this](const WonLevel& won) {
         book("won levels", {won.coins, won.diamonds});
         doubledByAd_ = {won.coins, 0};

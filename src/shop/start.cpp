@@ -1,5 +1,6 @@
 #include "shop/start.h"
 
+#include "core/store/my_db.h"
 #include "engine/scene/game.h"
 #include "shop/candy/candy_store.h"
 #include "shop/cart/offer_purchase_effect.h"
@@ -32,6 +33,7 @@ void startShop() {
     providePromoButton();
     planOffers();
     state<GeoCountry>().CountryFind();
+    MyDB::WasReset().listen([] { state<GeoCountry>().CountryFind(); });
     addShopCommands();
 }
 

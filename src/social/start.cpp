@@ -13,6 +13,7 @@
 #include "social/data/api_handler.h"
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
+#include "social/data/current_user_data_manager.h"
 #include "social/data/load_team_users_from_firebase.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/data/user_manager.h"
@@ -53,16 +54,19 @@ int waitingForThePlayer() {
            state<LifeDocListener>().GetLivesDocDataCount();
 }
 
-/// A listener to documents keeps the rights of the player who started it. The new player's record arrives after the
-/// sync.
-void changePlayer() {
-    if (CurrentUser::isMe(Identity::saveId())) return;
+/// A listener to documents keeps the rights of the player who started it.
+void forgetPlayer() {
     state<AllUsersListener>().stopPersonal();
     state<GameFriendsManager>().ClearManagerData();
     state<LifeDocListener>().stop();
     state<CurrentTeam_ChatManager>().FlusOldChatPanel();
     CurrentUser::Initialize();
     CurrentTeam::Initialize();
+}
+
+/// The new player's record arrives after the sync.
+void changePlayer() {
+    if (!CurrentUser::isMe(Identity::saveId())) forgetPlayer();
 }
 
 /// Follows the documents of a player who has signed in. What is followed already stays as it is.
@@ -87,6 +91,10 @@ void startSocial() {
     state<LevelWon>().add(LevelWonPlace::UserDocument, [](const WonLevel&) { UserManager::UpdatedUserIfRequire(); });
 
     GameDelegates::onUpdateLogInStatus().listen(changePlayer);
+    GameDelegates::deleteUserDataInvoke().listen([] {
+        CurrentUserDataManager::DeleteCurrentUsersEventData();
+        forgetPlayer();
+    });
     GameDelegates::onUserDataChaged().listen(followPlayer);
     GameDelegates::onUserDataParsed().listen(followPlayer);
     state<AllUsersListener>().onRemoveCurrentTeam.listen([] { state<CurrentTeam_ChatManager>().FlusOldChatPanel(); });

@@ -11,6 +11,7 @@
 #include "core/game_utilities.h"
 #include "core/platform.h"
 #include "core/session/always_alive_script.h"
+#include "core/session/player_state.h"
 #include "engine/base/thread_pool.h"
 #include "engine/platform/storage.h"
 #include "engine/script/script.h"
@@ -259,7 +260,7 @@ TEST_F(Analytics, RewardsAreSummedIntoColumns) {
 }
 
 TEST_F(Analytics, ADaysCountsAreSentOnceOnALaterDay) {
-    auto& progress = state<UserSessionProgress>();
+    auto& progress = playerState<UserSessionProgress>();
     progress.WritePerDayData();
     for (auto type : {UserSessionType::Win, UserSessionType::Start, UserSessionType::Start}) progress.Increase(type);
     progress.WritePerDayData();

@@ -5,6 +5,7 @@
 #include "core/game_delegates.h"
 #include "core/script_commands.h"
 #include "core/session/static_game_variables.h"
+#include "core/start.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "engine/scene/world.h"
@@ -113,8 +114,7 @@ TEST_F(MyDBTest, TimedRewardsAddUpToAHundredMinutes) {
 }
 
 TEST_F(MyDBTest, OnlyAPurchaseOutlivesAResetAndNothingADeletion) {
-    Object& object = world().scene().add("MyDB");
-    object.add<MyDB>();
+    startCore();
     MyDB::SETDATA("NoAds_PurchasedKey", 1);
     MyDB::SETDATA("GameTotalCoins", 5);
     MyDB::InstallWhenFresh();

@@ -7,6 +7,7 @@
 
 #include "core/platform.h"
 #include "core/session/always_alive_script.h"
+#include "core/session/player_state.h"
 #include "core/start.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
@@ -65,7 +66,7 @@ struct Player {
         destroy(made);
     }
     void comeBack() {
-        auto& timer = state<WelcomeBackTimer>();
+        auto& timer = playerState<WelcomeBackTimer>();
         timer.IsOpenOnce = false;
         if (!timer.CheckWelcomePanelAppearance()) {
             game.clock.utc = game.clock.utc + Span::days(7 * MostReturns);

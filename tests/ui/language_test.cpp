@@ -58,6 +58,11 @@ TEST_F(LanguageTest, ANewPlayerReadsTheDevicesLanguage) {
     SPrefs::SetInt(DBKeys::MultiLagSelect, german);
     platform().culture = "fr-CA";
     EXPECT_EQ(LocalizationManager().GetLocalizedString("Play"), "Spielen") << "a choice outweighs the device";
+
+    SPrefs::SetString("Language", "ar");
+    EXPECT_EQ(LocalizationManager().GetLocalizedString("Play"), "العب") << "a code in the save outweighs the choice";
+    SPrefs::SetString("Language", "zz");
+    EXPECT_EQ(LocalizationManager().GetLocalizedString("Play"), "Play");
 }
 
 TEST_F(LanguageTest, WhatATableLacksIsShownInEnglish) {

@@ -2,6 +2,7 @@
 #include "core/platform.h"
 #include "core/service.h"
 #include "core/services/device_settings.h"
+#include "core/session/player_state.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
@@ -36,7 +37,7 @@ struct Phone : DeviceSettings {
 
 TEST_F(Prompts, RatingIsAskedForAfterALevelAndNotTooOften) {
     create("ui/rate_us", layer);
-    auto completeLevel = [] { state<RateUsScript::LastLevel>().IsLevelComplete = true; };
+    auto completeLevel = [] { playerState<RateUsScript::LastLevel>().IsLevelComplete = true; };
     auto asks = [] { return RateUsScript::CheckRateUsPopupOn(); };
 
     completeLevel();

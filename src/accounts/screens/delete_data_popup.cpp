@@ -9,6 +9,7 @@
 #include "core/online/internet.h"
 #include "core/store/my_db.h"
 #include "engine/input/input.h"
+#include "engine/loading/scenes.h"
 #include "progression/downloads/all_truck_downloader_pop.h"
 #include "ui/language/localization.h"
 #include "ui/loading/scene_loader.h"
@@ -21,11 +22,15 @@ DEFINE_COMPONENT(DeleteUserDataPop)
 
 namespace {
 
-void ClearData() {
+/// Restarts the game at the title. The data is reset in between, when no scene is left that could write it again.
+Routine ClearData(const Mortal& host) {
+    const Answer<bool> sceneLeft;
+    state<Scenes>().loaded.listen(host, [sceneLeft](const std::string&) { sceneLeft.give(true); });
+    Sceneloader::instance->LoadFirstScene();
+    co_await sceneLeft;
     DebugClass::DebugErrorMessage("ClearData");
     GameDelegates::RaiseOnDeleteUserDataInvoke();
     state<Identity>().refresh();
-    Sceneloader::instance->LoadFirstScene();
 }
 
 Routine deleteEverything(Ref<DeleteUserDataPop> popup) {
@@ -43,13 +48,13 @@ Routine deleteEverything(Ref<DeleteUserDataPop> popup) {
     }
 
     state<SignInFlow>().forgetSave();
-    MyDB::DeleteData();  // now, or a game that is closed during the message would upload the old save again
+    MyDB::DeleteDataAtNextStart();  // a game that is closed during the message must not bring the old save back
     if (popup) popup->ClosePanel();
     SignInOutToastMessage::ShowMessage(translatable("Data Deleted...!"));
     co_await realSeconds(1);
     SignInOutToastMessage::close();
     co_await realSeconds(.2);
-    ClearData();
+    co_await ClearData(lock);
 }
 
 }  // namespace

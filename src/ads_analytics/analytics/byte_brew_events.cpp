@@ -6,6 +6,7 @@
 #include "ads_analytics/analytics/byte_brew_handler.h"
 #include "ads_analytics/analytics/user_session_progress.h"
 #include "core/diagnostics/debug_class.h"
+#include "core/session/player_state.h"
 
 namespace vantorel {
 namespace {
@@ -57,7 +58,7 @@ void ByteBrewEvents::ProgressionEvent(const std::string& Type, int truckNo, int 
         for (const auto& outcome : outcomes) {
             if (Type != outcome.type) continue;
             map.add(outcome.parameter, 1);
-            state<UserSessionProgress>().Increase(outcome.counter);
+            playerState<UserSessionProgress>().Increase(outcome.counter);
         }
         ByteBrewHandler::ByteBrewCustomEventWithParameters("LevelProgression", std::move(map));
     });

@@ -26,7 +26,7 @@ struct LevelCurrencyBalanceData {
     RECORD(LevelCurrencyBalanceData, Coins, Boosters, IapPurchased)
 };
 
-/// state<LevelCurrencyBalanceByteBrewData>(). The document is JSON in the plain preferences.
+/// playerState<LevelCurrencyBalanceByteBrewData>(). The document is JSON in the plain preferences.
 class LevelCurrencyBalanceByteBrewData {
 public:
     SAVE_KEY_NAMED(LEVELCURRENCY_BB_KEY, "LCBB_")

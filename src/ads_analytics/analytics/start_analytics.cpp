@@ -10,6 +10,7 @@
 #include "ads_analytics/analytics/user_session_progress.h"
 #include "core/services/boot.h"
 #include "core/session/always_alive_script.h"
+#include "core/session/player_state.h"
 #include "core/store/my_db.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
@@ -27,7 +28,7 @@ class GameAnalytics : public AnalyticsService {
 };
 
 void sendEarlierCounts() {
-    auto& progress = state<UserSessionProgress>();
+    auto& progress = playerState<UserSessionProgress>();
     progress.WritePerSessionData();
     progress.WritePerDayData();
 }
@@ -60,7 +61,7 @@ void sendWin() {
 void handleLevelEvent(const LevelEvent& event) {
     if (event.kind == LevelEvent::Started) reportCurrentLevel(AnalyticsEvents::LogEvent_LevelEntry);
     if (event.kind != LevelEvent::ExtraChance) return;
-    state<UserSessionProgress>().Increase(UserSessionType::FSCFailed);
+    playerState<UserSessionProgress>().Increase(UserSessionType::FSCFailed);
     if (event.chance != ExtraChanceType::Constraint) sendFailure();
 }
 

@@ -10,7 +10,7 @@ namespace vantorel {
 /// FSCFailed counts the offers of an extra chance.
 enum class UserSessionType { Start, Win, Failed, FSCFailed };
 
-/// state<UserSessionProgress>(). The counts are in the plain preferences. Days are compared by day of the year.
+/// playerState<UserSessionProgress>(). The counts are in the plain preferences. Days are compared by day of the year.
 class UserSessionProgress {
 public:
     void Increase(UserSessionType);  // for the day and for the session

@@ -2,6 +2,7 @@
 
 #include "core/game_delegates.h"
 #include "core/progress/game_data_save.h"
+#include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
@@ -60,7 +61,14 @@ void AlwaysAliveScript::ResetCurrentLevelInfo() {
 }
 
 void AlwaysAliveScript::ClearData() {
-    ResetCurrentLevelInfo();
+    state<StaticGameVariables>() = {};
+    static_cast<LevelChoice&>(*this) = {.ThiscurrentLevel = 0};
+    CurrentLevelConfig = nullptr;
+    CurrentLevelProgress.reset();
+    lastGameplayCollection.reset();
+    CurrencyBalance.reset();
+    InAppPurchaseCounter = 0;
+    IsSecondChanceOpen = winLastLevel = false;
     SPrefs::SetInt(DBKeys::LastTruckUnlocked, 1);
     SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 1);
 }

@@ -13,6 +13,7 @@
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/old_save.h"
+#include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "core/time/time_rules.h"
 #include "engine/scene/world.h"
@@ -22,6 +23,8 @@ namespace vantorel {
 DEFINE_COMPONENT(MyDB)
 
 namespace {
+
+SAVE_KEYS(DeletionIsDue)
 
 // Suffixes for the name of a reward:
 constexpr const char* Earn = "_Earn";
@@ -244,11 +247,14 @@ Date MyDB::Now() { return GameUtilities::Now(); }
 // ---- a new player
 
 void MyDB::InstallWhenFresh() {
+    if (SPrefs::HasKey(DeletionIsDue)) return DeleteData();
     if (SPrefs::HasKey(DBKeys::IsFreshGameInstalled)) return;
     const OldSave old = OldSave::read();
     ResetDatabase(false);
     old.write();
 }
+
+void MyDB::DeleteDataAtNextStart() { SPrefs::SetBool(DeletionIsDue, true); }
 
 void MyDB::ResetDatabase(bool IsDeleteData) {
     const bool noAds = !IsDeleteData && SPrefs::GetInt(DBKeys::NoAds_PurchasedKey) == 1;
@@ -290,7 +296,6 @@ void MyDB::onWake() {
         game().quit();
     } else if (firstStays(instance, *this)) {
         keep(object());
-        GameDelegates::deleteUserDataInvoke().listen(*this, DeleteData);
     }
 }
 

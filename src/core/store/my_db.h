@@ -72,6 +72,8 @@ public:
     static void InstallWhenFresh();
     static void ResetDatabase(bool IsDeleteData);  // false keeps the no-ads purchase
     static void DeleteData() { ResetDatabase(true); }
+    /// Lets InstallWhenFresh delete the data if the game ends before DeleteData is called.
+    static void DeleteDataAtNextStart();
 
     void onWake() override;
 };

@@ -4,6 +4,7 @@
 #include <sstream>
 #include <string>
 
+#include "core/session/player_state.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "core/time/game_time_record.h"
@@ -94,7 +95,7 @@ const std::vector<RewardDataType>& StaticPlayTimeRewardsData::RewardsOf(int inde
 // ---- this run
 
 void StaticPlayTimeRewardsData::StartCounting() {
-    auto& run = state<PlayTimeRun>();
+    auto& run = playerState<PlayTimeRun>();
     if (run.IsInitialized || !PlayTimeRewardUnlocked()) return;
     run.IsInitialized = true;
     auto& record = state<GameTimeRecord>();
@@ -180,7 +181,7 @@ void StaticPlayTimeRewardsData::start() {
 }
 
 void StaticPlayTimeRewardsData::reportStart() {
-    if (!std::exchange(state<PlayTimeRun>().IsEventStartKeyrTrigger, true)) reports().started();
+    if (!std::exchange(playerState<PlayTimeRun>().IsEventStartKeyrTrigger, true)) reports().started();
 }
 
 }  // namespace vantorel

@@ -5,6 +5,7 @@
 
 #include "accounts/identity/identity.h"
 #include "core/game_utilities.h"
+#include "core/session/player_state.h"
 #include "social/data/current_user.h"
 #include "social/data/spin_wheel_jackpot.h"
 #include "social/data/team_module_scriptable.h"
@@ -38,7 +39,7 @@ JackpotWinnerData makeUp() {
 }
 
 JackpotWinnerData lastWinner(SpinnerType wheel) {
-    auto& winners = state<JackpotWinners>();
+    auto& winners = playerState<JackpotWinners>();
     const JackpotWinnerData& own = winners.own[wheel];
     if (own.user && own.wonAt >= winners.published.wonAt) return own;
     if (winners.published.user) return winners.published;
@@ -59,7 +60,8 @@ void SpinnerJacpotUserHandler::SetWonData(SpinnerType wheel) {
 
 void SpinnerJacpotUserHandler::UserWonJackpot(SpinnerType wheel) {
     if (wheel == SpinnerType::Lucky) return;
-    state<JackpotWinners>().own[wheel] = {std::make_shared<LBUserDetail>(*CurrentUser::User()), GameUtilities::Now()};
+    playerState<JackpotWinners>().own[wheel] = {std::make_shared<LBUserDetail>(*CurrentUser::User()),
+                                                GameUtilities::Now()};
     SpinWheelJackpot::AddSpinJackPotUser(Identity::saveId());
 }
 
@@ -67,7 +69,7 @@ void SpinnerJacpotUserHandler::onEnable() {
     run(*this, [this]() -> Routine {
         const SpinWheelJackpot::Winner winner = co_await SpinWheelJackpot::GetSpinJackPotUser();
         if (!winner.user) co_return;
-        state<JackpotWinners>().published = {winner.user, Date{winner.time}};
+        playerState<JackpotWinners>().published = {winner.user, Date{winner.time}};
         SetWonData(wheel_);
     });
 }

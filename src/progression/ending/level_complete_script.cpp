@@ -8,6 +8,7 @@
 #include "core/progress/game_data_save.h"
 #include "core/services/rewarded_ad.h"
 #include "core/session/always_alive_script.h"
+#include "core/session/player_state.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "core/waiting.h"
@@ -98,7 +99,7 @@ void LevelCompleteScript::LevelComplete(const WonLevel& won) {
     nextButtn->object().setActive(false);
     streakButton->object().setActive(false);
 
-    state<RateUsScript::LastLevel>().IsLevelComplete = true;
+    playerState<RateUsScript::LastLevel>().IsLevelComplete = true;
     popOpenCloseAnim->OpenPanel();
     state<BalancesInView>().coins.take(*this);
     if (!won.isExtraShift) state<EventStrip>().run(*EventRewardsParent, won);

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/game_utilities.h"
+#include "core/session/player_state.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/time/time_rules.h"
@@ -24,7 +25,7 @@ constexpr int FirstLevels = 2;  // the hour is offered only after these levels
 struct Offered {
     int64_t on = 0;
 };
-bool wasOffered() { return isCurrentDay(state<Offered>().on, GameUtilities::Now()); }
+bool wasOffered() { return isCurrentDay(playerState<Offered>().on, GameUtilities::Now()); }
 
 }  // namespace
 
@@ -49,7 +50,7 @@ void Free1HrUnlimitedTime::InitialPanelOpenCall(std::function<void()> closeCallb
 }
 
 void Free1HrUnlimitedTime::Offer(std::function<void()> closed) {
-    state<Offered>().on = GameUtilities::Now().ticks;
+    playerState<Offered>().on = GameUtilities::Now().ticks;
     CloseAction = std::move(closed);
     OpenPanel();
 }

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/progress/game_data_save.h"
+#include "core/session/player_state.h"
 #include "core/store/my_db.h"
 #include "core/waiting.h"
 #include "engine/motion/tween.h"
@@ -36,7 +37,7 @@ void MapTruck::onWake() {
 
 void MapTruck::Park() {
     const LevelsInitializer& map = *LevelsInitializer::instance;
-    const MyLevelButtonNew* last = arrived_ ? nullptr : map.buttonOf(state<LastSeen>().level);
+    const MyLevelButtonNew* last = arrived_ ? nullptr : map.buttonOf(playerState<LastSeen>().level);
     const MyLevelButtonNew& level = last ? *last : *map.current();
     body->picture = state<TrucksLevelMaintain>().GetTruckTabSprite(map.currentTruck());
     object().setWorldPosition(level.parking->worldPosition());
@@ -52,7 +53,7 @@ Routine MapTruck::DriveOn() {
     const LevelsInitializer& map = *LevelsInitializer::instance;
     MyLevelButtonNew& level = *map.current();
     arrived_ = true;
-    const int before = std::exchange(state<LastSeen>().level, level.status().level);
+    const int before = std::exchange(playerState<LastSeen>().level, level.status().level);
     if (map.buttonOf(before) && before != level.status().level) {
         for (Object* wheel : wheels->children()) turnBy(*wheel, WheelTurn, DriveSeconds).ease(Ease::InOutSine);
         const Tween bouncing = moveToY(body->object(), body->object().position.y + Bounce, DriveSeconds / 8);

@@ -4,6 +4,7 @@
 
 #include "core/services/byte_brew_game_events.h"
 #include "core/session/always_alive_script.h"
+#include "core/session/player_state.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/save_key.h"
@@ -23,7 +24,6 @@ constexpr int LastLevelWithout = 33;
 struct MysteryBox {
     int levelPlayCount = 0;   // levels started since the box last opened by itself
     bool IsOpenOnce = false;  // the popup has been opened, and the box hasn't been emptied since
-    Signal<> keysChanged;
 };
 
 struct BuiltIn {
@@ -64,7 +64,10 @@ bool MysteryBoxStaticData::MysteryBoxUnlocked() {
     return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked) > LastLevelWithout;
 }
 int MysteryBoxStaticData::GetKeyCount() { return MyDB::GetIntData(MysteryBoxKeyCount); }
-Signal<>& MysteryBoxStaticData::KeysChanged() { return state<MysteryBox>().keysChanged; }
+Signal<>& MysteryBoxStaticData::KeysChanged() {
+    struct Changed : Signal<> {};
+    return state<Changed>();
+}
 
 void MysteryBoxStaticData::IncreaseCounter() {
     if (!MysteryBoxUnlocked() || IsFull()) return;
@@ -95,25 +98,25 @@ Shown MysteryBoxStaticData::GiveReward() {
     paid.AddRewards(rewards);
     report(std::move(paid), false);
     report({.Event_Complete = 1}, false);
-    state<MysteryBox>().IsOpenOnce = false;
+    playerState<MysteryBox>().IsOpenOnce = false;
     KeysChanged().raise();
     return shown;
 }
 
 bool MysteryBoxStaticData::CheckMysteryBoxAvailability() {
-    auto& box = state<MysteryBox>();
+    auto& box = playerState<MysteryBox>();
     if (box.IsOpenOnce || !MysteryBoxUnlocked() || !IsFull() || box.levelPlayCount <= 1) return false;
     box.levelPlayCount = 0;
     return true;
 }
-void MysteryBoxStaticData::noteOpened() { state<MysteryBox>().IsOpenOnce = true; }
+void MysteryBoxStaticData::noteOpened() { playerState<MysteryBox>().IsOpenOnce = true; }
 
 void MysteryBoxStaticData::start() {
     state<LevelWon>().add(LevelWonPlace::MysteryBox, [](const WonLevel& won) {
         if (won.hasKey) IncreaseCounter();
     });
     levelEvents().listen([](const LevelEvent& event) {
-        if (event.kind == LevelEvent::Started && MysteryBoxUnlocked()) state<MysteryBox>().levelPlayCount++;
+        if (event.kind == LevelEvent::Started && MysteryBoxUnlocked()) playerState<MysteryBox>().levelPlayCount++;
     });
 }
 

@@ -7,6 +7,7 @@
 
 #include "core/diagnostics/debug_class.h"
 #include "core/game_utilities.h"
+#include "core/session/player_state.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/assets/resource.h"
@@ -91,7 +92,7 @@ bool WelcomeBackTimer::CheckTime(Span sinceDue) {
 // ---- the popup
 
 std::shared_ptr<ArrivalGift> WelcomeBackPanel::nextGift() {
-    auto& timer = state<WelcomeBackTimer>();
+    auto& timer = playerState<WelcomeBackTimer>();
     if (std::exchange(timer.IsOpenOnce, true)) return nullptr;
     const auto& days = gifts();
     const auto day = std::find_if(days.rbegin(), days.rend(),
@@ -112,7 +113,7 @@ bool WelcomeBackPanel::offersAd() const { return WelcomeBackAd.get(); }
 void WelcomeBackPanel::start() {
     state<AutoOpenOffers>().add(AutoOpenOfferType::WELCOME_BACK_REWARD,
                                 {.wanted = []() -> IBasePanelOpenConditionInterface* {
-                                    const bool isDue = state<WelcomeBackTimer>().CheckWelcomePanelAppearance();
+                                    const bool isDue = playerState<WelcomeBackTimer>().CheckWelcomePanelAppearance();
                                     return isDue && instance ? &*instance : nullptr;
                                 }});
 }

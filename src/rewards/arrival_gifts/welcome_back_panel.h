@@ -6,7 +6,7 @@
 
 namespace vantorel {
 
-/// Use state<WelcomeBackTimer>(). It decides when the next gift is due, and which one.
+/// Use playerState<WelcomeBackTimer>(). It decides when the next gift is due, and which one.
 class WelcomeBackTimer {
 public:
     static constexpr int MaxDays = 2;                          // so many gifts are due after a day

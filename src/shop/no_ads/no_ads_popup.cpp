@@ -8,6 +8,7 @@
 #include "core/online/internet.h"
 #include "core/services/promo_button.h"
 #include "core/services/purchases.h"
+#include "core/session/player_state.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
@@ -67,7 +68,7 @@ std::vector<RewardDataType> grantBundle(const Purchase&) {
 
 }  // namespace
 
-bool NoAdsPopupController::HasAutoOpen() { return IsUnlocked() && state<NoAdsOffer>().IsAutoOpenActive; }
+bool NoAdsPopupController::HasAutoOpen() { return IsUnlocked() && playerState<NoAdsOffer>().IsAutoOpenActive; }
 bool NoAdsPopupController::IsUnlocked() { return !GameUtilities::IsPurchasedNoAds(); }
 
 void NoAdsPopupController::OpenPopup() {
@@ -79,7 +80,7 @@ void NoAdsPopupController::OpenPopup() {
 
 void NoAdsPopupController::onOpening() {
     SPrefs::SetBool(AdKeys::isAdShowedKey, true);
-    state<NoAdsOffer>().IsAutoOpenActive = false;
+    playerState<NoAdsOffer>().IsAutoOpenActive = false;
     bundleRewards->show(bundle());
     service<PromoButton>().show(*promo, [this] { ClosePanel(); });
 }
@@ -97,11 +98,11 @@ void startNoAds() {
     state<Purchases>().add(Product, {.grant = grant, .isOwned = isOwned});
     state<Purchases>().add(BundleProduct, {.grant = grantBundle, .isOwned = isOwned});
 
-    const auto offer = [] { state<NoAdsOffer>().IsAutoOpenActive = true; };
+    const auto offer = [] { playerState<NoAdsOffer>().IsAutoOpenActive = true; };
     state<LevelCompleteAds>().interstitialOpens.listen(offer);  // the map may load while the ad is showing
     state<LevelCompleteAds>().interstitialClosed.listen(offer);
     state<Scenes>().loaded.listen([](const std::string& scene) {
-        if (scene == "gameplay") state<NoAdsOffer>().IsAutoOpenActive = false;
+        if (scene == "gameplay") playerState<NoAdsOffer>().IsAutoOpenActive = false;
     });
     state<ArrivalPanels>().addPopup<NoAdsPopupController>(ArrivalPlace::NoAdsOffer, NoAdsPopupController::HasAutoOpen);
 }

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "core/services/purchases.h"
+#include "core/session/player_state.h"
 #include "engine/scene/setting.h"
 #include "shop/vip/vip_offer_popup.h"
 #include "ui/language/localization.h"
@@ -36,7 +37,8 @@ struct OlderPanelTime {
 
 bool hasWaitedLongEnough() {
     const double now = gameClock().time;
-    double& since = state<OlderPanelTime>().firstOpenTime.emplace(state<OlderPanelTime>().firstOpenTime.value_or(now));
+    double& since =
+        playerState<OlderPanelTime>().firstOpenTime.emplace(playerState<OlderPanelTime>().firstOpenTime.value_or(now));
     return now - since >= 60. * offered().autoOpenPopUpInMinutes;
 }
 
@@ -96,7 +98,7 @@ bool VIPOfferDailyAnimationPlayer::CheckForAnimationPlay() const {
     if (!OlderVipPanel.get()) return false;
     const bool waited = hasWaitedLongEnough();
     if (vip().CanCollectTodayReward()) return true;
-    return vip().IsOfferVisible() && waited && !state<RateUsScript::LastLevel>().IsLevelComplete;
+    return vip().IsOfferVisible() && waited && !playerState<RateUsScript::LastLevel>().IsLevelComplete;
 }
 
 void VIPOfferDailyAnimationPlayer::OnPlayAnimation(std::function<void()> actionToCallOnAnimationOver) {
@@ -104,7 +106,7 @@ void VIPOfferDailyAnimationPlayer::OnPlayAnimation(std::function<void()> actionT
     const auto over = [this] { OnAnimationOver(); };
     if (vip().CanCollectTodayReward()) return VIPOfferUIPanel::Instance->OnCheckForTodayRewardCollect(over);
     if (vip().IsVIPOfferPurchased()) return over();
-    state<OlderPanelTime>().firstOpenTime = gameClock().time;
+    playerState<OlderPanelTime>().firstOpenTime = gameClock().time;
     VIPOfferUIPanel::Instance->OnOpenPopUp(over);
 }
 

@@ -28,8 +28,7 @@ bool isUserDataOff() { return isSocialOff() || ChooseFlusData.get(); }
 
 bool isBlank(const std::string& text) { return trimmed(text).empty(); }
 
-Answer<bool> write(Batch batch, const char* operation) {
-    if (isUserDataOff()) return Answer(false);
+Answer<bool> send(Batch batch, const char* operation) {
     Answer<bool> done;
     documents()->commit(lastingHost(), std::move(batch), [done, operation](const Reply& reply) {
         DebugClass::debug(RequestType::Update, operation);
@@ -37,6 +36,10 @@ Answer<bool> write(Batch batch, const char* operation) {
         done.give(bool(reply));
     });
     return done;
+}
+
+Answer<bool> write(Batch batch, const char* operation) {
+    return isUserDataOff() ? Answer(false) : send(std::move(batch), operation);
 }
 
 /// Returns the fields whose values differ.
@@ -244,16 +247,8 @@ void UserManager::UpdatedUserIfRequire(std::function<void()> OnDataUpdate) {
 }
 
 Answer<bool> UserManager::DeleteUserRecord(const std::string& userid) {
-    const Answer<bool> deleted =
-        write(Batch().remove(FirebaseDocumentPaths::GetLBUserData(userid)), "DeleteUserRecord");
-    run(lastingHost(), [deleted]() -> Routine {
-        if (!co_await deleted) co_return;
-        CurrentUserDataManager::DeleteCurrentUsersEventData();
-        SPrefs::DeleteKey(AccountKeys::CurrentUser_TeamID);
-        CurrentUser::Initialize();
-        CurrentTeam::Initialize();
-    });
-    return deleted;
+    if (ChooseFlusData.get() || !documents()) return Answer(false);  // it works while the social features are off, too
+    return send(Batch().remove(FirebaseDocumentPaths::GetLBUserData(userid)), "DeleteUserRecord");
 }
 
 // ---- any player's document

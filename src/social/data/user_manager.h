@@ -28,7 +28,8 @@ public:
     static void UpdatedUserIfRequire(std::function<void()> OnDataUpdate = {});
     /// Writes what was changed in the player's own record.
     static Answer<bool> UpdateUserToServer(const Player&);
-    /// Forgets the player's social data, and deletes the document.
+    /// Deletes the document. The local data stays until GameDelegates::deleteUserDataInvoke, because the rest of the
+    /// deletion may still fail.
     static Answer<bool> DeleteUserRecord(const std::string& userid);
 
     // ---- any player's document

@@ -5,6 +5,7 @@
 #include "core/progress/game_data_save.h"
 #include "core/service.h"
 #include "core/services/device_settings.h"
+#include "core/session/player_state.h"
 #include "core/store/sprefs.h"
 #include "ui/notifications/local_notification_manager.h"
 #include "ui/preference_keys.h"
@@ -32,11 +33,11 @@ void giveDiamonds(const std::string& header, const std::function<void()>& mark, 
 bool NotificationPopupController::wantsToOpen() {
     const auto& offers = service<NotificationOffers>();
     bool asks = HighestLevelUnlocked() >= FirstLevelToAsk && offers.OpenNotificationAllowance();
-    return !state<OpenedOnce>().yes && (offers.Has7ClaimAvailable() || asks);
+    return !playerState<OpenedOnce>().yes && (offers.Has7ClaimAvailable() || asks);
 }
 
 void NotificationPopupController::InitialPanelOpenCall(std::function<void()> closeCallback) {
-    if (isOpenClose || std::exchange(state<OpenedOnce>().yes, true)) return closeCallback();
+    if (isOpenClose || std::exchange(playerState<OpenedOnce>().yes, true)) return closeCallback();
     if (service<NotificationOffers>().Has7ClaimAvailable()) {
         const auto mark = [] { service<NotificationOffers>().SetClaimed7DaysRewards(); };
         return giveDiamonds("WelcomeBack After 7 Rewards!", mark, std::move(closeCallback));

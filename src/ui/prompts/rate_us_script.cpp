@@ -4,6 +4,7 @@
 
 #include "core/game_utilities.h"
 #include "core/progress/game_data_save.h"
+#include "core/session/player_state.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "core/time/game_time_record.h"
@@ -33,7 +34,7 @@ bool RateUsScript::CheckRateUsPopupOn() {
     auto notBefore = Date::parse(SPrefs::GetString(RateUsShowTime));
     if (!notBefore || *notBefore <= GameUtilities::Now()) SPrefs::DeleteKey(RateUsShowTime);
     if (ratedStar() == FiveStars || SPrefs::HasKey(RateUsShowTime) || SPrefs::GetInt(IsRatusDone) == 1) return false;
-    if (!std::exchange(state<LastLevel>().IsLevelComplete, false)) return false;
+    if (!std::exchange(playerState<LastLevel>().IsLevelComplete, false)) return false;
     return state<GameTimeRecord>().TimeInMin() >= showRateUsAfterMin || HighestLevelUnlocked() == LevelThatAlwaysAsks;
 }
 

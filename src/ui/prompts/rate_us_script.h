@@ -24,7 +24,7 @@ class RateUsScript : public Component, public IBasePanelOpenConditionInterface {
     static constexpr int showRateUsAfterMin = 5,
                          showRateUsTimeHold = 90;  // minutes: play time before asking; pause after
 
-    /// Get it with state<RateUsScript::LastLevel>(). Winning a level sets the flag.
+    /// Get it with playerState<RateUsScript::LastLevel>(). Winning a level sets the flag.
     struct LastLevel {
         bool IsLevelComplete = false;
     };

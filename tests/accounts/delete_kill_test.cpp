@@ -1,0 +1,94 @@
+// Kills the process while the player deletes their data. For a long player: KILLS=60 ./test KilledDeletion
+#include <unistd.h>
+
+#include <random>
+
+#include "accounts/identity/identity.h"
+#include "accounts/screens/delete_data_popup.h"
+#include "app/app.h"
+#include "app/boot/main_scene.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
+#include "engine/loading/scenes.h"
+#include "engine/scene/setting.h"
+#include "support/kill_count.h"
+#include "support/killed_process.h"
+#include "support/whole_game_test.h"
+
+using namespace vantorel;
+
+namespace {
+
+constexpr int OldValues = 300;
+std::string nameOfOldValue(int index) { return "test_old_" + std::to_string(index); }
+
+/// A start of the game with the save and the cloud in this folder.
+struct Player {
+    explicit Player(const std::filesystem::path& folder) : game(wholeGameOptions(folder)) {
+        applySettings({"ui.arrivalPopups=false"});
+    }
+    void steps(double seconds) {
+        for (double t = 0; t < seconds; t += .1) game.step(.1);
+    }
+    void start() {
+        startGame();
+        steps(3);
+    }
+    void goToMap() {
+        MainScene::instance->PlayButtonClicked();
+        steps(4);
+        ASSERT_EQ(state<Scenes>().name(), "LevelScene");
+    }
+    static int oldValues() {
+        int count = 0;
+        for (int i = 0; i < OldValues; i++) count += SPrefs::HasKey(nameOfOldValue(i));
+        return count;
+    }
+    static bool isNew() { return SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked) == 1; }
+
+    Game game;
+};
+
+void makeOldSave(const std::filesystem::path& folder) {
+    Player player(folder);
+    WholeGameTest::skipFirstStart();
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 12);
+    for (int i = 0; i < OldValues; i++) SPrefs::SetInt(nameOfOldValue(i), i);
+    player.start();
+    ASSERT_FALSE(Identity::saveId().empty());
+}
+
+TEST(KilledDeletion, LeavesTheWholeOldSaveOrTheWholeNewOneAndCanBeRepeated) {
+    std::mt19937 random(27);
+    int old = 0, anew = 0;
+    for (int kills = killCount(6); kills > 0; kills--) {
+        const TempFolder folder;
+        makeOldSave(folder.path);
+        killWhilePlaying(random, [&](const auto& frame) {
+            Player player(folder.path);
+            player.start();
+            player.goToMap();
+            getPopup<DeleteUserDataPop>().DeleteMyData();
+            for (int i = 0; i < 60; i++) {
+                frame();
+                player.game.step(.1);
+            }
+            _exit(0);
+        });
+
+        Player player(folder.path);
+        player.start();
+        ASSERT_EQ(Player::oldValues(), Player::isNew() ? 0 : OldValues);
+        (Player::isNew() ? anew : old)++;
+        if (Player::isNew()) continue;
+        player.goToMap();
+        getPopup<DeleteUserDataPop>().DeleteMyData();
+        player.steps(8);
+        ASSERT_TRUE(Player::isNew());
+        ASSERT_EQ(Player::oldValues(), 0);
+    }
+    std::printf("%d old saves, %d new ones\n", old, anew);
+}
+
+}  // namespace

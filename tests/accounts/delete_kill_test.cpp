@@ -1,4 +1,4 @@
-// Kills the process while the player deletes their data. For a long player: KILLS=60 ./test KilledDeletion
+// Kills the process while the player deletes their data. For a long player: KILLS=60 ./test Deletion
 #include <unistd.h>
 
 #include <random>
@@ -7,6 +7,8 @@
 #include "accounts/screens/delete_data_popup.h"
 #include "app/app.h"
 #include "app/boot/main_scene.h"
+#include "core/game_delegates.h"
+#include "core/start.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
@@ -14,6 +16,7 @@
 #include "engine/scene/setting.h"
 #include "support/kill_count.h"
 #include "support/killed_process.h"
+#include "support/killed_rewrite.h"
 #include "support/whole_game_test.h"
 
 using namespace vantorel;
@@ -89,6 +92,19 @@ TEST(KilledDeletion, LeavesTheWholeOldSaveOrTheWholeNewOneAndCanBeRepeated) {
         ASSERT_EQ(Player::oldValues(), 0);
     }
     std::printf("%d old saves, %d new ones\n", old, anew);
+}
+
+TEST(KilledRewrite, ADeletionIsOneWrite) {
+    const TempFolder old;
+    makeOldSave(old.path);
+    expectOldOrNewSave(old.path, killCount(12), [](const auto& folder, const auto& begin) {
+        Game game(wholeGameOptions(folder));
+        startCore();
+        game.step(0);
+        begin();
+        GameDelegates::RaiseOnDeleteUserDataInvoke();
+        game.step(0);
+    });
 }
 
 }  // namespace

@@ -9,15 +9,16 @@ using namespace vantorel;
 
 namespace {
 
-/// Notes the addresses that were asked for, and answers nothing.
+/// Notes the addresses that were asked for. The test answers them.
 struct SilentServer : ContentServer {
     bool isReachable() const override { return true; }
     Transfer start(Request request) override {
         asked.push_back(request.url);
         largest = request.maxBytes;
-        return {};
+        return transfers.emplace_back();
     }
     std::vector<std::string> asked;
+    std::vector<Transfer> transfers;
     int64_t largest = 0;
 };
 
@@ -62,6 +63,22 @@ TEST_F(Portrait, PhotosAreLoadedOnlyFromSafeAddressesAndNotForEver) {
     photo.object().setActive(true);
     photo.LoadImageUsingTask("https://example.com/b.png");
     EXPECT_EQ(server->asked.size(), 3u);
+}
+
+TEST_F(Portrait, APhotoThatArrivesLateDoesNotShowTheWrongPlayer) {
+    static constexpr char Pixel[] =
+        "\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\0\1\0\0\0\1\x08\0\0\0\0\x3a\x7e\x9b\x55\0\0\0\nIDAT\x78\x9c\x63\xf8\x0f"
+        "\0\1\1\1\0\xb1\x38\xf6\x14\0\0\0\0IEND\xae\x42\x60\x82";
+    auto& photo = portrait.find("Photo")->need<NewProfilePicScript>();
+    photo.object().setActive(true);
+    photo.LoadImageUsingTask("https://example.com/ann.png");
+    photo.LoadImageUsingTask("");  // the widget shows another player now, who has no photo
+    server->transfers.front().finish({.text = std::string(Pixel, sizeof(Pixel) - 1)});
+    steps(.1);
+    EXPECT_FALSE(photo.imageToUpdate->object().active());
+    photo.LoadImageUsingTask("https://example.com/ann.png");
+    EXPECT_TRUE(photo.imageToUpdate->object().active());
+    EXPECT_EQ(server->asked.size(), 1u);
 }
 
 }  // namespace

@@ -10,7 +10,7 @@
 #include "core/store/my_db.h"
 #include "engine/input/input.h"
 #include "engine/loading/scenes.h"
-#include "progression/downloads/all_truck_downloader_pop.h"
+#include "progression/downloads/settings_download_all_truck.h"
 #include "ui/language/localization.h"
 #include "ui/loading/scene_loader.h"
 #include "ui/popups/open_popup_container.h"
@@ -60,7 +60,7 @@ Routine deleteEverything(Ref<DeleteUserDataPop> popup) {
 }  // namespace
 
 void DeleteUserDataPop::OpenPopup() {
-    if (AllTruckDownloaderPop::instance && AllTruckDownloaderPop::instance->isPopupOpen)
+    if (SettingsDownloadAllTruck::IsDownloadingAllTruck())
         ToastMessageController::ShowToastMessage("Please wait truck downloading...");
     else
         OpenPanel();

@@ -9,6 +9,7 @@
 #include "core/online/messages.h"
 #include "core/online/server_back_end.h"
 #include "core/online/server_sign_in.h"
+#include "server/damaged_messages.h"
 #include "support/game_test.h"
 #include "support/loopback_server.h"
 #include "support/nginx.h"
@@ -235,6 +236,35 @@ TEST_F(ServerDocumentsTest, ASilentServerDelaysNobodyForLong) {
     EXPECT_GT(seconds, 5);
     EXPECT_LT(seconds, 10);
     EXPECT_EQ(log, "get-Offline ");
+}
+
+/// MESSAGES=100000 ./test Damaged sends more of them.
+TEST_F(ServerDocumentsTest, DamagedMessagesOnlyInterruptTheConnection) {
+    const char* wanted = std::getenv("MESSAGES");
+    const int messages = wanted ? std::atoi(wanted) : 2000;
+    LongestServerPause.set(.001f);
+    int sent = 0;
+    server.change = [&](const std::string& message) {
+        return ++sent % 3 ? message : DamagedMessages({message}, unsigned(sent)).next();
+    };
+    std::vector<Document> listed;
+    const Listening all = client->listen(Query(Notes).orderBy("N").limit(5),
+                                         [&](const Snapshot& snapshot) { listed = snapshot.documents; });
+    int frame = 0;
+    while (sent < messages) {
+        const DocumentPath note = Notes / std::to_string(++frame % 7);
+        client->commit(owner, Batch().merge(note, {{"N", increment(1)}}), [](const Reply&) {});
+        client->get(owner, note, [](const Reply&, const Document&) {});
+        client->find(owner, Query(Notes).greater("N", 3), [](const Reply&, const std::vector<Document>&) {});
+        if (frame % 20 == 0) server.cut();  // many a damaged answer leaves the client waiting
+        game.step(.001);
+        usleep(500);
+    }
+
+    server.change = nullptr;
+    server.cut();
+    for (int i = 0; i < 7; i++) stored->merge(Notes / std::to_string(i), {{"N", 100 + i}, {"Last", true}});
+    until([&] { return listed.size() == 5 && listed.back()["N"] == 104 && listed.back()["Last"] == true; });
 }
 
 TEST_F(ServerDocumentsTest, OnlyAValidCertificateIsTrusted) {

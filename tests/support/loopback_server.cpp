@@ -27,11 +27,11 @@ Data::List toMessages(const std::vector<Document>& documents) {
 }  // namespace
 
 struct LoopbackServer::Session : Mortal, std::enable_shared_from_this<Session> {
-    Session(tcp::socket socket, std::unique_ptr<Documents> client)
-        : stream(std::move(socket)), documents(std::move(client)) {}
+    Session(tcp::socket socket, LoopbackServer& owner)
+        : server(owner), stream(std::move(socket)), documents(clientOf(owner.store_)) {}
 
     void send(Data message) {
-        outgoing.push_back(message.toJson());
+        outgoing.push_back(server.change ? server.change(message.toJson()) : message.toJson());
         if (outgoing.size() == 1) write();
     }
     void write() {
@@ -44,6 +44,7 @@ struct LoopbackServer::Session : Mortal, std::enable_shared_from_this<Session> {
     }
     void close() { beast::get_lowest_layer(stream).close(); }
 
+    LoopbackServer& server;
     beast::websocket::stream<beast::tcp_stream> stream;
     std::unique_ptr<Documents> documents;
     beast::flat_buffer incoming;
@@ -74,7 +75,7 @@ struct LoopbackServer::Network : Mortal {
     void accept() {
         acceptor.async_accept([this](error_code error, tcp::socket socket) {
             if (error) return;
-            auto session = std::make_shared<Session>(std::move(socket), clientOf(server.store_));
+            auto session = std::make_shared<Session>(std::move(socket), server);
             session->stream.async_accept([this, session](error_code failed) {
                 if (failed) return;
                 server.connections++;

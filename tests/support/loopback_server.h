@@ -1,6 +1,7 @@
 // A small vantorel-server on the loopback address, in the test's own process. It runs in the frames of the current game
 // and serves a store in memory. The test can cut its connections at any point.
 #pragma once
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -20,7 +21,8 @@ public:
     int lostRequests = 0;  // so many of the next commits are lost with their connection
     int lostAnswers = 0;   // so many of the next commits are stored, but their answers are lost with the connection
     bool keepsReceipts = true;
-    bool isSilent = false;  // it reads, but answers nothing
+    bool isSilent = false;                                  // it reads, but answers nothing
+    std::function<std::string(const std::string&)> change;  // if set, it changes each message to the clients
 
     int connections = 0, commits = 0;  // so many were accepted or carried out
 

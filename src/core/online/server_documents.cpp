@@ -20,7 +20,6 @@ using Error = Reply::Error;
 constexpr double ReadTimeout = 9.5;
 constexpr double ShortInterruption = 5;
 constexpr double SilenceTimeout = 20;  // while an answer is due
-constexpr double LongestPause = 30;    // between two attempts to connect
 constexpr double LongestWait = 24 * 60 * 60;
 constexpr double QuitTimeout = 2;
 
@@ -101,7 +100,7 @@ void ServerDocuments::lose(const std::string& reason) {
         awayFrom_ = now() + ShortInterruption;
     else if (failures_ == 0)
         awayFrom_ = std::min(awayFrom_, now());
-    const double longest = std::min(LongestPause, std::exp2(std::min(failures_++, 10)));
+    const double longest = std::min<double>(LongestServerPause.get(), std::exp2(std::min(failures_++, 10)));
     retryAt_ = now() + std::uniform_real_distribution<>(0, longest)(random_);
     stage_ = Stage::Paused;
     isOnline_ = false;

@@ -16,8 +16,12 @@
 #include "core/online/documents.h"
 #include "core/online/web_socket.h"
 #include "engine/base/thread_pool.h"
+#include "engine/scene/setting.h"
 
 namespace vantorel {
+
+inline const Setting<float> LongestServerPause("server.longestPause", 30,
+                                               "Seconds between two attempts to reach the server, at most.");
 
 class ServerDocuments : public Documents {
 public:

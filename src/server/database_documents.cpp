@@ -37,6 +37,11 @@ void DatabaseDocuments::remember(const std::set<DocumentPath>& paths, const Rows
     }
 }
 
+void DatabaseDocuments::readTogether(std::set<DocumentPath> paths) {
+    std::erase_if(paths, [&](const DocumentPath& path) { return !path || known_.contains(path); });
+    if (!paths.empty()) remember(paths, database_.run(select(paths)));
+}
+
 StoredDocument DatabaseDocuments::lookUp(const DocumentPath& path) {
     if (!path) return std::make_shared<Document>();
     if (const auto known = known_.find(path); known != known_.end()) return known->second;

@@ -23,6 +23,9 @@ public:
         scan(query, &index, examine);
     }
 
+    /// Reads those that it doesn't know yet in one statement.
+    void readTogether(std::set<DocumentPath>);
+
     /// The statement that reads documents, and what to do with its result.
     static Database::Statement select(const std::set<DocumentPath>&);
     void remember(const std::set<DocumentPath>&, const Rows&);

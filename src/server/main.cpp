@@ -2,8 +2,11 @@
 #include <sys/resource.h>
 
 #include <cstdio>
+#include <optional>
+#include <utility>
 
 #include "engine/platform/command_line.h"
+#include "server/operator_commands.h"
 #include "server/server.h"
 
 using namespace vantorel;
@@ -29,22 +32,44 @@ void serve(const std::string& settingsFile) {
     server.run();
 }
 
+/// Serves an operator. Whoever can write to the database needs no other right.
+void execute(OperatorCommand command, const std::string& document, const std::string& database) {
+    const auto store = openServerStore({.database = database, .connections = 1, .isForOperator = true});
+    runOperatorCommand(*store, command, document);
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
-    std::string settingsFile;
+    std::string settingsFile, database, document;
+    std::optional<OperatorCommand> command;
     bool help = false;
+    const auto option = [&](OperatorCommand chosen) {
+        return [&, chosen](const std::string& value) {
+            document = value;
+            return !std::exchange(command, chosen);
+        };
+    };
     const std::vector<Option> options = {
         {"--settings", "FILE", "Serves players with these settings.",
          [&](const std::string& value) { return settingsFile = value, true; }},
+        {"--get", "DOCUMENT", "Prints a document as JSON, such as RemoteConfiguration/Values.",
+         option(OperatorCommand::Get)},
+        {"--set", "DOCUMENT", "Replaces a document with the JSON from the standard input.",
+         option(OperatorCommand::Set)},
+        {"--remove", "DOCUMENT", "Deletes a document.", option(OperatorCommand::Remove)},
+        {"--database", "CONNECTION", "The database for these three, in place of the one in the settings.",
+         [&](const std::string& value) { return database = value, true; }},
         {"--help", "", "Prints this help.", [&](const std::string&) { return help = true; }}};
     try {
         parseOptions(options, {argv + 1, argv + argc});
         if (help)
             std::printf("Usage: vantorel-server OPTION...\nThe server on which players of Vantorel meet.\n\n%s",
                         describeOptions(options).c_str());
-        else if (settingsFile.empty())
+        else if (settingsFile.empty() && (!command || database.empty()))
             throw UsageError("--settings is missing");
+        else if (command)
+            execute(*command, document, database.empty() ? readServerSettings(settingsFile).database : database);
         else
             serve(settingsFile);
     } catch (const UsageError& error) {

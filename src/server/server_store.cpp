@@ -35,10 +35,11 @@ public:
 
     Reply get(const Caller& caller, const std::vector<DocumentPath>& paths,
               std::vector<StoredDocument>& found) override {
-        return answer([&] { return getDocuments(caller, paths, documents(), found); });
+        return answer(
+            [&] { return getDocuments(caller, paths, documents(caller, {paths.begin(), paths.end()}), found); });
     }
     Reply find(const Caller& caller, const Query& query, std::vector<StoredDocument>& found) override {
-        return answer([&] { return findDocuments(caller, query, documents(), limits_, found); });
+        return answer([&] { return findDocuments(caller, query, documents(caller, {}), limits_, found); });
     }
 
 private:
@@ -50,14 +51,20 @@ private:
             return failure_ = offline(error);
         }
     }
-    DatabaseDocuments& documents() {
-        if (documents_) return *documents_;
+    /// Reads the wanted documents, and those that prove who the caller is, in one statement.
+    DatabaseDocuments& documents(const Caller& caller, std::set<DocumentPath> wanted) {
+        wanted.merge(proofsOf(caller));
+        if (documents_) {
+            documents_->readTogether(wanted);
+            return *documents_;
+        }
         connection_.emplace(pool_);
         documents_.emplace(**connection_);
+        wanted.merge(proofs_);
         const auto results = (*connection_)
                                  ->runTogether({{"BEGIN ISOLATION LEVEL REPEATABLE READ READ ONLY", {}},
-                                                DatabaseDocuments::select(proofs_)});
-        documents_->remember(proofs_, results[1]);
+                                                DatabaseDocuments::select(wanted)});
+        documents_->remember(wanted, results[1]);
         return *documents_;
     }
 
@@ -76,6 +83,7 @@ public:
     explicit PostgresStore(const ServerStoreOptions& options)
         : options_(options), pool_(options.database, options.connections) {
         Database database(options.database);
+        if (options.isForOperator) return;
         migrate(database);
         cleaner_ = std::jthread([this](const std::stop_token& stop) { clean(stop); });
     }

@@ -53,6 +53,7 @@ struct ServerStoreOptions {
     std::string database;  // a libpq connection string
     int connections = 8;
     StoreLimits limits = {};
+    bool isForOperator = false;  // then it needs no right to change the tables, and leaves them as they are
 };
 /// Creates or migrates the tables. Throws when the database can't be reached.
 std::unique_ptr<ServerStore> openServerStore(const ServerStoreOptions&);

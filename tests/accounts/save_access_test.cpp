@@ -1,8 +1,8 @@
 #include "accounts/identity/save_access.h"
 
 #include "core/online/document_rules.h"
-#include "core/online/document_store.h"
 #include "support/game_test.h"
+#include "support/store_under_test.h"
 
 using namespace vantorel;
 using Error = Reply::Error;
@@ -12,8 +12,8 @@ namespace {
 const CollectionPath Profiles("TestProfiles");
 const DocumentRule profiles("TestProfiles/*", [](const Access& access) { return access.player == access.names[0]; });
 
-const Credentials AnnsPhone{"phone", {}, "1"}, AnnsTablet{"tablet", {{"Google", "ann", ""}}, "1"};
-const Credentials Stranger{"other", {{"Google", "eve", ""}}, "1"}, Nobody{"", {}, "1"};
+const Credentials AnnsPhone{"phone", {}, "1"}, AnnsTablet{"tablet", {{"Google", "ann", "ann"}}, "1"};
+const Credentials Stranger{"other", {{"Google", "eve", "eve"}}, "1"}, Nobody{"", {}, "1"};
 
 DocumentPath mapping(const std::string& id) { return saveMappings() / id; }
 DocumentPath progress() { return saveDocuments("1") / "GlobalData"; }
@@ -23,55 +23,60 @@ Batch changeMapping(const std::string& field, FieldValue value) {
 }
 
 /// Save 1 belongs to Ann's phone and to her account. Save 2 has been deleted.
-struct SaveAccessTest : GameTest {
+struct SaveAccessTest : WithBothStores, GameTest {
     std::unique_ptr<Documents> store;
     Mortal owner;
 
     SaveAccessTest() { reset(); }
     void reset() {
-        store = clientOf(openDocumentStore());
+        bothStores.clear();
+        store = bothStores.client();
         const FieldValues entries{{"Device", deviceIdOf("phone")}, {"Google", Data::List{"ann"}}};
         EXPECT_EQ(write({"phone", AnnsTablet.accounts, ""}, counterAt(1).set(mapping("1"), entries)), Error::None);
         EXPECT_EQ(write(AnnsPhone, counterAt(2).set(progress(), {{"Coins", 5}})), Error::None);
     }
+    /// A server disconnects a device without a key.
+    bool canConnect(const Credentials& caller) const { return bothStores.isEmbedded() || !caller.deviceKey.empty(); }
     Error write(const Credentials& caller, const Batch& batch, const std::vector<Document>& unchanged = {}) {
-        Error error = Error::Failed;
+        std::optional<Error> error;
         store->actAs(caller);
         store->commit(owner, batch, unchanged, [&](const Reply& reply) { error = reply.error; });
-        steps(.02);
-        return error;
+        EXPECT_TRUE(bothStores.stepUntil([&] { return error.has_value(); }));
+        return error.value_or(Error::Failed);
     }
     bool reads(const Credentials& caller, const DocumentPath& path) {
-        bool got = false, found = false;
+        std::optional<bool> got, found;
         store->actAs(caller);
         store->get(owner, path, [&](const Reply&, const Document& document) { got = document.exists(); });
         store->find(owner, Query(path), [&](const Reply&, const auto& all) { found = !all.empty(); });
-        steps(.02);
+        EXPECT_TRUE(bothStores.stepUntil([&] { return got && found; }));
         EXPECT_EQ(got, found) << path.text();
-        return got;
+        return got == true;
     }
 };
 
-TEST_F(SaveAccessTest, OnlyHoldersReadAndFindASave) {
-    const Credentials sameIdElsewhere{"other", {{"Apple", "ann", ""}}, "1"};
+INSTANTIATE_TEST_SUITE_P(, SaveAccessTest, BothStores, nameOfStore);
+
+TEST_P(SaveAccessTest, OnlyHoldersReadAndFindASave) {
+    const Credentials sameIdElsewhere{"other", {{"Apple", "ann", "ann"}}, "1"};
     const Credentials knowsTheDeviceId{deviceIdOf("phone"), {}, "1"};
     for (const DocumentPath& path : {progress(), mapping("1")}) {
         for (const Credentials& holder : {AnnsPhone, AnnsTablet}) EXPECT_TRUE(reads(holder, path));
-        for (const Credentials& other : {Stranger, Nobody, sameIdElsewhere, knowsTheDeviceId})
-            EXPECT_FALSE(reads(other, path));
+        for (const Credentials& other : {Stranger, sameIdElsewhere, knowsTheDeviceId}) EXPECT_FALSE(reads(other, path));
+        EXPECT_FALSE(canConnect(Nobody) && reads(Nobody, path));
     }
     EXPECT_TRUE(reads(Stranger, saveIdCounter()));
-    EXPECT_FALSE(reads(Nobody, saveIdCounter()));
+    EXPECT_FALSE(canConnect(Nobody) && reads(Nobody, saveIdCounter()));
 }
 
-TEST_F(SaveAccessTest, AConflictTellsAStrangerNothing) {
+TEST_P(SaveAccessTest, AConflictTellsAStrangerNothing) {
     for (const DocumentPath& path : {progress(), mapping("1"), saveDocuments("1") / "TruckDoc_9", mapping("2")})
         EXPECT_EQ(write(Stranger, counterAt(3), {{path, {}, 0}}), Error::Denied) << path.text();
     EXPECT_EQ(write(AnnsTablet, counterAt(3), {{progress(), {}, 0}}), Error::Conflict);
 }
 
-TEST_F(SaveAccessTest, EachWriteIsAllowedOrDenied) {
-    const Credentials bobOnThePhone{"phone", {{"Google", "bob", ""}}, "1"};
+TEST_P(SaveAccessTest, EachWriteIsAllowedOrDenied) {
+    const Credentials bobOnThePhone{"phone", {{"Google", "bob", "bob"}}, "1"};
     const std::string strangersDevice = deviceIdOf("other");
     const FieldValues own{{"Device", strangersDevice}};
     const Batch joins = changeMapping("Google", Data::List{"ann", "eve"});
@@ -126,6 +131,7 @@ TEST_F(SaveAccessTest, EachWriteIsAllowedOrDenied) {
         {"a stranger claims the player", Stranger, Batch().set(Profiles / "1", {}), false},
     };
     for (const auto& test : cases) {
+        if (!canConnect(test.caller)) continue;
         reset();
         EXPECT_EQ(write(test.caller, test.batch), test.allowed ? Error::None : Error::Denied) << test.what;
     }

@@ -1,9 +1,9 @@
 #include "accounts/identity/save_access.h"
-#include "core/online/document_store.h"
 #include "social/data/document_paths.h"
 #include "social/friends/friends_records.h"
 #include "social/teams/chat_payloads.h"
 #include "support/game_test.h"
+#include "support/store_under_test.h"
 
 using namespace vantorel;
 using Error = Reply::Error;
@@ -38,15 +38,14 @@ const GameFriendChatData MiasText{"mia", 10, 2, "hi"}, FaysText{"fay", 11, 2, "h
 const GameFriendChatData MiasRequest{"mia", 12, 3, "0/1/"}, MiasAnswered{"mia", 12, 3, "1/1/{1_fay:5},"};
 const std::string Asked = "RequestingHeartType:0/5/", Full = "RequestingHeartType:1/1/{1_max:3},";
 
-struct SocialAccess : GameTest {
-    std::shared_ptr<DocumentStore> shared;
+struct SocialAccess : WithBothStores, GameTest {
     std::unique_ptr<Documents> store;
     Mortal owner;
 
     SocialAccess() { reset(); }
     void reset() {
-        shared = openDocumentStore();
-        store = clientOf(shared);
+        bothStores.clear();
+        store = bothStores.client();
         Batch all;
         for (const std::string& id : People) {
             const bool inTeam = id == "lea" || id == "cole" || id == "mia" || id == "max";
@@ -65,27 +64,29 @@ struct SocialAccess : GameTest {
         all.set(friendsOf("mia"), friends({{"mia", "sam", 1}}, {{"fay", "f"}}));
         all.set(friendsOf("fay"), friends({}, {{"mia", "f"}}));
         all.set(friendship("f"), talk({MiasText, FaysText, MiasRequest}));
-        ASSERT_TRUE(commit(*operatorOf(shared), all));
+        ASSERT_TRUE(commit(*bothStores.operatorClient(), all));
     }
     Reply commit(Documents& client, const Batch& batch) {
-        Reply result{Error::Failed, "no answer"};
+        std::optional<Reply> result;
         client.commit(owner, batch, [&](const Reply& reply) { result = reply; });
-        steps(.02);
-        return result;
+        EXPECT_TRUE(bothStores.stepUntil([&] { return result.has_value(); }));
+        return result.value_or(Reply{Error::Failed, "no answer"});
     }
     void actAs(const std::string& who) {
         store->actAs({who == "ned" ? "nobody" : who, {}, who == "ned" ? "mia" : who});
     }
     bool reads(const std::string& who, const DocumentPath& path) {
-        bool found = false;
+        std::optional<bool> found;
         actAs(who);
         store->get(owner, path, [&](const Reply& reply, const Document&) { found = bool(reply); });
-        steps(.02);
-        return found;
+        EXPECT_TRUE(bothStores.stepUntil([&] { return found.has_value(); }));
+        return found == true;
     }
 };
 
-TEST_F(SocialAccess, OnlyTheseReadEachDocument) {
+INSTANTIATE_TEST_SUITE_P(, SocialAccess, BothStores, nameOfStore);
+
+TEST_P(SocialAccess, OnlyTheseReadEachDocument) {
     const struct {
         DocumentPath path;
         std::string readers;
@@ -106,7 +107,7 @@ TEST_F(SocialAccess, OnlyTheseReadEachDocument) {
                 << who << " " << each.path.text();
 }
 
-TEST_F(SocialAccess, OnlyTheseWritesAreAllowed) {
+TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
     const Batch joinsOpen = Batch()
                                 .update(team("open"), members("gus,sam", 2))
                                 .update(user("sam"), {{"TeamID", "open"}})
@@ -219,10 +220,10 @@ TEST_F(SocialAccess, OnlyTheseWritesAreAllowed) {
         }
 }
 
-TEST_F(SocialAccess, AFullChatLosesOnlyItsOldestMessages) {
+TEST_P(SocialAccess, AFullChatLosesOnlyItsOldestMessages) {
     std::vector<GameFriendChatData> chat;
     for (int i = 0; i < int(GameFriendshipData::LongestChat); i++) chat.push_back({i % 2 ? "fay" : "mia", i, 2, "hi"});
-    ASSERT_TRUE(commit(*operatorOf(shared), Batch().set(friendship("f"), talk(chat))));
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(friendship("f"), talk(chat))));
     chat.push_back({"fay", 1000, 2, "new"});
     auto withoutOldest = chat, withoutAnother = chat;
     withoutOldest.erase(withoutOldest.begin());
@@ -232,11 +233,11 @@ TEST_F(SocialAccess, AFullChatLosesOnlyItsOldestMessages) {
     EXPECT_EQ(commit(*store, Batch().merge(friendship("f"), talk(withoutOldest))).error, Error::None);
 }
 
-TEST_F(SocialAccess, ALeaderWhoIsAloneDeletesTheTeam) {
-    ASSERT_TRUE(commit(*operatorOf(shared), Batch()
-                                                .update(user("cole"), {{"TeamID", ""}})
-                                                .update(user("mia"), {{"TeamID", ""}})
-                                                .update(user("max"), {{"TeamID", ""}})));
+TEST_P(SocialAccess, ALeaderWhoIsAloneDeletesTheTeam) {
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch()
+                                                         .update(user("cole"), {{"TeamID", ""}})
+                                                         .update(user("mia"), {{"TeamID", ""}})
+                                                         .update(user("max"), {{"TeamID", ""}})));
     const Batch deletes =
         Batch().remove(team()).remove(Paths::GetLBTeamChatHistoryRoot("team")).update(user("lea"), {{"TeamID", ""}});
     actAs("cole");

@@ -44,6 +44,7 @@ public:
         waitpid(std::exchange(process_, 0), nullptr, 0);
     }
 
+    const std::filesystem::path& folder() const { return folder_.path; }
     /// A libpq connection string.
     const std::string connection = "host=" + folder_.path.string() + " dbname=postgres user=vantorel";
 

@@ -13,6 +13,7 @@
 #include "engagement/inbox/operator_mail.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
+#include "server/operator_client.h"
 #include "social/data/document_paths.h"
 #include "social/friends/friends_records.h"
 #include "social/operators/global_data_extractor.h"
@@ -24,7 +25,8 @@ namespace {
 
 constexpr const char* Usage = R"(Usage: community STORE COMMAND
 
-STORE is the file documents.db beside the save. The game must not be running.
+STORE is the file documents.db beside the save, while the game isn't running, or the
+database of a server: postgresql://OPERATOR@HOST/DATABASE. libpq finds the password.
 
   lead PLAYER TEAM      makes the player the team's leader, and adds them if needed
   add PLAYER TEAM       adds the player to the team
@@ -143,14 +145,27 @@ int execute(FirebaseTeamChatAdmin& admin, const std::vector<std::string>& words)
     return report(await(wipes.at(what)()));
 }
 
+/// Returns null, and says why, when there is no such store.
+std::unique_ptr<Documents> openStore(const std::string& name) {
+    try {
+        if (name.starts_with("postgresql://"))
+            return operatorOf(openServerStore({.database = name, .connections = 1, .isForOperator = true}));
+        if (std::filesystem::exists(name)) return operatorOf(openDocumentStore(name));
+        std::fprintf(stderr, "There is no %s\n", name.c_str());
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+    }
+    return nullptr;
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
     const std::vector<std::string> words(arguments + 1, arguments + count);
     if (words.size() < 2) return std::fputs(Usage, stderr), 2;
-    if (!std::filesystem::exists(words[0])) return std::fprintf(stderr, "There is no %s\n", words[0].c_str()), 1;
     Game game;
-    const auto store = operatorOf(openDocumentStore(words[0]));
+    const auto store = openStore(words[0]);
+    if (!store) return 1;
     const std::vector<std::string> command(words.begin() + 1, words.end());
     if (const int result = executeMail(*store, command); result >= 0) return result;
     if (const int result = executeForAll(*store, command); result >= 0) return result;

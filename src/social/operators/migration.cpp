@@ -67,8 +67,11 @@ public:
     Batch writes() {
         const int64_t counted = lastSaveId(source_.counter);
         for (const Document& player : source_.oldPlayers) move(player);
-        if (!batch_.writes.empty() && lastId_ > counted) batch_.set(saveIdCounter(), {{SaveIdCounterField, lastId_}});
-        return std::move(batch_);
+        if (batch_.writes.empty() || lastId_ <= counted) return std::move(batch_);
+        // The counter comes first, so that a new player never draws one of these ids.
+        Batch all = Batch().set(saveIdCounter(), {{SaveIdCounterField, lastId_}});
+        std::ranges::move(batch_.writes, std::back_inserter(all.writes));
+        return all;
     }
 
 private:

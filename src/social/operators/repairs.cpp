@@ -15,10 +15,19 @@ namespace {
 
 using Paths = FirebaseDocumentPaths;
 
-/// Commits the writes and answers with their number, or with -1 after a failure.
+/// Commits the writes and answers with their number, or with -1 after a failure. Many writes take several commits,
+/// since a database can't lock all its documents. The command can be repeated after a failure.
 Routine commit(Documents& store, Batch batch, Answer<int> done) {
-    const int count = int(batch.writes.size());
-    done.give(count == 0 || co_await store.commit(std::move(batch)) ? count : -1);
+    constexpr size_t MostTogether = 500;
+    const auto& writes = batch.writes;
+    for (size_t from = 0; from < writes.size(); from += MostTogether) {
+        const size_t to = std::min(from + MostTogether, writes.size());
+        if (!co_await store.commit({{writes.begin() + ptrdiff_t(from), writes.begin() + ptrdiff_t(to)}})) {
+            done.give(-1);
+            co_return;
+        }
+    }
+    done.give(int(writes.size()));
 }
 
 Batch removeAll(const std::vector<Document>& documents) {

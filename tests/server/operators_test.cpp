@@ -1,0 +1,48 @@
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <filesystem>
+
+#include "server/database.h"
+#include "server/server_store.h"
+#include "support/postgres.h"
+
+using namespace vantorel;
+
+namespace {
+
+/// Runs a shell command in the build folder. Returns its output, or "failed" after it.
+std::string run(const std::string& command) {
+    const std::filesystem::path build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    FILE* const output = popen(("cd '" + build.string() + "' && " + command + " 2>&1").c_str(), "r");
+    std::string text;
+    for (int c; (c = std::fgetc(output)) != EOF;) text += char(c);
+    return pclose(output) == 0 ? text : text + "failed";
+}
+
+}  // namespace
+
+TEST(OperatorPrograms, ChangeAServersDocumentsWithTheirOwnRights) {
+    const Postgres postgres;
+    openServerStore({.database = postgres.connection});
+    Database(postgres.connection)
+        .runScript(
+            "CREATE ROLE clerk LOGIN; GRANT SELECT, INSERT, UPDATE, DELETE ON documents, commits, receipts TO clerk");
+    const std::string uri = "postgresql://clerk@/postgres?host=" + postgres.folder().string();
+    const std::string server = "./vantorel-server '--database=" + uri + "' ";
+
+    EXPECT_EQ(run("echo '{\"version\": 7, \"text\": \"雪\"}' | " + server + "--set RemoteConfiguration/Values"), "");
+    EXPECT_EQ(run(server + "--get RemoteConfiguration/Values"), "{\n  \"text\": \"雪\",\n  \"version\": 7\n}\n");
+    EXPECT_EQ(run(server + "--remove RemoteConfiguration/Values"), "");
+    EXPECT_EQ(run(server + "--get RemoteConfiguration/Values"),
+              "vantorel-server: there is no RemoteConfiguration/Values\nfailed");
+    EXPECT_EQ(run("echo 5 | " + server + "--set RemoteConfiguration/Values"),
+              "vantorel-server: expected a map, found 5\nfailed");
+
+    const std::string community = "tools/community '" + uri + "' ";
+    EXPECT_EQ(run(community + "write Android 'Thank you!' Coin 50"), "");
+    EXPECT_NE(run(community + "letters").find("Android, claimed by 0: Thank you!"), std::string::npos);
+    EXPECT_NE(run("tools/community 'postgresql://stranger@/postgres?host=" + postgres.folder().string() + "' letters")
+                  .find("\"stranger\" does not exist"),
+              std::string::npos);
+}

@@ -143,7 +143,8 @@ Session::Outcome Session::identify(const Data& request) {
     if (const Reply reply = findAccounts(credentials, caller); !reply) return {.answer = errorAnswer(id, reply)};
 
     bool isNewDevice = false;
-    if (!caller_ && caller.accounts.empty() && address_ != Connection::Loopback) {
+    const bool isOtherDevice = !caller_ || caller_->device != caller.device;
+    if (isOtherDevice && caller.accounts.empty() && address_ != Connection::Loopback) {
         Caller anybody;
         anybody.isOperator = true;
         std::vector<StoredDocument> saves;

@@ -68,7 +68,7 @@ TEST_F(ServerLimits, DisconnectAClientThatDoesNotAnswerPings) {
     PlayerClient other(server.address()), asleep(server.address());
     for (int i = 0; i < 40; i++) {
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
-        EXPECT_TRUE(other.get(Large).has("documents"));
+        EXPECT_TRUE(other.get(FirebaseDocumentPaths::GetInboxDocument("1")).has("documents"));
     }
     expectDisconnected(asleep, "");
 }
@@ -99,6 +99,7 @@ TEST_F(ServerLimits, HoldForEachAddress) {
     const auto third = connect("a", "203.0.113.7");
     EXPECT_TRUE(isAccepted(third));
     EXPECT_THROW(connect("a", "203.0.113.7"), std::runtime_error);
+    EXPECT_FALSE(third->identify({"another device on this connection", {}, ""}).has("accounts"));
     EXPECT_TRUE(isAccepted(connect("d", "203.0.113.9")));
 }
 

@@ -14,7 +14,7 @@ namespace {
 using std::chrono::steady_clock;
 using namespace std::chrono_literals;
 constexpr auto PollInterval = 20ms;   // how late a change may be noticed
-constexpr auto IndexedInterval = 1s;  // between checks of a collection that grows with the number of players
+constexpr auto IndexedInterval = 1s;  // between readings of a collection that grows with the number of players
 constexpr auto RetryInterval = 1s;    // after the database couldn't be reached
 
 }  // namespace
@@ -41,7 +41,9 @@ struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
     std::vector<std::weak_ptr<Listener>> newListeners;  // which wait for their first snapshot
     std::shared_ptr<const KnownResult> latest;
     bool isChanged = false;  // since the last run for all listeners
-    enum class State { Idle, Due, Running } state = State::Idle;
+    const bool isIndexed = query.id.empty() && vantorel::isIndexed(query.collection);
+    Time nextRun = {};
+    enum class State { Idle, Delayed, Due, Running } state = State::Idle;
 };
 
 LiveQueries::LiveQueries(Network& network, std::shared_ptr<ServerStore> store, int mostRuns)
@@ -169,9 +171,21 @@ void LiveQueries::markChanged(LiveQuery& live) {
 }
 
 void LiveQueries::enqueue(LiveQuery& live) {
-    if (live.state != LiveQuery::State::Idle) return;
-    live.state = LiveQuery::State::Due;
-    due_.push_back(live.shared_from_this());
+    using State = LiveQuery::State;
+    if (live.state != State::Idle) return;
+    const auto delay = live.nextRun - steady_clock::now();
+    if (delay <= 0s) {
+        live.state = State::Due;
+        return due_.push_back(live.shared_from_this());
+    }
+    live.state = State::Delayed;
+    network_.after(std::chrono::ceil<std::chrono::milliseconds>(delay), [this, weak = live.weak_from_this()] {
+        const auto delayed = weak.lock();
+        if (!delayed) return;
+        delayed->state = State::Idle;
+        enqueue(*delayed);
+        startRuns();
+    });
 }
 
 void LiveQueries::startRuns() {
@@ -198,6 +212,7 @@ void LiveQueries::start(const std::shared_ptr<LiveQuery>& live) {
     live->state = LiveQuery::State::Idle;
     if (listeners.empty()) return;
     live->state = LiveQuery::State::Running;
+    if (live->isIndexed) live->nextRun = steady_clock::now() + IndexedInterval;
     runs_++;
     network_.work([this, run] { run->read(*store_); },
                   [this, live, run, listeners = std::move(listeners)] { finish(*live, listeners, *run); });

@@ -79,14 +79,17 @@ TEST_F(LiveQueries, ARemovedMemberReceivesNoFurtherChat) {
 TEST_F(LiveQueries, LeaderboardsAreReadOnceASecondForAllPlayers) {
     const Query best = Query(Paths::GetLBDataPath()).orderByDescending("ReachLevel").limit(100);
     std::vector<std::unique_ptr<PlayerClient>> players;
+    int before = store->readings;
     for (int i = 0; i < 20; i++) {
         players.push_back(std::make_unique<PlayerClient>(server.address()));
-        EXPECT_EQ(idsIn(players.back()->listen(best)), "ann bob cem ");
+        players.back()->post("listen", {{"query", toMessage(best)}});
     }
+    for (const auto& each : players) EXPECT_EQ(idsIn(each->readMessage()), "ann bob cem ");
+    EXPECT_LT(store->readings, before + 10);
     store->write(Batch().merge(Paths::GetLBUserData("cem"), {{"ReachLevel", 6}}));
     for (const auto& each : players) EXPECT_EQ(idsIn(each->readMessage()), "cem ann bob ");
 
-    const int before = store->readings;
+    before = store->readings;
     const auto start = std::chrono::steady_clock::now();
     for (int level = 7; level < 27; level++) {
         store->write(Batch().merge(Paths::GetLBUserData("ann"), {{"ReachLevel", level}}));

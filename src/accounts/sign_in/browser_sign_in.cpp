@@ -72,16 +72,19 @@ std::string lastPage(const std::string& heading, const std::string& text) {
     return page;
 }
 
-/// Returns the user whom the id token names. The server checks the token; the game has it from the provider itself.
+/// Returns the user whom the id token names, or none when there is no such token. The server checks it; the game has it
+/// from the provider itself.
 ProviderUser userIn(const Data& reply, SignInPlatform platform) {
-    if (!reply["id_token"].isText()) return {};
-    const std::string& token = reply["id_token"].text();
-    const size_t dot = token.find('.') + 1;
-    const auto json = fromBase64Url(std::string_view(token).substr(dot, token.find('.', dot) - dot));
-    if (!json) return {};
-    const Data claims = Data::fromJson(*json);
-    const auto text = [&](const char* name) { return claims[name].isText() ? claims[name].text() : ""; };
-    return {accountIdOf(nameOf(platform), claims), text("name"), text("picture"), token};
+    try {
+        const std::string& token = reply["id_token"].text();
+        const size_t dot = token.find('.') + 1;
+        const auto json = fromBase64Url(std::string_view(token).substr(dot, token.find('.', dot) - dot));
+        const Data claims = Data::fromJson(json.value_or(""));
+        const auto text = [&](const char* name) { return claims[name].isText() ? claims[name].text() : ""; };
+        return {accountIdOf(nameOf(platform), claims), text("name"), text("picture"), token};
+    } catch (const DataError&) {
+        return {};
+    }
 }
 
 }  // namespace

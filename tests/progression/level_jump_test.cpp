@@ -12,6 +12,7 @@
 #include "leveldata/start.h"
 #include "progression/keys/game_keys.h"
 #include "progression/keys/keys_of_active_truck.h"
+#include "progression/keys/truck_unlock.h"
 #include "progression/start.h"
 #include "support/game_test.h"
 #include "support/kill_count.h"
@@ -50,6 +51,9 @@ const std::map<std::string, std::string> AtLevel12 = {{"LastHighestLevelUnlocked
                                                       {"MusicVolume", "0"}};
 
 struct OldSaveTest : TempFolder, testing::Test {};
+struct LevelJump : GameTest {
+    LevelJump() { start(); }
+};
 
 /// Each level up to this one is won up to its key, and no further.
 void expectKeysUpTo(int level) {
@@ -141,14 +145,23 @@ TEST(KilledRewrite, ALevelJumpIsOneWrite) {
     });
 }
 
-struct LevelJump : GameTest {
-    LevelJump() { start(); }
-};
-
 TEST_F(LevelJump, TheNextTruckBeginsWithoutItsKeys) {
     JumpToLevel(10);
     state<KeysOfActiveTruck>().CollectActiveKey(1, 10);  // the truck is complete, and the next one not yet unlocked
     JumpToLevel(13);
     EXPECT_FALSE(state<KeysOfActiveTruck>().IsKeyAvailableOnLevel(2, 12));
     EXPECT_TRUE(state<KeysOfActiveTruck>().IsKeyAvailableOnLevel(2, 13));
+}
+
+TEST_F(LevelJump, AJumpBackTakesAwayLaterStarsAndKeys) {
+    JumpToLevel(45);
+    expectKeysUpTo(44);
+    for (const int level : {35, 5, 1}) {
+        JumpToLevel(level);
+        EXPECT_EQ(stored(DBKeys::LastHighestLevelUnlocked), level);
+        expectKeysUpTo(level - 1);
+        EXPECT_FALSE(CheckForNewTruckUnlock());
+        CheckForMissingKeys();  // as on each arrival on the map
+        EXPECT_FALSE(CheckForNewTruckUnlock());
+    }
 }

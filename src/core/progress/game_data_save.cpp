@@ -124,6 +124,14 @@ void GameDataSave::SaveLevel(int level) {
     store(Level, truck, *data);
 }
 
+void GameDataSave::ForgetLevelsFrom(int level) {
+    for (int truck = service<TruckTable>().truckOf(level); TruckData* data = levelsOf(truck); truck++) {
+        for (auto& [each, won] : data->levelsInfo)
+            if (each >= level) won = 0;
+        store(Level, truck, *data);
+    }
+}
+
 void GameDataSave::SaveItemUpgrade(int truck, const std::string& item) {
     UpgradeData* data = upgradesOf(truck);
     if (!data || data->GetUpgradeStatus(item) < 0) return;

@@ -47,7 +47,8 @@ public:
     const UpgradeData* GetUpgradeData(int truck);
     int GetTotalStars();  // the sub-levels won in all trucks
 
-    void SaveLevel(int level);  // records one more won sub-level
+    void SaveLevel(int level);         // records one more won sub-level
+    void ForgetLevelsFrom(int level);  // takes back what was won in this level and in all later ones
     void SaveItemUpgrade(int truck, const std::string& item);
     void SaveUnlockedItems(int truck, const std::vector<std::string>& items);
 

@@ -26,6 +26,17 @@ void winUpToKey(int truck, int level) {
     }
 }
 
+/// Without the later levels' stars and keys gone too, the map would unlock the next truck at once.
+void goBackTo(int level) {
+    const auto& trucks = state<TrucksLevelMaintain>();
+    const int truck = trucks.GetCurrentTruckByTruckLevel(level);
+    auto& keys = state<KeysOfActiveTruck>();
+    keys.ResetKeysDB();
+    for (int won = trucks.CurrentTruckStart(truck) + 1; won < level; won++) keys.CollectActiveKey(truck, won);
+    MyDB::SETDATA(DBKeys::BoxKeyCounter, level - 1);
+    state<GameDataSave>().ForgetLevelsFrom(level);
+}
+
 }  // namespace
 
 void StoreReachedLevel(int level) {
@@ -41,6 +52,7 @@ void StoreReachedLevel(int level) {
 void JumpToLevel(int level) {
     const auto& trucks = state<TrucksLevelMaintain>();
     level = std::min(level, trucks.CurrentTruckLevelsEnd(trucks.TruckLength()));
+    if (level < HighestLevelUnlocked()) goBackTo(level);
     for (int won = HighestLevelUnlocked(); won < level; won++) {
         const int truck = trucks.GetCurrentTruckByTruckLevel(won);
         winUpToKey(truck, won);

@@ -3,8 +3,8 @@
 
 namespace vantorel {
 
-/// Makes it the highest unlocked level. It wins the levels on the way up to their keys, and collects those. All is
-/// stored in this frame. A level beyond the last one counts as the last.
+/// Makes it the highest unlocked level. It wins the levels on the way up to their keys, and collects those; on the way
+/// back it takes them away. All is stored in this frame. A level beyond the last one counts as the last.
 void JumpToLevel(int level);
 
 /// Stores which level and truck the player has reached. The keys and stars are the caller's task.

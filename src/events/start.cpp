@@ -1,6 +1,7 @@
 #include "events/start.h"
 
 #include "core/service.h"
+#include "core/store/my_db.h"
 #include "engine/base/guard.h"
 #include "engine/loading/scenes.h"
 #include "engine/script/commands.h"
@@ -139,6 +140,7 @@ void startEvents() {
     provide<EventActivation>(std::make_unique<EventOpenTimeController>());
     state<GameCalendar>().load("calendar");
     updateCalendar();
+    MyDB::WasReset().listen(updateCalendar);
     addEvents();
     startSeasonPass();
     startBoosterRush();
@@ -160,10 +162,6 @@ void startEvents() {
 
     const EventKeys& keys = state<EventKeys>();
     state<SocialSignals>().leftTeam.listen([&keys] { forget({keys.TeamTournamentEvent, keys.TeamTreasureEvent}); });
-    state<SocialSignals>().userDataDeleted.listen([&keys] {
-        forget({keys.CarRaceEvent, keys.TeamTournamentEvent, keys.TeamTreasureEvent, keys.KeyLeagueEvent,
-                keys.SpringSeasonEvent, keys.LikeTizzoEvent});
-    });
 
     world().kept().add("EventClock").add<EventClock>();
     state<LevelWon>().add(LevelWonPlace::LifeBack, [](const WonLevel&) { checkEventWindows(); });

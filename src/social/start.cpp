@@ -13,7 +13,6 @@
 #include "social/data/api_handler.h"
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
-#include "social/data/current_user_data_manager.h"
 #include "social/data/load_team_users_from_firebase.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/data/user_manager.h"
@@ -91,10 +90,7 @@ void startSocial() {
     state<LevelWon>().add(LevelWonPlace::UserDocument, [](const WonLevel&) { UserManager::UpdatedUserIfRequire(); });
 
     GameDelegates::onUpdateLogInStatus().listen(changePlayer);
-    GameDelegates::deleteUserDataInvoke().listen([] {
-        CurrentUserDataManager::DeleteCurrentUsersEventData();
-        forgetPlayer();
-    });
+    GameDelegates::deleteUserDataInvoke().listen(forgetPlayer);
     GameDelegates::onUserDataChaged().listen(followPlayer);
     GameDelegates::onUserDataParsed().listen(followPlayer);
     state<AllUsersListener>().onRemoveCurrentTeam.listen([] { state<CurrentTeam_ChatManager>().FlusOldChatPanel(); });

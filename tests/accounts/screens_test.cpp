@@ -14,6 +14,7 @@
 #include "core/online/document_store.h"
 #include "core/services/sharing.h"
 #include "progression/start/new_level_panel.h"
+#include "social/data/document_paths.h"
 #include "support/given_back_end.h"
 #include "support/unsteady_documents.h"
 #include "support/whole_game_test.h"
@@ -49,6 +50,14 @@ struct AccountScreens : WholeGameTest {
     static void providerAnswers(SignInStatus status, const std::string& id = "") {
         state<ScriptedProvider>().results.push_back({status, {id}});
     }
+    /// Any player may read the user documents.
+    bool hasUserDocument(const std::string& saveId) {
+        bool exists = false;
+        documents()->get(lastingHost(), FirebaseDocumentPaths::GetLBUserData(saveId),
+                         [&](const Reply&, const Document& document) { exists = document.exists(); });
+        steps(.05);
+        return exists;
+    }
     size_t documentsOfSave() {
         size_t count = 0;
         auditor->find(*auditor, Query(saveDocuments("1")),
@@ -73,6 +82,7 @@ TEST_F(AccountScreens, DeletingWaitsForTheCloudAndLeavesNothingThatAnotherDevice
     tablet->actAs({"tablet", {{"Google", "ann", ""}}, "1"});
     tablet->set(saveDocuments("1") / "LogInDevice", {{"LogInDevice_Id", "tablet"}});
     ASSERT_EQ(documentsOfSave(), 4);  // with the global values, the truck and the mapping
+    ASSERT_TRUE(hasUserDocument("1"));
 
     line->delay = 1;
     DeleteUserDataPop::instance->DeleteMyData();
@@ -87,22 +97,33 @@ TEST_F(AccountScreens, DeletingWaitsForTheCloudAndLeavesNothingThatAnotherDevice
     EXPECT_EQ(SPrefs::GetInt("LastHighestLevelUnlocked"), 1);
     EXPECT_EQ(Identity::saveId(), "2");
     EXPECT_TRUE(MyInputController::CheckInputs());
+    EXPECT_FALSE(hasUserDocument("1"));
 
     tablet->set(saveDocuments("1") / "GlobalData", {{"LifeStorage", 1}});
     tablet->set(saveMappings() / "1", {{"Google", Data::List{"ann"}}});
     EXPECT_EQ(documentsOfSave(), 0);
 }
 
-TEST_F(AccountScreens, AFailedDeletionSaysSoAndKeepsTheSave) {
-    line->failures = 1;
-    DeleteUserDataPop::instance->DeleteMyData();
-    steps(3);
-    EXPECT_EQ(toast(), "Your data could not be deleted. Please try again.");
-    EXPECT_FALSE(SignInOutToastMessage::instance->isOpen());
-    EXPECT_TRUE(MyInputController::CheckInputs());
-    EXPECT_FALSE(OpenPopupContainer::BackKeyLocks().held());
-    EXPECT_EQ(SPrefs::GetInt("LastHighestLevelUnlocked"), 11);
-    EXPECT_EQ(Identity::saveId(), "1");
+TEST_F(AccountScreens, ADeletionThatFailsAtAnyStepSaysSoKeepsTheSaveAndCanBeRepeated) {
+    SPrefs::SetString("CarRaceDataKey", "race");
+    int failed = 0;
+    for (;; failed++) {
+        SCOPED_TRACE("request " + std::to_string(failed + 1) + " fails");
+        line->successes = failed;
+        line->failures = 1;
+        DeleteUserDataPop::instance->DeleteMyData();
+        steps(3);
+        if (scene() != "LevelScene") break;
+        ASSERT_EQ(toast(), "Your data could not be deleted. Please try again.");
+        ASSERT_FALSE(SignInOutToastMessage::instance->isOpen());
+        ASSERT_TRUE(MyInputController::CheckInputs());
+        ASSERT_FALSE(OpenPopupContainer::BackKeyLocks().held());
+        ASSERT_EQ(SPrefs::GetInt("LastHighestLevelUnlocked"), 11);
+        ASSERT_EQ(SPrefs::GetString("CarRaceDataKey"), "race");
+        ASSERT_EQ(Identity::saveId(), "1");
+    }
+    EXPECT_GE(failed, 4);  // the user document, the search, the save and the mapping
+    EXPECT_EQ(documentsOfSave(), 0);
 }
 
 TEST_F(AccountScreens, SavingReportsAFailureAndRestartsAMapThatIsOutOfDate) {

@@ -16,6 +16,7 @@
 #include "rewards/arrival_gifts/welcome_back_keys.h"
 #include "ui/arrival/auto_open_offers.h"
 #include "ui/language/localization.h"
+#include "ui/popups/exit_game_controller.h"
 #include "ui/prompts/new_alert_popup_controller.h"
 
 namespace vantorel {
@@ -94,6 +95,8 @@ bool WelcomeBackTimer::CheckTime(Span sinceDue) {
 std::shared_ptr<ArrivalGift> WelcomeBackPanel::nextGift() {
     auto& timer = playerState<WelcomeBackTimer>();
     if (std::exchange(timer.IsOpenOnce, true)) return nullptr;
+    // The player may have pressed the back key just before the gift arrived.
+    if (auto* quit = builtPopup<ExitGameController>(); quit && quit->IsPanelActive()) quit->CloseExitPanel();
     const auto& days = gifts();
     const auto day = std::find_if(days.rbegin(), days.rend(),
                                   [&](const WelcomeBackRewardsClass& each) { return each.Days <= timer.ComebackDays; });

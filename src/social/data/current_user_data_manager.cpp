@@ -12,7 +12,6 @@
 #include "core/store/db_keys.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
-#include "social/data/social_signals.h"
 #include "social/data/user_fields.h"
 #include "social/data/user_manager.h"
 
@@ -245,15 +244,6 @@ void CurrentUserDataManager::confirmed(const std::string& userId, const Data::Ma
     FieldHistory history = historyOf(userId);
     history.confirmed(adopted(documentFields));
     SPrefs::SetString(historyKey(userId), history.text());
-}
-
-void CurrentUserDataManager::DeleteCurrentUsersEventData() {
-    for (const char* key :
-         {"TeamTournamentDataKey", "TeamTreasureDataKey", "LikeDataKey", "SpringDataKey", "CarRaceDataKey",
-          "KeyLeagueDataKey", "LightningClashDataKey", "WeeklyContestDataKey", "SpringScore", "LikeScore",
-          "TeamTrmScore", "TeamTournamentScore", "KeyLeagueScore", "LightningClashScore"})
-        SPrefs::DeleteKey(key);
-    state<SocialSignals>().userDataDeleted.raise();
 }
 
 }  // namespace vantorel

@@ -19,9 +19,6 @@ public:
     /// Note a write before it is sent and when it has succeeded.
     static void sent(const std::string& userId, const Data::Map& documentFields);
     static void confirmed(const std::string& userId, const Data::Map& documentFields);
-
-    /// Forgets the player's progress in the events against rivals.
-    static void DeleteCurrentUsersEventData();
 };
 
 }  // namespace vantorel

@@ -7,9 +7,8 @@ namespace vantorel {
 
 /// state<SocialSignals>()
 struct SocialSignals {
-    Signal<> leftTeam;         // the player has left a team, whose events must be forgotten
-    Signal<int> teamFeePaid;   // the player has paid these diamonds for founding a team
-    Signal<> userDataDeleted;  // the player's document is being deleted
+    Signal<> leftTeam;        // the player has left a team, whose events must be forgotten
+    Signal<int> teamFeePaid;  // the player has paid these diamonds for founding a team
 };
 
 }  // namespace vantorel

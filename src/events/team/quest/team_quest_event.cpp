@@ -22,7 +22,6 @@
 #include "social/data/all_teams.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
-#include "social/data/social_signals.h"
 #include "social/data/user_manager.h"
 #include "ui/arrival/auto_open_offers.h"
 #include "ui/language/localization.h"
@@ -485,10 +484,6 @@ void startTeamQuest() {
     // Every won level reaches this step.
     state<LevelWon>().add(LevelWonPlace::OwnCounter, [](const WonLevel&) {
         if (auto* quest = TeamQuestEvent::Instance()) quest->levelWon();
-    });
-    state<SocialSignals>().userDataDeleted.listen([] {
-        for (const char* key : {TeamQuestPrefsDatastring, TeamQuestUser, TeamQuestEventShowedTime})
-            SPrefs::DeleteKey(key);
     });
     state<AutoOpenOffers>().add(AutoOpenOfferType::TEAM_QUEST, {.wanted = []() -> IBasePanelOpenConditionInterface* {
                                     auto* quest = TeamQuestEvent::Instance();

@@ -10,6 +10,13 @@ namespace vantorel {
 
 namespace {
 
+/// Returns whether the database would refuse the statement each time.
+bool isRefusal(const PGresult* result) {
+    const char* const code = PQresultErrorField(result, PG_DIAG_SQLSTATE);
+    const std::string_view kind = code ? std::string_view(code).substr(0, 2) : "";
+    return kind == "22" || kind == "23" || kind == "42" || kind == "54";
+}
+
 /// The name of a prepared statement.
 std::string nameOf(const std::string& sql) { return Cryptor::Hash(sql); }
 
@@ -61,11 +68,15 @@ std::vector<Rows> Database::runTogether(const std::vector<Statement>& statements
 
     std::vector<Rows> results;
     std::string failure;
+    bool isRefused = false;
     for (const std::string* preparedSql : sent) {
         Rows rows(PQgetResult(connection));
         const ExecStatusType status = PQresultStatus(rows.get());
         const bool succeeded = status == PGRES_TUPLES_OK || status == PGRES_COMMAND_OK;
-        if (!succeeded && failure.empty()) failure = PQerrorMessage(connection);
+        if (!succeeded && failure.empty()) {
+            failure = PQerrorMessage(connection);
+            isRefused = isRefusal(rows.get());
+        }
         if (!succeeded && preparedSql) prepared_.erase(*preparedSql);
         if (!preparedSql) results.push_back(std::move(rows));
         if (!isConnected()) throw DatabaseError(failure);
@@ -75,7 +86,7 @@ std::vector<Rows> Database::runTogether(const std::vector<Statement>& statements
     PQexitPipelineMode(connection);
     if (!failure.empty()) {
         if (PQtransactionStatus(connection) != PQTRANS_IDLE) runScript("ROLLBACK");
-        throw DatabaseError(failure);
+        throw DatabaseError(failure, isRefused);
     }
     return results;
 }

@@ -22,7 +22,9 @@ namespace vantorel {
 /// The connection is lost, or the database refused a statement. The transaction is over in both cases, but one that was
 /// being committed may have succeeded.
 struct DatabaseError : std::runtime_error {
-    using std::runtime_error::runtime_error;
+    explicit DatabaseError(const std::string& text, bool refused = false)
+        : std::runtime_error(text), isRefusal(refused) {}
+    bool isRefusal;  // the same statement would fail again, because of its values or for a lack of rights
 };
 
 /// The result of a statement.

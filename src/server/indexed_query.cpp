@@ -51,11 +51,17 @@ std::string definitionOf(const DocumentIndex& index) {
     if (const auto list = std::ranges::find_if(conditions, isList); list != conditions.end())
         return " ON documents USING gin ((keys->" + sqlText(list->field) + "))" + partOf(index);
 
-    std::string columns, ranges;
-    for (const auto& condition : conditions) (isRange(condition) ? ranges : columns) += valueOf(condition) + ", ";
+    std::string columns;
+    std::set<std::string> ranges;  // last, so that the order holds and yet no document is read in vain
+    for (const auto& condition : conditions) {
+        if (isRange(condition))
+            ranges.insert(valueOf(condition));
+        else
+            columns += valueOf(condition) + ", ";
+    }
     if (index.period() != Span{}) columns += periodOf(index) + ", ";
     columns += orderOf(index);
-    if (!ranges.empty()) columns += ", " + ranges.substr(0, ranges.size() - 2);
+    for (const std::string& range : ranges) columns += ", " + range;
     return " ON documents (" + columns + ")" + partOf(index);
 }
 
@@ -71,7 +77,9 @@ Database::Statement selectBy(const DocumentIndex& index, const Query& query, int
         add(value + signs[size_t(condition.test)], DocumentIndex::valueFor(condition, query));
     }
     if (index.period() != Span{}) add(periodOf(index) + " =", *index.periodOf(query));
-    select.sql += " ORDER BY " + orderOf(index) + " LIMIT " + std::to_string(count);
+    // The planner would read a whole collection in the order of its ids rather than sort what a list's index finds.
+    const bool hasList = std::ranges::any_of(index.example().conditions, isList);
+    select.sql += " ORDER BY " + (hasList ? "id || ''" : orderOf(index)) + " LIMIT " + std::to_string(count);
     if (skipped > 0) select.sql += " OFFSET " + std::to_string(skipped);
     return select;
 }

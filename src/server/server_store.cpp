@@ -18,7 +18,11 @@ namespace {
 using Clock = std::chrono::steady_clock;
 using Loan = ConnectionPool::Loan;
 
-Reply offline(const std::exception& error) { return {Reply::Error::Offline, error.what()}; }
+/// After Offline, the game repeats a commit until it gets another answer.
+Reply failureOf(const DatabaseError& error) {
+    if (error.isRefusal) log("The database refused a request: " + std::string(error.what()));
+    return {error.isRefusal ? Reply::Error::Failed : Reply::Error::Offline, error.what()};
+}
 
 // ---- reading
 
@@ -48,7 +52,7 @@ private:
         try {
             return request();
         } catch (const DatabaseError& error) {
-            return failure_ = offline(error);
+            return failure_ = failureOf(error);
         }
     }
     /// Reads the wanted documents, and those that prove who the caller is, in one statement.
@@ -128,7 +132,7 @@ Reply PostgresStore::commit(const Caller& caller, const Batch& batch, const std:
         }
         return {Reply::Error::Failed, "other commits were in the way"};
     } catch (const DatabaseError& error) {
-        return offline(error);
+        return failureOf(error);
     }
 }
 
@@ -174,7 +178,7 @@ Reply PostgresStore::signIns(const std::string& device, std::map<std::string, st
             accounts.emplace(std::string(rows.text(row, 0)), std::string(rows.text(row, 1)));
         return {};
     } catch (const DatabaseError& error) {
-        return offline(error);
+        return failureOf(error);
     }
 }
 
@@ -191,7 +195,7 @@ Reply PostgresStore::rememberSignIn(const std::string& device, const std::string
                  {device, platform, account}});
         return {};
     } catch (const DatabaseError& error) {
-        return offline(error);
+        return failureOf(error);
     }
 }
 

@@ -10,6 +10,7 @@
 #include "accounts/identity/save_access.h"
 #include "core/online/document_index.h"
 #include "core/online/document_rules.h"
+#include "core/store/cryptor.h"
 #include "server/database.h"
 #include "support/postgres.h"
 
@@ -139,6 +140,9 @@ TEST_F(ServerStoreTest, ARepeatedCommitIsStoredOnceAndGetsTheSameAnswer) {
     EXPECT_EQ(read(score)["N"], 1);
     EXPECT_EQ(commit(*store, increase, 1, "next run"), Error::None);
     EXPECT_EQ(read(score)["N"], 2);
+
+    const std::string unfit = Cryptor::RandomText(9000);  // a game would repeat it for ever after Offline
+    EXPECT_EQ(commit(*store, increase, 1, unfit.c_str()), Error::Failed);
 
     // The first request may still be under way when the repeat arrives at another process.
     for (int number = 3; number < 40; number++)

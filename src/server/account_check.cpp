@@ -11,6 +11,7 @@
 #include <jwt/jwt.hpp>
 #include <mutex>
 #include <optional>
+#include <ranges>
 
 #include "core/online/openid.h"
 #include "core/online/url.h"
@@ -105,13 +106,21 @@ private:
     std::optional<std::chrono::steady_clock::time_point> lastFetch_;
 };
 
+/// Returns whether the token has three parts in Base64. With any other text, the library reads beyond its buffers.
+bool isWellFormed(const std::string& token) {
+    int parts = 0;
+    for (const auto part : std::views::split(token, '.')) {
+        const std::string_view text(part.begin(), part.end());
+        parts++;
+        if (text.empty() || !fromBase64Url(text)) return false;
+    }
+    return parts == 3;
+}
+
 /// Returns a part of the token without checking anything. Throws DataError when it isn't JSON.
 Data partOf(const std::string& token, int index) {
     size_t begin = 0;
-    for (; index > 0; index--) {
-        begin = token.find('.', begin);
-        if (begin++ == token.npos) throw DataError("a part is missing");
-    }
+    for (; index > 0; index--) begin = token.find('.', begin) + 1;
     const auto json = fromBase64Url(std::string_view(token).substr(begin, token.find('.', begin) - begin));
     if (!json) throw DataError("not in Base64");
     return Data::fromJson(*json);
@@ -135,7 +144,7 @@ public:
 
     std::string verify(const std::string& platform, const std::string& token, const std::string& nonce) override {
         const auto provider = providers_.find(platform);
-        if (provider == providers_.end() || nonce.empty()) return "";
+        if (provider == providers_.end() || nonce.empty() || !isWellFormed(token)) return "";
         try {
             const Data header = partOf(token, 0);
             const Data& id = header["kid"];

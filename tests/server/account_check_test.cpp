@@ -6,6 +6,7 @@
 #include <openssl/pem.h>
 
 #include <ctime>
+#include <random>
 
 #include "core/store/base64.h"
 #include "server/account_check.h"
@@ -182,6 +183,20 @@ TEST_F(AccountCheckTest, AForgedTokenProvesNothing) {
     };
     for (const auto& [name, text] : forged) EXPECT_EQ(check->verify("Google", text, Nonce), "") << name;
     EXPECT_EQ(check->verify("Google", good, ""), "") << "without a nonce";
+}
+
+TEST_F(AccountCheckTest, ADamagedTokenDoesNoHarm) {
+    const auto check = makeAccountCheck(settings());
+    const std::string good = token(claims(), key);
+    std::mt19937 random(26);
+    const auto below = [&](size_t end) { return std::uniform_int_distribution<size_t>(0, end - 1)(random); };
+    for (int round = 0; round < 2000; round++) {
+        std::string damaged = good;
+        for (size_t changes = below(3) + 1; changes > 0; changes--) damaged[below(damaged.size())] = char(below(256));
+        if (below(4) == 0) damaged.resize(below(damaged.size()));
+        const std::string account = check->verify("Google", damaged, Nonce);  // the last letters have unused bits
+        EXPECT_TRUE(account.empty() || account == "ann@example.com") << account;
+    }
 }
 
 TEST_F(AccountCheckTest, NewKeysAreFetchedButNotForEachToken) {

@@ -1,0 +1,112 @@
+#include "support/cutting_proxy.h"
+
+#include <array>
+#include <atomic>
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/post.hpp>
+#include <boost/asio/write.hpp>
+#include <regex>
+#include <set>
+#include <thread>
+
+namespace asio = boost::asio;
+using asio::ip::tcp;
+using boost::system::error_code;
+
+struct CuttingProxy::Network {
+    struct Link : std::enable_shared_from_this<Link> {
+        Link(Network& owner, tcp::socket from) : network(owner), client(std::move(from)), server(owner.io) {}
+        ~Link() { network.links.erase(this); }
+
+        void start(uint16_t serverPort) {
+            network.links.insert(this);
+            server.async_connect({asio::ip::address_v4::loopback(), serverPort},
+                                 [self = shared_from_this()](const error_code& error) {
+                                     if (error) return self->cut();
+                                     self->forward(self->client, self->server, self->requests);
+                                     self->forward(self->server, self->client, self->answers);
+                                 });
+        }
+        void cut() {
+            error_code ignored;
+            client.close(ignored);
+            server.close(ignored);
+        }
+
+        using Buffer = std::array<char, 1 << 16>;
+        void forward(tcp::socket& from, tcp::socket& to, Buffer& buffer) {
+            from.async_read_some(
+                asio::buffer(buffer), [&, self = shared_from_this()](const error_code& error, size_t size) {
+                    if (error || (&from == &server && network.loses({buffer.data(), size}))) return cut();
+                    asio::async_write(to, asio::buffer(buffer, size), [&, self](const error_code& failed, size_t) {
+                        if (failed) return cut();
+                        forward(from, to, buffer);
+                    });
+                });
+        }
+
+        Network& network;
+        tcp::socket client, server;
+        Buffer requests, answers;
+    };
+
+    Network() {
+        accept();
+        thread = std::thread([this] { io.run(); });
+    }
+    ~Network() {
+        asio::post(io, [this] {
+            acceptor.close();
+            for (Link* link : links) link->cut();
+        });
+        thread.join();
+    }
+
+    void accept() {
+        acceptor.async_accept([this](const error_code& error, tcp::socket client) {
+            if (error) return;
+            if (!ports.empty()) std::make_shared<Link>(*this, std::move(client))->start(ports[next++ % ports.size()]);
+            accept();
+        });
+    }
+    bool loses(std::string_view bytes) {
+        static const std::regex storedCommit(R"(\{"id":\d+,"type":"answer"\})");
+        if (toLose == 0 || !std::regex_search(bytes.begin(), bytes.end(), storedCommit)) return false;
+        toLose--;
+        lost++;
+        return true;
+    }
+
+    std::set<Link*> links;
+    std::vector<uint16_t> ports;
+    size_t next = 0;
+    int toLose = 0;
+    std::atomic<int> lost = 0;
+    asio::io_context io{1};
+    tcp::acceptor acceptor{io, {asio::ip::address_v4::loopback(), 0}};
+    const uint16_t port = acceptor.local_endpoint().port();
+    std::thread thread;
+};
+
+CuttingProxy::CuttingProxy() : network_(std::make_unique<Network>()) {}
+CuttingProxy::~CuttingProxy() = default;
+
+vantorel::ServerAddress CuttingProxy::address() const {
+    return {.host = "127.0.0.1", .port = network_->port, .isSecure = false};
+}
+void CuttingProxy::forwardTo(const std::vector<std::string>& servers) {
+    std::vector<uint16_t> ports;
+    for (const std::string& server : servers)
+        ports.push_back(uint16_t(std::stoi(server.substr(server.rfind(':') + 1))));
+    asio::post(network_->io, [this, ports = std::move(ports)] { network_->ports = ports; });
+}
+void CuttingProxy::cut() {
+    asio::post(network_->io, [this] {
+        for (Network::Link* link : network_->links) link->cut();
+    });
+}
+void CuttingProxy::loseAnswers(int count) {
+    asio::post(network_->io, [this, count] { network_->toLose = count; });
+}
+int CuttingProxy::lostAnswers() const { return network_->lost; }

@@ -1,0 +1,26 @@
+// Forwards connections to servers on the loopback address, as a TCP balancer does. A test can cut them at any point.
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/online/server_address.h"
+
+/// It runs on a thread of its own. Any thread may call its functions.
+class CuttingProxy {
+public:
+    CuttingProxy();
+    ~CuttingProxy();
+
+    vantorel::ServerAddress address() const;
+    /// Sends new connections to one of these after the other, such as "ws://127.0.0.1:7443".
+    void forwardTo(const std::vector<std::string>& servers);
+    void cut();
+    /// Cuts so many connections when the server has stored a commit, before the client gets the answer.
+    void loseAnswers(int count);
+    int lostAnswers() const;  // so far
+
+private:
+    struct Network;
+    const std::unique_ptr<Network> network_;
+};

@@ -58,6 +58,8 @@ public:
         return text;
     }
 
+    pid_t id() const { return process_; }
+
     std::string address;  // "ws://127.0.0.1:4321"
 
 private:

@@ -72,9 +72,10 @@ void DatabaseDocuments::scan(const Query& query, const DocumentIndex* index, con
 
 std::set<DocumentPath> proofsOf(const Caller& caller) {
     std::set<DocumentPath> proofs;
-    provenPlayer(caller, [&](const DocumentPath& path) {
+    const Document absent;
+    provenPlayer(caller, [&](const DocumentPath& path) -> const Document& {
         if (path) proofs.insert(path);
-        return Document{path, {}, 0};
+        return absent;
     });
     return proofs;
 }

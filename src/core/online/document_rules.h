@@ -8,7 +8,8 @@
 
 namespace vantorel {
 
-using DocumentLookup = std::function<Document(const DocumentPath&)>;
+/// Returns a document that stays valid while the rules are asked. It may not exist.
+using DocumentLookup = std::function<const Document&(const DocumentPath&)>;
 
 /// One read or write of one document. All the writes of a commit to the same document count as one.
 struct Access {

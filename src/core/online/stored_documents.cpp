@@ -117,6 +117,7 @@ public:
     bool mayWrite(const Document& before, const Document& after, const DocumentLookup& committed) const {
         return isAllowed({caller_, player_, true, before, after, committed, lookUp_, anyStored_, {}});
     }
+    const Document& lookUp(const DocumentPath& path) const { return *used_.emplace_back(documents_.lookUp(path)); }
     Reply denied(const char* verb, const DocumentPath& path) const {
         return {Error::Denied, "'" + player_ + "' may not " + verb + " " + path.text()};
     }
@@ -133,7 +134,8 @@ private:
 
     const Caller& caller_;
     StoredDocuments& documents_;
-    const DocumentLookup lookUp_ = [this](const DocumentPath& path) { return *documents_.lookUp(path); };
+    mutable std::vector<StoredDocument> used_;  // by the rules, which hold references to them
+    const DocumentLookup lookUp_ = [this](const DocumentPath& path) -> const Document& { return lookUp(path); };
     const std::function<bool(const Query&)> anyStored_ = [this](const Query& query) { return anyMatches(query); };
     const std::string player_;
 };
@@ -268,9 +270,9 @@ Reply decideCommit(const Caller& caller, const Batch& batch, const std::vector<D
         if (result && !caller.isOperator && change.json.size() > size_t(limits.documentBytes))
             result = {Error::Failed, path.text() + " grows too large"};
     }
-    const DocumentLookup committed = [&](const DocumentPath& path) {
+    const DocumentLookup committed = [&](const DocumentPath& path) -> const Document& {
         const auto change = changes.find(path);
-        return change == changes.end() ? *documents.lookUp(path) : change->second.after;
+        return change == changes.end() ? requester.lookUp(path) : change->second.after;
     };
     for (const auto& [path, change] : changes)
         if (!requester.mayWrite(change.before, change.after, committed)) return requester.denied("write", path);

@@ -9,28 +9,26 @@ namespace vantorel {
 namespace {
 
 bool isSame(const KnownResult& known, const std::vector<StoredDocument>& now) {
-    return std::ranges::equal(known.versions, now, [](const auto& entry, const StoredDocument& document) {
-        return entry.second == document->version && entry.first == document->id();
+    return std::ranges::equal(known.documents, now, [](const auto& entry, const StoredDocument& document) {
+        return entry.version == document->version && entry.id == document->id();
     });
 }
 
-using Versions = std::unordered_map<std::string_view, int64_t>;
-Versions versionsById(const KnownResult* result) {
-    return result ? Versions(result->versions.begin(), result->versions.end()) : Versions();
+using Entries = std::unordered_map<std::string_view, const KnownResult::Entry*>;
+Entries entriesById(const KnownResult* result) {
+    Entries entries;
+    if (result)
+        for (const auto& entry : result->documents) entries.emplace(entry.id, &entry);
+    return entries;
 }
 
 }  // namespace
 
-KnownResult::KnownResult(const Query& query, const std::vector<StoredDocument>& found) {
-    for (const StoredDocument& document : found) versions.emplace_back(document->id(), document->version);
-    if (query.maxResults > 0 && found.size() == size_t(query.maxResults)) last = found.back();
-}
-
 bool canAffect(const std::vector<StoredDocument>& changed, const Query& query, const KnownResult& known) {
-    const Versions versions = versionsById(&known);
+    const Entries entries = entriesById(&known);
     return std::ranges::any_of(changed, [&](const StoredDocument& document) {
-        if (const auto found = versions.find(document->id()); found != versions.end())
-            return found->second != document->version;
+        if (const auto found = entries.find(document->id()); found != entries.end())
+            return found->second->version != document->version;
         return document->exists() && matchesIndexed(query, *document) &&
                (!known.last || comesBefore(query, *document, *known.last));
     });
@@ -49,7 +47,7 @@ void QueryRun::read(ServerStore& store) {
 
 /// Most players may see the same documents and know the same ones, so they share a message too.
 void QueryRun::read(Delivery& delivery, const std::vector<StoredDocument>& found) {
-    if (!latest || !isSame(*latest, found)) latest = std::make_shared<const KnownResult>(query_, found);
+    if (!latest || !isSame(*latest, found)) latest = resultOf(found);
     const Shared before = std::exchange(delivery.known, latest);
     if (before == latest || (before && *before == *latest)) return;
     auto& message = messages_[{before, latest}];
@@ -57,21 +55,45 @@ void QueryRun::read(Delivery& delivery, const std::vector<StoredDocument>& found
     delivery.message = message;
 }
 
+/// A player's document has about a hundred fields, and a won level changes a few. So the texts of what players know are
+/// kept, to send only the difference later.
+QueryRun::Shared QueryRun::resultOf(const std::vector<StoredDocument>& found) {
+    const Entries earlier = entriesById(latest.get());
+    auto result = std::make_shared<KnownResult>();
+    for (const StoredDocument& document : found) {
+        auto& entry = result->documents.emplace_back(document->id(), document->version);
+        if (!query_.id.empty()) continue;  // a few players know it, so the memory would cost more
+        const auto old = earlier.find(document->id());
+        const bool isSame = old != earlier.end() && old->second->version == document->version;
+        entry.text = isSame ? old->second->text : textOf(document);
+    }
+    if (query_.maxResults > 0 && found.size() == size_t(query_.maxResults)) result->last = found.back();
+    return result;
+}
+
 std::string QueryRun::differences(const KnownResult* before, const std::vector<StoredDocument>& found) {
-    const Versions known = versionsById(before);
+    const Entries known = entriesById(before);
     std::string changed;
     for (const StoredDocument& document : found) {
-        if (const auto old = known.find(document->id()); old != known.end() && old->second == document->version)
-            continue;
-        std::string& text = texts_[document];
-        if (text.empty()) text = toMessage(*document).toJson();
-        changed += (changed.empty() ? "" : ",") + text;
+        const auto old = known.find(document->id());
+        if (old != known.end() && old->second->version == document->version) continue;
+        if (!changed.empty()) changed += ",";
+        if (old != known.end() && old->second->text)
+            changed += toMessage(*document, documentFrom(Data::fromJson(*old->second->text))).toJson();
+        else
+            changed += *textOf(document);
     }
-    const auto hasId = [](const auto& entry, const StoredDocument& document) { return entry.first == document->id(); };
-    if (before && std::ranges::equal(before->versions, found, hasId)) return "\"documents\":[" + changed + "]}";
+    const auto hasId = [](const auto& entry, const StoredDocument& document) { return entry.id == document->id(); };
+    if (before && std::ranges::equal(before->documents, found, hasId)) return "\"documents\":[" + changed + "]}";
     Data::List order;
     for (const StoredDocument& document : found) order.emplace_back(document->id());
     return "\"documents\":[" + changed + "],\"order\":" + Data(std::move(order)).toJson() + "}";
+}
+
+const QueryRun::Text& QueryRun::textOf(const StoredDocument& document) {
+    Text& text = texts_[document];
+    if (!text) text = std::make_shared<const std::string>(toMessage(*document).toJson());
+    return text;
 }
 
 }  // namespace vantorel

@@ -15,11 +15,17 @@ namespace vantorel {
 
 /// The result of a query as a player knows it. Players with the same result share it.
 struct KnownResult {
-    std::vector<std::pair<std::string, int64_t>> versions;  // by id, in the query's order
-    StoredDocument last;                                    // null unless the query found as many as its limit
+    struct Entry {
+        std::string id;
+        int64_t version;
+        std::shared_ptr<const std::string> text;  // the message with the document; null if a change is sent as a whole
 
-    KnownResult(const Query&, const std::vector<StoredDocument>&);
-    bool operator==(const KnownResult& other) const { return versions == other.versions; }
+        bool operator==(const Entry& other) const { return id == other.id && version == other.version; }
+    };
+    std::vector<Entry> documents;  // in the query's order
+    StoredDocument last;           // null unless the query found as many as its limit
+
+    bool operator==(const KnownResult& other) const { return documents == other.documents; }
 };
 
 /// Returns whether the result may be another one now that these documents have changed.
@@ -45,13 +51,17 @@ public:
     void read(ServerStore&);
 
 private:
+    using Shared = std::shared_ptr<const KnownResult>;
+    using Text = std::shared_ptr<const std::string>;
+
     void read(Delivery&, const std::vector<StoredDocument>& found);
+    Shared resultOf(const std::vector<StoredDocument>& found);
     std::string differences(const KnownResult* before, const std::vector<StoredDocument>& found);
+    const Text& textOf(const StoredDocument&);
 
     const Query query_;
-    using Shared = std::shared_ptr<const KnownResult>;
-    std::map<std::pair<Shared, Shared>, std::shared_ptr<const std::string>> messages_;  // by what was and is known
-    std::unordered_map<StoredDocument, std::string> texts_;                             // each is serialised once
+    std::map<std::pair<Shared, Shared>, Text> messages_;  // by what was and is known
+    std::unordered_map<StoredDocument, Text> texts_;      // each document is serialised once
 };
 
 }  // namespace vantorel

@@ -52,7 +52,7 @@ TEST_F(LiveQueries, SendOnlyDifferences) {
     snapshot = ann.readMessage();
     EXPECT_EQ(idsIn(snapshot, "documents"), "bob ");
     EXPECT_FALSE(snapshot.has("order"));
-    EXPECT_EQ(documentFrom(snapshot["documents"].list().at(0))["2"], "ChatType:hello");
+    EXPECT_EQ(documentFrom(snapshot["documents"].list().at(0)).fields, (Data::Map{{"2", "ChatType:hello"}}));
 
     store->write(Batch().remove(Paths::GetChatUserDoc("t", "bob")));
     snapshot = ann.readMessage();
@@ -104,24 +104,28 @@ TEST_F(LiveQueries, LeaderboardsAreReadOnceASecondForAllPlayers) {
     EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(800));
 }
 
-/// What a client makes of the snapshots: the ids and versions, in the query's order.
+std::string textOf(const Document& document) {
+    return document.id() + ":" + std::to_string(document.version) + document.fields.toJson() + " ";
+}
+
+/// What a client makes of the snapshots: the documents in the query's order.
 class ReceivedResult {
 public:
     void receive(const Data& snapshot) {
         for (const Data& each : snapshot["documents"].list()) {
-            const Document document = documentFrom(each);
-            versions_[document.id()] = document.version;
+            Document& document = documents_[documentFrom(each).id()];
+            document = documentFrom(each, document);
         }
         if (snapshot.has("order")) order_ = snapshot["order"].list();
     }
     std::string text() const {
         std::string all;
-        for (const Data& id : order_) all += id.text() + ":" + std::to_string(versions_.at(id.text())) + " ";
+        for (const Data& id : order_) all += textOf(documents_.at(id.text()));
         return all;
     }
 
 private:
-    std::map<std::string, int64_t> versions_;
+    std::map<std::string, Document> documents_;
     Data::List order_;
 };
 
@@ -144,6 +148,7 @@ TEST_F(LiveQueries, EndEqualToAFreshQueryAfterRandomChanges) {
         else
             store->write(Batch().merge(path, {{"TeamID", oneOf({"", "t", "u"})},
                                               {"Country", oneOf({"Chad", "Cuba"})},
+                                              {"Slogan", random() % 2 ? FieldValue("Hello") : removed()},
                                               {"ReachLevel", int(random() % 50)}}));
         std::this_thread::sleep_for(std::chrono::milliseconds(random() % 20));
     }
@@ -152,7 +157,7 @@ TEST_F(LiveQueries, EndEqualToAFreshQueryAfterRandomChanges) {
         std::vector<StoredDocument> found;
         ASSERT_TRUE(store->read()->find(caller, queries[i], found));
         std::string expected;
-        for (const auto& document : found) expected += document->id() + ":" + std::to_string(document->version) + " ";
+        for (const auto& document : found) expected += textOf(*document);
         const int64_t id = int64_t(i) + 2;  // the first request was the identity
         while (received[id].text() != expected) {
             const Data snapshot = ann.readMessage();  // throws when no more come

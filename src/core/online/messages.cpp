@@ -53,6 +53,30 @@ Document documentFrom(const Data& message) {
     return {documentPath(message["path"].text()), fields, message["version"].asInt()};
 }
 
+Data toMessage(const Document& document, const Document& known) {
+    Data::Map changed;
+    Data::List removed;
+    for (const auto& [field, value] : document.fields.map())
+        if (!known.fields.has(field) || known[field] != value) changed.emplace(field, value);
+    for (const auto& [field, value] : known.fields.map())
+        if (!document.fields.has(field)) removed.emplace_back(field);
+    Data message = toMessage(Document{document.path, std::move(changed), document.version});
+    message["since"] = known.version;
+    if (!removed.empty()) message["removed"] = std::move(removed);
+    return message;
+}
+Document documentFrom(const Data& message, const Document& known) {
+    Document document = documentFrom(message);
+    if (!message.has("since")) return document;
+    if (!known.exists() || message["since"] != known.version) throw DataError("an earlier version is missing");
+    Data fields = known.fields;
+    for (const auto& [field, value] : document.fields.map()) fields[field] = value;
+    if (message.has("removed"))
+        for (const Data& field : message["removed"].list()) fields.map().erase(field.text());
+    document.fields = std::move(fields);
+    return document;
+}
+
 Data toMessage(const Query& query) {
     Data::List conditions, orders;
     for (const auto& condition : query.conditions)

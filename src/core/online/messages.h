@@ -4,6 +4,8 @@
 //     {"type": "welcome", "protocol": 1, "nonce": ..., "signIn": {PLATFORM: a SignInIssuer, ...}}
 //     {"type": "answer", "id": 3, "error": "Denied", "text": ..., "documents": [...]}
 //     {"type": "snapshot", "id": 5, "documents": [the changed ones], "order": [all ids, if they changed]}
+//         A document with "since" has only the fields that have changed since that version, and the names of "removed"
+//         ones.
 // The game:
 //     {"type": "identify", "id": 1, "protocol": 1, "run": ..., "deviceKey": ..., "accounts": [...], "player": ...}
 //     {"type": "get", "id": 2, "paths": [...]}
@@ -29,6 +31,9 @@ CollectionPath collectionPath(std::string_view text);
 // The reading functions throw DataError for anything that the writing ones don't write.
 Data toMessage(const Document&);
 Document documentFrom(const Data&);
+/// Writes and reads only the differences from a version that the other side knows.
+Data toMessage(const Document&, const Document& known);
+Document documentFrom(const Data&, const Document& known);
 Data toMessage(const Query&);
 Query queryFrom(const Data&);
 Data toMessage(const Batch&);  // the list "writes"

@@ -340,8 +340,8 @@ void ServerDocuments::receiveSnapshot(const Data& message) {
     if (!listener) return;
     failures_ = 0;
     for (const Data& changed : message["documents"].list()) {
-        Document document = documentFrom(changed);
-        listener->received.insert_or_assign(document.id(), std::move(document));
+        Document& known = listener->received[documentPath(changed["path"].text()).id()];
+        known = documentFrom(changed, known);
     }
     if (message["order"].isList()) {
         listener->order.clear();

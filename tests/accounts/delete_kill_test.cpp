@@ -74,7 +74,8 @@ TEST(KilledDeletion, LeavesTheWholeOldSaveOrTheWholeNewOneAndCanBeRepeated) {
             player.goToMap();
             getPopup<DeleteUserDataPop>().DeleteMyData();
             for (int i = 0; i < 60; i++) {
-                frame();
+                // The cloud needs only the first frames. Most kills are to come then.
+                for (int chances = i < 6 ? 5 : 1; chances > 0; chances--) frame();
                 player.game.step(.1);
             }
             _exit(0);

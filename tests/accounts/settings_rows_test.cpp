@@ -36,8 +36,17 @@ struct SettingsRows : WholeGameTest {
     static void expectPopup(const std::string& lines) {
         EXPECT_TRUE(play(lines + "\nwait 1\nkey back\nuntil open Settings\nwait 1")) << lines;
     }
+    /// Switches it off and on again.
+    static void expectSwitch(const std::string& name, const std::string& whenOn = "") {
+        const std::string option = "Settings/Switches/" + name;
+        EXPECT_TRUE(play("expect no " + option + "/Off\ntap " + option + "\nexpect " + option + "/Off\ntap " + option +
+                         "\n" + whenOn + "\nexpect no " + option + "/Off"))
+            << name;
+    }
     static void expectEachRowToWork(bool signedIn) {
         ASSERT_TRUE(play("tap OpenSettings\nuntil open Settings"));
+        for (const char* name : {"Sound", "Music", "Hints"}) expectSwitch(name);
+        expectSwitch("Notifications", "until open Question\ntap Question/No\nuntil closed Question");
         for (const Row& row : popups) expectPopup("tap " + row.tap + "\nuntil " + row.shows);
         for (const Row& row : pages) EXPECT_TRUE(play("tap " + row.tap + "\nexpect page: contains " + row.shows));
         EXPECT_TRUE(play("tap Settings/Privacy\ntap PrivacyForm/Panel/Save\nuntil no PrivacyForm"));

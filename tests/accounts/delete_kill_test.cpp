@@ -68,17 +68,15 @@ TEST(KilledDeletion, LeavesTheWholeOldSaveOrTheWholeNewOneAndCanBeRepeated) {
     for (int kills = killCount(6); kills > 0; kills--) {
         const TempFolder folder;
         makeOldSave(folder.path);
+        // The cloud, the message and the new start take turns in this time.
+        const double seconds = std::uniform_real_distribution(0., 2.)(random);
         killWhilePlaying(random, [&](const auto& frame) {
             Player player(folder.path);
             player.start();
             player.goToMap();
             getPopup<DeleteUserDataPop>().DeleteMyData();
-            for (int i = 0; i < 60; i++) {
-                // The cloud needs only the first frames. Most kills are to come then.
-                for (int chances = i < 6 ? 5 : 1; chances > 0; chances--) frame();
-                player.game.step(.1);
-            }
-            _exit(0);
+            player.steps(seconds);
+            while (true) frame();
         });
 
         Player player(folder.path);

@@ -1,3 +1,4 @@
+#include "core/online/internet.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
 #include "leveldata/content/content_server.h"
@@ -76,8 +77,11 @@ TEST_F(Portrait, APhotoThatArrivesLateDoesNotShowTheWrongPlayer) {
     server->transfers.front().finish({.text = std::string(Pixel, sizeof(Pixel) - 1)});
     steps(.1);
     EXPECT_FALSE(photo.imageToUpdate->object().active());
-    photo.LoadImageUsingTask("https://example.com/ann.png");
-    EXPECT_TRUE(photo.imageToUpdate->object().active());
+    for (const bool online : {false, true}) {
+        state<InternetConnection>().setOnline(online);
+        photo.LoadImageUsingTask("https://example.com/ann.png");
+        EXPECT_EQ(photo.imageToUpdate->object().active(), online);
+    }
     EXPECT_EQ(server->asked.size(), 1u);
 }
 

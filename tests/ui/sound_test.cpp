@@ -72,6 +72,8 @@ TEST_F(SoundManagerTest, TheSwitchesAreStoredAndActAtOnce) {
     EXPECT_EQ(played(), "common_tap");
     SPrefs::SetFloat(DBKeys::SoundVolume, .4f);  // from the time when there were sliders
     EXPECT_EQ(SoundManager::SoundVolume(), 1);
+    world().scene().add("Sound").add<SoundManager>();  // as at the next start
+    EXPECT_EQ(SPrefs::GetFloat(DBKeys::SoundVolume), 1);
 }
 
 TEST_F(SoundManagerTest, EachSceneBeginsItsMusic) {

@@ -18,9 +18,9 @@ void NewProfilePicScript::LoadImageUsingTask(const std::string& url) {
     if (url == url_ && download_.running()) return;
     url_ = url;
     const auto& photos = state<ProfilePhotos>();
-    if (const auto known = photos.loaded.find(url); known != photos.loaded.end()) return show(known->second);
     if (!url.starts_with("https://") || InternetConnection::IsInternetOff() || photos.failed.contains(url))
         return show({});
+    if (const auto known = photos.loaded.find(url); known != photos.loaded.end()) return show(known->second);
     show({}, true);
     download_ = download(url);
 }

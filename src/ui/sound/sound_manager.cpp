@@ -52,6 +52,11 @@ bool playsFastVersion(const std::string& clip) {
 /// An old save may hold a volume between 0 and 1, which counts as on.
 float stored(const char* key) { return SPrefs::GetFloat(key, 1) > 0 ? 1 : 0; }
 
+void roundStoredVolumes() {
+    for (const char* key : {DBKeys::SoundVolume, DBKeys::MusicVolume})
+        if (SPrefs::GetFloat(key, 1) != stored(key)) SPrefs::SetFloat(key, stored(key));
+}
+
 void startMusicOf(const std::string& scene) {
     if (scene == "MainScene")
         SoundManager::PlayTruckMusic(Clips::MainScreenMusic);
@@ -113,6 +118,7 @@ void SoundManager::ResumeGameplayAudioAndMusic() { sounds().resume(); }
 void SoundManager::onWake() {
     if (!firstStays(instance, *this)) return;
     keep(object());
+    roundStoredVolumes();
     sounds().effectsVolume(SoundVolume());
     sounds().musicVolume(MusicVolume());
     state<ButtonStyle>().sound = UITap;

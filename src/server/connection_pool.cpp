@@ -1,5 +1,7 @@
 #include "server/connection_pool.h"
 
+#include "engine/base/guard.h"
+
 namespace vantorel {
 
 std::unique_ptr<Database> ConnectionPool::connect() const {
@@ -31,6 +33,8 @@ std::unique_ptr<Database> ConnectionPool::take() {
 }
 
 void ConnectionPool::giveBack(std::unique_ptr<Database> database) {
+    if (database && database->isConnected() && database->isInTransaction())  // an exception has ended the request
+        engine::guard("the end of a transaction", [&] { database->runScript("ROLLBACK"); });
     const std::lock_guard lock(mutex_);
     free_++;
     if (database && database->isConnected())

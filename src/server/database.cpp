@@ -35,12 +35,19 @@ int64_t Rows::number(int row, int column) const {
     return number;
 }
 
-Database::Database(const std::string& connection) : connection_(PQconnectdb(connection.c_str()), PQfinish) {
+Database::Database(const std::string& connection) {
+    // Without these, a request to a host that has vanished would wait for minutes. The connection string may change
+    // them.
+    const char* const names[] = {"connect_timeout", "tcp_user_timeout", "dbname", nullptr};
+    const char* const values[] = {"5", "10000", connection.c_str(), nullptr};
+    connection_.reset(PQconnectdbParams(names, values, true), PQfinish);
     if (!isConnected()) throw DatabaseError(PQerrorMessage(connection_.get()));
     PQsetNoticeProcessor(connection_.get(), [](void*, const char*) {}, nullptr);
 }
 
 bool Database::isConnected() const { return PQstatus(connection_.get()) == CONNECTION_OK; }
+
+bool Database::isInTransaction() const { return PQtransactionStatus(connection_.get()) != PQTRANS_IDLE; }
 
 std::vector<Rows> Database::runTogether(const std::vector<Statement>& statements) {
     PGconn* const connection = connection_.get();

@@ -59,6 +59,7 @@ public:
 
     /// False after a lost connection. Create another Database then.
     bool isConnected() const;
+    bool isInTransaction() const;
 
 private:
     std::shared_ptr<pg_conn> connection_;

@@ -207,10 +207,14 @@ void PostgresStore::clean(const std::stop_token& stop) {
         if (stop.stop_requested()) return;
         try {
             const Loan database(pool_);
-            database->runScript("DELETE FROM commits WHERE at < now() - interval '10 minutes'");
+            const auto removeOld = [&](const std::string& table, const std::string& age) {
+                database->runScript("BEGIN; SET LOCAL statement_timeout = 0; DELETE FROM " + table +
+                                    " WHERE at < now() - interval '" + age + "'; COMMIT");
+            };
+            removeOld("commits", "10 minutes");
             if (minute % 60 != 0) continue;
-            database->runScript("DELETE FROM receipts WHERE at < now() - interval '7 days'");
-            database->runScript("DELETE FROM sign_ins WHERE at < now() - interval '90 days'");
+            removeOld("receipts", "7 days");
+            removeOld("sign_ins", "90 days");
         } catch (const DatabaseError& error) {
             log("Old rows could not be deleted: " + std::string(error.what()));
         }

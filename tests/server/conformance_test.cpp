@@ -62,8 +62,11 @@ TEST_P(Conformance, ValuesComeBackExactly) {
     EXPECT_EQ(write(ann, Batch().merge(Teams / "sum", {{"double", increment(1e308)}})), Error::Failed);
     // These have no form in JSON.
     const double infinite = std::numeric_limits<double>::infinity();
-    EXPECT_EQ(write(ann, Batch().set(Teams / "odd", {{"a", infinite}, {"b", "x\xff"}})), Error::None);
-    EXPECT_EQ(read(bob, Teams / "odd").fields, Data(Data::Map{{"a", Data()}, {"b", "x\ufffd"}}));
+    EXPECT_EQ(write(ann, Batch()
+                             .set(Teams / "odd", {{"a", infinite}, {"b", "x\xff"}, {"c", infinite}})
+                             .merge(Teams / "odd", {{"c", increment(2)}})),
+              Error::None);
+    EXPECT_EQ(read(bob, Teams / "odd").fields, Data(Data::Map{{"a", Data()}, {"b", "x\ufffd"}, {"c", 2}}));
 }
 
 TEST_P(Conformance, QueriesFilterOrderAndLimit) {

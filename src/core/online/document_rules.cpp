@@ -64,7 +64,10 @@ bool isAllowed(Access access) {
         auto names = match(rule.pattern, path);
         if (!names) continue;
         access.names = std::move(*names);
-        if (rule.allows(access)) return true;
+        try {
+            if (rule.allows(access)) return true;
+        } catch (const DataError&) {  // a field of another kind than the rule expects
+        }
     }
     return false;
 }

@@ -88,12 +88,15 @@ void apply(const Batch::Write& write, Document& document, Date time) {
     if (write.kind == Batch::Kind::Set || !document.exists()) document.fields = Data::Map();
     Data::Map& fields = document.fields.map();
     for (const auto& [name, value] : write.fields) {
+        // These numbers have no form in JSON, so a server gets a null for them.
+        const bool isInfinite = value.data.isNumber() && !std::isfinite(value.data.asNumber());
+        const Data data = isInfinite ? Data() : value.data;
         switch (value.kind) {
             case FieldValue::Kind::Data:
-                fields[name] = value.data;
+                fields[name] = data;
                 break;
             case FieldValue::Kind::Increment:
-                fields[name] = sum(fields[name], value.data);
+                fields[name] = sum(fields[name], data);
                 break;
             case FieldValue::Kind::ServerTime:
                 fields[name] = time.ticks;

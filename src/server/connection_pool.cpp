@@ -6,10 +6,12 @@ namespace vantorel {
 
 std::unique_ptr<Database> ConnectionPool::connect() const {
     auto database = std::make_unique<Database>(connection_);
-    // All requests are short and have an index. The planner doubts it when it doesn't know a table's size yet. A
-    // process that hangs must not keep its locks.
+    // Each request has an index that finds its documents in order. The planner doubts it, because it can't estimate how
+    // many documents a partial index holds, and planning takes longer than most requests. A process that hangs must not
+    // keep its locks.
     database->runScript(
-        "SET enable_seqscan = off; SET max_parallel_workers_per_gather = 0; SET jit = off;"
+        "SET enable_seqscan = off; SET enable_sort = off; SET enable_incremental_sort = off;"
+        "SET plan_cache_mode = force_generic_plan; SET max_parallel_workers_per_gather = 0; SET jit = off;"
         "SET statement_timeout = '8s'; SET idle_in_transaction_session_timeout = '8s'");
     return database;
 }

@@ -12,6 +12,7 @@
 #include "core/vantorel.h"
 #include "engine/data/data.h"
 #include "engine/platform/storage.h"
+#include "server/connection_pool.h"
 #include "server/database.h"
 #include "support/temp_folder.h"
 
@@ -116,6 +117,12 @@ std::string RecordedCommits::scriptOf(const Transaction& transaction, std::vecto
 double RecordedCommits::repeat(int connections, int seconds) const {
     // Each process repeats the commits of other players, so that they don't wait for each other.
     const std::string program = findPgbench();
+    const Rows settings =
+        ConnectionPool(connection_, 1)
+            .connect()
+            ->run({"SELECT string_agg('-c ' || name || '=' || setting, ' ') FROM pg_settings WHERE source = 'session'",
+                   {}});
+    setenv("PGOPTIONS", std::string(settings.text(0, 0)).c_str(), 1);  // those of the servers' connections
     const TempFolder folder;
     std::vector<pid_t> processes;
     std::vector<int> commits(size_t(connections), 0);
@@ -147,6 +154,7 @@ double RecordedCommits::repeat(int connections, int seconds) const {
             processes.push_back(child);
         }
     }
+    unsetenv("PGOPTIONS");
     double sum = 0;
     for (size_t process = 0; process < processes.size(); process++) {
         int status = 0;

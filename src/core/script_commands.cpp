@@ -54,6 +54,10 @@ void addCoreCommands() {
     });
     commands.add("await_server [SECONDS]", "Waits until the server has answered everything, at most 30 seconds.",
                  awaitServer);
+    commands.addValue("server:away", "Whether the server can't be reached.", [](const std::string& name) -> Data {
+        if (name != "away") throw ScriptError("a server has no '" + name + "'");
+        return documents() && documents()->isAway();
+    });
     commands.add("free_space MEGABYTES", "Sets the free space on the device.",
                  [](const Arguments& arguments) { platform().freeSpace = arguments.number(1, "megabytes"); });
     commands.add("memory FREE TOTAL", "Sets the device's memory, in megabytes, and the drawing quality that suits it.",

@@ -112,6 +112,7 @@ std::vector<Option> PlayArguments::options() {
 }
 
 int playScript(PlayArguments play) {
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);  // a test may wait for a line
     if (play.folder.empty()) prepareFolder(play);
     std::string text;
     if (!readFile(fs::path(play.folder) / "script", text))

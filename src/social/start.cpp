@@ -5,6 +5,7 @@
 #include "accounts/screens/sign_in_invitation.h"
 #include "accounts/sign_in/social_login.h"
 #include "core/game_delegates.h"
+#include "core/online/server_outage.h"
 #include "core/services/other_players.h"
 #include "progression/ending/level_won.h"
 #include "social/data/all_teams_listener.h"
@@ -87,6 +88,7 @@ void startSocial() {
     cloudSave.userDocumentDue.listen(
         [](const std::string& saveId) { UserManager::CreateOrUpdateCurrentUserDetails(saveId); });
     cloudSave.addDeletionStep(UserManager::DeleteUserRecord);
+    state<ServerOutage>().ended.listen([] { UserManager::UpdatedUserIfRequire(); });
     state<LevelWon>().add(LevelWonPlace::UserDocument, [](const WonLevel&) { UserManager::UpdatedUserIfRequire(); });
 
     GameDelegates::onUpdateLogInStatus().listen(changePlayer);

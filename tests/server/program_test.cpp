@@ -42,8 +42,8 @@ TEST(ServerProgram, ServesEncryptedConnectionsUntilItIsStopped) {
     };
     client.connect();
     const WebSocket::Event opened = nextEvent();
-    ASSERT_EQ(opened.kind, WebSocket::Event::Kind::Opened) << opened.text;
-    EXPECT_EQ(Data::fromJson(nextEvent().text)["type"], "welcome");
+    ASSERT_EQ(opened.kind, WebSocket::Event::Kind::Opened) << opened.reason;
+    EXPECT_EQ(nextEvent().message["type"], "welcome");
     EXPECT_EQ(server.stop(SIGTERM), 0);
     EXPECT_EQ(nextEvent().kind, WebSocket::Event::Kind::Closed);
 }

@@ -7,6 +7,7 @@
 #include "core/diagnostics/debug_class.h"
 #include "core/online/cloud.h"
 #include "core/online/internet.h"
+#include "core/online/server_outage.h"
 #include "core/progress/game_data_save.h"
 #include "core/services/panel_snapshots.h"
 #include "core/session/always_alive_script.h"
@@ -55,6 +56,9 @@ void LoginServerReadWriteController::start() {
     provide<PanelSnapshots>(std::make_unique<Snapshots>());
     state<LevelWon>().add(LevelWonPlace::CloudSave, *this,
                           [this](const WonLevel&) { LevelComplete_WriteToServerCall(); });
+    state<ServerOutage>().ended.listen(*this, [this] {
+        if (AlwaysAliveScript::instance && !device_.isLevelRunning()) LevelComplete_WriteToServerCall();
+    });
     cloud_.denied.listen([](const std::string& saveId) { state<Identity>().onSaveIdDenied.raise(saveId); });
     FirebaseCommonInitilizer::AddFirebaseInitAction(*this, [this] { OnFirebaseInitlized(); });
 }

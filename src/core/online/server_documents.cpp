@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "core/online/messages.h"
+#include "core/online/server_outage.h"
 #include "core/online/server_sign_in.h"
 #include "core/store/cryptor.h"
 #include "engine/scene/game.h"
@@ -269,10 +270,10 @@ bool ServerDocuments::send(Request& request) {
 void ServerDocuments::receive(const WebSocket::Event& event) {
     if (stage_ == Stage::Paused) return;  // an earlier event has ended the connection
     heardAt_ = now();
-    if (event.kind == WebSocket::Event::Kind::Closed) return lose(event.text);
+    if (event.kind == WebSocket::Event::Kind::Closed) return lose(event.reason);
     if (event.kind == WebSocket::Event::Kind::Opened) return;
     try {
-        receiveMessage(Data::fromJson(event.text));
+        receiveMessage(event.message);
     } catch (const DataError& error) {
         lose(std::string("it sends invalid messages: ") + error.what());
     }
@@ -301,6 +302,7 @@ void ServerDocuments::receiveWelcome(const Data& message) {
 void ServerDocuments::receiveIdentity(const Data& answer) {
     identifying_ = 0;
     if (!isOnline_) log("Connected to the server " + address_);
+    if (isAway()) calls_.push_back([] { state<ServerOutage>().ended.raise(); });
     isOnline_ = true;
     sentIdentity_->isAccepted = true;
     if (sentIdentity_ != identity_) return;
@@ -350,10 +352,10 @@ void ServerDocuments::receiveSnapshot(const Data& message) {
     Snapshot snapshot;
     std::map<std::string, Document> current;
     for (const std::string& id : listener->order) {
-        const auto document = listener->received.find(id);
-        if (document == listener->received.end()) throw DataError("a document is missing");
-        snapshot.documents.push_back(document->second);
-        current.insert(*document);
+        auto document = listener->received.extract(id);
+        if (document.empty()) throw DataError("a document is missing");
+        snapshot.documents.push_back(document.mapped());
+        current.insert(std::move(document));
     }
     listener->received = std::move(current);
     snapshot.changes = changesBetween(listener->known, snapshot.documents);

@@ -48,11 +48,11 @@ public:
 struct WebSocket::Network {
     explicit Network(ServerAddress to) : address(std::move(to)) {}
 
-    void report(const Connection* from, Event::Kind kind, std::string text) {
+    void report(const Connection* from, Event event) {
         {
             const std::lock_guard guarded(lock);
             if (from != current.get()) return;
-            events.push_back({kind, std::move(text)});
+            events.push_back(std::move(event));
         }
         arrived.notify_all();
     }
@@ -71,7 +71,7 @@ struct WebSocket::Network {
 
 namespace {
 
-using Report = std::function<void(const Connection*, WebSocket::Event::Kind, std::string text)>;
+using Report = std::function<void(const Connection*, WebSocket::Event)>;
 
 template <class Stream>
 class StreamConnection : public Connection, public std::enable_shared_from_this<StreamConnection<Stream>> {
@@ -114,7 +114,7 @@ private:
     }
     void fail(const std::string& reason) {
         close();
-        report_(this, WebSocket::Event::Kind::Closed, reason);
+        report_(this, {WebSocket::Event::Kind::Closed, reason});
     }
 
     void secure() {
@@ -137,15 +137,20 @@ private:
         stream_.read_message_max(WebSocket::LongestMessage);
         stream_.async_handshake(address_.authority(), "/", next([this] {
                                     isOpen_ = true;
-                                    report_(this, WebSocket::Event::Kind::Opened, "");
+                                    report_(this, {WebSocket::Event::Kind::Opened, ""});
                                     read();
                                     if (!outgoing_.empty()) write();
                                 }));
     }
     void read() {
         stream_.async_read(incoming_, next([this](size_t) {
-                               report_(this, WebSocket::Event::Kind::Message,
-                                       beast::buffers_to_string(incoming_.data()));
+                               Data message;
+                               try {
+                                   message = Data::fromJson(beast::buffers_to_string(incoming_.data()));
+                               } catch (const DataError& error) {
+                                   return fail(std::string("it sends invalid messages: ") + error.what());
+                               }
+                               report_(this, {WebSocket::Event::Kind::Message, "", std::move(message)});
                                incoming_.clear();
                                read();
                            }));
@@ -199,9 +204,7 @@ WebSocket::~WebSocket() {
 void WebSocket::connect() {
     disconnect();
     Network* const network = network_.get();
-    const Report report = [network](const Connection* from, Event::Kind kind, std::string text) {
-        network->report(from, kind, std::move(text));
-    };
+    const Report report = [network](const Connection* from, Event event) { network->report(from, std::move(event)); };
     std::shared_ptr<Connection> made;
     if (network->address.isSecure)
         made = std::make_shared<StreamConnection<SecureStream>>(network->io, network->address, report, tlsContext());

@@ -1,5 +1,5 @@
-// A WebSocket connection to a server, on a thread of its own. Call its functions on one thread; they never wait for the
-// network, except waitForEvent().
+// Exchanges JSON messages with a server over a WebSocket, on a thread of its own. Call its functions on one thread;
+// they never wait for the network, except waitForEvent().
 //
 //     WebSocket socket(address);
 //     socket.connect();
@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "core/online/server_address.h"
+#include "engine/data/data.h"
 
 namespace vantorel {
 
@@ -31,7 +32,8 @@ public:
     struct Event {
         enum class Kind { Opened, Message, Closed };
         Kind kind;
-        std::string text;  // the message, or why the connection has ended or failed
+        std::string reason;  // why the connection has ended or failed
+        Data message = {};   // parsed on the other thread, because a leaderboard is long
     };
     std::vector<Event> takeEvents();  // since the last call, in order
     void waitForEvent(double seconds) const;

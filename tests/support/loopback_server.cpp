@@ -137,9 +137,11 @@ void LoopbackServer::answer(const std::shared_ptr<Session>& session, const std::
     const Data request = Data::fromJson(text);
     const std::string& type = request["type"].text();
     const int64_t id = request["id"].asInt();
-    const auto send = [session, id](const Reply& reply, Data::Map more = {}) {
+    // An answer of the store may come after the end of the session, and even of the server.
+    const std::weak_ptr weak = session;
+    const auto send = [weak, id](const Reply& reply, Data::Map more = {}) {
         more.insert({{"type", "answer"}, {"id", id}, {"error", nameOf(reply.error)}, {"text", reply.text}});
-        session->send(std::move(more));
+        if (const auto asking = weak.lock()) asking->send(std::move(more));
     };
     const auto sendDocuments = [send](const Reply& reply, const std::vector<Document>& documents) {
         send(reply, {{"documents", toMessages(documents)}});
@@ -182,11 +184,12 @@ void LoopbackServer::answer(const std::shared_ptr<Session>& session, const std::
         std::vector<Document> unchanged;
         for (const Data& document : request["unchanged"].list()) unchanged.push_back(documentFrom(document));
         commits++;
-        session->documents->commit(*session, batchFrom(request["writes"]), unchanged,
-                                   [this, session, send, number](const Reply& reply) {
-                                       receipts_[session->run] = {number, reply};
-                                       if (lostAnswers > 0) return lostAnswers--, session->close();
-                                       send(reply);
+        session->documents->commit(*network_, batchFrom(request["writes"]), unchanged,
+                                   [this, weak, run = session->run, send, number](const Reply& reply) {
+                                       receipts_[run] = {number, reply};
+                                       if (lostAnswers == 0) return send(reply);
+                                       lostAnswers--;
+                                       if (const auto asking = weak.lock()) asking->close();
                                    });
     }
 }

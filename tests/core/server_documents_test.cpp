@@ -248,14 +248,21 @@ TEST_F(ServerDocumentsTest, DamagedMessagesOnlyInterruptTheConnection) {
         return ++sent % 3 ? message : DamagedMessages({message}, unsigned(sent)).next();
     };
     std::vector<Document> listed;
-    const Listening all = client->listen(Query(Notes).orderBy("N").limit(5),
-                                         [&](const Snapshot& snapshot) { listed = snapshot.documents; });
-    int frame = 0;
+    const auto listen = [&] {
+        return client->listen(Query(Notes).orderBy("N").limit(5),
+                              [&](const Snapshot& snapshot) { listed = snapshot.documents; });
+    };
+    Listening best = listen();
+    int frame = 0, unanswered = 0;
+    const auto answered = [&](const auto&...) { unanswered--; };
     while (sent < messages) {
         const DocumentPath note = Notes / std::to_string(++frame % 7);
-        client->commit(owner, Batch().merge(note, {{"N", increment(1)}}), [](const Reply&) {});
-        client->get(owner, note, [](const Reply&, const Document&) {});
-        client->find(owner, Query(Notes).greater("N", 3), [](const Reply&, const std::vector<Document>&) {});
+        if (unanswered < 20) {
+            unanswered += 3;
+            client->commit(owner, Batch().merge(note, {{"N", increment(1)}}), answered);
+            client->get(owner, note, answered);
+            client->find(owner, Query(Notes).greater("N", 3), answered);
+        }
         if (frame % 20 == 0) server.cut();  // many a damaged answer leaves the client waiting
         game.step(.001);
         usleep(500);
@@ -263,8 +270,10 @@ TEST_F(ServerDocumentsTest, DamagedMessagesOnlyInterruptTheConnection) {
 
     server.change = nullptr;
     server.cut();
+    best = listen();  // a damaged answer may have refused the first one
+    until([&] { return !client->isWaitingForAnswers(); }, 30);
     for (int i = 0; i < 7; i++) stored->merge(Notes / std::to_string(i), {{"N", 100 + i}, {"Last", true}});
-    until([&] { return listed.size() == 5 && listed.back()["N"] == 104 && listed.back()["Last"] == true; });
+    until([&] { return listed.size() == 5 && listed.back()["N"] == 104 && listed.back()["Last"] == true; }, 60);
 }
 
 TEST_F(ServerDocumentsTest, OnlyAValidCertificateIsTrusted) {

@@ -318,7 +318,7 @@ void ServerDocuments::receiveAnswer(const Data& message) {
                       message["text"].isNull() ? "" : message["text"].text()};
     // The server can't tell whether a commit has happened. It finds out when the commit is repeated.
     if (reply.error == Error::Offline) return lose(reply.text);
-    if (id == identifying_) return reply ? receiveIdentity(message) : lose(reply.text);
+    if (identifying_ && id == identifying_) return reply ? receiveIdentity(message) : lose(reply.text);
     failures_ = 0;
     if (const auto listener = listeners_.find(id); listener != listeners_.end()) {
         log("A listener was refused: " + reply.text);

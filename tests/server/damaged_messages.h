@@ -12,10 +12,16 @@ public:
 
     std::string next() {
         std::string text = valid_[below(valid_.size())];
-        // A peer may well disconnect after a text that isn't JSON, so most are.
-        if (below(20)) return withOtherValues(engine::Data::fromJson(text)).toJson();
-        for (size_t i = 1 + below(3); i > 0 && !text.empty(); i--) damage(text);
-        return text;
+        // A peer may disconnect after a message of an unknown form, and miss the next ones. So few are.
+        if (below(50) == 0) {
+            for (size_t i = 1 + below(3); i > 0 && !text.empty(); i--) damage(text);
+            return text;
+        }
+        engine::Data message = engine::Data::fromJson(text);
+        for (auto& [key, value] : message.map())
+            if ((key != "type" && key != "id" && key != "protocol") || below(50) == 0)
+                value = withOtherValues(std::move(value));
+        return message.toJson();
     }
 
 private:

@@ -85,7 +85,7 @@ TEST(DamagedMessages, NeverEndTheServer) {
         answer.isNull() ? client.reset() : void(answers++);
     }
     EXPECT_FALSE(PlayerClient(server.address(), "ann", "ann").find(Query(Paths::GetInboxCollection())).isNull());
-    EXPECT_GT(answers, messages / 100);  // most connections survive some messages
+    EXPECT_GT(answers, messages / 20);  // most messages don't end the connection
     std::printf("%d messages on %d connections\n", messages, connections);
 }
 

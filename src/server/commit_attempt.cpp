@@ -68,6 +68,7 @@ Reply CommitAttempt::run(const StoreLimits& limits) {
     const CommitNumber number = request_.number ? *request_.number : CommitNumber();
     if (request_.number) names_.add(runOf(number), true);
 
+    const std::set<DocumentPath> first = takeSome(paths);
     // Each statement sees what was committed before it began, so the locks come first.
     const std::vector<Rows> results = database_.runTogether(
         {{"BEGIN", {}},
@@ -75,15 +76,16 @@ Reply CommitAttempt::run(const StoreLimits& limits) {
          {"SELECT (extract(epoch FROM clock_timestamp()) * 10000000)::bigint, number, error, explanation"
           " FROM (SELECT) AS always LEFT JOIN receipts ON device = $1 AND run = $2",
           {number.device, number.run}},
-         select(paths)});
-    const Rows& first = results[2];
-    const Date time{Date::fromUnix(0).ticks + first.number(0, 0)};
-    if (request_.number && !first.isNull(0, 1) && first.number(0, 1) >= number.number) {
+         select(first)});
+    const Rows& receipt = results[2];
+    const Date time{Date::fromUnix(0).ticks + receipt.number(0, 0)};
+    if (request_.number && !receipt.isNull(0, 1) && receipt.number(0, 1) >= number.number) {
         database_.runScript("ROLLBACK");
-        if (first.number(0, 1) > number.number) return {Reply::Error::Failed, "a later commit of this run is stored"};
-        return {errorNamed(first.text(0, 2)), std::string(first.text(0, 3))};
+        if (receipt.number(0, 1) > number.number) return {Reply::Error::Failed, "a later commit of this run is stored"};
+        return {errorNamed(receipt.text(0, 2)), std::string(receipt.text(0, 3))};
     }
-    remember(paths, results[3]);
+    remember(first, results[3]);
+    readTogether(std::move(paths));
 
     std::vector<ChangedDocument> changes;
     const Reply reply = decideCommit(request_.caller, request_.batch, request_.unchanged, *this, time, limits, changes);

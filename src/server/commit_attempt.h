@@ -36,7 +36,7 @@ public:
     struct Busy {};  // thrown when another commit holds a lock; `names` has grown then
 
     CommitAttempt(Database& database, const CommitRequest& request, LockedNames& names)
-        : DatabaseDocuments(database), request_(request), names_(names) {}
+        : DatabaseDocuments(database, request.caller), request_(request), names_(names) {}
     Reply run(const StoreLimits&);
 
 private:

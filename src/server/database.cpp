@@ -43,6 +43,7 @@ Database::Database(const std::string& connection) {
     connection_.reset(PQconnectdbParams(names, values, true), PQfinish);
     if (!isConnected()) throw DatabaseError(PQerrorMessage(connection_.get()));
     PQsetNoticeProcessor(connection_.get(), [](void*, const char*) {}, nullptr);
+    PQsetErrorVerbosity(connection_.get(), PQERRORS_TERSE);  // details may quote what players have stored
 }
 
 bool Database::isConnected() const { return PQstatus(connection_.get()) == CONNECTION_OK; }
@@ -92,7 +93,7 @@ std::vector<Rows> Database::runTogether(const std::vector<Statement>& statements
     PQclear(PQgetResult(connection));  // the answer to the sync
     PQexitPipelineMode(connection);
     if (!failure.empty()) {
-        if (PQtransactionStatus(connection) != PQTRANS_IDLE) runScript("ROLLBACK");
+        if (isInTransaction()) runScript("ROLLBACK");
         throw DatabaseError(failure, isRefused);
     }
     return results;

@@ -1,6 +1,7 @@
 #include "server/database_documents.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/online/document_rules.h"
 #include "core/online/messages.h"
@@ -10,12 +11,27 @@ namespace vantorel {
 
 namespace {
 
+constexpr size_t MostBytes = 16 << 20;
+constexpr int DocumentsAtOnce = 64;  // each may have a megabyte
+
 StoredDocument documentIn(const Rows& rows, int row, const CollectionPath& collection) {
     return std::make_shared<Document>(collection / rows.text(row, 0), Data::fromJson(rows.text(row, 2)),
                                       rows.number(row, 1));
 }
 
 }  // namespace
+
+void DatabaseDocuments::count(const Rows& rows) {
+    for (int row = 0; row < rows.size(); row++) bytes_ += rows.text(row, 2).size();
+    if (isLimited_ && bytes_ > MostBytes) throw ReadsTooMuch();
+}
+
+std::set<DocumentPath> DatabaseDocuments::takeSome(std::set<DocumentPath>& paths) const {
+    if (!isLimited_ || paths.size() <= DocumentsAtOnce) return std::exchange(paths, {});
+    std::set<DocumentPath> some;
+    while (some.size() < DocumentsAtOnce) some.insert(paths.extract(paths.begin()));
+    return some;
+}
 
 Database::Statement DatabaseDocuments::select(const std::set<DocumentPath>& paths) {
     std::vector<std::string> collections, ids;
@@ -39,19 +55,27 @@ void DatabaseDocuments::remember(const std::set<DocumentPath>& paths, const Rows
 
 void DatabaseDocuments::readTogether(std::set<DocumentPath> paths) {
     std::erase_if(paths, [&](const DocumentPath& path) { return !path || known_.contains(path); });
-    if (!paths.empty()) remember(paths, database_.run(select(paths)));
+    while (!paths.empty()) {
+        const std::set<DocumentPath> some = takeSome(paths);
+        const Rows rows = database_.run(select(some));
+        count(rows);
+        remember(some, rows);
+    }
 }
 
 StoredDocument DatabaseDocuments::lookUp(const DocumentPath& path) {
     if (!path) return std::make_shared<Document>();
     if (const auto known = known_.find(path); known != known_.end()) return known->second;
-    remember({path}, read(select({path}), path.text(), false));
+    const Rows rows = read(select({path}), path.text(), false);
+    count(rows);
+    remember({path}, rows);
     return known_.at(path);
 }
 
 void DatabaseDocuments::scan(const Query& query, const DocumentIndex* index, const Examine& examine) {
     const std::string name = toMessage(query).toJson();
-    const int pageSize = index && query.maxResults > 0 && query.maxResults <= 100 ? 100 : 500;
+    const int indexedPage = query.maxResults > 0 && query.maxResults <= 100 ? 100 : 500;
+    const int pageSize = index || !isLimited_ ? indexedPage : DocumentsAtOnce;
     Scan& scan = scans_[name];
     for (size_t next = 0;; next++) {
         if (next == scan.documents.size() && !scan.isComplete) {
@@ -62,6 +86,7 @@ void DatabaseDocuments::scan(const Query& query, const DocumentIndex* index, con
                                                                    std::to_string(pageSize),
                                                                {query.collection.text(), lastId}},
                                    name, true);
+            count(page);
             for (int row = 0; row < page.size(); row++)
                 scan.documents.push_back(documentIn(page, row, query.collection));
             scan.isComplete = page.size() < pageSize;

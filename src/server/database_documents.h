@@ -10,10 +10,13 @@
 
 namespace vantorel {
 
-/// Remembers all that it has read. Throws DatabaseError.
+/// Thrown when a request reads so much that the memory of the process could run out.
+struct ReadsTooMuch {};
+
+/// Remembers all that it has read. Throws DatabaseError, and ReadsTooMuch unless an operator asks.
 class DatabaseDocuments : public StoredDocuments {
 public:
-    explicit DatabaseDocuments(Database& database) : database_(database) {}
+    DatabaseDocuments(Database& database, const Caller& caller) : database_(database), isLimited_(!caller.isOperator) {}
 
     StoredDocument lookUp(const DocumentPath&) override;
     void scan(const CollectionPath& collection, const Examine& examine) override {
@@ -23,9 +26,11 @@ public:
         scan(query, &index, examine);
     }
 
-    /// Reads those that it doesn't know yet in one statement.
+    /// Reads those that it doesn't know yet in a few statements.
     void readTogether(std::set<DocumentPath>);
 
+    /// Takes as many out of the set as one statement may read.
+    std::set<DocumentPath> takeSome(std::set<DocumentPath>&) const;
     /// The statement that reads documents, and what to do with its result.
     static Database::Statement select(const std::set<DocumentPath>&);
     void remember(const std::set<DocumentPath>&, const Rows&);
@@ -44,7 +49,10 @@ private:
         bool isComplete = false;
     };
     void scan(const Query&, const DocumentIndex*, const Examine&);
+    void count(const Rows&);
 
+    const bool isLimited_;
+    size_t bytes_ = 0;  // of the documents that were read
     std::map<DocumentPath, StoredDocument> known_;
     std::map<std::string, Scan> scans_;
 };

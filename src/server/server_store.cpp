@@ -1,6 +1,8 @@
 #include "server/server_store.h"
 
+#include <atomic>
 #include <chrono>
+#include <ctime>
 #include <thread>
 
 #include "core/online/messages.h"
@@ -18,11 +20,17 @@ namespace {
 using Clock = std::chrono::steady_clock;
 using Loan = ConnectionPool::Loan;
 
-/// After Offline, the game repeats a commit until it gets another answer.
+/// After Offline, the game repeats a commit until it gets another answer. The error itself is only for the log, because
+/// it may name the database's host and user.
 Reply failureOf(const DatabaseError& error) {
-    if (error.isRefusal) log("The database refused a request: " + std::string(error.what()));
-    return {error.isRefusal ? Reply::Error::Failed : Reply::Error::Offline, error.what()};
+    static std::atomic<std::time_t> lastLog = 0;  // without a database, thousands of requests fail
+    const std::time_t now = std::time(nullptr);
+    if (lastLog.exchange(now) != now) log("A request to the database failed: " + std::string(error.what()));
+    if (error.isRefusal) return {Reply::Error::Failed, "the database refused the request"};
+    return {Reply::Error::Offline, "the database can't be reached"};
 }
+
+const Reply TooMuch{Reply::Error::Failed, "the request needs too many long documents"};
 
 // ---- reading
 
@@ -53,6 +61,8 @@ private:
             return request();
         } catch (const DatabaseError& error) {
             return failure_ = failureOf(error);
+        } catch (const ReadsTooMuch&) {
+            return TooMuch;
         }
     }
     /// Reads the wanted documents, and those that prove who the caller is, in one statement.
@@ -63,12 +73,14 @@ private:
             return *documents_;
         }
         connection_.emplace(pool_);
-        documents_.emplace(**connection_);
-        wanted.merge(proofs_);
+        documents_.emplace(**connection_, caller);
+        std::set<DocumentPath> first = documents_->takeSome(wanted);
+        first.merge(proofs_);
         const auto results = (*connection_)
                                  ->runTogether({{"BEGIN ISOLATION LEVEL REPEATABLE READ READ ONLY", {}},
-                                                DatabaseDocuments::select(wanted)});
-        documents_->remember(wanted, results[1]);
+                                                DatabaseDocuments::select(first)});
+        documents_->remember(first, results[1]);
+        documents_->readTogether(std::move(wanted));
         return *documents_;
     }
 
@@ -133,6 +145,8 @@ Reply PostgresStore::commit(const Caller& caller, const Batch& batch, const std:
         return {Reply::Error::Failed, "other commits were in the way"};
     } catch (const DatabaseError& error) {
         return failureOf(error);
+    } catch (const ReadsTooMuch&) {
+        return TooMuch;
     }
 }
 

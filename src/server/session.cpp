@@ -1,5 +1,7 @@
 #include "server/session.h"
 
+#include <algorithm>
+
 #include "accounts/identity/save_access.h"
 #include "core/online/messages.h"
 #include "core/store/cryptor.h"
@@ -12,16 +14,11 @@ namespace {
 using Error = Reply::Error;
 using std::chrono::steady_clock;
 constexpr size_t NonceLength = 32;
+constexpr size_t LongestQuery = 16'000;  // bytes; the server keeps the queries of all listeners
 
 std::string errorAnswer(int64_t id, const Reply& reply) {
     return Data(Data::Map{{"type", "answer"}, {"id", id}, {"error", nameOf(reply.error)}, {"text", reply.text}})
         .toJson();
-}
-
-Data::List toMessages(const std::vector<StoredDocument>& documents) {
-    Data::List list;
-    for (const StoredDocument& document : documents) list.push_back(toMessage(*document));
-    return list;
 }
 
 /// Returns null when the text isn't JSON.
@@ -122,11 +119,13 @@ Session::Outcome Session::handle(const std::string& text) {
     try {
         if (type == "identify") return identify(request);
         if (!caller_) return {.refusal = "a request before the identity"};
+        if ((type == "listen" || type == "find") && text.size() > LongestQuery)
+            return {.answer = errorAnswer(id, {Error::Failed, "the query is too long"})};
         if (type == "listen") return {.listened = queryFrom(request["query"]), .id = id};
         if (type == "stop") return {.stopped = true, .id = id};
-        Data::Map answered{{"type", "answer"}, {"id", id}};
-        if (const Reply reply = answer(request, answered); !reply) return {.answer = errorAnswer(id, reply)};
-        return {.answer = Data(std::move(answered)).toJson()};
+        std::string documents;
+        if (const Reply reply = answer(request, documents); !reply) return {.answer = errorAnswer(id, reply)};
+        return {.answer = R"({"type":"answer","id":)" + std::to_string(id) + R"(,"documents":[)" + documents + "]}"};
     } catch (const DataError& error) {  // not for the log, because it may quote secrets of the client
         return {.answer = errorAnswer(id, {Error::Failed, error.what()})};
     }
@@ -180,24 +179,34 @@ Reply Session::findAccounts(const Credentials& credentials, Caller& caller) {
     return {};
 }
 
-Reply Session::answer(const Data& request, Data::Map& answer) {
+/// Refuses what names too many documents first, because the store locks or reads them all before it asks the rules.
+Reply Session::answer(const Data& request, std::string& documents) {
     const std::string& type = request["type"].text();
+    const StoreLimits& limits = services_.settings.documents;
+    const Reply tooMany{Error::Failed, "the request names too many documents"};
     Reply reply{Error::Failed, "unknown request"};
     if (type == "commit") {
         std::vector<Document> unchanged;
         for (const Data& document : request["unchanged"].list()) unchanged.push_back(documentFrom(document));
+        const Batch batch = batchFrom(request["writes"]);
+        if (std::max(batch.writes.size(), unchanged.size()) > size_t(limits.writes)) return tooMany;
         const CommitNumber number{caller_->device, run_, request["number"].asInt()};
-        return services_.store.commit(*caller_, batchFrom(request["writes"]), unchanged, &number);
+        return services_.store.commit(*caller_, batch, unchanged, &number);
     }
     std::vector<StoredDocument> found;
     if (type == "get") {
         std::vector<DocumentPath> paths;
         for (const Data& path : request["paths"].list()) paths.push_back(documentPath(path.text()));
+        if (paths.size() > size_t(limits.found)) return tooMany;
         reply = services_.store.read()->get(*caller_, paths, found);
     } else if (type == "find") {
         reply = services_.store.read()->find(*caller_, queryFrom(request["query"]), found);
     }
-    answer["documents"] = toMessages(found);
+    for (const StoredDocument& document : found) {
+        documents += (documents.empty() ? "" : ",") + toMessage(*document).toJson();
+        if (documents.size() > size_t(services_.settings.limits.unsentBytes))
+            return {Error::Failed, "the answer is too long"};
+    }
     return reply;
 }
 

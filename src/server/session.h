@@ -54,7 +54,7 @@ private:
     Outcome handle(const std::string& text);
     Outcome identify(const Data& request);
     Reply findAccounts(const Credentials&, Caller&);
-    Reply answer(const Data& request, Data::Map& answer);
+    Reply answer(const Data& request, std::string& documents);
 
     SessionServices& services_;
     std::shared_ptr<Connection> connection_;  // null when closed

@@ -80,6 +80,26 @@ TEST_F(ServerLimits, RefuseFurtherListeners) {
     EXPECT_EQ(client.listen(Query(Large))["error"], "Failed");
 }
 
+TEST_F(ServerLimits, RefuseRequestsThatNeedTooMuch) {
+    settings.limits.messageBytes = 1'000'000;
+    const RunningServer server(store, settings);
+    PlayerClient client(server.address());
+    const auto ask = [&](const std::string& type, Data::Map fields) {
+        client.post(type, std::move(fields));
+        return client.readMessage()["text"];
+    };
+    const Data tooMany = "the request names too many documents", tooLong = "the query is too long";
+    const Data version = Data::Map{{"path", Large.text()}, {"version", 1}};
+    EXPECT_EQ(ask("get", {{"paths", Data::List(501, Large.text())}}), tooMany);
+    EXPECT_EQ(ask("get", {{"paths", Data::List(500, Large.text())}}), "the answer is too long");
+    EXPECT_EQ(ask("commit", {{"number", 1}, {"writes", {}}, {"unchanged", Data::List(501, version)}}), tooMany);
+
+    const Data query = toMessage(Query(Large.collection()).equal("text", std::string(20'000, 'x')));
+    EXPECT_EQ(ask("find", {{"query", query}}), tooLong);
+    EXPECT_EQ(ask("listen", {{"query", query}}), tooLong);
+    EXPECT_EQ(client.get(Large)["documents"].list().size(), 1u);
+}
+
 TEST_F(ServerLimits, HoldForEachAddress) {
     settings.proxyProtocol = true;
     settings.limits.connectionsPerAddress = 3;

@@ -194,6 +194,18 @@ TEST_F(ServerStoreTest, ACrashedDatabaseLosesNothingThatWasAnswered) {
     EXPECT_TRUE(store->poll(changed));
 }
 
+TEST_F(ServerStoreTest, RefusesToReadMoreThanTheMemoryHolds) {
+    Database(postgres.connection)
+        .runScript(
+            "INSERT INTO documents SELECT 'TestSeats', number, 1, '{}', json_build_object('text', repeat('x', 900000))"
+            " FROM generate_series(1, 20) AS numbers (number)");
+    const Caller someOperator{"", {}, "", true};
+    std::vector<StoredDocument> found;
+    EXPECT_EQ(store->read()->find(anybody, Query(Seats), found).error, Error::Failed);
+    EXPECT_EQ(store->read()->find(someOperator, Query(Seats), found).error, Error::None);
+    EXPECT_EQ(found.size(), 20u);
+}
+
 TEST_F(ServerStoreTest, ANewIndexFindsOldDocuments) {
     ASSERT_EQ(write(*store, anybody, Batch().set(Scores / "a", {{"Score", 1}}).set(Scores / "b", {{"Score", 2}})),
               Error::None);

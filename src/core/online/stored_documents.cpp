@@ -270,7 +270,8 @@ Reply decideCommit(const Caller& caller, const Batch& batch, const std::vector<D
         } catch (const DataError& error) {
             if (result) result = {Error::Failed, path.text() + ": " + error.what()};
         }
-        if (result && !caller.isOperator && change.json.size() > size_t(limits.documentBytes))
+        const int most = isIndexed(path.collection()) ? limits.listedBytes : limits.documentBytes;
+        if (result && !caller.isOperator && change.json.size() > size_t(most))
             result = {Error::Failed, path.text() + " grows too large"};
     }
     const DocumentLookup committed = [&](const DocumentPath& path) -> const Document& {

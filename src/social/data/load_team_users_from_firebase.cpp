@@ -29,6 +29,8 @@ std::vector<std::string> LoadTeamUsersFromFirebase::GetUsersOfTeam(const std::ve
 }
 
 Answer<bool> LoadTeamUsersFromFirebase::LoadUsersData(std::vector<std::string> userIds) {
+    constexpr ptrdiff_t MostUsers = 500;  // a server refuses more; only the visitors of a famous player can be so many
+    if (std::ssize(userIds) > MostUsers) userIds.erase(userIds.begin(), userIds.end() - MostUsers);
     std::ranges::sort(userIds);
     userIds.erase(std::ranges::unique(userIds).begin(), userIds.end());
     std::vector<DocumentPath> paths;

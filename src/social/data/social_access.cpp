@@ -79,9 +79,11 @@ bool ownerMayWrite(const Access& access) {
     return team == textOf(access.before["TeamID"]) || team.empty() ||
            teamIn(access.other(Paths::GetLBTeamData(team))).lists(access.player);
 }
+/// The list of visitors stays short enough for the player's own fields.
 bool recordsView(const Access& access) {
+    constexpr size_t LongestList = 32'000;
     const std::string before = textOf(access.before["ViewedUsers"]);
-    return changesOnly(access, {"ViewedUsers"}) &&
+    return before.size() < LongestList && changesOnly(access, {"ViewedUsers"}) &&
            access.after["ViewedUsers"] == (before.empty() ? access.player : before + "," + access.player);
 }
 bool countsGivenLife(const Access& access) {

@@ -1,3 +1,5 @@
+#include "accounts/screens/delete_data_popup.h"
+#include "engagement/more_apps/more_apps_side_panel.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/setting.h"
 #include "engine/script/script.h"
@@ -82,6 +84,14 @@ TEST_F(SettingsRows, WorkOnTheTitleAndOnTheMapForGuestsAndWithAnAccount) {
         SCOPED_TRACE(signedIn ? "map, with an account" : "map, as a guest");
         expectEachRowToWork(signedIn);
     }
+}
+
+TEST_F(SettingsRows, APopupCoversThePanelBesideTheSettingsThoughItIsStillSlidingIn) {
+    skipFirstStart();
+    addPlaytestCommands();
+    ASSERT_TRUE(boot());
+    ASSERT_TRUE(play("tap OpenSettings\ntap Account/Delete\nuntil open DeleteData\nwait 1"));
+    EXPECT_GT(DeleteUserDataPop::instance->object().index(), MoreAppsSidePanel::instance->object().index());
 }
 
 }  // namespace

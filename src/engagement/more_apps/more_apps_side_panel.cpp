@@ -70,9 +70,9 @@ void MoreAppsSidePanel::OpenMoreAppsPanel() {
     if (!InternetConnection::IsInternetOff()) state<AppList>().load();  // the popup then opens without a wait
     slide_.kill();
     slide_ = change(*this, object().pivot.x, 1, Seconds).ease(Ease::Linear).realTime().onUpdate([this] {
-        object().setIndex(-1);  // the popup that it accompanies may take the front a moment later
         scrollRect->scrollTo({0, 0});
     });
+    afterReal(*this, 0, [this] { object().setIndex(-1); });  // the popup that it accompanies may take the front first
 }
 
 void MoreAppsSidePanel::CloseMoreAppsPanel() {

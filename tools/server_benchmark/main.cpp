@@ -83,14 +83,14 @@ void measureQueries(const std::string& connection, const Community& community, R
     report.add("slowest indexed query", slowest, "ms", 20);
 }
 
-void measureCommits(const Postgres& database, const std::filesystem::path& folder, const Community& community,
-                    const PlayersOptions& options, Report& report) {
+void measureCommits(const Postgres& database, const Community& community, const PlayersOptions& options,
+                    Report& report) {
     constexpr double Seconds = 10;
     PlayersOptions few = options;
     few.listen = false;
     few.count = 200;
     Players players(community, few);
-    const RecordedCommits recorded(folder, database.connection, [&] { players.play(2, 100); });
+    const RecordedCommits recorded(database.folder(), database.connection, [&] { players.play(2, 100); });
     players.play(2, 0);  // warms up
     const double servers = players.play(Seconds, 0).commitsPerSecond();
     const double pgbench = recorded.repeat(Workers * int(options.ports.size()), int(Seconds));
@@ -166,7 +166,7 @@ bool run(const Options& options) {
         servers.push_back(std::make_unique<ServerProcess>(toData(server).map()));
         players.ports.push_back(servers.back()->address.substr(servers.back()->address.rfind(':') + 1));
     }
-    measureCommits(database, folder, community, players, report);
+    measureCommits(database, community, players, report);
     measurePlayers(servers, community, players, options, report);
     return report.allReached;
 }
@@ -189,6 +189,7 @@ int main(int argc, char** argv) {
         {"--help", "", "Prints this help.", [&](const std::string&) { return help = true; }}};
     try {
         parseOptions(accepted, {argv + 1, argv + argc});
+        if (options.players > options.users / 2) throw UsageError("only half of the users are in a team and can play");
         if (!help) return run(options) ? 0 : 1;
         std::printf("Usage: server_benchmark OPTION...\nMeasures the server with a large community.\n\n%s",
                     describeOptions(accepted).c_str());

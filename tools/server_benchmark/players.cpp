@@ -36,6 +36,7 @@ using Paths = FirebaseDocumentPaths;
 namespace {
 
 constexpr auto StartPause = std::chrono::milliseconds(1);  // between the connections of one thread
+constexpr int MostStarting = 100;                          // at a time on each thread; a server drops slow starters
 
 double secondsSince(steady_clock::time_point begin) {
     return std::chrono::duration<double>(steady_clock::now() - begin).count();
@@ -52,6 +53,10 @@ struct Players::Thread {
 
     Thread(const Community& of, const PlayersOptions& with) : community(of), options(with) {
         tls.set_verify_mode(asio::ssl::verify_none);  // the certificate is the benchmark's own
+    }
+    ~Thread() {
+        io.stop();
+        if (thread.joinable()) thread.join();
     }
 
     const Community community;
@@ -114,8 +119,6 @@ public:
         beast::get_lowest_layer(stream_).async_connect(asio::ip::tcp::endpoint(asio::ip::address_v4::loopback(), port),
                                                        then(&Player::encrypt));
     }
-    void stop() { beast::get_lowest_layer(stream_).close(); }
-
     bool isCommitting() const { return committedAt_ != 0; }
 
     void playOn() {
@@ -284,10 +287,11 @@ private:
 
 void Players::Thread::startNext(size_t index) {
     if (index == players.size() || failed) return;
-    players[index]->start();
+    const bool isBusy = int(index) - ready >= MostStarting;
+    if (!isBusy) players[index]->start();
     nextStart.expires_after(StartPause);
-    nextStart.async_wait([this, index](const error_code& cancelled) {
-        if (!cancelled) startNext(index + 1);
+    nextStart.async_wait([this, next = isBusy ? index : index + 1](const error_code& cancelled) {
+        if (!cancelled) startNext(next);
     });
 }
 
@@ -321,23 +325,13 @@ Players::Players(const Community& community, const PlayersOptions& options) {
     const auto begin = steady_clock::now();
     for (const auto& thread : threads_)
         while (thread->ready < int(thread->players.size())) {
-            if (thread->failed || secondsSince(begin) > 300)
+            if (thread->failed || secondsSince(begin) > 600)
                 throw std::runtime_error("only " + std::to_string(thread->ready) + " players could begin");
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
         }
 }
 
-Players::~Players() {
-    for (const auto& thread : threads_) {
-        thread->call([&thread] {
-            thread->isPlaying = false;
-            thread->nextStart.cancel();
-            for (const auto& player : thread->players) player->stop();
-        });
-        thread->io.stop();
-        thread->thread.join();
-    }
-}
+Players::~Players() = default;
 
 Measured Players::play(double seconds, double commitsPerSecond) {
     const auto begin = steady_clock::now();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/online/document_rules.h"
 #include "core/online/messages.h"
 
 namespace vantorel {
@@ -35,13 +36,21 @@ bool canAffect(const std::vector<StoredDocument>& changed, const Query& query, c
 }
 
 void QueryRun::read(ServerStore& store) {
+    // Thousands listen to a leaderboard, and all may see the same players.
+    const bool isShared = isPublic(query_.collection);
     std::vector<const Caller*> callers;
-    for (const Delivery& delivery : deliveries) callers.push_back(delivery.caller.get());
+    for (const Delivery& delivery : deliveries)
+        if (!isShared || callers.empty()) callers.push_back(delivery.caller.get());
     const auto reading = store.read(callers);
+    std::vector<StoredDocument> found;
+    Reply reply;
     for (Delivery& delivery : deliveries) {
-        std::vector<StoredDocument> found;
-        delivery.reply = reading->find(*delivery.caller, query_, found);
-        if (delivery.reply) read(delivery, found);
+        if (!isShared || &delivery == &deliveries.front()) {
+            found.clear();
+            reply = reading->find(*delivery.caller, query_, found);
+        }
+        delivery.reply = reply;
+        if (reply) read(delivery, found);
     }
 }
 

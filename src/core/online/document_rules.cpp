@@ -17,6 +17,11 @@ std::vector<Rule>& rules() {
     return all;
 }
 
+std::vector<CollectionPath>& publicCollections() {
+    static std::vector<CollectionPath> all;
+    return all;
+}
+
 std::vector<PlayerClaimRule::Accepts>& claimRules() {
     static std::vector<PlayerClaimRule::Accepts> all;
     return all;
@@ -49,6 +54,8 @@ DocumentRule::DocumentRule(std::string pattern, std::function<bool(const Access&
     rules().push_back({std::move(pattern), std::move(allows)});
 }
 
+PublicCollection::PublicCollection(CollectionPath collection) { publicCollections().push_back(std::move(collection)); }
+
 PlayerClaimRule::PlayerClaimRule(Accepts accepts) { claimRules().push_back(std::move(accepts)); }
 
 std::string provenPlayer(const Caller& caller, const DocumentLookup& stored) {
@@ -57,8 +64,13 @@ std::string provenPlayer(const Caller& caller, const DocumentLookup& stored) {
     return proven ? caller.claimedPlayer : "";
 }
 
+bool isPublic(const CollectionPath& collection) {
+    return std::ranges::find(publicCollections(), collection) != publicCollections().end();
+}
+
 bool isAllowed(Access access) {
     if (access.caller.isOperator) return true;
+    if (!access.writes && isPublic(access.before.path.collection())) return true;
     const std::string path = access.before.path.text();
     for (const Rule& rule : rules()) {
         auto names = match(rule.pattern, path);

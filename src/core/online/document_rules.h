@@ -34,6 +34,12 @@ public:
     DocumentRule(std::string pattern, std::function<bool(const Access&)> allows);
 };
 
+/// Lets everybody read a collection. Only writes then need a rule.
+class PublicCollection {
+public:
+    explicit PublicCollection(CollectionPath);
+};
+
 /// Decides whether a caller is the player that it claims to be. A claim that no rule accepts counts for nothing.
 class PlayerClaimRule {
 public:
@@ -43,6 +49,7 @@ public:
 
 // Stores call these.
 std::string provenPlayer(const Caller&, const DocumentLookup& stored);  // the value of Access::player
-bool isAllowed(Access);                                                 // fills in `names` for each rule
+bool isPublic(const CollectionPath&);
+bool isAllowed(Access);  // fills in `names` for each rule
 
 }  // namespace vantorel

@@ -104,8 +104,8 @@ bool removesMember(const Access& access) {
            textOf(access.otherBefore(Paths::GetLBTeamData(team))["Leader"]) != access.names[0];
 }
 
+const PublicCollection playersArePublic(Paths::GetLBDataPath());
 const DocumentRule players("FBLeaderBoardNew/LeaderBoard/LBDataNewTST/*", [](const Access& access) {
-    if (!access.writes) return true;
     if (access.player.empty()) return false;
     if (access.player == access.names[0]) return ownerMayWrite(access);
     return recordsView(access) || countsGivenLife(access) || admitsPlayer(access) || removesMember(access);
@@ -191,8 +191,8 @@ bool isAlone(const Access& access, const std::string& teamId) {
            });
 }
 
+const PublicCollection teamsArePublic(Paths::GetLBTeamPath());
 const DocumentRule teams("FBLeaderBoardNew/LeaderBoard/LBTeam/*", [](const Access& access) {
-    if (!access.writes) return true;
     if (access.player.empty()) return false;
     const std::string& team = access.names[0];
     if (!access.before.exists()) return foundsTeam(access);

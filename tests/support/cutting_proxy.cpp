@@ -6,7 +6,6 @@
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/post.hpp>
 #include <boost/asio/write.hpp>
-#include <regex>
 #include <set>
 #include <thread>
 
@@ -71,8 +70,10 @@ struct CuttingProxy::Network {
         });
     }
     bool loses(std::string_view bytes) {
-        static const std::regex storedCommit(R"(\{"id":\d+,"type":"answer"\})");
-        if (toLose == 0 || !std::regex_search(bytes.begin(), bytes.end(), storedCommit)) return false;
+        const auto has = [&](std::string_view text) { return bytes.find(text) != bytes.npos; };
+        const bool isStoredCommit = has(R"("type":"answer")") && !has(R"("path")") && !has(R"("error")") &&
+                                    !has(R"("accounts")");  // as in the answers to other requests
+        if (toLose == 0 || !isStoredCommit) return false;
         toLose--;
         lost++;
         return true;

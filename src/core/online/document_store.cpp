@@ -117,7 +117,7 @@ Reply DocumentStore::find(const Caller& caller, const Query& query, std::vector<
 Reply DocumentStore::commit(const Caller& caller, const Batch& batch, const std::vector<Document>& unchanged) {
     const StoreLimits limits{.documentBytes = LargestDocument.get(), .writes = MostWrites.get()};
     std::vector<ChangedDocument> changes;
-    const Reply decided = decideCommit(caller, batch, unchanged, *this, game().clock.utc, limits, changes);
+    Reply decided = decideCommit(caller, batch, unchanged, *this, game().clock.utc, limits, changes);
     if (!decided) return decided;
     if (!persist(changes)) return {Reply::Error::Failed, "it could not be written to disk"};
 

@@ -24,7 +24,7 @@ namespace asio = boost::asio;
 namespace beast = boost::beast;
 namespace websocket = beast::websocket;
 using boost::system::error_code;
-using std::chrono::duration_cast, std::chrono::milliseconds;
+using std::chrono::milliseconds;
 
 namespace {
 

@@ -183,7 +183,7 @@ Reply Session::findAccounts(const Credentials& credentials, Caller& caller) {
 Reply Session::answer(const Data& request, std::string& documents) {
     const std::string& type = request["type"].text();
     const StoreLimits& limits = services_.settings.documents;
-    const Reply tooMany{Error::Failed, "the request names too many documents"};
+    Reply tooMany{Error::Failed, "the request names too many documents"};
     Reply reply{Error::Failed, "unknown request"};
     if (type == "commit") {
         std::vector<Document> unchanged;

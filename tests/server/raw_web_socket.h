@@ -72,7 +72,7 @@ public:
                 size = 0;
                 for (const char digit : digits) size = size << 8 | uint8_t(digit);
             }
-            const std::string body = size ? readBytes(size) : "";
+            std::string body = size ? readBytes(size) : "";
             const int kind = head[0] & 15;
             if (kind == 1) return body;
             if (kind == 8) return closeReason = body.size() > 2 ? body.substr(2) : "none", "";

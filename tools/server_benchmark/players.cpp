@@ -218,7 +218,7 @@ private:
         const DocumentPath path = saveDocuments(id_) / "GlobalData";
         FieldValues fields{{"GameTotalCoins", ++saves_ * 10}};
         for (int i = 0; i < 100; i++) fields.emplace("Value" + std::to_string(i), i * 1000);
-        const Batch batch = Batch().merge(path, std::move(fields));
+        Batch batch = Batch().merge(path, std::move(fields));
         if (!thread_.options.listen) return commit(batch);
         commitAfterReading(path, [batch](const Document&) { return batch; });
     }

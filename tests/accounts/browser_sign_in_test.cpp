@@ -2,7 +2,6 @@
 #include "accounts/sign_in/browser_sign_in.h"
 
 #include <future>
-#include <thread>
 
 #include "accounts/sign_in/redirect_receiver.h"
 #include "app/app.h"
@@ -10,6 +9,7 @@
 #include "core/online/server_sign_in.h"
 #include "server/account_check.h"
 #include "support/game_test.h"
+#include "support/step_until.h"
 #include "support/test_accounts.h"
 #include "ui/outside_pages.h"
 
@@ -33,14 +33,6 @@ struct BrowserSignInTest : GameTest {
         state<ServerSignIn>().nonce = "first nonce";
     }
 
-    void stepUntil(const std::function<bool()>& condition) {
-        const auto deadline = std::chrono::steady_clock::now() + 60s;
-        while (!condition()) {
-            if (std::chrono::steady_clock::now() > deadline) throw std::runtime_error("timed out");
-            game.step(1. / 60);
-            std::this_thread::sleep_for(1ms);
-        }
-    }
     /// Runs the game while a browser does something.
     TestAccounts::Page browse(const std::function<TestAccounts::Page()>& visit) {
         auto page = std::async(std::launch::async, visit);

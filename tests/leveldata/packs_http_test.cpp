@@ -1,19 +1,16 @@
 // Downloads packs with libcurl from a real web server.
 #include <curl/curl.h>
 
-#include <chrono>
 #include <random>
-#include <thread>
 
 #include "engine/assets/asset_search.h"
 #include "leveldata/content/curl_content_server.h"
 #include "leveldata/packs_fixture.h"
 #include "support/nginx.h"
+#include "support/step_until.h"
 
 namespace vantorel {
 namespace {
-
-using namespace std::chrono_literals;
 
 /// Random bytes keep their size in an archive.
 std::string packOfVersion(const std::string& version, const std::string& fillingName = "data/filling") {
@@ -34,14 +31,6 @@ struct PacksOverHttp : PacksTest {
         server.put(folder + "/pack", bytes);
         server.put(folder + "/packs.json", listOf("pack", listed));
         ContentBase.set(server.url(folder));
-    }
-    void stepUntil(const std::function<bool()>& condition) {
-        const auto deadline = std::chrono::steady_clock::now() + 60s;
-        while (!condition()) {
-            if (std::chrono::steady_clock::now() > deadline) throw std::runtime_error("timed out");
-            step();
-            std::this_thread::sleep_for(1ms);
-        }
     }
     TransferResult finish(const Transfer& transfer) {
         stepUntil([&] { return transfer.done(); });

@@ -10,14 +10,13 @@
 #include "server/player_client.h"
 #include "server/running_server.h"
 #include "support/postgres.h"
+#include "support/step_until.h"
 #include "support/test_accounts.h"
 #include "support/whole_game_test.h"
 #include "ui/outside_pages.h"
 
 namespace vantorel {
 namespace {
-
-using namespace std::chrono_literals;
 
 struct SignInOnServer : WholeGameTest {
     Postgres database;
@@ -39,14 +38,6 @@ struct SignInOnServer : WholeGameTest {
         settings.port = uint16_t(port.number);
         settings.signIn["Google"] = google;
         server.emplace(store, settings, makeAccountCheck(settings.signIn));
-    }
-    void stepUntil(const std::function<bool()>& condition) {
-        const auto deadline = std::chrono::steady_clock::now() + 60s;
-        while (!condition()) {
-            if (std::chrono::steady_clock::now() > deadline) throw std::runtime_error("timed out");
-            game.step(1. / 60);
-            std::this_thread::sleep_for(1ms);
-        }
     }
 };
 

@@ -5,7 +5,6 @@
 #include <unistd.h>
 
 #include "core/online/internet.h"
-#include "core/start.h"
 #include "core/store/my_db.h"
 #include "engine/scene/world.h"
 #include "events/framework/calendar.h"
@@ -293,25 +292,8 @@ TEST_F(TeamTournamentTest, AmongAThousandTeamsAnOpeningReadsAHundredAndWritesOne
 namespace {
 
 /// Ends one tournament after the other, each with a share of 1000 coins.
-struct Winner {
-    Game game;
-    TeamTournamentManager* event;
-
-    explicit Winner(const std::filesystem::path& folder)
-        : game([&] {
-              GameOptions options;
-              options.data = folder;
-              return options;
-          }()) {
-        startCore();
-        state<GameCalendar>().load("calendar");
-        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 100);
-        SPrefs::SetString(DBKeys::Login_UserID, "Me");
-        SPrefs::SetString("CurrentUser_TeamID", "Cooks");
-        event = &state<StartChecks>().add<TeamTournamentManager>();
-        game.clock.utc = Date::of(2027, 1, 23);
-        state<GameCalendar>().update();
-    }
+struct Winner : RestartedPlayer<TeamTournamentManager> {
+    explicit Winner(const std::filesystem::path& folder) : RestartedPlayer(folder, Date::of(2027, 1, 23)) {}
     void play() {
         if (event->hasResult()) {
             event->settle(world().scene());

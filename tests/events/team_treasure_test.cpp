@@ -5,7 +5,6 @@
 #include <unistd.h>
 
 #include "core/online/internet.h"
-#include "core/start.h"
 #include "core/store/my_db.h"
 #include "engine/scene/world.h"
 #include "events/framework/save_common_event_data.h"
@@ -265,25 +264,8 @@ constexpr const char* Hunts = "test_hunts";
 constexpr int CoinsOfHunt = 3500, DiamondsOfHunt = 70;  // all boxes and the first prize
 
 /// Ends one hunt after the other. Each box is opened by hand or collected at the end.
-struct LuckyHunter {
-    Game game;
-    TeamTreasure* event;
-
-    explicit LuckyHunter(const std::filesystem::path& folder)
-        : game([&] {
-              GameOptions options;
-              options.data = folder;
-              return options;
-          }()) {
-        startCore();
-        state<GameCalendar>().load("calendar");
-        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 100);
-        SPrefs::SetString(DBKeys::Login_UserID, "Me");
-        SPrefs::SetString("CurrentUser_TeamID", "Cooks");
-        event = &state<StartChecks>().add<TeamTreasure>();
-        game.clock.utc = Date::of(2027, 1, 9);
-        state<GameCalendar>().update();
-    }
+struct LuckyHunter : RestartedPlayer<TeamTreasure> {
+    explicit LuckyHunter(const std::filesystem::path& folder) : RestartedPlayer(folder, Date::of(2027, 1, 9)) {}
     void play(int step) {
         if (event->record() && step % 3 != 0) {
             event->OpenBox(size_t(step) % 4, world().scene());

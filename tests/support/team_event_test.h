@@ -5,7 +5,13 @@
 //         TreasureTest() : TeamEventTest("2027-01-02T10:00") {}
 //     };
 #pragma once
+#include <filesystem>
+
+#include "core/start.h"
+#include "core/store/db_keys.h"
+#include "core/store/sprefs.h"
 #include "events/framework/calendar.h"
+#include "events/framework/my_events_initializer.h"
 #include "social/data/document_paths.h"
 #include "social/teams/team_membership.h"
 #include "support/social_test.h"
@@ -43,5 +49,31 @@ struct TeamEventTest : SocialTest {
         using namespace vantorel;
         write(Batch().update(FirebaseDocumentPaths::GetLBTeamData(team), {{"Member", members}}));
         steps(.5);
+    }
+};
+
+/// A player of the team "Cooks" whose save is in the folder, for tests that kill the game and start it again.
+template <class Event>
+struct RestartedPlayer {
+    engine::Game game;
+    Event* event;
+
+    RestartedPlayer(const std::filesystem::path& folder, engine::Date date) : game(optionsFor(folder)) {
+        using namespace vantorel;
+        startCore();
+        state<GameCalendar>().load("calendar");
+        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 100);
+        SPrefs::SetString(DBKeys::Login_UserID, "Me");
+        SPrefs::SetString("CurrentUser_TeamID", "Cooks");
+        event = &state<StartChecks>().add<Event>();
+        game.clock.utc = date;
+        state<GameCalendar>().update();
+    }
+
+private:
+    static engine::GameOptions optionsFor(const std::filesystem::path& folder) {
+        engine::GameOptions options;
+        options.data = folder;
+        return options;
     }
 };

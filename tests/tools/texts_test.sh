@@ -77,6 +77,26 @@ write assets/texts/app/fr.json '{"Play": "Jouer", "Play": "Jouer"}'
 failsWith 'holds this key twice: Play' merge_texts
 rm -r assets/texts/app
 
+# A language with one file for all modules may have gaps, but no mistakes.
+write assets/data/MultiLanguage/Languages.json '[{"LanguageCode": "en"}, {"LanguageCode": "fr"}, {"LanguageCode": "ja"}]'
+write assets/texts/ja.json '{"Play": "遊ぶ", "Save {0} coins": "{0}枚ためる", "Gone": "消えた"}'
+collect_texts --check
+collect_texts >output
+has output 'not translated into ja: Pause'
+has assets/texts/ja.json '"Play": "遊ぶ"'
+! grep -F Gone assets/texts/ja.json
+write sent/ja.json '{"Pause": "休憩", "Play": "再生"}'
+collect_texts --merge sent >output
+merge_texts
+has assets/data/MultiLanguage/ja.json '"Pause": "休憩"'
+has assets/data/MultiLanguage/ja.json '"Play": "遊ぶ"'
+sed -i 's/{0}枚/<b>枚/' assets/texts/ja.json
+failsWith 'assets/texts/ja.json: the placeholders differ from those of: Save {0} coins' collect_texts --check
+sed -i 's/<b>枚/<b>{0}枚/' assets/texts/ja.json
+failsWith 'assets/texts/ja.json: the tags differ from those of: Save {0} coins' collect_texts --check
+rm assets/texts/ja.json
+write assets/data/MultiLanguage/Languages.json '[{"LanguageCode": "en"}, {"LanguageCode": "fr"}]'
+
 # Mistakes that would leave a text in English.
 write assets/templates/shop/b.xml '<object><Text text="Buy"/></object>'
 write assets/data/shop/offers.xml '<?texts fields="titel"?><offers><offer title="Sale"/></offers>'

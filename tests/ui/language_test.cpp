@@ -1,7 +1,12 @@
 // Texts in the player's language.
+#include <set>
+
 #include "core/platform.h"
+#include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
+#include "engine/assets/resource.h"
+#include "engine/draw/font_library.h"
 #include "engine/draw/markup.h"
 #include "engine/ui/text.h"
 #include "support/game_test.h"
@@ -46,6 +51,28 @@ struct LanguageTest : GameTest {
     }
     static const std::string& shown(const MultiLanguage_TextSet& label) { return label.object().need<Text>().text; }
 };
+
+struct Languages : GameTest {};
+
+TEST_F(Languages, HaveAGlyphForEachLetter) {
+    FontLibrary fonts("assets/fonts");
+    for (const Language& language : state<LocalizationManager>().LanguageCollection()) {
+        fonts.language = StaticMethods::Languages.at(size_t(language.Id)).device;
+        std::set<char32_t> letters;
+        for (const auto& [key, text] :
+             resource<std::map<std::string, std::string>>("MultiLanguage/" + language.LanguageCode)) {
+            Markup markup;
+            markup.read(text + language.Name, true);
+            letters.insert(markup.letters.begin(), markup.letters.end());
+        }
+        for (const char32_t letter : letters) {
+            const bool isInvisible = letter <= ' ' || (letter >= 0x200B && letter <= 0x200F);
+            if (!isInvisible && !fonts.fontFor(letter, writingSystemOf(letter), nullptr)->has(letter))
+                ADD_FAILURE() << language.Name << " uses " << toUtf8({&letter, 1}) << ", U+" << std::hex
+                              << uint32_t(letter);
+        }
+    }
+}
 
 TEST_F(LanguageTest, ANewPlayerReadsTheDevicesLanguage) {
     struct Case {

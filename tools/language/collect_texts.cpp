@@ -37,7 +37,7 @@ void addToTables(const std::vector<Use>& texts, Sources& sources) {
         if (!use.folder.empty()) sources[use.folder][english][use.text] = use.text;
     for (auto& [folder, tables] : sources) {
         const auto keys = keysOf(tables);
-        for (const std::string& code : languageCodes()) {
+        for (const std::string& code : mainLanguageCodes()) {
             for (const std::string& key : keys) tables[code].try_emplace(key, code == english ? key : "");
             writeTable(tableFile(folder, code), tables[code]);
         }
@@ -51,7 +51,7 @@ void mergeTranslations(const fs::path& folder, Sources& sources, Errors& errors)
     for (const auto& [home, tables] : sources)
         for (const std::string& key : keysOf(tables)) homes[key].push_back(home);
 
-    for (const std::string& code : languageCodes())
+    for (const std::string& code : mainLanguageCodes())
         for (const fs::path& file : filesIn(folder)) {
             if (file.filename() != tableFile("", code)) continue;
             const fs::path ownFolder = file.parent_path().lexically_relative(folder);
@@ -65,29 +65,73 @@ void mergeTranslations(const fs::path& folder, Sources& sources, Errors& errors)
         }
 }
 
-/// The {0} and [[name]] of a text.
-std::set<std::string> placeholders(const std::string& text) {
+void mergeOtherLanguages(const fs::path& folder, Tables& tables) {
+    for (auto& [code, table] : tables)
+        for (const fs::path& file : filesIn(folder))
+            if (file.filename() == tableFile("", code))
+                for (const auto& [key, text] : readTable(file))
+                    if (std::string& translation = table[key]; translation.empty()) translation = text;
+}
+
+using Brackets = std::pair<std::string, std::string>;
+
+std::set<std::string> inBrackets(const std::string& text, const std::vector<Brackets>& kinds) {
     std::set<std::string> found;
-    for (const auto& [open, close] : {std::pair<std::string, std::string>{"{", "}"}, {"[[", "]]"}})
+    for (const auto& [open, close] : kinds)
         for (size_t at = 0; (at = text.find(open, at)) != text.npos; at += open.size())
             found.insert(text.substr(at, text.find(close, at) - at));
     return found;
 }
+std::set<std::string> placeholders(const std::string& text) { return inBrackets(text, {{"{", "}"}, {"[[", "]]"}}); }
+std::set<std::string> tags(const std::string& text) { return inBrackets(text, {{"<", ">"}}); }
+
+void checkTranslation(const std::string& file, const std::string& code, const std::string& key, const std::string& text,
+                      const std::string& englishText, Errors& errors) {
+    // A key without placeholders or tags may have them in its English text.
+    if (placeholders(text) != placeholders(placeholders(key).empty() ? englishText : key))
+        errors.push_back(file + ": the placeholders differ from those of: " + key);
+    else if (tags(text) != tags(englishText))
+        errors.push_back(file + ": the tags differ from those of: " + key);
+    else if ((code == "ar" || code == "fa") && text.find('?') != text.npos)
+        errors.push_back(file + ": the question mark of this language is ؟ in the translation of: " + key);
+}
 
 void checkTables(const fs::path& folder, Tables tables, Errors& errors) {
     const auto keys = keysOf(tables);
-    for (const std::string& code : languageCodes())
+    for (const std::string& code : mainLanguageCodes())
         for (const std::string& key : keys) {
             const std::string file = tableFile(folder, code), &text = tables[code][key];
-            // A key without placeholders may have them in its English text.
-            const auto expected = placeholders(placeholders(key).empty() ? tables[english][key] : key);
             if (text.empty())
                 errors.push_back(file + ": no translation of: " + key);
-            else if (placeholders(text) != expected)
-                errors.push_back(file + ": the placeholders differ from those of: " + key);
-            else if (code == "ar" && text.find('?') != text.npos)
-                errors.push_back(file + ": Arabic's question mark is ؟ in the translation of: " + key);
+            else
+                checkTranslation(file, code, key, text, tables[english][key], errors);
         }
+}
+
+/// Checks the languages that have one file each. Texts that they lack are no error.
+void checkOtherLanguages(const Tables& tables, const Table& englishTexts, Errors& errors) {
+    for (const auto& [code, table] : tables)
+        for (const auto& [key, text] : table)
+            if (const auto found = englishTexts.find(key); found != englishTexts.end() && !text.empty())
+                checkTranslation(tableFile(otherLanguagesFolder, code), code, key, text, found->second, errors);
+}
+
+/// Drops the texts that the game no longer has.
+void cleanOtherLanguages(Tables& tables, const Table& englishTexts) {
+    for (auto& [code, table] : tables) {
+        std::erase_if(table, [&](const auto& row) { return !englishTexts.contains(row.first); });
+        writeTable(tableFile(otherLanguagesFolder, code), table);
+    }
+}
+
+/// Lists the texts that some languages still show in English.
+void printGaps(const Tables& tables, const Table& englishTexts) {
+    for (const auto& [key, text] : englishTexts) {
+        std::string codes;
+        for (const auto& [code, table] : tables)
+            if (const auto found = table.find(key); found == table.end() || found->second.empty()) codes += " " + code;
+        if (!codes.empty()) std::printf("not translated into%s: %s\n", codes.c_str(), key.c_str());
+    }
 }
 
 void printUnused(const std::vector<Use>& uses, const Sources& sources) {
@@ -101,17 +145,24 @@ void printUnused(const std::vector<Use>& uses, const Sources& sources) {
 bool collectTexts(bool onlyCheck, const fs::path& translations) {
     auto [uses, errors] = scanProject();
     Sources sources = readSources();
-    if (!translations.empty()) mergeTranslations(translations, sources, errors);
-    merge(sources);  // throws on a conflict
+    Tables others = readOtherLanguages();
+    if (!translations.empty()) {
+        mergeTranslations(translations, sources, errors);
+        mergeOtherLanguages(translations, others);
+    }
     if (!onlyCheck) addToTables(newTexts(uses, sources), sources);
+    const Table englishTexts = merge(sources)[english];  // throws on a conflict
+    if (!onlyCheck) cleanOtherLanguages(others, englishTexts);
 
     for (const Use& use : newTexts(uses, sources))
         errors.push_back(use.location + ": no table has \"" + use.text + "\". " +
                          (use.folder.empty() ? "Say which table gets this file's texts (see docs/texts.md)."
                                              : "Run tools/texts to add it."));
     for (const auto& [folder, tables] : sources) checkTables(folder, tables, errors);
+    checkOtherLanguages(others, englishTexts, errors);
 
     printUnused(uses, sources);
+    if (!onlyCheck) printGaps(others, englishTexts);
     for (const std::string& error : errors) std::printf("%s\n", error.c_str());
     return errors.empty();
 }

@@ -5,7 +5,8 @@
 
 int main() try {
     using namespace language;
-    for (const auto& [code, table] : merge(readSources())) writeTable(tableFile(mergedFolder, code), table);
+    for (const Tables& tables : {merge(readSources()), readOtherLanguages()})
+        for (const auto& [code, table] : tables) writeTable(tableFile(mergedFolder, code), table);
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;

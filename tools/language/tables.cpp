@@ -28,6 +28,12 @@ std::vector<std::string> languageCodes() {
     return codes;
 }
 
+std::vector<std::string> mainLanguageCodes() {
+    std::vector<std::string> codes = languageCodes();
+    std::erase_if(codes, [](const std::string& code) { return fs::exists(tableFile(otherLanguagesFolder, code)); });
+    return codes;
+}
+
 std::vector<fs::path> filesIn(const fs::path& folder) {
     std::vector<fs::path> files;
     if (!fs::is_directory(folder)) return files;
@@ -68,22 +74,30 @@ Table readTable(const fs::path& file) try {
 }
 
 std::map<fs::path, Tables> readSources() {
-    const auto codes = languageCodes();
+    const auto codes = mainLanguageCodes();
     std::map<fs::path, Tables> sources;
     for (const fs::path& root : assetRoots())
         for (const fs::path& file : filesIn(root / "texts")) {
-            if (file.extension() != ".json") continue;
+            if (file.extension() != ".json" || file.parent_path() == otherLanguagesFolder) continue;
             const std::string code = file.stem();
             if (std::ranges::find(codes, code) == codes.end())
-                throw std::runtime_error(file.string() + ": Languages.json has no language with the code " + code);
+                throw std::runtime_error(file.string() + ": no main language has the code " + code);
             sources[file.parent_path()][code] = readTable(file);
         }
     return sources;
 }
 
+Tables readOtherLanguages() {
+    Tables tables;
+    for (const std::string& code : languageCodes())
+        if (const fs::path file = tableFile(otherLanguagesFolder, code); fs::exists(file))
+            tables[code] = readTable(file);
+    return tables;
+}
+
 Tables merge(const std::map<fs::path, Tables>& sources) {
     Tables merged;
-    for (const std::string& code : languageCodes()) {
+    for (const std::string& code : mainLanguageCodes()) {
         Table& table = merged[code];
         std::map<std::string, fs::path> origins;
         for (const auto& [folder, tables] : sources) {

@@ -20,7 +20,7 @@ struct WritingSystem {
     const char* tag;   // the OpenType script tag
     const char* font;  // the font's file name, without extension
     bool joined;       // letters change shape with their neighbours, so a whole word is one cluster
-    bool spaceless;    // lines may break between any two letters
+    bool spaceless;    // no spaces between words: WordBreaks finds where lines may break
 };
 /// Returns null for characters that all writing systems share: digits, spaces, punctuation, symbols.
 const WritingSystem* writingSystemOf(char32_t);

@@ -38,15 +38,9 @@ bool isInvisible(char32_t c) {
            (c >= 0x200C && c <= 0x200F) || (c >= 0x202A && c <= 0x202E) || (c >= 0x2060 && c <= 0x206F) ||
            (c >= 0xFE00 && c <= 0xFE0F) || c == 0xFEFF;
 }
-bool staysWithLast(char32_t c) {
-    return std::u32string_view(U"!?:;,.%)]}»›”’…、。，．！？：；）」』】〉》ー・ぁぃぅぇぉっゃゅょァィゥェォッャュョ")
-               .find(c) != std::u32string_view::npos;
-}
-bool keepsNext(char32_t c) {
-    return std::u32string_view(U"([{«‹“‘¿¡（「『【〈《").find(c) != std::u32string_view::npos;
-}
-/// Thai and Lao write no spaces between words, but these vowels always begin a syllable.
-bool beginsSyllable(char32_t c) { return (c >= 0xE40 && c <= 0xE44) || (c >= 0xEC0 && c <= 0xEC4); }
+bool staysWithLast(char32_t c) { return std::u32string_view(U"!?:;,.%)]}»›”’…").find(c) != std::u32string_view::npos; }
+bool keepsNext(char32_t c) { return std::u32string_view(U"([{«‹“‘¿¡").find(c) != std::u32string_view::npos; }
+bool isSpaceless(const WritingSystem* system) { return system && system->spaceless; }
 
 /// Makes one number of "4-1" or "3 / 5", so that it runs to the right inside a paragraph that runs to the left.
 void joinNumbers(const std::u32string& letters, std::vector<FriBidiCharType>& types) {
@@ -61,8 +55,11 @@ void joinNumbers(const std::u32string& letters, std::vector<FriBidiCharType>& ty
 
 class Layout {
 public:
-    Layout(FontLibrary& library, const Markup& markup, const TextStyle& style, Vec2 box, bool rightToLeftLanguage)
-        : library_(library), markup_(markup), style_(style), box_(box), rightToLeft_(rightToLeftLanguage) {}
+    Layout(Fonts::Store& store, const TextStyle& style, Vec2 box, bool rightToLeftLanguage)
+        : library_(store.library), markup_(store.markup), style_(style), box_(box), rightToLeft_(rightToLeftLanguage) {
+        if (std::ranges::any_of(markup_.letters, [](char32_t c) { return isSpaceless(writingSystemOf(c)); }))
+            wordBreaks_ = store.wordBreaks.find(markup_.letters);
+    }
 
     TextBlock run() {
         chooseFont();
@@ -146,6 +143,8 @@ private:
             }
             part.ascent = font->ascent * part.size, part.descent = font->descent * part.size;
             if (!parts_.empty()) join(parts_.back(), part, system);
+            if (!parts_.empty() && (isSpaceless(system) || isSpaceless(writingSystemOf(parts_.back().letter))))
+                part.breakBefore = wordBreaks_[i] && !part.space;
             parts_.push_back(part);
             i = end;
         }
@@ -159,7 +158,8 @@ private:
             return isMark(c) || (system && system->joined && (writingSystemOf(c) == system || c == apart));
         };
         while (end < markup_.letters.size() && markup_.span[end] == markup_.span[begin] &&
-               levels_[end] == levels_[begin] && belongs(markup_.letters[end]))
+               levels_[end] == levels_[begin] && belongs(markup_.letters[end]) &&
+               !(isSpaceless(system) && wordBreaks_[end]))
             end++;
         return end;
     }
@@ -176,11 +176,9 @@ private:
     void join(const Part& last, Part& part, const WritingSystem* system) {
         if (last.cluster && part.cluster && last.span == part.span)
             part.kerning = library_.kerning(*last.cluster, *part.cluster) * part.size;
-        const WritingSystem* before = writingSystemOf(last.letter);
-        bool dense = (system && system->spaceless) || (before && before->spaceless) || beginsSyllable(part.letter);
         bool hyphen = last.letter == '-' && system;
         part.breakBefore =
-            !part.space && (last.space || hyphen || dense) && !staysWithLast(part.letter) && !keepsNext(last.letter);
+            !part.space && (last.space || hyphen) && !staysWithLast(part.letter) && !keepsNext(last.letter);
     }
 
     float lineWidth(float size) const { return style_.wrap && box_.x > 0 ? box_.x / size + WidthSlack : 1e9f; }
@@ -387,6 +385,7 @@ private:
     bool rightToLeft_;
     FontFile* usual_ = nullptr;
     std::vector<FriBidiLevel> levels_;
+    std::vector<bool> wordBreaks_;  // for texts in scripts without spaces: whether a line may break before a letter
     std::vector<Part> parts_;
     std::vector<Line> lines_;
     std::vector<size_t> order_;
@@ -422,13 +421,14 @@ TextBlock Fonts::layout(const std::string& text, const TextStyle& style, Vec2 bo
     }
     if (auto known = store_->older.extract(key)) return store_->recent.insert(std::move(known)).position->second;
     store_->markup.read(text, style.markup);
-    TextBlock block = Layout(store_->library, store_->markup, style, box, isRightToLeft()).run();
+    TextBlock block = Layout(*store_, style, box, isRightToLeft()).run();
     return store_->recent.emplace(std::move(key), std::move(block)).first->second;
 }
 
 void Fonts::language(const std::string& code) {
     if (store_->library.language == code) return;
     store_->library.language = code;
+    store_->wordBreaks.language(code);
     store_->recent.clear(), store_->older.clear();
 }
 

@@ -6,6 +6,7 @@
 #include "engine/draw/font_library.h"
 #include "engine/draw/markup.h"
 #include "engine/draw/text.h"
+#include "engine/draw/word_breaks.h"
 
 namespace engine {
 
@@ -49,6 +50,7 @@ struct Fonts::Store {
     explicit Store(const std::string& folder) : library(folder) {}
 
     FontLibrary library;
+    WordBreaks wordBreaks;
     LayoutCache recent, older;  // when `recent` is full it replaces `older`, which evicts unused layouts
     std::unordered_map<uint64_t, Drawn> drawn;
     Markup markup;

@@ -35,7 +35,11 @@ void MultiLangPanelController::OpenWithCloseCallback(std::function<void()> callb
     OpenPanel();
 }
 
-void MultiLangPanelController::onOpened() { SPrefs::SetInt(PreferenceKeys::FirstMulti, 1); }
+void MultiLangPanelController::onOpened() {
+    SPrefs::SetInt(PreferenceKeys::FirstMulti, 1);
+    const int likely = ID == none ? deviceLanguage() : ID;
+    scrollRect->reveal(LangButtonsParentHolder->need(std::to_string(likely)), .3f);
+}
 
 void MultiLangPanelController::onOpening() {
     bool isAsked = SPrefs::GetInt(PreferenceKeys::FirstMulti) != 1;  // nothing is preselected for a new player

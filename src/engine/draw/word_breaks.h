@@ -1,0 +1,24 @@
+// Finds where a line may break in scripts that write no spaces between their words, such as Thai and Japanese.
+#pragma once
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct UBreakIterator;
+
+namespace engine {
+
+class WordBreaks {
+public:
+    /// The language decides between the rules of Chinese and Japanese.
+    void language(const std::string& code) { language_ = code, iterator_ = nullptr; }
+    /// Returns for each letter whether a line may break before it.
+    std::vector<bool> find(std::u32string_view letters);
+
+private:
+    std::string language_;
+    std::shared_ptr<UBreakIterator> iterator_;  // opened for the first text that needs it, as it loads a dictionary
+};
+
+}  // namespace engine

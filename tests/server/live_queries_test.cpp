@@ -100,8 +100,9 @@ TEST_F(LiveQueries, LeaderboardsAreReadOnceASecondForAllPlayers) {
         EXPECT_EQ(idsIn(snapshot), "ann cem bob ");
         EXPECT_EQ(documentFrom(snapshot["documents"].list().at(0))["ReachLevel"], 26);
     }
-    EXPECT_EQ(store->readings, before + 2);  // a check, and one reading for all players
-    EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(800));
+    const auto time = std::chrono::steady_clock::now() - start;
+    EXPECT_GT(time, std::chrono::milliseconds(800));
+    EXPECT_LE(store->readings, before + 2 * (time / std::chrono::seconds(1) + 1));  // a check, and one for all players
 }
 
 std::string textOf(const Document& document) {

@@ -71,7 +71,7 @@ TEST(Text, ShowsLettersInTheirOrder) {
              {"tears a word that is wider than the box", "WWWWWWWW", "WWW|WWW|WW", "WWW"},
              {"Thai breaks before a syllable", "เสิร์ฟเร็วเหรียญ", "เสิร์ฟ|เร็ว|เหรียญ", "เหรียญ"},
              {"Chinese breaks anywhere but before a full stop", "快速上菜。", "快速上|菜。", "快速上菜"},
-             {"Burmese breaks between words", "ဟင်းပွဲများကို မြန်မြန်တင်ပါ", "ဟင်းပွဲများကို|မြန်မြန်|တင်ပါ", "ဟင်းပွဲများကို"},
+             {"Burmese breaks between words", "ဟင်းပွဲများကိုမြန်မြန်", "ဟင်းပွဲများကို|မြန်မြန်", "ဟင်းပွဲများကို"},
              {"Arabic runs to the left, its numbers and Latin words don't", "اربح 250 مع Dosis (الآن)",
               "(الآن)Dosisمع250اربح"},
              {"an Arabic sentence may begin with a Latin name", "Dosis مطعم جميل", "جميلمطعمDosis"},

@@ -97,7 +97,7 @@ void KitchenButton::OnTap() {
     if (tap->effect == TapEffect::Before) showTap();
     play(tap->pressSound);
     const Outcome outcome = perform(*tap);
-    if (tap->effect == TapEffect::After || (tap->effect == TapEffect::WhenDone && outcome == Outcome::Done)) showTap();
+    if (tap->effect == TapEffect::After) showTap();
     if (outcome != Outcome::Done) refuse(*tap, outcome);
 }
 

@@ -38,7 +38,7 @@ ENUM(FlightRule,
      Skip,
      Wait)  // does nothing until the dish of this plate and of all earlier ones has landed
 /// When the tapped object plays its tap animation, relative to the operation.
-ENUM(TapEffect, Before, After, WhenDone, Never)
+ENUM(TapEffect, Before, After, Never)
 
 struct KitchenTap {
     std::string object;  // the tapped object's name; all slots of a station share one

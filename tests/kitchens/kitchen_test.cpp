@@ -202,7 +202,6 @@ TEST_F(KitchenTest, MachinesFillTheirPlates) {
     EXPECT_EQ(playedSounds(), "common_empty_tap");
 }
 
-/// Checks what toppings and buns do to food, and the feedback for a tap that does nothing.
 TEST_F(KitchenTest, AMachineCanMakeItsFirstBatchDuringTheIntro) {
     for (const bool startsInIntro : {false, true}) {
         openKitchen(2, 1);
@@ -214,6 +213,7 @@ TEST_F(KitchenTest, AMachineCanMakeItsFirstBatchDuringTheIntro) {
     }
 }
 
+/// Checks what toppings and buns do to food, and the feedback for a tap that does nothing.
 TEST_F(KitchenTest, ToppingsFollowTheirKitchensRules) {
     struct Case {
         int truck;
@@ -261,6 +261,25 @@ TEST_F(KitchenTest, ToppingsFollowTheirKitchensRules) {
         EXPECT_EQ(plate.object().name, c.dish);
         EXPECT_EQ(playedSounds(), c.sound);
     }
+}
+
+TEST_F(KitchenTest, AToppingCanKeepThePlateOnTheCounter) {
+    using Serving = MoveToDestinationItem::SetServingState;
+    openKitchen(4, 0);
+    steps(.1);
+    const auto& dish = at("Omelettes/Board/Plate-1").need<MoveToDestinationItem>();
+    auto& cream = const_cast<KitchenTap&>(*at("Omelettes/CreamStorage").need<KitchenButton>().rule());
+    cream.IsPlatedisable = true;
+    tap("Omelettes/EggStorage");
+    steps(8);
+    tap("Omelettes/Fryer-1");
+    EXPECT_EQ(dish.ServingState, Serving::WithPlate);
+    tap("Omelettes/CreamStorage");
+    EXPECT_EQ(dish.ServingState, Serving::NoPlate);
+    steps(1);
+    tap("Omelettes/Board/Plate-1", 2);
+    steps(2);
+    EXPECT_EQ(dish.ServingState, Serving::WithPlate);
 }
 
 TEST_F(KitchenTest, ATableThatDoesNotFitItsKitchenIsReported) {
@@ -322,6 +341,8 @@ TEST_P(EveryKitchen, HasAPictureForWhateverLiesOnAPlate) {
         for (const auto& [plateState, code] : place.contents())
             EXPECT_TRUE(plateState == States::Idle || menu.food(code.empty() ? plateState : code))
                 << plateState << " " << code;
+    for (const AutoMachine* machine : findAll<AutoMachine>())
+        EXPECT_TRUE(!machine->IsPlateAnimation || menu.food(States::ItemMakingPlate)) << machine->object().path();
 }
 
 /// Returns what a tap at this point of the world reaches.

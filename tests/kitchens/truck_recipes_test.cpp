@@ -329,6 +329,20 @@ TEST_F(TruckRecipes, TheInstantCookBoosterRefillsGlassesButNotBowls) {
     }
 }
 
+TEST_F(TruckRecipes, TheFirstHalvaBoilsSilentlyWhileTheLevelOpens) {
+    const char* boiling = "mumbai_halwa_boil_1";
+    steps(5);
+    openKitchen(22, 0);
+    EXPECT_TRUE(sounds().playing("mumbai_mixer_making"));
+    EXPECT_FALSE(sounds().playing(boiling));
+
+    auto& halva = kitchen().need("Halva").need<AutoMachine>();
+    steps(2.1);
+    halva.ItemIsReady();
+    halva.SpawnTimer();
+    EXPECT_TRUE(sounds().playing(boiling));
+}
+
 using TruckRecipesInALevel = OrdersTest;
 
 TEST_F(TruckRecipesInALevel, SaucePassesOverAPlateWhoseLastDishIsInFlight) {

@@ -17,6 +17,8 @@ namespace vantorel {
 
 DEFINE_COMPONENT(AutoMachine)
 
+void AutoMachine::onWake() { opened_ = gameClock().time; }
+
 void AutoMachine::onStart() {
     if (CookingPlatesData)
         KitchenStation::onStart();
@@ -55,7 +57,8 @@ void AutoMachine::startTimer(bool isHurried) {
     MachineAnim->play(runningState());
     MachineAnim->speed = isHurried ? 5 : 1;
     Timer->start(isHurried ? .5f : float(Machine ? Machine->CookTime : 0), 0);
-    if (!MachineMakingSound.empty()) SoundManager::PlayGameplayAudios(MachineMakingSound);
+    const bool isQuiet = gameClock().time - opened_ < quietSeconds;
+    if (!MachineMakingSound.empty() && !isQuiet) SoundManager::PlayGameplayAudios(MachineMakingSound);
     if (IsPlateAnimation) after(*this, .8, [this] { fillVisibly(); });
 }
 

@@ -8,7 +8,7 @@ namespace vantorel {
 class AutoMachine : public KitchenStation {
     COMPONENT_FROM(AutoMachine, KitchenStation, MachineAnim, MachineType, Machine, Timer, ItemServeCode, isAutoStart,
                    startsInIntro, allowSequentialServing, IsDusbinMove, IsPlateAnimation, instaCook, MachineMakingSound,
-                   ItemInPlateSound, ParentAnim)
+                   ItemInPlateSound, quietSeconds, ParentAnim)
     ACTIONS(TapOnMachine)
 
     INNER_ENUM(AutoMachineType, AutoServeMachine = 0, TapToServeMachine = 1, TapToFirst = 2)
@@ -30,6 +30,7 @@ class AutoMachine : public KitchenStation {
     bool IsPlateAnimation = false;        // free plates are seen filling while it runs
     InstaCook instaCook = InstaCook::Hurry;
     std::string MachineMakingSound;
+    float quietSeconds = 0;        // a batch that starts this soon after the kitchen opened makes no sound
     std::string ItemInPlateSound;  // played when a plate is filled
     Ref<Animator> ParentAnim;      // bounces when an empty plate is filled
 
@@ -43,6 +44,7 @@ class AutoMachine : public KitchenStation {
     void ItemIsReady();
     bool canBeThrown(const Animator& plate) const override;
 
+    void onWake() override;
     void onStart() override;
 
 private:
@@ -53,6 +55,7 @@ private:
     std::string runningState() const;  // the name of the animator's state while the machine runs
 
     bool hasStarted_ = false, hasMadeBatch_ = false;
+    double opened_ = 0;  // the game time at which the kitchen opened
 };
 
 }  // namespace vantorel

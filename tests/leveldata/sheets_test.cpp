@@ -56,6 +56,8 @@ TEST_F(GameTest, SheetsBecomeTables) {
          {{"", "Rank;1,0,1;1,47,2"}},
          "{[{1 [1Coin]}]}",
          1},  // no such reward
+        {CommonFormatEventsWithRankDataDownloader, {{"", "Rank;1,Coin,1;1,Coin,0;1,Coin,2"}}, "{[{1 [1Coin]}]}", 1},
+        {CommonFormatEventsWithRankDataDownloader, {{"", "Rank;,Coin,1"}}, "{[]}", 1},
         {CommonFormatWithTargetDataDownloader,
          {{"", "Rank,Target;1,10,Coin,100;1,20,Diamond,5"}},
          "{[{1 10 [100Coin 5Diamond]}]}"},
@@ -146,8 +148,10 @@ TEST_F(WholeGameTest, GroupBHasRowsForEveryTableAndOtherTruckGifts) {
     const auto& manager = state<ABTestingEventsManager>();
     ASSERT_TRUE(manager.Isloaded);
     EXPECT_EQ(manager.downloaders.size(), 36);
-    for (const EventsDataDownloader& downloader : manager.downloaders)
+    for (const EventsDataDownloader& downloader : manager.downloaders) {
         EXPECT_NE(outline(downloader._Data), outline(emptyTable(downloader.format))) << downloader.sheets[0];
+        for (const auto& [sheet, isWhole] : downloader.arrived) EXPECT_TRUE(isWhole) << sheet;
+    }
     EXPECT_EQ(GiftsOfNewTruck()[0].Amount, 800);
 
     EXPECT_TRUE(ABTestingEventsHelper::GetEventData<DiceEvent_GoogleSheet>(EventCalenderName::Dice));
@@ -173,7 +177,8 @@ TEST(Sheets, AStoredSheetStandsInOnlyWhenTheFileLoads) {
             ABTestingEventsHelper::GetEventData<AchievementGoogleSheet>(QNL_Events::Achievement)->achievemtCellDatas;
         return cells.empty() ? "built in" : cells[0].header;
     };
-    const std::string sheet = R"("Data": [{"type": "EarnTips", "header": "A \"big\"\ttip", "RewardType": "Coin"}]}])";
+    const std::string sheet = R"("Data": [{"type": "EarnTips", "header": "A \"big\"\ttip", "RewardType": "Coin",
+                                   "RewardAmount": 1}]}])";
     EXPECT_EQ(headerAfter(R"([{"SheetName": "achievement", )" + sheet), "built in");
     EXPECT_EQ(headerAfter(R"([{"sheetName": "Achievement", )" + sheet), "A \"big\",tip");
     EXPECT_EQ(headerAfter("[]"), "A \"big\",tip");

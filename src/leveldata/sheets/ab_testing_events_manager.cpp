@@ -35,17 +35,6 @@ void logFetchError(const std::string& fileName, const DataError& error) {
     DebugClass::DebugErrorMessage("Fetch EventData Error[" + fileName + "]: " + error.what());
 }
 
-/// Throws a DataError if a row's reward pays nothing or belongs to no rank. Such a sheet is still used by GetEventData.
-void requireRewards(const Data& rows, SheetFormat format) {
-    for (const Data& each : rows.list()) {
-        const SheetRow row(each);
-        if (format == SheetFormat::CommonFormatEventsWithRankDataDownloader && row.cell("Rank").isNull())
-            throw DataError("a reward has no Rank");
-        if (!row.text("RewardType").empty() && row.number("RewardAmount") < 1)
-            throw DataError("the amount of " + row.text("RewardType") + " must be at least 1");
-    }
-}
-
 /// Returns the sheet of an earlier run, or null.
 Data GetLocalData(const std::string& fileName) {
     const std::string* json = SPrefs::plainPreferences().find(GetLocalFileName(fileName));
@@ -89,8 +78,6 @@ void EventsDataDownloader::Raise_OnFetchComplete(const std::string& fileName, co
     arrived[fileName] = false;
     try {
         FetchData(_Data, fileName, rows);
-        if (format != SheetFormat::BoosterRushDataDownloader)
-            requireRewards(rows, format);  // it lends boosters, without amounts
         arrived[fileName] = !rows.list().empty();
     } catch (const DataError& error) {
         logFetchError(fileName, error);

@@ -55,8 +55,10 @@ AddRow prepare(EventRewardClassWithOutRank& table, const std::string&) {
 
 AddRow prepare(CommonEventReward_GoogleSheet& table, const std::string&) {
     using Entry = EventRewardClass;
-    return groupRewards(emptied(table.list), &Entry::Rank, &Entry::rewardList,
-                        [](const SheetRow& row) { return Entry{row.number("Rank")}; });
+    return groupRewards(emptied(table.list), &Entry::Rank, &Entry::rewardList, [](const SheetRow& row) {
+        if (row.cell("Rank").isNull()) throw DataError("the reward has no Rank");
+        return Entry{row.number("Rank")};
+    });
 }
 
 AddRow prepare(CommonEventReward_WithTarget_GoogleSheet& table, const std::string&) {

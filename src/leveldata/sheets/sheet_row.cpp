@@ -23,4 +23,10 @@ std::string SheetRow::text(std::string_view key) const {
     return value.isNull() ? "" : value.asText();
 }
 
+RewardDataType SheetRow::reward() const {
+    const RewardDataType reward{member<RewardType>("RewardType"), number("RewardAmount")};
+    if (reward.Amount < 1) throw DataError("the amount of " + text("RewardType") + " must be at least 1");
+    return reward;
+}
+
 }  // namespace vantorel

@@ -28,7 +28,8 @@ public:
     T member(std::string_view key) const {
         return memberNamed<T>(text(key));
     }
-    RewardDataType reward() const { return {member<RewardType>("RewardType"), number("RewardAmount")}; }
+    /// Also throws for an amount below 1, which would pay nothing or take something away.
+    RewardDataType reward() const;
 
 private:
     const Data::Map& cells_;

@@ -13,6 +13,7 @@
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/assets/media.h"
+#include "leveldata/remote/remote_config_controller.h"
 #include "support/whole_game_test.h"
 #include "ui/language/language_panel.h"
 #include "ui/loading/scene_loader.h"
@@ -53,10 +54,6 @@ TEST_F(Boot, NobodyIsKeptWaitingByWhatIsSlowOrBroken) {
     struct Silent : CloudBackEnd {
         void connect(Connected) override {}
     };
-    struct SlowSettings : RemoteConfigStart {
-        bool IsInitlized() const override { return false; }
-        bool IsAppOpenAdDisplayStart_Value() const override { return true; }
-    };
     struct UnreachableAds : AdsService {
         bool IsInitilized() const override { return false; }
     };
@@ -72,7 +69,7 @@ TEST_F(Boot, NobodyIsKeptWaitingByWhatIsSlowOrBroken) {
     EXPECT_TRUE(boot());
 
     state<InternetConnection>().setOnline(true);
-    provide<RemoteConfigStart>(std::make_unique<SlowSettings>());
+    state<RemoteConfigController>().IsAppOpenAdDisplayStart_Value = true;
     provide<AdsService>(std::make_unique<AdWithoutEnd>());
     Sceneloader::instance->LoadFirstScene();
     steps(5);

@@ -2,8 +2,6 @@
 #include "core/game_utilities.h"
 #include "core/online/cloud.h"
 #include "core/platform.h"
-#include "core/service.h"
-#include "core/services/boot.h"
 #include "core/time/server_time_check_controller.h"
 #include "engine/scene/world.h"
 #include "leveldata/remote/remote_config_controller.h"
@@ -98,7 +96,7 @@ TEST_F(RemoteConfig, OnlyTheFirstSuccessfulFetchSeedsTheClock) {
 TEST_F(WholeGameTest, TheEmbeddedStoreDeliversTheShippedRemoteValues) {
     skipFirstStart();
     ASSERT_TRUE(boot());
-    EXPECT_TRUE(service<RemoteConfigStart>().IsInitlized());
+    EXPECT_TRUE(state<RemoteConfigController>().IsInitlized);
     EXPECT_EQ(state<RemoteConfigController>().interstitial_sec_Value, 600);
 }
 

@@ -6,10 +6,10 @@
 #include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
 #include "core/online/internet.h"
-#include "core/services/boot.h"
 #include "core/waiting.h"
 #include "engine/assets/media.h"
 #include "engine/sound/sounds.h"
+#include "leveldata/remote/remote_config_controller.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/sound/sound_manager.h"
 
@@ -48,7 +48,7 @@ Routine AdsProvider::finishStartUp() {
     constexpr double ConfigTimeout = 10;
     if (!InternetConnection::IsInternetOff())
         co_await untilOrAtMost(ConfigTimeout, [] {
-            return !InternetConnection::IsInternetOff() && service<RemoteConfigStart>().IsInitlized();
+            return !InternetConnection::IsInternetOff() && state<RemoteConfigController>().IsInitlized;
         });
     co_await until([this] { return isInitialized_ && gameClock().realTime >= extraTime_; });
     hasStartedUp_ = true;

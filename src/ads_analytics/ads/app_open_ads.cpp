@@ -61,7 +61,7 @@ void AdsProvider::ShowAppOpenAd(std::function<void()> closed) {
 void AdsProvider::ShowGameStartOpenAppAD_AfterLoadingComplete() {
     if (std::exchange(isFirstAppOpenRequested_, true)) return;
     const std::string& unit = state<AdsIDs>().FinalAppOpenAdID_GameStart;
-    if (state<BootState>().IsShowOnce || !service<RemoteConfigStart>().IsAppOpenAdDisplayStart_Value() ||
+    if (state<BootState>().IsShowOnce || !state<RemoteConfigController>().IsAppOpenAdDisplayStart_Value ||
         !WantToShowAd() || InternetConnection::IsInternetOff() || unit.empty()) {
         isFirstAppOpenLoaded_ = true;  // the title need not wait for it
         return;

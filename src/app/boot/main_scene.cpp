@@ -22,7 +22,6 @@ void MainScene::PlayButtonClicked() {
     if (std::exchange(isClick, true)) return;
     PlayGame();
     auto& boot = state<BootState>();
-    boot.IsFreshInstalled = false;
     boot.IsShowOnce = true;
     boot.played.raise();
 }

@@ -87,13 +87,13 @@ Routine ObjectsLoaderMainScene::waitForServices() {
     if (InternetConnection::IsInternetOff()) co_return;  // no service could answer
     co_await untilOrAtMost(CloudTimeout.get(), cloudIsDecided);
     if (cloudIsReady())
-        co_await untilOrAtMost(ConfigTimeout.get(), [] { return service<RemoteConfigStart>().IsInitlized(); });
+        co_await untilOrAtMost(ConfigTimeout.get(), [] { return state<RemoteConfigController>().IsInitlized; });
     co_await untilOrAtMost(AdTimeout.get(), GameUtilities::IsAdsIsInitDone);
     if (!GameUtilities::IsPurchasedNoAds() && GameUtilities::IsAdsIsInitDone()) co_await greetWithAd();
 }
 
 Routine ObjectsLoaderMainScene::greetWithAd() {
-    if (state<BootState>().IsShowOnce || !service<RemoteConfigStart>().IsAppOpenAdDisplayStart_Value()) co_return;
+    if (state<BootState>().IsShowOnce || !state<RemoteConfigController>().IsAppOpenAdDisplayStart_Value) co_return;
     co_await untilOrAtMost(AdTimeout.get(), [] { return service<AdsService>().IsAppOpenAdLoaded(); });
     if (!service<AdsService>().IsAppOpenAdLoaded()) co_return;
     Answer<bool> closed;
@@ -130,7 +130,6 @@ void ObjectsLoaderMainScene::MainScreenButtonInitlized() {
         SaveNoticePopup::openIfNeeded();
     };
     if (SPrefs::GetInt(PreferenceKeys::FirstMulti) != 0) return showTitle();
-    state<BootState>().IsFreshInstalled = !state<RemoteConfigController>().StartingFlowConfig_Value;
     for (const auto& covered : hiddenByLanguages) covered->setActive(false);
     MultiLangPanelController::instance->OpenWithCloseCallback([showTitle, hidden = hiddenByLanguages] {
         for (const auto& covered : hidden)

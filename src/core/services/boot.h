@@ -10,17 +10,8 @@ namespace vantorel {
 
 /// state<BootState>()
 struct BootState {
-    bool IsFreshInstalled = false;  // no language was chosen before this start
-    bool IsShowOnce = false;        // the player has left the title screen, so no app-open ad may show
-    Signal<> played;                // raised when the player leaves the title screen
-};
-
-/// The remote configuration provides it.
-class RemoteConfigStart {
-public:
-    virtual ~RemoteConfigStart() = default;
-    virtual bool IsInitlized() const { return true; }
-    virtual bool IsAppOpenAdDisplayStart_Value() const { return false; }
+    bool IsShowOnce = false;  // the player has left the title screen, so no app-open ad may show
+    Signal<> played;          // raised when the player leaves the title screen
 };
 
 /// The accounts module provides it.

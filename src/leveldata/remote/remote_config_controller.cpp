@@ -7,7 +7,6 @@
 #include "core/diagnostics/debug_class.h"
 #include "core/online/cloud.h"
 #include "core/service.h"
-#include "core/services/boot.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "core/time/server_time_check_controller.h"
@@ -19,13 +18,6 @@ namespace {
 SAVE_KEYS(LastRemoteConfig)  // a plain preference: the JSON of the last successful fetch
 
 constexpr float MinInterstitialSeconds = .1f;
-
-struct BootValues : RemoteConfigStart {
-    bool IsInitlized() const override { return state<RemoteConfigController>().IsInitlized; }
-    bool IsAppOpenAdDisplayStart_Value() const override {
-        return state<RemoteConfigController>().IsAppOpenAdDisplayStart_Value;
-    }
-};
 
 /// Returns null if the text isn't valid JSON.
 Data parseValues(const std::string& json) {
@@ -60,7 +52,6 @@ float asFloat(const Data& value) {
 std::string RemoteConfigController::AllRewardABTesting_Value() { return SheetGroup.get(); }
 
 void RemoteConfigController::start() {
-    provide<RemoteConfigStart>(std::make_unique<BootValues>());
     FirebaseCommonInitilizer::AddFirebaseInitAction(*this, [this] { FetchDataAsync(); });
 }
 

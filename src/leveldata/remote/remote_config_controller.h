@@ -46,10 +46,7 @@ public:
     float AdBubbleTime_Value = 10;               // seconds
 
     // No remote key changes these.
-    bool StartingFlowConfig_Value = false;
-    bool InterstialAdAtStartConfig_Value = false;
-    bool FreshInstall_InterstialAdAtStartConfig_Value = false;
-    float StartAdsWaitTime_Value = 42;
+    bool StartingFlowConfig_Value = false;  // the second ad network names its first interstitial after it
     /// Returns the group whose event sheets this player gets.
     static std::string AllRewardABTesting_Value();
 
@@ -59,7 +56,7 @@ public:
     /// Raised before onFetched when the fetch delivers an "interstitial_sec" of at least 0.1.
     Signal<float> onInterstitialSeconds;
 
-    /// Provides RemoteConfigStart, and fetches the values as soon as the back-end is ready.
+    /// Fetches the values as soon as the back-end is ready.
     void start();
     /// Does nothing while the back-end isn't ready. A failed fetch applies the values of the last successful one.
     void FetchDataAsync();

@@ -12,11 +12,10 @@ public:
     virtual ~TruckPacks() = default;
     /// True if the truck's kitchen exists, on this device or as a download.
     virtual bool IsPublished(int truck) const { return truck >= 1 && truck <= TruckDownloads::TrucksAvailableInLocal; }
+    /// True if the truck's files can be read. Those of a cached pack are found like built-in assets.
     virtual bool IsAvailableInLocal(int truck) const {
         return truck >= 1 && truck <= TruckDownloads::TrucksAvailableInLocal;
     }
-    /// Answers whether the truck's files can be read. Those of a cached pack are found like built-in assets.
-    virtual Answer<bool> open(int truck) { return Answer(IsAvailableInLocal(truck)); }
     /// Downloads the pack in the background, across scene changes. Answers false if that fails.
     virtual Answer<bool> DownloadTruck(int /*truck*/) { return Answer(false); }
 };

@@ -134,7 +134,7 @@ Routine GameController::openKitchen() {
     std::optional<Kitchen> kitchen;
     if (isOfEvent) {
         kitchen = co_await service<EventLevels>().openKitchen(*MyLevel);
-    } else if (co_await service<TruckPacks>().open(MyLevel->TruckNo)) {
+    } else if (service<TruckPacks>().IsAvailableInLocal(MyLevel->TruckNo)) {
         if (const TruckMenu* menu = TruckMenu::Load(name)) kitchen = kitchenOf(MyLevel->TruckNo, *menu);
     }
     if (!kitchen) co_return;

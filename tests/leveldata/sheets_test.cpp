@@ -158,8 +158,11 @@ TEST_F(WholeGameTest, GroupBHasRowsForEveryTableAndOtherTruckGifts) {
     EXPECT_FALSE(ABTestingEventsHelper::GetEventData<BoosterRushGoogleSheet>(EventCalenderName::Dice));
     EXPECT_FALSE(ABTestingEventsHelper::GetEventData<DiceEvent_GoogleSheet>(QNL_Events::Dice));
 
-    state<ABTestingEventsManager>().supply("TruckComplete", rows("RewardType,RewardAmount;Coin,1;Coin,2"));
-    EXPECT_EQ(GiftsOfNewTruck()[0].Amount, 500);  // the screen has three cards
+    // The screen has three cards, and a reward that can't be paid would keep the truck locked.
+    for (const char* sheet : {"Coin,1;Coin,2", "Coin,1;Coin,2;Coin,-3"}) {
+        state<ABTestingEventsManager>().supply("TruckComplete", rows("RewardType,RewardAmount;" + std::string(sheet)));
+        EXPECT_EQ(GiftsOfNewTruck()[0].Amount, 500) << sheet;
+    }
 }
 
 TEST(Sheets, AStoredSheetStandsInOnlyWhenTheFileLoads) {

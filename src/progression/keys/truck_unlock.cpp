@@ -6,11 +6,11 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/assets/resource.h"
-#include "leveldata/sheets/ab_testing_events_helper.h"
 #include "leveldata/truck_packs.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/keys/game_keys.h"
 #include "progression/keys/keys_of_active_truck.h"
+#include "rewards/feature_rewards.h"
 
 namespace vantorel {
 namespace {
@@ -38,9 +38,9 @@ bool CheckForNewTruckUnlock() {
 
 const std::vector<RewardDataType>& GiftsOfNewTruck() {
     constexpr size_t Cards = 3;  // on the new truck's screen
-    const auto* sheet = ABTestingEventsHelper::GetEventData<EventRewardClassWithOutRank>(QNL_Events::TruckComplete);
-    if (sheet && sheet->rewardList.size() == Cards) return sheet->rewardList;
-    return resource<TruckCompleteRewards>("truck_complete_rewards").rewards;
+    const auto& builtIn = resource<TruckCompleteRewards>("truck_complete_rewards").rewards;
+    const auto& gifts = rewardsOf(QNL_Events::TruckComplete, builtIn);
+    return gifts.size() == Cards ? gifts : builtIn;
 }
 
 std::shared_ptr<Payout> UnlockNextTruck() {

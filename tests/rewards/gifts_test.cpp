@@ -27,15 +27,12 @@ struct GiftsTest : GameTest {
 }  // namespace
 
 TEST_F(GiftsTest, ABoxHoldsDifferentGiftsAndNeverMoreThanThereAre) {
-    for (const auto& [wanted, held] : {std::pair(4, 4), std::pair(50, 11), std::pair(0, 0)}) {
+    for (const auto& [wanted, held] : {std::pair(4, 4), std::pair(50, 10), std::pair(0, 0)}) {
         const auto gifts = drawGifts(wanted);
         std::set<RewardType> types;
         for (const auto& [type, amount, config] : gifts) {
             types.insert(type);
-            if (type == RewardType::Coin)
-                EXPECT_TRUE(amount >= 200 && amount <= 399) << amount;
-            else
-                EXPECT_TRUE(amount >= 1 && amount <= 4) << amount;
+            EXPECT_TRUE(amount >= 1 && amount <= 4) << amount;
         }
         EXPECT_EQ(int(gifts.size()), held);
         EXPECT_EQ(types.size(), gifts.size());

@@ -5,6 +5,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/assets/resource.h"
+#include "levelplay/driver/game_controller.h"
 
 namespace vantorel {
 namespace {
@@ -13,6 +14,8 @@ struct Gift {
     RewardType rewardType = RewardType::Coin;
     int least = 1, most = 1;
     RECORD(Gift, rewardType, least, most)
+
+    RewardDataType draw() const { return {rewardType, game().random.range(least, most + 1)}; }
 };
 struct GiftBox {
     std::vector<Gift> gifts;
@@ -31,10 +34,11 @@ bool isComplete(const Dish& dish) { return MyDB::GetRewardData(dish.type) >= dis
 
 std::vector<RewardDataType> drawGifts(int count) {
     std::vector<Gift> gifts = resource<GiftBox>("rewards/gift_box").gifts;
+    if (GameController::instance) return {gifts.front().draw()};
     game().random.shuffle(gifts);
     gifts.resize(std::min(gifts.size(), size_t(std::max(count, 0))));
     std::vector<RewardDataType> drawn;
-    for (const Gift& gift : gifts) drawn.push_back({gift.rewardType, game().random.range(gift.least, gift.most + 1)});
+    for (const Gift& gift : gifts) drawn.push_back(gift.draw());
     return drawn;
 }
 

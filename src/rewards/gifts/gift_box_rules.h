@@ -8,7 +8,8 @@
 
 namespace vantorel {
 
-/// Draws `count` gifts of different types, or fewer when there are no more types.
+/// Draws `count` gifts of different types, or fewer when there are no more types. During a level, the box holds only a
+/// few diamonds.
 std::vector<RewardDataType> drawGifts(int count);
 
 /// Returns the progress that a gift makes in the collection of signature dishes: in this one, from 0 to 3, or in the

@@ -11,6 +11,7 @@
 #include "engine/motion/tween.h"
 #include "engine/scene/world.h"
 #include "engine/ui/image.h"
+#include "levelplay/boosters/booster_sounds.h"
 #include "levelplay/boosters/reward_catalogue.h"
 #include "rewards/balances/balances_in_view.h"
 #include "rewards/catalogue/reward_view.h"
@@ -38,10 +39,16 @@ SoundClip soundOf(RewardType type) {
             return SoundManager::DIAMOND_ADD_SPARKLE;
         case RewardType::NormalHeart:
         case RewardType::InfiniteHeartTime:
-            return SoundManager::HEART_ADD_SPARKLE;
+            return BoosterSounds::BOOSTER_TEXT_SPARKLE;
         default:
             return SoundManager::UI_BOJECT_ADD_SPARKLE;
     }
+}
+
+/// Coins, diamonds and lives are heard when they take off, because their counters have a sound of their own.
+bool soundsAtStart(RewardType type) {
+    using enum RewardType;
+    return type == Coin || type == Diamond || type == NormalHeart || type == InfiniteHeartTime;
 }
 
 /// Flies in an arc that follows the target, which may still be sliding in.
@@ -148,6 +155,7 @@ Routine SideDiamondCoinPanel::move(std::shared_ptr<Payout> payout, RewardDataTyp
     Ref<RewardTarget> target = targetOf(reward.rewardType);
     if (target) target->wanted.take(icon);
 
+    if (soundsAtStart(reward.rewardType)) SoundManager::PlayGameplayAudios(soundOf(reward.rewardType));
     co_await scaleTo(icon, 1.2f, PopSeconds).realTime();
     view.amount->object().setActive(false);
     if (target) {
@@ -157,7 +165,7 @@ Routine SideDiamondCoinPanel::move(std::shared_ptr<Payout> payout, RewardDataTyp
         co_await scaleTo(icon, 0, PopSeconds).realTime();
     }
     icon.scale = {};
-    SoundManager::PlayGameplayAudios(soundOf(reward.rewardType));
+    if (!soundsAtStart(reward.rewardType)) SoundManager::PlayGameplayAudios(soundOf(reward.rewardType));
     payout->land(reward.rewardType);
     payout.reset();
     if (target) target->Receive();

@@ -10,10 +10,12 @@
 #include "engine/motion/tween.h"
 #include "engine/scene/world.h"
 #include "engine/view/layout.h"
+#include "rewards/balances/balances_in_view.h"
 #include "rewards/balances/side_diamond_coin_panel.h"
 #include "rewards/box/reward_box_look.h"
 #include "rewards/box/reward_boxes.h"
 #include "rewards/box/reward_sounds.h"
+#include "rewards/reward_sprite_controller.h"
 #include "ui/language/localization.h"
 #include "ui/sound/sound_manager.h"
 
@@ -42,6 +44,11 @@ void RedChestGifter::Show(std::shared_ptr<Payout> payout) {
     payout_ = std::move(payout);
     object().need<OtherPopup>().AddThisPopup(false);
     stopLevelClock(*this);
+    const auto isMoney = [](const RewardDataType& reward) {
+        return std::ranges::count(RewardSpriteController::CoinsAndDiamonds, reward.rewardType) > 0;
+    };
+    // The other balances come with their rewards, because many of them would cover the box.
+    if (std::ranges::any_of(payout_->rewards(), isMoney)) state<BalancesInView>().coins.take(*this);
     run();
 }
 

@@ -3,13 +3,13 @@
 #include "engine/loading/scenes.h"
 #include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
+#include "ui/popups/pop_open_close_anim.h"
 #include "ui/prompts/new_alert_popup_controller.h"
 
 namespace vantorel {
 
 DEFINE_COMPONENT(NewsFeedsCell)
 DEFINE_COMPONENT(NewsFeedPopupController)
-DEFINE_COMPONENT(NewsFeedPopup)
 
 void NewsFeedPopupController::Initilization() {
     state<NewsFeed>().filling.raise();

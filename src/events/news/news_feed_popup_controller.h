@@ -1,12 +1,10 @@
-// The two lists of the news feed: the rewards that wait, and what runs now. Put the template events/news/feed into the
-// popup that shows them.
+// Fills the two lists of the news feed in the inbox: the rewards that wait, and what runs now.
 #pragma once
 #include <vector>
 
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "events/news/news_feed.h"
-#include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
 
@@ -48,16 +46,6 @@ class NewsFeedPopupController : public Component {
 
 private:
     static int fill(const NewFeedBlock&, const std::vector<NewsFeedEventBtnState>&, NewsFeedCellState);
-};
-
-/// Shows the feed alone.
-class NewsFeedPopup : public PopOpenCloseAnim {
-    COMPONENT_FROM(NewsFeedPopup, PopOpenCloseAnim, feed)
-
-    Ref<NewsFeedPopupController> feed;
-
-private:
-    void onOpening() override { feed->Initilization(); }
 };
 
 }  // namespace vantorel

@@ -358,13 +358,7 @@ TEST_F(WidgetsTest, ARewardIsUnlockedAndClaimed) {
     EXPECT_EQ(reward.ClaimBtnText->text, "Claim");
     EXPECT_EQ(reward.lockObjAnimator->object().scale, Vec2(0, 0));
 
-    std::string calls;
-    IndividualRewardCellUIAnimation::ClaimShown().listen(
-        [&](const auto& rewards, const std::string& pass, Object& from) {
-            calls = std::to_string(rewards[0].Amount) + pass + from.id();
-        });
-    reward.OnPlayClaimAnimation({{RewardType::Coin, 50}}, "Pass");
-    EXPECT_EQ(calls, "50PassCell");
+    reward.OnPlayTickObjectAnimation();
     EXPECT_EQ(reward.tickObjAnimator->playing(), "Draw");
 }
 

@@ -2,9 +2,9 @@
 
 #include "core/game_utilities.h"
 #include "core/store/db_keys.h"
+#include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "core/time/global_timer_script.h"
-#include "events/framework/calendar_keys.h"
 #include "events/solo/dice/dice_keys.h"
 #include "events/solo/flower/flower_keys.h"
 #include "events/solo/fortune/chef_fortune_keys.h"
@@ -17,6 +17,8 @@
 namespace vantorel {
 namespace {
 
+SAVE_KEYS(StartDateForSignatureEvent)
+
 struct Keys {
     const char *date, *state;
 };
@@ -27,7 +29,7 @@ Keys keysOf(CommonEventTimer::EventName name) {
         case Flower:
             return {FlowerKeys::StartDateForFlowerEvent, FlowerKeys::IsCurretlyRunningEventFlower};
         case Dish:
-            return {CalendarKeys::StartDateForSignatureEvent, DBKeys::IsCurretlyRunningSignatureEvent};
+            return {StartDateForSignatureEvent, DBKeys::IsCurretlyRunningSignatureEvent};
         case Dice:
             return {DiceKeys::StartDateForDiceEvent, DiceKeys::IsCurretlyRunningEventDice};
         case Grossary:
@@ -65,7 +67,6 @@ bool CommonEventTimer::StartThisEvent(int TruckID) {
     if (!IsEventOver() || minutes == 0 || ranInThisWindow() || TruckID < TruckRequired()) return false;
     SPrefs::SetString(EventActiveStateKey, "Yes");
     GlobalTimerScript::SetTimer(EventDateKey, minutes);
-    OnEventStart.raise();
     return true;
 }
 

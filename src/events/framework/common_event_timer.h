@@ -36,7 +36,7 @@ public:
     bool IsEventFreshUnlocked() const;  // true until EventOpenOnce is called in this run
     void EventOpenOnce() const;
 
-    Signal<> OnEventStart, OnEventEnd;
+    Signal<> OnEventEnd;
 
 private:
     bool ranInThisWindow() const;

@@ -47,7 +47,7 @@ std::string WeekMonthlyEventTimer::textUntil(Date end) {
     const Span left = end - GameUtilities::Now();
     if (left.totalSeconds() < 1) return GetLocalizedString("Event finished");
     if (left.totalMinutes() >= 1) return BaseTimer::text(left);
-    return GetLocalizedString("{0} sec", left.second());
+    return GetLocalizedString("{0} sec", (left.second() < 10 ? "0" : "") + std::to_string(left.second()));
 }
 
 std::string WeekMonthlyEventTimer::TimerString() const {

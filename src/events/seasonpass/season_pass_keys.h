@@ -5,11 +5,11 @@
 namespace vantorel {
 
 struct SeasonPassKeys {
-    SAVE_KEYS(SeasonPassDataKey, CurrentChangableSeasonPassIndex, CookPassDataKey, CookPassEvent, CookPassScore)
+    SAVE_KEYS(CurrentChangableSeasonPassIndex)
 
     // The id of a pass is appended to each of these.
     SAVE_KEYS(seasonPassActiveID, seasonPassCollectedRewardsIDs, seasonPassPurchaseIDs, seasonPassCollectedKeyCount,
-              seasonPasseslevelPlayCount, seasonPassStartTime, seasonPassCompleteTime, seasonPassDataModified)
+              seasonPasseslevelPlayCount, seasonPassStartTime, seasonPassCompleteTime)
 
     // The name of a SidePanels member is appended to each of these.
     SAVE_KEYS(CookPassStartKey, CookPassCompleteKey)

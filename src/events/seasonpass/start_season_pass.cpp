@@ -26,8 +26,8 @@ SeasonPassControllerHandler& passes() { return state<SeasonPassControllerHandler
 SeasonPassController& mainPass() { return passes().GetDefaultController(); }
 
 void countStars() {
-    state<LevelWon>().add(LevelWonPlace::SeasonPass, [](const WonLevel& won) {
-        if (!won.isExtraShift && passes().addStar()) state<EventTickets>().hasContainsCookPassRewards = true;
+    state<LevelWon>().add(LevelWonPlace::SeasonPass, [](const WonLevel&) {
+        if (passes().addStar()) state<EventTickets>().hasContainsCookPassRewards = true;
     });
     state<EventStrip>().add(EventStripPlace::SeasonPass, [](Object& strip, const WonLevel& won) {
         if (won.isOrdinary() && passes().countsStars()) showInStrip(strip, {RewardType::CookPassStar, 1});

@@ -1,6 +1,5 @@
 #include "ui/widgets/reward_cell_animations.h"
 
-#include "engine/scene/game.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
@@ -15,8 +14,6 @@ void play(const Ref<Animator>& animator, const std::string& name) {
     if (animator && animator->object().activeInTree()) animator->playFrom(name, 0);
 }
 }  // namespace
-
-IndividualRewardCellUIAnimation::Claim& IndividualRewardCellUIAnimation::ClaimShown() { return state<Claim>(); }
 
 void IndividualRewardCellUIAnimation::onWake() {
     if (!targetCellRectTransform) targetCellRectTransform = &object();
@@ -57,12 +54,6 @@ void IndividualRewardCellUIAnimation::OnPlayTickObjectAnimation() {
     if (!tickObjAnimator) return;
     tickObjAnimator->object().setActive(true);
     play(tickObjAnimator, tickAnimationID);
-}
-
-void IndividualRewardCellUIAnimation::OnPlayClaimAnimation(const std::vector<RewardDataType>& rewards,
-                                                           const std::string& EventName) {
-    ClaimShown().raise(rewards, EventName, *targetCellRectTransform);
-    OnPlayTickObjectAnimation();
 }
 
 void IndividualRewardCellUIAnimation::OnPlayTargetScaleAnimation() {

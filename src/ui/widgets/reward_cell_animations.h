@@ -4,9 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "core/store/reward.h"
 #include "core/vantorel.h"
-#include "engine/base/signal.h"
 #include "engine/motion/animator.h"
 #include "engine/motion/tween.h"
 #include "engine/ui/button.h"
@@ -27,17 +25,12 @@ class IndividualRewardCellUIAnimation : public Component {
     Ref<Object> burstParticles;
     Ref<Text> ClaimBtnText;
 
-    /// The pass with that name listens, and makes the rewards fly from the object.
-    using Claim = Signal<const std::vector<RewardDataType>&, const std::string& /*EventName*/, Object&>;
-    static Claim& ClaimShown();
-
     void OnResetBurstParticleAnimations();
     void OnPlayBurstParticles();
     void OnResetLockObjectAnimation(bool IsForceFullyOnObject);  // the lock shows that the pass must be bought
     void OnPlayLockObjectAnimation();
     void OnPlayLockObjectOutAnimation();
     void OnPlayTickObjectAnimation();
-    void OnPlayClaimAnimation(const std::vector<RewardDataType>& rewards, const std::string& EventName);
     void OnPlayTargetScaleAnimation();
 
     void onWake() override;

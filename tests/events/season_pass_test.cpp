@@ -7,6 +7,7 @@
 #include "events/framework/calendar.h"
 #include "events/seasonpass/season_pass_controller_handler.h"
 #include "events/seasonpass/season_pass_keys.h"
+#include "leveldata/sheets/ab_testing_events_manager.h"
 #include "progression/lives/heart_refill_timer.h"
 #include "support/game_test.h"
 #include "support/tester_device.h"
@@ -88,6 +89,20 @@ TEST_F(SeasonPassTest, StarsLeadAlongTheSteps) {
     SeasonPassData endless = pass;
     endless.totalEquivalentKeysForGoldenChest = 0;
     EXPECT_EQ(SeasonPassProgress(endless, 47).collected, 27);
+}
+
+TEST_F(SeasonPassTest, ASheetReplacesRewardsOnlyWhenAllItsRowsAreGood) {
+    const auto coinsAfter = [&](const std::string& amount) {
+        state<ABTestingEventsManager>().supply(
+            "CookPass_MainPanel",
+            Data::fromJson(R"([{"Index":1,"SeasonPassState":"NORMAL","RewardType":"Coin","RewardAmount":7},
+                               {"Index":2,"SeasonPassState":"NORMAL","RewardType":"Coin","RewardAmount":)" +
+                           amount + "}]"));
+        return amountOf(main.data.rewards(1, NORMAL), RewardType::Coin);
+    };
+    const int builtIn = amountOf(main.data.rewards(1, NORMAL), RewardType::Coin);
+    EXPECT_EQ(coinsAfter("9"), 7);
+    EXPECT_EQ(coinsAfter("-9"), builtIn);
 }
 
 TEST_F(SeasonPassTest, PaysAReachedStepOnce) {

@@ -55,6 +55,7 @@ Player me() {
 /// Returns the players whose level is the closest to `level`. Players without stars only help when others are few.
 std::vector<Player> GetNearerUsers(int level, size_t most) {
     std::vector<Player> others = AllUsers::Users().all();
+    std::erase_if(others, [](const Player& player) { return player->ID == CurrentUser::User()->ID; });
     const auto hasNoStars = [](const Player& player) { return starsOf(player) < 1; };
     if (others.size() - size_t(std::ranges::count_if(others, hasNoStars)) >= most) std::erase_if(others, hasNoStars);
     sortBestFirst(others, [](const Player& player) { return player->ReachLevel; });

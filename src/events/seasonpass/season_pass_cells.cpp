@@ -14,6 +14,12 @@ DEFINE_COMPONENT(SeasonPassCoinChestUI)
 
 using enum SeasonPassState;
 
+namespace {
+
+constexpr float AboveButton = 12, WithoutButton = -14;  // the heights of a card's contents
+
+}  // namespace
+
 // ---- one reward
 
 bool SeasonPassUICellRewardInfo::isLocked(const SeasonPassPanelUIData& shown) const {
@@ -30,13 +36,13 @@ void SeasonPassUICellRewardInfo::show(SeasonPassController& pass, int step, cons
     // The free track of a pass that isn't bought has a button too. It leads to the purchase.
     const bool leadsToPurchase = track == NORMAL && isLocked(shown) && !isClaimed;
     animation().OnResetBurstParticleAnimations();
-    animation().OnResetLockObjectAnimation(isLocked(shown) && !leadsToPurchase);
-    if (leadsToPurchase) animation().ClaimBtnText->text = GetLocalizedString("Buy");
+    animation().OnResetLockObjectAnimation(isLocked(shown));
     Object& button = claimButton->object();
     killTweens(button);
     button.scale = {1, 1};
     button.setActive(isReached && (leadsToPurchase || (!isLocked(shown) && canClaim())));
-    contents->position.y = button.active() ? 12.f : -14.f;
+    killTweens(*contents);
+    contents->position.y = button.active() ? AboveButton : WithoutButton;
     animation().tickObjAnimator->object().setActive(isClaimed && !isLocked(shown));
 }
 
@@ -70,10 +76,12 @@ void SeasonPassUICellRewardInfo::claim() {
     if (pass_->needsPurchase()) return openSeasonPassPurchase(*pass_);
     if (!pass_->OnClaimSeasonPassReward(step_, track, object())) return;
     animation().OnPlayTickObjectAnimation();
-    SoundManager::PlayGameplayAudios(SeasonPassSounds::COOKPASS_RIGHT_TICK);
+    if (track == NORMAL) SoundManager::PlayGameplayAudios(SeasonPassSounds::COOKPASS_RIGHT_TICK);
 }
 
 void SeasonPassUICellRewardInfo::popClaimButton(float delay) {
+    if (!canClaim()) return;
+    Sequence(*contents).wait(delay).append(moveToY(*contents, AboveButton, .2f));
     MainRewardCellUIAnimation& cell = object().parent()->need<MainRewardCellUIAnimation>();
     cell.OnPlayClaimButtonPopAnimation(*claimButton, [this] { return canClaim(); }, delay);
 }
@@ -121,7 +129,7 @@ void SeasonPassCoinChestUI::show(SeasonPassController& pass, const SeasonPassPan
     next->text = GetLocalizedString("{0} more coins for every {1} stars", pass.data.totalEquivalentCoinsForGoldenChest,
                                     pass.data.totalEquivalentKeysForGoldenChest);
     bar->amount = progress.isComplete ? 1 : 0;
-    lock->setActive(state == NOT_ACTIVE || state == ACTIVE);
+    lock->object().setActive(state == NOT_ACTIVE || state == ACTIVE);
     claimButton->setActive(state == READY_TO_CLAIM_REWARDS);
     claimedMark->setActive(state == REWARDS_CLAIMED);
     rays->setActive(state == READY_TO_CLAIM_REWARDS || state == ACTIVE);
@@ -133,6 +141,7 @@ void SeasonPassCoinChestUI::OnButtonClick_ClaimChest() {
 }
 
 void SeasonPassCoinChestUI::OnShowInfoPopUp() {
+    if (lock->object().active()) lock->playFrom("Open", 0);
     RewardInfo info;
     if (!pass_->IsSeasonPassPurchased())
         info.text = GetLocalizedString("Unlock this stage and Activate {0} to get this reward!", pass_->GetPassName());

@@ -67,7 +67,8 @@ class SeasonPassCoinChestUI : public Component {
 
     Ref<Image> bar, picture;
     Ref<Text> coins, next;
-    Ref<Object> lock, claimButton, claimedMark, rays;
+    Ref<Animator> lock;  // rattles when the player taps the chest
+    Ref<Object> claimButton, claimedMark, rays;
 
     void show(SeasonPassController&, const SeasonPassPanelUIData&);
     void OnButtonClick_ClaimChest();  // collects everything else too

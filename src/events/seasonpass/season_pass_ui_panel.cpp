@@ -83,6 +83,7 @@ void SeasonPassUIPanel::select(SeasonPassController& pass) {
     frame->picture = inColours("panel_popup", look.frame, ColourRow::Coral);
     ribbon->picture = inColours("panel_ribbon", look.ribbon, ColourRow::Coral);
     stage->picture = inColours("panel_stage", look.frame);
+    freeLabel->setActive(pass.isMainPass());
     paidLabel->need<Image>().picture = stage->picture;
     paidLabel->find("Token")->need<Image>().picture = service<RewardCatalogue>().GetRewardSprite(look.token);
     hero->picture = look.picture;
@@ -143,8 +144,8 @@ void SeasonPassUIPanel::onUpdate(float) { seasonPassTimerText->text = seasonPass
 void SeasonPassUIPanel::RefreshUI() {
     const SeasonPassPanelUIData data = shown_.value_or(SeasonPassPanelUIData(*pass_));
     refreshProgress(data.progress);
-    activatePassParentObject->setActive(!data.isSeasonPassPurchased && pass_->IsSeasonPassPeriodActive());
-    activated->setActive(data.isSeasonPassPurchased);
+    activatePassParentObject->setActive(pass_->CanPurchaseSeasonPass());
+    activated->setActive(pass_->IsSeasonPassPurchased());
     rewardsList->refresh();
 }
 
@@ -261,6 +262,8 @@ Routine SeasonPassUIPanel::celebratePurchase() {
         side.OnPlayBurstParticles();
     });
     co_await seconds(.4);
+    // The first step's reward came with the purchase.
+    if (const SeasonPassRewardCellUI* first = cell(0)) first->paid->animation().OnPlayTickObjectAnimation();
     float delay = 0;
     for (const auto& side : opened) {
         if (!side || !side->canClaim()) continue;

@@ -24,14 +24,14 @@ class SeasonPassUIPanel : public PopOpenCloseAnim, public IBasePanelOpenConditio
     COMPONENT_FROM(SeasonPassUIPanel, PopOpenCloseAnim, frame, ribbon, title, stage, hero, tabs, seasonPassTimerText,
                    activatePassParentObject, activated, currentPassDescription, rewardsList, chestPattern,
                    seasonPassProgressFill, currentPassProgressText, reachedStep, nextStep, nextChest,
-                   seasonPassLeaderButton, paidLabel, fillbarParticles, nextTargetParticles, shield)
+                   seasonPassLeaderButton, freeLabel, paidLabel, fillbarParticles, nextTargetParticles, shield)
     ACTIONS(OnSeasonPassCloseButtonClick, OnSeasonPassHelpButtonClick, OnSeasonPassPurchaseButtonClick, OpenLeaderboard,
             skipAnimation)
 
     // ---- the look of the pass
     Ref<Image> frame, ribbon, stage, hero;
     Ref<Text> title;
-    Ref<Object> tabs, paidLabel;
+    Ref<Object> tabs, freeLabel, paidLabel;
     Ref<Text> seasonPassTimerText;
     Ref<Object> activatePassParentObject, activated;  // one of them is shown
     Ref<Text> currentPassDescription;

@@ -189,6 +189,18 @@ TEST_F(Serving, QuickDishesMakeCombos) {
     EXPECT_EQ(combo().boostCount, 1);
 }
 
+TEST_F(Serving, APrizeForFiveDishesCompletesTheChain) {
+    combo().GiveComboPrize(5);
+    EXPECT_EQ(combo().boostCount, 0);
+    for (int i = 0; i < 3; i++) combo().StartBooster();
+    combo().GiveComboPrize(5);  // includes the prize that the chain has just earned
+    steps(.1);
+    EXPECT_EQ(combo().TotalComboCoins, 40 + 40);
+    EXPECT_EQ(combo().boostCount, 5);
+    combo().StartBooster();
+    EXPECT_EQ(combo().boostCount, 1);
+}
+
 TEST_F(Serving, TheBoardCountsAnEarningWhenItLands) {
     const std::string& shown = TargetBoard::instance->ProgressText->text;
     for (LevelTarget target : {LevelTarget::COINS, LevelTarget::DISHES, LevelTarget::LIKES}) {

@@ -11,10 +11,12 @@ namespace vantorel {
 
 DEFINE_COMPONENT(ComboHandler)
 
+static constexpr int LongestChain = 5;
+
 void ComboHandler::onWake() { firstWins(instance, *this); }
 
 void ComboHandler::StartBooster() {
-    if (boostCount == 5) {
+    if (boostCount == LongestChain) {
         payWhatIsDue();  // a booster serves several dishes in one frame
         boostCount = 0;
     }
@@ -43,6 +45,11 @@ void ComboHandler::payWhatIsDue() {
 }
 
 void ComboHandler::GiveComboPrize(int dishes) {
+    if (dishes >= boostCount) isPrizeDue_ = false;  // this one includes it
+    if (dishes == LongestChain && boostCount > 0 && boostCount < LongestChain) {
+        boostCount = LongestChain;
+        changed.raise();
+    }
     struct Prize {
         int dishes, coins;
         int& created;

@@ -407,6 +407,7 @@ TEST_F(Serving, FlightsToTheBarCallBackOnceWhenAllHaveLanded) {
 TEST_F(Serving, TheBackpackShowsWhatIsOwnedNow) {
     struct Catalogue : RewardCatalogue {
         bool IsBoosterUnlocked(RewardType type) const override { return type != RewardType::NoBurn; }
+        std::string GetRewardName(RewardType type) const override { return nameOf(type); }
     };
     provide<RewardCatalogue>(std::make_unique<Catalogue>());
     Object& popups = create("ui/popup_layer", world().scene());
@@ -427,5 +428,5 @@ TEST_F(Serving, TheBackpackShowsWhatIsOwnedNow) {
         backpack.ClosePopup();
         steps(2);
     }
-    EXPECT_EQ(BoosterInfoPopupController::instance->HeaderText->text, "Instant Cook");
+    EXPECT_EQ(BoosterInfoPopupController::instance->HeaderText->text, "InstaCook");
 }

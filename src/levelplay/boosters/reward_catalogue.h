@@ -1,5 +1,4 @@
-// The names and pictures of rewards. The default implementation knows only the boosters; the rewards module provides
-// the full one.
+// The names and pictures of rewards. The rewards module provides them.
 #pragma once
 #include <string>
 
@@ -12,10 +11,10 @@ namespace vantorel {
 class RewardCatalogue {
 public:
     virtual ~RewardCatalogue() = default;
-    virtual PictureName GetRewardSprite(RewardType) const;
+    virtual PictureName GetRewardSprite(RewardType) const { return {}; }
     // These return English texts. Translate them where they are shown.
-    virtual std::string GetRewardName(RewardType) const;
-    virtual std::string GetRewardDescription(RewardType) const;
+    virtual std::string GetRewardName(RewardType) const { return {}; }
+    virtual std::string GetRewardDescription(RewardType) const { return {}; }
     virtual bool IsBoosterUnlocked(RewardType) const { return true; }
     virtual int GetBoosterUnlockedAt(RewardType) const { return 0; }  // returns a level number
 };

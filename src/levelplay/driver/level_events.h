@@ -32,7 +32,6 @@ struct LevelEvent {
         ExtraChance,  // `chance` was offered
         Won,
         Lost,
-        Left,  // the player gave up
     };
     Kind kind;
     int amount = 1;

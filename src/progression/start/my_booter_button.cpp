@@ -5,6 +5,7 @@
 #include "core/store/sprefs.h"
 #include "levelplay/boosters/pre_level_boosters.h"
 #include "levelplay/boosters/reward_catalogue.h"
+#include "levelplay/driver/game_controller.h"
 #include "progression/start/new_level_panel.h"
 #include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
@@ -33,7 +34,11 @@ bool isNewlyUnlocked(RewardType booster) {
 
 bool MyBooterButton::IsTimerActive() const { return !MyDB::IsTimerExpired(nameOf(preLevelBooster(BoosterType).timer)); }
 bool MyBooterButton::HasTimerJustEnded() const { return buttonTimer->object().active() && !IsTimerActive(); }
-bool MyBooterButton::IsBoosterHuntAvailable() const { return service<LentBoosters>().CanApplyBooster(BoosterType); }
+
+/// A lent booster is active from the start of a level. Once its time is over, the pause popup offers only the stock.
+bool MyBooterButton::IsBoosterHuntAvailable() const {
+    return !GameController::instance && service<LentBoosters>().CanApplyBooster(BoosterType);
+}
 
 MyBooterButton::BoosterState MyBooterButton::MyBoosterState() const {
     if (HighestLevelUnlocked() < unlockLevelOf(BoosterType)) return BoosterState::Locked;

@@ -17,19 +17,32 @@ namespace {
 
 constexpr float FlightSeconds = 1;
 
-void flyTo(Object& thing, Object& layer, const Ref<Object>& target, float sideways) {
+/// How far a flight swings aside, early on and halfway.
+struct Bend {
+    float early, halfway;
+};
+constexpr Bend Left{-.2f, -.8f}, Right{.2f, .8f}, FarLeft{-.4f, -1};
+
+struct BoosterFlight {
+    Bend bend;
+    float delay;  // seconds; the boosters fly together, as late as the latest of them
+};
+constexpr BoosterFlight BoosterFlights[] = {{Left, .15f}, {Right, .2f}, {Right, .3f}, {FarLeft, .4f}};
+
+void flyTo(Object& thing, Object& layer, const Ref<Object>& target, Bend bend, float delay = 0) {
     if (!thing.activeInTree() || !target) return;
     thing.setParent(layer);
     Vec2 from = thing.worldPosition();
-    moveAlong(thing, {from + Vec2{sideways * .2f, -.4f}, from + Vec2{sideways * .8f, .7f}, target->worldPosition()},
+    moveAlong(thing, {from + Vec2{bend.early, -.4f}, from + Vec2{bend.halfway, .7f}, target->worldPosition()},
               FlightSeconds)
+        .delay(delay)
         .ease(Ease::OutSine)
         .realTime()
         .then([&thing, target] {
             thing.setActive(false);
-            if (target) punch(*target, target->scale, {-.2f, -.2f}, .6f, 5, .2f).realTime();
+            if (target) punch(*target, target->scale, {-.2f, -.2f}, 1, 5, .2f).realTime();
         });
-    scaleTo(thing, target->size.x / thing.size.x, FlightSeconds).realTime();
+    scaleTo(thing, target->size.x / thing.size.x, FlightSeconds).delay(delay).realTime();
 }
 
 }  // namespace
@@ -44,16 +57,20 @@ void LevelTargetMover::onEnable() {
 Routine LevelTargetMover::StartAnimation() {
     SoundManager::PlayGameplayAudios(SoundManager::COIN_ADD_SPARKLE);
     Object& layer = *object().parent();
-    flyTo(*mainTargetObj, layer, mainTargetEndPos, -1);
-    flyTo(*mainConstraintObj, layer, mainConstraintEndPos, 1);
-    flyTo(*specialConstraintObj, layer, specailConstraintEndPos, -1.2f);
+    flyTo(*mainTargetObj, layer, mainTargetEndPos, Left);
+    flyTo(*mainConstraintObj, layer, mainConstraintEndPos, Right);
+    flyTo(*specialConstraintObj, layer, specailConstraintEndPos, FarLeft);
     const std::vector<Object*> boosters = boosterHolder->children();  // a copy, because flyTo reparents them
+    float delay = 0;
     for (size_t key = 0; key < boosters.size(); key++)
-        flyTo(*boosters[key], layer, BoosterHandler::instance->GetPosition(SelectBoosterKey(key)), 1);
+        if (boosters[key]->activeInTree()) delay = BoosterFlights[key].delay;
+    for (size_t key = 0; key < boosters.size(); key++)
+        flyTo(*boosters[key], layer, BoosterHandler::instance->GetPosition(SelectBoosterKey(key)),
+              BoosterFlights[key].bend, delay);
     fadeTo(object().need<Group>(), 0, FlightSeconds / 4).realTime();
     co_await realSeconds(FlightSeconds);
     SoundManager::PlayGameplayAudios(HudSounds::LevelStartSound);
-    BoosterHandler::instance->ShowChildObject(true);
+    afterReal(*BoosterHandler::instance, delay, [] { BoosterHandler::instance->ShowChildObject(true); });
 }
 
 }  // namespace vantorel

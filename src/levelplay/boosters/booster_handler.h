@@ -30,7 +30,8 @@ class BoosterHandler : public Component {
 
     std::vector<Ref<BoosterModule>> icons;  // in the order of SelectBoosterKey
 
-    void ShowChildObject(bool shown);  // pops the icons in one after another, or hides them
+    void ShowChildObject(bool shown);         // pops the icons in one after another, or hides them
+    void holdNewIcons() { popping_.stop(); }  // keeps those back that haven't popped in, until ShowChildObject(true)
     Object* GetPosition(SelectBoosterKey) const;
     /// Starts the countdown of a free booster that lasts for `seconds` of game time.
     void InitializeForBoosterRush(SelectBoosterKey, int seconds);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/input/focus.h"
 #include "engine/input/input.h"
 #include "engine/loading/scenes.h"
 #include "engine/motion/tween.h"
@@ -33,9 +34,24 @@ const std::vector<Vec2> Places[] = {{{0, -155}},
 Routine GameplayBoosterActivation::presentChosenBoosters(const Mortal&) {
     if (!ShowPresentation.get()) co_return;
     const GameController& level = *GameController::instance;
-    instance = &create("levelplay/booster_presentation", world().scene()).need<GameplayBoosterActivation>();
-    instance->SetObjects(level.InstaCookBooster, level.NoBurnBooster, level.TwoXBooster, level.AutoServeBooster);
+    make().SetObjects(level.InstaCookBooster, level.NoBurnBooster, level.TwoXBooster, level.AutoServeBooster);
     co_await until([] { return !instance->BoosterActivatedAimation; });
+}
+
+void GameplayBoosterActivation::presentAddedBoosters(const std::vector<SelectBoosterKey>& added) {
+    using enum SelectBoosterKey;
+    constexpr float Brisk = .4f;  // the customers are waiting
+    const auto isAdded = [&](SelectBoosterKey key) { return std::ranges::count(added, key) > 0; };
+    BoosterHandler::instance->holdNewIcons();
+    GameplayBoosterActivation& presentation = instance ? *instance : make();
+    presentation.offset = Brisk;
+    presentation.SetObjects(isAdded(InstaCookBoosterStorage), isAdded(NoBurnBoosterStorage),
+                            isAdded(TwoXBoosterStorage), isAdded(AutoServeBoosterStorage));
+}
+
+GameplayBoosterActivation& GameplayBoosterActivation::make() {
+    instance = &create("levelplay/booster_presentation", world().scene()).need<GameplayBoosterActivation>();
+    return *instance;
 }
 
 void GameplayBoosterActivation::SetObjects(bool isInstaCook, bool isNoBurn, bool isDoubleCoins, bool isAutoServe) {
@@ -89,9 +105,7 @@ void GameplayBoosterActivation::MoveObjs() {
             .join(fadeTo(*bgImg[i], 0, offset * .9f))
             .call([this, i] { appearParticle.at(i)->play(); });
         if (i + 1 == count_)
-            flight.append(fadeTo(object().need<Image>(), .1f, offset * .6f)).wait(offset * .4f).then([this] {
-                EndCall();
-            });
+            flight.append(fadeTo(object().need<Image>(), .1f, offset * .6f)).wait(offset * .4f).then([this] { end(); });
         flight.realTime();
     }
 }
@@ -104,6 +118,11 @@ Vec2 GameplayBoosterActivation::GetPos(const PictureName& sprite) const {
                                     {&autoServe, Key::AutoServeBoosterStorage}})
         if (*icon == sprite) return BoosterHandler::instance->GetPosition(key)->worldPosition();
     return {};
+}
+
+Routine GameplayBoosterActivation::end() {
+    if (!hasFocus()) co_await until(hasFocus);  // the pause popup can't open before time runs again
+    EndCall();
 }
 
 /// The level goes on to its intro when it sees the flag cleared.

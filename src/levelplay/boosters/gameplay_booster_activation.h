@@ -1,5 +1,5 @@
-// Presents the selected boosters before the level's intro: their icons unfold side by side and jump to the booster bar.
-// The setting levelplay.boosterPresentation turns it on.
+// Presents boosters: their icons unfold side by side and jump to the booster bar. It runs when the player switches
+// boosters on in a pause and, with the setting levelplay.boosterPresentation, also before the level's intro.
 #pragma once
 #include <vector>
 
@@ -8,6 +8,7 @@
 #include "engine/sprites/particles.h"
 #include "engine/ui/image.h"
 #include "engine/view/canvas.h"
+#include "levelplay/boosters/select_booster_key.h"
 
 namespace vantorel {
 
@@ -20,6 +21,8 @@ class GameplayBoosterActivation : public Component {
 
     /// Presents the boosters of the running level and waits for the end. It does nothing while the setting is off.
     static Routine presentChosenBoosters(const Mortal& host);
+    /// Presents boosters that were switched on during play. The bar shows them when they have landed.
+    static void presentAddedBoosters(const std::vector<SelectBoosterKey>&);
 
     PictureName instaCook, noBurn, doubleCoin, autoServe;
     // One of each for the four places.
@@ -40,8 +43,10 @@ class GameplayBoosterActivation : public Component {
     void onEnable() override { BoosterActivatedAimation = true; }
 
 private:
+    static GameplayBoosterActivation& make();
     Routine appear();
     void MoveObjs();
+    Routine end();
     void EndCall();
     size_t count_ = 0;
 };

@@ -1,6 +1,7 @@
 #include "levelplay/hud/pause_script.h"
 
 #include <utility>
+#include <vector>
 
 #include "core/game_delegates.h"
 #include "core/progress/game_data_save.h"
@@ -11,6 +12,7 @@
 #include "engine/motion/tween.h"
 #include "engine/scene/game.h"
 #include "levelplay/boosters/booster_toggle.h"
+#include "levelplay/boosters/gameplay_booster_activation.h"
 #include "levelplay/boosters/pre_level_boosters.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
@@ -100,6 +102,7 @@ void PauseScript::ResumeGamePlay() {
 }
 
 void PauseScript::ApplyBoosterSelection() {
+    std::vector<SelectBoosterKey> added;
     for (BoosterToggle* toggle : boosterToggles()) {
         const PreLevelBooster& booster = preLevelBooster(toggle->key());
         if (isChosen(booster) || !toggle->IsBoosterSelected()) continue;
@@ -109,7 +112,9 @@ void PauseScript::ApplyBoosterSelection() {
         if (toggle->BoosterDeductCondition()) MyDB::SaveRewardData(booster.reward, -1);
         GameController::instance->SetBooster(booster.key, true);
         levelEvents().raise({.kind = LevelEvent::BoosterUsed, .booster = booster.reward});
+        added.push_back(booster.key);
     }
+    if (!added.empty()) GameplayBoosterActivation::presentAddedBoosters(added);
 }
 
 void PauseScript::UpdateBoosters() {
@@ -142,7 +147,6 @@ void QuitConfirmationScript::OpenPausePanel() {
 void QuitConfirmationScript::QuitGamePlay() {
     if (std::exchange(isQuit, true)) return;
     state<StaticGameVariables>().IsLevelExited = true;
-    levelEvents().raise({.kind = LevelEvent::Left});
     auto leave = [] { service<LevelEnd>().QuitGame(); };
     if (hasInfiniteHeart) return leave();
     heartBeat->setEnabled(false);

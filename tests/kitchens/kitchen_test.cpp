@@ -144,6 +144,19 @@ TEST_F(KitchenTest, QuickTapsThrowAway) {
     EXPECT_EQ(stateOf("Donuts/Board/Plate-2"), States::Idle);
 }
 
+TEST_F(KitchenTest, ATapInTheFrameThatEndsADoubleTapCountsTowardsIt) {
+    openKitchen(1, 0);
+    steps(.1);
+    const char* fryer = "Donuts/Fryer-1";
+    tap("Donuts/DonutStorage");
+    steps(15);
+    EXPECT_EQ(stateOf(fryer), States::Burn);
+    after(at(fryer), MultiTap::NextTouchTime, [&] { tap(fryer); });  // runs just before the double tap is checked
+    tap(fryer, 2);
+    steps(1.5);
+    EXPECT_EQ(stateOf(fryer), States::Idle);
+}
+
 TEST_F(KitchenTest, BoostersHurryAndSaveTheFood) {
     openKitchen(2, 0);  // sausages cook for 4 seconds and burn after 8 more
     GameController& level = *GameController::instance;

@@ -19,7 +19,7 @@ void MultiTap::count(Component& tapped, std::function<void()> throwAway) {
     const Clock& clock = gameClock();
     if (clock.stopped()) return;
     taps_++;
-    if (clock.time < end_) return;
+    if (clock.time - clock.delta < end_) return;  // the series is checked at the end of this frame at the latest
 
     taps_ = 1;
     end_ = clock.time + NextTouchTime;

@@ -14,6 +14,7 @@
 #include "levelplay/boosters/booster_sounds.h"
 #include "levelplay/boosters/reward_catalogue.h"
 #include "rewards/balances/balances_in_view.h"
+#include "rewards/box/reward_boxes.h"
 #include "rewards/catalogue/reward_view.h"
 #include "ui/language/localization.h"
 #include "ui/sound/sound_manager.h"
@@ -96,7 +97,9 @@ void SideDiamondCoinPanel::onUpdate(float) {
     BoosterStorage->follow(view.boosters.held(), hidden);
     HeartTab->follow(view.hearts.held(), hidden);
 
-    const bool leadsToShop = view.plusButtons.held() && TopPanelObjects::ShopWanted().hasListeners();
+    const auto& boxes = RewardBoxes::instance;
+    const bool isCovered = boxes && (boxes->isShowing() || boxes->otherShows.held());  // what holds the buttons
+    const bool leadsToShop = !isCovered && view.plusButtons.held() && TopPanelObjects::ShopWanted().hasListeners();
     for (const auto& button : plusBtns) button->setActive(leadsToShop);
 
     if (HeartTab->isOpen()) UpdateHeartText();

@@ -40,13 +40,15 @@ struct ShowTest : GameTest {
 TEST_F(ShowTest, ABoxEndsWithItsSceneAndTheNextOneWaitsForAPlaceToBe) {
     pay({}, {{RewardType::Coin, 10}});
     pay({}, {{RewardType::Coin, 5}});
+    pay({}, {});  // needs no box
     steps(1);
     ASSERT_TRUE(box());
+    EXPECT_EQ(over, 1);
     EXPECT_EQ(shown(), 0);
     world().replaceScene("Other");  // without popups
     steps(.1);
     EXPECT_FALSE(box());
-    EXPECT_EQ(over, 2);
+    EXPECT_EQ(over, 3);
     EXPECT_EQ(shown(), 15);
 }
 

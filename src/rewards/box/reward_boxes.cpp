@@ -16,6 +16,7 @@ DEFINE_COMPONENT(RewardBoxes)
 void RewardBoxes::onWake() { firstWins(instance, *this); }
 
 void RewardBoxes::Show(std::shared_ptr<Payout> payout) {
+    if (payout->rewards().empty()) return;
     if (const Ref<Object>& start = payout->source.flyFrom)
         flyFrom(std::move(payout), start->worldPosition());
     else

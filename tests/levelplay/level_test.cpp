@@ -14,6 +14,7 @@
 #include "engine/view/canvas.h"
 #include "leveldata/start.h"
 #include "leveldata/truck_tuning.h"
+#include "levelplay/boosters/gameplay_booster_activation.h"
 #include "levelplay/customers/customer_master.h"
 #include "levelplay/customers/customer_positions.h"
 #include "levelplay/driver/game_controller.h"
@@ -356,6 +357,18 @@ TEST_F(Levels, WaitInTheIntroUntilTheFocusReturns) {
         EXPECT_FALSE(gameClock().stopped());
         EXPECT_FALSE(PauseScript::instance->popOpenCloseAnim->object().active());
     }
+}
+
+TEST_F(Levels, GoOnAfterAddedBoostersOnlyWithTheFocus) {
+    rules->constraintValue = 5;
+    open();
+    GameplayBoosterActivation::presentAddedBoosters({SelectBoosterKey::NoBurnBoosterStorage});
+    setFocus(false);
+    steps(5);
+    EXPECT_TRUE(gameClock().stopped());
+    setFocus(true);
+    steps(.1);
+    EXPECT_FALSE(gameClock().stopped());
 }
 
 TEST_F(Levels, PayByWhatTheyCount) {

@@ -1,5 +1,6 @@
 #include "levelplay/serving/move_to_destination_item.h"
 
+#include "core/diagnostics/debug_class.h"
 #include "engine/loading/scenes.h"
 #include "engine/motion/animator.h"
 #include "engine/scene/game.h"
@@ -43,6 +44,7 @@ bool MoveToDestinationItem::FindAndServePlateItem() {
 
 /// A timer serves the customer. The flying copy is only for show.
 void MoveToDestinationItem::fly(TotalCoinsForFood& entry, bool withoutPlate) {
+    DebugClass::DebugNormalMessage("MoveToDestinationNew-" + object().name + "," + object().id());
     landing_ = gameClock().realTime + FlightSeconds;
     auto* customer = entry.object().getInParents<CustomerMaster>();
     afterReal(*customer, FlightSeconds, [customer, served = Ref<TotalCoinsForFood>(&entry)] {

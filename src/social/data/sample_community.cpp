@@ -75,6 +75,7 @@ private:
         player.Country = countryOf(number);
         player.Help = random_.range(0, 5);
         player.Request = random_.range(0, 5);
+        player.seasonPassCollectedKeyCount = stars_.range(5, 90);  // for the leaderboard of the season pass
         players_.push_back(player);
     }
 
@@ -117,7 +118,7 @@ private:
         for (int i = 0; i < points.treasure; i++) anybody().TeamTreasureScore++;
     }
 
-    Random random_{200}, points_{201};
+    Random random_{200}, points_{201}, stars_{202};
     std::set<std::string> ids_;
     std::vector<LBUserDetail> players_;
     std::vector<TeamDetail> teams_;

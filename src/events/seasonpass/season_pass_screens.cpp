@@ -1,10 +1,6 @@
 #include "events/seasonpass/season_pass_screens.h"
 
-#include <algorithm>
-
-#include "core/game_utilities.h"
-#include "core/store/sprefs.h"
-#include "core/time/base_timer.h"
+#include "events/framework/week_monthly_event_timer.h"
 #include "events/seasonpass/season_pass_collection_summary_view.h"
 #include "events/seasonpass/season_pass_controller_handler.h"
 #include "events/seasonpass/season_pass_help_ui_panel.h"
@@ -42,8 +38,7 @@ void showSeasonPassSummary(SeasonPassController& pass, const std::vector<RewardD
 }
 
 std::string seasonPassTimeLeft() {
-    const Span left = state<SeasonPassControllerHandler>().GetDefaultController().seasonEnd() - GameUtilities::Now();
-    return BaseTimer::text(std::max(left, Span{}));
+    return WeekMonthlyEventTimer::textUntil(state<SeasonPassControllerHandler>().GetDefaultController().seasonEnd());
 }
 
 void SeasonPassHelpUIPanel::OnButtonClick_ShowHint(const SeasonPassController& pass) {

@@ -13,7 +13,7 @@ void openSeasonPassPurchase(SeasonPassController&);
 void openSeasonPassHelp(const SeasonPassController&);
 /// Shows rewards that were collected in one go. They fly when the player takes them.
 void showSeasonPassSummary(SeasonPassController&, const std::vector<RewardDataType>&);
-/// Returns the time until the season ends, such as "02d 05h".
+/// Returns the time until the season ends, such as "02d 05h", or "Finished".
 std::string seasonPassTimeLeft();
 
 }  // namespace vantorel

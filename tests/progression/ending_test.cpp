@@ -159,11 +159,34 @@ TEST_F(Ending, DecliningFirstWarnsOfLostEventProgress) {
     steps(1);
     EXPECT_TRUE(answer.given());
 
-    AlwaysAliveScript::instance->IsBuildEvent = true;
-    const Answer<bool> withoutEvents = offer(ExtraChanceType::Customer);
+    state<EventsAtRisk>().add(EventAtRiskPlace::DishHarvest, [](Object& icons) { icons.add("Dishes"); });
+    const Answer<bool> harvest = offer(ExtraChanceType::Customer);
+    chance().CloseButtonClicked();
     chance().CloseButtonClicked();
     steps(1);
-    EXPECT_TRUE(withoutEvents.given()) << "such a level has nothing to lose";
+    EXPECT_TRUE(chance().harvestWarning->active());
+    EXPECT_FALSE(chance().eventWarning->active());
+    EXPECT_FALSE(harvest.given());
+    chance().CloseButtonClicked();
+    steps(1);
+    EXPECT_TRUE(harvest.given());
+}
+
+TEST_F(Ending, DecliningWarnsOfNothingWhenNothingIsLost) {
+    state<EventsAtRisk>().add(EventAtRiskPlace::Likes, [](Object& icons) { icons.add("Likes"); });
+    const auto endsAtOnce = [&] {
+        const Answer<bool> answer = offer(ExtraChanceType::Constraint);
+        chance().CloseButtonClicked();
+        steps(1);
+        return answer.given();
+    };
+    AlwaysAliveScript::instance->IsBuildEvent = true;
+    EXPECT_TRUE(endsAtOnce()) << "such a level doesn't count for events";
+
+    AlwaysAliveScript::instance->IsBuildEvent = false;
+    level().TargetValue = 0;
+    level().mainconstraintvalue = 0;
+    EXPECT_TRUE(endsAtOnce()) << "the level is won all the same";
 }
 
 TEST_F(Ending, ACelebrationThatBreaksOffStillLeadsOn) {

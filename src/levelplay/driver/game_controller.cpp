@@ -343,7 +343,7 @@ Routine GameController::offerChance(ExtraChanceType kind) {
     if (co_await service<LevelEnd>().OpenExtraChancePanel(kind))
         game().clock.holds.drop(*this);
     else  // the clock stays paused, so nothing burns and no customer leaves behind the result popup
-        end(IsTargetReached() && mainconstraintvalue <= 0);
+        end(IsWonWithoutChance());
 }
 
 void GameController::WinNow() {

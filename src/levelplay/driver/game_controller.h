@@ -40,6 +40,8 @@ class GameController : public Component, public LevelCounters {
     void StartGame();
     /// Ends the running level as won, whatever the result.
     void WinNow();
+    /// True if the level is won once the player declines an extra chance.
+    bool IsWonWithoutChance() const { return IsTargetReached() && mainconstraintvalue <= 0; }
     /// Hold this while a hint is on the screen. It delays the level's end and the extra-chance offers.
     Holds hintShown;
     void SetGameplayIntractable(bool value);  // makes all stations tappable, or none

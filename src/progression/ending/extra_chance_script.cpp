@@ -67,9 +67,10 @@ void ExtraChanceScript::open() {
     if (currentTypeSelected != ExtraChanceType::Constraint) player.IsSecondChanceOpen = true;
 
     isOffered_ = true;
-    wasWarned_ = false;
-    showWarning(false);
-    for (Object* icon : eventIcons->children()) destroy(*icon);
+    timesDeclined_ = 0;
+    showWarning(nullptr);
+    for (const auto& page : {eventWarning, harvestWarning})
+        for (Object* icon : page->need("Events").children()) destroy(*icon);
     refresh();
     reason->Show(currentTypeSelected);
     goal->Show();
@@ -201,16 +202,25 @@ void ExtraChanceScript::close() {
 
 void ExtraChanceScript::CloseButtonClicked() {
     if (!isOffered_) return;
-    if (!std::exchange(wasWarned_, true)) {
-        if (countsForEvents()) state<EventsAtRisk>().run(*eventIcons);
-        if (eventIcons->childCount() > 0) return showWarning(true);
-    }
+    const bool losesProgress = countsForEvents() && !GameController::instance->IsWonWithoutChance();
+    const int times = timesDeclined_++;
+    if (losesProgress && times == 0 && warn(*eventWarning, EventAtRiskPlace::FoodRush)) return;
+    if (losesProgress && times == 1 && warn(*harvestWarning, EventAtRiskPlace::DishHarvest)) return;
     close();
 }
 
-void ExtraChanceScript::showWarning(bool shown) {
-    eventWarning->setActive(shown);
-    for (const auto& hidden : objectsToDisable) hidden->setActive(!shown);
+/// Shows the page if one of the events up to `last` has something to lose.
+bool ExtraChanceScript::warn(Object& page, EventAtRiskPlace last) {
+    Object& icons = page.need("Events");
+    state<EventsAtRisk>().run(EventAtRiskPlace::DishHarvest, last, icons);
+    if (icons.childCount() == 0) return false;
+    showWarning(&page);
+    return true;
+}
+
+void ExtraChanceScript::showWarning(const Object* page) {
+    for (const auto& each : {eventWarning, harvestWarning}) each->setActive(each.get() == page);
+    for (const auto& hidden : objectsToDisable) hidden->setActive(!page);
 }
 
 }  // namespace vantorel

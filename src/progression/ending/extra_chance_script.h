@@ -13,10 +13,14 @@
 
 namespace vantorel {
 
+/// The icons of the event progress that is lost with the level. Each event can add its icon to `icons`.
+enum class EventAtRiskPlace { DishHarvest, BoosterRush, Likes, SpringSeason, FoodRush };
+struct EventsAtRisk : Steps<EventAtRiskPlace, Object& /*icons*/> {};
+
 class ExtraChanceScript : public Component, public IAdRewardProvider {
     COMPONENT(ExtraChanceScript, extraChanceBigPanel, reason, goal, chanceIcon, paidAmount, offer, owned,
-              DiamondPurchaseButton, UseChanceButton, watchAdField, adOffer, eventWarning, eventIcons, objectsToDisable,
-              moveToTarget, ways, bundles)
+              DiamondPurchaseButton, UseChanceButton, watchAdField, adOffer, eventWarning, harvestWarning,
+              objectsToDisable, moveToTarget, ways, bundles)
     ACTIONS(PurchaseByDiamonds, UseExtraChance, WatchAds, CloseButtonClicked)
 
     static inline const PopupRef<ExtraChanceScript> instance;
@@ -30,7 +34,7 @@ class ExtraChanceScript : public Component, public IAdRewardProvider {
     void WatchAds() override;
     void GiveAdWatchReward() override;
     void onWake() override;
-    void CloseButtonClicked();  // declines, after a warning about the event progress that would be lost
+    void CloseButtonClicked();  // declines, after warnings about the event progress that would be lost
 
     Ref<PopOpenCloseAnim> extraChanceBigPanel;
     Ref<LossReason> reason;
@@ -41,8 +45,9 @@ class ExtraChanceScript : public Component, public IAdRewardProvider {
     Ref<Object> DiamondPurchaseButton, UseChanceButton;
     Ref<Object> watchAdField;  // shown when an ad is ready, once per level for each type of chance
     Ref<ExtraChanceScroller> bundles;
-    Ref<Object> eventWarning, eventIcons;
-    std::vector<Ref<Object>> objectsToDisable;  // hidden while the warning is shown
+    Ref<Object> eventWarning;                   // lists all event progress that is lost with the level
+    Ref<Object> harvestWarning;                 // follows it when dishes of the harvest are lost
+    std::vector<Ref<Object>> objectsToDisable;  // hidden while a warning is shown
     std::vector<Ref<Object>> moveToTarget;      // where the icon of each ExtraChanceType flies
 
 private:
@@ -55,7 +60,8 @@ private:
     Routine ignoreLateTaps();
     void refresh();
     Routine offerAd();
-    void showWarning(bool);
+    void showWarning(const Object* page);
+    bool warn(Object& page, EventAtRiskPlace last);
     void close();
     int amountOf(Amount) const;
     std::string offerText(Amount) const;
@@ -68,12 +74,8 @@ private:
     Routine ignoringTaps_;
     bool isOffered_ = false;  // true from the offer until the player chooses
     Routine offeringAd_;
-    bool wasWarned_ = false;
+    int timesDeclined_ = 0;
     bool adsWatched[3]{};
 };
-
-/// The icons of the event progress that is lost with the level. Each event can add its icon to `icons`.
-enum class EventAtRiskPlace { DishHarvest, BoosterRush, Likes, SpringSeason, FoodRush };
-struct EventsAtRisk : Steps<EventAtRiskPlace, Object& /*icons*/> {};
 
 }  // namespace vantorel

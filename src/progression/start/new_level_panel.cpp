@@ -68,11 +68,9 @@ Look lookOf(const LevelToStart& level) {
     }
 }
 
-/// True if the tuning sends the player to the kitchen before the sub-level that the map's play button offers.
-bool isUpgradeFlagged() {
-    const int truck = AlwaysAliveScript::instance->CurrentTruckIndex;
-    const LevelToStart next = ToStart(CurrentLevelOf(truck));
-    const LevelTuning* tuning = service<TruckTuning>().level(truck, next.level, next.subLevel);
+/// True if the tuning sends the player to the kitchen before this sub-level.
+bool isUpgradeFlagged(const LevelToStart& level) {
+    const LevelTuning* tuning = service<TruckTuning>().level(truckOf(level), level.level, level.subLevel);
     return tuning && tuning->AutoUpgradeOpen.value_or(false);
 }
 
@@ -114,10 +112,11 @@ void NewLevelPanel::open(const LevelToStart& level) {
     chosen_ = level;
     config = found;
 
-    if (level.kind != LevelToStart::BuildupEvent) {
-        auto& player = *AlwaysAliveScript::instance;
-        if (truckOf(level) != player.CurrentTruckIndex) player.ChanceCurrentTruckIndex(truckOf(level));
-    }
+    auto& player = *AlwaysAliveScript::instance;
+    if (level.kind != LevelToStart::BuildupEvent && truckOf(level) != player.CurrentTruckIndex)
+        player.ChanceCurrentTruckIndex(truckOf(level));
+    player.ThiscurrentLevel = level.level;  // for analytics and the pacing of ads, which ask for the chosen level
+    player.SubLevel = level.subLevel;
     MyDB::SETDATA(ProgressKeys::FirstTimeUnlockedLevel, HighestLevelUnlocked());
 
     SetLevelDetails();
@@ -219,8 +218,8 @@ bool NewLevelPanel::isBusy() const {
 
 void NewLevelPanel::PlayGameNow() {
     if (isBusy()) return;
-    if (isUpgradeFlagged() && state<UpgradeAdvice>().HasEssentialAvailable() && chosen_.kind == LevelToStart::Truck &&
-        HeartRefillTimer::CanPlay()) {
+    if (chosen_.kind == LevelToStart::Truck && isUpgradeFlagged(chosen_) &&
+        state<UpgradeAdvice>().HasEssentialAvailable() && HeartRefillTimer::CanPlay()) {
         if (UiPanelOpener::Instance) UiPanelOpener::Instance->ClearAllAutoSequence();
         return UpgradeNowClick();
     }

@@ -47,7 +47,7 @@ DEFINE_COMPONENT(ReplayInfoPopup)
 bool needsHelp() {
     const auto& run = state<StaticGameVariables>();
     const int helped = MyDB::GetIntData(LastFailedPlayedLevel);
-    return run.GameFailed && helped != run.LastFailedLevel && helped != AlwaysAliveScript::instance->ThiscurrentLevel;
+    return run.GameFailed && helped != run.LastFailedLevel && helped != MyDB::GetIntData(DBKeys::LastPlayedLevel);
 }
 
 std::optional<SelectBoosterKey> boosterToOffer(const LevelToStart& level) {

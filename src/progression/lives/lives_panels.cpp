@@ -20,6 +20,7 @@
 #include "ui/language/localization.h"
 #include "ui/popups/shortage_popups.h"
 #include "ui/sound/sound_manager.h"
+#include "ui/widgets/main_tabs.h"
 
 namespace vantorel {
 
@@ -31,6 +32,13 @@ DEFINE_COMPONENT(EnergyAlreadyFullPop)
 namespace {
 
 HeartRefillTimer& lives() { return state<HeartRefillTimer>(); }
+
+/// Returns the tab of the community, or null while it is locked or in a game without other players.
+const MainTab* communityTab() {
+    const auto& tabs = state<MainTabs>().all();
+    const auto community = tabs.find(MapPage::Leaderboard);
+    return community == tabs.end() || community->second.isLocked() ? nullptr : &community->second;
+}
 
 /// Returns "Full", the time until the next life, or the time for which lives are still unlimited.
 std::string timeText() {
@@ -103,6 +111,9 @@ void MainHeartPanel::onShown() {
 void MainHeartPanel::onHidden() { state<BalancesInView>().coins.drop(*this); }
 
 void MainHeartPanel::onUpdate(float) {
+    const double toNext = HeartRefillTimer::UntilNextLife().totalMinutes() / HeartRefillTimer::minutesNeededForOneLife;
+    const double soFar = HeartRefillTimer::GetLife() + (HeartRefillTimer::IsFull() ? 0 : 1 - toNext);
+    filled->amount = float(std::clamp(soFar / HeartRefillTimer::maxLifeCanHold(), 0., 1.));
     number->text = std::to_string(HeartRefillTimer::GetLife());
     const bool waits = !HeartRefillTimer::IsFull() && !HeartRefillTimer::AreUnlimited();
     time->text = !waits ? timeText() : GetLocalizedString("Next life in {0}", timeText());
@@ -136,6 +147,7 @@ void EnergyAlreadyFullPop::OpenEnergyAlreadyFullPanel() {
     lifeText->text = unlimited ? "" : std::to_string(HeartRefillTimer::GetLife());
     infinite->setActive(unlimited);
     cookPassRedirector->setActive(service<SeasonPassOffer>().isOffered());
+    sendLife->setActive(communityTab());
     OpenPanel();
 }
 
@@ -145,6 +157,11 @@ void EnergyAlreadyFullPop::onShown() {
 
 void EnergyAlreadyFullPop::OnSeasonPassLimitIncreaseClick() {
     CloseAction = [] { service<SeasonPassOffer>().open(); };
+    ClosePanel();
+}
+
+void EnergyAlreadyFullPop::OnSendLifeClick() {
+    CloseAction = [] { communityTab()->open(); };
     ClosePanel();
 }
 

@@ -36,12 +36,14 @@ private:
 
 /// The lives popup. It also opens when the player tries to start a level without a life.
 class MainHeartPanel : public PopOpenCloseAnim {
-    COMPONENT_FROM(MainHeartPanel, PopOpenCloseAnim, heart, number, time, price, refill, watchAd, pack, packItems)
+    COMPONENT_FROM(MainHeartPanel, PopOpenCloseAnim, heart, filled, number, time, price, refill, watchAd, pack,
+                   packItems)
     ACTIONS(AddLifesWithGems, WatchAdsForEnergy, BuyPack)
 
     static inline const PopupRef<MainHeartPanel> instance;
 
     Ref<Object> heart, refill, watchAd;
+    Ref<Image> filled;  // rises in the heart until all lives are back
     Ref<Text> number, time, price;
     Ref<Object> pack;       // the offer of the lives pack
     Ref<Object> packItems;  // shows what it contains
@@ -66,8 +68,9 @@ private:
 };
 
 class EnergyAlreadyFullPop : public PopOpenCloseAnim {
-    COMPONENT_FROM(EnergyAlreadyFullPop, PopOpenCloseAnim, lifeText, infinite, start, cookPassRedirector, promo)
-    ACTIONS(StartClick, OnSeasonPassLimitIncreaseClick)
+    COMPONENT_FROM(EnergyAlreadyFullPop, PopOpenCloseAnim, lifeText, infinite, start, cookPassRedirector, promo,
+                   sendLife)
+    ACTIONS(StartClick, OnSeasonPassLimitIncreaseClick, OnSendLifeClick)
 
     static inline const PopupRef<EnergyAlreadyFullPop> instance;
 
@@ -76,10 +79,12 @@ class EnergyAlreadyFullPop : public PopOpenCloseAnim {
     Action start;                    // starts the next level
     Ref<Object> cookPassRedirector;  // offers the season pass, which raises the limit
     Ref<Object> promo;               // the place of the promo button
+    Ref<Object> sendLife;            // leads to the community, where teammates ask for lives
 
     void OpenEnergyAlreadyFullPanel();
     void StartClick();
     void OnSeasonPassLimitIncreaseClick();
+    void OnSendLifeClick();
 
     void onShown() override;
 };

@@ -12,6 +12,7 @@
 #include "progression/map/levels_initializer.h"
 #include "progression/map/main_ui_holder.h"
 #include "progression/map/map_camera.h"
+#include "progression/truck_level_configs.h"
 
 namespace vantorel {
 
@@ -37,7 +38,10 @@ void LevelNextPreviousController::onWake() {
             button.need("Lock").setActive(other > MyDB::GetIntData(DBKeys::LastTruckUnlocked));
         };
         show(*previousTruckBtn, truck - 1);
-        show(*nextTruckBtn, truck + 1);
+        leadsToBonusRounds_ = truck == trucks.TruckLength() && TruckLevelConfigs::CheckAllLevelCompletedStatus();
+        if (!leadsToBonusRounds_) return show(*nextTruckBtn, truck + 1);
+        nextTruckBtn->need("Picture").need<Image>().picture = "icon_bonus_round";
+        nextTruckBtn->need("Lock").setActive(false);
     });
 }
 
@@ -50,7 +54,7 @@ void LevelNextPreviousController::onUpdate(float) {
     leftButton->setActive(rests && !first);
     previousTruckBtn->setActive(rests && first && truck > 1);
     rightButton->setActive(rests && !last);
-    nextTruckBtn->setActive(rests && last && service<TruckPacks>().IsPublished(truck + 1));
+    nextTruckBtn->setActive(rests && last && (leadsToBonusRounds_ || service<TruckPacks>().IsPublished(truck + 1)));
 }
 
 void LevelNextPreviousController::turn(int pages) {
@@ -63,6 +67,7 @@ void LevelNextPreviousController::PrevTruckClicked() {
     LevelsAndTruckViewController::instance->OpenTruck(LevelsInitializer::instance->currentTruck() - 1);
 }
 void LevelNextPreviousController::NextTruckClicked() {
+    if (leadsToBonusRounds_) return LevelsAndTruckViewController::instance->StartLoadingBonusLevel();
     LevelsAndTruckViewController::instance->OpenTruck(LevelsInitializer::instance->currentTruck() + 1);
 }
 

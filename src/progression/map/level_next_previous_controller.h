@@ -1,4 +1,5 @@
-// The arrows that turn the map's pages of ten levels, and that lead to the previous or next truck.
+// The arrows that turn the map's pages of ten levels, and that lead to the previous or next truck. After the
+// last truck come the bonus rounds.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/scene/object.h"
@@ -22,6 +23,7 @@ class LevelNextPreviousController : public Component {
 
 private:
     void turn(int pages);
+    bool leadsToBonusRounds_ = false;  // the last truck is shown, and all levels are won
 };
 
 }  // namespace vantorel

@@ -138,6 +138,17 @@ TEST_F(CountingTest, BoosterThatIsUnlimitedAtTheMomentIsNotUsedUp) {
     EXPECT_EQ(Store::GetAmount(UseCandy), 1);
 }
 
+TEST_F(CountingTest, BoostersCountInBonusRoundsButNotInExtraShifts) {
+    play();
+    GameController& level = *GameController::instance;
+    level.NoBurnBooster = true;
+    for (const bool isBonusLevel : {false, true}) {
+        state<LevelWon>().run(LevelWonPlace::LifeBack, LevelWonPlace::OwnCounter,
+                              WonLevel{1, 7, 2, false, 0, 0, !isBonusLevel, false, isBonusLevel, level});
+        EXPECT_EQ(Store::GetAmount(WinwithNoburn), int(isBonusLevel));
+    }
+}
+
 TEST_F(CountingTest, UpgradesSpendingAndHoursCount) {
     levelEvents().raise({.kind = LevelEvent::Started});
     SPrefs::SetInt(DBKeys::GameTotalCoins, 1'000'000);

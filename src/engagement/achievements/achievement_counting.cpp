@@ -58,7 +58,10 @@ void countEvent(const LevelEvent& event) {
     }
 }
 
-void countBoosters(const GameController& level) {
+/// Boosters also count in bonus rounds and in the levels of the build-up event.
+void countBoosters(const WonLevel& won) {
+    if (won.isExtraShift) return;
+    const GameController& level = won.play;
     const ServeBoosters& served = *ServeBoosters::instance;
     int used = served.useOfCandyBooster + served.useOfInstaServeBooster + served.useOfMagicServeBooster;
     for (const PreLevelBooster& booster : PreLevelBoosters)
@@ -102,7 +105,6 @@ void countWin(const WonLevel& won) {
     if (!running.IsUseDustbin) Store::AddAmount(WinLevelsInRowWithoutputtingDishInDustbin, 1);
     if (!running.IsFoodBurn) Store::AddAmount(WinLevelsInRowWithoutburningAnything, 1);
     countDay();
-    countBoosters(level);
 }
 
 Routine countHours(const Mortal&) {
@@ -122,6 +124,7 @@ void recordUpgradesOf(int truck) {
 
 void countForAchievements() {
     levelEvents().listen(countEvent);
+    state<LevelWon>().add(LevelWonPlace::OwnCounter, countBoosters);
     state<LevelWon>().add(LevelWonPlace::Achievements, countWin);
     state<UpgradeBought>().listen([](const ItemMaster& item, const UpgradePrice& price) {
         if (price.coins > 0) Store::AddAmount(SpendCoinsForUpgrade, price.coins);

@@ -25,7 +25,6 @@ void MainUIHolder::onWake() {
 void MainUIHolder::UpdatePanelStatus(bool value) {
     wanted_ = value;
     slide();
-    OnUIHideShow.raise(value);
 }
 
 void MainUIHolder::slide() {

@@ -16,6 +16,7 @@ bool SettingsDownloadAllTruck::IsDownloadingAllTruck() {
 void SettingsDownloadAllTruck::DownloadAllTruckFromSettings() {
     if (NoDownloadLeft || AllTruckDownloaderPop::instance || !checkContentIsReachable()) return;
     AllTruckDownloaderPop::start();
+    hideCard();
     refresh();
 }
 
@@ -24,7 +25,19 @@ void SettingsDownloadAllTruck::onWake() {
     state<LocalizationManager>().LanguageChanged.listen(*this, [this] { refresh(); });
 }
 
-void SettingsDownloadAllTruck::onEnable() { poll(); }
+void SettingsDownloadAllTruck::onEnable() {
+    hideCard();
+    poll();
+}
+
+void SettingsDownloadAllTruck::onDisable() {
+    if (const auto& card = AllTruckDownloaderPop::instance) card->showAgain();
+}
+
+/// This row shows the progress itself, and the card would cover the other games beside the settings.
+void SettingsDownloadAllTruck::hideCard() {
+    if (const auto& card = AllTruckDownloaderPop::instance) card->HidePop();
+}
 
 Routine SettingsDownloadAllTruck::poll() {
     while (true) {

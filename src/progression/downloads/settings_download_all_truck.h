@@ -23,8 +23,10 @@ class SettingsDownloadAllTruck : public Component {
 
     void onWake() override;
     void onEnable() override;
+    void onDisable() override;
 
 private:
+    static void hideCard();
     Routine poll();
     void refresh();
 

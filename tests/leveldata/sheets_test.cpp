@@ -2,6 +2,8 @@
 #include <algorithm>
 
 #include "core/store/db_keys.h"
+#include "events/solo/dice/dice_board.h"
+#include "events/team/quest/team_quest_data.h"
 #include "leveldata/content/scripted_content_server.h"
 #include "leveldata/import/spreadsheets.h"
 #include "leveldata/remote/remote_config_controller.h"
@@ -153,6 +155,8 @@ TEST_F(WholeGameTest, GroupBHasRowsForEveryTableAndOtherTruckGifts) {
         for (const auto& [sheet, isWhole] : downloader.arrived) EXPECT_TRUE(isWhole) << sheet;
     }
     EXPECT_EQ(GiftsOfNewTruck()[0].Amount, 800);
+    EXPECT_EQ(diceTable().GiftBoxPos.front(), 4);
+    EXPECT_EQ(teamQuestData().chests.front().goalToReach, 8);
 
     EXPECT_TRUE(ABTestingEventsHelper::GetEventData<DiceEvent_GoogleSheet>(EventCalenderName::Dice));
     EXPECT_FALSE(ABTestingEventsHelper::GetEventData<BoosterRushGoogleSheet>(EventCalenderName::Dice));

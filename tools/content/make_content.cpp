@@ -55,7 +55,7 @@ Files filesOfPack(const fs::path& sources, const fs::path& sounds) {
     }
     if (fs::exists(sources / "sounds"))
         for (const fs::path& file : filesIn(sounds))
-            if (file.extension() == ".wav") files["sounds/" + file.filename().string()] = file;
+            if (file.extension() != ".txt") files["sounds/" + file.filename().string()] = file;
     if (files.empty()) throw std::runtime_error(sources.string() + ": a pack needs at least one file");
     return files;
 }

@@ -1,18 +1,21 @@
 #include "audio.h"
 
+#include <sndfile.h>
+
 #include <algorithm>
 #include <cmath>
-#include <cstdint>
-#include <cstring>
-#include <fstream>
-#include <iterator>
+#include <memory>
 #include <numbers>
 #include <stdexcept>
+#include <string>
 
 namespace sounds {
 namespace {
 
-constexpr size_t headerBytes = 44;
+struct Close {
+    void operator()(SNDFILE* file) const { sf_close(file); }
+};
+using SoundFile = std::unique_ptr<SNDFILE, Close>;
 
 /// The K-weighting of BS.1770: one filter boosts the treble, and the other cuts the lowest bass.
 class KWeighting {
@@ -53,35 +56,41 @@ double Audio::peak() const {
 double toDecibels(double level) { return 20 * std::log10(std::max(level, 1e-9)); }
 double toLevel(double decibels) { return std::pow(10, decibels / 20); }
 
-void writeWav(const std::filesystem::path& path, const Audio& audio) {
-    std::vector<int16_t> samples;
-    samples.reserve(audio.length() * audio.channels.size());
-    for (size_t i = 0; i < audio.length(); i++)
-        for (const auto& channel : audio.channels)
-            samples.push_back(int16_t(std::lround(std::clamp(channel[i], -1.f, 1.f) * 32767)));
+void writeSound(const std::filesystem::path& path, const Audio& audio) {
+    const bool isCompressed = path.extension() == ".ogg";
+    SF_INFO format{.frames = 0,
+                   .samplerate = int(sampleRate),
+                   .channels = int(audio.channels.size()),
+                   .format = isCompressed ? SF_FORMAT_OGG | SF_FORMAT_VORBIS : SF_FORMAT_WAV | SF_FORMAT_PCM_16,
+                   .sections = 0,
+                   .seekable = 0};
+    const SoundFile file(sf_open(path.c_str(), SFM_WRITE, &format));
+    if (!file) throw std::runtime_error("can't write " + path.string() + ": " + sf_strerror(nullptr));
+    double quality = .4;
+    sf_command(file.get(), SFC_SET_VBR_ENCODING_QUALITY, &quality, sizeof(quality));
+    sf_command(file.get(), SFC_SET_CLIPPING, nullptr, SF_TRUE);
 
-    std::ofstream file(path, std::ios::binary);
-    auto put = [&](uint32_t value, int bytes) { file.write(reinterpret_cast<const char*>(&value), bytes); };
-    uint32_t count = uint32_t(audio.channels.size()), bytes = uint32_t(samples.size() * 2), rate = uint32_t(sampleRate);
-    file << "RIFF", put(headerBytes - 8 + bytes, 4), file << "WAVEfmt ", put(16, 4);
-    put(1, 2), put(count, 2), put(rate, 4), put(rate * count * 2, 4), put(count * 2, 2), put(16, 2);
-    file << "data", put(bytes, 4);
-    file.write(reinterpret_cast<const char*>(samples.data()), bytes);
-    if (!file.flush()) throw std::runtime_error("can't write " + path.string());
+    const size_t block = size_t(sampleRate);  // the Vorbis encoder crashes when it gets minutes at once
+    for (size_t from = 0; from < audio.length(); from += block) {
+        std::vector<float> samples;
+        const size_t to = std::min(from + block, audio.length());
+        for (size_t i = from; i < to; i++)
+            for (const auto& channel : audio.channels) samples.push_back(channel[i]);
+        if (sf_writef_float(file.get(), samples.data(), sf_count_t(to - from)) != sf_count_t(to - from))
+            throw std::runtime_error("can't write " + path.string() + ": " + sf_strerror(file.get()));
+    }
 }
 
-Audio readWav(const std::filesystem::path& path) {
-    std::ifstream file(path, std::ios::binary);
-    std::vector<char> bytes{std::istreambuf_iterator<char>(file), {}};
-    if (bytes.size() <= headerBytes || std::memcmp(&bytes[headerBytes - 8], "data", 4) != 0)
-        throw std::runtime_error("not a rendered sound: " + path.string());
-    size_t count = size_t(bytes[22]), length = (bytes.size() - headerBytes) / 2 / count;
+Audio readSound(const std::filesystem::path& path) {
+    SF_INFO format{};
+    const SoundFile file(sf_open(path.c_str(), SFM_READ, &format));
+    if (!file) throw std::runtime_error("can't read " + path.string() + ": " + sf_strerror(nullptr));
+    const size_t count = size_t(format.channels), length = size_t(format.frames);
+    std::vector<float> samples(length * count);
+    if (sf_readf_float(file.get(), samples.data(), format.frames) != format.frames)
+        throw std::runtime_error(path.string() + " is cut off");
     Audio audio{std::vector(count, std::vector<float>(length))};
-    for (size_t i = 0; i < length * count; i++) {
-        int16_t sample;
-        std::memcpy(&sample, &bytes[headerBytes + i * 2], 2);
-        audio.channels[i % count][i / count] = float(sample) / 32767;
-    }
+    for (size_t i = 0; i < samples.size(); i++) audio.channels[i % count][i / count] = samples[i];
     return audio;
 }
 

@@ -1,4 +1,4 @@
-// Audio buffers, WAV files, loudness and filters.
+// Audio buffers, sound files, loudness and filters.
 #pragma once
 #include <cstddef>
 #include <filesystem>
@@ -19,8 +19,8 @@ struct Audio {  // one or two channels of equal length, -1..1
 double toDecibels(double level);
 double toLevel(double decibels);
 
-void writeWav(const std::filesystem::path&, const Audio&);
-Audio readWav(const std::filesystem::path&);  // supports only the format of writeWav
+void writeSound(const std::filesystem::path&, const Audio&);  // the extension is .wav, or .ogg to compress it
+Audio readSound(const std::filesystem::path&);
 
 /// Loudness in LUFS (ITU-R BS.1770). It measures the loudest 400 ms, or with `whole` everything but the quiet
 /// stretches, which suits loops and tunes.

@@ -22,7 +22,7 @@ bool checkSounds(const std::filesystem::path& descriptions, const std::filesyste
                 "centre", "high", "phone");
     int tile = 0, bad = 0;
     for (const auto& [name, description] : files) {
-        Audio audio = readWav(rendered / (name + ".wav"));
+        Audio audio = readSound(rendered / name);
         Measurements is = measure(audio, description->isLoop());
         std::string found = verdict(is, audio, family, *description);
         bad += !found.empty();

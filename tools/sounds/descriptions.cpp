@@ -84,7 +84,7 @@ Slide Line::slide(const std::string& option, double otherwise) const {
 }
 
 std::string Description::fileName(int take) const {
-    return takes() > 1 ? name() + "_" + std::to_string(take + 1) : name();
+    return name() + (takes() > 1 ? "_" + std::to_string(take + 1) : "") + (isTune() ? ".ogg" : ".wav");
 }
 
 Family::Family(const std::filesystem::path& folder, const std::filesystem::path& familyFolder) {

@@ -32,7 +32,7 @@ struct Description {
     bool isTune() const { return title.head == "tune"; }
     bool isLoop() const { return isTune() || title.has("loop"); }
     int takes() const { return int(title.number("takes", 1)); }
-    std::string fileName(int take) const;  // NAME, or NAME_1, NAME_2 ... when there are several
+    std::string fileName(int take) const;  // NAME.wav, or NAME_1.wav ... when there are several; tunes are .ogg
 };
 
 struct Family {

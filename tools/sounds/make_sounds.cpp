@@ -1,4 +1,4 @@
-// Renders every description in a folder to NAME.wav. It skips those that have not changed since the last run.
+// Renders every description in a folder to a sound file. It skips those that have not changed since the last run.
 // Usage: make_sounds assets/sounds build/sounds [FOLDER_OF_FAMILY_TXT]
 #include <atomic>
 #include <cstdint>
@@ -49,20 +49,21 @@ void makeSounds(const std::filesystem::path& program, const std::filesystem::pat
         for (int take = 0; take < description.takes(); take++) {
             Job job{&description, take, description.fileName(take), fingerprint(shared + description.text)};
             after[job.name] = job.print;
-            if (before[job.name] == job.print && std::filesystem::exists(out / (job.name + ".wav"))) continue;
+            if (before[job.name] == job.print && std::filesystem::exists(out / job.name)) continue;
             jobs.insert(description.isTune() ? jobs.begin() : jobs.end(), job);  // the longest first
         }
-    for (const auto& [name, print] : before)
-        if (!after.contains(name)) std::filesystem::remove(out / (name + ".wav"));
+    // Removes the list as well, so that the run after an interrupted one renders everything.
+    for (const std::filesystem::path& file :
+         std::vector<std::filesystem::path>(std::filesystem::directory_iterator(out), {}))
+        if (!after.contains(file.filename().string())) std::filesystem::remove(file);
 
-    std::filesystem::remove(list);  // so that the run after an interrupted one renders everything
     std::atomic<size_t> next = 0;
     std::mutex failing;
     std::string failures;
     auto worker = [&] {
         for (size_t i; (i = next++) < jobs.size();) {
             try {
-                writeWav(out / (jobs[i].name + ".wav"), render(family, *jobs[i].description, jobs[i].take));
+                writeSound(out / jobs[i].name, render(family, *jobs[i].description, jobs[i].take));
             } catch (const std::exception& error) {
                 std::lock_guard lock(failing);
                 failures += std::string(failures.empty() ? "" : "\n") + error.what();

@@ -117,7 +117,8 @@ std::string verdict(const Measurements& is, const Audio& audio, const Family& fa
     auto check = [&](bool bad, const char* word) {
         if (bad) found += std::string(" ") + word;
     };
-    check(is.peak > group.number("peak", -6) + .1, "CLIPS");
+    const double tolerance = description.isTune() ? .6 : .1;  // compression raises some peaks
+    check(is.peak > group.number("peak", -6) + tolerance, "CLIPS");
     check(std::abs(is.loudness - wanted) > 2, is.loudness < wanted ? "TOO-PEAKY" : "TOO-LOUD");
     check(length > description.title.number("max", group.number("max", length)), "TOO-LONG");
     check(is.onset > group.number("onset", is.onset), "LATE");

@@ -22,11 +22,14 @@
 using namespace engine;
 
 GameOptions gameOptions() {
-    // The executable and the rendered sounds are in the build folder, which is next to assets/.
-    std::filesystem::path build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    // An installed game is in PREFIX/bin and its data in PREFIX/share/vantorel. Otherwise the executable and the rendered
+    // sounds are in the build folder, which is next to assets/.
+    const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe").parent_path(),
+                                installed = program.parent_path() / "share/vantorel";
+    const bool isInstalled = std::filesystem::exists(installed / "assets");
     GameOptions options;
-    options.assets = build.parent_path() / "assets";
-    options.sounds = build / "sounds";
+    options.assets = (isInstalled ? installed : program.parent_path()) / "assets";
+    options.sounds = (isInstalled ? installed : program) / "sounds";
     return options;
 }
 

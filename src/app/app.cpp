@@ -22,8 +22,8 @@
 using namespace engine;
 
 GameOptions gameOptions() {
-    // An installed game is in PREFIX/bin and its data in PREFIX/share/vantorel. Otherwise the executable and the rendered
-    // sounds are in the build folder, which is next to assets/.
+    // An installed game is in PREFIX/bin and its data in PREFIX/share/vantorel. Otherwise the executable and the
+    // rendered sounds are in the build folder, which is next to assets/.
     const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe").parent_path(),
                                 installed = program.parent_path() / "share/vantorel";
     const bool isInstalled = std::filesystem::exists(installed / "assets");

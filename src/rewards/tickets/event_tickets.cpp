@@ -9,6 +9,7 @@
 #include "engine/motion/tween.h"
 #include "engine/scene/world.h"
 #include "engine/ui/image.h"
+#include "engine/ui/scroll_view.h"
 #include "levelplay/boosters/reward_catalogue.h"
 #include "ui/arrival/arrival_panels.h"
 #include "ui/sound/sound_manager.h"
@@ -73,6 +74,17 @@ Routine EventTicketFlights::TickMove(std::vector<RewardType> types, TicketPace p
     destroy(group);
 }
 
+/// Returns the button's place, or the edge of its column if it is scrolled out of view.
+static Vec2 landingPlace(const Object& button) {
+    const Vec2 place = button.worldPosition();
+    const auto* column = button.getInParents<ScrollView>();
+    if (!column) return place;
+    const Transform world = column->object().world();
+    const Box view = column->object().box();
+    const Vec2 inside = world.inverse(place);
+    return world({inside.x, std::clamp(inside.y, view.min.y, view.max.y)});
+}
+
 Routine EventTicketFlights::jump(Object& ticket, RewardType type, double delay) {
     constexpr float JumpHeight = 1.5f, JumpSeconds = .5f;
     co_await realSeconds(delay);
@@ -82,7 +94,7 @@ Routine EventTicketFlights::jump(Object& ticket, RewardType type, double delay) 
     const auto found = std::ranges::find_if(all, collects);
     const Ref<RewardTarget> target = found == all.end() ? all.front() : *found;
     scaleTo(ticket, .25f, JumpSeconds).realTime();
-    co_await jumpTo(ticket, target->picture->worldPosition(), JumpHeight, JumpSeconds).ease(Ease::InQuad).realTime();
+    co_await jumpTo(ticket, landingPlace(*target->picture), JumpHeight, JumpSeconds).ease(Ease::InQuad).realTime();
     ticket.setActive(false);
     SoundManager::PlayGameplayAudios(SoundManager::UI_BOJECT_ADD_SPARKLE);
     if (target) target->Receive();

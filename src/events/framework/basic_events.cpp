@@ -35,6 +35,7 @@ void startBasicEvents() {
     state<UpgradeBought>().listen([&events](const ItemMaster&, const UpgradePrice&) {
         events.onGameEventTargetRaise.raise(EventGoalTarget::KitchenUpgrade, 1);
     });
+    // Only the team's chat raises this. Lives for friends don't count.
     GameDelegates::onSendHeartHelp().listen(
         [&events] { events.onGameEventTargetRaise.raise(EventGoalTarget::SendHeartRequest, 1); });
 }

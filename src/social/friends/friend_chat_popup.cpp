@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/game_delegates.h"
 #include "core/game_utilities.h"
 #include "core/store/sprefs.h"
 #include "core/time/server_time_check_controller.h"
@@ -38,7 +37,6 @@ Answer<bool> helpFriend(const std::string& friendshipId, const MessageTypesClass
     const auto answer = state<GameFriendsManager>().HelpFriend(friendshipId, request);
     run(lastingHost(), [answer, id = asked.UserID]() -> Routine {
         if (co_await answer) {
-            GameDelegates::Raise_SendHeartHelp();
             CurrentUser::User()->Help++;  // published with the record's next change
             if (const Player helpedPlayer = AllUsers::GetUserDetail(id)) helpedPlayer->Request++;
         } else {

@@ -319,6 +319,30 @@ TEST(Atlas, GrowsBySmallPagesThatHoldAnySharedPictureAndTheWhitePoint) {
     EXPECT_LT(white.y + texel.y, region.upperLeft.y);
 }
 
+TEST(Atlas, DropsWhatWasDrawnLeastRecently) {
+    constexpr size_t any = 1u << 30;
+    const std::vector<uint8_t> pixels(size_t(2000) * 4);  // so wide that it gets a page of its own
+    Atlas atlas;
+    std::vector<AtlasRegion> regions;
+    for (int i = 0; i < 3; i++) {
+        regions.push_back(atlas.add(2000, 1, pixels.data()));
+        atlas.beginFrame(any);
+    }
+    const unsigned before = atlas.generation();
+    atlas.beginFrame(atlas.pixels() - 1);
+    EXPECT_FALSE(atlas.has(regions[0]));
+    EXPECT_TRUE(atlas.has(regions[1]) && atlas.has(regions[2]) && atlas.has(atlas.white()));
+    EXPECT_NE(atlas.generation(), before);
+
+    const AtlasRegion next = atlas.add(2000, 1, pixels.data());
+    EXPECT_EQ(next.page, regions[0].page);
+    EXPECT_TRUE(atlas.has(next) && !atlas.has(regions[0]));
+
+    atlas.beginFrame(0);  // keeps what the last frame added
+    EXPECT_TRUE(atlas.has(next) && atlas.has(atlas.white()));
+    EXPECT_FALSE(atlas.has(regions[1]) || atlas.has(regions[2]));
+}
+
 TEST_F(DrawingTest, NoPictureOutgrowsTheGraphicsCard) {
     std::ofstream(folder_ / "line.svg") << "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 1000 1\">"
                                            "<rect width=\"1000\" height=\"1\"/></svg>";

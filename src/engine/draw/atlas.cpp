@@ -3,6 +3,7 @@
 #include <SDL.h>
 #include <SDL_opengl.h>
 
+#include <algorithm>
 #include <cstring>
 #include <stdexcept>
 #include <vector>
@@ -30,10 +31,12 @@ struct Shelf {
 };
 
 struct Page {
-    int width, height;
-    bool shared;
-    std::vector<Shelf> shelves;
-    std::vector<Pixels> waiting;
+    int width = 0, height = 0;
+    bool shared = false;
+    unsigned life = 0;       // 0: it was dropped, and its number is free
+    unsigned lastDrawn = 0;  // a frame's number
+    std::vector<Shelf> shelves = {};
+    std::vector<Pixels> waiting = {};
     SDL_Texture* texture = nullptr;
 
     /// The upper left corner of a free rectangle, on the shelf that wastes least height.
@@ -75,18 +78,22 @@ void unpremultiply(uint8_t* colours, size_t count) {
             for (int i = 0; i < 3; i++) c[i] = uint8_t(std::min(255, (c[i] * 255 + alpha / 2) / alpha));
 }
 
+/// Returns a number that no atlas has used.
+unsigned newNumber() {
+    static unsigned last = 0;
+    return ++last;
+}
+
 struct Atlas::Impl {
-    unsigned generation = 0;
+    unsigned generation = newNumber(), frame = 1;
     size_t pixels = 0;
     std::vector<Page> pages;
 
-    void begin() {
-        static unsigned last = 0;
-        generation = ++last;
-        for (Page& p : pages)
-            if (p.texture) SDL_DestroyTexture(p.texture);
-        pages.clear();
-        pixels = 0;
+    void drop(Page& page) {
+        if (page.texture) SDL_DestroyTexture(page.texture);
+        pixels -= size_t(page.width) * page.height;
+        page = {};
+        generation = newNumber();
     }
     AtlasRegion put(int number, SDL_Point at, int w, int h, const uint8_t* bgra, int rowBytes) {
         Page& page = pages[number];
@@ -101,12 +108,17 @@ struct Atlas::Impl {
         }
         page.waiting.push_back(std::move(copy));
         Vec2 size{float(page.width), float(page.height)}, corner{float(at.x + Border), float(at.y + Border)};
-        return {number, {corner.x / size.x, corner.y / size.y}, {(corner.x + w) / size.x, (corner.y + h) / size.y}};
+        return {number,
+                page.life,
+                {corner.x / size.x, corner.y / size.y},
+                {(corner.x + w) / size.x, (corner.y + h) / size.y}};
     }
     int addPage(int w, int h, bool shared) {
-        pages.push_back({w, h, shared, {}, {}});
+        auto page = std::ranges::find(pages, 0u, &Page::life);
+        if (page == pages.end()) page = pages.emplace(page);
+        *page = {.width = w, .height = h, .shared = shared, .life = newNumber(), .lastDrawn = frame};
         pixels += size_t(w) * h;
-        return int(pages.size()) - 1;
+        return int(page - pages.begin());
     }
     int addSharedPage(int pictureHeight = 0) {
         const SDL_Point size = pages.empty() ? FirstPageSize : LaterPageSize;
@@ -119,7 +131,7 @@ struct Atlas::Impl {
     }
 };
 
-Atlas::Atlas() : impl_(std::make_unique<Impl>()) { clear(); }
+Atlas::Atlas() : impl_(std::make_unique<Impl>()) { impl_->addSharedPage(); }
 
 Atlas::~Atlas() {
     for (Page& p : impl_->pages)
@@ -141,17 +153,29 @@ AtlasRegion Atlas::add(int width, int height, const uint8_t* pixels, int rowByte
     return impl_->put(number, at, width, height, pixels, rowBytes);
 }
 
-unsigned Atlas::generation() const { return impl_->generation; }
-
-void Atlas::clear() {
-    impl_->begin();
-    impl_->addSharedPage();
+void Atlas::beginFrame(size_t mostPixels) {
+    impl_->frame++;
+    while (impl_->pixels > mostPixels) {
+        // The first page stays, because it has the white square.
+        const auto oldest = std::min_element(
+            impl_->pages.begin() + 1, impl_->pages.end(),
+            [](const Page& a, const Page& b) { return a.life && (!b.life || a.lastDrawn < b.lastDrawn); });
+        if (oldest == impl_->pages.end() || !oldest->life || oldest->lastDrawn + 1 >= impl_->frame) return;
+        impl_->drop(*oldest);
+    }
 }
+
+bool Atlas::has(const AtlasRegion& region) const {
+    return region.page >= 0 && size_t(region.page) < impl_->pages.size() &&
+           impl_->pages[region.page].life == region.life;
+}
+
+unsigned Atlas::generation() const { return impl_->generation; }
 
 AtlasRegion Atlas::white() const {
     // This point is in the middle of the first page's white square, and still inside that of a smaller page.
     const Vec2 middle = pixel(0) * (Border + WhiteSide * .5f);
-    return {0, middle, middle};
+    return {0, impl_->pages[0].life, middle, middle};
 }
 
 bool Atlas::shared(int page) const { return impl_->pages[page].shared; }
@@ -164,6 +188,7 @@ Vec2 Atlas::pixel(int page) const {
 
 SDL_Texture* Atlas::texture(SDL_Renderer* renderer, int number) {
     Page& page = impl_->pages[number];
+    page.lastDrawn = impl_->frame;
     if (!page.texture) {
         page.texture =
             SDL_CreateTexture(renderer, SDL_PIXELFORMAT_BGRA32, SDL_TEXTUREACCESS_STATIC, page.width, page.height);

@@ -18,6 +18,7 @@ void unpremultiply(uint8_t* colours, size_t count);
 
 struct AtlasRegion {
     int page = -1;
+    unsigned life = 0;           // of the page: the atlas may drop it and reuse its number
     Vec2 upperLeft, lowerRight;  // 0..1 inside the page, y down
 };
 
@@ -31,10 +32,13 @@ public:
     /// The outermost pixels are repeated around it: leave an empty row where an edge should be soft.
     AtlasRegion add(int width, int height, const uint8_t* pixels, int rowBytes = 0);  // 0: rows have no padding
 
-    /// A region is valid for one generation, so check it before using a cached region. No two atlases share a number,
-    /// and it never changes within a frame.
+    /// Begins a frame. If there are more than `mostPixels`, it drops the pages that were drawn least recently, but none
+    /// that the last frame needed.
+    void beginFrame(size_t mostPixels);
+    /// Returns whether a cached region is still valid. That never changes within a frame.
+    bool has(const AtlasRegion&) const;
+    /// Changes when a page is dropped. No two atlases share a number.
     unsigned generation() const;
-    void clear();
 
     AtlasRegion white() const;    // an opaque white region, at the same position in every shared page
     bool shared(int page) const;  // false for a page that holds one large picture

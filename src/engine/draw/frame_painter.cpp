@@ -132,7 +132,7 @@ void FramePainter::triangles(const Picture* picture, std::span<const MeshVertex>
             if (raster) page = raster->inPage(Vec2{c.picture.x, 1 - c.picture.y} * raster->size);
             triangle[k] = {at, Tint::of(c.colour), page};
         }
-        batcher_.polygon(triangle, {raster ? raster->page : Paint::AnySharedPage, {}});
+        batcher_.polygon(triangle, {raster ? raster->place.page : Paint::AnySharedPage, {}});
     }
     addEntry();
 }
@@ -206,7 +206,7 @@ void FramePainter::drawParts(const Sprite& s, const Raster& raster) {
     if (exact) pixels = {{1, 0}, {0, 1}, {std::round(corner.x), std::round(corner.y)}};
     Tint tint = Tint::of(s.show.tint);
     for (const Raster::Part& p : parts) {
-        Paint paint{raster.page, tint, (p.opaque || s.show.solid) && tint.a == 255, exact};
+        Paint paint{raster.place.page, tint, (p.opaque || s.show.solid) && tint.a == 255, exact};
         batcher_.quad(pixels, p.area, raster.inPage(p.area.min), raster.inPage(p.area.max), paint);
         if (s.show.endless) drawBeyond(p, pixels, raster, paint);
     }
@@ -263,7 +263,7 @@ void FramePainter::drawSlices(const Sprite& s, const Raster& raster, std::span<c
                     return Vec2{std::clamp(v.x, low.x, high.x), std::clamp(v.y, low.y, high.y)};
                 };
                 batcher_.quad(down, area, raster.inPage(inside(seen.min)), raster.inPage(inside(seen.max)),
-                              {raster.page, tint, (p.opaque || s.show.solid) && tint.a == 255}, snapped);
+                              {raster.place.page, tint, (p.opaque || s.show.solid) && tint.a == 255}, snapped);
             }
 }
 

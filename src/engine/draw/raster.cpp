@@ -160,8 +160,7 @@ const Raster& Picture::Source::Version::raster(Atlas& atlas) {
     raster_.parts = std::move(image->parts);
     if (raster_.parts.empty()) return raster_;
     raster_.seen = part(area, Fill::Mixed);
-    AtlasRegion place = atlas.add(area.w, area.h, pixel(s, area.x, area.y), s.pitch);
-    raster_.page = place.page;
+    const AtlasRegion& place = raster_.place = atlas.add(area.w, area.h, pixel(s, area.x, area.y), s.pitch);
     // Slightly more than one texel: software drivers copy whole rows quickly, unless rounding makes it slightly less.
     constexpr float whole = 1.000002f;
     raster_.texel = (place.lowerRight - place.upperLeft) * Vec2{whole / area.w, whole / area.h};
@@ -191,7 +190,9 @@ bool Picture::Source::steady(int pixels, unsigned frame) {
 
 Picture::Source::Version& Picture::Source::version(const Spec& spec, const Atlas& atlas, unsigned frame) {
     if (generation_ != atlas.generation()) {
-        versions_.clear();
+        std::erase_if(versions_, [&](const auto& v) {
+            return v->ready() && !v->raster_.parts.empty() && !atlas.has(v->raster_.place);
+        });
         generation_ = atlas.generation();
     }
     const float resolution = drawingQuality == Quality::Lowest ? .5f : 1;

@@ -17,7 +17,7 @@ struct Raster {
     Vec2 size;                // of the whole picture
     Part seen;                // the picture without its transparent borders
     std::vector<Part> parts;  // the non-empty areas of `seen`; large pictures are split to reduce overdraw
-    int page = 0;
+    AtlasRegion place;
     Vec2 corner, texel;  // the texture coordinates of pixel 0, 0, and the size of one texel
 
     Vec2 inPage(Vec2 pixel) const { return corner + pixel * texel; }

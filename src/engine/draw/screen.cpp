@@ -12,7 +12,7 @@ namespace engine {
 
 namespace {
 
-constexpr size_t MostPixels = 96u << 20;  // of all atlas pages; four bytes each
+constexpr size_t MostPixels = 48u << 20;  // of all atlas pages, unless one frame needs more; four bytes each
 
 [[noreturn]] void fail(const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); }
 
@@ -108,7 +108,7 @@ void Screen::toggleFullScreen() {
 void Screen::resized() { impl_->measure(); }
 
 void Screen::draw(Colour background, const std::function<void(Painter&)>& paint) {
-    if (impl_->atlas.pixels() > MostPixels) impl_->atlas.clear();
+    impl_->atlas.beginFrame(MostPixels);
     impl_->frame.begin(background);
     paint(impl_->frame);
     impl_->frame.finish();

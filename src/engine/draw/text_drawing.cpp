@@ -11,9 +11,9 @@ const Fonts::Store::Drawn& drawnCluster(Fonts::Store& store, Atlas& atlas, const
     uint64_t key = uint64_t(cluster.number) << 32 | uint64_t(steps) << 16 | uint64_t(outline);
     auto [entry, fresh] = store.drawn.try_emplace(key);
     Fonts::Store::Drawn& drawn = entry->second;
-    if (fresh || drawn.generation != atlas.generation()) {
+    if (fresh || (drawn.size.x > 0 && !atlas.has(drawn.region))) {
         ClusterBitmap picture = store.library.picture(cluster, float(steps) / Steps, outline);
-        drawn = {{}, atlas.generation(), picture.offset, {float(picture.width), float(picture.height)}};
+        drawn = {{}, picture.offset, {float(picture.width), float(picture.height)}};
         if (picture.width) drawn.region = atlas.add(picture.width, picture.height, picture.pixels.data());
     }
     return drawn;

@@ -43,7 +43,6 @@ struct Fonts::Store {
     /// A cluster in the atlas, at one size and outline width.
     struct Drawn {
         AtlasRegion region;
-        unsigned generation = 0;
         Vec2 offset, size;  // in pixels
     };
 

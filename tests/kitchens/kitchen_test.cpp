@@ -177,16 +177,15 @@ TEST_F(KitchenTest, BoostersHurryAndSaveTheFood) {
     tap(grill, 2);
     steps(1);
 
-    level.NoBurnBooster = true;
     tap("HotDogs/SausageStorage");
-    steps(60);
-    EXPECT_TRUE(clock.isCooked());
-    level.NoBurnBooster = false;
-    steps(7.9);
+    steps(11.9);
     EXPECT_TRUE(clock.isSmoking());
     level.NoBurnBooster = true;  // bought just in time
     steps(1);
     EXPECT_FALSE(clock.isSmoking());
+    level.NoBurnBooster = false;  // a lent one ends, but the food that it has saved stays good
+    steps(60);
+    EXPECT_TRUE(clock.isCooked());
 
     tap("Pretzels/PritzelFryer");
     steps(.45);

@@ -14,6 +14,8 @@ DEFINE_COMPONENT(CookTimerScript)
 
 namespace {
 
+bool hasNoBurnBooster() { return GameController::instance && GameController::instance->NoBurnBooster; }
+
 void drain(float& bar, float seconds, float time) { bar = time > 0 ? std::max(0.f, bar - seconds / time) : 0; }
 
 }  // namespace
@@ -25,6 +27,7 @@ void CookTimerScript::start(float cookTime, float burnTime) {
     CookState = Cook::Fry;
     IsBurned = false;
     isSpared_ = false;
+    isNoBurn = hasNoBurnBooster();
     running_ = true;
     // AutoMachine applies the instant-cook booster itself.
     const auto& level = GameController::instance;
@@ -39,6 +42,7 @@ void CookTimerScript::stop() {
 
 void CookTimerScript::onUpdate(float seconds) {
     if (!running_ || IsBurned) return;
+    isNoBurn |= hasNoBurnBooster();
     const auto& hint = FoodBurnTutorial::instance;
     if (green == 1 && hint && hint->isFoodBurnHintRunning) return;  // no timer begins during the hint
     if (green > 0) {
@@ -62,11 +66,6 @@ void CookTimerScript::onUpdate(float seconds) {
     IsBurned = true;
     SoundManager::PlayGameplayAudios(StationSounds::FoodBurn);
     burnt.raise();
-}
-
-bool CookTimerScript::canBurn() const {
-    const auto& level = GameController::instance;
-    return !NonBurningItem && !isSpared_ && !(level && level->NoBurnBooster);
 }
 
 void CookTimerScript::becomeCooked() {

@@ -15,9 +15,10 @@ class CookTimerScript : public Component {
     Cook CookState = Cook::Fry;
     bool IsBurned = false;
     bool NonBurningItem = false;                 // the food never burns
+    bool isNoBurn = false;                       // the no-burn booster saves the present food, even after its end
     bool isRunning() const { return running_; }  // true while there is food
     bool isCooked() const { return isRunning() && CookState == Cook::Burn && !IsBurned; }
-    bool canBurn() const;  // false with NonBurningItem or the no-burn booster
+    bool canBurn() const { return !NonBurningItem && !isNoBurn && !isSpared_; }
     bool isSmoking() const { return isRunning() && red < .3f; }
     float green = 0, red = 0;  // the bars, which fall from 1 to 0
 

@@ -5,7 +5,6 @@
 #include "engine/loading/scenes.h"
 #include "engine/scene/game.h"
 #include "leveldata/kitchen.h"
-#include "levelplay/driver/game_controller.h"
 #include "levelplay/stations/kitchen_station.h"
 #include "ui/popups/open_popup_container.h"
 
@@ -46,9 +45,7 @@ void CookingLook::onLateUpdate(float) {
     check->setActive(timer->isCooked() && !races && !timer->isSmoking());
     bar->picture = cooks ? "bar_value#green" : races ? "bar_value#gold" : "bar_value#red";
     bar->amount = cooks ? timer->green : races ? raced : timer->red;
-    const auto& level = GameController::instance;
-    noBurn->setActive(timer->isCooked() && !races && level && level->NoBurnBooster &&
-                      !OpenPopupContainer::CheckTutorialIsRunning());
+    noBurn->setActive(timer->isCooked() && !races && timer->isNoBurn && !OpenPopupContainer::CheckTutorialIsRunning());
 }
 
 void IngredientLook::onStart() {

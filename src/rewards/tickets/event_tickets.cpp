@@ -11,6 +11,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/scroll_view.h"
 #include "levelplay/boosters/reward_catalogue.h"
+#include "rewards/reward_sprite_controller.h"
 #include "ui/arrival/arrival_panels.h"
 #include "ui/sound/sound_manager.h"
 
@@ -36,8 +37,9 @@ std::vector<RewardType> EventTickets::take() {
         else if (earned.hasContainsLikeTizzoRewards)
             earned.AddTicket(RewardType::Like);
     }
-    if (earned.hasContainsCookPassRewards && !state<StaticGameVariables>().IsSeasonPassOnGoing.empty())
-        earned.AddTicket(RewardType::CookPassStar);
+    const auto& passes = state<StaticGameVariables>().IsSeasonPassOnGoing;
+    if (earned.hasContainsCookPassRewards && !passes.empty())
+        earned.AddTicket(RewardSpriteController::GetSeasonPassRewardType(passes.front()));
     if (HighestLevelUnlocked() < FirstLevelWithFlights) earned.ClearTickets();
     return std::move(earned.TickeAmountTest);
 }

@@ -4,6 +4,7 @@
 #include "core/platform.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
+#include "core/store/reward.h"
 #include "core/store/sprefs.h"
 #include "engine/assets/resource.h"
 #include "engine/draw/font_library.h"
@@ -14,6 +15,7 @@
 #include "ui/language/label.h"
 #include "ui/language/localization.h"
 #include "ui/language/mirrored_row.h"
+#include "ui/time/time_texts.h"
 
 namespace vantorel {
 namespace {
@@ -35,7 +37,8 @@ struct LanguageTest : GameTest {
             {folder + "en.json", R"({"Play": "Play", "Someting wrong": "Something is wrong"})"},
             {folder + "ar.json", R"({"Play": "العب"})"},
             {folder + "gr.json", R"({"Play": "Spielen"})"},
-            {folder + "fr.json", R"({"Play": "Jouer", "Truck": "Camion", "Empty": "", "Five": "Cinq",
+            {folder + "fr.json",
+             R"({"Play": "Jouer", "Truck": "Camion", "Empty": "", "Five": "Cinq", "min": "{0} minutes",
                                      "Salt": "Sel &amp; poivre\\n\n", "Level {0} of {1}": "{1} niveaux, ici le {0}",
                                      "You won [[count]] coins": "[[count]] pièces[[x]] !"})"},
         };
@@ -119,6 +122,8 @@ TEST_F(LanguageTest, ValuesAndSignsSurviveTranslation) {
     EXPECT_EQ(GetLocalizedString("{0} {2} {"), "{0} {2} {");
     EXPECT_EQ(GetLocalizedString("{0} {2} {", 5), "5 {2} {");
     EXPECT_EQ(GetLocalizedString("Salt"), "Sel & poivre");
+    provideTimeUnits();
+    EXPECT_EQ((RewardDataType{RewardType::NoBurnInfinite, 30}.GetAmountString()), "30 minutes");
 
     const auto& manager = state<LocalizationManager>();
     EXPECT_EQ(manager.GetLocalizedString("You won [[count]] coins", {"count", "Five"}), "Cinq pièces !");

@@ -1,6 +1,8 @@
 #include "core/store/reward.h"
 
 #include "core/game_utilities.h"
+#include "core/service.h"
+#include "core/time/base_timer.h"
 
 namespace vantorel {
 
@@ -10,7 +12,7 @@ bool RewardDataType::IsInifiniteType(RewardType type) {
 
 std::string RewardDataType::GetAmountString() const {
     if (!IsInifiniteType()) return std::to_string(Amount);
-    return std::to_string(GameUtilities::GetRemoteConfigRewardAmount(remoteConfigType, Amount)) + " min";
+    return service<TimeUnits>().minutes(GameUtilities::GetRemoteConfigRewardAmount(remoteConfigType, Amount));
 }
 
 }  // namespace vantorel

@@ -31,7 +31,7 @@ struct RewardDataType {
     static bool IsInifiniteType(RewardType);
     bool IsInifiniteType() const { return IsInifiniteType(rewardType); }
     bool IsRemoteAcces() const { return remoteConfigType != RewardConfigType::Default; }
-    std::string GetAmountString() const;  // "30", "30 min"
+    std::string GetAmountString() const;  // "30"; "30 min" in the player's language
 };
 
 }  // namespace vantorel

@@ -21,6 +21,7 @@ std::string TimeUnits::hoursAndMinutes(const std::string& hours, const std::stri
 std::string TimeUnits::minutesAndSeconds(const std::string& minutes, const std::string& seconds) const {
     return minutes + "m " + seconds + "s";
 }
+std::string TimeUnits::minutes(int number) const { return std::to_string(number) + " min"; }
 
 BaseTimer::BaseTimer(Component& host, Span remaining) : host_(&host) {
     if (remaining >= Span{}) UpdateTimeSpan(remaining);

@@ -13,12 +13,13 @@
 
 namespace vantorel {
 
-/// service<TimeUnits>(): puts the units on the two numbers of a countdown. The module ui translates them.
+/// service<TimeUnits>(): puts the units on lengths of time. The module ui translates them.
 struct TimeUnits {
     virtual ~TimeUnits() = default;
     virtual std::string daysAndHours(const std::string& days, const std::string& hours) const;
     virtual std::string hoursAndMinutes(const std::string& hours, const std::string& minutes) const;
     virtual std::string minutesAndSeconds(const std::string& minutes, const std::string& seconds) const;
+    virtual std::string minutes(int number) const;  // "30 min"
 };
 
 /// It runs as long as its host does, even while a level is paused or the device sleeps.

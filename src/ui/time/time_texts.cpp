@@ -19,6 +19,7 @@ struct TranslatedTimeUnits : TimeUnits {
     std::string minutesAndSeconds(const std::string& minutes, const std::string& seconds) const override {
         return GetLocalizedString("{0}m {1}s", minutes, seconds);
     }
+    std::string minutes(int number) const override { return minutesText(number); }
 };
 
 }  // namespace

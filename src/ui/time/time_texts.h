@@ -9,7 +9,7 @@ namespace vantorel {
 /// Returns "30 min".
 std::string minutesText(int minutes);
 
-/// Makes BaseTimer translate its units.
+/// Makes countdowns and the amounts of rewards translate their units.
 void provideTimeUnits();
 
 }  // namespace vantorel

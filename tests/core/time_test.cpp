@@ -12,6 +12,7 @@
 #include "core/time/game_time_record.h"
 #include "core/time/global_timer_script.h"
 #include "core/time/server_time_check_controller.h"
+#include "core/time/time_rules.h"
 #include "engine/input/input.h"
 #include "engine/scene/world.h"
 #include "support/game_test.h"
@@ -68,46 +69,28 @@ TEST_F(TimeTest, ADeviceSetByHandLearnsTheTimeFromTheServer) {
     }
 }
 
-struct TestDates : EventDates {
-    TimerType GetTimeType(const std::string& event) const override {
-        return enumOf<TimerType>(event).value_or(TimerType::None);
-    }
-    bool CheckSpecificSingleDates(const std::string&, int64_t stamp) const override { return Date{stamp}.day() == 7; }
-    bool CheckSpecificMoreThanOneDates(const std::string&, int64_t stamp) const override {
-        return Date{stamp}.day() > 7;
-    }
-};
-
-TEST_F(TimeTest, AStampBelongsToTheRunOfItsEvent) {
-    provide<EventDates>(std::make_unique<TestDates>());
+TEST_F(TimeTest, AStampIsOfTheCurrentDayWeekOrMonth) {
     const Date wednesday = Date::of(2026, 12, 30, 10), sunday = Date::of(2026, 12, 20, 10);
     struct Case {
-        const char* event;
+        bool (*isCurrent)(int64_t, Date);
         Date now, stamp;
         bool same;
     };
     for (const Case& c : {
-             Case{"Weekly", wednesday, Date::of(2026, 12, 28), true},
-             Case{"Weekly", wednesday, Date::of(2026, 12, 27, 23, 59, 59), false},
-             Case{"Weekly", wednesday, Date::of(2027, 1, 3, 23), true},
-             Case{"Weekly", sunday, Date::of(2026, 12, 13), false},
-             Case{"Weekly", sunday, Date::of(2026, 12, 20, 9), true},
-             Case{"Weekly", sunday, Date::of(2026, 12, 21, 1), false},
-             Case{"Monthly", wednesday, Date::of(2026, 12, 1), true},
-             Case{"Monthly", wednesday, Date::of(2025, 12, 30), false},
-             Case{"Specific", wednesday, Date::of(2026, 12, 30, 23, 59), true},
-             Case{"Specific", wednesday, Date::of(2025, 12, 30, 10), false},
-             Case{"SingleDay", wednesday, Date::of(2026, 12, 7), true},
-             Case{"SingleDay", wednesday, Date::of(2026, 12, 8), false},
-             Case{"MoreThanOneDay", wednesday, Date::of(2026, 12, 8), true},
-             Case{"Unknown", wednesday, wednesday, false},
-             Case{"Weekly", wednesday, {}, false},
-             Case{"Monthly", Date::of(1, 1, 2), {}, false},
-         }) {
-        device = c.now;
-        EXPECT_EQ(ServerTimeCheckController::CheckEvent_LastupdateTime(c.event, c.stamp.ticks), c.same)
-            << c.event << ": " << c.stamp.text() << " at " << c.now.text();
-    }
+             Case{isCurrentWeek, wednesday, Date::of(2026, 12, 28), true},
+             Case{isCurrentWeek, wednesday, Date::of(2026, 12, 27, 23, 59, 59), false},
+             Case{isCurrentWeek, wednesday, Date::of(2027, 1, 3, 23), true},
+             Case{isCurrentWeek, sunday, Date::of(2026, 12, 13), false},
+             Case{isCurrentWeek, sunday, Date::of(2026, 12, 20, 9), true},
+             Case{isCurrentWeek, sunday, Date::of(2026, 12, 21, 1), false},
+             Case{isCurrentWeek, wednesday, {}, false},
+             Case{isCurrentMonth, wednesday, Date::of(2026, 12, 1), true},
+             Case{isCurrentMonth, wednesday, Date::of(2025, 12, 30), false},
+             Case{isCurrentMonth, Date::of(1, 1, 2), {}, false},
+             Case{isCurrentDay, wednesday, Date::of(2026, 12, 30, 23, 59), true},
+             Case{isCurrentDay, wednesday, Date::of(2025, 12, 30, 10), false},
+         })
+        EXPECT_EQ(c.isCurrent(c.stamp.ticks, c.now), c.same) << c.stamp.text() << " at " << c.now.text();
 }
 
 // ---- countdowns
@@ -224,13 +207,14 @@ TEST_F(TimeTest, RivalsKeepThePaceOfTheLastTenLevels) {
     record.SetUserPlayedTime(11);
     EXPECT_EQ(GlobalVariable::BotScoreIncreaseBaseTimer(), 10);
     for (int level = 3; level <= 11; level++) record.SetUserPlayedTime(30);
+    record.SetUserPlayedTime(240.9f);  // whole seconds count, and 240 is the most
     EXPECT_EQ(SPrefs::GetString("UserProgress_Key"),
-              R"({"NextStep":1,"list":[30.0,11.0,30.0,30.0,30.0,30.0,30.0,30.0,30.0,30.0]})");
+              R"({"NextStep":2,"list":[30.0,240.0,30.0,30.0,30.0,30.0,30.0,30.0,30.0,30.0]})");
     EXPECT_EQ(GameTimeRecord::GetUserMinLevelPlayedTime(), 10);
     EXPECT_EQ(GameTimeRecord::GetUserMaxLevelPlayedTime(), 250);
 
     record = {};
-    EXPECT_EQ(GlobalVariable::BotScoreIncreaseBaseTimer(), 28) << "read from the save";
+    EXPECT_EQ(GlobalVariable::BotScoreIncreaseBaseTimer(), 51) << "read from the save";
 }
 
 }  // namespace

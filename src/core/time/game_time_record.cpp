@@ -32,9 +32,9 @@ void UserProgress::AddProgress(float seconds) {
     if (seconds > MaximumTime) return;
     const size_t index = size_t(SPrefs::GetInt(NextStepIndexKey)) % MaxProgress;
     if (list.size() < MaxProgress)
-        list.push_back(std::trunc(seconds));
+        list.push_back(seconds);
     else
-        list[index] = std::trunc(seconds);
+        list[index] = seconds;
     NextStep = int(index) + 1;
     SPrefs::SetInt(NextStepIndexKey, NextStep);
     SPrefs::SetString(UserProgress_Key, toJson(*this));
@@ -62,7 +62,7 @@ void GameTimeRecord::SetUserPlayedTime(float seconds) {
     const int whole = int(seconds), shortest = GetUserMinLevelPlayedTime(), longest = GetUserMaxLevelPlayedTime();
     if (shortest == 0 || whole < shortest) SPrefs::SetInt(MinPlayTimeKey, whole);
     if (whole > longest) SPrefs::SetInt(MaxPlayTimeKey, whole);
-    userProgress.AddProgress(seconds);
+    userProgress.AddProgress(float(whole));
 }
 
 int GameTimeRecord::GetUserMinLevelPlayedTime() { return SPrefs::GetInt(MinPlayTimeKey); }

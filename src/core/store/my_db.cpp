@@ -292,7 +292,7 @@ void MyDB::ResetDatabase(bool IsDeleteData) {
 
 void MyDB::onWake() {
     if (IsResetDatabase) {
-        SPrefs::DeleteAll();
+        DeleteData();
         game().quit();
     } else if (firstStays(instance, *this)) {
         keep(object());

@@ -26,7 +26,6 @@ using enum SignInPlatform;
 void recordSocialLogin() {
     SPrefs::SetString(AccountKeys::LoggedInDate, std::to_string(GameUtilities::Now().ticks));
     GameDelegates::RaiseOnUserProfileChange();
-    GameDelegates::RaiseOnLoginWithFacebook();
 }
 
 }  // namespace

@@ -4,7 +4,6 @@
 #include <string>
 
 #include "core/vantorel.h"
-#include "engine/base/signal.h"
 #include "engine/scene/component.h"
 #include "engine/scene/routine.h"
 
@@ -31,7 +30,6 @@ public:
 
     /// The network watcher, scripts and tests call this, on the main thread only.
     void setOnline(bool);
-    Signal<> onConnected, onDisconnected;  // raised once for each change
 
     void OpenNoInternetConnectionPanel();
     void OpenNoInternetConnectionPanel(std::function<void()> closeAction);  // replaces an earlier action

@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "core/game_delegates.h"
 #include "core/game_utilities.h"
 #include "core/service.h"
 #include "core/session/static_game_variables.h"
@@ -25,11 +24,6 @@ constexpr float FadeSeconds = .15f;
 constexpr double SecondsForDownload = 5, SecondsForEvents = 3;
 
 }  // namespace
-
-Signal<bool>& Sceneloader::ScreenShown() {
-    struct Shown : Signal<bool> {};
-    return state<Shown>();
-}
 
 Signal<>& Sceneloader::GamePlayRefused() {
     struct Refused : Signal<> {};
@@ -72,7 +66,6 @@ void Sceneloader::ShowScreen(bool shown) {
     });
     if (!shown && std::exchange(sendsBack_, false))
         ToastMessageController::ShowToastMessage("That didn't work. Please try again!");
-    ScreenShown().raise(shown);
 }
 
 void Sceneloader::SetTip(const std::string& tip) {
@@ -140,7 +133,6 @@ Routine Sceneloader::loadLevelScene() {
     co_await untilOrAtMost(SecondsForEvents, [] { return service<EventsGenerator>().areEventsInitialized(); });
     co_await until([this] { return !covers_.held(); });
     ShowScreen(false);
-    GameDelegates::RaiseOnSceneLoaderDeActivateCallback();
 }
 
 /// The fallback when a scene cannot be built.

@@ -50,8 +50,6 @@ class Sceneloader : public Component {
     /// The truck whose content has been downloading since the last level ended, or 0. The map waits a while for it.
     int autoDownloadTruck = 0;
 
-    /// Raised when the loading screen is shown or hidden.
-    static Signal<bool>& ScreenShown();
     static bool IsScreenShown() { return instance && instance->LoadingCanvas->touchable; }
     void ShowScreen(bool);
     void SetTip(const std::string& tip);

@@ -88,11 +88,7 @@ void EventButtonTimer::RunTimer() {
 
 void EventButtonTimer::show() {
     if (IsTimerExpired()) return TimerCompleted();
-    const Date now = MyDB::Now(), end = *MyDB::GetTimerEnd(key());
-    const std::string text = GetFormatedDisplayString(end - now);
-    if (clockText) clockText->text = text;
-    onTimerTextChange.raise(text);
-    ActionToDoOnTick.raise(now, end);
+    if (clockText) clockText->text = GetFormatedDisplayString(*MyDB::GetTimerEnd(key()) - MyDB::Now());
 }
 
 void EventButtonTimer::TimerCompleted() {

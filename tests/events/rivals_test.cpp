@@ -457,8 +457,10 @@ TEST_F(RivalsTest, BonusRoundsCountFromRaceToRaceUntilNewLevelsCome) {
     SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 140);
     race.resultSeen();
     EXPECT_EQ(Rounds::GetCurrentScore(), 0);
-    Rounds::SetCurrentLevel(1);
-    EXPECT_TRUE(race.canStart());
+    Rounds::SetCurrentLevel(2);
+    ASSERT_TRUE(race.canStart());
+    race.Activate();
+    EXPECT_EQ(Rounds::GetCurrentScore(), 2) << "they were forgotten already";
 }
 
 TEST_F(RivalsTest, AnExtraShiftRisksNoLikes) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/diagnostics/debug_class.h"
 #include "core/online/internet.h"
 #include "core/session/bonus_level_static_variables.h"
 #include "core/session/static_game_variables.h"
@@ -118,8 +119,23 @@ void BonusLevel::resetScore() {
     if (!SPrefs::HasKey(LastUnlockedLevelAtStartEvent) ||
         SPrefs::GetInt(LastUnlockedLevelAtStartEvent) == SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked))
         return;
+    forgetRounds();
+}
+
+void BonusLevel::forgetRounds() {
     SPrefs::DeleteKey(BonusLevelStaticVariables::BonusLevelScore);
     SPrefs::SetInt(RivalKeys::BonusLevelEndOnRound, -1);
+    // Without this, the next race would forget the rounds that are won until then.
+    SPrefs::SetInt(LastUnlockedLevelAtStartEvent, SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked));
+}
+
+void BonusLevel::beginAnew() {
+    if (!CheckQNL_STORE::CheckIsTester()) return;
+    SPrefs::transaction([&] {
+        forgetRounds();
+        SPrefs::DeleteKey(rules().dataKey);
+    });
+    UserManager::UpdatedUserIfRequire();
 }
 
 }  // namespace vantorel

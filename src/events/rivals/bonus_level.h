@@ -27,6 +27,8 @@ public:
     std::optional<int> rank() const;
     /// Ends a race without a prize when the player has seen its result.
     void resultSeen();
+    /// Forgets the race and all won rounds. It works only on a tester's device.
+    void beginAnew();
     int standing(const Rival& row) const override { return std::max(0, row.ReachScore); }
 
 protected:
@@ -41,6 +43,7 @@ protected:
 
 private:
     void end();
+    void forgetRounds();
 };
 
 }  // namespace vantorel

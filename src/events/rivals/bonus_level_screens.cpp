@@ -63,4 +63,6 @@ void BonusLevel_LeaderBoardController::resultSeen() {
     if (!race().hasPrize()) race().resultSeen();
 }
 
+void BonusLevel_LeaderBoardController::Cheat_ClearDataKey() { race().beginAnew(); }
+
 }  // namespace vantorel

@@ -29,10 +29,11 @@ private:
 /// Part of the popup events/rivals/bonus_level.
 class BonusLevel_LeaderBoardController : public Component {
     COMPONENT(BonusLevel_LeaderBoardController)
-    ACTIONS(resultSeen)
+    ACTIONS(resultSeen, Cheat_ClearDataKey)
 
     /// Ends a race without a prize. The next one can begin only after another round.
     void resultSeen();
+    void Cheat_ClearDataKey();  // for testers
 };
 
 }  // namespace vantorel

@@ -5,6 +5,7 @@
 #include <tuple>
 #include <utility>
 
+#include "core/diagnostics/crashlytics_initializer.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/game_utilities.h"
 #include "core/progress/game_data_save.h"
@@ -37,7 +38,9 @@ std::optional<RivalGroup> RivalEvent::group() const {
     const std::string text = SPrefs::GetString(rules_.dataKey);
     if (text.empty()) return {};  // the user document of a player without a race has an empty text
     std::optional<RivalGroup> group;
-    guard("the stored race " + rules_.dataKey, [&] { group = rules_.fields.read(text); });
+    if (!guard("the stored race " + rules_.dataKey, [&] { group = rules_.fields.read(text); }))
+        CrashlyticsInitializer::ReportCustomKeyException(CrashlyticsInitializer::CustomKey::Unidentified,
+                                                         rules_.event + "_HasDayKey_" + text);
     const int size = group ? int(group->eventGrpUsers.size()) : 0;
     const bool isUsable = (size == rules_.groupSize || (rules_.canBeLarger && size > rules_.groupSize)) &&
                           group->player().UserID == group->CurrentUserID && group->CurrentUserID == playerId() &&

@@ -35,13 +35,13 @@ void countWins() {
         UserManager::UpdatedUserIfRequire();  // the steps that follow are skipped
     });
     won.add(LevelWonPlace::KeyLeague, [](const WonLevel& level) {
-        if (level.hasKey && !level.isExtraShift) add(RivalKeys::KeyLeagueScore, 1);
+        if (level.hasKey) add(RivalKeys::KeyLeagueScore, 1);
     });
     for (const auto& [place, data, score] :
          {std::tuple{LevelWonPlace::CarRace, RivalKeys::CarRaceDataKey, RivalKeys::CarRaceScore},
           std::tuple{LevelWonPlace::LightningClash, RivalKeys::LightningClashDataKey, RivalKeys::LightningClashScore}})
-        won.add(place, [data, score](const WonLevel& level) {
-            if (!level.isExtraShift && SPrefs::HasKey(data)) add(score, 1);
+        won.add(place, [data, score](const WonLevel&) {
+            if (SPrefs::HasKey(data)) add(score, 1);
         });
     won.add(LevelWonPlace::LightningClashPanel, [](const WonLevel&) {
         if (const auto& strip = LightningClash_LevelCompletePanel::instance) strip->UpdateScoreAtLevelComplete();

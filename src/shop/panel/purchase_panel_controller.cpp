@@ -73,6 +73,8 @@ void PurchasePanelController::InitialPanelOpenCall(std::function<void()> closeCa
 void PurchasePanelController::onCreated() {
     boosters->SetPrices(shopCards().boosterPrices);
     state<Purchases>().granted.listen(*this, [this](const Purchase&, const auto&) { UpdateNoAdsButton(); });
+    state<MonthlyOfferPackDataChange>().listen(*this, [this] { UpdateMonthlyOffer(); });
+    state<MonthlyOfferPackVisibleOver>().listen(*this, [this] { UpdateMonthlyOffer(); });
 }
 
 void PurchasePanelController::onOpening() {
@@ -145,9 +147,13 @@ void PurchasePanelController::setMoreOffers(bool shown) {
     for (const auto& card : MoreOffers) card->setActive(shown);
     MoreOfferButton->setActive(!shown);
     offerPanel->setActive(shown && ShowOfferPanel.get());
+    UpdateMonthlyOffer();
+    UpdateNoAdsButton();
+}
+
+void PurchasePanelController::UpdateMonthlyOffer() {
     const auto& themes = MonthlyOfferPackManager::Instance;
     monthlyOffer->setActive(themes && themes->isVisible());
-    UpdateNoAdsButton();
 }
 
 void PurchasePanelController::UpdateNoAdsButton() { NoAdsPanel->setActive(!GameUtilities::IsPurchasedNoAds()); }

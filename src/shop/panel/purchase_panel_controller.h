@@ -63,6 +63,7 @@ private:
     void UpdateButton();
     void ResetMoreOfferButton();
     void UpdateNoAdsButton();
+    void UpdateMonthlyOffer();
     void setMoreOffers(bool shown);
     std::function<void()> panelCloseCall;
     int snapping_ = 0;  // the frames until the list scrolls to the open tab

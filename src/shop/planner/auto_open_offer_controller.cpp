@@ -128,7 +128,7 @@ std::vector<AutoOpenOfferController::Panel*> AutoOpenOfferController::CheckForAu
             if (hasLost)
                 wanted = wantedAfterLoss(type, *offer, draw, level);
             else if (isDue(type, onlyFree, level) && (!soonAfterOffer || isSmallGift(type)))
-                wanted = soonAfterOffer && offer->soonAfterOffer ? offer->soonAfterOffer : offer->wanted;
+                wanted = offer->wanted;
             Panel* panel = nullptr;
             if (wanted) guard("the check whether an offer wants to open", [&] { panel = wanted(); });
             if (!panel) continue;

@@ -50,15 +50,20 @@ void SaleOfferCardHandler::SetUpOffer(const TreasureCard& card, bool isLocked) {
     if (card.offerType == SaleOfferCardType::InAppPurchase)
         price->SetPriceText(TreasureBoards::productOf(card.bundleName));
     tick->setActive(false);
+    glow->object().setActive(false);
     SetMyButtonStatus();
 }
 
+Object& SaleOfferCardHandler::button() const {
+    if (card_.offerType == SaleOfferCardType::free) return *freeButton;
+    return card_.offerType == SaleOfferCardType::watchAd ? *adButton : *buyButton;
+}
+
 void SaleOfferCardHandler::SetMyButtonStatus() {
-    using enum SaleOfferCardType;
-    freeButton->setActive(card_.offerType == free);
-    adButton->setActive(card_.offerType == watchAd);
-    buyButton->setActive(card_.offerType == InAppPurchase);
-    for (const auto& button : {freeButton, adButton, buyButton}) button->need<Image>().grey = isLocked_ ? 1 : 0;
+    for (const auto& each : {freeButton, adButton, buyButton}) each->setActive(&*each == &button());
+    button().need<Image>().grey = isLocked_ ? 1 : 0;
+    lockedAdIcon->setActive(isLocked_);
+    adIcon->setActive(!isLocked_);
     lock->setActive(isLocked_);
     background->picture = isLocked_ ? "panel_card" : "panel_card#selected";
 }
@@ -72,13 +77,40 @@ void SaleOfferCardHandler::SeeAllGiftItem() { showRewardInfo(*bag, {.rewards = c
 
 void SaleOfferCardHandler::PlayClaim(const std::shared_ptr<Payout>& payout) {
     const auto views = rewards->allInChildren<RewardView>();
-    for (size_t i = 0; i < payout->rewards().size() && i < views.size(); i++)
+    for (size_t i = 0; i < payout->rewards().size() && i < views.size(); i++) {
+        create("rewards/sparkles", views[i]->picture->object());
         SideDiamondCoinPanel::instance->Move(payout, payout->rewards()[i], views[i]->object().worldPosition());
+    }
 }
 
-void SaleOfferCardHandler::PlayUnlockOfferAnim() {
+Tween SaleOfferCardHandler::PlayTickMarkAnim() {
+    tick->setActive(true);
+    tick->scale = {};
+    create("rewards/sparkles", *tick->parent()).position = tick->position;
+    return Sequence(object())
+        .append(scaleTo(button(), 0, .1f).ease(Ease::Linear))
+        .append(scaleTo(*tick, 1, .5f).ease(Ease::OutBack))
+        .realTime();
+}
+
+Tween SaleOfferCardHandler::PlayUnlockOfferAnim() {
+    constexpr float Height = 90, Seconds = 1;
     isLocked_ = false;
     SetMyButtonStatus();
+    lock->setActive(true);  // it still has to jump off
+    glow->object().setActive(true);
+    glow->colour.a = 1;
+    const Vec2 above = lock->position + Vec2{0, Height};
+    return Sequence(object())
+        .append(moveTo(*lock, above, Seconds / 2))
+        .join(turnBy(*lock, -25, Seconds / 2))
+        .join(fadeTo(*glow, 0, Seconds))
+        .insert(Seconds / 2, scaleTo(*lock, 0, Seconds / 2).ease(Ease::InBack))
+        .realTime()
+        .then([this] {
+            lock->setActive(false);
+            glow->object().setActive(false);
+        });
 }
 
 // ---- a board
@@ -153,14 +185,10 @@ Routine TreasurePanelController::PlayClaims() {
             co_await emptied;
         }
         if (!claim.isNextCard) continue;
-        Object& tick = *claimed->tick;
-        tick.setActive(true);
-        tick.scale = {};
-        co_await scaleTo(tick, 1, .35f).ease(Ease::OutBack).realTime();
-
+        co_await claimed->PlayTickMarkAnim();
         cards_.pop_front();
         shown_ = (shown_ + 1) % state<TreasureBoards>().length(panel);
-        cards_.front()->PlayUnlockOfferAnim();
+        co_await cards_.front()->PlayUnlockOfferAnim();
         scaleTo(claimed->object(), 0, .2f).realTime().then([claimed] { destroy(claimed->object()); });
         for (size_t place = 0; place < cards_.size(); place++)
             moveTo(cards_[place]->object(), allInitialPosition[place]->position, MoveTime)
@@ -215,6 +243,9 @@ void EndlessTreasureController::show(SidePanels board) {
     CurrentPanel = board;
     SelectTab(boards, int(board));
     headerText->text = GetLocalizedString(TreasureBoards::boardName(board));
+    Object& header = *headerText->object().parent();
+    header.scale = {.6f, 1};
+    scaleTo(header, 1, .4f).ease(Ease::OutBack).realTime();
     current().Open();
 }
 

@@ -22,17 +22,21 @@ namespace vantorel {
 
 /// One card of a board.
 class SaleOfferCardHandler : public Component {
-    COMPONENT(SaleOfferCardHandler, background, rewards, bag, freeButton, adButton, buyButton, price, lock, tick)
+    COMPONENT(SaleOfferCardHandler, background, rewards, bag, freeButton, adButton, buyButton, lockedAdIcon, adIcon,
+              price, lock, tick, glow)
     ACTIONS(OfferButtonClick, SeeAllGiftItem)
 
     Ref<Image> background;
     Ref<Object> rewards, bag;  // the bag is shown before the first rewards when it holds more, and when it is for sale
     Ref<Object> freeButton, adButton, buyButton;  // one of them is shown when the card is unlocked
+    Ref<Object> lockedAdIcon, adIcon;             // on the ad's button; the second one shows whether an ad is ready
     Ref<SetInAppPrice> price;
     Ref<Object> lock, tick;
+    Ref<Image> glow;  // flashes over the button when it unlocks
 
     void SetUpOffer(const TreasureCard&, bool isLocked);
-    void PlayUnlockOfferAnim();
+    Tween PlayTickMarkAnim();     // puts a tick in the place of the button
+    Tween PlayUnlockOfferAnim();  // lets the lock jump off
     /// Lets the rewards fly to their counters. Returns at once.
     void PlayClaim(const std::shared_ptr<Payout>&);
     void OfferButtonClick();
@@ -40,6 +44,7 @@ class SaleOfferCardHandler : public Component {
 
 private:
     void SetMyButtonStatus();
+    Object& button() const;
     TreasureCard card_;
     bool isLocked_ = true;
 };

@@ -29,8 +29,6 @@ struct AutoOpenOffer {
     Wanted wanted;
     /// Only SPIN_WHEEL and COOK_PASS: asked after the player has lost a level.
     Wanted afterLoss{};
-    /// Only SPIN_WHEEL: asked soon after another offer. Without it, `wanted` is asked then too.
-    Wanted soonAfterOffer{};
 };
 
 /// state<AutoOpenOffers>()

@@ -26,9 +26,12 @@ class GameDelegates {
 
 public:
     // The player
+    EVENT(onLogin, RaiseOnLogin)
+    EVENT(onLogout, RaiseOnLogout)
     EVENT(onUpdateLogInStatus, RaiseOnUpdateLogInStatus)  // a sign-in or sign-out was recorded
-    EVENT(onUserDataChaged, RaiseOnUserDataChanged)       // the user document was created or updated
-    EVENT(onUserDataParsed, RaiseOnUserDataParsed)        // a new user document was added and read
+    EVENT(onLoginWithFacebook, RaiseOnLoginWithFacebook)
+    EVENT(onUserDataChaged, RaiseOnUserDataChanged)  // the user document was created or updated
+    EVENT(onUserDataParsed, RaiseOnUserDataParsed)   // a new user document was added and read
     EVENT(onUserProfileChange, RaiseOnUserProfileChange)
     EVENT(deleteUserDataInvoke, RaiseOnDeleteUserDataInvoke)  // listeners delete their data of the player
     EVENT(onNotificationUpdate, RaiseOnUpdateNotification)    // the notification setting changed
@@ -42,9 +45,14 @@ public:
     EVENT(onLevelExtraCustomerPopUpOpen, RaiseOnLevelExtraCustomerPopUpOpen)
     EVENT(onCustomerLeave, RaiseOnCustomerLeave, Ref<CustomerMaster>)
     EVENT(onTruckFinished, RaiseOnTruckFinished)
+    EVENT(onTruckDownloadFail, RaiseOnTruckDownloadFail)
+    EVENT(onCardCollectAnimation, RaiseOnNewCardCollectAnimation)
 
     // Screens
+    EVENT(onSceneLoaderDeActivate, RaiseOnSceneLoaderDeActivateCallback)     // the loading screen has closed
     EVENT(onUICurrentPanelChange, RaiseOnUICurrentPanelChange, Ref<Object>)  // the popup that opened or closed
+    EVENT(onSidePanelActive, RaiseOnSidePanelActive)
+    EVENT(onHintActivate, RaiseOnHintActivate)
     EVENT(onEventUpdate, Raise_OnEventDataUpdate, const EventInfoP&)
 
     // Friends and teams
@@ -54,10 +62,12 @@ public:
 
     // Ads
     EVENT(_adsInitlized, RaiseOnAdsInitlized)
+    EVENT(onAdShow, Raise_OnAdHideShow, bool)                            // a full-screen one opened or closed
     EVENT(onWatchedAd, RaiseOnWatchedAd)                                 // a rewarded ad played to its end
     EVENT(onRewardedAdStartToLoad, Raise_OnRewardedAdStartToLoad, bool)  // the load began or ended
     EVENT(onRewardedAdLoaded, Raise_OnRewardedAdLoaded, bool)            // false when the load failed
-    EVENT(onBannerAdViewRefresh, Raise_OnBannerAdViewRefresh)            // the free screen area may have changed
+    EVENT(onBannerAdShow, Raise_OnBannerAdDisplay, bool)
+    EVENT(onBannerAdViewRefresh, Raise_OnBannerAdViewRefresh)  // the free screen area may have changed
 
 #undef EVENT
 };

@@ -91,6 +91,18 @@ class GeneratedEvents : public EventsGenerator {
     bool AreEventsInitialized_ = true;
 };
 
+class StoredCalendars : public EventDates {
+    TimerType GetTimeType(const std::string& event) const override {
+        return CheckEventActivateDeActivate::GetCalendar(event).timerType;
+    }
+    bool CheckSpecificSingleDates(const std::string& event, int64_t stamp) const override {
+        return CheckEventActivateDeActivate::CheckEvent_LastupdateTime(event, stamp);
+    }
+    bool CheckSpecificMoreThanOneDates(const std::string& event, int64_t stamp) const override {
+        return CheckEventActivateDeActivate::CheckEvent_LastupdateTime(event, stamp);
+    }
+};
+
 void forget(std::initializer_list<std::string> events) {
     for (const std::string& event : events) CheckEventActivateDeActivate::DeleteEventKeys(event, true, true);
 }
@@ -124,6 +136,7 @@ void addEvents() {
 
 void startEvents() {
     provide<EventsGenerator>(std::make_unique<GeneratedEvents>());
+    provide<EventDates>(std::make_unique<StoredCalendars>());
     provide<EventActivation>(std::make_unique<EventOpenTimeController>());
     state<GameCalendar>().load("calendar");
     updateCalendar();

@@ -8,6 +8,7 @@
 #include "ads_analytics/ads/level_complete_ads.h"
 #include "ads_analytics/analytics/analytics_events.h"
 #include "ads_analytics/analytics/analytics_log.h"
+#include "core/game_delegates.h"
 #include "core/online/internet.h"
 #include "core/platform.h"
 #include "core/services/rewarded_ad.h"
@@ -46,6 +47,8 @@ struct AdOutcomes : Ads, testing::WithParamInterface<float> {
 INSTANTIATE_TEST_SUITE_P(GameSpeeds, AdOutcomes, testing::Values(1.f, 0.f));
 
 TEST_P(AdOutcomes, ARewardedAdPaysAtMostOnceAndLeavesTheGameFree) {
+    Answers openAndClose;
+    GameDelegates::onAdShow().listen([&](bool opened) { openAndClose.push_back(opened); });
     loadRewarded();
     for (const Outcome& row : Outcomes) {
         SCOPED_TRACE(nameOf(row.outcome));
@@ -57,12 +60,11 @@ TEST_P(AdOutcomes, ARewardedAdPaysAtMostOnceAndLeavesTheGameFree) {
         ASSERT_EQ(rewards, 1);
 
         rewards = 0;
-        answers = {};
-        const int shownBefore = network.shownAds;
+        answers = openAndClose = {};
         watch();
         steps(7);
         EXPECT_EQ(answers, Answers{row.loads});
-        EXPECT_EQ(network.shownAds - shownBefore, int(row.shows));
+        EXPECT_EQ(openAndClose, row.shows ? Answers({true, false}) : Answers());
         EXPECT_EQ(rewards, row.rewards);
         expectGameIsFree(GetParam());
         if (!row.loads) loadRewarded();

@@ -1,5 +1,4 @@
 #include <cstdlib>
-#include <utility>
 
 #include "ads_analytics/ads/level_complete_ads.h"
 #include "core/game_delegates.h"
@@ -22,9 +21,7 @@ TEST_F(Ads, RandomTapsAmongHouseAdsOfflineAndOnlineNeverLeaveInputLocked) {
         play("ads house\ntap PrivacyForm/Panel/Accept\nreach 15\nsetting ads.testReplayOffer true\nstart\nledger"));
     state<LevelCompleteAds>().SetConfigValue(5);
     int shown = 0;
-    game.frameEnded.listen([&shown, isShowing = false]() mutable {
-        shown += !std::exchange(isShowing, ads().IsShowingAds()) && isShowing;
-    });
+    GameDelegates::onAdShow().listen([&shown](bool opened) { shown += opened; });
     GameDelegates::onWatchedAd().listen([this] { rewards++; });
 
     for (int round = 0; round * TapsPerRound < taps; round++) {

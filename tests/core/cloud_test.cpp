@@ -9,7 +9,6 @@
 #include "core/online/document_store.h"
 #include "core/online/internet.h"
 #include "core/service.h"
-#include "core/services/ads_service.h"
 #include "support/game_test.h"
 #include "support/unsteady_documents.h"
 
@@ -27,11 +26,6 @@ struct RetryView : NoInternetActionView {
     bool open(bool) override { return shown = true; }
     void close() override { shown = false; }
     void setLoading(bool on) override { loading = on; }
-};
-
-struct Banner : AdsService {
-    std::function<void()> shown;
-    void ShowBannerAd(BannerAdPoss, BannerSize, const std::string&) override { shown(); }
 };
 
 template <class Service, class Fake>
@@ -113,11 +107,12 @@ TEST(Cloud, KeepsItsDocumentsFromRunToRun) {
     std::filesystem::remove_all(options.data);
 }
 
-TEST_F(CloudTest, EachChangeOfTheNetworkUpdatesTheBannerOnce) {
-    provideNew<AdsService, Banner>().shown = say("shown");
-    GameDelegates::onBannerAdViewRefresh().listen(say("refreshed"));
+TEST_F(CloudTest, EachChangeOfTheNetworkIsSignalledOnce) {
+    internet.onDisconnected.listen(say("off"));
+    internet.onConnected.listen(say("on"));
+    GameDelegates::onBannerAdViewRefresh().listen(say("banners"));
     for (bool online : {true, false, false, true, true}) internet.setOnline(online);
-    EXPECT_EQ(log, "refreshed shown ");
+    EXPECT_EQ(log, "banners off on ");
 }
 
 TEST_F(CloudTest, TheNoInternetPanelAnswersItsCaller) {

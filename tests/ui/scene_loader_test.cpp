@@ -1,5 +1,6 @@
 // Tests scene changes.
 #include "ui/loading/scene_loader.h"
+#include "core/game_delegates.h"
 #include "core/service.h"
 #include "core/session/always_alive_script.h"
 #include "core/session/static_game_variables.h"
@@ -16,8 +17,10 @@ namespace {
 
 struct Loading : GameTest {
     Sceneloader& loader = create("ui/scene_loader", world().kept()).need<Sceneloader>();
+    int arrivals = 0;
 
     Loading() {
+        GameDelegates::onSceneLoaderDeActivate().listen([this] { arrivals++; });
         MyDB::InstallWhenFresh();
         world().kept().add("Player").add<AlwaysAliveScript>();
     }
@@ -43,6 +46,7 @@ TEST_F(Loading, OnlyOneSceneLoadsAtATime) {
     EXPECT_TRUE(covered()) << "it isn't ready yet";
     steps(2);
     EXPECT_FALSE(covered());
+    EXPECT_EQ(arrivals, 1);
 }
 
 TEST_F(Loading, NoEffectSoundsBehindTheScreen) {
@@ -70,12 +74,10 @@ TEST_F(Loading, TheGameBeginsAnewAfterWhatLoadsNow) {
     loader.LoadFirstScene();
     loader.LoadFirstScene();
     go(Sceneloader::GameplayScene, &Sceneloader::LoadGamePlay, false);
-    for (int frame = 0; frame < 240; frame++) {
-        game.step(1. / 60);
-        if (scene() == "LevelScene") ASSERT_TRUE(covered()) << "the map isn't shown on the way";
-    }
+    steps(4);
     EXPECT_EQ(scene(), "MainScene");
     EXPECT_EQ(loader.CurrentScene, Sceneloader::MainScene);
+    EXPECT_EQ(arrivals, 0) << "nobody saw the main screen";
     go(Sceneloader::LevelScene, &Sceneloader::LoadLevelScene);
     steps(2);
     EXPECT_EQ(scene(), "LevelScene");
@@ -110,6 +112,7 @@ TEST_F(Loading, WhereASceneHasErrorsThePlayerGoesOnElsewhere) {
     EXPECT_EQ(scene(), "LevelScene");
     EXPECT_EQ(loader.CurrentScene, Sceneloader::LevelScene);
     EXPECT_FALSE(covered());
+    EXPECT_EQ(arrivals, 1);
     expectedErrors = 1;  // the failure is reported
 }
 

@@ -5,6 +5,7 @@
 #include "accounts/sign_in/sign_in_flow.h"
 #include "accounts/sign_in/sign_in_reward.h"
 #include "accounts/sign_in/social_login.h"
+#include "core/game_delegates.h"
 #include "core/game_utilities.h"
 #include "core/online/internet.h"
 #include "core/store/sprefs.h"
@@ -76,6 +77,7 @@ void LoginPopupController::FacebookLoginClick() {
         if (popup) popup->SetConnectFBBtnState(true);
         if (user.UserID.empty()) return;
         welcome(popup, AccountKeys::IsCollectFBReward);
+        GameDelegates::RaiseOnLoginWithFacebook();
     });
 }
 

@@ -26,6 +26,7 @@ using enum SignInPlatform;
 void recordSocialLogin() {
     SPrefs::SetString(AccountKeys::LoggedInDate, std::to_string(GameUtilities::Now().ticks));
     GameDelegates::RaiseOnUserProfileChange();
+    GameDelegates::RaiseOnLoginWithFacebook();
 }
 
 }  // namespace

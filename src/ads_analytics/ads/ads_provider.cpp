@@ -95,6 +95,7 @@ void AdsProvider::reportShow(FullScreenAd& ad, AdType type) {
     ad.opened.listen(*this, [this, type] {
         countAdImpression();
         report(type, AdResultType::AdShow);
+        GameDelegates::Raise_OnAdHideShow(true);
     });
     ad.clicked.listen(*this, [this, type] { report(type, AdResultType::AdClick); });
     ad.paid.listen(*this, [this, type] {

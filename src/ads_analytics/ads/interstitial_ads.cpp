@@ -5,6 +5,7 @@
 #include "ads_analytics/ads/ads_provider.h"
 #include "ads_analytics/ads/level_complete_ads.h"
 #include "core/diagnostics/debug_class.h"
+#include "core/game_delegates.h"
 #include "core/online/internet.h"
 
 namespace vantorel {
@@ -71,7 +72,10 @@ void AdsProvider::ShowInterstitialAd(std::function<void(bool)> ended) {
     const Ad ad = std::exchange(interstitialAd_, nullptr);
     reportShow(*ad, AdType::Interstitial);
     show(ad, [this, ended = std::move(ended)](bool shown) {
-        if (!shown) retryInterstitialLater();
+        if (shown)
+            GameDelegates::Raise_OnAdHideShow(false);
+        else
+            retryInterstitialLater();
         report(AdType::Interstitial, shown ? AdResultType::AdClosed : AdResultType::AdFailedShow);
         answer(ended, shown, "OnInterstitialAdCloseAction Error");
     });

@@ -72,6 +72,7 @@ void AdsProvider::showRewardedAd(Ref<IAdRewardProvider> feature) {
     reportShow(*ad, AdType::RewardedVideo);
     show(ad, [this, wasReported](bool shown) {
         if (shown) {
+            GameDelegates::Raise_OnAdHideShow(false);
             if (!*wasReported) report(AdType::RewardedVideo, AdResultType::AdClosed);
             rewardedAdRetryAttempt_ = 0;
         } else {

@@ -129,6 +129,7 @@ void AdsProvider::ShowBannerStartAd(bool forced, BannerAdPoss position) {
     bannerOnScreen_ = GetAdPosition(position);
     banner_->show(*bannerOnScreen_);
     report(AdType::Banner, AdResultType::AdShow);
+    GameDelegates::Raise_OnBannerAdDisplay(true);
     GameDelegates::Raise_OnBannerAdViewRefresh();
 }
 

@@ -57,9 +57,11 @@ void InternetConnection::setOnline(bool online) {
         DebugClass::DebugErrorMessage("internetWatcher : onConnected");
         if (state<Scenes>().name() != "gameplay")
             GameUtilities::ShowBannerAD(BannerAdPoss::Bottom, BannerSize::Standard, "LoadingScene");
+        onConnected.raise();
     } else {
         DebugClass::DebugErrorMessage("internetWatcher : onDisconnected");
         GameDelegates::Raise_OnBannerAdViewRefresh();
+        onDisconnected.raise();
     }
 }
 

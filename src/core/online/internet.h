@@ -4,6 +4,7 @@
 #include <string>
 
 #include "core/vantorel.h"
+#include "engine/base/signal.h"
 #include "engine/scene/component.h"
 #include "engine/scene/routine.h"
 
@@ -30,6 +31,7 @@ public:
 
     /// The network watcher, scripts and tests call this, on the main thread only.
     void setOnline(bool);
+    Signal<> onConnected, onDisconnected;  // raised once for each change
 
     void OpenNoInternetConnectionPanel();
     void OpenNoInternetConnectionPanel(std::function<void()> closeAction);  // replaces an earlier action

@@ -9,6 +9,7 @@
 #include "core/online/internet.h"
 #include "core/platform.h"
 #include "core/service.h"
+#include "core/time/time_rules.h"
 #include "engine/scene/world.h"
 
 namespace vantorel {
@@ -101,6 +102,26 @@ void ServerTimeCheckController::readServerTime() {
 bool ServerTimeCheckController::CheckTimeMisMatched() const {
     const Span difference = GetServerDateTime() - game().clock.utc;
     return IsServerTimeFetchSuccess && std::abs(difference.totalHours()) >= 7;
+}
+
+bool ServerTimeCheckController::CheckEvent_LastupdateTime(const std::string& event, int64_t stamp) {
+    const auto& dates = service<EventDates>();
+    const Date now = GameUtilities::Now();
+    switch (dates.GetTimeType(event)) {
+        case TimerType::Weekly:
+            return isCurrentWeek(stamp, now);
+        case TimerType::Monthly:
+            return isCurrentMonth(stamp, now);
+        case TimerType::Specific:
+            return isCurrentDay(stamp, now);
+        case TimerType::SingleDay:
+            return dates.CheckSpecificSingleDates(event, stamp);
+        case TimerType::MoreThanOneDay:
+            return dates.CheckSpecificMoreThanOneDates(event, stamp);
+        case TimerType::None:
+            break;
+    }
+    return false;
 }
 
 }  // namespace vantorel

@@ -3,11 +3,26 @@
 // While the system sets its clock from the network, the game uses the device's date. Otherwise it takes the last
 // trusted date, from the device or the server, and adds the uptime since then, which includes sleep.
 #pragma once
+#include <cstdint>
+#include <string>
+
 #include "core/vantorel.h"
 #include "engine/base/date.h"
 #include "engine/scene/component.h"
 
 namespace vantorel {
+
+ENUM(TimerType, Weekly, Monthly, Specific, SingleDay, MoreThanOneDay, None)
+
+/// The event calendar provides it.
+class EventDates {
+public:
+    virtual ~EventDates() = default;
+    virtual TimerType GetTimeType(const std::string& /*event*/) const { return TimerType::None; }
+    // These return whether the timestamp falls on one of the event's days.
+    virtual bool CheckSpecificSingleDates(const std::string& /*event*/, int64_t /*stamp*/) const { return false; }
+    virtual bool CheckSpecificMoreThanOneDates(const std::string& /*event*/, int64_t /*stamp*/) const { return false; }
+};
 
 class ServerTimeCheckController : public Component {
     COMPONENT(ServerTimeCheckController, IsDeviceTimer)
@@ -25,6 +40,8 @@ class ServerTimeCheckController : public Component {
     void seed(Date);
     /// True when the device's date is wrong by 7 hours or more.
     bool CheckTimeMisMatched() const;
+    /// True when the timestamp is in the event's current round. For plain days, weeks and months, see time_rules.h.
+    static bool CheckEvent_LastupdateTime(const std::string& event, int64_t stamp);
 
     void onWake() override;
     void onUpdate(float) override;

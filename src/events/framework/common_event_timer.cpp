@@ -67,6 +67,7 @@ bool CommonEventTimer::StartThisEvent(int TruckID) {
     if (!IsEventOver() || minutes == 0 || ranInThisWindow() || TruckID < TruckRequired()) return false;
     SPrefs::SetString(EventActiveStateKey, "Yes");
     GlobalTimerScript::SetTimer(EventDateKey, minutes);
+    OnEventStart.raise();
     return true;
 }
 

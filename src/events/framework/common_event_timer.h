@@ -36,7 +36,7 @@ public:
     bool IsEventFreshUnlocked() const;  // true until EventOpenOnce is called in this run
     void EventOpenOnce() const;
 
-    Signal<> OnEventEnd;
+    Signal<> OnEventStart, OnEventEnd;
 
 private:
     bool ranInThisWindow() const;

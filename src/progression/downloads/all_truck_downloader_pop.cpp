@@ -106,6 +106,7 @@ Routine AllTruckDownloaderPop::downloadAll() {
 void AllTruckDownloaderPop::OnDownloadFailed(TransferError error) {
     if (isOnMap()) showDownloadError(error);
     DownloadedTrucks = 0;
+    GameDelegates::RaiseOnTruckDownloadFail();
 }
 
 // ---- the card

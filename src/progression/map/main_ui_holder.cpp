@@ -25,6 +25,7 @@ void MainUIHolder::onWake() {
 void MainUIHolder::UpdatePanelStatus(bool value) {
     wanted_ = value;
     slide();
+    OnUIHideShow.raise(value);
 }
 
 void MainUIHolder::slide() {

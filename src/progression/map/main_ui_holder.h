@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "core/vantorel.h"
+#include "engine/base/signal.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/component.h"
 #include "engine/scene/object.h"
@@ -19,6 +20,7 @@ class MainUIHolder : public Component {
 
     /// Pass false to hide them while something else replaces the map, such as an event's own map.
     void UpdatePanelStatus(bool value);
+    Signal<bool> OnUIHideShow;
     bool isShown() const { return wanted_ && !covered_; }
 
     void onWake() override;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/game_delegates.h"
 #include "engine/loading/scenes.h"
 #include "engine/motion/animator.h"
 #include "engine/motion/tween.h"
@@ -152,6 +153,7 @@ Routine CommonHintController::fadeOut() {
     co_await nextFrame();  // the next hint's objects get the same ids
     HintBlackBG->touchable = false;
     SkipButton(false);
+    GameDelegates::RaiseOnHintActivate();
     OpenPopupContainer::IsOpenAnyOtherPopup().drop(*this);
     closing_ = {};  // the callback may show the next hint
     if (const auto closed = std::exchange(closeCall_, nullptr)) closed();

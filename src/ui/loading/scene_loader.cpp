@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/game_delegates.h"
 #include "core/game_utilities.h"
 #include "core/service.h"
 #include "core/session/static_game_variables.h"
@@ -133,6 +134,7 @@ Routine Sceneloader::loadLevelScene() {
     co_await untilOrAtMost(SecondsForEvents, [] { return service<EventsGenerator>().areEventsInitialized(); });
     co_await until([this] { return !covers_.held(); });
     ShowScreen(false);
+    GameDelegates::RaiseOnSceneLoaderDeActivateCallback();
 }
 
 /// The fallback when a scene cannot be built.

@@ -88,7 +88,11 @@ void EventButtonTimer::RunTimer() {
 
 void EventButtonTimer::show() {
     if (IsTimerExpired()) return TimerCompleted();
-    if (clockText) clockText->text = GetFormatedDisplayString(*MyDB::GetTimerEnd(key()) - MyDB::Now());
+    const Date now = MyDB::Now(), end = *MyDB::GetTimerEnd(key());
+    const std::string text = GetFormatedDisplayString(end - now);
+    if (clockText) clockText->text = text;
+    onTimerTextChange.raise(text);
+    ActionToDoOnTick.raise(now, end);
 }
 
 void EventButtonTimer::TimerCompleted() {

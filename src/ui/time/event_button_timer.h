@@ -5,6 +5,7 @@
 #include "core/store/db_keys.h"
 #include "core/vantorel.h"
 #include "engine/base/date.h"
+#include "engine/base/signal.h"
 #include "engine/scene/action.h"
 #include "engine/scene/routine.h"
 #include "engine/ui/text.h"
@@ -44,6 +45,8 @@ class EventButtonTimer : public Component {
     Action ActionToDoOnTimerRun, ActionToDoOnTimerUpdate;
     Action ActionToDoOnComplete;
     bool deleteTimerOnComplete = true;
+    Signal<Date, Date> ActionToDoOnTick;           // raised every second with now and the end time
+    Signal<const std::string&> onTimerTextChange;  // raised every second with the text
 
     void onEnable() override;
     void onDisable() override;

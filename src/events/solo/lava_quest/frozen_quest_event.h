@@ -74,6 +74,7 @@ public:
 
     // ---- called by the framework
     void InitializeBasicEvent() override;
+    EventsNames GetMyName() const override { return EventsNames::FrozenQuestEvent; }
     bool IsEventRunning() const override { return IsEventUnlockedAndActive(); }
     void CollectEventRewards() override;
     void OnPlayerDataParseComplete() override { InitializeBasicEvent(); }

@@ -50,6 +50,7 @@ public:
 
     // The framework of events that count goals.
     void InitializeBasicEvent() override;
+    EventsNames GetMyName() const override { return EventsNames::TeamQuestEvent; }
     bool IsEventRunning() const override { return isRunning(); }
     void OnPlayerDataParseComplete() override { InitializeBasicEvent(); }
 

@@ -50,8 +50,7 @@ struct LoadedProfiles : SocialProfiles {
 /// The number on the Social tab: open requests, unread messages and lives.
 int waitingForThePlayer() {
     const auto& friends = state<GameFriendsManager>();
-    return friends.GetRequestToRespondCount() + friends.unreadMessages() +
-           state<LifeDocListener>().GetLivesDocDataCount();
+    return friends.GetRequestToRespondCount() + friends.unreadMessages() + int(state<LifeDocListener>().lives().size());
 }
 
 /// A listener to documents keeps the rights of the player who started it.

@@ -63,7 +63,8 @@ TEST_F(LivesMail, AlsoHoldsTheLivesOfPrivateChats) {
     auto& friends = state<GameFriendsManager>();
     friends.heartHelpsChats = {{"7", 1767000000, int(MessageType::HelpType), ann.id},
                                {"7", 1767000060, int(MessageType::HelpType), ann.id}};
-    EXPECT_EQ(listener.GetLivesDocDataCount(), 3) << "two of one second make one";
+    EXPECT_EQ(listener.lives().size(), 3u) << "two of one second make one";
+    EXPECT_EQ(listener.GetLivesDocDataCount(), 2) << "only these count for the limit of the team's mailbox";
     EXPECT_TRUE(listener.accept(1767000060));
     EXPECT_EQ(lives(), 3);
     EXPECT_EQ(friends.heartHelpsChats.size(), 1u);

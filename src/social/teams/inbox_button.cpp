@@ -27,7 +27,7 @@ void InboxButton::SetInboxLivesCount() {
     } else if (!mail.isLoaded()) {
         lives = SPrefs::GetInt(InboxLivesKey);
     } else {
-        lives = mail.GetLivesDocDataCount();
+        lives = int(mail.lives().size());
         SPrefs::SetInt(InboxLivesKey, lives);
     }
     mailIndicator->setActive(lives > 0);

@@ -113,6 +113,11 @@ std::map<int64_t, LifeDocListener::Life> LifeDocListener::lives() const {
     return all;
 }
 
+int LifeDocListener::GetLivesDocDataCount() const {
+    const auto accepted = acceptedLives(LastLoadMailUserID);
+    return int(std::ranges::count_if(document_, [&](const auto& life) { return !accepted.contains(life.first); }));
+}
+
 bool LifeDocListener::accept(int64_t time) {
     const auto waiting = lives();
     const auto life = waiting.find(time);

@@ -44,7 +44,7 @@ public:
 
     /// By the time of sending. Of two lives of one second, the one from the document is shown first.
     std::map<int64_t, Life> lives() const;
-    int GetLivesDocDataCount() const { return int(lives().size()); }
+    int GetLivesDocDataCount() const;  // without those from private chats
     bool isLoaded() const { return IsMailsLoaded; }
     Signal<> changed;
 

@@ -32,7 +32,7 @@ JackpotWinnerData makeUp() {
     const TeamModuleScriptable& screens = socialScreens();
     Random& random = game().random;
     auto user = std::make_shared<LBUserDetail>();
-    user->DisplayName = random.pick(screens.NameList);
+    user->DisplayName = screens.GetRandomName(random);
     user->AvtarPic = random.range(1, int(screens.AvtarSpritePicList.size()));  // the first one is for photos
     user->AvtarFrame = random.range(0, int(screens.AvtarFrameList.size()));
     return {user, GameUtilities::Now() - Span::minutes(random.range(LeastMinutes, MostMinutes + 1))};

@@ -54,7 +54,7 @@ Rival BotHandler::GenerateBotData(int botTimer, int startScore, int reachScore) 
     Random& random = game().random;
     Rival rival;
     rival.UserID = std::to_string(random.range(100000000, 999999999));
-    rival.DisplayName = random.pick(screens.NameList);
+    rival.DisplayName = screens.GetRandomName(random);
     rival.Avtar = random.range(0, int(screens.AvtarSpritePicList.size()));
     rival.Frame = random.range(0, int(screens.AvtarFrameList.size()));
     rival.StartScore = startScore;

@@ -16,6 +16,13 @@ const PictureName& TeamModuleScriptable::wrap(const std::vector<PictureName>& li
     return pick(list, index % int(list.size()));
 }
 
+std::string TeamModuleScriptable::GetRandomName(Random& random) const {
+    if (!NameList.empty()) return random.pick(NameList);
+    std::string name(1, char(random.range('A', 'Z' + 1)));
+    while (name.size() < 4) name += char(random.range('a', 'z' + 1));
+    return name;
+}
+
 std::string TeamModuleScriptable::GetRandomTeamId(Random& random) {
     return std::to_string(random.range(1'000'000, 99'999'999));
 }

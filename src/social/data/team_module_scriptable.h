@@ -26,6 +26,9 @@ struct TeamModuleScriptable {
     const PictureName& GetGenderSprite(int id) const { return pick(GenderList, id); }
     const PictureName& GetZodiacSprite(int id) const { return pick(ZodiacSignList, id); }
 
+    /// Returns four random letters if there are no names.
+    std::string GetRandomName(Random&) const;
+
     /// Returns the text of a random number that no loaded player or team has as its id.
     static std::string GetUniqueId();
     static std::string GetRandomTeamId(Random&);

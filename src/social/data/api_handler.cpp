@@ -2,6 +2,7 @@
 
 #include "accounts/identity/identity.h"
 #include "accounts/profile_keys.h"
+#include "core/diagnostics/debug_class.h"
 #include "core/online/cloud.h"
 #include "core/online/internet.h"
 #include "core/store/db_keys.h"
@@ -13,6 +14,7 @@
 #include "social/data/all_users.h"
 #include "social/data/all_users_listener.h"
 #include "social/data/current_user.h"
+#include "social/data/document_field.h"
 #include "social/data/load_team_users_from_firebase.h"
 #include "social/data/sample_community.h"
 #include "social/data/user_manager.h"
@@ -71,6 +73,9 @@ Answer<bool> APIHandler::load(bool canShowLoading) {
         co_await work();
         if (canShowLoading) state<LoaderController>().Off();
         if (loaded_) NextCheck = 0;
+        DebugClass::DebugMessageWithColor("isUsersLoaded: " + logText(state<AllUsers>().isUsersLoaded) +
+                                              ",UsersCount: " + std::to_string(AllUsers::Users().size()),
+                                          "yellow");
         isUserAndTeamLoading = false;
         running_.give(loaded_);
     });

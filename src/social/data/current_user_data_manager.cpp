@@ -150,7 +150,9 @@ bool update(Value& field, const Value& saved) {
 /// When one of the names is blank, it takes the other. The document's is cut to the length that lists have room for.
 bool updateName(std::string& name) {
     const std::string saved = SPrefs::GetString(DBKeys::Login_UserName);
-    if (!isBlank(saved)) return name != saved && update(name, GameUtilities::GetPlayerLoginName(saved));
+    if (!isBlank(saved) && name == saved) return false;
+    DebugClass::DebugNormalMessage("Name Change " + saved);
+    if (!isBlank(saved)) return update(name, GameUtilities::GetPlayerLoginName(saved));
     const bool isNew = isBlank(name);
     if (isNew) name = "User" + std::to_string(game().random.range(100, 999));
     SPrefs::SetString(DBKeys::Login_UserName, GameUtilities::GetPlayerLoginName(name));

@@ -16,6 +16,7 @@
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
 #include "social/data/current_user_data_manager.h"
+#include "social/data/document_field.h"
 #include "social/data/document_paths.h"
 #include "social/data/team_manager.h"
 #include "social/data/team_module_scriptable.h"
@@ -172,6 +173,7 @@ void UserManager::takeOver(const Player& player, const Data::Map& read) {
 
 /// Fails if another device has created the document since it was read.
 Answer<bool> UserManager::create(const Player& player, const Document& missing) {
+    DebugClass::DebugNormalMessage("NewUser: " + player->ToString());
     const Data::Map fields = player->ToDictionary();
     CurrentUserDataManager::sent(player->ID, fields);
     Answer<bool> done;
@@ -238,6 +240,7 @@ void UserManager::UpdatedUserIfRequire(std::function<void()> OnDataUpdate) {
     const Player player = CurrentUser::User();
     if (player->ID != id) return answer();
     const bool changed = CurrentUserDataManager::IsUpdateRequireWithLocalDB(*player) || state<UserManager>().hasUnsent_;
+    DebugClass::DebugMessageWithColor("IsData Updated " + logText(changed), "red");
     answer();
     if (!changed) return;
     UpdateUserToServer(player);

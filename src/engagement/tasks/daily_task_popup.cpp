@@ -124,16 +124,19 @@ void DailyTaskPopup::onUpdate(float) {
 void DailyTaskPopup::claim(AchivementButtonPrefab& slip) {
     std::shared_ptr<Payout> chest = DailyTaskMaster::Claim(slip.task(), slip.Claim->object());
     show();
-    if (chest) openChest(std::move(chest));
+    if (chest) openChest(lastingHost(), Ref(this), std::move(chest));
     showChest();
 }
 
-Routine DailyTaskPopup::openChest(std::shared_ptr<Payout> payout) {
-    isChestOpening_ = true;
+/// The player may close the popup before the chest has opened, and still sees what was in it.
+Routine DailyTaskPopup::openChest(const Mortal& /*host*/, Ref<DailyTaskPopup> popup, std::shared_ptr<Payout> payout) {
+    popup->isChestOpening_ = true;
     co_await realSeconds(1);  // until the coins of the last task have landed
-    chestSkeleton->play("Chest_Open");
-    co_await realSeconds(1);
-    isChestOpening_ = false;
+    if (popup && popup->isOpen()) {
+        popup->chestSkeleton->play("Chest_Open");
+        co_await realSeconds(1);
+    }
+    if (popup) popup->isChestOpening_ = false;
     service<RewardShow>().show(std::move(payout));
 }
 

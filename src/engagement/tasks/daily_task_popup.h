@@ -80,7 +80,7 @@ private:
     void onHidden() override;
     void onClosed() override;
     void showChest();
-    Routine openChest(std::shared_ptr<Payout>);
+    static Routine openChest(const Mortal& host, Ref<DailyTaskPopup>, std::shared_ptr<Payout>);
 
     bool isChestOpening_ = false;
     std::function<void()> actionCloseCallback_;

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "accounts/identity/identity.h"
+#include "core/diagnostics/debug_class.h"
 #include "core/online/cloud.h"
 #include "core/platform.h"
 #include "core/store/save_key.h"
@@ -70,12 +71,15 @@ Answer<bool> InboxHandler::LoadInboxMessages() {
     Answer<bool> done;
     documents()->find(*this, Query(FirebaseDocumentPaths::GetInboxCollection()),
                       [this, done](const Reply& reply, const std::vector<Document>& found) {
+                          DebugClass::debug(RequestType::Read, "LoadInboxMessages");
                           if (reply) {
                               received_.clear();
-                              for (const Document& document : found)
+                              for (const Document& document : found) {
+                                  DebugClass::debug(RequestType::Read, "LoadInboxMessages");
                                   if (auto message = InboxMessage::read(document);
                                       message && message->sendTo.front() == platformName())
                                       received_.push_back(std::move(*message));
+                              }
                               std::ranges::sort(received_, std::ranges::greater{}, &InboxMessage::messageSendTime);
                           }
                           done.give(bool(reply));
@@ -129,6 +133,7 @@ Routine InboxHandler::claimOnce(InboxMessage message, std::string player, Answer
         claimedBy.list().emplace_back(player);
         return Batch().update(message.document(), {{"claimedBy", claimedBy}});
     });
+    if (reply) DebugClass::debug(RequestType::Update, "MakeUserMessageRewardClaimed");
     std::erase(underWay_, id);
     if (!reply && !*isTaken) {
         // After these two errors, the store may still have accepted the claim.

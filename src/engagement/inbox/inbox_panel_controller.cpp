@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "accounts/identity/identity.h"
+#include "core/game_delegates.h"
 #include "core/online/internet.h"
 #include "core/platform.h"
 #include "engagement/inbox/inbox_handler.h"
@@ -49,7 +50,7 @@ void showRewards(const std::vector<RewardDataType>& rewards, RewardView& one, Ob
     if (rewards.size() == 1) one.Show(rewards.front());
 }
 
-/// Returns an empty text unless the leader of a team has removed the player, who is now without a team.
+/// Returns what a player reads who was removed by the leader of a team and has no new one. It is empty for all others.
 std::string removalNote() {
     const Player& user = CurrentUser::User();
     const std::string& removal = user->IsUserRemovedBytheLeader;
@@ -88,7 +89,7 @@ std::vector<EventInfoP> InboxEventCards::shown() const {
     return cards;
 }
 
-void RewardCollectCard::SetCardInfo(const EventInfoP& info) {
+void RewardCollectCard::SetCardInfo(const EventInfoP& info, bool showAnimation) {
     cardEventInfo_ = info;
     const bool collects = !info.rewardDataIfCanCollect.empty();
     eventIconImage->picture = info.eventIconSprite;
@@ -97,6 +98,7 @@ void RewardCollectCard::SetCardInfo(const EventInfoP& info) {
     claimButtonHolder->setActive(collects);
     viewButtonHolder->setActive(!collects);
     showRewards(info.rewardDataIfCanCollect, *reward, *chest);
+    if (!showAnimation) return;
     object().scale = {};
     scaleTo(object(), 1, .4f).ease(Ease::OutBack).realTime();
 }
@@ -105,6 +107,11 @@ void RewardCollectCard::OnCardBtnClick() {
     const auto action = cardEventInfo_.eventAction;
     object().getInParents<PopOpenCloseAnim>()->ClosePanel();
     action();
+}
+
+void RewardCollectCard::RemoveCard() {
+    if (std::exchange(isBeingRemoved_, true)) return;
+    scaleTo(object(), 0, .4f).ease(Ease::InBack).realTime().then([this] { destroy(object()); });
 }
 
 // ---- a letter
@@ -120,6 +127,7 @@ void InboxMessageCard::UpdateData(const InboxMessage& message) {
     const auto rewards = message.rewards();
     rewardPart->setActive(!rewards.empty());
     showRewards(rewards, *reward, *chest);
+    reward->amount->text = "+" + reward->amount->text;
     const bool offersUpdate = isNewer(message.version);
     updateButton->setActive(offersUpdate);
     versionNumber->object().setActive(!message.version.empty() && !offersUpdate);
@@ -168,9 +176,8 @@ void InboxPanelController::onCreated() {
     state<InboxHandler>().onInboxMessageDataAdded.listen(*this, [this](const InboxMessage&) {
         if (isOpen()) showMessages();
     });
-    messageList->lengthOf = [this](int index) {
-        return letter->heightFor(state<InboxHandler>().messages()[size_t(index)]);
-    };
+    GameDelegates::onUpdateLogInStatus().listen(*this, [this] { isLoaded_ = false; });
+    messageList->lengthOf = [this](int index) { return letter->heightFor(letters_[size_t(index)]); };
 }
 
 void InboxPanelController::onOpening() {
@@ -193,11 +200,15 @@ void InboxPanelController::OnPanelButtonClick(int index) {
 
 void InboxPanelController::showEventCards() {
     const auto cards = state<InboxEventCards>().shown();
-    while (eventCards->childCount() < int(cards.size())) create("engagement/inbox/event_card", *eventCards);
-    for (int i = 0; i < eventCards->childCount(); i++) {
-        Object& card = eventCards->child(i);
-        card.setActive(i < int(cards.size()));
-        if (card.active()) card.need<RewardCollectCard>().SetCardInfo(cards[size_t(i)]);
+    const auto known = eventCards->allInChildren<RewardCollectCard>(true);
+    for (RewardCollectCard* card : known)
+        if (std::ranges::none_of(cards, [&](const EventInfoP& info) { return card->isOf(info); })) card->RemoveCard();
+    for (const EventInfoP& info : cards) {
+        const auto found = std::ranges::find_if(known, [&](const RewardCollectCard* card) { return card->isOf(info); });
+        if (found != known.end())
+            (*found)->SetCardInfo(info, false);
+        else
+            create("engagement/inbox/event_card", *eventCards).need<RewardCollectCard>().SetCardInfo(info, true);
     }
     eventCards->setActive(!cards.empty());
     newsList->size.y = cards.empty() ? 0 : -eventCards->size.y;
@@ -205,11 +216,11 @@ void InboxPanelController::showEventCards() {
 
 void InboxPanelController::showMessages() {
     if (openTabIndex_ != 2) return;
-    if (const std::string removal = removalNote(); !removal.empty())
-        state<InboxHandler>().AddMessage({.messageText = removal});
     if (!isLoaded_ && !InternetConnection::IsStoreOff()) load();
-    messageList->show(int(state<InboxHandler>().messages().size()), [](Object& row, int index) {
-        row.need<InboxMessageCard>().UpdateData(state<InboxHandler>().messages()[size_t(index)]);
+    letters_ = state<InboxHandler>().messages();
+    if (const std::string removal = removalNote(); !removal.empty()) letters_.push_back({.messageText = removal});
+    messageList->show(int(letters_.size()), [this](Object& row, int index) {
+        row.need<InboxMessageCard>().UpdateData(letters_[size_t(index)]);
     });
     CheckForEmptyCase();
 }
@@ -224,7 +235,7 @@ Routine InboxPanelController::load() {
 }
 
 void InboxPanelController::CheckForEmptyCase() {
-    const bool isEmpty = state<InboxHandler>().messages().empty() && !Loader->active();
+    const bool isEmpty = letters_.empty() && !Loader->active();
     noDataTxt->object().setActive(isEmpty);
     const char* noInterNetMsg = translatable("You are offline. Connect to the internet to get your mail.");
     const char* noDataMsg = translatable("There is no mail for you right now.");

@@ -40,11 +40,14 @@ class RewardCollectCard : public Component {
     Ref<RewardView> reward;                           // for a single reward
     Ref<Object> chest;                                // for several
 
-    void SetCardInfo(const EventInfoP&);
+    void SetCardInfo(const EventInfoP&, bool showAnimation);
     void OnCardBtnClick();
+    void RemoveCard();  // shrinks, and is then destroyed
+    bool isOf(const EventInfoP& info) const { return !isBeingRemoved_ && cardEventInfo_.eventName == info.eventName; }
 
 private:
     EventInfoP cardEventInfo_;
+    bool isBeingRemoved_ = false;
 };
 
 /// A letter with a message.
@@ -101,6 +104,7 @@ private:
     Routine load();
     void CheckForEmptyCase();
 
+    std::vector<InboxMessage> letters_;
     int openTabIndex_ = 0;
     bool isLoaded_ = false;  // the operator's messages were read since the scene began
 };

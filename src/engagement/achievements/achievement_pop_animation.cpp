@@ -4,7 +4,7 @@
 
 #include "engagement/achievements/achievement_claims.h"
 #include "engagement/achievements/achievement_popup_controller.h"
-#include "progression/progress_sounds.h"
+#include "ui/arrival/offer_sounds.h"
 #include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
 #include "ui/sound/sound_manager.h"
@@ -26,7 +26,6 @@ void AchievementPopAnimation::onOpening() {
         trophy->picture = AchievementClaims::trophyOf(fresh->second + 1);
         AchievementClaims::AddAchievedString(fresh->first, fresh->second);
     }
-    SoundManager::PlayGameplayAudios(ProgressSounds::KEY_ADD_SPARKLE);
     banner->play("In");
     hold();
 }
@@ -34,6 +33,9 @@ void AchievementPopAnimation::onOpening() {
 Routine AchievementPopAnimation::hold() {
     constexpr float EntranceSeconds = .5f, HoldSeconds = 1.7f;
     co_await realSeconds(EntranceSeconds + HoldSeconds);
+    if (hasClicked_) co_return;
+    SoundManager::PlayGameplayAudios(OfferSounds::OFFER_POPUP_SPARKLE);
+    particle->play();
     leave();
 }
 

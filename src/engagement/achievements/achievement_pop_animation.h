@@ -5,6 +5,7 @@
 
 #include "core/vantorel.h"
 #include "engine/motion/animator.h"
+#include "engine/sprites/particles.h"
 #include "engine/ui/text.h"
 #include "ui/arrival/arrival_panels.h"
 #include "ui/popups/pop_open_close_anim.h"
@@ -12,11 +13,12 @@
 namespace vantorel {
 
 class AchievementPopAnimation : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
-    COMPONENT_FROM(AchievementPopAnimation, PopOpenCloseAnim, Header, trophy, banner)
+    COMPONENT_FROM(AchievementPopAnimation, PopOpenCloseAnim, Header, trophy, particle, banner)
     ACTIONS(Click)
 
     Ref<Text> Header;
     Ref<Image> trophy;  // in the finish that the claim will give it
+    Ref<Particles> particle;
     Ref<Animator> banner;
 
     void InitialPanelOpenCall(std::function<void()> closeCallback) override;

@@ -126,6 +126,16 @@ void AchievementCell::StarMoveAnimation() {
 
 // ---- the popup
 
+bool AchievementPopupController::IsFirstTimeUnlocked() {
+    return !SPrefs::GetBool(AchievementKeys::IsFirstTimeOpenAchievementPopup);
+}
+
+void AchievementPopupController::onCreated() {
+    AchievementStaticClass::onPanelUpdate().listen(*this, [this] {
+        if (isOpen() && !isRewardCollecting_) SetDataInUI();
+    });
+}
+
 void AchievementPopupController::InitialPanelOpenCall(std::function<void()> closeCallback) {
     panelCloseCall_ = std::move(closeCallback);
     OpenPanel();
@@ -184,7 +194,6 @@ void AchievementPopupController::goToLevel() {
 void AchievementPopupController::Tst_AddProgress() {
     if (!CheckQNL_STORE::CheckIsTester()) return;
     AchievementStaticClass::AddAmount(Tst_Achievement, Tst_Progress);
-    SetDataInUI();
 }
 
 void AchievementPopupController::onClosed() {

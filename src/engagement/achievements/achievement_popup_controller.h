@@ -58,6 +58,7 @@ class AchievementPopupController : public PopOpenCloseAnim, public IBasePanelOpe
     Achievements Tst_Achievement = Achievements::EarnCoins;
     int Tst_Progress = 1000;
 
+    static bool IsFirstTimeUnlocked();  // it hasn't opened by itself yet
     void InitialPanelOpenCall(std::function<void()> closeCallback) override;
     /// Claims what is left. Only then does it close, and a beginner goes on to the next level.
     void ClosePopup();
@@ -66,6 +67,7 @@ class AchievementPopupController : public PopOpenCloseAnim, public IBasePanelOpe
     void goToLevel();
 
 private:
+    void onCreated() override;
     void onOpening() override { SetDataInUI(); }
     void onClosed() override;
     void SetDataInUI();

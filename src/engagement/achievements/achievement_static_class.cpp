@@ -41,6 +41,12 @@ void AchievementStaticClass::SetAmount(Achievements kind, int amount) {
     if (!IsUnlocked()) return;
     write(Keys::ProgressDictKey, kind, amount);
     write(Keys::ProgressDateDictKey, kind, GameUtilities::Now().text());
+    onPanelUpdate().raise();
+}
+
+Signal<>& AchievementStaticClass::onPanelUpdate() {
+    struct PanelUpdate : Signal<> {};
+    return state<PanelUpdate>();
 }
 
 void AchievementStaticClass::KeepAfterClaim(Achievements kind, int amount) {

@@ -9,6 +9,7 @@
 
 #include "core/vantorel.h"
 #include "engine/base/date.h"
+#include "engine/base/signal.h"
 #include "leveldata/sheets/sheet_enums.h"
 
 namespace vantorel {
@@ -25,6 +26,7 @@ public:
     /// because a claim is no accomplishment of the day.
     static void KeepAfterClaim(Achievements, int amount);
     static int GetAmount(Achievements);
+    static Signal<>& onPanelUpdate();  // raised when an amount has changed, but not by a claim
     /// Returns when the amount last changed, or nothing if it never has.
     static std::optional<Date> GetAchievemetScoreDate(Achievements);
 

@@ -2,6 +2,7 @@
 #pragma once
 #include "core/progress/game_data_save.h"
 #include "engagement/achievements/achievement_claims.h"
+#include "engagement/achievements/achievement_popup_controller.h"
 #include "ui/tutorial/tutorial.h"
 
 namespace vantorel {
@@ -11,7 +12,8 @@ class AchievementTutorialCondition : public BaseTutorialCondition {
 
     static constexpr int FirstLevel = 5;  // the levels before it have tutorials of their own
     bool IsConditionPassed() const override {
-        return HighestLevelUnlocked() >= FirstLevel && AchievementClaims::HasClaimAvailable();
+        return HighestLevelUnlocked() >= FirstLevel && AchievementPopupController::IsFirstTimeUnlocked() &&
+               AchievementClaims::HasClaimAvailable();
     }
 };
 

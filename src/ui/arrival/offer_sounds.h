@@ -1,4 +1,4 @@
-// The sounds of the shop's offers.
+// The sounds of offers and announcements.
 #pragma once
 #include "ui/sound/sound_clip.h"
 

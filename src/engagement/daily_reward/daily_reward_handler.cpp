@@ -69,8 +69,8 @@ void DailyRewardTab::OnSetCell(int index) {
     picture->picture =
         isGift ? PictureName("icon_gift") : service<RewardCatalogue>().GetRewardSprite(rewards.front().rewardType);
     picture->colour.a = status == TabStatus::Claimed ? .45f : 1;
-    rewardText->object().setActive(!isGift && status != TabStatus::Claimed);
-    rewardText->text = rewards.front().GetAmountString();
+    rewardText->object().setActive(status != TabStatus::Claimed);
+    rewardText->text = isGift ? "1" : rewards.front().GetAmountString();
     rightMark->setActive(status == TabStatus::Claimed);
 }
 

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "core/game_utilities.h"
+#include "core/progress/game_data_save.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "core/time/global_timer_script.h"
@@ -68,6 +69,10 @@ Shown FreeCoins::Collect(Ref<Object> flyFrom) {
     return shown;
 }
 
-void FreeCoins::reportStart() { reports().started(); }
+void FreeCoins::reportStart() {
+    ByteBrewGameEvents record;
+    record.Event_Start_Level = HighestLevelUnlocked();
+    reports().started(record);
+}
 
 }  // namespace vantorel

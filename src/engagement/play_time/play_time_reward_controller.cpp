@@ -24,11 +24,11 @@ namespace {
 
 using PlayTime = StaticPlayTimeRewardsData;
 
-constexpr int TimersBeforeCurrent = 2;  // so that the first one without a claim is in the middle
+constexpr int TimersBeforeCurrent = 2;  // so that the running one is in the middle
 
-int firstUnclaimed() {
-    int index = 0;
-    while (index < PlayTime::TotalCount() && PlayTime::StatusOf(index) == RewardStatus::Claimed) index++;
+int runningTimer() {
+    int index = PlayTime::TotalCount();
+    while (index > 0 && PlayTime::StatusOf(index - 1) == RewardStatus::None) index--;
     return index;
 }
 
@@ -109,7 +109,7 @@ void PlayTimeRewardController::onOpening() {
     service<PanelSnapshots>().InitPanelOpenBalance();
     timers->show(PlayTime::TotalCount(),
                  [](Object& cell, int index) { cell.need<PlayTimeRewardCell>().OnSetCell(index); });
-    timers->scrollTo(std::clamp(firstUnclaimed() - TimersBeforeCurrent, 0, PlayTime::TotalCount() - 1));
+    timers->scrollTo(std::clamp(runningTimer() - TimersBeforeCurrent, 0, PlayTime::TotalCount() - 1));
     onUpdate(0);
 }
 

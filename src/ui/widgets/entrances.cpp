@@ -3,6 +3,7 @@
 namespace vantorel {
 
 DEFINE_COMPONENT(ImageFadeInAnimation)
+DEFINE_COMPONENT(ImageFadeInOutAnimation)
 DEFINE_COMPONENT(ObjectsPopInUIAnimation)
 
 void ImageFadeInAnimation::OnPlayImageFadeAnimation(Image& image, float startAlpha, float endAlpha, float fadeTime,
@@ -11,6 +12,11 @@ void ImageFadeInAnimation::OnPlayImageFadeAnimation(Image& image, float startAlp
     image.colour.a = startAlpha;
     fading_ = fadeTo(image, endAlpha, fadeTime < 0 ? fadeInTime : fadeTime).realTime().of(*this);
     if (actionToCallOnAnimationOver) fading_.then(std::move(actionToCallOnAnimationOver));
+}
+
+void ImageFadeInOutAnimation::onEnable() {
+    targetImage->colour.a = 0;
+    blinking_ = fadeTo(*targetImage, 1, duration).delay(initialWait).endless().yoyo();
 }
 
 void ObjectsPopInUIAnimation::OnResetOnlyPopInAnimation(const Objects& objects) {

@@ -1,4 +1,5 @@
-// Entrance animations for panels: a background that fades in, and objects that pop in one after another.
+// Entrance animations for panels: a background that fades in, and objects that pop in one after another. Also an image
+// that blinks.
 #pragma once
 #include <functional>
 #include <vector>
@@ -23,6 +24,21 @@ class ImageFadeInAnimation : public Component {
 
 private:
     Tween fading_;
+};
+
+/// Blinks softly while it is enabled.
+class ImageFadeInOutAnimation : public Component {
+    COMPONENT(ImageFadeInOutAnimation, targetImage, duration, initialWait)
+
+    Ref<Image> targetImage;
+    float duration = 1;  // seconds from invisible to opaque, and as many back
+    float initialWait = 0;
+
+    void onEnable() override;
+    void onDisable() override { blinking_.kill(); }
+
+private:
+    Tween blinking_;
 };
 
 class ObjectsPopInUIAnimation : public Component {

@@ -65,6 +65,9 @@ TEST_F(OperatorTest, RepairsKeepPlayersAndTeamsInStep) {
     EXPECT_EQ(read(Paths::GetLBTeamData("t"))["TeamUserIDs"], "1");
     EXPECT_FALSE(answer(admin.AddUserInTeam("nobody", "t")));
     EXPECT_EQ(answer(admin.deleteBadTeams()), 1);
+    ASSERT_TRUE(answer(client->commit(Batch().set(Paths::GetChatUserDoc("t", "1"), {{"5", "ChatType:hello"}}))));
+    EXPECT_EQ(answer(admin.wipeChats()), 1);
+    EXPECT_TRUE(has(Paths::GetLBTeamData("t")));
     EXPECT_EQ(answer(admin.wipeTeams()), 1);
     EXPECT_FALSE(has(Paths::GetLBTeamData("t")));
 }

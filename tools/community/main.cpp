@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "accounts/identity/save_access.h"
 #include "core/online/document_store.h"
 #include "core/platform.h"
 #include "engagement/inbox/operator_mail.h"
@@ -34,8 +35,10 @@ database of a server: postgresql://OPERATOR@HOST/DATABASE. libpq finds the passw
   migrate               copies players from the old layout, and leaves what is there
   sweep teams           deletes teams without members, without an id or with another's id
   wipe teams            deletes all teams and their chats
+  wipe chats            deletes the messages of all teams
   wipe friends          deletes all friends and private chats
   wipe players          deletes all players' records, so that a migration can start again
+  forget SAVE_ID        forgets whose cloud save it is, so that nobody can load it any more
   export FILE [PLAYERS] writes the cloud saves of all players, or of the first PLAYERS, to a CSV file
   version               stores this game's version as the newest one
   letters               lists the messages in everybody's inbox
@@ -115,11 +118,21 @@ int WriteUpdateVersion(Documents& store) {
     return reportWrite(await(store.set(version, {{"Android_Version", Platform().appVersion}})));
 }
 
+/// Deletes the accounts and the device of a save id. Their next sign-in gets a new one.
+int forgetOwner(Documents& store, const std::string& saveId) {
+    const DocumentPath mapping = saveMappings() / saveId;
+    if (!await(store.get(mapping)).value.exists())
+        return std::fprintf(stderr, "There is no save %s\n", saveId.c_str()), 1;
+    if (!isConfirmed("Nobody will be able to load the save " + saveId + " any more.")) return 1;
+    return reportWrite(await(store.commit(Batch().remove(mapping))));
+}
+
 /// Returns -1 for any other command.
 int executeForAll(Documents& store, const std::vector<std::string>& words) {
     const auto players = words.size() == 3 ? numberIn<int>(words[2]) : 0;
     if (words[0] == "export" && (words.size() == 2 || words.size() == 3) && players)
         return exportSaves(store, words[1], *players);
+    if (words[0] == "forget" && words.size() == 2) return forgetOwner(store, words[1]);
     return words[0] == "version" && words.size() == 1 ? WriteUpdateVersion(store) : -1;
 }
 
@@ -134,6 +147,7 @@ int execute(FirebaseTeamChatAdmin& admin, const std::vector<std::string>& words)
     if (command == "sweep" && what == "teams") return report(await(admin.deleteBadTeams()));
     const std::map<std::string, std::function<Answer<int>()>> wipes = {
         {"teams", [&] { return admin.wipeTeams(); }},
+        {"chats", [&] { return admin.wipeChats(); }},
         {"friends",
          [&] {
              return admin.wipe(

@@ -111,15 +111,18 @@ Answer<int> FirebaseTeamChatAdmin::wipe(std::vector<CollectionPath> collections)
     return done;
 }
 
-Answer<int> FirebaseTeamChatAdmin::wipeTeams() {
+Answer<int> FirebaseTeamChatAdmin::wipeChats() { return wipeWithChats({}); }
+Answer<int> FirebaseTeamChatAdmin::wipeTeams() { return wipeWithChats({Paths::GetLBTeamPath()}); }
+
+Answer<int> FirebaseTeamChatAdmin::wipeWithChats(std::vector<CollectionPath> collections) {
     Answer<int> done;
-    run(lastingHost(), [this, done]() -> Routine {
+    run(lastingHost(), [this, done, collections]() mutable -> Routine {
         const auto [reply, teams] = co_await store_.find(Query(Paths::GetLBTeamPath()));
         if (!reply) {
             done.give(-1);
             co_return;
         }
-        std::vector<CollectionPath> collections{Paths::GetLBTeamPath(), Paths::GetLBTeamChatPath()};
+        collections.push_back(Paths::GetLBTeamChatPath());
         for (const Document& team : teams) collections.push_back(Paths::GetLBTeamChatHistory(team.id()));
         done.give(co_await wipe(collections));
     });

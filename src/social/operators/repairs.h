@@ -22,10 +22,12 @@ public:
     Answer<int> deleteBadTeams();
     /// Deletes all documents of the collections, and answers with their number.
     Answer<int> wipe(std::vector<CollectionPath>);
+    Answer<int> wipeChats();  // of the teams
     Answer<int> wipeTeams();  // with their chats
     Answer<int> migrate();    // see migration.h
 
 private:
+    Answer<int> wipeWithChats(std::vector<CollectionPath>);
     Answer<bool> changeMembers(const std::string& userId, const std::string& teamId, bool joins, bool leads);
 
     Documents& store_;

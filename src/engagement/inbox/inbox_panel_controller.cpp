@@ -3,16 +3,21 @@
 #include <algorithm>
 
 #include "accounts/identity/identity.h"
+#include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
+#include "core/game_utilities.h"
+#include "core/online/cloud.h"
 #include "core/online/internet.h"
 #include "core/platform.h"
 #include "engagement/inbox/inbox_handler.h"
+#include "engagement/inbox/operator_mail.h"
 #include "engine/loading/scenes.h"
 #include "leveldata/content/published_version.h"
 #include "rewards/bubble/reward_pop_controller.h"
 #include "social/data/all_teams.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
+#include "social/data/user_manager.h"
 #include "ui/language/localization.h"
 #include "ui/outside_pages.h"
 #include "ui/popups/common_loading_object.h"
@@ -196,6 +201,32 @@ void InboxPanelController::OnPanelButtonClick(int index) {
         contents[size_t(i)]->setActive(i == index);
     }
     if (index == 2) showMessages();
+}
+
+void InboxPanelController::SendDummyMessage() {
+    if (!CheckQNL_STORE::CheckIsTester()) return;
+    run(lastingHost(), []() -> Routine {
+        const std::shared_ptr<Documents> store = service<CloudBackEnd>().operatorClient();
+        const InboxMessage dummy{.messageSendTime = GameUtilities::Now().ticks,
+                                 .messageText = "A message for testers",
+                                 .messageRewardData = {{int(RewardType::Coin), 1}},
+                                 .sendTo = {"Android"},
+                                 .version = platform().appVersion};
+        const bool isSent = store && co_await SendInboxMessageTo(*store, dummy);
+        ToastMessageController::ShowToastMessage(isSent ? translatable("Message Sent!")
+                                                        : translatable("Failed To Send Message"));
+    });
+}
+
+void InboxPanelController::TestRemovedFromTheMessage() {
+    if (!CheckQNL_STORE::CheckIsTester() || !CurrentUser::IfUserLogin()) return;
+    const Player& user = CurrentUser::User();
+    const Team team = AllTeams::Teams().find(TestTeamID.empty() ? user->TeamID : TestTeamID);
+    if (!team) return;
+    user->TeamID = "";
+    user->IsUserRemovedBytheLeader = team->TeamID + ":" + team->TeamName;
+    UserManager::UpdateUserToServer(user);
+    showMessages();
 }
 
 void InboxPanelController::showEventCards() {

@@ -80,8 +80,8 @@ private:
 
 class InboxPanelController : public PopOpenCloseAnim {
     COMPONENT_FROM(InboxPanelController, PopOpenCloseAnim, tabs, contents, feed, eventCards, newsList, messageList,
-                   letter, Loader, noDataTxt)
-    ACTIONS(OnPanelButtonClick)
+                   letter, Loader, noDataTxt, TestTeamID)
+    ACTIONS(OnPanelButtonClick, SendDummyMessage, TestRemovedFromTheMessage)
 
     std::vector<Ref<Image>> tabs;
     std::vector<Ref<Object>> contents;
@@ -92,8 +92,13 @@ class InboxPanelController : public PopOpenCloseAnim {
     Ref<InboxMessageCard> letter;  // the pattern of messageList
     Ref<Object> Loader;
     Ref<Text> noDataTxt;
+    std::string TestTeamID;  // if it is empty, TestRemovedFromTheMessage takes the player's team
 
     void OnPanelButtonClick(int index);
+
+    // For testers; they do nothing on other devices.
+    void SendDummyMessage();           // to everybody, if the store is on this device
+    void TestRemovedFromTheMessage();  // as if the team's leader had removed the player
 
 private:
     void onCreated() override;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/diagnostics/debug_class.h"
+#include "social/data/api_handler.h"
 #include "social/data/document_field.h"
 
 namespace vantorel {
@@ -62,6 +63,11 @@ std::vector<std::string> TeamDetail::memberIds() const { return splitIds(TeamUse
 
 bool TeamDetail::lists(const std::string& playerId) const {
     return !playerId.empty() && std::ranges::count(memberIds(), playerId) > 0;
+}
+
+int TeamDetail::capacityFor(int members) {
+    return members > APIHandler::MaxPlayersCountForTeam_New ? APIHandler::MaxPlayersCountForTeam
+                                                            : APIHandler::MaxPlayersCountForTeam_New;
 }
 
 bool TeamDetail::isFull() const {

@@ -41,7 +41,7 @@ struct TeamDetail {
     bool lists(const std::string& playerId) const;
 
     /// A team has room for 30 members, but one that already has more has room for 50.
-    static int capacityFor(int members) { return members > 30 ? 50 : 30; }
+    static int capacityFor(int members);
     bool isFull() const;
 };
 

@@ -17,8 +17,6 @@ namespace {
 
 using Paths = FirebaseDocumentPaths;
 
-constexpr int MostMembers = 50;
-
 std::vector<DocumentPath> playersIn(const std::vector<std::string>& ids) {
     std::vector<DocumentPath> paths;
     for (const std::string& id : ids) paths.push_back(Paths::GetLBUserData(id));
@@ -236,14 +234,14 @@ Answer<bool> TeamMembership::repair(const std::string& teamId) {
                                   {"CoLeader", isMember(team.CoLeader) ? team.CoLeader : ""}});
                     return "";
                 }
-                if (!CurrentUser::isMe(team.Leader) || int(members.size()) <= MostMembers) {
+                if (!CurrentUser::isMe(team.Leader) || int(members.size()) <= APIHandler::MaxPlayersCountForTeam) {
                     if (score == team.TeamScore || !isMember(CurrentUser::User()->ID)) return NothingToRepair;
                     batch.update(Paths::GetLBTeamData(teamId), {{"TeamScore", score}});
                     return "";
                 }
                 sortBestFirst(members, [](const LBUserDetail& member) { return member.ReachLevel; });
                 std::vector<std::string> surplus;
-                for (size_t i = MostMembers; i < members.size(); i++)
+                for (size_t i = APIHandler::MaxPlayersCountForTeam; i < members.size(); i++)
                     if (members[i].ID != team.Leader) surplus.push_back(members[i].ID);
                 removeMembers(found, batch, team, surplus, CurrentUser::User()->ReachLevel);
                 return "";

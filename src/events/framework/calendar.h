@@ -24,6 +24,7 @@ struct EventHelpStep {
 struct CalendarRow : EventCalender_GoogleSheet {
     std::string id;    // the name in the code, and of the event's popup
     std::string key;   // the event's name in the save; the same as the id unless the row sets it
+    std::string code;  // its short name in analytics
     std::string line;  // events of one line never run at the same time
 
     // In English.
@@ -42,8 +43,8 @@ struct CalendarRow : EventCalender_GoogleSheet {
     static constexpr const char* recordName = "CalendarRow";
     void describeRecord(Fields& fields) const {
         EventCalender_GoogleSheet::describeRecord(fields);
-        fields.add(this, "id, key, line, title, news, claim, goal, icon, colour, column, tickets, helps", id, key, line,
-                   title, news, claim, goal, icon, colour, column, tickets, helps);
+        fields.add(this, "id, key, code, line, title, news, claim, goal, icon, colour, column, tickets, helps", id, key,
+                   code, line, title, news, claim, goal, icon, colour, column, tickets, helps);
     }
 };
 

@@ -57,7 +57,7 @@ void EventUIButton::Click() {
 
 // ---- opening by itself
 
-std::string EventUIButton::GetEventCode() const { return event_ ? event_->key() : std::string(); }
+std::string EventUIButton::GetEventCode() const { return event_ ? event_->row().code : std::string(); }
 
 void EventUIButton::InitialPanelOpenCall(std::function<void()> closeCallback) {
     EventBasePanelInitialzer::InitialPanelOpenCall(std::move(closeCallback));

@@ -23,6 +23,7 @@ namespace {
 SAVE_KEYS(LikeTizzoStartKey, LikeTizzoCompleteKey, SpringSeasonStartKey, SpringSeasonCompleteKey, KeyLeagueStartKey,
           KeyLeagueCompleteKey)
 SAVE_KEYS(LastWinClaimDate_CarRace)
+SAVE_KEYS(LikeTizzoNewDataKey, SpringSeasonNewDataKey)
 
 const std::vector<std::string> NotInLongRaces{"FinishedDate"};
 const std::vector<std::string> NotInKeyLeague{"FinishedDate", "IsSelectedFBPhoto", "FBProfileLink",
@@ -34,6 +35,7 @@ LikeTizzo::LikeTizzo()
     : RivalEvent({.event = "LikeTizzo",
                   .dataKey = RivalKeys::LikeDataKey,
                   .scoreKey = RivalKeys::LikeScore,
+                  .formerDataKey = LikeTizzoNewDataKey,
                   .fields = {.score = "LikeScore", .missing = NotInLongRaces},
                   .minRange = 120,
                   .maxRange = 360,
@@ -52,6 +54,7 @@ SpringSeason::SpringSeason()
     : RivalEvent({.event = "SpringSeason",
                   .dataKey = RivalKeys::SpringDataKey,
                   .scoreKey = RivalKeys::SpringScore,
+                  .formerDataKey = SpringSeasonNewDataKey,
                   .fields = {.score = "SpringScore", .missing = NotInLongRaces},
                   .minRange = 60,
                   .maxRange = 240,

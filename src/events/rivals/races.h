@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "events/rivals/rival_event.h"
+#include "events/rivals/rival_keys.h"
 
 namespace vantorel {
 
@@ -47,7 +48,7 @@ protected:
 /// Who wins 15 levels first. The first three get a prize at once, and the next race can begin.
 class CarRace : public RivalEvent {
 public:
-    static constexpr int Finish = 15;
+    static constexpr int Finish = RivalKeys::CarRaceEvent_GoalInterval;
 
     CarRace();
     std::string popup() const override { return "events/rivals/car_race"; }

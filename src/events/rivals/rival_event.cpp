@@ -81,6 +81,7 @@ void RivalEvent::Activate(const std::vector<RewardDataType>& reward) {
     if (group()) return;
     SPrefs::transaction([&] {
         CheckEventActivateDeActivate::DeleteEventKeys(key(), true, true);
+        SPrefs::DeleteKey(rules_.formerDataKey);
         resetScore();
         store(made());
         for (const RewardDataType& given : reward) MyDB::SaveRewardData(given.rewardType, given.Amount);

@@ -28,6 +28,7 @@ ENUM(OnlineEventState, NotActivate, Running, Win, Loss)
 struct RivalRules {
     std::string event;              // the id of its row in the calendar
     std::string dataKey, scoreKey;  // where the save has the group and the player's score
+    std::string formerDataKey{};    // of earlier releases, which is deleted
     RivalFields fields;
     int minRange = 0, maxRange = 0;  // the rivals' seconds for a point, besides the player's usual time for a level
     int maxSpendTime = 0;            // the seconds after which the rivals earn nothing more

@@ -186,6 +186,7 @@ void AchievementPopupController::ClosePopup() {
 }
 
 void AchievementPopupController::goToLevel() {
+    if (isRewardCollecting_) return;
     const bool hadClaim = AchievementClaims::HasClaimAvailable();
     ClosePopup();
     if (!hadClaim) AutoOpenLevelPanel::instance->Play();

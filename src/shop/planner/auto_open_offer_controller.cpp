@@ -23,7 +23,7 @@ const Setting<bool> ArrivalOffers("shop.arrivalOffers", true,
                                   "Lets the planner open offers and free rewards on arrival on the map.");
 const Setting<int> AddDays("shop.addDays", 0, "Days that the planner's calendar is ahead.");
 
-SAVE_KEYS(LastGameOpenedDay, LastOffersAutoOpenedDay)
+SAVE_KEYS(LastGameOpenedDay)
 constexpr const char* DayCount = GameplayHintIndicator::TotalGameOpenedDayCount;
 
 /// The levels and occasions that the planner demands. Everything else is up to the feature.
@@ -76,7 +76,7 @@ std::vector<AutoOpenOfferType> stepOf(const AutoOpenPlan& plan, AutoOpenOfferRew
 
 AutoOpenOfferController::AutoOpenOfferController() {
     GameDelegates::deleteUserDataInvoke().listen(*this, [this] {
-        for (const char* key : {LastOffersAutoOpenedDay, DayCount, LastGameOpenedDay}) SPrefs::DeleteKey(key);
+        for (const char* key : {DayCount, LastGameOpenedDay}) SPrefs::DeleteKey(key);
         CountDay();
     });
 }

@@ -127,6 +127,7 @@ void TreasurePanelController::onDisable() { unseen_.clear(); }
 
 void TreasurePanelController::Claim() {
     if (IsAnimationPlaying()) return;
+    if (TreasureBoards::GetCurrentOfferCount(panel) != shown_) return Open();  // a new round has begun meanwhile
     auto& boards = state<TreasureBoards>();
     switch (boards.card(panel, shown_).offerType) {
         case SaleOfferCardType::free:

@@ -1,7 +1,10 @@
 #include "core/online/cloud.h"
 #include "core/store/my_db.h"
 #include "engagement/inbox/inbox_handler.h"
+#include "engagement/inbox/inbox_panel_controller.h"
 #include "engagement/inbox/operator_mail.h"
+#include "engine/loading/scenes.h"
+#include "engine/scene/world.h"
 #include "social/data/document_paths.h"
 #include "support/social_test.h"
 
@@ -104,6 +107,23 @@ TEST_F(InboxTest, PlayersMayOnlyAddThemselvesToTheClaims) {
     EXPECT_FALSE(mayWrite(Batch().update(path, {{"claimedBy", Data::List{ann.id, bob.id}}})));
     EXPECT_TRUE(mayWrite(Batch().update(path, {{"claimedBy", Data::List{ann.id}}})));
     EXPECT_FALSE(mayWrite(Batch().update(path, {{"claimedBy", Data::List{}}})));
+}
+
+TEST_F(InboxTest, TheCardsFollowTheEvents) {
+    ann.use();
+    auto& popup = create("engagement/inbox/popup", create("ui/popup_layer", world().scene()));
+    popup.need<InboxPanelController>().OpenPanel();
+    steps(1);
+    const auto cardsAfter = [&](const char* event, EventStatus status) {
+        state<InboxEventCards>().OnEventDataUpdate({.eventName = event, .status = status, .eventAction = [] {}});
+        steps(1);
+        return popup.allInChildren<RewardCollectCard>(true).size();
+    };
+    EXPECT_EQ(cardsAfter("Lava Quest", EventStatus::active), 1u);
+    EXPECT_EQ(cardsAfter("Dice", EventStatus::active), 2u);
+    EXPECT_EQ(cardsAfter("Lava Quest", EventStatus::canCollect), 2u);
+    EXPECT_EQ(cardsAfter("Lava Quest", EventStatus::completed), 1u);
+    EXPECT_EQ(cardsAfter("Dice", EventStatus::completed), 0u);
 }
 
 TEST_F(InboxTest, AnswersWithoutAConnection) {

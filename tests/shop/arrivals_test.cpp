@@ -7,6 +7,8 @@
 #include "core/session/static_game_variables.h"
 #include "engine/script/script.h"
 #include "playtest/script_commands.h"
+#include "rewards/ads/short_on_currency.h"
+#include "shop/panel/purchase_panel_controller.h"
 #include "shop/treasure/treasure_start.h"
 #include "support/whole_game_test.h"
 #include "ui/arrival/auto_open_offers.h"
@@ -94,4 +96,36 @@ TEST_F(ShopArrivals, OpenOnlyWhatIsDue) {
         EXPECT_TRUE(closeAll());
     }
     EXPECT_GT(offers, 0);
+}
+
+TEST_F(ShopArrivals, AShopInTheQueueCallsBackOnce) {
+    play("setting ui.arrivalPopups false");
+    play("reach 30");
+    play("scene LevelScene");
+    ASSERT_TRUE(closeAll());
+    int calls = 0;
+    const auto over = [&calls] { calls++; };
+    PurchasePanelAutoOpener packs;
+    GiftOfTheDayPanelAutoOpener gift;
+    DailyRewardAutoOpener next;
+    next.InitialPanelOpenCall(over);
+    EXPECT_EQ(calls, 1);  // the shop isn't open
+    const std::vector<std::pair<IBasePanelOpenConditionInterface*, PurchasePanelController::Panel>> openers{
+        {&packs, PurchasePanelController::Panel::Package}, {&gift, PurchasePanelController::Panel::JustForU}};
+    for (const auto& [opener, tab] : openers) {
+        calls = 0;
+        opener->InitialPanelOpenCall(over);
+        EXPECT_EQ(PurchasePanelController::instance->currentPanelOpen, tab);
+        EXPECT_EQ(calls, 0);
+        ASSERT_TRUE(closeAll());
+        EXPECT_EQ(calls, 1);
+        EXPECT_FALSE(getPopup<SortOnDiamondsPanel>().isOpen());  // the queue goes on instead
+    }
+
+    // While the player is offered diamonds for an ad, the shop stays closed.
+    calls = 0;
+    getPopup<SortOnDiamondsPanel>().OpenPanel();
+    packs.InitialPanelOpenCall(over);
+    EXPECT_EQ(calls, 1);
+    EXPECT_FALSE(PurchasePanelController::instance->isOpen());
 }

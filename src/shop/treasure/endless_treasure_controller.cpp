@@ -86,7 +86,7 @@ void SaleOfferCardHandler::PlayClaim(const std::shared_ptr<Payout>& payout) {
 Tween SaleOfferCardHandler::PlayTickMarkAnim() {
     tick->setActive(true);
     tick->scale = {};
-    create("rewards/sparkles", *tick->parent()).position = tick->position;
+    create("rewards/sparkles", *tick->parent()).setWorldPosition(tick->worldPosition());
     return Sequence(object())
         .append(scaleTo(button(), 0, .1f).ease(Ease::Linear))
         .append(scaleTo(*tick, 1, .5f).ease(Ease::OutBack))

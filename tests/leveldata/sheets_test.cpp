@@ -109,6 +109,10 @@ TEST_F(GameTest, SheetsBecomeTables) {
         {EndlessDataDownloader,
          {{"E_Gem", "OfferIndex,OfferType,BundleName;4, watchAd ,NoBundle,Coin,1;4,,,Coin,2"}},
          "[{Gem [{NoBundle [1Coin 2Coin] 4 watchAd}]}]"},
+        {EndlessDataDownloader,
+         {{"E_Gem", "OfferIndex,OfferType,BundleName;1,InAppPurchase,small_1,Coin,1;2,InAppPurchase,NoBundle,Coin,2"}},
+         "[{Gem [{small_1 [1Coin] 1 InAppPurchase}]}]",
+         1},
         {VIPOfferDataDownloader,
          {{"",
            "offerType,unlockAtLevel,offerLastDays,VIPType;Daily,15,7,PurchaseRewards,Coin,1;Daily,,,DailyRewards,Coin,"

@@ -198,8 +198,12 @@ AddRow prepare(EndlessOffers& table, const std::string& fileName) {
     return groupRewards(cards, &Entry::offerIndex, &Entry::giveRewards, [&cards](const SheetRow& row) {
         const int index = row.number("OfferIndex");
         if (std::ranges::count(cards, index, &Entry::offerIndex)) return Entry{index};  // its other cells may be empty
-        return Entry{index, row.member<SaleOfferCardType>("OfferType"),
-                     row.member<SaleOfferInAppBundleName>("BundleName")};
+        const Entry card{index, row.member<SaleOfferCardType>("OfferType"),
+                         row.member<SaleOfferInAppBundleName>("BundleName")};
+        const bool isPaid = card.offerType == SaleOfferCardType::InAppPurchase;
+        if (isPaid && card.bundleName == SaleOfferInAppBundleName::NoBundle)
+            throw DataError("a paid card needs a BundleName");  // nobody could get past it
+        return card;
     });
 }
 

@@ -173,6 +173,7 @@ TEST_F(SoloChallenges, EachDayHasItsHunt) {
     levelEvents().raise({.kind = LevelEvent::Coins, .amount = 70});
     for (int i = 0; i < 60; i++) serve();
     EXPECT_EQ(hunt.progress(), 60);
+    EXPECT_NEAR(hunt.rim(), 1.1 / 3, 1e-4) << "a tenth of the way from the first chest to the second";
 
     hunt.StartThisEvent();
     EXPECT_EQ(hunt.progress(), 60);

@@ -31,8 +31,7 @@ std::vector<Milestone> withSheet(EventCalenderName event, std::vector<Milestone>
     const auto* sheet = ABTestingEventsHelper::GetWholeEventData<CommonEventReward_WithTarget_GoogleSheet>(event);
     if (!sheet) return builtIn;
 
-    std::vector<int> targets, downloaded;
-    for (const Milestone& step : builtIn) targets.push_back(step.threshold);
+    std::vector<int> targets = thresholdsOf(builtIn), downloaded;
     for (const EventRewardClass_WithTarget& row : sheet->list) downloaded.push_back(row.Target);
     if (!replaceTargets(event, targets, downloaded)) return builtIn;
 

@@ -15,6 +15,22 @@ namespace vantorel {
 DEFINE_COMPONENT(MilestoneMarker)
 DEFINE_COMPONENT(MilestoneBar)
 
+float evenFill(const std::vector<int>& thresholds, float value) {
+    float filled = 0, start = 0;
+    for (const int threshold : thresholds) {
+        const auto end = float(threshold);
+        filled += clamp01((value - start) / (end - start)) / float(thresholds.size());
+        start = end;
+    }
+    return filled;
+}
+
+std::vector<int> thresholdsOf(const std::vector<Milestone>& milestones) {
+    std::vector<int> thresholds;
+    for (const Milestone& milestone : milestones) thresholds.push_back(milestone.threshold);
+    return thresholds;
+}
+
 void MilestoneMarker::show(const Milestone& milestone, const PictureName& chest) {
     isSingleReward_ = milestone.rewards.size() == 1 && milestone.picture.empty();
     if (isSingleReward_) {
@@ -97,16 +113,6 @@ MilestoneState MilestoneBar::stateAt(size_t index, float value) const {
     if (milestone.claimed) return MilestoneState::Claimed;
     const bool isReached = std::round(value) >= float(milestone.threshold);
     return isReached && !milestone.withheld ? MilestoneState::Claimable : MilestoneState::Locked;
-}
-
-float MilestoneBar::fillAt(float value) const {
-    float filled = 0, start = 0;
-    for (const Milestone& milestone : milestones_) {
-        const float end = float(milestone.threshold);
-        filled += clamp01((value - start) / (end - start)) / float(milestones_.size());
-        start = end;
-    }
-    return filled;
 }
 
 void MilestoneBar::addMarker() {

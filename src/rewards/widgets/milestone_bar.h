@@ -26,6 +26,10 @@ struct Milestone {
 
 ENUM(MilestoneState, Locked, Claimable, Claimed)
 
+/// Returns the filled part of a bar whose milestones are evenly spaced, from 0 to 1.
+float evenFill(const std::vector<int>& thresholds, float value);
+std::vector<int> thresholdsOf(const std::vector<Milestone>&);
+
 /// One milestone on the bar: template rewards/milestone.
 class MilestoneMarker : public Component {
     COMPONENT(MilestoneMarker, prize, threshold, rays, check, open, state)
@@ -71,7 +75,7 @@ class MilestoneBar : public Component {
 
 private:
     MilestoneState stateAt(size_t index, float value) const;
-    float fillAt(float value) const;
+    float fillAt(float value) const { return evenFill(thresholdsOf(milestones_), value); }
     void addMarker();
     void placeCount();
     void display(float value);

@@ -9,6 +9,7 @@
 #include "levelplay/boosters/pre_level_boosters.h"
 #include "levelplay/boosters/reward_catalogue.h"
 #include "progression/map/auto_open_level_panel.h"
+#include "rewards/widgets/milestone_bar.h"
 #include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
 
@@ -23,16 +24,6 @@ namespace {
 using Rush = BoosterRushEventStaticData;
 
 bool isReached(int tier) { return Rush::CurrentCounter() >= Rush::targetValues().at(size_t(tier)); }
-
-/// The three targets are evenly spaced on the bar.
-float fillOf(int streak, const std::vector<int>& targets) {
-    float filled = 0, start = 0;
-    for (const int target : targets) {
-        filled += clamp01((float(streak) - start) / (float(target) - start)) / float(targets.size());
-        start = float(target);
-    }
-    return filled;
-}
 
 PictureName pictureOf(int tier) {
     return service<RewardCatalogue>().GetRewardSprite(preLevelBooster(Rush::TierBoosters[tier]).reward);
@@ -69,7 +60,7 @@ void BoosterRushEventController::refresh(bool animate) {
 }
 
 void BoosterRushEventController::UpdateProgressBar(bool animate) {
-    const float filled = fillOf(Rush::CurrentCounter(), Rush::targetValues());
+    const float filled = evenFill(Rush::targetValues(), float(Rush::CurrentCounter()));
     if (animate)
         change(*this, progressBar->amount, filled, .2f, [this](float now) { progressBar->amount = now; }).realTime();
     else

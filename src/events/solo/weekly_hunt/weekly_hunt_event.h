@@ -27,6 +27,7 @@ public:
 
     std::string popup() const override { return "events/weekly_hunt/popup"; }
     bool hasPrize() const override { return IsRewardIsAvailable(); }
+    float rim() const override { return evenFill(thresholdsOf(chests()), float(progress())); }
     std::optional<Date> runEnd() const override;  // the end of the day
     bool wantsToOpen() const override { return IsFirstTimeAutoOpen; }
     void StartThisEvent() override;

@@ -1,4 +1,7 @@
 // Tests the rules of the lava quest: its states, its windows of time, the players left and the prize.
+#include <algorithm>
+#include <utility>
+
 #include "core/game_delegates.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
@@ -7,10 +10,12 @@
 #include "events/framework/event_info.h"
 #include "events/news/news_feed.h"
 #include "events/solo/lava_quest/frozen_quest_event.h"
+#include "events/solo/lava_quest/lava_quest_texts.h"
 #include "leveldata/sheets/ab_testing_events_manager.h"
 #include "progression/progress_keys.h"
 #include "support/game_test.h"
 #include "support/tester_device.h"
+#include "ui/language/localization.h"
 
 using namespace vantorel;
 using enum FrozenQuestEventState;
@@ -141,6 +146,15 @@ TEST_F(LavaQuestTest, FewerPlayersAreLeftAtEachStep) {
     }
     EXPECT_EQ(fewest, 8);
     EXPECT_EQ(most, 16);
+}
+
+TEST_F(LavaQuestTest, ThePotIsWrittenAsInThePlayersLanguage) {
+    auto& texts = state<LocalizationManager>();
+    for (const auto& [code, pot] : {std::pair{"en", "10,000"}, {"po", "10.000"}, {"ru", "10\u00A0000"}}) {
+        texts.ChangeLanguage(std::ranges::find(texts.LanguageCollection(), code, &Language::LanguageCode)->Id);
+        EXPECT_EQ(groupedDigits(10000), pot);
+    }
+    EXPECT_EQ(groupedDigits(625), "625");
 }
 
 TEST_F(LavaQuestTest, ABrokenRecordCountsAsNone) {

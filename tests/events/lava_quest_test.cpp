@@ -208,6 +208,7 @@ TEST_F(LavaQuestTest, TestersMoveThroughARun) {
     quest->AddWins(9);
     EXPECT_TRUE(quest->isWon());
     EXPECT_EQ(quest->streak(), 7);
+    EXPECT_TRUE(quest->IsEventRuntime() && quest->IsEventResultDeclared());
     quest->OnCheckForEventFinished();
     quest->Tst_AddEventTime(30);
     quest->InitializeBasicEvent();

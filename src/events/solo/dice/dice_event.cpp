@@ -19,6 +19,7 @@ namespace {
 using Keys = DiceKeys;
 
 constexpr int SpoonsAtTheStart = 30;
+constexpr const char* NoBoard = "null";  // as JSON
 const EventReports Reports{.feature = ByteBrewEventsHeader::DiceEvent,
                            .start = {{}, ReportPeriod::None},
                            .completion = {{}, ReportPeriod::None}};
@@ -73,6 +74,9 @@ void DiceEvent::EventInitialized() {
     SPrefs::SetString(Keys::DiceEventBoardData, "");
 }
 
+void DiceEvent::DeleteDiceBoardKey() { SPrefs::DeleteKey(Keys::DiceEventBoardLastSetDate); }
+void DiceEvent::_ResetSaveData() { SPrefs::SetString(Keys::DiceEventBoardData, NoBoard); }
+
 void DiceEvent::StartThisEvent() {
     TruckEvent::StartThisEvent();
     if (isOn()) prepare();
@@ -104,7 +108,8 @@ void DiceEvent::addSpoons(int amount) {
 
 void DiceEvent::LoadBoard() {
     const std::string stored = SPrefs::GetString(Keys::DiceEventBoardData);
-    const bool isRead = CheckIsCurrentMonthBoard() && !stored.empty() && guard("the stored dice board", [&] {
+    const bool isStored = CheckIsCurrentMonthBoard() && !stored.empty() && stored != NoBoard;
+    const bool isRead = isStored && guard("the stored dice board", [&] {
                             DiceBoard board;
                             board.cells = fromJson<decltype(board.cells)>(stored);
                             for (const RewardObjectStruct& cell : board.cells) rewardsOf(cell);  // throws if it can't

@@ -63,10 +63,12 @@ bool FrozenQuestEvent::IsInActiveTimer() const {
     return record_ && !record_->isEventFinished && GameUtilities::Now() < endOf(record_->frozenQuestStartTime);
 }
 
-bool FrozenQuestEvent::IsInRunTimer() const {
-    return record_ && !record_->isEventFinished && record_->frozenQuestEventMatchStartTime != 0 &&
+bool FrozenQuestEvent::IsEventRuntime() const {
+    return record_ && record_->frozenQuestEventMatchStartTime != 0 &&
            GameUtilities::Now() < endOf(record_->frozenQuestEventMatchStartTime);
 }
+
+bool FrozenQuestEvent::IsInRunTimer() const { return IsEventRuntime() && !record_->isEventFinished; }
 
 bool FrozenQuestEvent::IsInHaltTimer() const {
     return record_ && record_->isEventFinished &&
@@ -197,6 +199,7 @@ void FrozenQuestEvent::SaveData() { SaveCommonEventData::SaveData(recordKey(), *
 void FrozenQuestEvent::UpdateTimers() {
     counting_.stop();
     if (state_ == READY_TO_START_EVENT || state_ == EVENT_ONGOING) counting_ = countDown(*runEnd());
+    onFrozenQuestTimersReset.raise();
 }
 
 Routine FrozenQuestEvent::countDown(Date end) {
@@ -306,6 +309,12 @@ void FrozenQuestEvent::ClearData() {
     SaveCommonEventData::DeleteData(recordKey());
     InitializeBasicEvent();
     if (button()) button()->InitMe();
+}
+
+void FrozenQuestEvent::DebugStartAndEndDates() const {
+    if (!record_) return;
+    const Date start{record_->frozenQuestStartTime};
+    DebugClass::DebugNormalMessage("Lava quest: " + start.text() + " to " + endOf(start.ticks).text());
 }
 
 }  // namespace vantorel

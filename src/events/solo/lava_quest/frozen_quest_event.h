@@ -50,10 +50,17 @@ public:
     RewardDataType GetEventReward() const { return FrozenQuestData::get().share(randomSeed()); }
     /// Raised when the time of the run or the match is over.
     Signal<> onFrozenQuestTimerFinished;
+    /// Raised when the time that is left may have changed, such as at the start of a match.
+    Signal<> onFrozenQuestTimersReset;
+    /// True from the start of a match until its half hour is over, even when its result is known earlier.
+    bool IsEventRuntime() const;
+    bool IsEventResultDeclared() const { return record_ && record_->eventResultDeclareTime != 0; }
 
     // ---- what the player does
     /// Returns false when the current run already has a match.
     bool CanCreateNewMatchmaking() const;
+    /// Begins a new run if one is due.
+    void OnCheckForNewEventInitialize() { OnCheckForFrozenQuestEventInitialize(); }
     /// Starts the match, unless the run is over.
     void OnCheckForNewMatchMakingData();
     /// Returns whether a newly won level waits to be shown.
@@ -71,6 +78,7 @@ public:
     void AddWins(int wins);
     void OnLevelLose();
     void ClearData();
+    void DebugStartAndEndDates() const;  // logs the run's start and end
 
     // ---- called by the framework
     void InitializeBasicEvent() override;

@@ -13,7 +13,7 @@ namespace vantorel {
 DEFINE_COMPONENT(WeaklyChallengesController)
 
 void WeaklyChallengesController::onOpening() {
-    event().IsFirstTimeAutoOpen = false;
+    event().IsAutoOpenThiPopup();
     refresh();
     service<MoreAppsPanel>().OpenMoreAppsPanel();
 }

@@ -1,5 +1,6 @@
 // The weekly hunt: each day counts something else in the levels, and has three chests.
 #pragma once
+#include <utility>
 #include <vector>
 
 #include "events/framework/timed_event.h"
@@ -56,6 +57,8 @@ public:
     void TestCollectHunt(int HuntValue);
 
     bool IsFirstTimeAutoOpen = false;  // the day's hunt has just begun, and its popup hasn't opened yet
+    /// Returns that flag and clears it.
+    bool IsAutoOpenThiPopup() { return std::exchange(IsFirstTimeAutoOpen, false); }
 
 private:
     static bool InitToday();

@@ -1,3 +1,4 @@
+#include "core/game_utilities.h"
 #include "social/data/all_users.h"
 #include "social/data/document_paths.h"
 #include "social/data/user_fields.h"
@@ -148,6 +149,29 @@ TEST_F(Publishing, TwoDevicesNeverMixTheSeasonsOfAPass) {
         EXPECT_EQ(SPrefs::GetInt("seasonPassCollectedKeyCountZQSP"), c.stars) << c.what;
         EXPECT_EQ(SPrefs::GetString("seasonPassCollectedRewardsIDsZQSP"), c.rewards) << c.what;
         EXPECT_EQ(SPrefs::GetString("seasonPassPurchaseIDsZQSP"), active(3) + "$" + active(2)) << c.what;
+        SPrefs::DeleteKey("UserDocumentHistory_" + phone.id);
+    }
+}
+
+TEST_F(Publishing, TheEndOfAnOlderFortuneOnAnotherDeviceLeavesThisOneRunning) {
+    constexpr const char *End = "StartDateForVaruFortuneEvent", *Status = "IsCurretlyRunningVaruFortuneEvent";
+    const auto inDays = [](int days) { return std::to_string((GameUtilities::Now() + Span::days(days)).ticks); };
+    struct Case {
+        const char* what;
+        std::string savedEnd, readEnd, readStatus, end, status;
+    } cases[] = {
+        {"it has ended there", inDays(3), "", "No", inDays(3), "Yes"},
+        {"its last run was never closed there", inDays(3), inDays(-28), "Yes", inDays(3), "Yes"},
+        {"the run here is over, and the next one runs there", inDays(-28), inDays(3), "Yes", inDays(3), "Yes"}};
+    publish(phone);
+    for (const Case& c : cases) {
+        SPrefs::SetString(End, c.savedEnd);
+        SPrefs::SetString(Status, "Yes");
+        write(
+            Batch().update(FirebaseDocumentPaths::GetLBUserData(phone.id), {{End, c.readEnd}, {Status, c.readStatus}}));
+        restart(phone);
+        EXPECT_EQ(SPrefs::GetString(End), c.end) << c.what;
+        EXPECT_EQ(SPrefs::GetString(Status), c.status) << c.what;
         SPrefs::DeleteKey("UserDocumentHistory_" + phone.id);
     }
 }

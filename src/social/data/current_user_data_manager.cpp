@@ -109,6 +109,15 @@ Date seasonEnd(const std::string& id) {
     return Date::parse(std::string_view(id).substr(start, id.find('#', start) - start)).value_or(Date{});
 }
 
+/// True for the fields of an earlier run of the chef's fortune, which must not end the one that goes on here.
+bool isOfEarlierFortune(const UserField& field, const LBUserDetail& user) {
+    constexpr std::string_view End = "StartDateForVaruFortuneEvent", Status = "IsCurretlyRunningVaruFortuneEvent";
+    if (field.key != End && field.key != Status) return false;
+    const int64_t saved = stored(End, int64_t(0));
+    return saved > GameUtilities::Now().ticks &&
+           numberIn<int64_t>(user.StartDateForVaruFortuneEvent).value_or(0) < saved;
+}
+
 /// Adds the parts of a text such as "a$b" that the save doesn't have yet.
 void addTexts(const std::string& key, const std::string& more) {
     std::string all = SPrefs::GetString(key);
@@ -219,7 +228,7 @@ void CurrentUserDataManager::SetCurrentUserIntegerKeysOnLocal(const LBUserDetail
         if (!history.contains(key, value)) {
             if (const PassFields* pass = passOf(*field))
                 changedPasses.insert(pass);
-            else
+            else if (!isOfEarlierFortune(*field, user))
                 withField(field->field, user, [&](const auto& now) { adopt(*field, now); });
         }
         history.merged(key, value);

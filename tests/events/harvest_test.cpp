@@ -1,9 +1,11 @@
 // Tests the rules of the dish harvest: its weeks, its crates and the tracks that are sold.
+#include "core/diagnostics/log_lines.h"
 #include "core/services/analytics_service.h"
 #include "core/start.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "engine/assets/resource.h"
 #include "engine/scene/setting.h"
 #include "engine/scene/world.h"
 #include "events/news/news_feed.h"
@@ -11,6 +13,7 @@
 #include "events/solo/harvest/harvest_event.h"
 #include "leveldata/sheets/ab_testing_events_manager.h"
 #include "support/game_test.h"
+#include "support/tester_device.h"
 
 using namespace vantorel;
 using enum HarvestTrack;
@@ -36,6 +39,17 @@ struct Harvest : GameTest {
     static int owned(RewardType type) { return MyDB::GetRewardData(type); }
 
     HarvestEvent* harvest;
+};
+
+struct HarvestDesign : GameTest {
+    HarvestDesign() { useTesterDevice(); }
+    /// Returns what was logged since the last call.
+    static std::vector<std::string> logged() {
+        std::vector<std::string> lines;
+        for (const LogLines::Line& line : state<LogLines>().all()) lines.push_back(line.text);
+        state<LogLines>().clear();
+        return lines;
+    }
 };
 
 }  // namespace
@@ -191,11 +205,17 @@ TEST_F(Harvest, ASheetChangesTheCratesOnlyWithItsSetting) {
     EXPECT_EQ(cells.at(1).RewardCellTarget, 90);
 }
 
-TEST_F(Harvest, NoCrateHoldsCards) {
-    for (const HarvestType kind : {HarvestType::DishHarvest, HarvestType::CookingHarvest})
-        for (const HarvestData& cell : HarvestDataFile::load(kind))
-            for (const HarvestTrack track : {DishHarvest, BoosterHarvest, DiamondHarvest})
-                for (const RewardDataType& reward : cell.rewards(track))
-                    for (const RewardType card : {CollectionCards, WildCards, WildCardTokens})
-                        EXPECT_NE(reward.rewardType, card) << "crate " << cell.index;
+TEST_F(HarvestDesign, NoCrateHoldsCards) {
+    for (const char* file : {"events/solo/harvest", "events/solo/harvest_cooking"})
+        resource<HarvestDataFile>(file).FindCardCollectionData();
+    EXPECT_EQ(logged(), (std::vector<std::string>{"Check Complete!", "Check Complete!"}));
+
+    HarvestDataFile file{.cells = std::vector<HarvestData>(2)};
+    file.cells[1].RewardData.givenRewards = {{Coin, 5}, {WildCards, 1}};
+    file._copyDataFromOrignalField();
+    file.FindCardCollectionData();
+    EXPECT_EQ(logged(), (std::vector<std::string>{"Found Card Collection Reward in = RewardData , index 1",
+                                                  "Found Card Collection Reward in = RewardDataBooserHarvest , index 1",
+                                                  "Found Card Collection Reward in = RewardDataSpoonHarvest , index 1",
+                                                  "Check Complete!"}));
 }

@@ -17,15 +17,12 @@ void HarveshProgress::InitProgress(bool isAnimated, HarvestTrack subType) {
     const bool isCooking = ActiveHarvestType == HarvestType::CookingHarvest;
     const int active = isCooking ? 1 : HarvestEvent::GetActiveCirlceIndex(), last = int(cells.size());
     const HarvestData& cell = cells.at(size_t(std::min(active, last)) - 1);
-    const int target = cell.RewardCellTarget;
+    target_ = cell.RewardCellTarget;
     const int stored =
         isCooking
             ? SaveCommonEventData::GetData<HarvestSaveData>(HarvestKeys::cookingHarvestSaveData).HarvestCurrentProgress
             : HarvestEvent::progress();
-    const int served = active >= last ? target : stored;  // the last cell needs no dishes
-
-    GreenFiller->amount = target > 0 ? std::clamp(float(served) / float(target), 0.f, 1.f) : 1;
-    CurrentProgress->text = std::to_string(served) + "/" + std::to_string(target);
+    showCount(active >= last ? target_ : stored);  // the last cell needs no dishes
     if (HarvestImage) HarvestImage->picture = cell.HarvestSprite;
     if (HarvestBGImage && !cell.HarvestBGSprite.empty()) HarvestBGImage->picture = cell.HarvestBGSprite;
     showReward(cell.rewards(isCooking ? HarvestTrack::DishHarvest : subType));
@@ -34,9 +31,18 @@ void HarveshProgress::InitProgress(bool isAnimated, HarvestTrack subType) {
     for (const auto& image : AllImageForBlackAndWhite) image->grey = harvest && harvest->isRunning() ? 0 : 1;
     killTweens(object());
     if (isAnimated)
-        scaleTo(object(), 1, .5f).realTime();
+        StartAnimPlay();
     else
         object().scale = {1, 1};
+}
+
+void HarveshProgress::StartAnimPlay() { scaleTo(object(), 1, .5f).realTime(); }
+
+void HarveshProgress::ChangeToFinishView() { showCount(target_); }
+
+void HarveshProgress::showCount(int served) {
+    GreenFiller->amount = target_ > 0 ? std::clamp(float(served) / float(target_), 0.f, 1.f) : 1;
+    CurrentProgress->text = std::to_string(served) + "/" + std::to_string(target_);
 }
 
 void HarveshProgress::showReward(const std::vector<RewardDataType>& rewards) {

@@ -13,6 +13,7 @@ namespace vantorel {
 class HarveshProgress : public Component {
     COMPONENT(HarveshProgress, ActiveHarvestType, HarvestImage, HarvestBGImage, GreenFiller, CurrentProgress,
               HarvestTargetRewardImage, HarvestTargetRewardAmount, rewardAmountParent, AllImageForBlackAndWhite)
+    ACTIONS(StartAnimPlay, ChangeToFinishView)
 
     HarvestType ActiveHarvestType{};
     Ref<Image> GreenFiller;
@@ -26,11 +27,16 @@ class HarveshProgress : public Component {
 
     /// Always shows the free track's progress, with the reward of the given track.
     void InitProgress(bool isAnimated, HarvestTrack subType);
+    void StartAnimPlay();       // grows to its full size
+    void ChangeToFinishView();  // fills the bar, whatever the progress is
 
     void onEnable() override { InitProgress(false, HarvestTrack::DishHarvest); }
 
 private:
+    void showCount(int served);
     void showReward(const std::vector<RewardDataType>&);
+
+    int target_ = 0;  // the dishes that open the crate
 };
 
 }  // namespace vantorel

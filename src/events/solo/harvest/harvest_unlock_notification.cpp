@@ -15,6 +15,10 @@ bool HarvestUnlockPanel::CanShowPanel() {
            AlwaysAliveScript::instance->winLastLevel && SPrefs::GetInt(HarvestKeys::HarvestUnlockPanelShowen) == 0;
 }
 
+void HarvestUnlockPanel::onCreated() {
+    closed.listen(*this, [] { DebugClass::DebugNormalMessage("Harvest unlock CloseCallBackInvoke null"); });
+}
+
 void HarvestUnlockPanel::onOpening() {
     SPrefs::SetInt(HarvestKeys::HarvestUnlockPanelShowen, 1);
     DebugClass::DebugNormalMessage("Harvest unlock InitialPanelOpenCall");

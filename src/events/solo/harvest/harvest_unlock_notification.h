@@ -13,6 +13,7 @@ class HarvestUnlockPanel : public PopOpenCloseAnim {
 
     static bool CanShowPanel();
 
+    void onCreated() override;
     void onOpening() override;
     void onClosed() override;
 };

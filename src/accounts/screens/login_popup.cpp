@@ -38,11 +38,6 @@ void LoginPopupController::onOpening() {
     GoogleButton->object().setActive(providerOf(SignInPlatform::Google));
     FbButton->object().setActive(facebookLoginScript::isAvailable());
     SetConnectFBBtnState(true);
-    afterReal(*this, .1, GameUtilities::HideBannerAD);
-}
-
-void LoginPopupController::onOpened() {
-    GameUtilities::ShowBannerAD(BannerAdPoss::Bottom, BannerSize::Standard, object().name);
 }
 
 void LoginPopupController::onClosed() { state<BalancesInView>().coins.drop(*this); }
@@ -60,7 +55,6 @@ void LoginPopupController::GmailLoginClick() {
     SetConnectFBBtnState(false);
     if (!SPrefs::HasKey(AccountKeys::IsCollectGoogleReward)) state<SignInFlow>().syncDelays.take(*this);
     GoogleSignInDemo::GoogleSignWithCallback([popup = Ref(this)](bool signedIn) {
-        GameUtilities::HideBannerAD();
         if (signedIn) return welcome(popup, AccountKeys::IsCollectGoogleReward);
         if (!popup) return;
         popup->SetConnectFBBtnState(true);
@@ -73,7 +67,6 @@ void LoginPopupController::FacebookLoginClick() {
     if (!SPrefs::HasKey(AccountKeys::IsCollectFBReward)) state<BalancesInView>().coins.take(*this);
     SetConnectFBBtnState(false);
     state<facebookLoginScript>().ModifyFBLogin([popup = Ref(this)](const FBUserData& user) {
-        GameUtilities::HideBannerAD();
         if (popup) popup->SetConnectFBBtnState(true);
         if (user.UserID.empty()) return;
         welcome(popup, AccountKeys::IsCollectFBReward);

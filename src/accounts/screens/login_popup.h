@@ -26,7 +26,6 @@ class LoginPopupController : public PopOpenCloseAnim {
     void FacebookLoginClick();
 
     void onOpening() override;
-    void onOpened() override;
     void onClosed() override;
 
 private:

@@ -3,7 +3,6 @@
 #include "accounts/identity/identity.h"
 #include "accounts/sign_in/sign_in_toast.h"
 #include "core/game_delegates.h"
-#include "core/game_utilities.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
@@ -29,11 +28,5 @@ void SaveProgressPopupController::SetHeader() {
     SaveProgressQuoteText->setActive(!signedIn);
     signedInText->setActive(signedIn);
 }
-
-void SaveProgressPopupController::onOpened() {
-    GameUtilities::ShowBannerAD(BannerAdPoss::Bottom, BannerSize::Standard, object().name);
-}
-
-void SaveProgressPopupController::onClosed() { GameUtilities::HideBannerAD(); }
 
 }  // namespace vantorel

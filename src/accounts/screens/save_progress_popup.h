@@ -23,8 +23,6 @@ class SaveProgressPopupController : public PopOpenCloseAnim {
 
     void onCreated() override;
     void onOpening() override { SetHeader(); }
-    void onOpened() override;
-    void onClosed() override;
 
 private:
     void SetHeader();

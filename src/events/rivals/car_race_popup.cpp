@@ -4,7 +4,6 @@
 #include <numbers>
 
 #include "core/diagnostics/debug_class.h"
-#include "core/game_utilities.h"
 #include "core/online/internet.h"
 #include "engine/loading/scenes.h"
 #include "events/rivals/car_race_prize.h"
@@ -93,11 +92,6 @@ void CarRace_ClaimButton::SetData(int rank, bool isClaimed) {
 void CarRace_PlayAreaPopup::onOpening() {
     RivalPopup::onOpening();
     countDown();
-}
-
-void CarRace_PlayAreaPopup::onOpened() {
-    RivalPopup::onOpened();
-    if (!showsRace()) GameUtilities::ShowBannerAD(BannerAdPoss::Bottom, BannerSize::Standard, object().name);
 }
 
 void CarRace_PlayAreaPopup::showRace(const RivalGroup& last, const RivalGroup& now) {

@@ -61,7 +61,6 @@ class CarRace_PlayAreaPopup : public RivalPopup {
     void ShowRewards(int rank);
 
     void onOpening() override;
-    void onOpened() override;
 
 protected:
     void showRace(const RivalGroup& last, const RivalGroup& now) override;

@@ -64,10 +64,6 @@ void LightningClash_PlayerAreaPopup::onOpening() {
     Start_30Min_Timer();
 }
 
-void LightningClash_PlayerAreaPopup::onOpened() {
-    GameUtilities::ShowBannerAD(BannerAdPoss::Bottom, BannerSize::Standard, object().name);
-}
-
 void LightningClash_PlayerAreaPopup::onClosed() { state<BalancesInView>().coins.drop(*this); }
 
 // ---- what it shows

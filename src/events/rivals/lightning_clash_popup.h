@@ -33,7 +33,6 @@ class LightningClash_PlayerAreaPopup : public PopOpenCloseAnim {
     void ClosePlayerAreaPopup();
 
     void onOpening() override;
-    void onOpened() override;
     void onClosed() override;
 
 private:

@@ -4,7 +4,6 @@
 #include <string>
 #include <utility>
 
-#include "core/game_utilities.h"
 #include "core/services/device_space.h"
 #include "engine/scene/world.h"
 #include "leveldata/content/asset_bundle_downloader.h"
@@ -24,8 +23,6 @@ DEFINE_COMPONENT(DownloadSmallChoicePop)
 
 namespace {
 
-void showBanner() { GameUtilities::ShowBannerAD(BannerAdPoss::Bottom, BannerSize::Standard, "TruckDownload"); }
-
 std::string sizeLine(const std::string& size) { return GetLocalizedString("Size : {0}", size); }
 
 /// A pack is never empty, so 0 means that the server named no length.
@@ -36,9 +33,7 @@ std::string answeredSizeLine(float megabytes) { return sizeLine(downloadSizeText
 void DownloadSmallChoicePop::onWake() { firstWins(instance, *this); }
 
 void DownloadSmallChoicePop::OpenPanel(int truck, TruckDownloader& downloader) {
-    auto& popup = getPopup<TruckChoicePopup>();
-    popup.OpenAction = showBanner;
-    open(popup, truck, downloader);
+    open(getPopup<TruckChoicePopup>(), truck, downloader);
 }
 
 void DownloadSmallChoicePop::OpenPanelMissMatched(int truck, TruckDownloader& downloader) {
@@ -101,10 +96,7 @@ void DownloadSmallChoicePop::choose(float downloadSize, std::function<void()> st
 
 DownloadingPanelHandler& DownloadSmallChoicePop::OpenFillerPanel(int truck) {
     auto& panel = getPopup<DownloadingPanelHandler>();
-    if (!panel.isOpen()) {
-        panel.OpenAction = showBanner;
-        panel.show(truck);
-    }
+    if (!panel.isOpen()) panel.show(truck);
     return panel;
 }
 

@@ -30,10 +30,6 @@ constexpr double SpentDiamondsFly = .8;  // seconds until they have arrived
 
 PickPlateEvent& event() { return *state<StartChecks>().find<PickPlateEvent>(); }
 
-void showBanner(const char* placement) {
-    GameUtilities::ShowBannerAD(BannerAdPoss::Bottom, BannerSize::Standard, placement);
-}
-
 void setFilled(const RewardView& card, bool filled) {
     card.picture->object().setActive(filled);
     card.amount->object().setActive(filled);
@@ -52,7 +48,7 @@ void PickPlateEventFreePlayController::onOpening() {
     midnight_ = GameUtilities::Now().midnight() + Span::days(1);
     Start_Timer();
 }
-void PickPlateEventFreePlayController::onOpened() { showBanner("PickplateFreePlayPopup"); }
+
 void PickPlateEventFreePlayController::onClosed() { state<BalancesInView>().coins.drop(*this); }
 
 void PickPlateEventFreePlayController::refresh() {
@@ -164,8 +160,6 @@ void PickPlateEvent_ExitPopupController::OpenExitPopup(bool isRewardExit) {
     rewardTxt->setActive(isRewardExit);
     OpenPanel();
 }
-
-void PickPlateEvent_ExitPopupController::onOpened() { showBanner("PickPlateExitAndClaim"); }
 
 void PickPlateEvent_ExitPopupController::ExitAndClaimClick() {
     ClosePanel();

@@ -25,7 +25,6 @@ class PickPlateEventFreePlayController : public PopOpenCloseAnim {
     void TestFreePlay();
 
     void onOpening() override;
-    void onOpened() override;
     void onClosed() override;
 
 private:
@@ -67,8 +66,6 @@ class PickPlateEvent_ExitPopupController : public PopOpenCloseAnim {
 
     void OpenExitPopup(bool isRewardExit);
     void ExitAndClaimClick();
-
-    void onOpened() override;
 };
 
 /// Shows the rewards of a run, which are already stored, and lets them fly to their counters.

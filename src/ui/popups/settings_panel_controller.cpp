@@ -23,7 +23,7 @@ void openPageIfOnline(const std::string& address) {
 }  // namespace
 
 void SettingsPanelController::onCreated() { versionText->text = "V:" + platform().appVersion; }
-void SettingsPanelController::onOpening() { service<MoreAppsPanel>().OpenMoreAppsPanel(); }
+void SettingsPanelController::onShown() { service<MoreAppsPanel>().OpenMoreAppsPanel(); }
 void SettingsPanelController::onClosed() { service<MoreAppsPanel>().CloseMoreAppsPanel(); }
 
 void SettingsPanelController::OpenMultiLangPanelFromMainScene() { openPopup<MultiLangPanelController>(); }

@@ -29,7 +29,7 @@ class SettingsPanelController : public PopOpenCloseAnim {
     void TermsAndServices();
 
     void onCreated() override;
-    void onOpening() override;
+    void onShown() override;
     void onClosed() override;
 };
 

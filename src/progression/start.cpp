@@ -9,7 +9,6 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/loading/scenes.h"
-#include "progression/booster_shop/booster_panel_handler.h"
 #include "progression/ending/game_complete_manager.h"
 #include "progression/ending/level_complete_script.h"
 #include "progression/ending/level_won.h"
@@ -83,7 +82,6 @@ void startProgression() {
     Sceneloader::GamePlayRefused().listen(GiveBackLevelStart);
     provideUpgradeScreen();
     sellLivesPack();
-    provideBoosterShop();
     startExtraChanceBundles();
     state<ArrivalPanels>().addPopup<Free1HrUnlimitedTime>(ArrivalPlace::DailyHour, Free1HrUnlimitedTime::wantsToOpen);
     MysteryBoxHandler::start();

@@ -22,10 +22,6 @@ void TopPanelObjects::onWake() {
     state<PopupEvents>().anyOpen.listen(*this, [this](bool open) { open ? PlayOutAnimation() : PlayInAnimation(); });
 }
 
-void TopPanelObjects::onStart() {
-    for (const auto& button : shopButtons) button->setActive(ShopWanted().hasListeners());
-}
-
 void TopPanelObjects::PlayOutAnimation() { slide(yMoveToPoss, outSpeed); }
 void TopPanelObjects::PlayInAnimation() { slide(yInitPoss, inSpeed); }
 void TopPanelObjects::slide(float y, float seconds) {

@@ -1,7 +1,6 @@
 // The bar at the top of the main screen with coins and diamonds.
 #pragma once
 #include <optional>
-#include <vector>
 
 #include "core/vantorel.h"
 #include "engine/base/signal.h"
@@ -14,8 +13,7 @@ namespace vantorel {
 
 /// Slides out of the screen while popups are open.
 class TopPanelObjects : public Component {
-    COMPONENT(TopPanelObjects, heartParticles, HeartTab, mainTransform, shopButtons, inSpeed, outSpeed, yInitPoss,
-              yMoveToPoss)
+    COMPONENT(TopPanelObjects, heartParticles, HeartTab, mainTransform, inSpeed, outSpeed, yInitPoss, yMoveToPoss)
     ACTIONS(PlayOutAnimation, PlayInAnimation, PlayHeartCollect, OpenPurchasePanel, LoadKeyHint_i_ButtonPress)
 
     static inline Ref<TopPanelObjects> instance;
@@ -32,12 +30,10 @@ class TopPanelObjects : public Component {
     Ref<Particles> heartParticles;
     Ref<Object> HeartTab;
     Ref<Object> mainTransform;               // the object that slides
-    std::vector<Ref<Object>> shopButtons;    // shown only while ShopWanted has a listener
     float inSpeed = .3f, outSpeed = .2f;     // seconds
     float yInitPoss = 0, yMoveToPoss = 106;  // shown, hidden
 
     void onWake() override;
-    void onStart() override;
 
 private:
     void slide(float y, float seconds);

@@ -28,7 +28,9 @@
 #include "playtest/gallery/layout_check.h"
 #include "playtest/player_bot.h"
 #include "playtest/tutorial_follower.h"
+#include "progression/booster_shop/booster_panel_handler.h"
 #include "progression/tutorial/map_steps.h"
+#include "progression/tutorial/purchase_tutorial_helper.h"
 #include "progression/upgrades/upgrade_controller.h"
 #include "support/kill_count.h"
 #include "support/trucks.h"
@@ -58,7 +60,10 @@ Occasion occasionOf(const Tutorial& tutorial, int usualLevel) {
     const Object& object = tutorial.object();
     Occasion occasion{.key = tutorial.prefsKey, .path = object.path()};
     occasion.steps = object.allInChildren<TutorialStep>(true).size();
-    if (object.get<PurchaseTutorialHelper>()) occasion.gift = ScriptedShop::Gift;
+    if (object.get<PurchaseTutorialHelper>()) {
+        occasion.gift = BoosterPanelHandler::HowMuchUserGet;
+        occasion.stored[DBKeys::InstaServeBoosterStorage] = 0;
+    }
     occasion.level = tutorial.levelNo > 0 ? tutorial.levelNo : usualLevel;
     if (!GameController::instance) occasion.trigger = Occasion::Map;
     if (object.getInParents<UpgradeController>()) occasion.trigger = Occasion::Upgrades;
@@ -145,7 +150,6 @@ struct AuthoredTutorials : TutorialTest, testing::WithParamInterface<size_t> {
         play("setting ui.arrivalPopups false");
         play("reach " + std::to_string(occasion.level));
         if (occasion.needsTrophy) AchievementStaticClass::SetAmount(Achievements::EarnCoins, 2000);
-        provideShop();
         if (occasion.day == Date{}) return;
         vantorel::game().clock.utc = occasion.day;
         updateCalendar();
@@ -304,7 +308,6 @@ struct KilledTutorials : testing::TestWithParam<size_t> {
     }
     static void playOn(const Occasion& occasion) {
         Steps::play("setting ui.arrivalPopups false");
-        Steps::provideShop();
         Steps::bringAbout(occasion);
         ASSERT_TRUE(followUntil([&] { return !Steps::isPlaying(occasion); }));
         const int gained = serveBoosters() - SPrefs::GetInt(BoostersBefore);

@@ -6,6 +6,7 @@
 
 #include "core/progress/game_data_save.h"
 #include "engine/input/input.h"
+#include "engine/ui/button.h"
 #include "engine/ui/text.h"
 #include "engine/view/camera.h"
 #include "kitchens/hint/gameplay_hint_indicator.h"

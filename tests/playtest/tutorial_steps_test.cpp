@@ -13,6 +13,8 @@
 #include "levelplay/stations/auto_machine.h"
 #include "levelplay/stations/non_auto_item_script.h"
 #include "levelplay/tutorial/food_container_for_hint.h"
+#include "progression/booster_shop/booster_panel_handler.h"
+#include "progression/tutorial/purchase_tutorial_helper.h"
 #include "progression/upgrades/upgrade_controller.h"
 #include "support/tutorial_test.h"
 #include "ui/loading/scene_loader.h"
@@ -447,29 +449,27 @@ TEST_F(Tutorials, LetASelfStartingMachineMakeItsFirstRunEarly) {
 // ---- the authored hints
 
 TEST_F(Tutorials, ShopGivesItsFreeBoosterOnceHoweverTheTutorialEnds) {
-    ScriptedShop& shop = provideShop();
     const std::vector<std::string> endings[] = {{"follow"},
                                                 {"tap SkipTutorial"},
-                                                {"tap Shop/Free", "tap SkipTutorial"},
-                                                {"tap Shop/Free", "scene LevelScene", "wait 2"}};
+                                                {"tap Cards/InstaServe/Free", "tap SkipTutorial"},
+                                                {"tap Cards/InstaServe/Free", "scene LevelScene", "wait 2"}};
     play("reach 4");
     for (const auto& ending : endings) {
         SCOPED_TRACE(testing::PrintToString(ending));
-        const int before = MyDB::GetRewardData(RewardType::InstaServe);
-        shop.calls.clear();
+        MyDB::SETDATA(DBKeys::InstaServeBoosterStorage, 1);
         play("set Tutorial_FreeBooster 1");
         play("scene LevelScene");
         play("until tutorial: = FreeBooster/Take");
         for (const std::string& line : ending) play(line);
         EXPECT_FALSE(manager().IsTutorialRunning());
-        EXPECT_EQ(MyDB::GetRewardData(RewardType::InstaServe), before + 3);
-        EXPECT_EQ(shop.calls, "open2 free3 lock unlock ");
+        EXPECT_EQ(MyDB::GetRewardData(RewardType::InstaServe), 4);
+        if (const auto& shop = BoosterPanelHandler::instance) EXPECT_TRUE(shop->scrollRect->interactable);
     }
 }
 
 TEST_F(Tutorials, OnArrivalReplaceThePopupsAndTheJumpToTheUpgrades) {
-    provideShop();
     play("reach 4");
+    MyDB::SETDATA(DBKeys::InstaServeBoosterStorage, 0);
     play("set Tutorial_SuggestedUpgrade 0");  // it would open the start popup
     state<StaticGameVariables>().ForceOpenUpgrade = true;
     Sceneloader::instance->LoadLevelScene();

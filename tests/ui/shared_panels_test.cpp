@@ -8,10 +8,8 @@
 #include "ui/popups/exit_game_controller.h"
 #include "ui/popups/no_internet.h"
 #include "ui/popups/open_popup_container.h"
-#include "ui/popups/shortage_popups.h"
 #include "ui/popups/toast_message_controller.h"
 #include "ui/time/time_mismatch_popup_ui.h"
-#include "ui/top_panel_objects.h"
 
 using namespace vantorel;
 
@@ -149,20 +147,4 @@ TEST_F(SharedPanelsTest, TheNoInternetPanelAnswersAlsoWhenItsSceneEnds) {
     steps(1);
     EXPECT_EQ(answers, 3);
     EXPECT_FALSE(findByName("NoInternet"));
-}
-
-TEST_F(SharedPanelsTest, LeadToTheShopOnlyWhenThereIsOne) {
-    for (bool hasShop : {false, true}) {
-        if (hasShop) {
-            TopPanelObjects::ShopWanted().listen(layer, [](int) {});
-            NotEnoughDiamondsPop::DiamondsWanted().listen(layer, [] {});
-        }
-        auto& balances = create("ui/top_bar", layer).need<TopPanelObjects>();
-        auto& shortage = *NotEnoughDiamondsPop::instance;
-        shortage.OpenNotEnoughDiamondsPop();
-        steps(.1);
-        for (const auto& button : balances.shopButtons) EXPECT_EQ(button->active(), hasShop);
-        EXPECT_EQ(shortage.shop->active(), hasShop);
-        EXPECT_EQ(shortage.levels->active(), !hasShop);
-    }
 }

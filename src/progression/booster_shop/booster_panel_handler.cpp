@@ -1,7 +1,6 @@
 #include "progression/booster_shop/booster_panel_handler.h"
 
 #include <algorithm>
-#include <memory>
 #include <stdexcept>
 #include <utility>
 
@@ -13,14 +12,12 @@
 #include "levelplay/hud/pause_script.h"
 #include "progression/booster_shop/flipping_card.h"
 #include "progression/start/new_level_panel.h"
-#include "progression/tutorial/purchase_tutorial_helper.h"
 #include "rewards/balances/balances_in_view.h"
 #include "rewards/payout.h"
 #include "rewards/tooltip/reward_info_popup.h"
 #include "ui/language/localization.h"
 #include "ui/popups/shortage_popups.h"
 #include "ui/sound/sound_manager.h"
-#include "ui/top_panel_objects.h"
 
 namespace vantorel {
 
@@ -165,36 +162,5 @@ void BoosterPanelHandler::ScrollToBooster() {
                                         [](const auto& each) { return each->currentState; });
     if (free != cards.end()) scrollRect->reveal((*free)->object());
 }
-
-namespace {
-
-/// Opens the shop, and then drives the list that it shows.
-struct Shop : BoosterShop {
-    static BoosterPanelHandler* list() { return BoosterPanelHandler::instance.get(); }
-
-    bool exists() const override { return TopPanelObjects::ShopWanted().hasListeners(); }
-    bool wouldGive(int booster) const override {
-        const auto type = BoosterPanelHandler::BoosterType(booster);
-        return MyDB::GetRewardData(BoosterPanelHandler::rewardOf(type)) < BoosterPanelHandler::HowMuchUserGet;
-    }
-    void OpenPanel(int tab) override { TopPanelObjects::ShopWanted().raise(tab); }
-    void EnableFreeButton(int booster) override {
-        if (list()) list()->EnableFreeButton(booster);
-    }
-    Button* GetFreeButtonTransform(int booster) override {
-        return list() ? list()->GetFreeButtonTransform(booster) : nullptr;
-    }
-    Button* GetCloseButton() override { return list() ? list()->GetCloseButton() : nullptr; }
-    void ScrollToBooster() override {
-        if (list()) list()->ScrollToBooster();
-    }
-    void EnableScrollView(bool value) override {
-        if (list()) list()->EnableScrollView(value);
-    }
-};
-
-}  // namespace
-
-void provideBoosterShop() { provide<BoosterShop>(std::make_unique<Shop>()); }
 
 }  // namespace vantorel

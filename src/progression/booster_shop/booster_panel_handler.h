@@ -88,7 +88,4 @@ struct BoostersBought : Signal<RewardType, int> {};
 /// Shows the new stock on the booster toggles of the popup below the shop.
 void refreshBoosterToggles();
 
-/// Lets the tutorials of PurchaseTutorialHelper drive the shop.
-void provideBoosterShop();
-
 }  // namespace vantorel

@@ -46,12 +46,6 @@ MyBooterButton::BoosterState MyBooterButton::MyBoosterState() const {
     return isThere ? BoosterState::Available : BoosterState::NeedToPurchase;
 }
 
-bool MyBooterButton::isObtainable() const {
-    const BoosterState now = MyBoosterState();
-    return now == BoosterState::Available ||
-           (now == BoosterState::NeedToPurchase && TopPanelObjects::ShopWanted().hasListeners());
-}
-
 void MyBooterButton::Initialize(bool inForce) {
     inForce_ = selected_ = inForce;
     forced_ = false;
@@ -110,8 +104,6 @@ void MyBooterButton::useLent() {
 }
 
 void MyBooterButton::buy() {
-    if (!TopPanelObjects::ShopWanted().hasListeners())
-        return ToastMessageController::ShowToastMessage(translatable("You have none left"));
     // On the map the shop replaces the start popup. In a level it opens above the pause popup, so that nothing goes on.
     auto* start = builtPopup<NewLevelPanel>();
     if (start && object().isInside(start->object())) start->PopAnimInstance->Back();
@@ -153,8 +145,7 @@ void MyBooterButton::show() {
     LockedImage->setActive(isLocked);
     UnlockedAtText->text = GetLocalizedString("Level {0}", unlockLevelOf(BoosterType));
     GreenTickImage->setActive(selected_);
-    const bool canBuy = TopPanelObjects::ShopWanted().hasListeners();
-    PlusPurchaseImage->setActive(!selected_ && now == BoosterState::NeedToPurchase && canBuy);
+    PlusPurchaseImage->setActive(!selected_ && now == BoosterState::NeedToPurchase);
     StateCounterObject->setActive(!selected_ && !runs && !isLocked && !PlusPurchaseImage->active());
     CounterText->text = std::to_string(stockOf(BoosterType));
     buttonTimer->object().setActive(runs);

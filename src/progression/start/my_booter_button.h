@@ -55,7 +55,6 @@ class MyBooterButton : public Component, public BoosterToggle {
     /// Resets the toggle when unlimited use ends, because the booster is no longer free.
     void OnTimerRunsOutLevelP() { Initialize(inForce_); }
     BoosterState MyBoosterState() const;
-    bool isObtainable() const;  // true if the booster is available or can be bought
 
 private:
     bool IsTimerActive() const;

@@ -137,7 +137,8 @@ void NewLevelPanel::open(const LevelToStart& level) {
     PopAnimInstance->OpenPanel();
     numberOfOpenSidePanels() = 0;
     GameDelegates::RaiseOnLevelPanelOpen();
-    if (HighestLevelUnlocked() <= LastLevelWithMoreApps) service<MoreAppsPanel>().OpenMoreAppsPanel();
+    if (HighestLevelUnlocked() <= LastLevelWithMoreApps && !suggestion->isShown())
+        service<MoreAppsPanel>().OpenMoreAppsPanel();
     suggestion->object().position = suggestionInitialPos_ + (numberOfOpenSidePanels() > 0 ? BelowSidePanel : Vec2{});
     service<PanelSnapshots>().InitPanelOpenBalance();
 }
@@ -185,7 +186,8 @@ void NewLevelPanel::SetBoosterBtns() {
     for (const auto& booster : boosters) {
         booster->Initialize(false);
         booster->SelectWhenFree();
-        const bool isThis = int(booster->BoosterType) == int(recommended) && booster->isObtainable();
+        const bool isThis = int(booster->BoosterType) == int(recommended) &&
+                            booster->MyBoosterState() != MyBooterButton::BoosterState::Locked;
         booster->Recommended->setActive(isThis);
         isAny |= isThis;
     }

@@ -1,7 +1,9 @@
 #include "progression/tutorial/purchase_tutorial_helper.h"
 
-#include "core/service.h"
+#include "core/store/my_db.h"
+#include "progression/booster_shop/booster_panel_handler.h"
 #include "progression/start/my_booter_button.h"
+#include "ui/top_panel_objects.h"
 
 namespace vantorel {
 
@@ -12,34 +14,40 @@ namespace {
 
 constexpr int BoosterTab = 2;
 
-void giveButton(StepUIButtonClick& step, Button* button) {
-    step.inputButton = button ? &button->object() : nullptr;
+void giveButton(StepUIButtonClick& step, Button& button) {
+    step.inputButton = &button.object();
     step.viewData.pointAt(step.inputButton);
+}
+
+void setScrolling(bool on) {
+    if (const auto& shop = BoosterPanelHandler::instance) shop->EnableScrollView(on);
 }
 
 }  // namespace
 
 bool BoosterShopCondition::IsConditionPassed() const {
-    return service<BoosterShop>().exists() && service<BoosterShop>().wouldGive(booster);
+    const RewardType type = BoosterPanelHandler::rewardOf(BoosterPanelHandler::BoosterType(booster));
+    return MyDB::GetRewardData(type) < BoosterPanelHandler::HowMuchUserGet;
 }
 
 void PurchaseTutorialHelper::InitializeView(int BoosterIndex) {
-    auto& shop = service<BoosterShop>();
-    shop.OpenPanel(BoosterTab);
+    TopPanelObjects::ShopWanted().raise(BoosterTab);
+    if (!BoosterPanelHandler::instance) return;  // the step then finds no button, and the tutorial is skipped
+    BoosterPanelHandler& shop = *BoosterPanelHandler::instance;
     shop.EnableFreeButton(BoosterIndex);
     if (scrollToButton) shop.ScrollToBooster();
-    giveButton(*freeButton_TutorialView, shop.GetFreeButtonTransform(BoosterIndex));
-    giveButton(*closeButton_TutorialView, shop.GetCloseButton());
+    giveButton(*freeButton_TutorialView, *shop.GetFreeButtonTransform(BoosterIndex));
+    if (Button* close = shop.GetCloseButton()) giveButton(*closeButton_TutorialView, *close);
 }
 
 void PurchaseTutorialHelper::SetOnSkipEvent(int BoosterIndex) {
     t->OnSkipBtnClick.add([BoosterIndex] {
-        if (Button* free = service<BoosterShop>().GetFreeButtonTransform(BoosterIndex)) free->tapped();
+        if (const auto& shop = BoosterPanelHandler::instance) shop->GetFreeButtonTransform(BoosterIndex)->tapped();
     });
 }
 
-void PurchaseTutorialHelper::EnableScroll() { service<BoosterShop>().EnableScrollView(true); }
-void PurchaseTutorialHelper::DisableScroll() { service<BoosterShop>().EnableScrollView(false); }
+void PurchaseTutorialHelper::EnableScroll() { setScrolling(true); }
+void PurchaseTutorialHelper::DisableScroll() { setScrolling(false); }
 
 void PurchaseTutorialHelper::ShowUnlockBoosterEffect(float timeAfterStart) {
     afterReal(*this, timeAfterStart, [this] {

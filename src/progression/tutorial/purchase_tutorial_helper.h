@@ -6,25 +6,12 @@
 
 namespace vantorel {
 
-/// A service that the shop provides. Boosters have the shop's numbers, which start at 3 for Instant Serve.
-class BoosterShop {
-public:
-    virtual ~BoosterShop() = default;
-    virtual bool exists() const { return false; }
-    virtual bool wouldGive(int /*booster*/) const { return true; }  // false while the player has enough of it
-    virtual void OpenPanel(int /*tab*/) {}
-    virtual void EnableFreeButton(int /*booster*/) {}
-    virtual Button* GetFreeButtonTransform(int /*booster*/) { return nullptr; }
-    virtual Button* GetCloseButton() { return nullptr; }
-    virtual void ScrollToBooster() {}
-    virtual void EnableScrollView(bool) {}
-};
-
+/// Passes while the player has too few of the booster for the shop's gift. Boosters have the shop's numbers.
 class BoosterShopCondition : public BaseTutorialCondition {
     COMPONENT_FROM(BoosterShopCondition, BaseTutorialCondition, booster)
 
-    int booster = 3;
-    bool IsConditionPassed() const override;  // true when the game has the shop, and it would give this booster
+    int booster = 3;  // Instant Serve
+    bool IsConditionPassed() const override;
 };
 
 /// The tutorial's events call its actions.

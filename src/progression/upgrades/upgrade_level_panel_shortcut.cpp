@@ -74,6 +74,7 @@ void UpgradeLevelPanelShortcut::offerNext(float delay) {
 
 void UpgradeLevelPanelShortcut::unfold(float delay) {
     panel->object().setActive(true);
+    service<MoreAppsPanel>().CloseMoreAppsPanel();  // it lies at the same edge
     state<BalancesInView>().coins.take(*this);
     state<BalancesInView>().plusButtons.take(*this);
     panel->object().scale = {0, 1};

@@ -13,6 +13,7 @@ class UpgradeLevelPanelShortcut : public Component {
     Ref<Object> Recomended;  // the animated "recommended" label
 
     void ShowPanel(bool Show);
+    bool isShown() const { return panel->object().active(); }
     /// True if the panel should be shown. It skips some levels, and a kitchen that was just unlocked.
     static bool CheckShowCondition();
 

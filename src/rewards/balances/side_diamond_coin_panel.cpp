@@ -99,8 +99,7 @@ void SideDiamondCoinPanel::onUpdate(float) {
 
     const auto& boxes = RewardBoxes::instance;
     const bool isCovered = boxes && (boxes->isShowing() || boxes->otherShows.held());  // what holds the buttons
-    const bool leadsToShop = !isCovered && view.plusButtons.held() && TopPanelObjects::ShopWanted().hasListeners();
-    for (const auto& button : plusBtns) button->setActive(leadsToShop);
+    for (const auto& button : plusBtns) button->setActive(!isCovered && view.plusButtons.held());
 
     if (HeartTab->isOpen()) UpdateHeartText();
 }

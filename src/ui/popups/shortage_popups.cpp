@@ -28,8 +28,6 @@ Signal<>& NotEnoughDiamondsPop::DiamondsWanted() {
 }
 
 void NotEnoughDiamondsPop::OpenNotEnoughDiamondsPop() {
-    shop->setActive(DiamondsWanted().hasListeners());
-    levels->setActive(!shop->active());
     PopOpenCloseAnimInstance->IsAutoClose = false;
     PopOpenCloseAnimInstance->OpenPanel();
 }

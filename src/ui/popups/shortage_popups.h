@@ -26,7 +26,7 @@ class NotEnoughCoinsController : public Component {
 };
 
 class NotEnoughDiamondsPop : public Component {
-    COMPONENT(NotEnoughDiamondsPop, PopOpenCloseAnimInstance, shop, levels)
+    COMPONENT(NotEnoughDiamondsPop, PopOpenCloseAnimInstance)
     ACTIONS(OpenPurchaseStore, CloseNotEnoughDiamondPanel)
 
     static inline const PopupRef<NotEnoughDiamondsPop> instance;
@@ -38,8 +38,6 @@ class NotEnoughDiamondsPop : public Component {
     void CloseNotEnoughDiamondPanel();  // the button's action: closes the popup and opens the shop
 
     Ref<PopOpenCloseAnim> PopOpenCloseAnimInstance;
-    Ref<Object> shop;    // the hint and the button that lead to the shop
-    Ref<Object> levels;  // the hint that is shown when there is no shop
 };
 
 }  // namespace vantorel

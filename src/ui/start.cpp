@@ -6,7 +6,6 @@
 #include "ui/desktop_settings.h"
 #include "ui/device/device_space_full_detector.h"
 #include "ui/effects/new_button_click_effect_script.h"
-#include "ui/notifications/local_notification_manager.h"
 #include "ui/popups/no_internet.h"
 #include "ui/prompts/new_alert_popup_controller.h"
 #include "ui/prompts/notification_popup_controller.h"
@@ -27,7 +26,6 @@ void startUi() {
     provideTutorialState();
     provide<DeviceSettings>(std::make_unique<DesktopSettings>());
     provide<DeviceSpace>(std::make_unique<DeviceSpaceFullDetector>());
-    provideNotifications();
     auto& arrival = state<ArrivalPanels>();
     arrival.addPopup<NewAlertPopupController>(ArrivalPlace::ClockAlert, NewAlertPopupController::wantsToOpen);
     arrival.addPopup<RateUsScript>(ArrivalPlace::RateUs, RateUsScript::CheckRateUsPopupOn);

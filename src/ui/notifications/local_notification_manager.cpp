@@ -18,7 +18,6 @@
 #include "ui/notifications/notification_service.h"
 #include "ui/popups/toast_message_controller.h"
 #include "ui/preference_keys.h"
-#include "ui/prompts/notification_popup_controller.h"
 
 namespace vantorel {
 
@@ -80,15 +79,7 @@ bool openSettingsPage(const std::string& operation, const std::string& page) {
     return false;
 }
 
-struct Offers : NotificationOffers {
-    bool OpenNotificationAllowance() const override { return LocalNotificationManager::OpenNotificationAllowance(); }
-    bool Has7ClaimAvailable() const override { return LocalNotificationManager::Has7ClaimAvailable(); }
-    void SetClaimed7DaysRewards() override { LocalNotificationManager::SetClaimed7DaysRewards(); }
-};
-
 }  // namespace
-
-void provideNotifications() { provide<NotificationOffers>(std::make_unique<Offers>()); }
 
 // ---- when the schedule changes
 

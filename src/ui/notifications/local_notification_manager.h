@@ -59,7 +59,7 @@ class LocalNotificationManager : public Component {
                                      Date FireTime);
     void DeleteNotification(LocalNotificationID);
 
-    static bool Has7ClaimAvailable();
+    static bool Has7ClaimAvailable();  // a notification brought the player back after a week
     static void SetClaimed7DaysRewards();
     static bool OpenNotificationAllowance();  // true when it is time to ask for the permission
     /// Asks for the permission, or opens the settings of a system that has none.
@@ -80,7 +80,5 @@ private:
     bool wasAllowed_ = false;
     double lastCheck_ = 0;
 };
-
-void provideNotifications();
 
 }  // namespace vantorel

@@ -31,17 +31,16 @@ void giveDiamonds(const std::string& header, const std::function<void()>& mark, 
 }  // namespace
 
 bool NotificationPopupController::wantsToOpen() {
-    const auto& offers = service<NotificationOffers>();
-    bool asks = HighestLevelUnlocked() >= FirstLevelToAsk && offers.OpenNotificationAllowance();
-    return !playerState<OpenedOnce>().yes && (offers.Has7ClaimAvailable() || asks);
+    using Notifications = LocalNotificationManager;
+    const bool asks = HighestLevelUnlocked() >= FirstLevelToAsk && Notifications::OpenNotificationAllowance();
+    return !playerState<OpenedOnce>().yes && (Notifications::Has7ClaimAvailable() || asks);
 }
 
 void NotificationPopupController::InitialPanelOpenCall(std::function<void()> closeCallback) {
     if (isOpenClose || std::exchange(playerState<OpenedOnce>().yes, true)) return closeCallback();
-    if (service<NotificationOffers>().Has7ClaimAvailable()) {
-        const auto mark = [] { service<NotificationOffers>().SetClaimed7DaysRewards(); };
-        return giveDiamonds("WelcomeBack After 7 Rewards!", mark, std::move(closeCallback));
-    }
+    if (LocalNotificationManager::Has7ClaimAvailable())
+        return giveDiamonds("WelcomeBack After 7 Rewards!", LocalNotificationManager::SetClaimed7DaysRewards,
+                            std::move(closeCallback));
     SPrefs::SetInt(PreferenceKeys::NotificationAllowedLevel, HighestLevelUnlocked() + LevelsUntilNextTime);
     CloseAction = std::move(closeCallback);
     OpenPopup();

@@ -10,15 +10,6 @@
 
 namespace vantorel {
 
-/// A service that the notifications provide.
-class NotificationOffers {
-public:
-    virtual ~NotificationOffers() = default;
-    virtual bool OpenNotificationAllowance() const { return false; }  // true when it is time to ask
-    virtual bool Has7ClaimAvailable() const { return false; }  // a notification brought the player back after a week
-    virtual void SetClaimed7DaysRewards() {}
-};
-
 class NotificationPopupController : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
     COMPONENT_FROM(NotificationPopupController, PopOpenCloseAnim, RewardText, NormalText)
     ACTIONS(TurnOnClick)

@@ -30,17 +30,19 @@ struct OperatorTest : SocialTest {
 TEST_F(OperatorTest, AMigrationMovesEachPlayerOnceAndReplacesNothing) {
     const CollectionPath oldMappings("UniqueIDPlatformRoot");
     Batch old;
-    for (const std::string id : {"ann@x.com", "bob@x.com", "7", "333", "guest-a"})
+    for (const std::string id : {"ann@x.com", "ann.b@x.com", "bob@x.com", "7", "333", "guest-a"})
         old.set(Paths::GetOldLBUser(id), {{"DisplayName", id}, {"FBUserID", id == "333" ? "333" : ""}, {"ID", id}});
-    old.set(oldMappings / "4", {{"Google", Data::List{"ann@x.com"}}, {"Device", "phone"}});
+    const Data::Map anns{{"Google", Data::List{"ann@x.com", "ann.b@x.com"}}, {"Device", "phone"}};
+    old.set(oldMappings / "4", anns);
     old.set(oldMappings / "7", {{"Device", "tablet"}});
     old.set(Paths::GetLBUserData("7"), {{"DisplayName", "Newer"}});
     old.set(saveMappings() / "9", {{"Device", "new"}}).set(saveIdCounter(), {{SaveIdCounterField, 12}});
     ASSERT_TRUE(answer(client->commit(old)));
 
-    EXPECT_GT(answer(admin.migrate()), 0);
+    EXPECT_EQ(answer(admin.migrate("4")), 2) << "only Ann's two documents";
     EXPECT_EQ(read(Paths::GetLBUserData("4"))["DisplayName"], "ann@x.com");
-    EXPECT_EQ(read(saveMappings() / "4"), Data(Data::Map{{"Google", Data::List{"ann@x.com"}}, {"Device", "phone"}}));
+    EXPECT_GT(answer(admin.migrate()), 0);
+    EXPECT_EQ(read(saveMappings() / "4"), Data(anns));
     EXPECT_EQ(read(Paths::GetLBUserData("7"))["DisplayName"], "Newer");
     EXPECT_EQ(read(saveIdCounter())[SaveIdCounterField], 14) << "two players had no save id";
     std::set<std::string> names;

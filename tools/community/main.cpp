@@ -32,7 +32,7 @@ database of a server: postgresql://OPERATOR@HOST/DATABASE. libpq finds the passw
   lead PLAYER TEAM      makes the player the team's leader, and adds them if needed
   add PLAYER TEAM       adds the player to the team
   remove PLAYER TEAM    removes the player from the team
-  migrate               copies players from the old layout, and leaves what is there
+  migrate [SAVE_ID]     copies all players from the old layout, or one of them, and leaves what is there
   sweep teams           deletes teams without members, without an id or with another's id
   wipe teams            deletes all teams and their chats
   wipe chats            deletes the messages of all teams
@@ -143,7 +143,7 @@ int execute(FirebaseTeamChatAdmin& admin, const std::vector<std::string>& words)
         if (command == "add") return report(await(admin.AddUserInTeam(words[1], words[2])));
         if (command == "remove") return report(await(admin.RemoveUserFromTeam(words[1], words[2])));
     }
-    if (command == "migrate" && words.size() == 1) return report(await(admin.migrate()));
+    if (command == "migrate" && words.size() <= 2) return report(await(admin.migrate(what)));
     if (command == "sweep" && what == "teams") return report(await(admin.deleteBadTeams()));
     const std::map<std::string, std::function<Answer<int>()>> wipes = {
         {"teams", [&] { return admin.wipeTeams(); }},

@@ -77,8 +77,13 @@ public:
 private:
     void move(const Document& player) {
         const auto names = [&](const Mapping& mapping) { return mapping.names(player.id()); };
-        if (std::ranges::any_of(known_, names)) return movePlayer(*std::ranges::find_if(known_, names));
+        const std::string& wanted = source_.onlySaveId;
+        if (const auto known = std::ranges::find_if(known_, names); known != known_.end()) {
+            if (wanted.empty() || known->saveId == wanted) movePlayer(*known);
+            return;
+        }
         const auto old = std::ranges::find_if(old_, names);
+        if (!wanted.empty() && (old == old_.end() || old->saveId != wanted)) return;
         Mapping mapping;
         if (old != old_.end()) {
             mapping = *old;
@@ -92,20 +97,20 @@ private:
         movePlayer(mapping);
     }
 
-    /// A save with several old documents takes that of the mail address, or else that with its own id.
+    /// A save with several old documents takes that of its first mail address, or else that with its own id.
     void movePlayer(const Mapping& mapping) {
         const DocumentPath target = FirebaseDocumentPaths::GetLBUserData(mapping.saveId);
         const auto isTarget = [&](const Document& each) { return each.path == target; };
         if (std::ranges::any_of(source_.players, isTarget) || !moved_.insert(mapping.saveId).second) return;
-        const Document* best = nullptr;
-        for (const Document& player : source_.oldPlayers) {
-            if (!mapping.names(player.id())) continue;
-            const auto rank = [&](const Document& each) {
-                return isMailAddress(each.id()) ? 2 : int(each.id() == mapping.saveId);
-            };
-            if (!best || rank(player) > rank(*best)) best = &player;
-        }
-        batch_.set(target, LBUserDetail(best->fields, mapping.saveId).ToDictionary());
+        std::vector<std::string> accounts{mapping.saveId};
+        for (const auto& platform : mapping.platforms) std::ranges::copy(platform.second, std::back_inserter(accounts));
+        for (const bool wantsMail : {true, false})
+            for (const std::string& account : accounts) {
+                const auto found = std::ranges::find(source_.oldPlayers, account, &Document::id);
+                if (isMailAddress(account) != wantsMail || found == source_.oldPlayers.end()) continue;
+                batch_.set(target, LBUserDetail(found->fields, mapping.saveId).ToDictionary());
+                return;
+            }
     }
 
     const MigrationSource& source_;

@@ -1,5 +1,6 @@
 // Moves the players of the old layout, whose documents are named by their accounts, to the present one.
 #pragma once
+#include <string>
 #include <vector>
 
 #include "core/online/documents.h"
@@ -10,7 +11,8 @@ namespace vantorel {
 /// What the store has: see FirebaseDocumentPaths::GetOldLBUser and saveMappings.
 struct MigrationSource {
     std::vector<Document> oldPlayers, oldMappings, players, mappings;
-    Document counter;  // of the save ids
+    Document counter;          // of the save ids
+    std::string onlySaveId{};  // migrates only the player with this id in the old layout
 };
 
 /// Returns the writes that are still missing, and nothing after they were made. It replaces no document. New save ids

@@ -129,10 +129,11 @@ Answer<int> FirebaseTeamChatAdmin::wipeWithChats(std::vector<CollectionPath> col
     return done;
 }
 
-Answer<int> FirebaseTeamChatAdmin::migrate() {
+Answer<int> FirebaseTeamChatAdmin::migrate(const std::string& onlySaveId) {
     Answer<int> done;
-    run(lastingHost(), [this, done]() -> Routine {
+    run(lastingHost(), [this, done, onlySaveId]() -> Routine {
         MigrationSource source;
+        source.onlySaveId = onlySaveId;
         const std::pair<CollectionPath, std::vector<Document>*> collections[] = {
             {Paths::GetOldLBUser("any").collection(), &source.oldPlayers},
             {CollectionPath("UniqueIDPlatformRoot"), &source.oldMappings},

@@ -24,7 +24,8 @@ public:
     Answer<int> wipe(std::vector<CollectionPath>);
     Answer<int> wipeChats();  // of the teams
     Answer<int> wipeTeams();  // with their chats
-    Answer<int> migrate();    // see migration.h
+    /// Moves all players, or only one, from the old layout: see migration.h.
+    Answer<int> migrate(const std::string& onlySaveId = "");
 
 private:
     Answer<int> wipeWithChats(std::vector<CollectionPath>);

@@ -3,6 +3,7 @@
 #include "accounts/cloud_save/login_server_read_write_controller.h"
 #include "accounts/identity/identity.h"
 #include "accounts/screens/sign_in_invitation.h"
+#include "accounts/sign_in/sign_in_flow.h"
 #include "accounts/sign_in/social_login.h"
 #include "core/game_delegates.h"
 #include "core/online/server_outage.h"
@@ -87,6 +88,8 @@ void startSocial() {
     cloudSave.userDocumentDue.listen(
         [](const std::string& saveId) { UserManager::CreateOrUpdateCurrentUserDetails(saveId); });
     cloudSave.addDeletionStep(UserManager::DeleteUserRecord);
+    state<SignInFlow>().onUserDocumentWanted.listen([] { UserManager::LoadCurrentUser(); });
+    state<SignInFlow>().onSocialProfileUnlinked.listen([] { UserManager::ClearSocialProfile(); });
     state<ServerOutage>().ended.listen([] { UserManager::UpdatedUserIfRequire(); });
     state<LevelWon>().add(LevelWonPlace::UserDocument, [](const WonLevel&) { UserManager::UpdatedUserIfRequire(); });
 

@@ -51,13 +51,14 @@ struct AccountScreens : WholeGameTest {
         state<ScriptedProvider>().results.push_back({status, {id}});
     }
     /// Any player may read the user documents.
-    bool hasUserDocument(const std::string& saveId) {
-        bool exists = false;
+    Document userDocument(const std::string& saveId) {
+        Document user;
         documents()->get(lastingHost(), FirebaseDocumentPaths::GetLBUserData(saveId),
-                         [&](const Reply&, const Document& document) { exists = document.exists(); });
+                         [&](const Reply&, const Document& document) { user = document; });
         steps(.05);
-        return exists;
+        return user;
     }
+    bool hasUserDocument(const std::string& saveId) { return userDocument(saveId).exists(); }
     size_t documentsOfSave() {
         size_t count = 0;
         auditor->find(*auditor, Query(saveDocuments("1")),
@@ -161,6 +162,26 @@ TEST_F(AccountScreens, OnlyASettledSignInIsRewardedAndOnlyOnceForEachPlatform) {
     EXPECT_FALSE(pays(social, SignInStatus::SignedIn, "fb-7"));
     EXPECT_TRUE(pays(google, SignInStatus::SignedIn, "ann"));
     EXPECT_FALSE(pays(google, SignInStatus::SignedIn, "ann"));
+}
+
+TEST_F(AccountScreens, TheUserDocumentHasTheSocialProfileOnlyWhileItIsLinked) {
+    UseSocialProvider.set(true);
+    providerAnswers(SignInStatus::SignedIn, "ann");
+    state<SignInFlow>().signIn(SignInPlatform::Google);
+    steps(3);
+    state<ScriptedProvider>().results = {{SignInStatus::SignedIn, {"fb-7", "Ann", "https://photo.example"}}};
+    state<SignInFlow>().signIn(SignInPlatform::Facebook);
+    steps(3);
+    const Document linked = userDocument("1");
+    EXPECT_EQ(linked["FBUserID"], "fb-7");
+    EXPECT_EQ(linked["FBProfilePicUrl"], "https://photo.example");
+    EXPECT_EQ(linked["IsSelectFBPhoto"], Data(true));
+
+    state<SignInFlow>().signOut(SignInPlatform::Facebook);
+    steps(1);
+    const Document unlinked = userDocument("1");
+    for (const char* field : {"FBUserID", "FBProfilePicUrl"}) EXPECT_EQ(unlinked[field], "") << field;
+    EXPECT_EQ(unlinked["IsSelectFBPhoto"], Data(false));
 }
 
 TEST_F(AccountScreens, TheInvitationClosesDuringItsSlideAndFollowsItsHooks) {

@@ -33,9 +33,10 @@ void storeProfile(SignInPlatform platform, SignInMode mode, const ProviderUser& 
     }
     if (platform == Google || !SPrefs::HasKey(DBKeys::Login_UserName))
         SPrefs::SetString(DBKeys::Login_UserName, GameUtilities::GetPlayerLoginName(user.name));
-    if (platform != Google) return;
-    SPrefs::SetString(AccountKeys::LoggedInDate, std::to_string(GameUtilities::Now().ticks));
-    if (!user.photoUrl.empty()) SPrefs::SetString(ProfileKeys::GoogleProfileUrl, user.photoUrl);
+    if (platform == Google) SPrefs::SetString(AccountKeys::LoggedInDate, std::to_string(GameUtilities::Now().ticks));
+    if (!user.photoUrl.empty())
+        SPrefs::SetString(platform == Google ? ProfileKeys::GoogleProfileUrl : ProfileKeys::FBProfilePicURL,
+                          user.photoUrl);
 }
 
 void storeAccount(SignInPlatform platform, const std::string& accountId, const std::string& saveId) {
@@ -135,7 +136,7 @@ void SignInFlow::signOut(SignInPlatform platform) {
     signOuts_++;
     SetSignIn(platform, false);
     if (SignInProvider* provider = providerOf(platform)) provider->signOut(platform);
-    if (platform != Google && Identity::isSignedIn()) onSocialProfileUnlinked.raise();
+    if (platform == Facebook && Identity::isSignedIn()) onSocialProfileUnlinked.raise();
 }
 
 void SignInFlow::SetSignIn(SignInPlatform platform, bool value) {
@@ -144,6 +145,7 @@ void SignInFlow::SetSignIn(SignInPlatform platform, bool value) {
         SPrefs::DeleteKey(AccountKeys::UserUniqueIDForDataSave);
         if (platform != Facebook) SPrefs::DeleteKey(ProfileKeys::GoogleProfileUrl);
         if (platform != Google) SPrefs::DeleteKey(ProfileKeys::FBProfilePicURL);
+        if (platform == Facebook) SPrefs::SetBool(ProfileKeys::IsSelectFBPhoto, false);
     } else if (platform != Facebook) {
         for (const SignInPlatform other : {Google, Apple, Facebook})
             if (other != platform) SPrefs::DeleteKey(nameOf(other));

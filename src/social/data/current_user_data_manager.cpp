@@ -62,6 +62,8 @@ bool takesSavedValue(const UserField& field) {
             return !isBlank(SPrefs::GetString(key));
         case UserField::PresentPositive:
             return SPrefs::GetInt(key) > 0;
+        case UserField::Linked:
+            return StaticGameVariables::CheckIsLoggedInId(SignInPlatform::Facebook) && SPrefs::HasKey(key);
         case UserField::PresentGender:
             return SPrefs::GetString(key) == "Male" || SPrefs::GetString(key) == "Female";
     }

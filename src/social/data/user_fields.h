@@ -13,7 +13,16 @@ struct UserField {
     /// What the game does with the document's key.
     enum Use { Both, OnlyWritten, OnlyRead, Unused };
     /// When a document that was just read takes the save's value.
-    enum Overlay { Keep, Always, Present, PresentNotBlank, PresentPositive, PresentGender, SocialSignIn };
+    enum Overlay {
+        Keep,
+        Always,
+        Present,
+        PresentNotBlank,
+        PresentPositive,
+        PresentGender,
+        Linked,        // present, and the player has linked the social network
+        SocialSignIn,  // takes whether the player has linked it
+    };
     /// When the save takes the document's value.
     enum Adopt { Never, Greater, Set, NotBlank };
     /// When a later check takes the save's value into the document.

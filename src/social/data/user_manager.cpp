@@ -249,6 +249,28 @@ void UserManager::UpdatedUserIfRequire(std::function<void()> OnDataUpdate) {
     GameDelegates::RaiseOnUserDataChanged();
 }
 
+Answer<bool> UserManager::LoadCurrentUser() {
+    const std::string me = Identity::saveId();
+    return CurrentUser::isMe(me) ? Answer(true) : CreateOrUpdateCurrentUserDetails(me);
+}
+
+Answer<bool> UserManager::ClearSocialProfile() {
+    const Answer<bool> done;
+    run(lastingHost(), [done]() -> Routine {
+        if (!co_await LoadCurrentUser()) {
+            done.give(false);
+            co_return;
+        }
+        const Player me = CurrentUser::User();
+        me->FBUserID.clear();
+        me->FBProfilePicUrl.clear();
+        me->IsSelectFBPhoto = false;
+        done.give(co_await UpdateUserToServer(me));
+        GameDelegates::RaiseOnUserProfileChange();
+    });
+    return done;
+}
+
 Answer<bool> UserManager::DeleteUserRecord(const std::string& userid) {
     if (ChooseFlusData.get() || !documents()) return Answer(false);  // it works while the social features are off, too
     return send(Batch().remove(FirebaseDocumentPaths::GetLBUserData(userid)), "DeleteUserRecord");

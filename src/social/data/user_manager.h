@@ -28,6 +28,10 @@ public:
     static void UpdatedUserIfRequire(std::function<void()> OnDataUpdate = {});
     /// Writes what was changed in the player's own record.
     static Answer<bool> UpdateUserToServer(const Player&);
+    /// Loads the player's own record, unless that was done before.
+    static Answer<bool> LoadCurrentUser();
+    /// Removes the social network's id and photo from the document, after the player has unlinked it.
+    static Answer<bool> ClearSocialProfile();
     /// Deletes the document. The local data stays until GameDelegates::deleteUserDataInvoke, because the rest of the
     /// deletion may still fail.
     static Answer<bool> DeleteUserRecord(const std::string& userid);

@@ -22,7 +22,7 @@ void GiveBackLevelStart();
 struct LevelStartRefunded : Signal<> {};
 
 /// The banners on the start popup. Each feature can add its banner to the object that it is given.
-enum class StartBannerPlace { Offer, WatchAdReplay, BoosterRush, MoreApps };
+enum class StartBannerPlace { Offer, WatchAdReplay, BoosterRush, TeamQuest, MoreApps };
 struct StartBanners : Steps<StartBannerPlace, Object&> {};
 
 }  // namespace vantorel

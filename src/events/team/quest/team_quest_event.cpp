@@ -15,6 +15,7 @@
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "events/framework/check_event_activate_deactivate.h"
+#include "events/team/quest/team_quest_icon_setter.h"
 #include "progression/ending/gameplay_collection.h"
 #include "progression/ending/level_won.h"
 #include "progression/progress_keys.h"
@@ -481,6 +482,7 @@ void TeamQuestEvent::ClearData() {
 // ---- its connections
 
 void startTeamQuest() {
+    TeamQuestIconSetter::addToStartPopup();
     // Every won level reaches this step.
     state<LevelWon>().add(LevelWonPlace::OwnCounter, [](const WonLevel&) {
         if (auto* quest = TeamQuestEvent::Instance()) quest->levelWon();

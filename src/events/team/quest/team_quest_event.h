@@ -10,6 +10,7 @@
 #include "events/framework/basic_events.h"
 #include "events/team/quest/team_quest_totals.h"
 #include "events/team/team_event.h"
+#include "events/team/team_event_keys.h"
 #include "rewards/claim.h"
 #include "ui/arrival/arrival_panels.h"
 
@@ -30,7 +31,7 @@ class TeamQuestEvent : public TeamEvent,
                        public IAPIHandlerPlayerDataDependentEvent,
                        public IBasePanelOpenConditionInterface {
 public:
-    static constexpr int RequiredMembers = 10;
+    static constexpr int RequiredMembers = TeamEventKeys::TeamQuestEvent_RequiredMembers;
 
     TeamQuestEvent();
     /// Returns the event, or null when the game doesn't have it.
@@ -99,7 +100,6 @@ public:
 
     /// Returns the last gain once, for its animation.
     std::optional<TeamQuestProgressAnimationData> takeProgressAnimation() { return std::exchange(gain_, {}); }
-    bool hasProgressAnimation() const { return gain_.has_value(); }
 
     // ---- for testers
     void ForceAddProgress(int progress);

@@ -155,6 +155,9 @@ TEST_F(OffersTest, AdsAndDiamondsShortenTheWaitForCandies) {
     CandyRefill::Collect(anywhere());
     CandyRefill::SkipSlots(2);
     EXPECT_EQ(CandyRefill::UntilReady(), Span::hours(2));
+    SPrefs::DeleteKey(CandyRefill::CandyRefillEnd);
+    CandyRefill::Update();
+    EXPECT_EQ(CandyRefill::UntilReady(), Span::hours(2));
     game.clock.utc = game.clock.utc - Span::hours(6);  // on the same day
     CandyRefill::Update();
     EXPECT_LE(CandyRefill::UntilReady(), Span::hours(4));

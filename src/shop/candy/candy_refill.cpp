@@ -1,6 +1,7 @@
 #include "shop/candy/candy_refill.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "accounts/cloud_save_keys.h"
 #include "core/game_utilities.h"
@@ -14,6 +15,30 @@
 
 namespace vantorel {
 namespace {
+
+// The countdown as it was last set: the whole slots after the running one, the seconds of that one and of both, and the
+// time of day. It replaces an end date that the save lacks.
+SAVE_KEYS(ClockStatus, CandyHoursCounter, CandyMytime, LastTotalSeconds, CandyStartHour, MTimeCandy, STimeCandy)
+constexpr const char *ClockOn = "ClockOn", *ClockOff = "ClockOff";
+
+void saveClock(Span left) {
+    const double total = std::max(left.totalSeconds(), 0.), slot = CandyRefill::Slot.totalSeconds();
+    const double slots = std::max(std::ceil(total / slot) - 1, 0.);
+    const Date now = GameUtilities::Now();
+    SPrefs::SetString(ClockStatus, ClockOn);
+    SPrefs::SetFloat(CandyHoursCounter, float(slots));
+    SPrefs::SetFloat(CandyMytime, float(total - slots * slot));
+    SPrefs::SetFloat(LastTotalSeconds, float(total));
+    SPrefs::SetFloat(CandyStartHour, float(now.hour()));
+    SPrefs::SetFloat(MTimeCandy, float(now.minute()));
+    SPrefs::SetFloat(STimeCandy, float(now.second()));
+}
+
+Span savedClock() {
+    if (SPrefs::GetString(ClockStatus) != ClockOn) return {};
+    return Span::seconds(SPrefs::GetFloat(CandyHoursCounter) * CandyRefill::Slot.totalSeconds() +
+                         SPrefs::GetFloat(CandyMytime));
+}
 
 int dayNumber(Date date) { return Span{date.ticks}.wholeDays(); }
 
@@ -45,9 +70,13 @@ Span CandyRefill::UntilReady() {
 void CandyRefill::StartCountdown(Span left) {
     SPrefs::DeleteKey(CandyClaimReady);
     GlobalTimerScript::SetTimer(CandyRefillEnd, GameUtilities::Now() + left);
+    saveClock(left);
 }
 
-void CandyRefill::SetReady() { SPrefs::SetString(CandyClaimReady, CandyClaimReady); }
+void CandyRefill::SetReady() {
+    SPrefs::SetString(CandyClaimReady, CandyClaimReady);
+    SPrefs::SetString(ClockStatus, ClockOff);
+}
 
 void CandyRefill::Update() {
     if (!SPrefs::HasKey(FirstStartCandyStore)) {
@@ -62,6 +91,7 @@ void CandyRefill::Update() {
         SetReady();
     }
     if (IsReady()) return;
+    if (!SPrefs::HasKey(CandyRefillEnd)) StartCountdown(savedClock());
     if (GlobalTimerScript::GetRemainningTime(CandyRefillEnd) > wholeWait()) StartCountdown(wholeWait());
     if (UntilReady() <= Span{}) SetReady();
 }

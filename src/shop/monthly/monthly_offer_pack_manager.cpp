@@ -89,12 +89,14 @@ Span MonthlyOfferPackManager::untilNextTheme() const {
     return started_ + minutes(offerRunTimeInMinutes + offerHideTimeInMinutes) - GameUtilities::Now();
 }
 
+void MonthlyOfferPackManager::OnMonthlyOfferTimerOver() {
+    InitailizeNewOfferData();
+    state<MonthlyOfferPackDataChange>().raise();
+}
+
 void MonthlyOfferPackManager::onUpdate(float) {
     if (!running_) return;
-    if (untilNextTheme().ticks <= 0) {
-        InitailizeNewOfferData();
-        state<MonthlyOfferPackDataChange>().raise();
-    }
+    if (untilNextTheme().ticks <= 0) OnMonthlyOfferTimerOver();
     const bool visible = isVisible();
     if (std::exchange(wasVisible_, visible) && !visible) state<MonthlyOfferPackVisibleOver>().raise();
 }

@@ -60,6 +60,7 @@ class MonthlyOfferPackManager : public Component {
     Span untilHidden() const;  // negative while the theme is hidden
     Span untilNextTheme() const;
 
+    void InitNewDebug() { OnMonthlyOfferTimerOver(); }          // for testers: begins the next theme at once
     void OnTextDownloadCallback(const TextLoadProcessResult&);  // takes a new list from the content server
     std::string GetOfferDataStorageLink() const;
     std::string GetOfferImageStorageLink(int theme) const;
@@ -70,6 +71,7 @@ class MonthlyOfferPackManager : public Component {
 private:
     void OnOfferDataInitialized();
     void InitailizeNewOfferData();
+    void OnMonthlyOfferTimerOver();
     static void SetRandomOffer();
     std::string orientation() const;
 

@@ -1,5 +1,6 @@
 #include "shop/no_ads/no_ads_popup.h"
 
+#include <utility>
 #include <vector>
 
 #include "ads_analytics/ad_keys.h"
@@ -76,6 +77,11 @@ void NoAdsPopupController::OpenPopup() {
         OpenPanel();
     else
         ToastMessageController::ShowToastMessage(translatable("Already Purchased!"));
+}
+
+void NoAdsPopupController::OpenPopupWithCallback(std::function<void()> callback) {
+    if (IsUnlocked()) CloseAction = std::move(callback);
+    OpenPopup();
 }
 
 void NoAdsPopupController::onOpening() {

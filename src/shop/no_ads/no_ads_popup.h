@@ -1,5 +1,7 @@
 // The offer to play without ads. It opens by itself on the map after an interstitial.
 #pragma once
+#include <functional>
+
 #include "core/vantorel.h"
 #include "engine/scene/object.h"
 #include "rewards/widgets/reward_row.h"
@@ -17,7 +19,8 @@ class NoAdsPopupController : public PopOpenCloseAnim {
     static bool HasAutoOpen();  // the player has seen an interstitial since the last level began
     static bool IsUnlocked();   // ads are not switched off yet
 
-    void OpenPopup();  // shows a toast if ads are switched off already
+    void OpenPopup();                                            // shows a toast if ads are switched off already
+    void OpenPopupWithCallback(std::function<void()> callback);  // called when the popup closes
     void Buy();
     void BuyBundle();  // also pays some rewards
 

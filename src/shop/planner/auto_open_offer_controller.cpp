@@ -23,7 +23,7 @@ const Setting<bool> ArrivalOffers("shop.arrivalOffers", true,
                                   "Lets the planner open offers and free rewards on arrival on the map.");
 const Setting<int> AddDays("shop.addDays", 0, "Days that the planner's calendar is ahead.");
 
-SAVE_KEYS(LastGameOpenedDay)
+SAVE_KEYS(LastGameOpenedDay, LastOffersAutoOpenedDay)
 constexpr const char* DayCount = GameplayHintIndicator::TotalGameOpenedDayCount;
 
 /// The levels and occasions that the planner demands. Everything else is up to the feature.
@@ -76,7 +76,7 @@ std::vector<AutoOpenOfferType> stepOf(const AutoOpenPlan& plan, AutoOpenOfferRew
 
 AutoOpenOfferController::AutoOpenOfferController() {
     GameDelegates::deleteUserDataInvoke().listen(*this, [this] {
-        for (const char* key : {DayCount, LastGameOpenedDay}) SPrefs::DeleteKey(key);
+        for (const char* key : {LastOffersAutoOpenedDay, DayCount, LastGameOpenedDay}) SPrefs::DeleteKey(key);
         CountDay();
     });
 }
@@ -88,6 +88,9 @@ Date AutoOpenOfferController::GetNowTime() {
 }
 int AutoOpenOfferController::GetTotalGameOpenedDayCount() { return SPrefs::GetInt(DayCount); }
 int AutoOpenOfferController::GetLastGameOpenedDay() { return SPrefs::GetInt(LastGameOpenedDay); }
+bool AutoOpenOfferController::IsAutoOpenedToday() {
+    return SPrefs::GetInt(LastOffersAutoOpenedDay) == GetNowTime().dayOfYear();
+}
 
 void AutoOpenOfferController::CountDay() {
     const int today = GetNowTime().dayOfYear();
@@ -103,12 +106,15 @@ bool AutoOpenOfferController::CanOpenOffers(const AutoOpenPlan& plan) {
     return last < 0 || gameClock().time - last >= plan.showOffersAfterTimeInMinutes * 60;
 }
 
+bool AutoOpenOfferController::CanOpenOffersLevelCondition(const AutoOpenPlan& plan) {
+    return HighestLevelUnlocked() >= plan.showAfterLevels && !service<TutorialState>().IsTutorialAvailable() &&
+           !OpenPopupContainer::CheckTutorialIsRunning();
+}
+
 std::vector<AutoOpenOfferController::Panel*> AutoOpenOfferController::CheckForAutoOpenOffersAdd(
     const AutoOpenPlan& plan) const {
     const int level = HighestLevelUnlocked();
-    const bool hasTutorial =
-        service<TutorialState>().IsTutorialAvailable() || OpenPopupContainer::CheckTutorialIsRunning();
-    if (IsNewTruckUnlocked() || level < plan.showAfterLevels || hasTutorial) return {};
+    if (IsNewTruckUnlocked() || !CanOpenOffersLevelCondition(plan)) return {};
 
     const auto& lastLevel = state<StaticGameVariables>();
     const bool soonAfterOffer = !CanOpenOffers(plan), hasLost = lastLevel.IsLevelFailed && !soonAfterOffer;

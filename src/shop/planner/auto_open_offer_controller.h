@@ -35,11 +35,13 @@ public:
 
     /// Returns what opens at this arrival, in this order.
     std::vector<Panel*> CheckForAutoOpenOffersAdd(const AutoOpenPlan&) const;
-    static bool CanOpenOffers(const AutoOpenPlan&);  // enough time has passed since the last offer
+    static bool CanOpenOffers(const AutoOpenPlan&);                // enough time has passed since the last offer
+    static bool CanOpenOffersLevelCondition(const AutoOpenPlan&);  // the level is high enough, and no tutorial waits
 
     /// The number of days on which the game was started. A day counts when it is another day of the year than the last.
     static int GetTotalGameOpenedDayCount();
     static int GetLastGameOpenedDay();
+    static bool IsAutoOpenedToday();
     static Date GetNowTime();
 
     /// Counts today, unless it was counted before.

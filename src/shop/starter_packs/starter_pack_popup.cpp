@@ -95,7 +95,7 @@ void StarterPackHomeButtonUI::onPause(bool isPaused) {
 }
 
 void StarterPackHomeButtonUI::StartTimer() {
-    if (!starterPacks().IsCurrentStarterPackInVisibleTime()) starterPacks().ChooseStarterPackOffer();
+    starterPacks().CheckForStarterPackInit();
     Refresh();
 }
 

@@ -123,6 +123,10 @@ void StarterPackScript::ChooseStarterPackOffer() {
     onStarterPackInitialized.raise();
 }
 
+void StarterPackScript::CheckForStarterPackInit() {
+    if (!IsCurrentStarterPackInVisibleTime()) ChooseStarterPackOffer();
+}
+
 Shown StarterPackScript::OnPurchaseComplete(const OfferPackData& pack) {
     const auto shown = claim({.header = pack.offerName, .box = RewardBoxType::None}, pack.giveRewards, [&] {
         SPrefs::SetString(OfferKeys::LastBoughtStarterPack, nameOf(pack.id));

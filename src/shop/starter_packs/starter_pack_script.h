@@ -53,6 +53,7 @@ public:
 
     /// Keeps the pack on offer until its time is over or it was bought, and then chooses the next one.
     void ChooseStarterPackOffer();
+    void CheckForStarterPackInit();  // chooses a pack if none is on offer
     /// Returns the pack on offer, or null while there is none.
     const OfferPackData* GetStarterPackOfferPackData() const;
     bool IsCurrentStarterPackInVisibleTime() const;

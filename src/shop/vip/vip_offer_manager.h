@@ -18,11 +18,12 @@ struct VIPOfferData {
     VipOfferType offerType = VipOfferType::None;
     std::string product;  // in the store
     int unlockAtLevel = 12;
-    int offerLastDays = 0;            // including the day of the purchase
+    int offerLastDays = 0;  // including the day of the purchase
+    bool IsAutoOpen = true;
     int autoOpenPopUpInMinutes = 30;  // how long the older panel waits before it opens by itself
     std::vector<RewardDataType> onPurchaseRewards, dailyRewards;
-    RECORD(VIPOfferData, offerType, product, unlockAtLevel, offerLastDays, autoOpenPopUpInMinutes, onPurchaseRewards,
-           dailyRewards)
+    RECORD(VIPOfferData, offerType, product, unlockAtLevel, offerLastDays, IsAutoOpen, autoOpenPopUpInMinutes,
+           onPurchaseRewards, dailyRewards)
 
     // A downloaded settings sheet may replace either list.
     const std::vector<RewardDataType>& _onPurchaseRewards() const;

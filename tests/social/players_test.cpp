@@ -176,6 +176,20 @@ TEST_F(Publishing, TheEndOfAnOlderFortuneOnAnotherDeviceLeavesThisOneRunning) {
     }
 }
 
+TEST_F(Publishing, AHarvestTrackThatWasBoughtOnOneDeviceIsOpenOnBoth) {
+    constexpr const char *Track = "SpoonDishHarvestPurchaseDate", *Old = "12/28/2026 00:00:00",
+                         *New = "01/18/2027 00:00:00";
+    publish(phone);
+    for (const auto& [saved, read] : {std::pair{Old, New}, {New, Old}}) {
+        SPrefs::SetString(Track, saved);
+        write(Batch().update(FirebaseDocumentPaths::GetLBUserData(phone.id), {{Track, read}}));
+        restart(phone);
+        EXPECT_EQ(SPrefs::GetString(Track), New);
+        EXPECT_EQ(document(phone.id)[Track], New);
+        SPrefs::DeleteKey("UserDocumentHistory_" + phone.id);
+    }
+}
+
 TEST_F(Publishing, UnreadableTimesAndBlankNamesStopNoWrite) {
     SPrefs::SetString("AskHeart_Timer", "soon");
     SPrefs::SetString("DailyLeaderBoardDate", "today");

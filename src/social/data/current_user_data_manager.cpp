@@ -48,7 +48,11 @@ void store(std::string_view key, bool value) { SPrefs::SetBool(key, value); }
 void store(std::string_view key, const std::string& value) { SPrefs::SetString(key, value); }
 void store(std::string_view key, int64_t value) { SPrefs::SetString(key, std::to_string(value)); }
 
-bool takesSavedValue(const UserField& field) {
+bool isLaterDate(const std::string& text, const std::string& other) {
+    return Date::parse(text).value_or(Date{}) > Date::parse(other).value_or(Date{});
+}
+
+bool takesSavedValue(const UserField& field, const LBUserDetail& user) {
     const std::string_view key = field.saveName();
     switch (field.overlay) {
         case UserField::Keep:
@@ -64,6 +68,8 @@ bool takesSavedValue(const UserField& field) {
             return SPrefs::GetInt(key) > 0;
         case UserField::Linked:
             return StaticGameVariables::CheckIsLoggedInId(SignInPlatform::Facebook) && SPrefs::HasKey(key);
+        case UserField::LaterDate:
+            return isLaterDate(SPrefs::GetString(key), user.*std::get<std::string LBUserDetail::*>(field.field));
         case UserField::PresentGender:
             return SPrefs::GetString(key) == "Male" || SPrefs::GetString(key) == "Female";
     }
@@ -215,7 +221,7 @@ bool compare(const UserField& field, int64_t& date) {
 
 void CurrentUserDataManager::GetLocalUpdatedUser(LBUserDetail& user) {
     for (const UserField& field : userFields())
-        if (takesSavedValue(field))
+        if (takesSavedValue(field, user))
             withField(field.field, user, [&](auto& value) { value = stored(field.saveName(), value); });
     user.IsSelectFBPhoto = StaticGameVariables::CheckIsLoggedInId(SignInPlatform::Facebook);
     DebugClass::DebugNormalMessage("GetLocalUpdatedUser: " + user.ToString());

@@ -20,6 +20,7 @@ struct UserField {
         PresentNotBlank,
         PresentPositive,
         PresentGender,
+        LaterDate,     // so that a purchase on another device counts here too
         Linked,        // present, and the player has linked the social network
         SocialSignIn,  // takes whether the player has linked it
     };

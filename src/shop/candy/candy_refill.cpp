@@ -21,6 +21,8 @@ namespace {
 SAVE_KEYS(ClockStatus, CandyHoursCounter, CandyMytime, LastTotalSeconds, CandyStartHour, MTimeCandy, STimeCandy)
 constexpr const char *ClockOn = "ClockOn", *ClockOff = "ClockOff";
 
+Span wholeWait() { return Span::hours(CandyRefill::Slot.totalHours() * CandyRefill::SlotsToWait); }
+
 void saveClock(Span left) {
     const double total = std::max(left.totalSeconds(), 0.), slot = CandyRefill::Slot.totalSeconds();
     const double slots = std::max(std::ceil(total / slot) - 1, 0.);
@@ -35,14 +37,13 @@ void saveClock(Span left) {
 }
 
 Span savedClock() {
-    if (SPrefs::GetString(ClockStatus) != ClockOn) return {};
-    return Span::seconds(SPrefs::GetFloat(CandyHoursCounter) * CandyRefill::Slot.totalSeconds() +
-                         SPrefs::GetFloat(CandyMytime));
+    const double seconds =
+        SPrefs::GetFloat(CandyHoursCounter) * CandyRefill::Slot.totalSeconds() + SPrefs::GetFloat(CandyMytime);
+    const bool isOn = SPrefs::GetString(ClockStatus) == ClockOn && seconds > 0;
+    return isOn ? Span::seconds(std::min(seconds, wholeWait().totalSeconds())) : Span{};
 }
 
 int dayNumber(Date date) { return Span{date.ticks}.wholeDays(); }
-
-Span wholeWait() { return Span::hours(CandyRefill::Slot.totalHours() * CandyRefill::SlotsToWait); }
 
 /// Pays the price, and lets the diamonds fly to the button. Returns false when there are too few.
 bool spendDiamonds(int price, Object& button) {

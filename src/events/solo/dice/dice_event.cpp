@@ -5,8 +5,10 @@
 #include "core/diagnostics/debug_class.h"
 #include "core/game_utilities.h"
 #include "core/store/sprefs.h"
+#include "engine/loading/scenes.h"
 #include "events/framework/event_reports.h"
 #include "events/framework/event_strip.h"
+#include "events/framework/event_ui_button.h"
 #include "events/solo/dice/dice_keys.h"
 #include "progression/ending/level_won.h"
 #include "progression/keys/truck_unlock.h"
@@ -80,6 +82,16 @@ void DiceEvent::_ResetSaveData() { SPrefs::SetString(Keys::DiceEventBoardData, N
 void DiceEvent::StartThisEvent() {
     TruckEvent::StartThisEvent();
     if (isOn()) prepare();
+    if (!button() || button()->object().find("Spoons")) return;
+    create("events/dice/button_spoons", button()->object());
+    updateOnMap();
+}
+
+void DiceEvent::updateOnMap() {
+    Object* shown = button() ? button()->object().find("Spoons") : nullptr;
+    if (!shown) return;
+    shown->setActive(isOn());
+    shown->need("Count").need<Text>().text = spoonText();
 }
 
 void DiceEvent::prepare() {

@@ -3,6 +3,7 @@
 #pragma once
 #include <memory>
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "events/framework/common_event_timer.h"
@@ -23,12 +24,16 @@ public:
     /// By itself, the popup opens only once in each run, and never when a new truck waits.
     bool wantsToOpen() const override;
     void StartThisEvent() override;
+    /// Shows the spoons on the button.
+    void updateOnMap() override;
     void begun() override;
     void open() override;
 
     const DiceBoard& board() const { return board_; }
     const std::vector<RewardDataType>& collectableReward() const { return chest_; }
     static int spoons();
+    /// Returns the spoons and the price of a roll, such as "23/10".
+    static std::string spoonText() { return std::to_string(spoons()) + "/" + std::to_string(SpoonsForARoll); }
 
     struct Roll {
         int steps = 0;

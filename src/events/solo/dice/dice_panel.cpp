@@ -111,9 +111,7 @@ void DiceEventPlayScript::SetKeyProgress(int keyCount) {
     }
 }
 
-void DiceEventPlayScript::SetSpoonTexts() {
-    spoonDetailText->text = std::to_string(DiceEvent::spoons()) + "/" + std::to_string(DiceEvent::SpoonsForARoll);
-}
+void DiceEventPlayScript::SetSpoonTexts() { spoonDetailText->text = DiceEvent::spoonText(); }
 
 // ---- the roll
 

@@ -111,7 +111,9 @@ void startSocial() {
             .onLockedTap = [] { ToastMessageController::ShowToastMessage("It will unlock at level-11"); },
         });
     state<ProfileOpener>().open = [](const Player& player, std::function<void()> opened, std::function<void()> closed) {
-        if (hasPopup<NewAboutProfilePopup>())
+        if (const MainTab& community = state<MainTabs>().all().at(MapPage::Leaderboard); community.isLocked())
+            community.onLockedTap();
+        else if (hasPopup<NewAboutProfilePopup>())
             getPopup<NewAboutProfilePopup>().OpenPopup(player, std::move(opened), std::move(closed));
     };
 

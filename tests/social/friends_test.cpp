@@ -138,6 +138,15 @@ TEST_F(Friends, ACardOnTheMapAnswersANewRequest) {
     EXPECT_TRUE(anns.IsUserFriend(bob.id));
 }
 
+TEST_F(Friends, ARequestThatArrivesInALevelWaitsForTheMap) {
+    ask(ann, bob.id);
+    bob.use();
+    Object& map = create("social/friends/request_notice", world().scene());
+    EXPECT_TRUE(map.find("Card")->active());
+    Object& nextMap = create("social/friends/request_notice", world().scene());
+    EXPECT_FALSE(nextMap.find("Card")->active()) << "it was shown once";
+}
+
 TEST_F(Friends, AnOpenChatShowsWhatTheOtherSends) {
     befriend();
     bob.use();

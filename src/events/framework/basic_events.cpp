@@ -3,6 +3,7 @@
 #include "core/game_delegates.h"
 #include "engine/loading/scenes.h"
 #include "progression/upgrades/upgrade_purchase.h"
+#include "social/data/social_signals.h"
 
 namespace vantorel {
 
@@ -35,8 +36,7 @@ void startBasicEvents() {
     state<UpgradeBought>().listen([&events](const ItemMaster&, const UpgradePrice&) {
         events.onGameEventTargetRaise.raise(EventGoalTarget::KitchenUpgrade, 1);
     });
-    // Only the team's chat raises this. Lives for friends don't count.
-    GameDelegates::onSendHeartHelp().listen(
+    state<SocialSignals>().helpedTeamMate.listen(
         [&events] { events.onGameEventTargetRaise.raise(EventGoalTarget::SendHeartRequest, 1); });
 }
 

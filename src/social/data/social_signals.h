@@ -8,6 +8,7 @@ namespace vantorel {
 /// state<SocialSignals>()
 struct SocialSignals {
     Signal<> leftTeam;        // the player has left a team, whose events must be forgotten
+    Signal<> helpedTeamMate;  // with a life, in the team's chat
     Signal<int> teamFeePaid;  // the player has paid these diamonds for founding a team
 };
 

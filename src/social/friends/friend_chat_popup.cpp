@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/game_delegates.h"
 #include "core/game_utilities.h"
 #include "core/store/sprefs.h"
 #include "core/time/server_time_check_controller.h"
@@ -30,6 +31,13 @@ namespace {
 constexpr const char* LastRequest = "AskHeart_TimerPrivateChat";  // of all private chats, in ticks
 const char* const Failed = translatable("Something Went Wrong ! Please Try Again Later !");
 
+/// Returns null if the friend isn't loaded.
+Player friendIn(const GameFriendshipData& friendship) {
+    for (const std::string& id : friendship.friendIds)
+        if (!CurrentUser::isMe(id)) return AllUsers::GetUserDetail(id);
+    return nullptr;
+}
+
 /// Answers a friend's request for a life.
 Answer<bool> helpFriend(const std::string& friendshipId, const MessageTypesClass& asked) {
     if (refusesFriends()) return Answer(false);
@@ -37,6 +45,7 @@ Answer<bool> helpFriend(const std::string& friendshipId, const MessageTypesClass
     const auto answer = state<GameFriendsManager>().HelpFriend(friendshipId, request);
     run(lastingHost(), [answer, id = asked.UserID]() -> Routine {
         if (co_await answer) {
+            GameDelegates::Raise_SendHeartHelp();
             CurrentUser::User()->Help++;  // published with the record's next change
             if (const Player helpedPlayer = AllUsers::GetUserDetail(id)) helpedPlayer->Request++;
         } else {
@@ -49,6 +58,7 @@ Answer<bool> helpFriend(const std::string& friendshipId, const MessageTypesClass
 }  // namespace
 
 void GameFriendChatPopUpController::OnOpenPopUp(const GameFriendshipData& friendship) {
+    if (!friendIn(friendship)) return ToastMessageController::ShowToastMessage(Failed);
     shown_ = friendship;
     if (isOpen())
         onOpening();
@@ -74,10 +84,7 @@ void GameFriendChatPopUpController::onCreated() {
 }
 
 void GameFriendChatPopUpController::onOpening() {
-    std::string other;
-    for (const std::string& id : shown_.friendIds)
-        if (!CurrentUser::isMe(id)) other = id;
-    const Player player = AllUsers::GetUserDetail(other);
+    const Player player = friendIn(shown_);
     avatar->SetData(player);
     titleText->text = player ? player->DisplayName : "";
     inputField->set("");

@@ -61,6 +61,7 @@ void GameFriendsManager::ClearManagerData() {
     userGameFriendsData = {};
     myGameFriendshipsData.clear();
     heartHelpsChats.clear();
+    newRequests.clear();
     onGameFriendsDataChanged.raise();
     onGameFriendshipDataRemoved.raise();
 }
@@ -89,6 +90,7 @@ void GameFriendsManager::receiveFriends(const Snapshot& snapshot) {
             if (request.sentToUser == player_ && !before.hasRequest(request)) arrived.push_back(request);
     run(*this, [this, ids, arrived]() -> Routine {
         co_await LoadTeamUsersFromFirebase::LoadUsersData(ids);
+        newRequests.insert(newRequests.end(), arrived.begin(), arrived.end());
         onGameFriendsDataChanged.raise();
         for (const GameFriendRequest& request : arrived) onRequestReceived.raise(request);
     });

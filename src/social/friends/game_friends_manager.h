@@ -38,6 +38,8 @@ public:
     Signal<> onGameFriendshipDataChanged;  // a chat
     Signal<> onGameFriendshipDataRemoved;  // somebody is no longer a friend
     Signal<const GameFriendRequest&> onRequestReceived;
+    /// The latest received requests. The map takes them out to show a card, so those of a level wait here.
+    std::vector<GameFriendRequest> newRequests;
 
     // ---- queries
 

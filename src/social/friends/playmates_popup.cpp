@@ -93,9 +93,10 @@ void GamePlayMatesPopupController::InitView() {
     for (const Player& player : HelperFunctions::GetFacebookFriends())
         socialFriends.push_back({"", player, FriendRequestType::Chat, int(socialFriends.size())});
 
-    if (requests.size() > maxfriendRequestCount) requests.resize(maxfriendRequestCount);
+    const size_t allRequests = requests.size();
+    if (allRequests > maxfriendRequestCount) requests.resize(maxfriendRequestCount);
 
-    addBlock(translatable("Friend requests"), size_t(friends.GetRequestToRespondCount()), requests);
+    addBlock(translatable("Friend requests"), allRequests, requests);
     addBlock(translatable("Playmates"), GameFriendsManager::MostFriends, playmates);
     addBlock(translatable("Social network friends"), socialFriends.size(), socialFriends);
     addBlock(translatable("Suggestions"), maxSuggestedPlayersCount, suggestions);

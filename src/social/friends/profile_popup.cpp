@@ -32,14 +32,6 @@ constexpr float VisitorSeconds = 3;  // long enough to tap one of them
 
 std::string numberOrDashes(int value, int least, int shown) { return value < least ? "---" : std::to_string(shown); }
 
-void tell(const Answer<bool>& answer, const std::string& done) {
-    run(lastingHost(), [answer, done]() -> Routine {
-        const bool succeeded = co_await answer;
-        ToastMessageController::ShowToastMessage(succeeded ? done : "Something Went Wrong ! Please Try Again Later !",
-                                                 !succeeded || done == "Request sent");
-    });
-}
-
 }  // namespace
 
 std::vector<std::string> NewAboutProfilePopup::GetViewsUserList(const LBUserDetail& player) {
@@ -173,6 +165,15 @@ void NewAboutProfilePopup::recordVisit() {
     });
 }
 
+void NewAboutProfilePopup::showResult(const Answer<bool>& answer, const std::string& done) {
+    run(lastingHost(), [answer, done, card = Ref(this)]() -> Routine {
+        const bool succeeded = co_await answer;
+        ToastMessageController::ShowToastMessage(succeeded ? done : "Something Went Wrong ! Please Try Again Later !",
+                                                 !succeeded || done == "Request sent");
+        if (!succeeded && card && card->user) card->RefreshProfile();  // offers the button again
+    });
+}
+
 void NewAboutProfilePopup::OnCopyButtonCLick() {
     GameUtilities::CopyToClipboard(user->ID);
     ToastMessageController::ShowToastMessage("User ID copied");
@@ -187,15 +188,15 @@ void NewAboutProfilePopup::AddFriendClick() {
         return ToastMessageController::ShowToastMessage("Request Already Exist! Please Respond To Request!");
     AddBtn->setActive(false);
     RequestSentBtn->setActive(true);
-    tell(friends.SendFriendRequest(user->ID), "Request sent");
+    showResult(friends.SendFriendRequest(user->ID), "Request sent");
 }
 
 void NewAboutProfilePopup::RemoveFriendClick() {
     if (refusesFriends()) return;
     RemoveBtn->setActive(false);
     ChatBtn->setActive(false);
-    tell(state<GameFriendsManager>().RemoveFriend(user->ID),
-         GetLocalizedString("{0} has been removed", user->DisplayName));
+    showResult(state<GameFriendsManager>().RemoveFriend(user->ID),
+               GetLocalizedString("{0} has been removed", user->DisplayName));
 }
 
 void NewAboutProfilePopup::ChatClick() {

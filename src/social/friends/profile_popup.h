@@ -55,6 +55,7 @@ private:
     void SetData();
     void RefreshProfile();
     void recordVisit();
+    void showResult(const Answer<bool>&, const std::string& done);
 
     Player user;
     std::function<void()> opened_, closed_;

@@ -1,5 +1,7 @@
 #include "social/friends/request_notice.h"
 
+#include <utility>
+
 #include "social/data/all_users.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/friends/friend_search_popup.h"
@@ -20,15 +22,23 @@ constexpr float ScaleSeconds = .2f;
 void PlaymateFriendsNotificationPopUp::onWake() {
     Instance = this;
     auto& friends = state<GameFriendsManager>();
-    friends.onRequestReceived.listen(*this, [this](const GameFriendRequest& request) { OnShowPopUp(request); });
     friends.onGameFriendsDataChanged.listen(*this, [this] {
         if (!sender_.empty() && !state<GameFriendsManager>().IsUserRequested(sender_)) OnHidePopUp();
+        showNewRequest();
     });
+    showNewRequest();
 }
 
-void PlaymateFriendsNotificationPopUp::OnShowPopUp(const GameFriendRequest& request) {
-    const Player player = AllUsers::GetUserDetail(request.sentFromUser);
-    if (!player || !sender_.empty()) return;
+/// Shows one card at a time. The other requests are in the list of the playmates.
+void PlaymateFriendsNotificationPopUp::showNewRequest() {
+    auto& friends = state<GameFriendsManager>();
+    for (const GameFriendRequest& request : std::exchange(friends.newRequests, {}))
+        if (const Player sender = AllUsers::GetUserDetail(request.sentFromUser);
+            sender && sender_.empty() && friends.IsUserRequested(sender->ID))
+            OnShowPopUp(sender);
+}
+
+void PlaymateFriendsNotificationPopUp::OnShowPopUp(const Player& player) {
     sender_ = player->ID;
     userNameText->text = GetLocalizedString("{0} wants to be your playmate!", player->DisplayName);
     genderSet->picture = socialScreens().GetGenderSprite(player->Gender == "Male" ? 1 : 2);

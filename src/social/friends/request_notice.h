@@ -5,7 +5,6 @@
 #include "core/vantorel.h"
 #include "engine/motion/tween.h"
 #include "engine/ui/text.h"
-#include "social/friends/friends_records.h"
 #include "social/friends/profile_picture_controller.h"
 
 namespace vantorel {
@@ -33,7 +32,8 @@ class PlaymateFriendsNotificationPopUp : public Component {
     void onWake() override;
 
 private:
-    void OnShowPopUp(const GameFriendRequest&);
+    void showNewRequest();
+    void OnShowPopUp(const Player& sender);
     void answer(bool accept);
 
     std::string sender_;  // empty while no request is shown

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/game_delegates.h"
 #include "core/game_utilities.h"
 #include "core/online/cloud.h"
 #include "progression/lives/heart_refill_timer.h"
@@ -11,6 +10,7 @@
 #include "social/data/current_user.h"
 #include "social/data/document_changes.h"
 #include "social/data/document_paths.h"
+#include "social/data/social_signals.h"
 #include "social/teams/chat_payloads.h"
 #include "social/teams/lives_mail.h"
 #include "social/teams/shared_payments.h"
@@ -109,7 +109,7 @@ Answer<bool> ChatAnswers::help(const MessageTypesClass& request, Ref<Object> fly
                 },
                 flyFrom);
         }
-        if (helped) GameDelegates::Raise_SendHeartHelp();
+        if (helped) state<SocialSignals>().helpedTeamMate.raise();
         showResult(helped, *refusal, HelpReward);
         done.give(helped);
     });

@@ -88,8 +88,9 @@ void GameFriendsManager::receiveFriends(const Snapshot& snapshot) {
     if (wasInitialized)
         for (const GameFriendRequest& request : userGameFriendsData.gameFriendRequests)
             if (request.sentToUser == player_ && !before.hasRequest(request)) arrived.push_back(request);
-    run(*this, [this, ids, arrived]() -> Routine {
+    run(*this, [this, ids, arrived, player = player_]() -> Routine {
         co_await LoadTeamUsersFromFirebase::LoadUsersData(ids);
+        if (player_ != player) co_return;  // signed out meanwhile
         newRequests.insert(newRequests.end(), arrived.begin(), arrived.end());
         onGameFriendsDataChanged.raise();
         for (const GameFriendRequest& request : arrived) onRequestReceived.raise(request);

@@ -257,6 +257,18 @@ TEST_F(TeamQuestTest, AClaimWithoutAConnectionIsKeptAndPublishedLater) {
     EXPECT_EQ(cy.stars(), 3);
 }
 
+TEST_F(TeamQuestTest, ATeamThatHasShrunkStillCollectsAfterTheWindow) {
+    ann.use();
+    ann.event->OnChooseQuest(Likes);
+    ann.event->ForceAddProgress(10'000);
+    write(Batch().update(FirebaseDocumentPaths::GetLBTeamData(team), {{"Member", 9}}));
+    itIs("2027-01-29T00:00");
+    arrive();
+    ann.use();
+    EXPECT_EQ(ann.event->choosePage(), TeamPage::Board);
+    EXPECT_TRUE(ann.event->OnQuestEventDataClaim(Likes, world().scene()));
+}
+
 TEST_F(TeamQuestTest, EachAnswerToAVisitHandsTheTurnBackOnce) {
     cy.use();
     create("ui/popup_layer", world().scene());

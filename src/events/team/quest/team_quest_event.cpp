@@ -365,16 +365,16 @@ void TeamQuestEvent::OnCheckForEventOver() {
 TeamPage TeamQuestEvent::choosePage() {
     InitializeBasicEvent();
     if (canPlay() && !isOfThisTeam()) ClearData();
+    UpdateChestRewardState();
+    // A reward can still be collected after the window when the team has shrunk.
+    if (currentTeamQuestEventState() == TeamQuestEventState::QUEST_RESULT && hasTeam()) return TeamPage::Board;
     if (!teamHasMembers(RequiredMembers, translatable("Team not Found Please create or join!"),
                         translatable("Your Team Should Have At Least {0} Members to Participate In Team Quest!")))
         return TeamPage::None;
-    UpdateChestRewardState();
-    if (canPlay() && CanShowInfo()) {
-        SPrefs::SetString(TeamQuestEventShowedTime, std::to_string(prefs_->EventStartDate));
-        return TeamPage::Info;
-    }
-    const bool hasBoard = canPlay() || currentTeamQuestEventState() == TeamQuestEventState::QUEST_RESULT;
-    return hasBoard ? TeamPage::Board : TeamPage::Info;
+    if (!canPlay()) return TeamPage::Info;
+    if (!CanShowInfo()) return TeamPage::Board;
+    SPrefs::SetString(TeamQuestEventShowedTime, std::to_string(prefs_->EventStartDate));
+    return TeamPage::Info;
 }
 
 bool TeamQuestEvent::CanShowInfo() const {

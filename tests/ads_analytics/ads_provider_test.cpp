@@ -253,6 +253,21 @@ TEST_F(Ads, TheBannerIsReloadedWhenItHasFailedOrExpired) {
     EXPECT_EQ(ads().GetBannedAdPopupTypes(), BannedAdPopupTypes::PausePanel);
 }
 
+TEST_F(Ads, TapsOnHouseAdsAreReported) {
+    skipFirstStart();
+    startGame();
+    ASSERT_TRUE(play("ads house\ntap PrivacyForm/Panel/Accept\nuntil HouseBanner\nwait 1"));
+    const int before = state<AnalyticsLog>().count("WatchAds");
+    ASSERT_TRUE(play("tap HouseBanner/Strip"));
+    EXPECT_EQ(state<AnalyticsLog>().count("WatchAds"), before + 1);
+
+    ASSERT_TRUE(play("show_ad interstitial\nuntil HouseAd\nwait .5"));
+    const int shown = state<AnalyticsLog>().count("WatchAds");
+    ASSERT_TRUE(play("tap HouseAd/Ground"));
+    EXPECT_EQ(state<AnalyticsLog>().count("WatchAds"), shown + 1);
+    EXPECT_TRUE(ads().IsShowingAds());
+}
+
 TEST_F(Ads, AHouseAdCanBeClosedWhileTheGameHasLockedTheInput) {
     skipFirstStart();
     startGame();

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "ads_analytics/ads/house/house_ads.h"
+#include "engine/base/signal.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 
@@ -10,8 +11,11 @@ namespace vantorel {
 
 class HouseAdView : public Component {
     COMPONENT(HouseAdView, background, tint, picture, extras, headline, slogan)
+    ACTIONS(tap)
 
     void show(const HouseAd&);
+    void tap() { tapped.raise(); }
+    Signal<> tapped;  // the player tapped the ad itself
 
     Ref<Image> background;  // optional
     Ref<Image> tint, picture;

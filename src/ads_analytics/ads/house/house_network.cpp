@@ -35,7 +35,9 @@ public:
         if (!shown_) {
             const auto& banners = HouseAds::get().banners;
             shown_ = &createAboveScenes("house_banner");
-            shown_->getInChildren<HouseAdView>()->show(banners.at(next_++ % banners.size()));
+            auto& view = *shown_->getInChildren<HouseAdView>();
+            view.show(banners.at(next_++ % banners.size()));
+            view.tapped.listen(*this, [this] { clicked.raise(); });
         }
         using enum AdPosition;
         const bool isAtTop = position == Top || position == TopLeft || position == TopRight;
@@ -69,7 +71,9 @@ void HouseNetwork::show(const std::shared_ptr<FullScreenAd>& ad, AdFormat format
     const auto& ads = HouseAds::get().ads;
     const HouseAd& content = ads.at(nextAd_++ % ads.size());
     Object& screen = createAboveScenes("house_ad");
-    screen.need<HouseAdView>().show(content);
+    auto& view = screen.need<HouseAdView>();
+    view.show(content);
+    view.tapped.listen([ad] { ad->clicked.raise(); });
     screen.need<HouseAdScreen>().play(ad, format);
 }
 

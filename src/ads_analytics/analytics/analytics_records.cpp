@@ -165,7 +165,7 @@ AnalyticsParameters ByteBrewEventsRewards::ToDictionary() {
 void GameEventsDataCollect::AddEventRewardData(const std::string& EventName,
                                                const std::vector<RewardDataType>& rewards) {
     if (trimmed(EventName).empty()) return;
-    guard("the analytics event of a reward", [&] {
+    guard("ByteBrew Events Entry Error: " + EventName, [&] {
         const int level = AlwaysAliveScript::instance ? AlwaysAliveScript::instance->GetCurrentLevel().level : 1;
         ByteBrewEventsRewards record{.Eventname = EventName,
                                      .WeekDay = GameUtilities::Now().weekday(),

@@ -11,10 +11,12 @@
 #include "social/data/current_user_data_manager.h"
 #include "social/profiles/edit_profile_popup.h"
 #include "ui/popups/get_popup.h"
+#include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
 
 DEFINE_COMPONENT(SettingsProfile)
+DEFINE_COMPONENT(ProfileBtnClickScript)
 
 namespace {
 
@@ -37,13 +39,20 @@ void SettingsProfile::onWake() {
 void SettingsProfile::UpdateProfile() {
     const bool isLoaded =
         Identity::isSignedIn() && APIHandler::IsLoadedUsersAndTeams() && !InternetConnection::IsStoreOff();
-    EditName->text = GameUtilities::GetPlayerLoginName(SPrefs::GetString(DBKeys::Login_UserName));
+    if (EditName) EditName->text = GameUtilities::GetPlayerLoginName(SPrefs::GetString(DBKeys::Login_UserName));
     profilePictureController->SetData(isLoaded ? CurrentUser::User() : savedProfile());
-    editButton->setActive(hasPopup<EditProfilePopup>());
+    if (editButton) editButton->setActive(hasPopup<EditProfilePopup>());
 }
 
 void SettingsProfile::ProfileEditBtnClick() {
     if (hasPopup<EditProfilePopup>()) EditProfilePopup::open();
+}
+
+void ProfileBtnClickScript::OnClick() {
+    if (Identity::isSignedIn())
+        ProfileEditBtnClick();
+    else
+        ToastMessageController::ShowToastMessage("Login To Edit Your Profile !");
 }
 
 }  // namespace vantorel

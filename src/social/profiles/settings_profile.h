@@ -11,7 +11,7 @@ class SettingsProfile : public Component {
     ACTIONS(ProfileEditBtnClick)
 
     Ref<ProfilePictureController> profilePictureController;
-    Ref<Text> EditName;
+    Ref<Text> EditName;      // optional, like the button
     Ref<Object> editButton;  // hidden in scenes without the editor
 
     void ProfileEditBtnClick();
@@ -20,6 +20,14 @@ class SettingsProfile : public Component {
 
 private:
     void UpdateProfile();
+};
+
+/// The player's portrait in the community popup. A tap opens the editor, but only after signing in.
+class ProfileBtnClickScript : public SettingsProfile {
+    COMPONENT_FROM(ProfileBtnClickScript, SettingsProfile)
+    ACTIONS(OnClick)
+
+    void OnClick();
 };
 
 }  // namespace vantorel

@@ -5,6 +5,7 @@
 #include "core/store/sprefs.h"
 #include "social/teams/lives_mail.h"
 #include "social/teams/popup_manager.h"
+#include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
 
@@ -35,6 +36,11 @@ void InboxButton::SetInboxLivesCount() {
     button->interactable = !needsLives || lives > 0;
 }
 
-void InboxButton::MailBoxPanelOn() { PopupManager::MailBoxPanelOn(); }
+void InboxButton::MailBoxPanelOn() {
+    if (Identity::isSignedIn())
+        PopupManager::MailBoxPanelOn();
+    else
+        ToastMessageController::ShowToastMessage("Please-Login");
+}
 
 }  // namespace vantorel

@@ -11,6 +11,7 @@
 #include "social/data/user_manager.h"
 #include "social/teams/chat/chat_answers.h"
 #include "social/teams/chat_payloads.h"
+#include "social/teams/current_team_chat_manager.h"
 #include "social/teams/popup_manager.h"
 #include "social/teams/team_membership.h"
 #include "ui/language/localization.h"
@@ -133,7 +134,7 @@ void MainMessage::UpdateData(const ChatMessage& message) {
         }
         case RequestingHeartType:
             showHeart(isMine);
-            return showBubble(sender, isMine, isMine ? 490 : 760);
+            return showBubble(sender, isMine, isMine ? 610 : 760);
         case RequestInviteToJoinTeam:
             showTeam();
             return showBubble(sender, isMine, 764);
@@ -200,6 +201,7 @@ void MainMessage::showHeart(bool isMine) {
     FillHeart->amount = float(lives.count()) / float(std::max(1, lives.total));
     HeartCount->text = std::to_string(lives.count()) + "/" + std::to_string(lives.total);
     HeartButton->object().setActive(!isMine);
+    HeartInbox->setActive(isMine);
     HeartButton->interactable = !isFull && !isHelped;
     HeartLabel->text = isFull     ? GetLocalizedString("Full")
                        : isHelped ? GetLocalizedString("Sent")
@@ -241,6 +243,8 @@ void MainMessage::HelpBtnClick() {
     run(help(*message_, &HeartButton->object()));
 }
 
+void MainMessage::InboxBtnClick() { PopupManager::WhichPopupOn(SelectPopup::InboxPopup); }
+
 void MainMessage::OnButtonClick_ViewTeam() { PopupManager::openTeam(message_->Message); }
 
 void MainMessage::ClaimCookPassClick() {
@@ -252,6 +256,11 @@ void MainMessage::RequestToJoinYesClick() {
     YesBtn->interactable = false;
     run(TeamMembership::accept(*message_));
 }
-void MainMessage::RequestToJoinNoClick() { TeamMembership::refuse(*message_); }
+/// The request disappears at once. If the store still has it, it returns with the chat's next change.
+void MainMessage::RequestToJoinNoClick() {
+    const ChatMessage request = message_;
+    TeamMembership::refuse(*request);
+    state<CurrentTeam_ChatManager>().RemoveMessage(*request);
+}
 
 }  // namespace vantorel

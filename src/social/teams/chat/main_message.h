@@ -24,9 +24,11 @@ struct ChatMessageHeightMap {
 
 class MainMessage : public Component {
     COMPONENT(MainMessage, chatMessageHeightMaps, avatar, bubble, playerName, goldenName, passedTime, words, sticker,
-              heart, heartText, FillHeart, HeartCount, HeartButton, HeartLabel, team, teamText, teamIcon, cookPass,
-              cookPassText, RewardAmountText, ClaimBtn, ClaimText, notice, noticeText, joinRequest, joinText, YesBtn)
-    ACTIONS(HelpBtnClick, OnButtonClick_ViewTeam, ClaimCookPassClick, RequestToJoinYesClick, RequestToJoinNoClick)
+              heart, heartText, FillHeart, HeartCount, HeartButton, HeartLabel, HeartInbox, team, teamText, teamIcon,
+              cookPass, cookPassText, RewardAmountText, ClaimBtn, ClaimText, notice, noticeText, joinRequest, joinText,
+              YesBtn)
+    ACTIONS(HelpBtnClick, InboxBtnClick, OnButtonClick_ViewTeam, ClaimCookPassClick, RequestToJoinYesClick,
+            RequestToJoinNoClick)
 
     std::vector<ChatMessageHeightMap> chatMessageHeightMaps;
 
@@ -40,7 +42,8 @@ class MainMessage : public Component {
     Ref<Text> heartText, HeartCount, HeartLabel;
     Ref<Image> FillHeart;
     Ref<Button> HeartButton;
-    Ref<Object> team;  // an invitation to a team
+    Ref<Object> HeartInbox;  // leads from the player's own request to the lives that have arrived
+    Ref<Object> team;        // an invitation to a team
     Ref<Text> teamText;
     Ref<Image> teamIcon;
     Ref<Object> cookPass;  // a gift from the buyer of a season pass
@@ -61,6 +64,7 @@ class MainMessage : public Component {
     void showAge();  // how long ago the message was sent
 
     void HelpBtnClick();
+    void InboxBtnClick();
     void OnButtonClick_ViewTeam();
     void ClaimCookPassClick();
     void RequestToJoinYesClick();

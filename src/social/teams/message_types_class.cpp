@@ -39,6 +39,11 @@ MessageTypesClass::MessageTypesClass(std::string teamId, std::string userId, std
 
 MessageType MessageTypesClass::type() const { return GetMessageTypeFromString(Messagetype); }
 
+std::string MessageTypesClass::ToString() const {
+    return "TeamID:" + TeamID + " , UserID:" + UserID + " , Username:" + Username + " , Messagetime:" + field() +
+           " , Messagetype:" + Messagetype + " , message:" + Message;
+}
+
 MessageType GetMessageTypeFromString(std::string_view name) {
     return enumOf<MessageType>(name).value_or(MessageType::ChatType);
 }

@@ -27,6 +27,7 @@ struct MessageTypesClass {
     int64_t Messagetime;  // in Unix seconds; a sender has at most one message in a second
     std::string Messagetype = "ChatType";
     std::string Message;
+    RECORD(MessageTypesClass, TeamID, UserID, Username, Messagetime, Messagetype, Message)
 
     MessageTypesClass();  // sent now
     /// Notices, such as JoinedTeamType, get their text from the name.
@@ -37,6 +38,7 @@ struct MessageTypesClass {
     MessageType type() const;
     std::string field() const { return std::to_string(Messagetime); }
     std::string storedText() const { return Messagetype + ":" + Message; }
+    std::string ToString() const;  // for the log
 };
 
 /// The chat, its list and its rows share each message.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "accounts/identity/identity.h"
+#include "core/diagnostics/debug_class.h"
 #include "core/online/internet.h"
 #include "core/services/login_prompt.h"
 #include "core/store/db_keys.h"
@@ -22,10 +23,13 @@ void RandomTeam::RandomButtonClick() {
     searching_.stop();
     searching_ = run(*this, [this]() -> Routine {
         co_await state<APIHandler>().load(true);
-        if (const Team team = choose())
-            PopupManager::openTeam(team->TeamID);
-        else
+        const Team team = choose();
+        if (!team) {
             ToastMessageController::ShowToastMessage("Required team not found!");
+            co_return;
+        }
+        DebugClass::DebugMessageWithColor("randomTeam: " + team->ToString(), "red");
+        PopupManager::openTeam(team->TeamID);
     });
 }
 

@@ -80,6 +80,24 @@ TEST_F(CommunityTest, PlayersWithAPictureAreGroupedByTruckOnce) {
     for (const int truck : {-1, 0, 1, 1000}) EXPECT_TRUE(collector.GetTruckUserByIndex(truck).empty()) << truck;
 }
 
+TEST_F(CommunityTest, OnlyTheLeaderboardPrefersTheSloganToTheTeamsName) {
+    skipFirstStart();
+    ASSERT_TRUE(boot());
+    addTeam("7", 3)->TeamName = "Cooks";
+    const auto player = std::make_shared<LBUserDetail>();
+    player->TeamID = "7";
+    auto& row = state<Scenes>().create("social/teams/player_row", world().scene()).need<PlayerCell>();
+    const auto shown = [&](bool prefersSlogan, const std::string& slogan) {
+        row.prefersSlogan = prefersSlogan;
+        player->Slogan = slogan;
+        row.SetData(player, 0, LeaderBoardType::TopPlayers);
+        return row.Slogan->text;
+    };
+    EXPECT_EQ(shown(false, "Salt!"), "Cooks");
+    EXPECT_EQ(shown(true, "Salt!"), "Salt!");
+    EXPECT_EQ(shown(true, " "), "Cooks");
+}
+
 TEST_F(CommunityTest, RowsKeepTheirPlacesUntilTheNextShowingUnlessTheListFollows) {
     skipFirstStart();
     ASSERT_TRUE(boot());

@@ -1,6 +1,7 @@
 #include "social/teams/leaderboard_rows.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "accounts/identity/identity.h"
 #include "core/online/internet.h"
@@ -85,7 +86,10 @@ void PlayerCell::SetData(const Player& player, int index, LeaderBoardType list) 
     const bool hasBadge = isMember ? !role.empty() : bool(team);
     Team_icon->object().setActive(hasBadge);
     if (hasBadge) Team_icon->picture = TeamModuleScriptable::pick(pictures.TeamIconList, team->TeamIcon);
-    showSlogan(isMember ? GetLocalizedString(role) : team ? team->TeamName : player->Slogan);
+    constexpr float BadgeSpace = 54;  // the slogan also takes the place of a missing badge
+    if (std::exchange(hasBadge_, hasBadge) != hasBadge) Slogan->object().size.x += hasBadge ? -BadgeSpace : BadgeSpace;
+    const bool showsTeam = team && !(prefersSlogan && !trimmed(player->Slogan).empty());
+    showSlogan(isMember ? GetLocalizedString(role) : showsTeam ? team->TeamName : player->Slogan);
 
     const bool isScore = list == LeaderBoardType::DailyLeaderBoard || list == LeaderBoardType::WeeklyLeaderBoard;
     scoreBlock->setActive(isScore);

@@ -41,7 +41,8 @@ protected:
 };
 
 class PlayerCell : public CommonCell {
-    COMPONENT_FROM(PlayerCell, CommonCell, profilePicture, GenderObj, VipTag, HelpBlock, HelpText, levelBlock, level)
+    COMPONENT_FROM(PlayerCell, CommonCell, profilePicture, GenderObj, VipTag, HelpBlock, HelpText, levelBlock, level,
+                   prefersSlogan)
     ACTIONS(OnClick)
 
     Ref<ProfilePictureController> profilePicture;
@@ -50,12 +51,16 @@ class PlayerCell : public CommonCell {
     Ref<Text> HelpText;
     Ref<Object> levelBlock;  // takes the place of the score where players are ranked by level
     Ref<Text> level;
+    bool prefersSlogan = false;  // shows the name of the player's team only if the player has no slogan
 
     Player user;
     std::function<void()> tapped;  // replaces the profile that a tap on the row opens
 
     void SetData(const Player&, int index, LeaderBoardType);
     void OnClick();
+
+private:
+    bool hasBadge_ = true;
 };
 
 class TeamCell : public CommonCell {

@@ -48,7 +48,7 @@ void LifeSendGetManager::onOpening() {
     fading_.clear();
     state<LifeDocListener>().ListenLivesMails();
     UpdateLives();
-    list->scrollTo(0);
+    list->scrollTo(list->count() - 1);  // the latest
 
     std::vector<std::string> givers;
     for (const auto& [time, life] : state<LifeDocListener>().lives()) givers.push_back(life.userId);

@@ -158,6 +158,7 @@ void AboutJoinTeamPopup::AboutJoinClick() {
     const bool isPrivate = teamDetail->TeamType == "Private";
     if (!isPrivate && Identity::isSignedIn() && TeamManager::IsJoinedTheTeam()) {
         // The player shouldn't agree to a change that is then refused.
+        if (!isOnline()) return;
         if (teamDetail->isFull()) return ToastMessageController::ShowToastMessage("Team is full!");
         if (CurrentUser::User()->ReachLevel < teamDetail->RequiredLevel)
             return ToastMessageController::ShowToastMessage("Your level is not enough for this team!");

@@ -2,6 +2,7 @@
 
 #include "core/online/internet.h"
 #include "social/data/current_team.h"
+#include "social/data/current_user.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/teams/community_popup.h"
 #include "social/teams/current_team_chat_manager.h"
@@ -44,7 +45,9 @@ void LeaveTeamPopup::YesClick() {
 }
 
 void ClearChatPopup::YesClick() {
-    if (!CurrentTeam::I_Am_TeamLeader() || !isAnswered(*this)) return;
+    const bool hasTeam = !CurrentUser::User()->TeamID.empty();
+    if ((hasTeam && !CurrentTeam::I_Am_TeamLeader()) || !isAnswered(*this)) return;
+    if (!hasTeam) return ToastMessageController::ShowToastMessage("Please Check your team!");
     state<CurrentTeam_ChatManager>().DeleteChatTypeAllMessages();
     NewComunityPopup::showTab(CommunityTab::Chat);
 }

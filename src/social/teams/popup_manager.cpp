@@ -48,14 +48,14 @@ void openSignedIn(SelectPopup popup) {
 }
 
 /// Loads a team and its members. Answers with what is wrong, or with an empty text.
-Answer<std::string> loadTeam(const std::string& teamId) {
+Answer<std::string> loadTeam(const std::string& teamId, const char* gone) {
     Answer<std::string> problem;
     run(lastingHost(), [=]() -> Routine {
         const auto [reply, team] = co_await TeamManager::fetch(teamId);
         if (!reply)
             problem.give(Failed);
         else if (!team || team->memberIds().empty())
-            problem.give(translatable("Team Is Deleted And All User of Team Left!"));
+            problem.give(gone ? gone : translatable("Team Is Deleted And All User of Team Left!"));
         else if (co_await LoadTeamUsersFromFirebase::LoadUsersOfTeam(teamId))
             problem.give("");
         else
@@ -85,13 +85,13 @@ bool PopupManager::CheckIsPopupOn(SelectPopup popup) {
     return found && found->isOpen();
 }
 
-void PopupManager::openTeam(const std::string& teamId) {
+void PopupManager::openTeam(const std::string& teamId, const char* gone) {
     if (InternetConnection::IsStoreOff())
         return ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
     if (state<LoaderController>().isActive) return;
-    run(lastingHost(), [teamId]() -> Routine {
+    run(lastingHost(), [teamId, gone]() -> Routine {
         state<LoaderController>().On();
-        const Answer<std::string> problem = loadTeam(teamId);
+        const Answer<std::string> problem = loadTeam(teamId, gone);
         co_await untilOrAtMost(LongestWait, [problem] { return problem.given(); });
         state<LoaderController>().Off();
         const std::string text = problem.given() ? co_await problem : Failed;

@@ -23,7 +23,8 @@ public:
     static bool CheckIsPopupOn(SelectPopup);
 
     /// Loads the team and its members behind the spinner, and then opens the team's popup. A toast says why it can't.
-    static void openTeam(const std::string& teamId);
+    /// `gone` replaces its text for a team that doesn't exist any more.
+    static void openTeam(const std::string& teamId, const char* gone = nullptr);
     static void TeamIconClick();  // opens the summary of the player's own team
 
     // These open a popup for a signed-in player who is online. Otherwise a toast says what is missing.

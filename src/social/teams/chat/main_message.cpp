@@ -245,7 +245,9 @@ void MainMessage::HelpBtnClick() {
 
 void MainMessage::InboxBtnClick() { PopupManager::WhichPopupOn(SelectPopup::InboxPopup); }
 
-void MainMessage::OnButtonClick_ViewTeam() { PopupManager::openTeam(message_->Message); }
+void MainMessage::OnButtonClick_ViewTeam() {
+    PopupManager::openTeam(message_->Message, translatable("Team has been removed!"));
+}
 
 void MainMessage::ClaimCookPassClick() {
     ClaimBtn->interactable = false;

@@ -33,7 +33,7 @@ void InboxButton::SetInboxLivesCount() {
     }
     mailIndicator->setActive(lives > 0);
     count->text = std::to_string(lives);
-    button->interactable = !needsLives || lives > 0;
+    button->interactable = !needsLives || lives > 0 || !Identity::isSignedIn();
 }
 
 void InboxButton::MailBoxPanelOn() {

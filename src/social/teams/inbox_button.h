@@ -13,7 +13,7 @@ class InboxButton : public Component {
     Ref<Button> button;
     Ref<Object> mailIndicator;  // shown while lives wait
     Ref<Text> count;
-    bool needsLives = false;  // can't be tapped while the mailbox is empty
+    bool needsLives = false;  // can't be tapped while the mailbox of a signed-in player is empty
 
     void MailBoxPanelOn();
     void onEnable() override;

@@ -518,7 +518,7 @@ TEST_F(TeamTest, EachChatShowsWhatConcernsThePlayer) {
         {MessageType::RequestingHeartType, "x/y", ""},
         {MessageType::RequestToJoinTeamType, "", "TPG"},
         {MessageType::RequestInviteToJoinTeam, cooks.c_str(), "PG"},
-        {MessageType::RequestInviteToJoinTeam, "31415", "P"},  // the private chat fetches the team
+        {MessageType::RequestInviteToJoinTeam, "31415", ""},  // the team isn't loaded, or is gone
         {MessageType::HelpType, "7", ""},
         {MessageType::Typing, "", ""},
     };

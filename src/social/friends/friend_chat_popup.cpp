@@ -90,8 +90,8 @@ void GameFriendChatPopUpController::onOpening() {
     inputField->set("");
     SetRequestTimerUI();
     chat->followNext();
+    askedTeams_.clear();
     showMessages();
-    loadTeams();
 }
 
 void GameFriendChatPopUpController::onClosed() {
@@ -108,15 +108,17 @@ void GameFriendChatPopUpController::showMessages() {
     chat->show(std::move(messages));
     if (shown_.GetNewMessagesCount(CurrentUser::User()->ID) > 0)
         state<GameFriendsManager>().MarkChatRead(shown_.friendshipUniqueID);
+    loadTeams();
 }
 
-/// An invitation names its team by the id only.
+/// An invitation names its team by the id only. It shows when the team is loaded, and not if the team is gone.
 Routine GameFriendChatPopUpController::loadTeams() {
     bool loadedAny = false;
     for (const GameFriendChatData& each : std::vector(shown_.gameFriendChatDatas))
-        if (each.type() == MessageType::RequestInviteToJoinTeam && !AllTeams::Teams().has(each.chatMessage))
+        if (each.type() == MessageType::RequestInviteToJoinTeam && !AllTeams::Teams().has(each.chatMessage) &&
+            askedTeams_.insert(each.chatMessage).second)
             if (co_await TeamManager::GetTeamFromServerByTeamID(each.chatMessage)) loadedAny = true;
-    if (loadedAny) chat->refresh();
+    if (loadedAny && isOpen()) showMessages();
 }
 
 void GameFriendChatPopUpController::send(MessageType type, const std::string& text) {

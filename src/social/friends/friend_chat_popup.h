@@ -1,6 +1,7 @@
 // The private chat of two friends, with stickers and requests for lives.
 #pragma once
 #include <memory>
+#include <set>
 #include <string>
 
 #include "core/time/base_timer.h"
@@ -41,6 +42,7 @@ private:
     void SetRequestTimerUI();
 
     GameFriendshipData shown_;
+    std::set<std::string> askedTeams_;  // the teams of invitations that were asked for since the popup opened
     std::unique_ptr<BaseTimer> heartRequestTimer;
 };
 

@@ -26,8 +26,7 @@ bool canShowMessage(const MessageTypesClass& message, ChatKind kind) {
         case MessageType::RequestToJoinTeamType:
             return CurrentTeam::I_Am_TeamLeader() && CurrentTeam::Team()->TeamType == "Private";
         case MessageType::RequestInviteToJoinTeam:
-            if (kind == ChatKind::Global) return AllTeams::Teams().has(message.Message);
-            return kind == ChatKind::Private;
+            return kind != ChatKind::Team && AllTeams::Teams().has(message.Message);
         case MessageType::HelpType:
         case MessageType::Typing:
             return false;

@@ -1,7 +1,10 @@
 // The lives that other players have sent, with a store that can fail and a game that can be killed.
 #include "social/teams/lives_mail.h"
+#include "engine/loading/scenes.h"
+#include "engine/scene/world.h"
 #include "social/data/document_paths.h"
 #include "social/friends/game_friends_manager.h"
+#include "social/teams/lives_mail_popup.h"
 #include "support/social_test.h"
 
 using namespace vantorel;
@@ -68,6 +71,19 @@ TEST_F(LivesMail, AlsoHoldsTheLivesOfPrivateChats) {
     EXPECT_TRUE(listener.accept(1767000060));
     EXPECT_EQ(lives(), 3);
     EXPECT_EQ(friends.heartHelpsChats.size(), 1u);
+}
+
+TEST_F(LivesMail, TheMailboxOpensAtTheLatestLife) {
+    FieldValues many;
+    for (int i = 0; i < 20; i++) many.emplace(std::to_string(1767000100 + i), "7:Bob");
+    write(Batch().merge(mail, many));
+    steps(.3);
+    auto& mailbox = state<Scenes>().create("social/teams/lives_mail", world().scene()).need<LifeSendGetManager>();
+    mailbox.OpenPanel();
+    steps(2);
+    ASSERT_EQ(mailbox.list->count(), 22);
+    EXPECT_TRUE(mailbox.list->rowOf(21));
+    EXPECT_FALSE(mailbox.list->rowOf(0));
 }
 
 }  // namespace

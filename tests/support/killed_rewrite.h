@@ -63,9 +63,9 @@ inline void expectOldOrNewSave(const std::filesystem::path& old, int kills, cons
         char mark;
         const bool hasBegun = read(line[0], &mark, 1) == 1;
         const auto begun = Clock::now();
-        if (run == 0) {  // runs to its end, to measure how long it takes
+        if (run % 4 == 0) {  // is killed only after the frame; the first run also measures how long that takes
             EXPECT_EQ(read(line[0], &mark, 1), 1) << "the process ended early";
-            needed = Clock::now() - begun;
+            if (run == 0) needed = Clock::now() - begun;
         } else {
             const auto most = std::chrono::duration_cast<std::chrono::microseconds>(needed * 5 / 4).count();
             usleep(unsigned(std::uniform_int_distribution<int64_t>(0, most)(random)));

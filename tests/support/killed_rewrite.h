@@ -66,7 +66,7 @@ inline void expectOldOrNewSave(const std::filesystem::path& old, int kills, cons
         if (run % 4 == 0) {  // is killed only after the frame; the first run also measures how long that takes
             EXPECT_EQ(read(line[0], &mark, 1), 1) << "the process ended early";
             if (run == 0) needed = Clock::now() - begun;
-        } else {
+        } else if (run % 4 != 1) {  // every fourth run is killed at once
             const auto most = std::chrono::duration_cast<std::chrono::microseconds>(needed * 5 / 4).count();
             usleep(unsigned(std::uniform_int_distribution<int64_t>(0, most)(random)));
         }

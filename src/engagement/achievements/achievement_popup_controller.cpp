@@ -71,7 +71,6 @@ void AchievementCell::showProgress(const AchivementProgressData& data, int targe
         ProgressText->text = std::to_string(int(progress)) + " / " + std::to_string(target);
     };
     counting_.kill();
-    Progress->fill->setActive(data.CurrentProgress > 0);
     Progress->set(data.isClaimable() ? 0 : float(data.CurrentProgress) / float(target));
     show(float(data.CurrentProgress));
     if (!data.isClaimable()) return;

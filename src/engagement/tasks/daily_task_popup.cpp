@@ -38,7 +38,6 @@ void AchivementButtonPrefab::InitTask(const DailyTask& task) {
     descriptionText->text = GetLocalizedString(task.moreInfoString, task.TargetValue);
     ValueText->text = std::to_string(task.progress()) + " / " + std::to_string(task.TargetValue);
     FillerImage->set(float(task.progress()) / float(task.TargetValue));
-    FillerImage->fill->setActive(task.progress() > 0);
     reward->Show(DailyTaskMaster::RewardOf(task));
     Claim->object().setActive(isClaimable);
     claimedMark->setActive(isClaimed);
@@ -92,6 +91,7 @@ void DailyTaskPopup::onOpening() {
     GameUtilities::LoadRewardedAd();
     isChestOpening_ = false;
     show();
+    prizes->show(DailyTaskMaster::Rewards(DailyTaskRewardType::ChestReward));
     slider->set(0);
     showChest();
 }
@@ -109,7 +109,6 @@ void DailyTaskPopup::showChest() {
     const int claimed = DailyTaskMaster::ClaimedToday();
     for (int i = 0; i < int(steps.size()); i++) steps[size_t(i)]->setActive(i < claimed);
     slider->riseTo(float(claimed) / DailyTaskMaster::TasksOfADay);
-    slider->fill->setActive(claimed > 0);
     if (!isChestOpening_) chestSkeleton->play(DailyTaskMaster::IsChestOpen() ? "ChestOpen_Idle" : "Chest_ClosedIdle");
 }
 

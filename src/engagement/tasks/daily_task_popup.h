@@ -12,6 +12,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "rewards/catalogue/reward_view.h"
+#include "rewards/widgets/reward_row.h"
 #include "ui/arrival/arrival_panels.h"
 #include "ui/loading/rising_bar.h"
 #include "ui/popups/pop_open_close_anim.h"
@@ -51,13 +52,14 @@ private:
 };
 
 class DailyTaskPopup : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
-    COMPONENT_FROM(DailyTaskPopup, PopOpenCloseAnim, slips, slider, steps, chestSkeleton, TimerText)
+    COMPONENT_FROM(DailyTaskPopup, PopOpenCloseAnim, slips, slider, steps, chestSkeleton, prizes, TimerText)
     ACTIONS(CloseDailyTaskPanel, RewardChestClick, AddTestScore)
 
     std::vector<Ref<AchivementButtonPrefab>> slips;
     Ref<RisingBar> slider;
     std::vector<Ref<Object>> steps;  // the marks of the claimed tasks on the slider
     Ref<Animator> chestSkeleton;
+    Ref<RewardRow> prizes;  // what the chest holds
     Ref<Text> TimerText;
 
     void InitialPanelOpenCall(std::function<void()> closeCallback) override;

@@ -14,7 +14,6 @@ void TotalTask::show(const DailyTask& task) {
     TaskImg->picture = task.picture;
     TaskText->text = GetLocalizedString(task.title);
     AchievedTxt->text = std::to_string(task.progress()) + " / " + std::to_string(task.TargetValue);
-    TaskProgress->fill->setActive(task.progress() > 0);
     TaskProgress->riseTo(float(task.progress()) / float(task.TargetValue));
     done->setActive(isDone);
 }

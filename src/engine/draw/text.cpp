@@ -313,6 +313,7 @@ private:
         glyphs->outline = style_.outline;
         glyphs->shadowColour = style_.shadowColour.a > 0 ? style_.shadowColour : style_.outline;
         glyphs->outlineWidth = style_.outlineWidth * size / style_.size;
+        if (style_.outlineWidth > 0) glyphs->outlineWidth = std::max(glyphs->outlineWidth, std::min(size / 9, 3.5f));
         glyphs->shadow = style_.shadow * (size / style_.size);
 
         float align = rightToLeft_ && style_.wrap ? 1 - style_.align : style_.align;

@@ -30,6 +30,7 @@ void RisingBar::show() {
     Box track = object().box();
     if (fill) {
         float height = fill->box().size().y;  // the least width, because of the round ends
+        fill->setActive(value_ > 0);
         fill->size.x = std::max(height, value_ * (track.size().x - 2 * fill->position.x));
     }
     if (rider) rider->position.x = value_ * track.size().x;

@@ -55,7 +55,7 @@ void WeaklyChallengesController::refresh() {
     if (isComplete) WeeklyHuntEvent::EventComplete();
 }
 
-/// The button says "Collect" when the progress has just reached a target. "Continue" pays as well.
+/// The button says "Claim" when the progress has just reached a target. "Continue" pays as well.
 bool WeaklyChallengesController::canCollect(const std::vector<Milestone>& all) const {
     return std::ranges::any_of(all, [&](const Milestone& chest) {
         return !chest.claimed && (all.back().claimed || event().progress() == chest.threshold);

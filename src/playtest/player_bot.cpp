@@ -9,7 +9,6 @@
 #include "engine/input/input.h"
 #include "engine/scene/game.h"
 #include "engine/scene/world.h"
-#include "engine/script/script.h"
 #include "engine/ui/text.h"
 #include "levelplay/driver/game_controller.h"
 #include "playtest/cook.h"
@@ -174,7 +173,7 @@ void PlayerBot::step() {
             throw ScriptError("the bot is stuck: it finds no button to tap");
         }
     }
-    playFrame();
+    playFrame(frame);
 }
 
 void travelTo(int level, float reaction, float slips, double seconds) {

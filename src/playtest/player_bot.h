@@ -3,6 +3,7 @@
 #pragma once
 #include "core/vantorel.h"
 #include "engine/scene/game.h"
+#include "engine/script/script.h"
 #include "playtest/tutorial_follower.h"
 #include "progression/upgrades/upgrade_item_handler.h"
 
@@ -12,16 +13,23 @@ class PlayerBot {
 public:
     /// Both values are passed to the Cook.
     PlayerBot(float reaction, float slips) : reaction_(reaction), slips_(slips) {}
+    virtual ~PlayerBot() = default;
 
     /// Plays one frame. Throws ScriptError when the bot is stuck.
     void step();
 
+    double frame = ScriptFrame;  // seconds
+
+protected:
+    /// Returns what to tap now, or null.
+    virtual Object* next();
+    /// Called when the player has left the offer of more lives without any.
+    virtual void rest();
+
 private:
     bool isCooking() const;
-    Object* next();
     Object* nextUpgrade();
     Object* otherLevel();
-    void rest();
 
     TutorialFollower follower_;  // outside levels; the Cook has its own
     float reaction_, slips_;

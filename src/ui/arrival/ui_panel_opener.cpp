@@ -136,6 +136,7 @@ void UiPanelOpener::InitializePanels() {
         if (self) self->CloseAllPanels(number);
     };
     Ref<IBasePanelOpenConditionInterface> panel = queue_.front().panel;
+    opening.raise();
     if (!panel || !guard("a popup of the arrival queue", [&] { panel->InitialPanelOpenCall(closed); })) return closed();
     if (const auto* popup = panel ? panel->ownPopup() : nullptr; popup && popup->isOpen())
         moveOnWhenClosed(*popup, number);

@@ -35,6 +35,8 @@ class UiPanelOpener : public Component {
 
     /// Raised when the events should queue their popups. They open in the order of the listeners.
     Signal<> panelOpenChecker;
+    /// Raised just before a waiting popup opens by itself.
+    Signal<> opening;
 
     void StartCheckingPanelsCondition();  // fills the queue and starts it, once the events are set up
     void ShowAutoOpenPanels();            // starts the queue; call it again after a visit to the upgrades

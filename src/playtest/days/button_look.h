@@ -1,0 +1,33 @@
+// What a player can tell from the look of a button: what it costs, and whether it asks for attention.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "core/vantorel.h"
+#include "engine/ui/button.h"
+
+namespace vantorel {
+
+struct ButtonLook {
+    enum class Price { Free, Ad, Coins, Diamonds, Money };
+    enum class Rank {
+        Plain,
+        Side,
+        Main,
+        LeadsOn
+    };  // from its colour: a card or an icon, violet or teal, green or gold
+
+    Ref<Object> object;
+    Rank rank = Rank::Plain;
+    Price price = Price::Free;
+    int amount = 0;         // of coins or diamonds
+    bool closes = false;    // the cross of a popup
+    bool deletes = false;   // coral
+    bool hasNews = false;   // a dot or an arrow on it, or beside it
+    std::string path = {};  // without the numbers, so that the rows of a list have the same one
+};
+
+/// Returns every button that is switched on, whether or not a tap would reach it.
+std::vector<ButtonLook> buttonsOnScreen();
+
+}  // namespace vantorel

@@ -1,0 +1,61 @@
+#include "playtest/days/day_log.h"
+
+#include <utility>
+
+#include "core/progress/game_data_save.h"
+#include "engine/scene/world.h"
+#include "engine/view/hidden.h"
+#include "ui/arrival/ui_panel_opener.h"
+#include "ui/loading/scene_loader.h"
+#include "ui/popups/open_popup_container.h"
+#include "ui/popups/pop_open_close_anim.h"
+#include "ui/widgets/side_column.h"
+#include "ui/widgets/tabs_handler.h"
+
+namespace vantorel {
+
+void DayLog::watch(GameSession& session) {
+    isOnMap_ = false;
+    session.player().tapping.listen([this](const Object& button) { hasTapped_ |= !button.get<PopupCloseButton>(); });
+    game().frameEnded.listen([this] { look(); });
+}
+
+void DayLog::see(const std::string& what) {
+    if (known_.insert(what).second) sights_.push_back({what, game().clock.utc, HighestLevelUnlocked()});
+}
+
+void DayLog::look() {
+    const auto& popups = OpenPopupContainer::instance;
+    const auto& arrival = UiPanelOpener::Instance;
+    if (!std::exchange(isOnMap_, arrival && popups) && isOnMap_) {
+        arrivals_.push_back({game().clock.utc, HighestLevelUnlocked(), {}});
+        hasTapped_ = false;
+        open_.clear();
+        arrival->opening.listen([this] { hasTapped_ = false; });
+    }
+    if (!isOnMap_) return;
+
+    std::set<std::string> open;
+    for (const Ref<Object>& popup : popups->QueList)
+        if (popup) open.insert(popup->id());
+    for (const std::string& popup : open) {
+        if (open_.contains(popup) || hasTapped_) continue;
+        arrivals_.back().popups.push_back(popup);
+        see(popup);
+    }
+    open_ = std::move(open);
+    constexpr int FramesBetweenLooks = 15;
+    if (game().clock.frame % FramesBetweenLooks == 0 && open_.empty() && !Sceneloader::IsScreenShown()) lookAtMap();
+}
+
+void DayLog::lookAtMap() {
+    for (const SideButton* button : findAll<SideButton>())
+        if (isShown(button->object())) see(button->object().parent()->id() + "/" + button->object().id());
+    for (const TabButton* tab : findAll<TabButton>())
+        if (isShown(tab->object()) && !tab->lock->active()) see("Tabs/" + tab->object().id());
+    if (const Object* buttons = world().scene().find("Hud/TopButtons"))
+        for (const Object* button : buttons->children())
+            if (isShown(*button)) see("TopButtons/" + button->id());
+}
+
+}  // namespace vantorel

@@ -1,0 +1,54 @@
+#include "playtest/days/game_session.h"
+
+#include <algorithm>
+
+#include "ads_analytics/ads/start_ads.h"
+#include "app/app.h"
+#include "levelplay/driver/game_controller.h"
+#include "playtest/ledger.h"
+#include "ui/notifications/local_notification_manager.h"
+#include "ui/tutorial/tutorial_manager.h"
+
+namespace vantorel {
+namespace {
+
+constexpr double Frame = 1. / 30;
+
+GameOptions optionsIn(const std::filesystem::path& folder) {
+    GameOptions options = gameOptions();
+    options.data = folder / "players" / "first";
+    std::filesystem::create_directories(options.data);
+    return options;
+}
+
+}  // namespace
+
+GameSession::GameSession(const PlayerPlan& plan, const std::filesystem::path& folder) : game_(optionsIn(folder)) {
+    // What differs from the defaults is as in the game's window.
+    AdNetworkName.set("house");
+    ShowTutorials.set(true);
+    AskForNotifications.set(true);
+
+    const Date last = Date::parse(state<Ledger>().date()).value_or(plan.firstDay);
+    time_ = plan.sessionAfter(last);
+    if (!time_) return;
+    game_.clock.utc = std::max(time_->begins, last);
+    game_.random = Random(plan.seed ^ uint64_t(game_.clock.utc.ticks));
+    startGame();
+    player_.emplace(plan);
+    player_->frame = Frame;
+}
+
+bool GameSession::step() {
+    player_->step();
+    Date& now = game_.clock.utc;
+    if (player_->isOutOfLives()) now = std::max(now, time_->ends);  // the device sleeps until then
+    // The last second is saved, so that the next session doesn't repeat it.
+    return GameController::instance || now < time_->ends + Span::seconds(2);
+}
+
+void GameSession::quit() {
+    world().each([](Component& component) { component.onQuit(); });
+}
+
+}  // namespace vantorel

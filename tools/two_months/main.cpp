@@ -1,0 +1,159 @@
+// two_months [OPTION...]: lets a bot play on many days, and prints what it earned, spent and saw.
+// docs/tuning.md explains the result.
+#include <array>
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <stdexcept>
+
+#include "core/progress/game_data_save.h"
+#include "engine/assets/media.h"
+#include "engine/draw/screen.h"
+#include "engine/platform/command_line.h"
+#include "engine/platform/storage.h"
+#include "engine/script/script.h"
+#include "engine/view/camera.h"
+#include "engine/view/canvas.h"
+#include "playtest/days/day_log.h"
+#include "playtest/days/game_session.h"
+#include "playtest/ledger.h"
+#include "ui/popups/open_popup_container.h"
+
+using namespace vantorel;
+
+namespace {
+
+struct Options {
+    PlayerPlan plan;
+    std::string folder;
+    bool printsTaps = false;
+};
+
+std::string openPopups() {
+    std::string ids;
+    if (const auto& popups = OpenPopupContainer::instance)
+        for (const Ref<Object>& popup : popups->QueList)
+            if (popup) ids += " " + popup->id();
+    return ids;
+}
+
+void saveScreenshot(const std::filesystem::path& file) {
+    Screen screen(Screen::Kind::Offscreen, "", 1212, 540, pictures().builtIn(), fonts());
+    resizeView(screen.view());
+    const Camera* camera = mainCamera();
+    screen.draw(camera ? camera->background : Camera().background, drawView);
+    screen.save(file.string());
+}
+
+/// Plays one session, and returns the number of errors.
+int play(GameSession& session, const Options& options) {
+    if (options.printsTaps)
+        session.player().tapping.listen([](const Object& button) {
+            std::printf("%s %s [%s ]\n", game().clock.utc.text("dd HH:mm:ss").c_str(), button.path().c_str(),
+                        openPopups().c_str());
+        });
+    int errors = 0;
+    const auto report = [&](const std::string& what) {
+        const std::string time = game().clock.utc.text("yyyy-MM-dd_HH-mm-ss");
+        std::printf("%s: %s (open:%s)\n", time.c_str(), what.c_str(), openPopups().c_str());
+        if (errors++ == 0) saveScreenshot(options.folder + "/" + time + ".png");
+    };
+    try {
+        for (bool goesOn = true; goesOn;) {
+            goesOn = session.step();
+            for (const std::string& error : game().errorTexts()) report(error);
+            game().forgetErrors();
+        }
+        session.quit();
+    } catch (const ScriptError& stuck) {
+        report(stuck.what());
+    }
+    return errors;
+}
+
+void printFeatures(const DayLog& log) {
+    std::printf("\nFirst seen on\n");
+    for (const DayLog::Sight& sight : log.sights())
+        std::printf("%s  level %3d  %s\n", sight.date.text("MM/dd HH:mm").c_str(), sight.level, sight.what.c_str());
+
+    std::printf("\nArrivals on the map by the number of popups that opened by themselves\n");
+    std::map<size_t, int> arrivals;
+    for (const DayLog::Arrival& arrival : log.arrivals()) arrivals[arrival.popups.size()]++;
+    for (const auto& [popups, count] : arrivals) std::printf("%zu popups: %d\n", popups, count);
+    for (const DayLog::Arrival& arrival : log.arrivals()) {
+        if (arrival.popups.size() <= 3) continue;
+        std::printf("%s  level %3d ", arrival.date.text("MM/dd HH:mm").c_str(), arrival.level);
+        for (const std::string& popup : arrival.popups) std::printf(" %s", popup.c_str());
+        std::printf("\n");
+    }
+}
+
+std::string freshFolder(const PlayerPlan& plan) {
+    const std::string name = "two_months-" + std::to_string(plan.seed) + (plan.buys ? "-buys" : "");
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / name;
+    std::filesystem::remove_all(folder);
+    return folder.string();
+}
+
+int playAll(Options options) {
+    constexpr double ShortestSession = 90;  // seconds
+    const auto begun = std::chrono::steady_clock::now();
+    if (options.folder.empty()) options.folder = freshFolder(options.plan);
+    DayLog log;
+    int errors = 0;
+    for (;;) {
+        GameSession session(options.plan, options.folder);
+        if (session.isAfterTheLast()) {
+            printFeatures(log);
+            std::printf("\n");
+            for (const auto& [account, money] : state<Ledger>().totals())
+                std::printf("%8d coins %5d diamonds  %s\n", money.coins, money.diamonds, account.c_str());
+            break;
+        }
+        log.watch(session);
+        const Date start = game().clock.utc;
+        const int newErrors = play(session, options);
+        errors += newErrors;
+        const Money purse = Money::inPurse();
+        const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - begun;
+        std::printf("%s  %4.1f min  level %3d  %6d coins  %5d diamonds  (after %.0f s)\n",
+                    start.text("MM/dd HH:mm").c_str(), game().clock.realTime / 60, HighestLevelUnlocked(), purse.coins,
+                    purse.diamonds, taken.count());
+        std::fflush(stdout);
+        if (newErrors > 0 && game().clock.realTime < ShortestSession) break;  // a restart doesn't help
+    }
+    std::printf("%d errors\n", errors);
+    return errors > 0;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    Options options;
+    const auto number = [](auto& field, auto parse) {
+        return [&field, parse](const std::string& value) { return (field = parse(value.c_str())) > 0; };
+    };
+    bool help = false;
+    const std::vector<Option> known = {
+        {"--days", "NUMBER", "Calendar days to play (60).", number(options.plan.days, std::atoi)},
+        {"--minutes", "NUMBER", "Minutes of play on an ordinary day (25).", number(options.plan.minutes, std::atof)},
+        {"--seed", "NUMBER", "Chooses the player's luck and days off (1).", number(options.plan.seed, std::atoi)},
+        {"--buys", "", "Lets the player buy in the trial store.",
+         [&](const std::string&) { return options.plan.buys = true; }},
+        {"--taps", "", "Prints every tap.", [&](const std::string&) { return options.printsTaps = true; }},
+        {"--folder", "FOLDER", "Keeps the save here, or goes on from it (a new one in the temporary folder).",
+         [&](const std::string& value) { return options.folder = value, !value.empty(); }},
+        {"--help", "", "Prints this help.", [&](const std::string&) { return help = true; }}};
+    try {
+        parseOptions(known, {argv + 1, argv + argc});
+        if (help) {
+            std::printf("Usage: two_months [OPTION...]\n\n%s", describeOptions(known).c_str());
+            return 0;
+        }
+        return playAll(options);
+    } catch (const UsageError& error) {
+        std::fprintf(stderr, "two_months: %s\n", error.what());
+        return 2;
+    }
+}

@@ -101,7 +101,7 @@ TEST(Cloud, KeepsItsDocumentsFromRunToRun) {
         documents()->get(lastingHost(), serverTimeDocument(),
                          [&](const Reply&, const Document& found) { stamp = found[ServerTimeField].asInt(); });
         game.step(.1);
-        EXPECT_EQ(Date{stamp}, options.date) << (first ? "first" : "second");
+        EXPECT_EQ(Date{stamp}, options.date + Span::seconds(.1)) << (first ? "first" : "second");
         stamp = 0;
     }
     std::filesystem::remove_all(options.data);

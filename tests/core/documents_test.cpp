@@ -7,6 +7,7 @@
 #include <csignal>
 #include <filesystem>
 
+#include "engine/platform/storage.h"
 #include "support/documents_fixture.h"
 #include "support/full_disk.h"
 
@@ -127,6 +128,19 @@ TEST_F(StoredDocumentsTest, AFullDiskIsReportedAndKeepsTheOldDocuments) {
     EXPECT_EQ(ids(*clientOf(openDocumentStore(file)), Query(Teams).orderBy("N")), "a c ");
 }
 
+/// After a kill, the documents may lack what the save has, but never the other way round.
+TEST_F(StoredDocumentsTest, ACommitWaitsUntilItsFrameIsSaved) {
+    const auto isOnDisk = [this](const char* document) { return Preferences(file).has((Teams / document).text()); };
+    auto own = clientOf(openDocumentStore(file));
+    own->set(Teams / "a", {{"N", 1}});
+    EXPECT_FALSE(isOnDisk("a"));
+    steps(.1);
+    EXPECT_TRUE(isOnDisk("a"));
+    own->set(Teams / "b", {{"N", 1}});
+    own.reset();  // the game ends
+    EXPECT_TRUE(isOnDisk("b"));
+}
+
 TEST_F(StoredDocumentsTest, AKilledProcessLeavesAWholeStore) {
     int pipe[2];
     ASSERT_EQ(::pipe(pipe), 0);
@@ -136,6 +150,7 @@ TEST_F(StoredDocumentsTest, AKilledProcessLeavesAWholeStore) {
         for (int i = 1;; i++) {
             const std::string filling(size_t(i % 7) * 1000, 'x');
             own->commit(Batch().set(Teams / "a", {{"N", i}, {"Text", filling}}).set(Teams / "b", {{"N", i}}));
+            game.step(1. / 60);
             if (::write(pipe[1], &i, sizeof i) != sizeof i) _exit(1);
         }
     }

@@ -186,10 +186,15 @@ void DocumentStore::update(Listener& listener) {
 
 namespace {
 
+/// Its requests wait for the next frame, because the save is written in between and must never be behind the documents.
 class Client : public Documents {
 public:
     Client(std::shared_ptr<DocumentStore> store, bool isOperator) : store_(std::move(store)) {
         caller_.isOperator = isOperator;
+    }
+    /// Makes the commits of the game's last frame.
+    ~Client() override {
+        for (const auto& commit : commits_) commit->perform();
     }
 
     /// A store on the player's own device has nobody to ask, so it believes the accounts without their tokens.
@@ -203,23 +208,42 @@ public:
     }
 
 private:
+    struct Commit {
+        std::shared_ptr<DocumentStore> store;
+        Caller caller;
+        Batch batch;
+        std::vector<Document> unchanged;
+        std::optional<Reply> reply = {};
+
+        const Reply& perform() {
+            if (!reply) reply = store->commit(caller, batch, unchanged);
+            return *reply;
+        }
+    };
+
     void sendGet(const std::vector<DocumentPath>& paths, FoundAll found) override {
-        std::vector<Document> documents;
-        const Reply reply = store_->get(caller_, paths, documents);
-        inNextFrame([=] { found(reply, documents); });
+        inNextFrame([=, store = store_, caller = caller_] {
+            std::vector<Document> documents;
+            const Reply reply = store->get(caller, paths, documents);
+            found(reply, documents);
+        });
     }
     void sendFind(const Query& query, FoundAll found) override {
-        std::vector<Document> documents;
-        const Reply reply = store_->find(caller_, query, documents);
-        inNextFrame([=] { found(reply, documents); });
+        inNextFrame([=, store = store_, caller = caller_] {
+            std::vector<Document> documents;
+            const Reply reply = store->find(caller, query, documents);
+            found(reply, documents);
+        });
     }
     void sendCommit(Batch batch, std::vector<Document> unchanged, Done done) override {
-        const Reply reply = store_->commit(caller_, batch, unchanged);
-        inNextFrame([=] { done(reply); });
+        std::erase_if(commits_, [](const auto& commit) { return commit->reply.has_value(); });
+        commits_.push_back(std::make_shared<Commit>(Commit{store_, caller_, std::move(batch), std::move(unchanged)}));
+        inNextFrame([commit = commits_.back(), done = std::move(done)] { done(commit->perform()); });
     }
 
     std::shared_ptr<DocumentStore> store_;
     Caller caller_;
+    std::vector<std::shared_ptr<Commit>> commits_;
 };
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "core/online/server_outage.h"
 #include "core/online/server_sign_in.h"
 #include "core/store/cryptor.h"
+#include "core/store/save_files.h"
 #include "engine/scene/game.h"
 
 namespace vantorel {
@@ -56,6 +57,8 @@ ServerDocuments::ServerDocuments(const ServerAddress& address)
       awayFrom_(now() + ShortInterruption) {
     connect();
     workEveryFrame();
+    state<SaveFiles>();  // listens first: a kill must never leave the server ahead of the save
+    game().frameEnded.listen(*this, [this] { sendDueRequests(); });
 }
 
 ServerDocuments::~ServerDocuments() {
@@ -83,7 +86,6 @@ void ServerDocuments::work() {
     if (stage_ != Stage::Paused && now() - heardAt_ > SilenceTimeout) lose("it doesn't answer");
     endOverdueRequests();
     stopUnusedListeners();
-    sendDueRequests();
     // A callback may destroy this object, so nothing may follow.
     for (const auto& call : std::exchange(calls_, {})) guard("an answer of the server", call);
 }

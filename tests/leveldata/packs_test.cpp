@@ -8,6 +8,7 @@
 #include "leveldata/content/bundle_download_manager.h"
 #include "leveldata/content/my_asset_bundle_file_size.h"
 #include "leveldata/content/truck_update_check.h"
+#include "leveldata/content/truck_updates_data.h"
 #include "leveldata/packs_fixture.h"
 #include "leveldata/truck_packs.h"
 
@@ -63,7 +64,7 @@ TEST_F(Packs, ADownloadedTruckIsFoundLikeABuiltInOneAlsoAfterARestart) {
 
     restart();
     expectFirstVersion();
-    EXPECT_EQ(MyDB::GetIntData("UpdateVersionString6"), 2);
+    EXPECT_EQ(MyDB::GetIntData("UpdateVersionString6"), TruckUpdatesData::versionOf(6));
     EXPECT_FALSE(AssetBundleDownloader::IsAvailableInLocal(3));
 }
 

@@ -104,12 +104,12 @@ TEST_F(CommunityTest, RowsKeepTheirPlacesUntilTheNextShowingUnlessTheListFollows
     Object& list = state<Scenes>().create("social/teams/list", world().scene());
     auto& scroller = list.need<LeaderBoardScroller>();
     scroller.show(LeaderBoardType::JoinTeams, true);
-    EXPECT_TRUE(scroller.NoRecordFound->active());
+    EXPECT_TRUE(scroller.NoRecordFound->object().active());
     SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 12);
     addTeam("7", 3);
     GameDelegates::RaiseOnUpdateLeaderBoardTeams();
     steps(.6);
-    EXPECT_FALSE(scroller.NoRecordFound->active()) << "an empty list fills at once";
+    EXPECT_FALSE(scroller.NoRecordFound->object().active()) << "an empty list fills at once";
 
     std::map<std::string, Player> players;
     for (const auto& [id, level] : {std::pair("ann", 30), {"bob", 20}, {"cy", 10}}) {

@@ -268,12 +268,10 @@ Routine InboxPanelController::load() {
 void InboxPanelController::CheckForEmptyCase() {
     const bool isEmpty = letters_.empty() && !Loader->active();
     noDataTxt->object().setActive(isEmpty);
-    const char* noInterNetMsg = translatable("You are offline. Connect to the internet to get your mail.");
     const char* noDataMsg = translatable("There is no mail for you right now.");
     const char* notloggedInMsg = translatable("There is no mail right now. Sign in to hear from your team too.");
-    noDataTxt->text = GetLocalizedString(InternetConnection::IsStoreOff() ? noInterNetMsg
-                                         : Identity::isSignedIn()         ? noDataMsg
-                                                                          : notloggedInMsg);
+    noDataTxt->say(Identity::isSignedIn() ? noDataMsg : notloggedInMsg);
+    noDataTxt->refresh();
 }
 
 }  // namespace vantorel

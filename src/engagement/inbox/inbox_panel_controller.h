@@ -13,6 +13,7 @@
 #include "events/news/news_feed_popup_controller.h"
 #include "rewards/catalogue/reward_view.h"
 #include "ui/popups/pop_open_close_anim.h"
+#include "ui/widgets/empty_notice.h"
 
 namespace vantorel {
 
@@ -91,7 +92,7 @@ class InboxPanelController : public PopOpenCloseAnim {
     Ref<LongList> messageList;
     Ref<InboxMessageCard> letter;  // the pattern of messageList
     Ref<Object> Loader;
-    Ref<Text> noDataTxt;
+    Ref<EmptyNotice> noDataTxt;
     std::string TestTeamID;  // if it is empty, TestRemovedFromTheMessage takes the player's team
 
     void OnPanelButtonClick(int index);

@@ -78,7 +78,7 @@ class RankedList : public Component {
     Ref<Object> noReward;  // the line above those who get no reward
     std::string rowTemplate = "events/ranked_player";
     PictureName scoreIcon;  // what is counted
-    float rowHeight = 92, gap = 8;
+    float rowHeight = 112, gap = 10;
     bool keepsOwnInSight = false;  // the own row stays at the edge of the view when its place is scrolled away
 
     /// Rows and scores move to their new places in so many seconds. The list scrolls to the own row, or to the top when

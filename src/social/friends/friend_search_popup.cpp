@@ -12,6 +12,7 @@
 #include "social/friends/helper_functions.h"
 #include "social/friends/typed_text.h"
 #include "social/teams/loader_controller.h"
+#include "ui/language/localization.h"
 #include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
@@ -76,12 +77,14 @@ void FriendsRequestPopupController::addNewRequests() {
 
 void FriendsRequestPopupController::show(std::vector<std::string> ids) {
     ids_ = std::move(ids);
-    NoRecordFound->setActive(ids_.empty());
     list->show(int(ids_.size()), [this](Object& row, int index) {
         const std::string& id = ids_[size_t(index)];
         row.need<FriendsRequest_LbUserDetails>().SetData(AllUsers::GetUserDetail(id), friendRequestType(id));
     });
     list->scrollTo(0);
+    NoRecordFound->showBelow(*list);
+    NoRecordFound->say(ids_.empty() ? translatable("Nobody was found.")
+                                    : translatable("Try Entering User ID Or Exact User Name"));
 }
 
 void FriendsRequestPopupController::FindClick() {
@@ -94,6 +97,12 @@ void FriendsRequestPopupController::FindClick() {
         UpdateUsers();
     else
         searching_ = find(name);
+}
+
+void FriendsRequestPopupController::ShowSuggestions() {
+    searching_.stop();
+    inputField->set("");
+    UpdateUsers();
 }
 
 /// Looks among the loaded players first, and then for the exact name or id in the store.

@@ -8,20 +8,22 @@
 #include "engine/ui/text_field.h"
 #include "social/friends/player_row.h"
 #include "ui/popups/pop_open_close_anim.h"
+#include "ui/widgets/empty_notice.h"
 
 namespace vantorel {
 
 class FriendsRequestPopupController : public PopOpenCloseAnim {
     COMPONENT_FROM(FriendsRequestPopupController, PopOpenCloseAnim, list, inputField, NoRecordFound)
-    ACTIONS(FindClick)
+    ACTIONS(FindClick, ShowSuggestions)
 
     static constexpr int MostShown = 20;
 
     Ref<LongList> list;
     Ref<TextField> inputField;
-    Ref<Object> NoRecordFound;
+    Ref<EmptyNotice> NoRecordFound;
 
     void FindClick();
+    void ShowSuggestions();
 
     void onCreated() override;
     void onOpening() override;

@@ -5,7 +5,6 @@
 #include "accounts/identity/identity.h"
 #include "accounts/sign_in/social_login.h"
 #include "core/game_delegates.h"
-#include "core/online/internet.h"
 #include "core/services/login_prompt.h"
 #include "core/services/sharing.h"
 #include "social/data/all_users.h"
@@ -101,10 +100,8 @@ void GamePlayMatesPopupController::InitView() {
     addBlock(translatable("Social network friends"), socialFriends.size(), socialFriends);
     addBlock(translatable("Suggestions"), maxSuggestedPlayersCount, suggestions);
 
-    noPlaymatesMessage->setActive(entries_.empty());
-    noPlaymatesText->text = InternetConnection::IsStoreOff()
-                                ? GetLocalizedString("Please Check Your Internet Connection")
-                                : GetLocalizedString("Nobody is here yet. Find players or invite your friends!");
+    noPlaymatesMessage->object().setActive(entries_.empty());
+    noPlaymatesMessage->refresh();
     list->patternOf = [this](int index) -> Object& { return patternOf(entries_[size_t(index)]); };
     list->lengthOf = [this](int index) { return patternOf(entries_[size_t(index)]).size.y; };
     list->show(int(entries_.size()), [this](Object& shown, int index) {

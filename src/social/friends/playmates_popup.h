@@ -8,22 +8,23 @@
 #include "engine/ui/text.h"
 #include "social/friends/player_row.h"
 #include "ui/popups/pop_open_close_anim.h"
+#include "ui/widgets/empty_notice.h"
 
 namespace vantorel {
 
 class GamePlayMatesPopupController : public PopOpenCloseAnim {
     COMPONENT_FROM(GamePlayMatesPopupController, PopOpenCloseAnim, list, row, header, popUpTarget, ConnectPanel,
-                   noPlaymatesMessage, noPlaymatesText, me, findButton, inviteButton)
+                   noPlaymatesMessage, me, findButton, inviteButton)
     ACTIONS(OnButtonClick_AddMates, OnButtonClick_Invite, OnButtonClick_Leaderboard, OnButtonClick_Connect)
 
     static constexpr int maxSuggestedPlayersCount = 5, maxfriendRequestCount = 5;
 
     Ref<LongList> list;
     Ref<Object> row, header;  // the patterns
-    Ref<Object> popUpTarget, ConnectPanel, noPlaymatesMessage;
+    Ref<Object> popUpTarget, ConnectPanel;
+    Ref<EmptyNotice> noPlaymatesMessage;
     Ref<Object> findButton, inviteButton;  // the second one disappears with the first invitation, which is paid
 
-    Ref<Text> noPlaymatesText;
     Ref<ProfilePictureController> me;  // opens the player's own profile
 
     void OnButtonClick_AddMates();

@@ -2,15 +2,16 @@
 
 #include <algorithm>
 
-#include "core/online/internet.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/current_user.h"
+#include "social/friends/friend_search_popup.h"
 #include "social/friends/game_friends_manager.h"
 #include "social/friends/helper_functions.h"
 #include "social/friends/player_row.h"
 #include "social/friends/typed_text.h"
 #include "ui/language/localization.h"
+#include "ui/popups/get_popup.h"
 
 namespace vantorel {
 
@@ -42,21 +43,22 @@ void FriendsInviteToTeamPopUpController::onOpening() {
 
 void FriendsInviteToTeamPopUpController::FindClick() { show(typedText(*inputField)); }
 
+void FriendsInviteToTeamPopUpController::FindPlayers() { openPopup<FriendsRequestPopupController>(); }
+
 void FriendsInviteToTeamPopUpController::show(const std::string& search) {
     ids_ = GetCurrentExistedAddedUsers();
     std::erase_if(ids_, [&](const std::string& id) {
         return !containsIgnoringCase(id, search) &&
                !containsIgnoringCase(AllUsers::GetUserDetail(id)->DisplayName, search);
     });
-    NoRecordFound->setActive(ids_.empty());
-    noRecordText->text =
-        GetLocalizedString(InternetConnection::IsStoreOff()
-                               ? translatable("Please Check Your Internet Connection")
-                               : translatable("None of your playmates can join. Find more playmates and invite them!"));
     list->show(int(ids_.size()), [this](Object& row, int index) {
         row.need<FriendsRequest_LbUserDetails>().SetData(AllUsers::GetUserDetail(ids_[size_t(index)]),
                                                          FriendRequestType::InviteFBFriend);
     });
+    NoRecordFound->showBelow(*list);
+    NoRecordFound->say(ids_.empty()
+                           ? translatable("None of your playmates can join. Find more playmates and invite them!")
+                           : translatable("Find more playmates and invite them!"));
 }
 
 }  // namespace vantorel

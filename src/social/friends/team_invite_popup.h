@@ -9,19 +9,20 @@
 #include "engine/ui/long_list.h"
 #include "engine/ui/text_field.h"
 #include "ui/popups/pop_open_close_anim.h"
+#include "ui/widgets/empty_notice.h"
 
 namespace vantorel {
 
 class FriendsInviteToTeamPopUpController : public PopOpenCloseAnim {
-    COMPONENT_FROM(FriendsInviteToTeamPopUpController, PopOpenCloseAnim, list, inputField, NoRecordFound, noRecordText)
-    ACTIONS(FindClick)
+    COMPONENT_FROM(FriendsInviteToTeamPopUpController, PopOpenCloseAnim, list, inputField, NoRecordFound)
+    ACTIONS(FindClick, FindPlayers)
 
     Ref<LongList> list;
     Ref<TextField> inputField;
-    Ref<Object> NoRecordFound;
-    Ref<Text> noRecordText;
+    Ref<EmptyNotice> NoRecordFound;
 
     void FindClick();
+    void FindPlayers();
 
     void onCreated() override;
     void onOpening() override;

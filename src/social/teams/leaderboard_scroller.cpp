@@ -5,7 +5,6 @@
 
 #include "accounts/identity/identity.h"
 #include "core/game_delegates.h"
-#include "core/online/internet.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
@@ -23,7 +22,6 @@ constexpr double RefreshInterval = .5;
 constexpr size_t ShownAtOnce = 3;  // rows that fit without scrolling
 
 const char* emptyText(LeaderBoardType list) {
-    if (InternetConnection::IsStoreOff()) return translatable("Please Check Your Internet Connection");
     switch (list) {
         case LeaderBoardType::DailyLeaderBoard:
             return translatable("Nobody has won a level today. Be the first!");
@@ -112,11 +110,9 @@ void LeaderBoardScroller::refreshSoon() {
 }
 
 void LeaderBoardScroller::showAround() {
-    NoRecordFound->setActive(ids_.empty());
-    noRecordText->text = GetLocalizedString(emptyText(leaderBoardType));
-    const bool isOffline = InternetConnection::IsStoreOff();
-    noRecordPicture->picture = isOffline ? "icon_world" : "icon_trophy";
-    noRecordPicture->grey = isOffline ? 1 : 0;
+    NoRecordFound->object().setActive(ids_.empty());
+    NoRecordFound->say(emptyText(leaderBoardType));
+    NoRecordFound->refresh();
     if (!ownRow) return;
     const bool isShortened = showOwn();
     if (isShortened != isShortened_) object().size.y += isShortened ? -ownRowSpace : ownRowSpace;

@@ -11,12 +11,13 @@
 #include "engine/scene/routine.h"
 #include "engine/ui/long_list.h"
 #include "social/teams/leaderboard_rows.h"
+#include "ui/widgets/empty_notice.h"
 
 namespace vantorel {
 
 class LeaderBoardScroller : public Component {
-    COMPONENT(LeaderBoardScroller, leaderBoardType, IsGlobal, list, playerRow, teamRow, NoRecordFound, noRecordText,
-              noRecordPicture, ownRow, ownTeamRow, ownRowSpace, followsRecords)
+    COMPONENT(LeaderBoardScroller, leaderBoardType, IsGlobal, list, playerRow, teamRow, NoRecordFound, ownRow,
+              ownTeamRow, ownRowSpace, followsRecords)
     ACTIONS(GlobalClick, LocalClick)
 
     LeaderBoardType leaderBoardType = LeaderBoardType::TopPlayers;
@@ -26,9 +27,7 @@ class LeaderBoardScroller : public Component {
     std::vector<std::string> foundTeams;  // what FindTeams lists
     Ref<LongList> list;
     Ref<Object> playerRow, teamRow;  // the patterns
-    Ref<Object> NoRecordFound;       // shown while the list is empty
-    Ref<Text> noRecordText;
-    Ref<Image> noRecordPicture;
+    Ref<EmptyNotice> NoRecordFound;
     Ref<PlayerCell> ownRow;    // optional: where the player stands, below the list
     Ref<TeamCell> ownTeamRow;  // the same for the player's team
     float ownRowSpace = 0;     // how much the list grows when neither is shown

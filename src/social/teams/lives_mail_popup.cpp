@@ -69,13 +69,17 @@ void LifeSendGetManager::UpdateLives() {
     TotalMailText->object().parent()->setActive(!lives.empty());
     picture->picture = lives.empty() ? "icon_letter#empty" : "icon_letter#lives";
     if (!fading_.empty()) return;
-    EmptyMailText->setActive(lives.empty());
     list->show(int(lives.size()), [this, lives](Object& row, int index) {
         const auto& [time, life] = *std::next(lives.begin(), index);
         auto& cell = row.need<LivesData>();
         cell.SetMailNew(time, life);
         cell.accepted = [this, &row, sent = time] { accept(row, sent); };
     });
+    EmptyMailText->showBelow(*list);
+    EmptyMailText->say(lives.empty()
+                           ? translatable("There is no life for you at the moment. Ask your playmates or your "
+                                          "team for one!")
+                           : translatable("Ask your playmates or your team for a life!"));
 }
 
 void LifeSendGetManager::accept(Object& row, int64_t time) {

@@ -10,6 +10,7 @@
 #include "social/friends/profile_picture_controller.h"
 #include "social/teams/lives_mail.h"
 #include "ui/popups/pop_open_close_anim.h"
+#include "ui/widgets/empty_notice.h"
 
 namespace vantorel {
 
@@ -30,9 +31,9 @@ class LifeSendGetManager : public PopOpenCloseAnim {
     COMPONENT_FROM(LifeSendGetManager, PopOpenCloseAnim, list, TotalMailText, EmptyMailText, livesText, picture)
 
     Ref<LongList> list;
-    Ref<Text> TotalMailText;    // the number of lives in the mail
-    Ref<Object> EmptyMailText;  // shown without any
-    Ref<Text> livesText;        // the lives that the player has
+    Ref<Text> TotalMailText;  // the number of lives in the mail
+    Ref<EmptyNotice> EmptyMailText;
+    Ref<Text> livesText;  // the lives that the player has
     Ref<Image> picture;
 
     void onCreated() override;

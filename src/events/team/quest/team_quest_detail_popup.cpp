@@ -14,7 +14,7 @@ DEFINE_COMPONENT(TeamQuestPlace)
 DEFINE_COMPONENT(TeamQuestEventQuestInfoPopUp)
 
 void TeamQuestPlace::show(const Player& player, bool isOwn, bool isDone) {
-    card->picture = player && isOwn ? "panel_card#selected" : player ? "panel_card#normal" : "panel_card#locked";
+    card->picture = player && isOwn ? "panel_card#selected" : player ? "panel_card#normal" : "bar_value#card";
     portrait->object().setActive(bool(player));
     name->text = player ? player->DisplayName : GetLocalizedString("Free place");
     done->setActive(player && isDone);

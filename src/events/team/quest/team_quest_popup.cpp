@@ -39,8 +39,7 @@ void TeamQuestMainPopUp::onCreated() {
 
 void TeamQuestMainPopUp::onOpening() {
     const TeamDetail& team = *CurrentTeam::Team();
-    teamIcon->picture = largeTeamIcon->picture =
-        TeamModuleScriptable::pick(socialScreens().TeamIconList, team.TeamIcon);
+    teamIcon->picture = TeamModuleScriptable::pick(socialScreens().TeamIconList, team.TeamIcon);
     teamName->text = team.TeamName;
     showChests(event().totals().totalStarsCollected);
     UpdateView();
@@ -72,6 +71,7 @@ void TeamQuestMainPopUp::UpdateView() {
     const TeamQuestEventCalculationData totals = event().totals();
     for (size_t i = 0; i < quests_.size(); i++) quests_[i]->SetUI(i, event(), data, totals);
     showChests(totals.totalStarsCollected);
+    helpers->text = GetLocalizedString("Helpers: {0} of {1}", totals.ranked(true).size(), totals.ranked().size());
     if (members->object().activeInTree()) showMembers(totals, true);
 }
 
@@ -135,7 +135,6 @@ void TeamQuestMainPopUp::showMembers(const TeamQuestEventCalculationData& totals
     members->show(entries, 0, isUpdate);
     noReward->SetLocalizationTextKey(event().canPlay() ? translatable("Complete a quest to share the rewards")
                                                        : translatable("No quest completed, no reward"));
-    helpers->text = GetLocalizedString("Helpers: {0} of {1}", totals.ranked(true).size(), entries.size());
 }
 
 // ---- the last progress

@@ -18,11 +18,11 @@
 namespace vantorel {
 
 class TeamQuestMainPopUp : public PopOpenCloseAnim {
-    COMPONENT_FROM(TeamQuestMainPopUp, PopOpenCloseAnim, teamIcon, largeTeamIcon, teamName, stars, starIcon, sparks,
-                   chests, tabs, view, rows, members, noReward, helpers, flyingStar)
+    COMPONENT_FROM(TeamQuestMainPopUp, PopOpenCloseAnim, teamIcon, teamName, stars, starIcon, sparks, chests, tabs,
+                   view, rows, members, noReward, helpers, flyingStar)
     ACTIONS(OnButtonClick_Tasks, OnButtonClick_TeamMembers, OnCloseButtonClicked)
 
-    Ref<Image> teamIcon, largeTeamIcon;
+    Ref<Image> teamIcon;
     Ref<Text> teamName, stars;
     Ref<Object> starIcon;
     Ref<Particles> sparks;  // when the team gets stars

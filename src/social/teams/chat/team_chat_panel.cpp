@@ -78,9 +78,14 @@ void TeamChatMessageUIHandler::CheckForNewChatMessagesData() {
         if (ChatAnswers::isObsolete(*message) && removed_.emplace(message->Messagetime, message->UserID).second)
             ChatAnswers::removeObsolete(*message);
     std::erase_if(messages, [](const ChatMessage& message) { return !canShowMessage(*message, ChatKind::Team); });
-    nothing->setActive(messages.empty());
+    const bool isSilent = std::ranges::all_of(messages, [](const ChatMessage& message) {
+        using enum MessageType;
+        return message->type() == JoinedTeamType || message->type() == StartNewTeamType || message->type() == LeaveType;
+    });
     if (const std::string& team = CurrentUser::User()->TeamID; std::exchange(team_, team) != team) chat->followNext();
     chat->show(std::move(messages));
+    nothing->showBelow(chat->object().need<LongList>());
+    if (!isSilent) nothing->object().setActive(false);
 }
 
 // ---- the bar

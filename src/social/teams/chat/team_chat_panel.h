@@ -8,6 +8,7 @@
 #include "core/vantorel.h"
 #include "engine/ui/text_field.h"
 #include "social/teams/chat/chat_list.h"
+#include "ui/widgets/empty_notice.h"
 
 namespace vantorel {
 
@@ -16,7 +17,7 @@ class TeamChatMessageUIHandler : public Component {
     COMPONENT(TeamChatMessageUIHandler, chat, nothing)
 
     Ref<ChatList> chat;
-    Ref<Object> nothing;  // shown while nobody has written
+    Ref<EmptyNotice> nothing;  // shown while nobody has written
 
     void onEnable() override;
     void onDisable() override;

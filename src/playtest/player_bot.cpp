@@ -57,7 +57,7 @@ const Habit habits[] = {
     {"RewardBox/Tap"},
     {"RewardBox/Buttons/Take"},
     {"TruckComplete/Panel/Buttons/Claim"},
-    {"LivesPanel/Buttons/Refill", canPayLives},
+    {"LivesPanel/Parts/Buttons/Refill", canPayLives},
     {"DailyHour/Claim"},
     {"WelcomeBack/Buttons/Claim"},
     {"ExtraChance/Panel/Offer/Ways/Paid/Use"},

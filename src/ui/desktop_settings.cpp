@@ -40,7 +40,7 @@ void DesktopSettings::askForNotifications() {
     ConfimationPopupController::instance->ShowConfimationPopUp(
         GetLocalizedString("Notifications"),
         GetLocalizedString("May Vantorel remind you of gifts and events, also while it is closed?"),
-        [] { answer(true); }, [] { answer(false); });
+        [] { answer(true); }, [] { answer(false); }, "icon_bell");
 }
 
 }  // namespace vantorel

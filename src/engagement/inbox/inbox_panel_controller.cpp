@@ -201,6 +201,19 @@ void InboxPanelController::OnPanelButtonClick(int index) {
         contents[size_t(i)]->setActive(i == index);
     }
     if (index == 2) showMessages();
+    showScene();
+}
+
+void InboxPanelController::showScene() {
+    constexpr int RewardsTab = 0, MessagesTab = 2, CardsInRow = 2;
+    const auto cardsIn = [this](int tab) {
+        const auto cards = contents[size_t(tab)]->allInChildren<NewsFeedsCell>();
+        return int(cards.size());
+    };
+    const bool hasEventCards = openTabIndex_ == RewardsTab && eventCards->active();
+    const int rows =
+        openTabIndex_ == MessagesTab ? int(letters_.size()) : (cardsIn(openTabIndex_) + CardsInRow - 1) / CardsInRow;
+    scene->setActive(rows + int(hasEventCards) == 1);
 }
 
 void InboxPanelController::SendDummyMessage() {
@@ -243,6 +256,7 @@ void InboxPanelController::showEventCards() {
     }
     eventCards->setActive(!cards.empty());
     newsList->size.y = cards.empty() ? 0 : -eventCards->size.y;
+    showScene();
 }
 
 void InboxPanelController::showMessages() {
@@ -266,6 +280,7 @@ Routine InboxPanelController::load() {
 }
 
 void InboxPanelController::CheckForEmptyCase() {
+    showScene();
     const bool isEmpty = letters_.empty() && !Loader->active();
     noDataTxt->object().setActive(isEmpty);
     const char* noDataMsg = translatable("There is no mail for you right now.");

@@ -81,7 +81,7 @@ private:
 
 class InboxPanelController : public PopOpenCloseAnim {
     COMPONENT_FROM(InboxPanelController, PopOpenCloseAnim, tabs, contents, feed, eventCards, newsList, messageList,
-                   letter, Loader, noDataTxt, TestTeamID)
+                   letter, Loader, noDataTxt, scene, TestTeamID)
     ACTIONS(OnPanelButtonClick, SendDummyMessage, TestRemovedFromTheMessage)
 
     std::vector<Ref<Image>> tabs;
@@ -93,6 +93,7 @@ class InboxPanelController : public PopOpenCloseAnim {
     Ref<InboxMessageCard> letter;  // the pattern of messageList
     Ref<Object> Loader;
     Ref<EmptyNotice> noDataTxt;
+    Ref<Object> scene;       // fills the room below a single row
     std::string TestTeamID;  // if it is empty, TestRemovedFromTheMessage takes the player's team
 
     void OnPanelButtonClick(int index);
@@ -109,6 +110,7 @@ private:
     void showMessages();
     Routine load();
     void CheckForEmptyCase();
+    void showScene();
 
     std::vector<InboxMessage> letters_;
     int openTabIndex_ = 0;

@@ -20,6 +20,10 @@ constexpr float HandleOverhang = 96, TipOverhang = 54;  // how far a pin's pictu
 constexpr float SlideSeconds = .45f, SteamSeconds = .9f;
 constexpr float LooseWidening = .6f, LooseSinking = .36f;  // in a drop's own size
 constexpr float GlideRate = 20;                            // the higher, the sooner an object arrives at its cell
+constexpr int DarkestDepth = 4;                            // in drops
+constexpr Colour DeepWater{.26f, .6f, .87f},
+    DeepFire{.77f, .22f, .92f};  // what the depth leaves of a drop's own colour
+constexpr float SnowBesideBoard = 100;
 
 }  // namespace
 
@@ -39,11 +43,17 @@ void PinBoardView::show(const PinBoard& board, const std::function<void(size_t)>
     for (int y = 0; y < board.height(); y++)
         for (int x = 0; x < board.width(); x++) {
             if (board.isOutside({x, y})) continue;
-            place(board.isWall({x, y}) ? *wallOutline : *chamber, {x, y});
-            if (!board.isWall({x, y})) continue;
+            Object& cell = place(board.isWall({x, y}) ? *wallOutline : *chamber, {x, y});
+            if (!board.isWall({x, y})) {
+                cell.need("BelowWall").setActive(board.isWall({x, y - 1}));
+                cell.need("BesideWall").setActive(board.isWall({x - 1, y}));
+                continue;
+            }
             Object& stone = place(*wall, {x, y});
             stone.child((x * 7 + y * 11 + x * y) % stone.childCount()).setActive(true);  // one of several looks
+            if (y == 0 || board.isOutside({x, y - 1})) place(*snow, {x, y});
         }
+    ground->size.x = float(board.width()) * CellSize + 2 * SnowBesideBoard;
     for (size_t i = 0; i < board.pins().size(); i++) {
         Object& added = addPin(board.pins()[i]);
         added.need<Button>().click.set([onPinTapped, i] { onPinTapped(i); });
@@ -52,6 +62,7 @@ void PinBoardView::show(const PinBoard& board, const std::function<void(size_t)>
     for (const PinBoard::Drop& drop : board.drops()) {
         Object& outline = place(drop.liquid == Water ? *waterOutline : *fireOutline, drop.cell);
         Object& fill = place(drop.liquid == Water ? *water : *fire, drop.cell);
+        fill.need("Detail").setActive(drops_.size() % 5 == 1);
         drops_.push_back({&outline, &fill, &fill.need("Crest")});
     }
     figure->position = positionOf(board.figure());
@@ -85,6 +96,8 @@ bool PinBoardView::refresh() {
             drops_[i].crest->setActive(!board_->holds({cell.x, cell.y - 1}, liquid));
             drops_[i].isLoose = drops_[i].crest->active() && board_->holds({cell.x, cell.y + 1}, liquid) &&
                                 (board_->isEmpty({cell.x - 1, cell.y}) || board_->isEmpty({cell.x + 1, cell.y}));
+            int& depth = drops_[i].depth = 0;
+            while (depth < DarkestDepth && board_->holds({cell.x, cell.y - depth - 1}, liquid)) depth++;
         } else if (drops_[i].fill->active()) {
             evaporate(drops_[i]);
             steams = true;
@@ -122,6 +135,8 @@ void PinBoardView::onUpdate(float seconds) {
         drop.flatness = lerp(drop.flatness, drop.isLoose ? 1.f : 0.f, share / 2);
         drop.fill->scale = drop.outline->scale = {1 + LooseWidening * drop.flatness, swell};
         drop.fill->pivot.y = drop.outline->pivot.y = .5f + LooseSinking * drop.flatness;
+        drop.shade = lerp(drop.shade, float(drop.depth) / DarkestDepth, share / 2);
+        drop.fill->need<Image>().colour = lerp(Colour{}, liquid == Water ? DeepWater : DeepFire, drop.shade);
         if (liquid == Fire) drop.crest->scale.y = .9f + .22f * std::sin(time_ * 9 + float(i) * 2.4f);
     }
 }

@@ -11,12 +11,13 @@ namespace vantorel {
 /// Its object is a canvas whose origin is the middle of the board's lower edge. Each pattern is an inactive object that
 /// is copied beside itself, so the template decides what is drawn over what.
 class PinBoardView : public Component {
-    COMPONENT(PinBoardView, chamber, wallOutline, wall, pin, waterOutline, water, fireOutline, fire, steam, figure,
-              treasure)
+    COMPONENT(PinBoardView, ground, chamber, wallOutline, wall, snow, pin, waterOutline, water, fireOutline, fire,
+              steam, figure, treasure)
 
     static constexpr float CellSize = 56;  // in reference pixels
 
-    Ref<Object> chamber, wallOutline, wall, pin, waterOutline, water, fireOutline, fire, steam;  // the patterns
+    Ref<Object> ground;  // as wide as the board and the snow beside it
+    Ref<Object> chamber, wallOutline, wall, snow, pin, waterOutline, water, fireOutline, fire, steam;  // the patterns
     Ref<Object> figure, treasure;
 
     /// Builds the objects. The board must outlive this component's updates.
@@ -32,6 +33,8 @@ private:
         Ref<Object> outline, fill, crest;  // the crest shows while nothing lies on the drop
         bool isLoose = false;              // it lies on others with room beside it, and is drawn as a low wave
         float flatness = 0;                // follows isLoose
+        int depth = 0;                     // the drops above it
+        float shade = 0;                   // follows the depth: 0 at the surface, 1 at the darkest
     };
 
     Vec2 positionOf(PinBoard::Cell) const;

@@ -15,19 +15,43 @@ DEFINE_COMPONENT(MoreItemView)
 DEFINE_COMPONENT(MoreItemSection)
 DEFINE_COMPONENT(MoreAppsPopup)
 
+namespace {
+
+/// Returns the icon of a game that is already in this game's own table.
+PictureName knownIcon(const AppData& app) {
+    for (const MoreAppsInfoSection& section : knownApps())
+        for (const MoreAppsInfo& known : section.apps)
+            if (known.package_name == app.package_name) return known.picture;
+    return {};
+}
+
+}  // namespace
+
 void MoreItemView::show(const AppData& app) {
     _appData = app;
     _nameText->text = app.app_name;
-    _iconImage->object().setActive(false);
-    if (app.app_icon_url.empty() || !DownloadImageCacher::Instance) return;
+    const PictureName known = knownIcon(app);
+    _iconImage->picture = known;
+    _iconImage->object().setActive(!known.empty());
+    waiting->setActive(known.empty());
+    if (app.app_icon_url.empty() || !DownloadImageCacher::Instance) return showStandIn();
     const bool isWholeAddress = app.app_icon_url.find("://") != std::string::npos;
     DownloadImageCacher::Instance->OnStartDownloadImage(
         isWholeAddress ? app.app_icon_url : contentUrl(app.app_icon_url),
-        [icon = _iconImage](const ImageLoadProcessResult& result) {
-            if (!icon || !result.isLoadSuccessfull) return;
-            icon->picture = result.loadedImage;
-            icon->object().setActive(true);
+        [self = Ref(this)](const ImageLoadProcessResult& result) {
+            if (!self) return;
+            if (!result.isLoadSuccessfull) return self->showStandIn();
+            self->_iconImage->picture = result.loadedImage;
+            self->_iconImage->object().setActive(true);
+            self->waiting->setActive(false);
         });
+}
+
+void MoreItemView::showStandIn() {
+    if (!waiting->active()) return;
+    _iconImage->picture = "icon_shop";
+    _iconImage->object().setActive(true);
+    waiting->setActive(false);
 }
 
 void MoreItemView::OpenStorePage() {

@@ -9,16 +9,18 @@
 namespace vantorel {
 
 class MoreItemView : public Component {
-    COMPONENT(MoreItemView, _iconImage, _nameText)
+    COMPONENT(MoreItemView, _iconImage, _nameText, waiting)
     ACTIONS(OpenStorePage)
 
-    Ref<Image> _iconImage;  // hidden until the icon has arrived
+    Ref<Image> _iconImage;
+    Ref<Object> waiting;  // takes the icon's place until it arrives
     Ref<Text> _nameText;
 
     void show(const AppData&);
     void OpenStorePage();
 
 private:
+    void showStandIn();  // when no icon will arrive
     AppData _appData;
 };
 

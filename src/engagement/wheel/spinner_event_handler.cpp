@@ -139,7 +139,9 @@ void SpinnerEventHandler::onUpdate(float) {
     buySpinPanel->setActive(isIdle && type_ != SpinnerType::Lucky && SpinWheels::IsOffered(type_));
     hand->setActive(isIdle && type_ == SpinnerType::Lucky);
     timerText->text = isFree ? GetLocalizedString("Ready!") : BaseTimer::text(SpinWheels::UntilFreeSpin());
-    likeBar->amount = float(LikeFreeSpinScript::GetProgress()) / LikeFreeSpinScript::MostLikes;
+    const int likes = LikeFreeSpinScript::GetProgress();
+    likeBar->amount = float(likes) / LikeFreeSpinScript::MostLikes;
+    likeCount->text = std::to_string(likes) + " / " + std::to_string(LikeFreeSpinScript::MostLikes);
     likeButton->need<Button>().interactable = LikeFreeSpinScript::CanLike();
 }
 

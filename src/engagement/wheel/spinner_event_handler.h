@@ -22,7 +22,8 @@ namespace vantorel {
 /// It opens above the free rewards. It can't be closed while the wheel turns.
 class SpinnerEventHandler : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
     COMPONENT_FROM(SpinnerEventHandler, PopOpenCloseAnim, popIn, wheel, tabs, m_headerText, m_jackpotText,
-                   m_jackpotImage, luckySpinnerPanel, buySpinPanel, price, timerText, hand, winner, likeBar, likeButton)
+                   m_jackpotImage, luckySpinnerPanel, buySpinPanel, price, timerText, hand, winner, likeBar, likeButton,
+                   likeCount)
     ACTIONS(OpenSpinnerPanel, CloseSpinnerPanel, SpinnerSwitch, LuckySpinTheWheel, BuySpin, InfoOpen,
             OnLikeButtonClicked, TestData4Purchase)
 
@@ -39,6 +40,7 @@ class SpinnerEventHandler : public PopOpenCloseAnim, public IBasePanelOpenCondit
     Ref<Object> hand;  // points at the free spin
     Ref<SpinnerJacpotUserHandler> winner;
     Ref<Image> likeBar;
+    Ref<Text> likeCount;
     Ref<Object> likeButton;
 
     void OpenSpinnerPanel() { OpenPanel(); }

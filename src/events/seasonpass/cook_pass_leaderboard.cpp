@@ -135,7 +135,8 @@ void CookPass_LbUserDetails::OnClick() {
 void CookPass_LBPopupController::OpenPopup() {
     if (mainPass().GetTotalCollectedKeys() < 1) {
         DynamicConfirmationPopupController::instance->OpenPopup(
-            translatable("Info"), translatable("Collect cook pass star by playing levels"), {[] {}});
+            translatable("Info"), translatable("Collect cook pass star by playing levels"), {[] {}},
+            "season_pass_star");
         return;
     }
     run(world().scene(), []() -> Routine {

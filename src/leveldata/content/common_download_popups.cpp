@@ -1,5 +1,6 @@
 #include "leveldata/content/common_download_popups.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdio>
 #include <utility>
@@ -13,6 +14,7 @@ DEFINE_COMPONENT(CommonDownloadingProgressView)
 
 std::string downloadSizeText(float megabytes) {
     if (megabytes < 0) return GetLocalizedString("Unknown");
+    if (megabytes > 0) megabytes = std::max(megabytes, .01f);
     std::array<char, 32> number{};
     std::snprintf(number.data(), number.size(), "%.2f", megabytes);
     return GetLocalizedString("{0} MB", number.data());
@@ -23,7 +25,8 @@ void CommonDownloadPopUpController::ShowConfimationPopUp(const std::string& info
                                                          std::function<void()> noClickAction) {
     OnDownloadSizeSet(GetLocalizedString("Loading"));
     ConfimationPopupController::ShowConfimationPopUp(GetLocalizedString("Download"), infoText,
-                                                     std::move(yesClickAction), std::move(noClickAction));
+                                                     std::move(yesClickAction), std::move(noClickAction),
+                                                     "icon_download#cloud");
 }
 
 void CommonDownloadPopUpController::OnDownloadSizeSet(const std::string& downloadSize) {

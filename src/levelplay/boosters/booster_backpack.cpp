@@ -1,9 +1,12 @@
 #include "levelplay/boosters/booster_backpack.h"
 
+#include <algorithm>
+
 #include "core/service.h"
 #include "core/store/my_db.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
+#include "engine/view/layout.h"
 #include "levelplay/boosters/reward_catalogue.h"
 #include "ui/language/localization.h"
 #include "ui/popups/open_popup_container.h"
@@ -40,7 +43,18 @@ int BoosterBackPackPopupController::SetBoosters() {
         create("levelplay/backpack_cell", list, nameOf(booster)).need<BoosterBackPackCell>().SetInfo(booster);
         count++;
     }
+    arrange(count);
     return count;
+}
+
+void BoosterBackPackPopupController::arrange(int boosters) {
+    constexpr int MostInRow = 4;
+    constexpr float Widest = 420, LowRow = 254, HighRow = 460;
+    auto& grid = scrollView->content->need<Layout>();
+    const bool isOneRow = boosters <= MostInRow;
+    grid.columns = std::clamp(isOneRow ? boosters : (boosters + 1) / 2, 1, MostInRow);
+    const float width = scrollView->object().box().size().x - float(grid.columns - 1) * grid.gap.x;
+    grid.cell = {std::min(Widest, width / float(grid.columns)), isOneRow ? HighRow : LowRow};
 }
 
 void BoosterBackPackCell::SetInfo(RewardType booster) {
@@ -60,6 +74,7 @@ void BoosterInfoPopupController::OpenPopup(RewardType booster) {
     BoosterImg->picture = catalogue.GetRewardSprite(booster);
     HeaderText->text = GetLocalizedString(catalogue.GetRewardName(booster));
     InfoText->text = GetLocalizedString(catalogue.GetRewardDescription(booster));
+    quantity->text = GetLocalizedString("You have: {0}", MyDB::GetRewardData(booster));
     OpenPanel();
 }
 

@@ -27,6 +27,8 @@ class BoosterBackPackPopupController : public Component {
 
 private:
     int SetBoosters();
+    /// Lets the cards fill the popup, in one row or in two equal ones.
+    void arrange(int boosters);
 };
 
 /// One booster in the backpack. A tap opens its explanation.
@@ -45,11 +47,11 @@ private:
 };
 
 class BoosterInfoPopupController : public PopOpenCloseAnim {
-    COMPONENT_FROM(BoosterInfoPopupController, PopOpenCloseAnim, HeaderText, InfoText, BoosterImg)
+    COMPONENT_FROM(BoosterInfoPopupController, PopOpenCloseAnim, HeaderText, InfoText, BoosterImg, quantity)
 
     static inline const PopupRef<BoosterInfoPopupController> instance;
 
-    Ref<Text> HeaderText, InfoText;
+    Ref<Text> HeaderText, InfoText, quantity;
     Ref<Image> BoosterImg;
 
     void OpenPopup(RewardType);

@@ -74,11 +74,7 @@ void HeartCounter::onUpdate(float) {
 
 void MainHeartPanel::onCreated() {
     price->text = std::to_string(HeartRefillTimer::GemAmoutForLife);
-    for (const RewardDataType& reward : livesPack()) {
-        Object& item = create("rewards/reward", *packItems);
-        item.need<RewardView>().Show(reward);
-        item.scale = {.5f, .5f};
-    }
+    packItems->show(livesPack());
 }
 
 /// Offers the daily free hour first, so that the player doesn't pay for lives while it is available.
@@ -115,8 +111,7 @@ void MainHeartPanel::onUpdate(float) {
     const double soFar = HeartRefillTimer::GetLife() + (HeartRefillTimer::IsFull() ? 0 : 1 - toNext);
     filled->amount = float(std::clamp(soFar / HeartRefillTimer::maxLifeCanHold(), 0., 1.));
     number->text = std::to_string(HeartRefillTimer::GetLife());
-    const bool waits = !HeartRefillTimer::IsFull() && !HeartRefillTimer::AreUnlimited();
-    time->text = !waits ? timeText() : GetLocalizedString("Next life in {0}", timeText());
+    time->text = timeText();
     refill->setActive(!HeartRefillTimer::IsFull());
     watchAd->setActive(!HeartRefillTimer::IsFull() && service<AdsService>().IsRewardedVideoAdReady());
 }

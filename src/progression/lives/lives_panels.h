@@ -5,6 +5,7 @@
 #include "engine/scene/object.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
+#include "rewards/widgets/reward_row.h"
 #include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 
@@ -45,8 +46,8 @@ class MainHeartPanel : public PopOpenCloseAnim {
     Ref<Object> heart, refill, watchAd;
     Ref<Image> filled;  // rises in the heart until all lives are back
     Ref<Text> number, time, price;
-    Ref<Object> pack;       // the offer of the lives pack
-    Ref<Object> packItems;  // shows what it contains
+    Ref<Object> pack;  // the offer of the lives pack
+    Ref<RewardRow> packItems;
 
     /// Handles AlwaysAliveScript::NoLifeLeft. Does nothing in a scene without this popup.
     static void noLifeLeft();

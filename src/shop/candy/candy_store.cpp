@@ -117,7 +117,7 @@ void CandyStore::ClaimRewardButtonClick() {
     if (CandyRefill::Collectable() == 0)
         DynamicConfirmationPopupController::instance->OpenPopup(
             translatable("Storage Full"), translatable("Use some candies in a level, or upgrade your storage."),
-            {[] {}});
+            {[] {}}, "candy_jar#level_5");
     else if (CandyRefill::Collectable() < CandyRefill::Candies)
         AskToCollectWhatFits();
     else
@@ -128,7 +128,7 @@ void CandyStore::AskToCollectWhatFits() {
     const std::string question = GetLocalizedString("You can store {0} CupCake at once. Collect {1} now!",
                                                     CandyRefill::Capacity(), CandyRefill::Collectable());
     DynamicConfirmationPopupController::instance->OpenPopup(translatable("Lollipop Store"), question,
-                                                            {[this] { Collect(); }, [] {}});
+                                                            {[this] { Collect(); }, [] {}}, "candy_jar#level_3");
 }
 
 void CandyStore::Collect() {

@@ -11,11 +11,13 @@ DEFINE_COMPONENT(ConfimationPopupController)
 DEFINE_COMPONENT(DynamicConfirmationPopupController)
 
 void ConfimationPopupController::ShowConfimationPopUp(const std::string& header, const std::string& infoText,
-                                                      std::function<void()> yes, std::function<void()> no) {
+                                                      std::function<void()> yes, std::function<void()> no,
+                                                      const PictureName& shown) {
     yesClickAction = std::move(yes);
     noClickAction = std::move(no);
     HeaderTxt->text = header;
     InfoText->text = infoText;
+    picture->picture = shown;
     popOpenCloseAnim->IsAutoClose = false;
     popOpenCloseAnim->OpenPanel();
 }
@@ -28,9 +30,11 @@ void ConfimationPopupController::answer(std::function<void()> action) {
 }
 
 void DynamicConfirmationPopupController::OpenPopup(const std::string& Header, const std::string& Msg,
-                                                   const std::vector<std::function<void()>>& btnActions) {
+                                                   const std::vector<std::function<void()>>& btnActions,
+                                                   const PictureName& shown) {
     HeaderText->text = GetLocalizedString(Header);
     QuoteText->text = GetLocalizedString(Msg);
+    picture->picture = shown;
     for (size_t i = 0; i < confirmationBtns.size(); i++) {
         Button& button = *confirmationBtns[i];
         bool used = i < btnActions.size();

@@ -88,9 +88,11 @@ void TeamQuestEventQuestInfoPopUp::OnButtonClick_SelectTask() {
     if (TeamQuestEvent::Instance()->GetActiveTaskID().empty()) return OnChooseSelectedTask();
     ConfimationPopupController::instance->ShowConfimationPopUp(
         GetLocalizedString("Are you sure?"),
-        GetLocalizedString("Do you want to switch Quest?\nCurrent Progress will be lost !"), [self = Ref(this)] {
+        GetLocalizedString("Do you want to switch Quest?\nCurrent Progress will be lost !"),
+        [self = Ref(this)] {
             if (self) self->OnChooseSelectedTask();
-        });
+        },
+        {}, "icon_event_team_quest");
 }
 
 void TeamQuestEventQuestInfoPopUp::OnChooseSelectedTask() {
@@ -101,9 +103,11 @@ void TeamQuestEventQuestInfoPopUp::OnChooseSelectedTask() {
 void TeamQuestEventQuestInfoPopUp::OnButtonClick_LevelTask() {
     ConfimationPopupController::instance->ShowConfimationPopUp(
         GetLocalizedString("Are you sure?"),
-        GetLocalizedString("Do you want to Leave Quest?\nCurrent Progress will be lost !"), [self = Ref(this)] {
+        GetLocalizedString("Do you want to Leave Quest?\nCurrent Progress will be lost !"),
+        [self = Ref(this)] {
             if (self) self->OnChooseToLeaveTask();
-        });
+        },
+        {}, "icon_event_team_quest");
 }
 
 void TeamQuestEventQuestInfoPopUp::OnChooseToLeaveTask() {

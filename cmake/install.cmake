@@ -27,15 +27,24 @@ set(CPACK_DEBIAN_PACKAGE_SHLIBDEPS ON)
 
 set(CPACK_DEBIAN_GAME_PACKAGE_NAME vantorel)
 set(CPACK_DEBIAN_GAME_PACKAGE_SECTION games)
-set(CPACK_COMPONENT_GAME_DESCRIPTION "cooking game\n Serve the customers of 22 food trucks before their patience runs out.")
+set(CPACK_DEBIAN_GAME_PACKAGE_RECOMMENDS "ca-certificates, xdg-utils") # secure servers, and web pages such as the sign-in
+set(CPACK_COMPONENT_GAME_DESCRIPTION [[
+cooking game
+Fry, glaze and serve what the customers of 22 food trucks order, before they
+run out of patience. The coins from 820 levels buy better kitchens. The game
+needs no account and no internet connection.]])
 # The fonts are those of tools/packages.txt.
 file(STRINGS tools/packages.txt fonts REGEX "^fonts-")
 list(JOIN fonts ", " CPACK_DEBIAN_GAME_PACKAGE_DEPENDS)
 
 set(CPACK_DEBIAN_SERVER_PACKAGE_NAME vantorel-server)
 set(CPACK_DEBIAN_SERVER_PACKAGE_SECTION games)
-set(CPACK_DEBIAN_SERVER_PACKAGE_RECOMMENDS postgresql)
-set(CPACK_COMPONENT_SERVER_DESCRIPTION "server of the cooking game Vantorel\n Players meet on it in teams, chats and leaderboards.")
+set(CPACK_DEBIAN_SERVER_PACKAGE_RECOMMENDS "ca-certificates, postgresql")
+set(CPACK_COMPONENT_SERVER_DESCRIPTION [[
+server of the cooking game Vantorel
+Players on different machines meet on it in teams, chats and leaderboards. It
+needs a PostgreSQL database. /usr/share/doc/vantorel-server/server.md says how
+to set it up.]])
 include(CPack)
 
 add_custom_target(packages COMMAND cpack --config ${CMAKE_BINARY_DIR}/CPackConfig.cmake -B ${CMAKE_BINARY_DIR}/packages

@@ -1,30 +1,17 @@
 #include "playtest/ledger.h"
 
+#include <algorithm>
+#include <iomanip>
+#include <numeric>
 #include <sstream>
 
 #include "accounts/cloud_save/game_sync_device.h"
-#include "core/game_delegates.h"
-#include "core/services/purchases.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
-#include "engagement/minigames/minigame_panel_controller.h"
-#include "engagement/tasks/daily_task_master.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
-#include "events/rivals/lightning_clash.h"
-#include "events/solo/pick_plate/pick_plate_event.h"
-#include "levelplay/driver/game_controller.h"
-#include "progression/booster_shop/booster_panel_handler.h"
-#include "progression/ending/extra_chance_script.h"
-#include "progression/ending/level_won.h"
-#include "progression/keys/truck_unlock.h"
-#include "progression/lives/heart_refill_timer.h"
-#include "progression/upgrades/upgrade_purchase.h"
 #include "rewards/payout.h"
-#include "rewards/popups/out_of_booster_script.h"
-#include "shop/candy/candy_refill.h"
-#include "social/data/social_signals.h"
 
 namespace vantorel {
 namespace {
@@ -39,24 +26,64 @@ std::string fingerprint() {
     return std::to_string(sum);
 }
 
-Money moneyIn(const std::vector<RewardDataType>& rewards) {
-    Money money;
-    for (const RewardDataType& reward : rewards) {
-        if (reward.rewardType == RewardType::Coin) money.coins += reward.Amount;
-        if (reward.rewardType == RewardType::Diamond) money.diamonds += reward.Amount;
-    }
-    return money;
+const std::vector<RewardType>& allTypes() {
+    static const std::vector<RewardType> all = [] {
+        std::vector<RewardType> types;
+        for (const LedgerGroup& group : ledgerGroups())
+            types.insert(types.end(), group.types.begin(), group.types.end());
+        return types;
+    }();
+    return all;
 }
 
-std::string text(const Money& money) {
-    return std::to_string(money.coins) + " coins and " + std::to_string(money.diamonds) + " diamonds";
+/// Returns an amount, or the time at which a timed reward ends.
+int64_t stored(RewardType type) {
+    if (type == RewardType::NormalHeart) return MyDB::GetIntData(DBKeys::LifeStorage);
+    const std::string timer = MyDB::TimerOf(type);
+    return timer.empty() ? MyDB::GetRewardData(type) : MyDB::GetTimerEnd(timer).value_or(Date{}).ticks;
+}
+
+/// "/home/ann/game/src/shop/candy/candy_refill.cpp" becomes "shop/candy/candy_refill".
+std::string accountOf(const std::source_location& code) {
+    const std::string path = std::filesystem::path(code.file_name()).replace_extension().generic_string();
+    const size_t sources = path.rfind("src/");
+    return sources == path.npos ? path : path.substr(sources + 4);
+}
+
+/// Returns a line for each account, with a column for each week and one for their sum. The largest sum comes first.
+std::string tableOf(const std::string& title, std::vector<std::pair<std::string, std::vector<int>>> rows,
+                    const std::vector<int>& all) {
+    const auto sum = [](const auto& row) { return std::accumulate(row.second.begin(), row.second.end(), 0); };
+    std::ranges::sort(rows, std::greater(), sum);
+    rows.emplace_back("all together", all);
+    std::ostringstream table;
+    table << title;
+    for (const auto& row : rows) {
+        table << "\n";
+        for (const int amount : row.second) table << std::setw(8) << amount;
+        table << std::setw(9) << sum(row) << "  " << row.first;
+    }
+    table << "\n\n";
+    return table.str();
 }
 
 void reportMismatch(const std::string& what) { reportError("The ledger", what); }
 
 }  // namespace
 
-Money Money::inPurse() { return {MyDB::GetRewardData(RewardType::Coin), MyDB::GetRewardData(RewardType::Diamond)}; }
+const std::vector<LedgerGroup>& ledgerGroups() {
+    using enum RewardType;
+    static const std::vector<LedgerGroup> groups{
+        {"Coins", {Coin}},
+        {"Diamonds", {Diamond}},
+        {"Boosters", {MagicBooster, InstaServe, CandyBooster, InstaCook, NoBurn, TwoXCoin, AutoServeBooster}},
+        {"Extra chances", {ExtraChanceCustomer, ExtraChanceTime, ExtraChanceThreeConstraint}},
+        {"Lives", {NormalHeart}},
+        {"Minutes of unlimited lives", {InfiniteHeartTime}},
+        {"Minutes of unlimited boosters", {NoBurnInfinite, InstaCookInfinite, TwoXCoinInfinite, AutoServeInfinite}},
+    };
+    return groups;
+}
 
 bool Ledger::isKept() { return std::filesystem::exists(file()); }
 
@@ -73,102 +100,127 @@ void Ledger::open() {
     readFile(file(), written);
     std::vector<Page> pages;
     std::istringstream lines(written.substr(0, written.rfind('\n') + 1));
-    for (std::string line; std::getline(lines, line);) pages.push_back(fromData<Page>(Data::fromJson(line)));
+    for (std::string line; std::getline(lines, line);) pages.push_back(fromJson<Page>(line));
 
-    if (!pages.empty() && pages.back().save != save_) {  // the last frame didn't reach the save
+    const bool isLastUnsaved = !pages.empty() && pages.back().save != save_;
+    if (isLastUnsaved) {
         pages.pop_back();
-        const std::string before = pages.empty() ? std::to_string(0) : pages.back().save;
-        if (before != save_) reportMismatch("the save matches neither of the last two pages");
+        if ((pages.empty() ? "0" : pages.back().save) != save_)
+            reportMismatch("the save matches neither of the last two pages");
+    }
+    if (isLastUnsaved || (!written.empty() && written.back() != '\n')) {  // a kill can cut the last line short
         std::string kept;
-        for (const Page& page : pages) kept += toData(page).toJson() + "\n";
+        for (const Page& page : pages) kept += toJson(page) + "\n";
         writeFile(file(), kept);
     }
-    for (const Page& page : pages) {
-        date_ = page.date;
-        for (const auto& [what, money] : page.booked) totals_[what].add(money), purse_.add(money);
-    }
-    lives_ = HeartRefillTimer::GetLife();
-    if (pages.empty())
-        book("start", Money::inPurse());
-    else if (purse_ != Money::inPurse())
-        reportMismatch("the ledger has " + text(purse_) + ", the save " + text(Money::inPurse()));
+    for (const Page& page : pages) addToWeek(page);
+    for (const RewardType type : allTypes()) stored_[type] = pages.empty() ? 0 : stored(type);
+    if (pages.empty()) return bookUnbooked("start", allTypes());
+    for (const RewardType type : allTypes())
+        if (const int all = sum("", {type}).balance(); MyDB::TimerOf(type).empty() && all != stored_[type])
+            reportMismatch("it has " + std::to_string(all) + " " + nameOf(type) + ", and the save " +
+                           std::to_string(stored_[type]));
 }
 
 void Ledger::listen() {
-    MyDB::WasReset().listen(*this, [this] { book("start", unbooked()); });
-    state<LevelWon>().add(LevelWonPlace::Payment, *this, [this](const WonLevel& won) {
-        book("won levels", {won.coins, won.diamonds});
-        doubledByAd_ = {won.coins, 0};
+    MyDB::RewardChanged().listen(*this, [this](RewardType type, int amount, const std::source_location& by) {
+        if (stored_.contains(type)) book(accountOf(by), type, amount);
     });
-    state<UpgradeBought>().listen(*this, [this](const ItemMaster&, const UpgradePrice& price) {
-        book("upgrades", {-price.coins, -price.diamonds});
-    });
-    state<BoostersBought>().listen(*this, [this](RewardType, int diamonds) { book("boosters", {0, -diamonds}); });
-    state<CandyStorePaid>().listen(*this, [this](int diamonds) { book("candies", {0, -diamonds}); });
-    state<DailyTaskRefreshPaid>().listen(*this, [this](int diamonds) { book("daily tasks", {0, -diamonds}); });
-    state<SocialSignals>().teamFeePaid.listen(*this, [this](int diamonds) { book("teams", {0, -diamonds}); });
-    state<PickPlatePaid>().listen(*this, [this](int diamonds) { book("pick a plate", {0, -diamonds}); });
-    state<LightningClashPaid>().listen(*this, [this](int coins) { book("duels", {-coins, 0}); });
     state<RewardsPaid>().listen(*this, [this](const RewardSource& source, const std::vector<RewardDataType>& rewards) {
-        book(source.header, moneyIn(rewards));
+        const std::string account = accountOf(source.paidBy);
+        for (const RewardDataType& reward : rewards) addHeader(account, source.header, reward.rewardType);
     });
-    MyDB::OnGameBalanceChanceEvent().listen(*this, [this](bool more, int, const std::string& key) {
-        if (!more || key != DBKeys::LastTruckUnlocked || MyDB::GetIntData(key) <= 0) return;
-        doubledByAd_ = moneyIn(GiftsOfNewTruck());
-        book("new trucks", doubledByAd_);
-    });
-    state<CloudSaveMerged>().listen(*this, [this] { bookMerge(); });
-    GameDelegates::onWatchedAd().listen(*this, [this] { adPaidInFrame_ = gameClock().frame; });
-    state<Purchases>().granted.listen(*this, [this](const Purchase& purchase, const auto& contents) {
-        const Money each = moneyIn(contents);
-        purchased_.add({each.coins * purchase.quantity, each.diamonds * purchase.quantity});
+    MyDB::WasReset().listen(*this, [this] { wasReset_ = true; });
+    state<CloudSaveMerged>().listen(*this, [this] {
+        // The cloud save keeps the greater number of lives. Only another device can bring anything else.
+        const std::filesystem::directory_iterator players(game().options.data.parent_path());
+        const bool isAlone = std::ranges::distance(players) < 2;
+        bookUnbooked("accounts/cloud_save", isAlone ? std::vector{RewardType::NormalHeart} : allTypes());
     });
 }
 
-void Ledger::book(const std::string& what, const Money& money) { booked_[what].add(money); }
+void Ledger::book(const std::string& account, RewardType type, int amount) { booked_[account][type].add(amount); }
 
-Money Ledger::unbooked() const {
-    Money change = Money::inPurse();
-    change.add({-purse_.coins, -purse_.diamonds});
-    for (const auto& [what, money] : booked_) change.add({-money.coins, -money.diamonds});
-    return change;
+/// Several events may be paid by one file.
+void Ledger::addHeader(const std::string& account, const std::string& header, RewardType type) {
+    const auto paid = booked_.find(account);
+    if (paid == booked_.end() || !paid->second.contains(type)) return;  // the rewards were only shown
+    const int amount = std::exchange(paid->second[type].earned, 0);
+    book(account + ": " + header, type, amount);
 }
 
-/// Only another device can bring money. With one player, a merge that changes a balance stays unexplained.
-void Ledger::bookMerge() {
-    const std::filesystem::directory_iterator players(game().options.data.parent_path());
-    if (std::ranges::distance(players) > 1) book("other devices", unbooked());
+int Ledger::unbooked(RewardType type) const {
+    int explained = 0;
+    bool isBooked = false;
+    for (const auto& [account, booked] : booked_)
+        if (const auto found = booked.find(type); found != booked.end())
+            explained += found->second.balance(), isBooked = true;
+    const int64_t before = stored_.at(type), after = stored(type);
+    if (MyDB::TimerOf(type).empty()) return int(after - before) - explained;
+    // MyDB has already measured how much longer the timer runs.
+    return isBooked || before == after ? 0 : int((Date{after} - std::max(Date{before}, MyDB::Now())).totalMinutes());
 }
 
-void Ledger::bookPurchase(const Money& unexplained) {
-    if (unexplained == purchased_) return book("store", unexplained);
-    if (unexplained == doubledByAd_ && adPaidInFrame_ == gameClock().frame)
-        return book("ads", std::exchange(doubledByAd_, {}));
-    if (unexplained == Money{0, -HeartRefillTimer::GemAmoutForLife} && lives_ < HeartRefillTimer::GetLife())
-        return book("lives", unexplained);
-    if (unexplained == Money{0, -ExtraChanceScript::Diamonds} && GameController::instance)
-        return book("chances", unexplained);
-    if (unexplained == Money{0, -OutOfBoosterScript::boosterPrice} && GameController::instance)
-        return book("boosters", unexplained);
-    if (const auto& panel = MinigamePanelController::instace;
-        panel && unexplained == Money{-panel->TryAgainCoinsCost, 0})
-        return book("retries", unexplained);
-    reportMismatch("no event explains a change of " + text(unexplained));
+void Ledger::bookUnbooked(const std::string& account, const std::vector<RewardType>& types) {
+    for (const RewardType type : types)
+        if (const int amount = unbooked(type)) book(account, type, amount);
 }
+
+void Ledger::acceptChanges() { bookUnbooked("script", allTypes()); }
 
 void Ledger::endPage() {
     const std::string save = fingerprint();
     if (save == save_) return;
     save_ = save;
-    if (const Money unexplained = unbooked(); unexplained != Money{}) bookPurchase(unexplained);
-    purchased_ = {};
-    for (const auto& [what, money] : booked_) totals_[what].add(money);
-    purse_ = Money::inPurse();
-    lives_ = HeartRefillTimer::GetLife();
+    if (std::exchange(wasReset_, false)) bookUnbooked("start", allTypes());
+    for (const RewardType type : allTypes()) {
+        if (const int amount = unbooked(type)) {
+            reportMismatch("nothing explains a change of " + std::to_string(amount) + " " + nameOf(type));
+            book("unexplained", type, amount);
+        }
+        stored_[type] = stored(type);
+    }
     date_ = game().clock.utc.text("yyyy-MM-ddTHH:mm:ss");
+    const Page page{save_, begin_.empty() ? date_ : begin_, date_, std::exchange(booked_, {})};
+    addToWeek(page);
+    if (!appendToFile(file(), toJson(page) + "\n")) reportError("The ledger", "a page couldn't be written");
+}
 
-    const std::string page = toData(Page{save_, date_, std::exchange(booked_, {})}).toJson() + "\n";
-    if (!appendToFile(file(), page)) reportError("The ledger", "a page couldn't be written");
+void Ledger::addToWeek(const Page& page) {
+    begin_ = page.begin;
+    date_ = page.date;
+    const double days = (Date::parse(page.date).value() - Date::parse(page.begin).value()).totalDays();
+    const size_t week = size_t(std::max(0., days) / 7);
+    if (week >= weeks_.size()) weeks_.resize(week + 1);
+    for (const auto& [account, booked] : page.booked)
+        for (const auto& [type, turnover] : booked) weeks_[week][account][type].add(turnover);
+}
+
+Turnover Ledger::sum(std::string_view ending, const std::vector<RewardType>& types) const {
+    Turnover sum;
+    for (const Accounts& week : weeks_)
+        for (const auto& [account, booked] : week)
+            for (const auto& [type, turnover] : booked)
+                if (account.ends_with(ending) && std::ranges::find(types, type) != types.end()) sum.add(turnover);
+    return sum;
+}
+
+std::string Ledger::report() const {
+    std::string report;
+    for (const LedgerGroup& group : ledgerGroups())
+        for (const auto& [direction, amount] : {std::pair{"earned", &Turnover::earned}, {"spent", &Turnover::spent}}) {
+            std::map<std::string, std::vector<int>> rows;
+            std::vector<int> all(weeks_.size());
+            for (size_t week = 0; week < weeks_.size(); week++)
+                for (const auto& [account, booked] : weeks_[week])
+                    for (const auto& [type, turnover] : booked) {
+                        if (std::ranges::find(group.types, type) == group.types.end() || !(turnover.*amount)) continue;
+                        rows.try_emplace(account, weeks_.size()).first->second[week] += turnover.*amount;
+                        all[week] += turnover.*amount;
+                    }
+            if (!rows.empty()) report += tableOf(group.title + " " + direction, {rows.begin(), rows.end()}, all);
+        }
+    return report;
 }
 
 }  // namespace vantorel

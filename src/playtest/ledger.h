@@ -1,27 +1,43 @@
-// Accounts for every coin and diamond. It books the game's own events and compares the result with the player's balance
-// after each frame. A difference is reported as an error.
+// Accounts for every coin, diamond, booster and life, and for the minutes of timed rewards. It books what the game says
+// it has paid or taken, and compares the result with the save after each frame. A difference is reported as an error.
+//
+// An account is the source file that changed the balance, such as "shop/candy/candy_refill". For a reward with a
+// header, that follows the file: "events/rivals/races: Car Race Rewards!".
 //
 // The ledger is a file beside the save, with one page for each frame that changed the save. A page is written before
 // its frame is saved, so after a kill the save must match the last page or the one before it.
 #pragma once
-#include <filesystem>
 #include <map>
 #include <string>
+#include <string_view>
+#include <vector>
 
+#include "core/store/reward.h"
 #include "core/vantorel.h"
+#include "engine/base/date.h"
 #include "engine/base/ref.h"
 #include "engine/data/describe.h"
 
 namespace vantorel {
 
-struct Money {
-    int coins = 0, diamonds = 0;
-    RECORD(Money, coins, diamonds)
+/// What an account has given to the player and taken from the player.
+struct Turnover {
+    int earned = 0, spent = 0;
+    RECORD(Turnover, earned, spent)
 
-    void add(const Money& more) { coins += more.coins, diamonds += more.diamonds; }
-    bool operator==(const Money&) const = default;
-    static Money inPurse();
+    void add(int amount) { (amount > 0 ? earned += amount : spent -= amount); }
+    void add(const Turnover& more) { earned += more.earned, spent += more.spent; }
+    int balance() const { return earned - spent; }
 };
+
+using Accounts = std::map<std::string, std::map<RewardType, Turnover>>;
+
+/// The types of reward that the ledger accounts for. Each group is a table in the report.
+struct LedgerGroup {
+    std::string title;
+    std::vector<RewardType> types;
+};
+const std::vector<LedgerGroup>& ledgerGroups();
 
 /// The first call of state<Ledger>() starts it. After a restart, call that before the game starts to continue it.
 class Ledger : public Mortal {
@@ -29,32 +45,38 @@ public:
     Ledger();
     static bool isKept();  // true when an earlier process has started a ledger
 
-    const std::map<std::string, Money>& totals() const { return totals_; }
-    const std::string& date() const { return date_; }  // of the last page
+    const std::vector<Accounts>& weeks() const { return weeks_; }  // since the first page
+    const std::string& date() const { return date_; }              // of the last page
+    /// Sums up the accounts whose names end with `ending`, such as "races: Car Race Rewards!".
+    Turnover sum(std::string_view ending, const std::vector<RewardType>&) const;
+    /// Returns a table for each group: what each account has earned and spent in each week.
+    std::string report() const;
+
+    /// Books what a script has stored in this frame.
+    void acceptChanges();
 
 private:
     struct Page {
         std::string save;  // the save's fingerprint
-        std::string date;
-        std::map<std::string, Money> booked;
-        RECORD(Page, save, date, booked)
+        std::string begin, date;
+        Accounts booked;
+        RECORD(Page, save, begin, date, booked)
     };
     void open();
     void listen();
-    void book(const std::string& what, const Money&);
+    void book(const std::string& account, RewardType, int amount);
+    void addHeader(const std::string& account, const std::string& header, RewardType);
+    /// Returns the change in this frame that nothing has explained yet.
+    int unbooked(RewardType) const;
+    void bookUnbooked(const std::string& account, const std::vector<RewardType>&);
     void endPage();
-    Money unbooked() const;  // the change in this frame that no event has explained yet
-    void bookMerge();
-    /// Books a purchase that raises no signal, recognising it by its price.
-    void bookPurchase(const Money& unexplained);
+    void addToWeek(const Page&);
 
-    std::map<std::string, Money> totals_, booked_;
-    std::string save_, date_;
-    Money purse_;
-    int lives_ = 0;
-    Money doubledByAd_;  // the latest win or truck gift, which an ad may pay a second time
-    uint64_t adPaidInFrame_ = 0;
-    Money purchased_;  // in this frame, with money from the store
+    std::vector<Accounts> weeks_;
+    Accounts booked_;
+    std::string save_, begin_, date_;
+    std::map<RewardType, int64_t> stored_;  // at the end of the last page
+    bool wasReset_ = false;
 };
 
 }  // namespace vantorel

@@ -98,16 +98,12 @@ void liftLids(const Arguments& arguments) {
 }
 
 void printLedger(const Arguments&) {
-    for (const auto& [account, money] : state<Ledger>().totals())
-        std::printf("%8d coins %5d diamonds  %s\n", money.coins, money.diamonds, account.c_str());
-    const Money purse = Money::inPurse();
-    std::printf("%8d coins %5d diamonds  in the purse\n", purse.coins, purse.diamonds);
+    state<Ledger>().acceptChanges();
+    std::fputs(state<Ledger>().report().c_str(), stdout);
 }
 
 Data ledgerTotal(const std::string& account) {
-    const auto& totals = state<Ledger>().totals();
-    const auto found = totals.find(account);
-    return found == totals.end() ? 0 : found->second.coins + found->second.diamonds;
+    return state<Ledger>().sum(account, {RewardType::Coin, RewardType::Diamond}).balance();
 }
 
 Data distanceBetween(const std::string& names) {
@@ -177,7 +173,10 @@ void addPlaytestCommands() {
         EventRewardBoxManager::SetRewardInformation(RewardBoxType::VaruDelivery_Red,
                                                     {{RewardType::Coin, 100}, {RewardType::Diamond, 5}});
     });
-    commands.add("ledger", "Starts to account for every coin and diamond, and prints the totals.", printLedger);
+    commands.add("ledger",
+                 "Starts to account for every coin, diamond, booster and life, or accepts what was `set`, and prints "
+                 "the tables.",
+                 printLedger);
     commands.add("damage FILE", "Overwrites a file of the save at the next restart or kill.", damage);
     commands.add("block FILE", "Makes a file of the save unusable from the next restart or kill on.", block);
     commands.add("wipe", "Deletes the save, but not the device key or the purchases, at the next restart or kill.",
@@ -187,7 +186,8 @@ void addPlaytestCommands() {
     commands.add("tester", "Makes this a tester's device from the next restart or kill on.", makeTester);
     commands.add("player NAME", "Like restart, but goes on with this name's own save and device.", switchPlayer);
     commands.addValue("distance:OBJECT,OBJECT", "The reference pixels between two objects.", distanceBetween);
-    commands.addValue("ledger:ACCOUNT", "The coins plus diamonds that the account has gained.", ledgerTotal);
+    commands.addValue("ledger:ACCOUNT", "The coins and diamonds that the accounts whose names end so have brought.",
+                      ledgerTotal);
 }
 
 }  // namespace vantorel

@@ -34,11 +34,6 @@
 namespace vantorel {
 namespace {
 
-void pay(const WonLevel& won) {
-    MyDB::SaveRewardData(RewardType::Coin, won.coins);
-    MyDB::SaveRewardData(RewardType::Diamond, won.diamonds);
-}
-
 /// Winning a truck's last level doesn't unlock the next level. The truck's last key does that.
 void saveProgress(const WonLevel& won) {
     if (won.level < MyDB::GetIntData(DBKeys::LastHighestLevelCompleted)) return;
@@ -59,7 +54,7 @@ void registerSteps() {
     auto& steps = state<LevelWon>();
     steps.add(LifeBack, [](const WonLevel&) { state<HeartRefillTimer>().GiveLifeBack(); });
     steps.add(CompletePanel, [](const WonLevel& won) { LevelCompleteScript::instance->LevelComplete(won); });
-    steps.add(Payment, pay);
+    steps.add(Payment, payForLevel);
     steps.add(Progress, saveProgress);
     steps.add(Key, countKey);
     steps.add(SubLevel, [](const WonLevel& won) {

@@ -40,10 +40,10 @@ std::vector<RewardDataType> merged(const std::vector<RewardDataType>& given) {
     return rewards;
 }
 
-void store(const std::vector<RewardDataType>& rewards, const ClaimMark& mark) {
+void store(const std::vector<RewardDataType>& rewards, const ClaimMark& mark, const std::source_location& paidBy) {
     SPrefs::transaction([&] {
         if (mark) mark();  // first, so that no listener learns of a balance that is then rolled back
-        for (const RewardDataType& reward : rewards) MyDB::SaveRewardData(reward.rewardType, reward.Amount);
+        for (const RewardDataType& reward : rewards) MyDB::SaveRewardData(reward.rewardType, reward.Amount, paidBy);
     });
 }
 
@@ -52,7 +52,7 @@ void store(const std::vector<RewardDataType>& rewards, const ClaimMark& mark) {
 std::shared_ptr<Payout> claimWithoutShowing(const RewardSource& source, const std::vector<RewardDataType>& given,
                                             const ClaimMark& mark) {
     const std::vector<RewardDataType> rewards = merged(given);
-    store(rewards, mark);
+    store(rewards, mark, source.paidBy);
     auto payout = std::make_shared<Payout>(source, rewards, source.allowDouble);
     payout->report();
     return payout;
@@ -109,7 +109,7 @@ bool Payout::canDouble() const {
 
 void Payout::Double() {
     if (!std::exchange(doubling_, false)) return;
-    store(rewards_, NoMark);
+    store(rewards_, NoMark, std::source_location::current());
     report();
     for (RewardDataType& reward : rewards_) {
         state<RewardsOnTheWay>().amounts[reward.rewardType] += reward.Amount;
@@ -126,6 +126,7 @@ void Payout::doubleForAd(WatchAdTypes type, const Mortal& owner, std::function<v
     if (!doubling_) return;
     RewardSource again = source;
     again.allowDouble = false;
+    again.paidBy = std::source_location::current();
     // The pointer is weak, so that an ad that earns nothing doesn't keep the show from ending.
     watchAdFor(type,
                [weak = weak_from_this(), again, rewards = rewards_, alive = Ref(&owner), doubled = std::move(doubled)] {

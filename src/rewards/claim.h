@@ -6,6 +6,7 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <source_location>
 #include <string>
 #include <vector>
 
@@ -26,6 +27,7 @@ struct RewardSource {
     Ref<Object> flyFrom{};    // if set, there is no box and the rewards fly from here, which locks the input meanwhile
     bool allowDouble = true;  // lets the box offer an ad that doubles a small reward
     bool doublesAll = false;  // offers that ad whatever the rewards are
+    std::source_location paidBy = std::source_location::current();  // see MyDB::RewardChanged
 };
 
 /// Raised once, in a later frame, when the show is over: the player took everything, or it was cut short or skipped.

@@ -74,7 +74,12 @@ struct Player : SavedGame {
         dinner = &state<StartChecks>().add<DiceEvent>();
         table = &state<StartChecks>().add<PickPlateEvent>();
         fortune = &state<StartChecks>().add<VaruFortuneEvent>();
-        state<PickPlatePaid>().listen([](int diamonds) { add(paidKey(RewardType::Diamond), -diamonds); });
+        MyDB::RewardChanged().listen([](RewardType type, int amount, const std::source_location& by) {
+            const std::string_view function = by.function_name();
+            const bool isPrice =
+                function.find("::pay(") != function.npos || function.find("returnUnusedPrice") != function.npos;
+            if (isPrice) add(paidKey(type), amount);
+        });
         harvest = &state<StartChecks>().add<HarvestEvent>();
         state<RewardsPaid>().listen([](const RewardSource&, const std::vector<RewardDataType>& rewards) {
             for (const RewardDataType& reward : rewards) add(paidKey(reward.rewardType), reward.Amount);

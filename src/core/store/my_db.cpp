@@ -125,8 +125,8 @@ Signal<const std::string&>& MyDB::TimerExtended() {
     struct Tag : Signal<const std::string&> {};
     return state<Tag>();
 }
-Signal<RewardType, int>& MyDB::RewardSpent() {
-    struct Tag : Signal<RewardType, int> {};
+Signal<RewardType, int, const std::source_location&>& MyDB::RewardChanged() {
+    struct Tag : Signal<RewardType, int, const std::source_location&> {};
     return state<Tag>();
 }
 Signal<>& MyDB::WasReset() {
@@ -150,13 +150,16 @@ std::string MyDB::GetStringData(std::string_view key) { return SPrefs::GetString
 
 // ---- balances
 
-void MyDB::SaveRewardData(RewardType type, int amount) {
+void MyDB::SaveRewardData(RewardType type, int amount, const std::source_location& by) {
     const auto found = stocks().find(type);
     if (found == stocks().end()) return;
     const Stock& stock = found->second;
     switch (stock.kind) {
-        case Stock::Timer:
-            return AddInTimer(stock.key, amount);
+        case Stock::Timer: {
+            const Span before = TimeLeft(stock.key);
+            AddInTimer(stock.key, amount);
+            return RewardChanged().raise(type, int(std::lrint((TimeLeft(stock.key) - before).totalMinutes())), by);
+        }
         case Stock::OfEvent:
             if (SPrefs::HasKey(stock.event)) SETDATA(stock.key, sum(SPrefs::GetInt(stock.key), amount));
             return;
@@ -166,7 +169,7 @@ void MyDB::SaveRewardData(RewardType type, int amount) {
     addToTotal(type, amount > 0 ? Earn : Spend, amount);
     addToTotal(type, amount > 0 ? SP_Earn : SP_Spend, amount);
     SPrefs::SetInt(nameOf(type) + Balance, sum(std::abs(int64_t(GetRewardData(type))), 0));
-    if (amount < 0) RewardSpent().raise(type, sum(0, -int64_t(amount)));
+    RewardChanged().raise(type, amount, by);
 }
 
 int MyDB::GetRewardData(RewardType type) {
@@ -223,6 +226,13 @@ std::optional<Date> MyDB::GetTimerEnd(std::string_view key) {
     return end;
 }
 
+Span MyDB::TimeLeft(std::string_view key) { return IsTimerExpired(key) ? Span{} : *GetTimerEnd(key) - Now(); }
+
+std::string MyDB::TimerOf(RewardType type) {
+    const auto found = stocks().find(type);
+    return found == stocks().end() || found->second.kind != Stock::Timer ? "" : found->second.key;
+}
+
 bool MyDB::HasStartTime(std::string_view key) { return SPrefs::HasKey(std::string(key) + StartTime); }
 
 Date MyDB::GetStartTime(std::string_view key) {
@@ -239,7 +249,7 @@ void MyDB::SetStartTime(std::string_view key) { SETDATA(std::string(key) + Start
 std::string MyDB::GetInfLifeTime() {
     const std::string& key = nameOf(TimerKeys::UnlimitedPlayTimeTimer);
     if (IsTimerExpired(key)) return {};
-    return " " + std::to_string(std::lrint((*GetTimerEnd(key) - Now()).totalMinutes())) + " min";
+    return " " + std::to_string(std::lrint(TimeLeft(key).totalMinutes())) + " min";
 }
 
 Date MyDB::Now() { return GameUtilities::Now(); }

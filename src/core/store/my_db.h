@@ -1,6 +1,7 @@
 // The player's balances and timers, and the values that a new save starts with.
 #pragma once
 #include <optional>
+#include <source_location>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -27,8 +28,9 @@ public:
     /// Raised before SETDATA writes an int, with whether it increases, by how much, and its key.
     static Signal<bool, int, const std::string&>& OnGameBalanceChanceEvent();
     static Signal<const std::string&>& TimerExtended();  // passes the timer's key
-    /// Raised after SaveRewardData has spent a counted reward, with its amount.
-    static Signal<RewardType, int>& RewardSpent();
+    /// Raised after a balance, a timed reward or the number of lives has changed, with the amount (negative when spent)
+    /// and the code that changed it.
+    static Signal<RewardType, int, const std::source_location&>& RewardChanged();
     /// Raised after the save was reset. Listeners reload what they cache, and delete downloaded content.
     static Signal<>& WasReset();
 
@@ -43,7 +45,7 @@ public:
 
     // ---- balances. These functions ignore the reward types that a feature stores itself.
     /// Adds the amount, or spends it when negative. A timed reward is extended, to at most 100 minutes from now.
-    static void SaveRewardData(RewardType, int amount);
+    static void SaveRewardData(RewardType, int amount, const std::source_location& = std::source_location::current());
     static int GetRewardData(RewardType);
 
     // ---- totals for the reports on the economy
@@ -60,6 +62,8 @@ public:
     static bool IsTimerNull(std::string_view key);  // none is stored
     static bool IsTimerExpired(std::string_view key);
     static std::optional<Date> GetTimerEnd(std::string_view key);
+    static Span TimeLeft(std::string_view key);  // 0 when it has expired
+    static std::string TimerOf(RewardType);      // the key of a timed reward's timer, or an empty string
     static bool HasStartTime(std::string_view key);
     static Date GetStartTime(std::string_view key);  // returns the current time when none is stored
     static void SetStartTime(std::string_view key);  // stores the current time

@@ -130,8 +130,8 @@ void countForAchievements() {
         if (price.coins > 0) Store::AddAmount(SpendCoinsForUpgrade, price.coins);
         recordUpgradesOf(item.TruckNo);
     });
-    MyDB::RewardSpent().listen([](RewardType type, int amount) {
-        if (type == RewardType::Diamond) Store::AddAmount(SpendDiamonds, amount);
+    MyDB::RewardChanged().listen([](RewardType type, int amount, const auto&) {
+        if (type == RewardType::Diamond && amount < 0) Store::AddAmount(SpendDiamonds, -amount);
     });
     countHours(lastingHost());
 }

@@ -212,7 +212,6 @@ DailyTaskMaster::Refreshed DailyTaskMaster::RefreshTask(const DailyTask& old, bo
         if (MyDB::GetRewardData(RewardType::Diamond) < RefreshPrice) return Refreshed::NotEnoughDiamonds;
         MyDB::SaveRewardData(RewardType::Diamond, -RefreshPrice);
         SPrefs::DeleteKey(Keys::RefreshMeDiamonds);
-        state<DailyTaskRefreshPaid>().raise(RefreshPrice);
     }
     const DailyTask& fresh = game().random.pick(others);
     deleteCounter(old.key());

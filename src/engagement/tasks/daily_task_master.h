@@ -40,9 +40,6 @@ struct DailyTask {
     bool isClaimable() const;
 };
 
-/// Raised with the diamonds that a replaced task has cost.
-struct DailyTaskRefreshPaid : Signal<int> {};
-
 class DailyTaskMaster {
 public:
     static constexpr int DailyTaskUnlockAfterLevel = 2;

@@ -135,7 +135,6 @@ bool LightningClash::start() {
         SPrefs::SetString(EndOfDuel, std::to_string(duel.End30MinTime));
         SPrefs::SetString(LastStart, std::to_string(now.ticks));
     });
-    if (isPaid) state<LightningClashPaid>().raise(Price);
     wasSeen = true;
     Reports.started();
     UserManager::UpdatedUserIfRequire();

@@ -2,7 +2,6 @@
 #pragma once
 #include <optional>
 
-#include "engine/base/signal.h"
 #include "events/framework/timed_event.h"
 #include "events/rivals/rival_event.h"
 
@@ -19,9 +18,6 @@ struct LightningClashUsersClass {
     RECORD(LightningClashUsersClass, StartDate, End30MinTime, TotalMinutes, IsClaimed, CurrentUser, OpponentUser,
            PlayTimeAtStartTime, BaseTime)
 };
-
-/// Raised with the price of a duel when it was paid.
-struct LightningClashPaid : Signal<int> {};
 
 class LightningClash : public TimedEvent {
 public:

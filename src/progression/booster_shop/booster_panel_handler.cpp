@@ -116,7 +116,6 @@ void BoosterPanelHandler::BuyBooster(int index) {
         MyDB::SaveRewardData(RewardType::Diamond, -diamonds);
         MyDB::SaveRewardData(bought.booster, HowMuchUserGet);
     });
-    state<BoostersBought>().raise(bought.booster, diamonds);
     refreshBoosterToggles();
     SoundManager::PlayGameplayAudios(SoundManager::BoosterTap);
     guard("showing spent diamonds",

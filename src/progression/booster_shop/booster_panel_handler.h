@@ -8,7 +8,6 @@
 
 #include "core/store/reward.h"
 #include "core/vantorel.h"
-#include "engine/base/signal.h"
 #include "engine/scene/object.h"
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
@@ -81,9 +80,6 @@ class BoosterPanelHandler : public Component {
 private:
     BoosterContentSetter& card(int index) const { return *cards.at(size_t(index)); }
 };
-
-/// Raised with the booster and the diamonds that were paid for it.
-struct BoostersBought : Signal<RewardType, int> {};
 
 /// Shows the new stock on the booster toggles of the popup below the shop.
 void refreshBoosterToggles();

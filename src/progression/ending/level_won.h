@@ -58,6 +58,8 @@ struct WonLevel {
 
 struct LevelWon : Steps<LevelWonPlace, const WonLevel&> {};
 
+void payForLevel(const WonLevel&);  // adds the coins and diamonds that the level has earned
+
 /// Whether the running level counts for the timed events. Extra shifts, bonus and build-up levels don't.
 bool countsForEvents();
 

@@ -16,10 +16,6 @@ constexpr int MoreMaxLives = 8;
 std::string nextLife() { return nameOf(TimerKeys::LifeTimer); }
 std::string unlimited() { return nameOf(TimerKeys::UnlimitedPlayTimeTimer); }
 
-Span until(const std::string& timer) {
-    return MyDB::IsTimerExpired(timer) ? Span{} : *MyDB::GetTimerEnd(timer) - MyDB::Now();
-}
-
 void countDown(int minutes) {
     MyDB::SETDATA(nextLife(), (MyDB::Now() + Span::minutes(minutes)).text());
     MyDB::SetStartTime(nextLife());
@@ -29,47 +25,53 @@ void countDown(int minutes) {
 
 int HeartRefillTimer::GetLife() { return MyDB::GetIntData(DBKeys::LifeStorage); }
 
-void HeartRefillTimer::SetLife(int lives) {
-    if (lives > maxLifeCanHold() || lives == GetLife()) return;
+void HeartRefillTimer::store(int lives, const Caller& by) {
+    const int before = GetLife();
     MyDB::SETDATA(DBKeys::LifeStorage, lives);
+    if (lives != before) MyDB::RewardChanged().raise(RewardType::NormalHeart, lives - before, by);
+}
+
+void HeartRefillTimer::SetLife(int lives, const Caller& by) {
+    if (lives > maxLifeCanHold() || lives == GetLife()) return;
+    store(lives, by);
     if (IsFull()) SPrefs::DeleteKey(nextLife());
     changed.raise();
 }
 
-void HeartRefillTimer::AddLife() { SetLife(GetLife() + 1); }
+void HeartRefillTimer::AddLife(const Caller& by) { SetLife(GetLife() + 1, by); }
 
-void HeartRefillTimer::SetMaxLife(int lives, bool refill) {
+void HeartRefillTimer::SetMaxLife(int lives, bool refill, const Caller& by) {
     state<GameUtilities>().IsSeasonPassPurchased = lives == MoreMaxLives;
-    if (refill) MyDB::SETDATA(DBKeys::LifeStorage, maxLifeCanHold());
+    if (refill) store(maxLifeCanHold(), by);
     changed.raise();
 }
 
-bool HeartRefillTimer::TakeLife() {
+bool HeartRefillTimer::TakeLife(const Caller& by) {
     tookLife_ = !AreUnlimited();
     if (!tookLife_) return true;
     if (GetLife() <= 0) return tookLife_ = false;
-    MyDB::SETDATA(DBKeys::LifeStorage, GetLife() - 1);
+    store(GetLife() - 1, by);
     changed.raise();
     Update();
     return true;
 }
 
-void HeartRefillTimer::GiveLifeBack() {
-    if (std::exchange(tookLife_, false)) AddLife();
+void HeartRefillTimer::GiveLifeBack(const Caller& by) {
+    if (std::exchange(tookLife_, false)) AddLife(by);
 }
 
-HeartRefillTimer::Refill HeartRefillTimer::AddLifesWithGems() {
+HeartRefillTimer::Refill HeartRefillTimer::AddLifesWithGems(const Caller& by) {
     if (IsFull()) return Refill::Full;
     if (MyDB::GetRewardData(RewardType::Diamond) < GemAmoutForLife) return Refill::NotEnoughDiamonds;
-    MyDB::SaveRewardData(RewardType::Diamond, -GemAmoutForLife);
-    SetLife(maxLifeCanHold());
+    MyDB::SaveRewardData(RewardType::Diamond, -GemAmoutForLife, by);
+    SetLife(maxLifeCanHold(), by);
     return Refill::Done;
 }
 
-Span HeartRefillTimer::UntilNextLife() { return IsFull() ? Span{} : until(nextLife()); }
+Span HeartRefillTimer::UntilNextLife() { return IsFull() ? Span{} : MyDB::TimeLeft(nextLife()); }
 
 bool HeartRefillTimer::AreUnlimited() { return SPrefs::HasKey(DBKeys::UnlimitedPlayTime); }
-Span HeartRefillTimer::UnlimitedFor() { return until(unlimited()); }
+Span HeartRefillTimer::UnlimitedFor() { return MyDB::TimeLeft(unlimited()); }
 
 void HeartRefillTimer::Update() {
     const auto& clock = ServerTimeCheckController::instance;
@@ -84,7 +86,7 @@ void HeartRefillTimer::Update() {
 
     if (IsFull()) {
         if (!MyDB::IsTimerNull(nextLife())) SPrefs::DeleteKey(nextLife());
-    } else if (MyDB::IsTimerNull(nextLife()) || until(nextLife()).totalMinutes() > minutesNeededForOneLife) {
+    } else if (MyDB::IsTimerNull(nextLife()) || MyDB::TimeLeft(nextLife()).totalMinutes() > minutesNeededForOneLife) {
         countDown(minutesNeededForOneLife);  // also if the clock was set back
     } else if (MyDB::IsTimerExpired(nextLife())) {
         refill();

@@ -1,5 +1,7 @@
 // The player's lives. Starting a level takes one, winning gives it back, and lost lives refill over time.
 #pragma once
+#include <source_location>
+
 #include "core/game_utilities.h"
 #include "core/session/static_game_variables.h"
 #include "engine/base/date.h"
@@ -10,6 +12,8 @@ namespace vantorel {
 /// Use state<HeartRefillTimer>(). Its state is saved, and lives also refill while the game is closed.
 class HeartRefillTimer {
 public:
+    using Caller = std::source_location;  // is passed on to MyDB::RewardChanged
+
     static constexpr int DefaultMaxLives = 5, minutesNeededForOneLife = 15;
     static constexpr int GemAmoutForLife = 20;
 
@@ -19,17 +23,18 @@ public:
     static bool CanPlay() { return GetLife() > 0 || AreUnlimited(); }
     Signal<> changed;  // raised when the number or the limit changes, or when unlimited lives start or end
 
-    void SetLife(int);  // refuses a number above the limit
-    void AddLife();     // does nothing at the limit
+    void SetLife(int, const Caller& = Caller::current());  // refuses a number above the limit
+    void AddLife(const Caller& = Caller::current());       // does nothing at the limit
     /// Changes the limit. A season pass raises it to 8.
-    void SetMaxLife(int, bool refill);
+    void SetMaxLife(int, bool refill, const Caller& = Caller::current());
 
     /// Takes a life for a level, unless lives are unlimited. Returns false if the player has none.
-    bool TakeLife();
-    void GiveLifeBack();  // call it when the level was won or never started
+    bool TakeLife(const Caller& = Caller::current());
+    /// Call it when the level was won or never started.
+    void GiveLifeBack(const Caller& = Caller::current());
 
     enum class Refill { Done, Full, NotEnoughDiamonds };
-    Refill AddLifesWithGems();
+    Refill AddLifesWithGems(const Caller& = Caller::current());
 
     /// Returns the time until the next life, or 0 if lives are full.
     static Span UntilNextLife();
@@ -42,6 +47,7 @@ public:
 
 private:
     void refill();
+    void store(int lives, const Caller&);
     bool tookLife_ = false;
 };
 

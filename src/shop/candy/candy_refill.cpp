@@ -49,7 +49,6 @@ int dayNumber(Date date) { return Span{date.ticks}.wholeDays(); }
 bool spendDiamonds(int price, Object& button) {
     if (MyDB::GetRewardData(RewardType::Diamond) < price) return false;
     MyDB::SaveRewardData(RewardType::Diamond, -price);
-    state<CandyStorePaid>().raise(price);
     service<RewardShow>().showSpent(RewardType::Diamond, button);
     return true;
 }

@@ -12,9 +12,6 @@
 
 namespace vantorel {
 
-/// Raised with the diamonds that the player has paid in the lollipop store.
-struct CandyStorePaid : Signal<int> {};
-
 class CandyRefill {
 public:
     static constexpr int Candies = 5;  // in a refill, and what each upgrade adds to the capacity

@@ -9,7 +9,6 @@ namespace vantorel {
 struct SocialSignals {
     Signal<> leftTeam;        // the player has left a team, whose events must be forgotten
     Signal<> helpedTeamMate;  // with a life, in the team's chat
-    Signal<int> teamFeePaid;  // the player has paid these diamonds for founding a team
 };
 
 }  // namespace vantorel

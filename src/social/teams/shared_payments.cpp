@@ -83,7 +83,6 @@ void book(const SharedPayment& payment, Ref<Object> flyFrom) {
     const int diamonds = std::min(payment.amount, MyDB::GetRewardData(RewardType::Diamond));
     drop(payment);
     MyDB::SaveRewardData(RewardType::Diamond, -diamonds);
-    state<SocialSignals>().teamFeePaid.raise(diamonds);
 }
 
 /// Books the payment, or drops it if its write hasn't happened. Answers which, or nothing if the store can't be read.

@@ -86,7 +86,6 @@ int PickPlateEvent::GetReStartCounter() {
 void PickPlateEvent::pay(int diamonds) {
     MyDB::SaveRewardData(RewardType::Diamond, -diamonds);
     SPrefs::SetInt(Keys::PickPlateUnusedPrice, diamonds);
-    state<PickPlatePaid>().raise(diamonds);
 }
 
 /// A game that ended before the player could touch the plates has sold nothing.
@@ -97,7 +96,6 @@ void PickPlateEvent::returnUnusedPrice() {
         MyDB::SaveRewardData(RewardType::Diamond, diamonds);
         SPrefs::DeleteKey(Keys::PickPlateUnusedPrice);
     });
-    state<PickPlatePaid>().raise(-diamonds);
 }
 
 // ---- the run

@@ -5,7 +5,6 @@
 #include <optional>
 #include <vector>
 
-#include "engine/base/signal.h"
 #include "engine/scene/setting.h"
 #include "events/framework/timed_event.h"
 #include "events/solo/pick_plate/pick_plate_run.h"
@@ -15,9 +14,6 @@ namespace vantorel {
 
 inline const Setting<std::string> BadFoodCounter("events.badFoodCounter", "",
                                                  "Steps of pick plate whose first lid hides burnt food, such as 3 7.");
-
-/// Raised for each price that the event has taken, in diamonds. A price that is returned is negative.
-struct PickPlatePaid : Signal<int> {};
 
 class PickPlateEvent : public TimedEvent {
 public:

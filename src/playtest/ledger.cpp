@@ -43,7 +43,7 @@ int64_t stored(RewardType type) {
     return timer.empty() ? MyDB::GetRewardData(type) : MyDB::GetTimerEnd(timer).value_or(Date{}).ticks;
 }
 
-/// "/home/ann/game/src/shop/candy/candy_refill.cpp" becomes "shop/candy/candy_refill".
+/// ".../src/shop/candy/candy_refill.cpp" becomes "shop/candy/candy_refill".
 std::string accountOf(const std::source_location& code) {
     const std::string path = std::filesystem::path(code.file_name()).replace_extension().generic_string();
     const size_t sources = path.rfind("src/");

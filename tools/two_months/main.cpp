@@ -8,6 +8,7 @@
 #include <stdexcept>
 
 #include "core/progress/game_data_save.h"
+#include "core/store/my_db.h"
 #include "engine/assets/media.h"
 #include "engine/draw/screen.h"
 #include "engine/platform/command_line.h"
@@ -106,20 +107,17 @@ int playAll(Options options) {
         GameSession session(options.plan, options.folder);
         if (session.isAfterTheLast()) {
             printFeatures(log);
-            std::printf("\n");
-            for (const auto& [account, money] : state<Ledger>().totals())
-                std::printf("%8d coins %5d diamonds  %s\n", money.coins, money.diamonds, account.c_str());
+            std::printf("\n%s", state<Ledger>().report().c_str());
             break;
         }
         log.watch(session);
         const Date start = game().clock.utc;
         const int newErrors = play(session, options);
         errors += newErrors;
-        const Money purse = Money::inPurse();
         const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - begun;
         std::printf("%s  %4.1f min  level %3d  %6d coins  %5d diamonds  (after %.0f s)\n",
-                    start.text("MM/dd HH:mm").c_str(), game().clock.realTime / 60, HighestLevelUnlocked(), purse.coins,
-                    purse.diamonds, taken.count());
+                    start.text("MM/dd HH:mm").c_str(), game().clock.realTime / 60, HighestLevelUnlocked(),
+                    MyDB::GetRewardData(RewardType::Coin), MyDB::GetRewardData(RewardType::Diamond), taken.count());
         std::fflush(stdout);
         if (newErrors > 0 && game().clock.realTime < ShortestSession) break;  // a restart doesn't help
     }

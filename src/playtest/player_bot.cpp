@@ -11,7 +11,6 @@
 #include "engine/scene/world.h"
 #include "engine/ui/text.h"
 #include "levelplay/driver/game_controller.h"
-#include "playtest/cook.h"
 #include "progression/ending/extra_chance_script.h"
 #include "progression/lives/heart_refill_timer.h"
 #include "progression/map/my_level_button_new.h"
@@ -144,10 +143,10 @@ void PlayerBot::rest() {
 void PlayerBot::step() {
     const double now = game().clock.realTime;
     auto& input = state<Input>();
-    if (GameController::instance && !findFirst<Cook>()) {
-        Cook& cook = world().scene().add("Cook").add<Cook>();
-        cook.reaction = reaction_;
-        cook.slips = slips_;
+    if (GameController::instance && !cook_) {
+        cook_ = &world().scene().add("Cook").add<Cook>();
+        cook_->reaction = reaction_;
+        cook_->slips = slips_;
     }
     if (isCooking()) {
         if (GameController::instance->gameTime > LongestLevel) throw ScriptError("the level doesn't end");

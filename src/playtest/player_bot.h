@@ -4,6 +4,7 @@
 #include "core/vantorel.h"
 #include "engine/scene/game.h"
 #include "engine/script/script.h"
+#include "playtest/cook.h"
 #include "playtest/tutorial_follower.h"
 #include "progression/upgrades/upgrade_item_handler.h"
 
@@ -25,6 +26,7 @@ protected:
     virtual Object* next();
     /// Called when the player has left the offer of more lives without any.
     virtual void rest();
+    int losses() const { return losses_; }  // in a row
 
 private:
     bool isCooking() const;
@@ -34,8 +36,9 @@ private:
     TutorialFollower follower_;  // outside levels; the Cook has its own
     float reaction_, slips_;
     bool isPressing_ = false, isTired_ = false;
+    Ref<Cook> cook_;  // of the running level
     Ref<UpgradeItemHandler> chosenCard_;
-    int losses_ = 0;  // in a row
+    int losses_ = 0;
     double nextTap_ = 0, lastProgress_ = gameClock().realTime;
 };
 

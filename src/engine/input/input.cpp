@@ -173,18 +173,32 @@ TouchHandler* listenerOf(Object& object) {
     return object.getInParents<TouchHandler>();
 }
 
-std::string obstacle(TouchHandler& wanted, Vec2 point) {
+struct Obstacle {
+    std::string problem;  // empty when there is none
+    const Object* cover = nullptr;
+};
+
+Obstacle obstacle(TouchHandler& wanted, Vec2 point) {
     Vec2 view = state<View>().size * .5f;
-    if (!Box{-view, view}.contains(viewTransform().inverse(point))) return "off the screen";
+    if (!Box{-view, view}.contains(viewTransform().inverse(point))) return {"off the screen"};
     Targets targets = targetsOf({.position = point, .start = point});
     if (targets.beneath == &wanted) return {};
     if (targets.holder == &wanted) {
         const Holds& locks = state<Input>().locks;
-        return locks.held() ? "input is locked by " + ownerOf(locks) : "";
+        return {locks.held() ? "input is locked by " + ownerOf(locks) : ""};
     }
-    if (targets.top) return "covered by " + targets.top->path();
-    if (targets.beneath) return "covered by " + objectOf(*targets.beneath).path();
-    return "not touchable there";
+    if (targets.top) return {"covered by " + targets.top->path(), targets.top};
+    if (targets.beneath) return {"covered by " + objectOf(*targets.beneath).path()};
+    return {"not touchable there"};
+}
+
+/// Returns whether a veil lies over the whole area. Then there is no point in trying others.
+bool isVeiled(const Box& area, const Transform& transform, const Object* cover) {
+    if (!cover || cover->getInParents<Clip>()) return false;
+    const auto covers = [&](Vec2 corner) {
+        return cover->box().contains(cover->world().inverse(transform(area.at(corner))));
+    };
+    return covers({0, 0}) && covers({1, 0}) && covers({0, 1}) && covers({1, 1});
 }
 }  // namespace
 
@@ -209,12 +223,14 @@ Aim aimAt(Object& object) {
         aim.problem = "not interactable";
         return aim;
     }
-    aim.problem = obstacle(*wanted, aim.point);
+    const Obstacle atCentre = obstacle(*wanted, aim.point);
+    aim.problem = atCentre.problem;
+    if (isVeiled(area, transform, atCentre.cover)) return aim;
     for (float y : {.5f, .3f, .7f, .1f, .9f})
         for (float x : {.5f, .3f, .7f, .1f, .9f}) {
             if (aim.problem.empty()) return aim;
             Vec2 point = transform(area.at({x, y}));
-            if (obstacle(*wanted, point).empty()) return {point, {}};
+            if (obstacle(*wanted, point).problem.empty()) return {point, {}};
         }
     return aim;
 }

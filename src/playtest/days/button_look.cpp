@@ -7,6 +7,7 @@
 #include "engine/scene/world.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
+#include "engine/ui/text_field.h"
 #include "engine/view/hidden.h"
 #include "ui/popups/pop_open_close_anim.h"
 #include "ui/widgets/set_in_app_price.h"
@@ -70,6 +71,7 @@ std::vector<ButtonLook> buttonsOnScreen() {
         look.path = object.path();
         std::erase_if(look.path, isDigit);
         look.closes = dynamic_cast<const PopupCloseButton*>(pressable);
+        look.isField = dynamic_cast<const TextField*>(pressable);
         if (const Image* image = object.get<Image>()) readColour(look, image->picture.name());
         readPrice(look, object);
         look.hasNews = std::ranges::any_of(

@@ -23,6 +23,7 @@ struct ButtonLook {
     int amount = 0;         // of coins or diamonds
     bool closes = false;    // the cross of a popup
     bool deletes = false;   // coral
+    bool isField = false;   // for a text
     bool hasNews = false;   // a dot or an arrow on it, or beside it
     std::string path = {};  // without the numbers, so that the rows of a list have the same one
 };

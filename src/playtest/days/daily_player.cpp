@@ -1,57 +1,97 @@
 #include "playtest/days/daily_player.h"
 
 #include <algorithm>
-#include <utility>
+#include <functional>
 
+#include "core/progress/game_data_save.h"
 #include "core/store/my_db.h"
 #include "engine/input/input.h"
 #include "engine/scene/game.h"
 #include "engine/scene/world.h"
 #include "engine/ui/scroll_view.h"
+#include "engine/ui/text_field.h"
 #include "levelplay/driver/game_controller.h"
+#include "progression/start/my_booter_button.h"
 #include "progression/start/new_level_panel.h"
+#include "ui/popups/open_popup_container.h"
 
 namespace vantorel {
 namespace {
 
-constexpr double TimeToForget = 240;  // seconds until a button that was tapped is of interest again
+constexpr double TimeToForget = 240;       // seconds until a button that was tapped is of interest again
+constexpr double TimeBetweenVisits = 300;  // seconds until the player looks at the map again
+constexpr double Patience = 3;             // seconds until the player taps anything, or the back key
+
+/// How much the player would like to tap a button. What appeals less than the cross of a popup is only tapped when
+/// there is no cross.
+constexpr float LastResort = .1f, Cross = 1, Curiosity = 1.5f, PlayOnMap = 7, NewsAppeal = 8;
+constexpr int TapsInCircles = 40;  // without a pause
+
+/// The rounds of games whose places don't look like buttons.
+struct Game {
+    const char* place;
+    float appeal;
+};
+constexpr Game Games[] = {{"PickPlateTable/Table/Plate/Lid", 12}};
+
+/// The player has no reason to tap these.
+constexpr const char* Avoided[] = {"/OpenSettings", "HouseAd/Ground", "HouseBanner/Strip", "Loader/Screen/Tip"};
+
+bool isIn(const std::string& path, const char* part) { return ("/" + path).find(part) != std::string::npos; }
 
 /// These are left to the PlayerBot.
-bool isPlayersWay(const std::string& path) {
-    for (const char* popup : {"/LevelStart/", "/Upgrades/", "/LivesPanel/", "Start/", "/Languages/"})
-        if (path.find(popup) != path.npos) return true;
-    return false;
+bool isOnTheWay(const std::string& path) {
+    return std::ranges::any_of(std::initializer_list<const char*>{"/LevelStart/", "/Upgrades/", "/LivesPanel/",
+                                                                  "/Start/", "/Languages/", "/Hint/"},
+                               [&](const char* part) { return isIn(path, part); });
 }
+
+bool isOnMap(const std::string& path) { return isIn(path, "/Hud/"); }
 
 }  // namespace
 
-DailyPlayer::DailyPlayer(const PlayerPlan& plan) : PlayerBot(plan.reaction, plan.slips), plan_(plan) {}
+DailyPlayer::DailyPlayer(const PlayerPlan& plan)
+    : PlayerBot(plan.reaction, plan.slips), plan_(plan), mood_(game().random.bits()) {}
 
-bool DailyPlayer::wantsToPay(const ButtonLook& look) const {
+bool DailyPlayer::feelsLike(const std::string& what, float probability) const {
+    return Random(mood_ ^ std::hash<std::string>()(what)).chance(probability);
+}
+
+DailyPlayer::Memory& DailyPlayer::memoryOf(const std::string& path) {
+    Memory& memory = memories_[path];
+    if (gameClock().realTime > memory.last + TimeToForget) memory.taps = 0;
+    return memory;
+}
+
+bool DailyPlayer::wantsToPay(const ButtonLook& look) {
     using Price = ButtonLook::Price;
+    constexpr int Reserve = 5;  // the player keeps most of what it has
+    const std::string occasion = look.path + std::to_string(memoryOf(look.path).last);
     switch (look.price) {
         case Price::Free:
             return true;
         case Price::Ad:
-            return game().random.chance(.4f);
+            return feelsLike(occasion, .4f);
         case Price::Coins:
-            return look.amount * 5 < MyDB::GetRewardData(RewardType::Coin);
+            return look.amount * Reserve < MyDB::GetRewardData(RewardType::Coin);
         case Price::Diamonds:
-            return look.amount * 5 < MyDB::GetRewardData(RewardType::Diamond);
+            return look.amount * Reserve < MyDB::GetRewardData(RewardType::Diamond);
         case Price::Money:
-            return plan_.buys && game().random.chance(.1f);
+            return plan_.buys && feelsLike(occasion, .1f);
     }
     return false;
 }
 
-/// Returns how much the player would like to tap the button. What is below 1 isn't worth a tap.
 float DailyPlayer::appeal(const ButtonLook& look) {
-    if (look.deletes) return 0;
-    if (look.closes) return 1;
-    const Habituation& known = known_[look.path];
-    const bool isFresh = game().clock.realTime > known.last + TimeToForget;
-    const int taps = isFresh ? 0 : known.taps;
-    float appeal = look.hasNews ? 8 : 0;
+    if (look.deletes || std::ranges::any_of(Avoided, [&](const char* end) { return look.path.ends_with(end); }))
+        return 0;
+    if (look.closes) return Cross;
+    const int taps = memoryOf(look.path).taps;
+    for (const Game& game : Games)
+        if (look.path.ends_with(game.place)) return game.appeal - 2 * float(taps);
+    if (look.isField) return taps ? 0 : NewsAppeal;
+
+    float appeal = look.hasNews ? NewsAppeal : 0;
     switch (look.rank) {
         case ButtonLook::Rank::LeadsOn:
             appeal += 7;
@@ -63,37 +103,82 @@ float DailyPlayer::appeal(const ButtonLook& look) {
             appeal += 2;
             break;
         case ButtonLook::Rank::Plain:
-            break;
+            if (!taps && feelsLike(look.path, .3f)) appeal += isOnMap(look.path) ? PlayOnMap + Curiosity : Curiosity;
     }
-    return appeal - 2 * float(taps);
+    return std::max(appeal - 2 * float(taps), LastResort);
 }
 
-Object* DailyPlayer::choose() {
+/// Returns the button with the most appeal that a tap would reach.
+Object* DailyPlayer::chooseButton() {
     std::multimap<float, ButtonLook, std::greater<>> wanted;
     for (const ButtonLook& look : buttonsOnScreen())
-        if (const float appeal = this->appeal(look); appeal >= 1) wanted.emplace(appeal, look);
+        if (const float appeal = this->appeal(look); appeal > 0) wanted.emplace(appeal, look);
+    const bool isPatient = gameClock().realTime < idleSince_ + Patience;
     for (const auto& [appeal, look] : wanted) {
+        if (appeal < Cross && isPatient) break;
         if (auto* list = look.object->getInParents<ScrollView>()) list->reveal(*look.object);
         if (!aimAt(*look.object).problem.empty()) continue;
-        Habituation& known = known_[look.path];
-        if (game().clock.realTime > known.last + TimeToForget) known.taps = 0;
-        known.taps++;
-        known.last = game().clock.realTime;
-        if (look.closes || wantsToPay(look)) return look.object.get();
+        const bool pays = look.closes || wantsToPay(look);
+        Memory& memory = memoryOf(look.path);
+        memory.taps++;
+        memory.last = gameClock().realTime;
+        if (memory.taps > TapsInCircles) throw ScriptError("the bot goes in circles: it always taps " + look.path);
+        if (pays) return look.object.get();
     }
     return nullptr;
 }
 
-Object* DailyPlayer::next() {
-    Object* usual = PlayerBot::next();
-    if (GameController::instance || (usual && isPlayersWay("/" + usual->path()))) {
-        if (usual) tapping.raise(*usual);
-        return usual;
+/// Fills in the field that was tapped.
+bool DailyPlayer::typeText() {
+    for (const TextField* field : findAll<TextField>()) {
+        if (!field->editing() || !field->text.empty()) continue;
+        const Text* hint = field->hint ? field->hint->getInChildren<Text>(true) : nullptr;
+        const std::string name = "Chef" + std::to_string(plan_.seed);
+        state<Input>().type(hint && hint->text.find('@') != std::string::npos ? name + "@example.com" : name);
+        return true;
     }
-    Object* chosen = choose();
-    if (!chosen) chosen = usual;
-    if (chosen) tapping.raise(*chosen);
-    return chosen;
+    return false;
+}
+
+/// On the start popup, the player sometimes takes a booster along, or looks at the map first.
+Object* DailyPlayer::prepareLevel() {
+    const auto* panel = builtPopup<NewLevelPanel>();
+    if (!panel || !aimAt(*panel->PlayButton).problem.empty()) return nullptr;
+    if (gameClock().realTime > lookedAround_ + TimeBetweenVisits) {
+        lookedAround_ = gameClock().realTime;
+        for (PopupCloseButton* cross : panel->object().allInChildren<PopupCloseButton>())
+            if (aimAt(cross->object()).problem.empty()) return &cross->object();
+    }
+    const std::string level = std::to_string(panel->shownLevel().level) + "-" +
+                              std::to_string(panel->shownLevel().subLevel) + "-" + std::to_string(losses());
+    for (const Ref<MyBooterButton>& booster : panel->boosters)
+        if (booster->MyBoosterState() == MyBooterButton::BoosterState::Available && !booster->IsBoosterSelected() &&
+            feelsLike(booster->object().id() + level, losses() ? .5f : .1f) && aimAt(booster->object()).problem.empty())
+            return &booster->object();
+    return nullptr;
+}
+
+Object* DailyPlayer::decide() {
+    if (state<Input>().locks.held() || typeText()) return nullptr;
+    Object* usual = PlayerBot::next();
+    if (GameController::instance) return usual;
+    if (Object* preparation = prepareLevel()) return preparation;
+    if (usual && isOnTheWay(usual->path())) return usual;
+    Object* chosen = chooseButton();
+    return chosen ? chosen : usual;
+}
+
+Object* DailyPlayer::next() {
+    Object* button = decide();
+    const double now = gameClock().realTime;
+    if (button) {
+        tapping.raise(*button);
+        idleSince_ = now;
+    } else if (now > idleSince_ + 2 * Patience && OpenPopupContainer::GetOpenPopupCount() > 0) {
+        state<Input>().key("back");  // closes what has no button, such as an explanation
+        idleSince_ = now;
+    }
+    return button;
 }
 
 }  // namespace vantorel

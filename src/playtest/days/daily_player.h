@@ -26,16 +26,25 @@ protected:
     void rest() override { isOutOfLives_ = true; }
 
 private:
-    struct Habituation {
-        int taps = 0;
+    struct Memory {
+        int taps = 0;  // lately
         double last = 0;
     };
-    Object* choose();
+    Object* decide();
+    Object* prepareLevel();
+    Object* chooseButton();
     float appeal(const ButtonLook&);
-    bool wantsToPay(const ButtonLook&) const;
+    bool wantsToPay(const ButtonLook&);
+    bool typeText();
+    Memory& memoryOf(const std::string& path);
+    /// Returns whether the player is in the mood for this. It stays the same until the session ends.
+    bool feelsLike(const std::string& what, float probability) const;
 
     PlayerPlan plan_;
-    std::map<std::string, Habituation> known_;  // by path
+    uint64_t mood_;
+    std::map<std::string, Memory> memories_;  // of buttons, by their path
+    double lookedAround_ = 0;                 // when the player last had the map in view
+    double idleSince_ = 0;
     bool isOutOfLives_ = false;
 };
 

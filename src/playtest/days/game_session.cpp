@@ -13,6 +13,7 @@ namespace vantorel {
 namespace {
 
 constexpr double Frame = 1. / 30;
+constexpr Span ShortestRest = Span::minutes(1);  // of a session that is worth another start
 
 GameOptions optionsIn(const std::filesystem::path& folder) {
     GameOptions options = gameOptions();
@@ -23,14 +24,16 @@ GameOptions optionsIn(const std::filesystem::path& folder) {
 
 }  // namespace
 
-GameSession::GameSession(const PlayerPlan& plan, const std::filesystem::path& folder) : game_(optionsIn(folder)) {
+GameSession::GameSession(const PlayerPlan& plan, const std::filesystem::path& folder, std::optional<Date> now)
+    : game_(optionsIn(folder)) {
     // What differs from the defaults is as in the game's window.
     AdNetworkName.set("house");
     ShowTutorials.set(true);
     AskForNotifications.set(true);
 
-    const Date last = Date::parse(state<Ledger>().date()).value_or(plan.firstDay);
-    time_ = plan.sessionAfter(last);
+    const auto& ledger = state<Ledger>();
+    const Date last = now ? *now : Date::parse(ledger.date()).value_or(plan.firstDay);
+    time_ = plan.sessionAfter(last + ShortestRest);
     if (!time_) return;
     game_.clock.utc = std::max(time_->begins, last);
     game_.random = Random(plan.seed ^ uint64_t(game_.clock.utc.ticks));
@@ -43,8 +46,7 @@ bool GameSession::step() {
     player_->step();
     Date& now = game_.clock.utc;
     if (player_->isOutOfLives()) now = std::max(now, time_->ends);  // the device sleeps until then
-    // The last second is saved, so that the next session doesn't repeat it.
-    return GameController::instance || now < time_->ends + Span::seconds(2);
+    return GameController::instance || now < time_->ends;
 }
 
 void GameSession::quit() {

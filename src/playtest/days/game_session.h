@@ -20,7 +20,8 @@ namespace vantorel {
 
 class GameSession {
 public:
-    GameSession(const PlayerPlan&, const std::filesystem::path& folder);
+    /// `now` replaces the save's date.
+    GameSession(const PlayerPlan&, const std::filesystem::path& folder, std::optional<Date> now = {});
 
     bool isAfterTheLast() const { return !player_; }
     /// Plays one frame. Returns false when the session is over. Throws ScriptError when the player is stuck.

@@ -26,7 +26,7 @@ void SeasonPassCollectionSummaryView::GenerateRewardChest() {
     auto& summaries = state<SeasonPassControllerHandler>().summaries;
     if (!summaries.empty()) {
         const auto& [pass, collected, isLastSeason] = summaries.front();
-        showStored({.header = pass->GetHeader(), .box = RewardBoxType::None}, collected);
+        showStored({.box = RewardBoxType::None}, collected);  // without a header, which would report them once more
         summaries.erase(summaries.begin());
     }
     summaries.empty() ? ClosePanel() : OnShowSeasonPassCollectionSummary();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <utility>
 
 #include "core/progress/game_data_save.h"
 #include "core/store/my_db.h"
@@ -109,10 +110,12 @@ float DailyPlayer::appeal(const ButtonLook& look) {
 }
 
 /// Returns the button with the most appeal that a tap would reach.
-Object* DailyPlayer::chooseButton() {
+Object* DailyPlayer::chooseButton(bool onlyAds) {
     std::multimap<float, ButtonLook, std::greater<>> wanted;
-    for (const ButtonLook& look : buttonsOnScreen())
+    for (const ButtonLook& look : buttonsOnScreen()) {
+        if (onlyAds && look.price != ButtonLook::Price::Ad) continue;
         if (const float appeal = this->appeal(look); appeal > 0) wanted.emplace(appeal, look);
+    }
     const bool isPatient = gameClock().realTime < idleSince_ + Patience;
     for (const auto& [appeal, look] : wanted) {
         if (appeal < Cross && isPatient) break;
@@ -161,10 +164,13 @@ Object* DailyPlayer::prepareLevel() {
 Object* DailyPlayer::decide() {
     if (state<Input>().locks.held() || typeText()) return nullptr;
     Object* usual = PlayerBot::next();
-    if (GameController::instance) return usual;
+    if (GameController::instance) {
+        Object* ad = usual ? chooseButton(true) : nullptr;
+        return ad ? ad : usual;
+    }
     if (Object* preparation = prepareLevel()) return preparation;
     if (usual && isOnTheWay(usual->path())) return usual;
-    Object* chosen = chooseButton();
+    Object* chosen = chooseButton(false);
     return chosen ? chosen : usual;
 }
 

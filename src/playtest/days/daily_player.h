@@ -32,7 +32,7 @@ private:
     };
     Object* decide();
     Object* prepareLevel();
-    Object* chooseButton();
+    Object* chooseButton(bool onlyAds);
     float appeal(const ButtonLook&);
     bool wantsToPay(const ButtonLook&);
     bool typeText();
@@ -45,7 +45,7 @@ private:
     std::map<std::string, Memory> memories_;  // of buttons, by their path
     double lookedAround_ = 0;                 // when the player last had the map in view
     double idleSince_ = 0;
-    bool isOutOfLives_ = false;
+    bool isOutOfLives_ = false, hasBought_ = false;
 };
 
 }  // namespace vantorel

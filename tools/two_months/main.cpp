@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <stdexcept>
+#include <utility>
 
 #include "core/progress/game_data_save.h"
 #include "core/store/my_db.h"
@@ -39,6 +40,8 @@ std::string openPopups() {
     return ids;
 }
 
+std::string timeOfDay() { return game().clock.utc.text("dd HH:mm:ss"); }
+
 void saveScreenshot(const std::filesystem::path& file) {
     Screen screen(Screen::Kind::Offscreen, "", 1212, 540, pictures().builtIn(), fonts());
     resizeView(screen.view());
@@ -49,11 +52,15 @@ void saveScreenshot(const std::filesystem::path& file) {
 
 /// Plays one session, and returns the number of errors.
 int play(GameSession& session, const Options& options) {
-    if (options.printsTaps)
-        session.player().tapping.listen([](const Object& button) {
-            std::printf("%s %s [%s ]\n", game().clock.utc.text("dd HH:mm:ss").c_str(), button.path().c_str(),
-                        openPopups().c_str());
+    std::string open;  // the popups of the last frame
+    if (options.printsTaps) {
+        session.player().tapping.listen(
+            [](const Object& button) { std::printf("%s %s\n", timeOfDay().c_str(), button.path().c_str()); });
+        game().frameEnded.listen([&open] {
+            if (const std::string before = std::exchange(open, openPopups()); open != before)
+                std::printf("%s     open:%s\n", timeOfDay().c_str(), open.c_str());
         });
+    }
     int errors = 0;
     const auto report = [&](const std::string& what) {
         const std::string time = game().clock.utc.text("yyyy-MM-dd_HH-mm-ss");
@@ -139,7 +146,8 @@ int main(int argc, char** argv) {
         {"--seed", "NUMBER", "Chooses the player's luck and days off (1).", number(options.plan.seed, std::atoi)},
         {"--buys", "", "Lets the player buy in the trial store.",
          [&](const std::string&) { return options.plan.buys = true; }},
-        {"--taps", "", "Prints every tap.", [&](const std::string&) { return options.printsTaps = true; }},
+        {"--taps", "", "Prints every tap, and the popups that are open.",
+         [&](const std::string&) { return options.printsTaps = true; }},
         {"--folder", "FOLDER", "Keeps the save here, or goes on from it (a new one in the temporary folder).",
          [&](const std::string& value) { return options.folder = value, !value.empty(); }},
         {"--help", "", "Prints this help.", [&](const std::string&) { return help = true; }}};

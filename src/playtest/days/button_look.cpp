@@ -52,8 +52,9 @@ void readPrice(ButtonLook& look, const Object& button) {
     }
     for (const SetInAppPrice* price : button.allInChildren<SetInAppPrice>())
         if (price->enabled()) look.price = Price::Money;
-    if (look.price == Price::Diamonds || look.price == Price::Coins) look.amount = numberOn(button);
-    if (look.amount == 0 && look.price != Price::Ad && look.price != Price::Money) look.price = Price::Free;
+    if (look.price == Price::Free || look.price == Price::Ad) return;
+    look.amount = numberOn(button);
+    if (look.amount == 0 && look.price != Price::Money) look.price = Price::Free;  // it pays this, or costs nothing now
 }
 
 }  // namespace

@@ -20,7 +20,7 @@ struct ButtonLook {
     Ref<Object> object;
     Rank rank = Rank::Plain;
     Price price = Price::Free;
-    int amount = 0;         // of coins or diamonds
+    int amount = 0;         // of coins, diamonds or dollars, rounded down
     bool closes = false;    // the cross of a popup
     bool deletes = false;   // coral
     bool isField = false;   // for a text

@@ -11,6 +11,7 @@
 #include "engine/scene/world.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/text_field.h"
+#include "events/solo/build_up/buildup_event_downloader_script.h"
 #include "levelplay/driver/game_controller.h"
 #include "progression/start/my_booter_button.h"
 #include "progression/start/new_level_panel.h"
@@ -36,7 +37,8 @@ struct Game {
 constexpr Game Games[] = {{"PickPlateTable/Table/Plate/Lid", 12}};
 
 /// The player has no reason to tap these.
-constexpr const char* Avoided[] = {"/OpenSettings", "HouseAd/Ground", "HouseBanner/Strip", "Loader/Screen/Tip"};
+constexpr const char* Avoided[] = {"/OpenSettings", "/Profile/Edit", "HouseAd/Ground", "HouseBanner/Strip",
+                                   "Loader/Screen/Tip"};
 
 bool isIn(const std::string& path, const char* part) { return ("/" + path).find(part) != std::string::npos; }
 
@@ -48,6 +50,11 @@ bool isOnTheWay(const std::string& path) {
 }
 
 bool isOnMap(const std::string& path) { return isIn(path, "/Hud/"); }
+
+bool isDownloading() {
+    const auto* download = findFirst<BuildupEventDownloaderScript>();
+    return download && download->downloadRunning->activeInTree();
+}
 
 }  // namespace
 
@@ -162,7 +169,8 @@ Object* DailyPlayer::prepareLevel() {
 }
 
 Object* DailyPlayer::decide() {
-    if (state<Input>().locks.held() || typeText()) return nullptr;
+    if (isDownloading()) idleSince_ = gameClock().realTime;  // it would end with its popup
+    if (isDownloading() || state<Input>().locks.held() || typeText()) return nullptr;
     Object* usual = PlayerBot::next();
     if (GameController::instance) {
         Object* ad = usual ? chooseButton(true) : nullptr;
@@ -175,8 +183,8 @@ Object* DailyPlayer::decide() {
 }
 
 Object* DailyPlayer::next() {
-    Object* button = decide();
     const double now = gameClock().realTime;
+    Object* button = decide();
     if (button) {
         tapping.raise(*button);
         idleSince_ = now;

@@ -46,9 +46,10 @@ NewComunityPopup* NewComunityPopup::OpenPopup() {
 }
 
 void NewComunityPopup::showTab(CommunityTab tab) {
+    auto* community = builtPopup<NewComunityPopup>();
+    if (!community || !community->isOpen()) return PopupManager::closeAllBut(SelectPopup::None);
     PopupManager::OffAllPopups();
-    if (auto* community = builtPopup<NewComunityPopup>(); community && community->isOpen())
-        community->UpdateSideButtons(tab);
+    community->UpdateSideButtons(tab);
 }
 
 void NewComunityPopup::onCreated() {

@@ -69,11 +69,15 @@ Answer<std::string> loadTeam(const std::string& teamId, const char* gone) {
 void PopupManager::WhichPopupOn(SelectPopup popup, bool IsoffOtherPopup) {
     if (IsoffOtherPopup) {
         state<CommonPopUpOpener>().RemoveAll();
-        for (int other = 0; other < int(SelectPopup::None); other++)
-            if (SelectPopup(other) != popup) WhichPopupOff(SelectPopup(other));
+        closeAllBut(popup);
     }
     if (const ComponentType* type = classOf(popup); type && !CheckIsPopupOn(popup))
         getPopup(*type).object().need<PopOpenCloseAnim>().OpenPanel();
+}
+
+void PopupManager::closeAllBut(SelectPopup popup) {
+    for (int other = 0; other < int(SelectPopup::None); other++)
+        if (SelectPopup(other) != popup) WhichPopupOff(SelectPopup(other));
 }
 
 void PopupManager::WhichPopupOff(SelectPopup popup) {

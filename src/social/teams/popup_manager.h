@@ -19,7 +19,8 @@ class PopupManager {
 public:
     static void WhichPopupOn(SelectPopup, bool IsoffOtherPopup = false);
     static void WhichPopupOff(SelectPopup);
-    static void OffAllPopups() { WhichPopupOn(SelectPopup::None, true); }
+    static void OffAllPopups() { WhichPopupOn(SelectPopup::None, true); }  // also forgets the popups that they cover
+    static void closeAllBut(SelectPopup);                                  // and returns to the popups that they cover
     static bool CheckIsPopupOn(SelectPopup);
 
     /// Loads the team and its members behind the spinner, and then opens the team's popup. A toast says why it can't.

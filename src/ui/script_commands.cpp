@@ -13,6 +13,7 @@
 #include "ui/popups/confirmation_popups.h"
 #include "ui/popups/no_internet.h"
 #include "ui/popups/pop_open_close_anim.h"
+#include "ui/popups/popup_size.h"
 #include "ui/popups/shortage_popups.h"
 #include "ui/popups/toast_message_controller.h"
 #include "ui/tutorial/tutorial_manager.h"
@@ -80,7 +81,8 @@ ConditionResult isOpen(const std::string& path) {
     const PopOpenCloseAnim* popup = findPopup(path);
     if (!popup || !popup->isOpen()) return {false, "'" + path + "' is closed"};
     if (!popup->isPopupOn) return {false, "'" + path + "' is covered, closing or waiting for its turn"};
-    return {!popup->isOpenClose && popup->MyPanel->scale == Vec2{1, 1}, "'" + path + "' is still opening"};
+    return {!popup->isOpenClose && popup->MyPanel->scale == Vec2{1, 1} * popupSize(*popup->MyPanel),
+            "'" + path + "' is still opening"};
 }
 
 ConditionResult isClosed(const std::string& path) {

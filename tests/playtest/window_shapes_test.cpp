@@ -1,4 +1,6 @@
 // A level in windows of other shapes, and with a notch or a banner.
+#include <tuple>
+
 #include "engine/view/camera.h"
 #include "engine/view/canvas.h"
 #include "levelplay/driver/game_controller.h"
@@ -42,6 +44,25 @@ TEST_F(WindowShapes, ATallWindowGivesItsHeightToTheWorktop) {
     steps(.1);
     EXPECT_NEAR(iron.position.y, designed.y, .001);
     EXPECT_FALSE(world().scene().need("Truck/Kitchen/Worktop").active());
+}
+
+TEST_F(WindowShapes, APopupGrowsIntoATallWindow) {
+    openLevel();
+    play("tap Pause/Button");
+    play("until open PausePanel");
+    const Object& panel = world().scene().need("Popups/Shown/PausePanel");
+    for (const auto& [window, least, most] : {std::tuple{DesignedView, 1.f, 1.f}, {{2424, 1818}, 1.05f, 1.35f}}) {
+        resizeView(window);
+        steps(.1);
+        EXPECT_GE(panel.scale.x, least);
+        EXPECT_LE(panel.scale.x, most);
+        EXPECT_LT(inWindow("Popups/Shown/PausePanel/Close").max.x, 1);
+    }
+    play("tap PausePanel/Close");
+    play("until closed PausePanel");
+    play("tap Pause/Button");
+    play("until open PausePanel");
+    EXPECT_GE(panel.scale.x, 1.05f) << "it opens with its size";
 }
 
 TEST_F(WindowShapes, OnlyTheVeilReachesBehindANotchOrABanner) {

@@ -9,6 +9,7 @@
 #include "engine/view/hidden.h"
 #include "ui/popups/get_popup.h"
 #include "ui/popups/open_popup_container.h"
+#include "ui/popups/popup_size.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -219,6 +220,7 @@ Routine PopOpenCloseAnim::animateInWhenPrepared() {
 void PopOpenCloseAnim::animateIn() {
     Object& panel = *MyPanel;
     float o = offsetTest;
+    const float size = popupSize(panel);
     fade_ = fadeTo(*MyCanvasGroup, 1, .22f * o).realTime().finally(*this, [this] {
         if (!isPopupOn) return;
         MyCanvasGroup->alpha = 1;
@@ -229,12 +231,12 @@ void PopOpenCloseAnim::animateIn() {
     Sequence bounce(panel);
     if (!byPassAnimaiton) {
         panel.scale = {};
-        bounce.append(scaleTo(panel, 1.03f, .25f * o).ease(CustomEase))
-            .append(scaleTo(panel, .99f, .15f * o).ease(CustomEase))
-            .append(scaleTo(panel, 1, .1f * o).ease(CustomEase));
+        bounce.append(scaleTo(panel, 1.03f * size, .25f * o).ease(CustomEase))
+            .append(scaleTo(panel, .99f * size, .15f * o).ease(CustomEase))
+            .append(scaleTo(panel, size, .1f * o).ease(CustomEase));
     }
     bounce_ = bounce.realTime().finally(*this, [this] {
-        MyPanel->scale = {1, 1};
+        MyPanel->scale = Vec2{1, 1} * popupSize(*MyPanel);
         finishOpening();
     });
     popInside();
@@ -266,10 +268,11 @@ void PopOpenCloseAnim::close() {
 
     float o = offsetTest;
     Object& panel = *MyPanel;
+    const float size = panel.scale.x;
     fade_ = fadeTo(*MyCanvasGroup, 0, .1f * o).realTime();
     bounce_ = Sequence(panel)
-                  .append(scaleTo(panel, 1.03f, .1f * o).ease(CustomEase))
-                  .append(scaleTo(panel, 1.05f, .05f * o).ease(CustomEase))
+                  .append(scaleTo(panel, 1.03f * size, .1f * o).ease(CustomEase))
+                  .append(scaleTo(panel, 1.05f * size, .05f * o).ease(CustomEase))
                   .append(scaleTo(panel, .3f, .1f * o).ease(CustomEase))
                   .realTime()
                   .finally(*this, [this] {

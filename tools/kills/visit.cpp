@@ -1,0 +1,210 @@
+#include "visit.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <exception>
+#include <set>
+#include <sstream>
+#include <utility>
+
+#include "app/app.h"
+#include "belongings.h"
+#include "core/online/internet.h"
+#include "core/services/ads_service.h"
+#include "core/start.h"
+#include "core/store/my_db.h"
+#include "death.h"
+#include "engine/input/input.h"
+#include "engine/loading/scenes.h"
+#include "engine/script/script.h"
+#include "leveldata/start.h"
+#include "levelplay/driver/game_controller.h"
+#include "playtest/days/game_session.h"
+#include "playtest/gallery/forked_copy.h"
+#include "progression/keys/level_jump.h"
+#include "shop/store/local_store.h"
+#include "ui/loading/scene_loader.h"
+
+namespace vantorel {
+namespace {
+
+GameOptions optionsOf(const VisitPlan& plan) {
+    GameOptions options = gameOptions();
+    options.data = plan.folder / "players" / "first";
+    std::filesystem::create_directories(options.data);
+    return options;
+}
+
+/// Where the game stands until the player decides what to do next.
+bool hasArrived() {
+    const auto& loader = Sceneloader::instance;
+    return loader && !loader->isSceneLoading && !loader->IsScreenShown() && state<Scenes>().name() != "MainScene";
+}
+
+int money() { return MyDB::GetRewardData(RewardType::Coin) + 1000 * MyDB::GetRewardData(RewardType::Diamond); }
+
+void noteLastFrame(VisitRecord& record) {
+    std::string lines;
+    for (const std::string& name : waitingRewards()) lines += name + "\n";
+    std::strncpy(record.waiting, lines.c_str(), sizeof record.waiting - 1);
+    record.money = money();
+    record.windows = eventWindows();
+}
+
+std::string missingRewards(const VisitRecord& record) {
+    std::istringstream before(record.waiting);
+    const std::set<std::string> now = waitingRewards();
+    std::string missing;
+    for (std::string name; std::getline(before, name);)
+        if (!now.contains(name)) missing += name + "\n";
+    return missing;
+}
+
+/// Keeps the last taps, for the report of a problem.
+void appendTap(VisitRecord& record, const std::string& tap) {
+    std::string all = record.taps + tap + "\n";
+    while (std::ranges::count(all, '\n') > 5 || all.size() >= sizeof record.taps) all.erase(0, all.find('\n') + 1);
+    std::strcpy(record.taps, all.c_str());
+}
+
+/// Lets what has begun come to its end, such as a payment that waits for an answer, without a tap.
+void idle() {
+    constexpr double Seconds = 12, Frame = 1. / 30;
+    for (double t = 0; t < Seconds; t += Frame) playFrame(Frame);
+}
+
+/// A level or an ad that is cut off counts as given up, so it has no future. An ad pays half a second after its end,
+/// and locks the input until then.
+void noteFuture(VisitRecord& record) {
+    const bool isAd = service<AdsService>().IsShowingAds() || state<Input>().locks.held();
+    const bool isInLevel = GameController::instance && !GameController::instance->IsGameCompleted;
+    if (isAd || isInLevel || state<Scenes>().name() == "MainScene") return;
+    runInForkedCopy([&record] {
+        idle();
+        Data::Map all;
+        for (const auto& [name, value] : readBelongings()) all.emplace(name, value);
+        const std::string json = Data(all).toJson();
+        if (json.size() < sizeof record.future) std::strcpy(record.future, json.c_str());
+        return true;
+    });
+}
+
+std::string differencesFrom(const std::string& json) {
+    Belongings expected;
+    const Data future = Data::fromJson(json);
+    for (const auto& [name, value] : future.map()) expected[name] = value.isText() ? value.text() : "";
+    idle();
+    return differences(expected, readBelongings());
+}
+
+void checkErrors() {
+    if (game().errors() == 0) return;
+    std::string all;
+    for (const std::string& text : game().errorTexts()) all += text + "\n";
+    throw std::runtime_error(all);
+}
+
+/// Compares the game with how it was before the kill. Nothing may have changed if no time has passed since.
+class Comparison {
+public:
+    Comparison(VisitRecord& record, Date lastSeen, Belongings left)
+        : record_(record), left_(std::move(left)), isAtOnce_(game().clock.utc - lastSeen < Span::minutes(1)) {}
+
+    /// Call it at the first frame in which the player could tap something.
+    void arrive() {
+        record_.state = VisitRecord::State::Arrived;
+        const std::string future = record_.future;
+        record_.future[0] = 0;
+        if (!isAtOnce_ || record_.windows != eventWindows()) return;
+        record_.starts++;
+        report("The start has changed", differences(left_, readBelongings()));
+        // A reward may have been taken in the frame of the kill, which changes the balances.
+        if (record_.money == money() && state<Scenes>().name() == "LevelScene")
+            report("No reward waits any more in", missingRewards(record_));
+        if (future.empty()) return;
+        record_.futures++;
+        report("Without the kill it would be different", differencesFrom(future));
+    }
+
+private:
+    void report(const std::string& title, const std::string& lines) {
+        if (!lines.empty()) record_.report(title + ":\n" + lines);
+    }
+
+    VisitRecord& record_;
+    const Belongings left_;
+    const bool isAtOnce_;
+};
+
+void play(GameSession& session, uint64_t seed, double seconds, VisitRecord& record, Comparison comparison) {
+    Random random(seed);
+    // Many kills come soon after the start, while it still settles what the last kill has left over.
+    const double most = 6 * seconds, end = std::pow(most, random.range(0.f, 1.f));
+    // Others come right after a payment.
+    const bool waitsForMap = random.range(0, 3) == 0, waitsForPayment = waitsForMap || random.range(0, 2) == 0;
+    session.player().tapping.listen([&record](const Object& button) {
+        appendTap(record, std::to_string(int(game().clock.realTime)) + " s: " + button.path());
+    });
+    bool isDying = false;
+    for (int before = money(); session.step();) {
+        record.date = game().clock.utc.ticks;
+        record.seconds = game().clock.realTime;
+        checkErrors();
+        if (record.state == VisitRecord::State::Starting && hasArrived()) comparison.arrive();
+        const bool isPaid = std::exchange(before, money()) != money();
+        if (game().clock.realTime < end) continue;
+        noteLastFrame(record);
+        const bool isOnMap = state<Scenes>().name() == "LevelScene";
+        if (isDying || (waitsForPayment && !isPaid) || (waitsForMap && !isOnMap)) continue;
+        if (random.range(0, 2) == 0) noteFuture(record);
+        if (record.future[0]) dieNow();
+        dieSoon(random);
+        isDying = true;
+    }
+    session.quit();
+}
+
+}  // namespace
+
+void VisitRecord::report(const std::string& what) {
+    const std::string all = problem + what;
+    std::strncpy(problem, all.c_str(), sizeof problem - 1);
+}
+
+void prepareSave(const VisitPlan& plan, int level) {
+    const Game game(optionsOf(plan));
+    startCore();
+    startLevelData();
+    MyDB::InstallWhenFresh();
+    if (level < 2) return;
+    JumpToLevel(level);
+    MyDB::SaveRewardData(RewardType::Coin, 200 * level);
+    MyDB::SaveRewardData(RewardType::Diamond, 300);
+}
+
+void playUntilKilled(const VisitPlan& plan, VisitRecord& record) {
+    try {
+        Belongings left;
+        {
+            const Game game(optionsOf(plan));
+            // The start delivers what was paid for right before the kill, so nothing can be compared then.
+            if (!LocalStore().unfinished().empty()) record.windows = 0;
+            left = readBelongings();
+        }
+        GameSession session(plan.player, plan.folder, Date{record.date});
+        if (!session.isAfterTheLast()) {
+            state<InternetConnection>().setOnline(plan.isOnline);
+            play(session, plan.seed, plan.seconds, record, {record, plan.lastSeen, std::move(left)});
+        }
+        record.state = VisitRecord::State::Ended;
+        _exit(0);
+    } catch (const std::exception& error) {
+        record.report(error.what());
+    }
+    _exit(1);
+}
+
+}  // namespace vantorel

@@ -62,7 +62,6 @@ void PinBoardView::show(const PinBoard& board, const std::function<void(size_t)>
     for (const PinBoard::Drop& drop : board.drops()) {
         Object& outline = place(drop.liquid == Water ? *waterOutline : *fireOutline, drop.cell);
         Object& fill = place(drop.liquid == Water ? *water : *fire, drop.cell);
-        fill.need("Detail").setActive(drops_.size() % 5 == 1);
         drops_.push_back({&outline, &fill, &fill.need("Crest")});
     }
     figure->position = positionOf(board.figure());
@@ -94,6 +93,7 @@ bool PinBoardView::refresh() {
         const auto& [cell, liquid] = board_->drops()[i];
         if (liquid != Steam) {
             drops_[i].crest->setActive(!board_->holds({cell.x, cell.y - 1}, liquid));
+            drops_[i].fill->need("Detail").setActive(i % 5 == 1 && !drops_[i].crest->active());
             drops_[i].isLoose = drops_[i].crest->active() && board_->holds({cell.x, cell.y + 1}, liquid) &&
                                 (board_->isEmpty({cell.x - 1, cell.y}) || board_->isEmpty({cell.x + 1, cell.y}));
             int& depth = drops_[i].depth = 0;

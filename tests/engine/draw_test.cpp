@@ -292,14 +292,14 @@ TEST_F(DrawingTest, OnlyLastingSizesAreRasterised) {
     Picture::Source& source = *pictures_.get("square").source;
     unsigned frame = 1;
     std::set<const void*> used;
-    for (int i = 0; i <= 50; i++) used.insert(&source.version({1, float(i) * 1.03f / 50}, atlas, frame++));
+    for (int i = 0; i <= 50; i++) used.insert(source.version({1, float(i) * 1.03f / 50}, atlas, frame++).get());
     for (int i = 0; i < 100; i++)
-        used.insert(&source.version({1, 1 + .04f * std::sin(float(i) * .3f)}, atlas, frame++));
+        used.insert(source.version({1, 1 + .04f * std::sin(float(i) * .3f)}, atlas, frame++).get());
     EXPECT_EQ(used.size(), 1u) << "growing in and pulsing";
 
     const void* large = nullptr;
-    for (int i = 0; i < 30; i++) large = &source.version({1.2f, 1.2f}, atlas, frame++);
-    EXPECT_EQ(source.version({1.2f, 1.2f}, atlas, frame).raster(atlas).size, (Vec2{120, 120}));
+    for (int i = 0; i < 30; i++) large = source.version({1.2f, 1.2f}, atlas, frame++).get();
+    EXPECT_EQ(source.version({1.2f, 1.2f}, atlas, frame)->raster(atlas).size, (Vec2{120, 120}));
     EXPECT_FALSE(used.contains(large));
 }
 
@@ -309,7 +309,7 @@ TEST(Atlas, GrowsBySmallPagesThatHoldAnySharedPictureAndTheWhitePoint) {
     Atlas atlas;
     const size_t firstPage = atlas.pixels();
     AtlasRegion region;
-    while (region.page < 1) region = atlas.add(Side, Side, pixels.data());
+    while (region.page < 1) region = atlas.add({Side, Side, pixels.data()});
     ASSERT_TRUE(atlas.shared(region.page));
     EXPECT_LT(atlas.pixels() - firstPage, firstPage / 4);
     EXPECT_LE(std::max(region.lowerRight.x, region.lowerRight.y), 1);
@@ -325,7 +325,7 @@ TEST(Atlas, DropsWhatWasDrawnLeastRecently) {
     Atlas atlas;
     std::vector<AtlasRegion> regions;
     for (int i = 0; i < 3; i++) {
-        regions.push_back(atlas.add(2000, 1, pixels.data()));
+        regions.push_back(atlas.add({2000, 1, pixels.data()}));
         atlas.beginFrame(any);
     }
     const unsigned before = atlas.generation();
@@ -334,7 +334,7 @@ TEST(Atlas, DropsWhatWasDrawnLeastRecently) {
     EXPECT_TRUE(atlas.has(regions[1]) && atlas.has(regions[2]) && atlas.has(atlas.white()));
     EXPECT_NE(atlas.generation(), before);
 
-    const AtlasRegion next = atlas.add(2000, 1, pixels.data());
+    const AtlasRegion next = atlas.add({2000, 1, pixels.data()});
     EXPECT_EQ(next.page, regions[0].page);
     EXPECT_TRUE(atlas.has(next) && !atlas.has(regions[0]));
 
@@ -350,7 +350,7 @@ TEST_F(DrawingTest, NoPictureOutgrowsTheGraphicsCard) {
     Picture::Source& source = *pictures_.get("line").source;
     unsigned frame = 100;
     for (float scale : {2.f, 4.f, 7.f, 20.f})  // it grows from frame to frame
-        EXPECT_LE(source.version({scale, scale}, atlas, frame++).raster(atlas).size.x, 8190);
+        EXPECT_LE(source.version({scale, scale}, atlas, frame++)->raster(atlas).size.x, 8190);
 }
 
 TEST_F(DrawingTest, BitmapsAreDrawnAtAnySize) {

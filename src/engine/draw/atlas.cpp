@@ -12,7 +12,7 @@ namespace engine {
 
 namespace {
 
-constexpr int Border = 1;  // repeated edge pixels, so that smooth scaling never mixes neighbours
+constexpr int Border = 1;
 constexpr int WhiteSide = 4;
 constexpr int LargestShared = 1024;
 
@@ -38,6 +38,7 @@ struct Page {
     std::vector<Shelf> shelves = {};
     std::vector<Pixels> waiting = {};
     SDL_Texture* texture = nullptr;
+    bool isFilledBySdl = false;
 
     /// The upper left corner of a free rectangle, on the shelf that wastes least height.
     bool findSpace(int w, int h, SDL_Point& found) {
@@ -58,17 +59,43 @@ struct Page {
     }
 };
 
-/// SDL always asks OpenGL for the same channel order. Software drivers are far slower with that order
-/// than with the window's; when no order is requested, they keep that of the uploaded pixels.
-void keepOrder(SDL_Renderer* renderer, SDL_Texture* texture, int width, int height) {
-    SDL_RendererInfo info;
-    if (SDL_GetRendererInfo(renderer, &info) || std::strcmp(info.name, "opengl") != 0) return;
-    auto create = reinterpret_cast<decltype(&glTexImage2D)>(SDL_GL_GetProcAddress("glTexImage2D"));
-    float across = 0;  // 1, or the width where textures are counted in pixels
-    if (!create || SDL_GL_BindTexture(texture, &across, nullptr)) return;
-    if (across <= 1) create(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_BGRA, GL_UNSIGNED_INT_8_8_8_8_REV, nullptr);
-    SDL_GL_UnbindTexture(texture);
-}
+/// The OpenGL functions that fill a texture without SDL. SDL always asks for the same channel order, and software
+/// drivers are far slower with that order than with the window's; without a request, they keep that of the pixels.
+class TextureMemory {
+public:
+    /// Returns a texture of this size, whose pixels are undefined, or null when only SDL can make one.
+    SDL_Texture* create(SDL_Renderer* renderer, int width, int height) {
+        SDL_RendererInfo info;
+        if (SDL_GetRendererInfo(renderer, &info) || std::strcmp(info.name, "opengl") != 0) return nullptr;
+        allocate_ = reinterpret_cast<decltype(allocate_)>(SDL_GL_GetProcAddress("glTexImage2D"));
+        fill_ = reinterpret_cast<decltype(fill_)>(SDL_GL_GetProcAddress("glTexSubImage2D"));
+        setRowLength_ = reinterpret_cast<decltype(setRowLength_)>(SDL_GL_GetProcAddress("glPixelStorei"));
+        if (!allocate_ || !fill_ || !setRowLength_) return nullptr;
+        // SDL would clear the memory of a larger one, only to have it replaced.
+        SDL_Texture* texture = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_BGRA32, SDL_TEXTUREACCESS_STATIC, 2, 2);
+        float across = 0;  // 1, or the width where textures are counted in pixels
+        if (!texture || SDL_GL_BindTexture(texture, &across, nullptr)) return texture;
+        if (across <= 1)
+            allocate_(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_BGRA, GL_UNSIGNED_INT_8_8_8_8_REV, nullptr);
+        SDL_GL_UnbindTexture(texture);
+        if (across <= 1) return texture;
+        SDL_DestroyTexture(texture);
+        return nullptr;
+    }
+    void fill(SDL_Texture* texture, const Pixels& pixels) const {
+        SDL_GL_BindTexture(texture, nullptr, nullptr);
+        setRowLength_(GL_UNPACK_ROW_LENGTH, 0);
+        const SDL_Rect& area = pixels.area;
+        fill_(GL_TEXTURE_2D, 0, area.x, area.y, area.w, area.h, GL_BGRA, GL_UNSIGNED_INT_8_8_8_8_REV,
+              pixels.bgra.data());
+        SDL_GL_UnbindTexture(texture);
+    }
+
+private:
+    decltype(&glTexImage2D) allocate_ = nullptr;
+    decltype(&glTexSubImage2D) fill_ = nullptr;
+    decltype(&glPixelStorei) setRowLength_ = nullptr;
+};
 
 }  // namespace
 
@@ -76,6 +103,20 @@ void unpremultiply(uint8_t* colours, size_t count) {
     for (uint8_t *c = colours, *end = c + count * 4; c != end; c += 4)
         if (int alpha = c[3]; alpha != 0 && alpha != 255)
             for (int i = 0; i < 3; i++) c[i] = uint8_t(std::min(255, (c[i] * 255 + alpha / 2) / alpha));
+}
+
+BorderedPixels::BorderedPixels(int w, int h, const uint8_t* pixels, int rowBytes) : width(w), height(h) {
+    if (w <= 0 || h <= 0) return;
+    if (rowBytes == 0) rowBytes = w * 4;
+    const int fullWidth = w + 2 * Border, fullHeight = h + 2 * Border;
+    bgra.resize(size_t(fullWidth) * fullHeight * 4);
+    for (int y = 0; y < fullHeight; y++) {
+        const uint8_t* from = pixels + size_t(std::clamp(y - Border, 0, h - 1)) * rowBytes;
+        uint8_t* to = bgra.data() + size_t(y) * fullWidth * 4;
+        std::memcpy(to, from, 4);
+        std::memcpy(to + 4 * Border, from, size_t(w) * 4);
+        std::memcpy(to + size_t(w + Border) * 4, from + size_t(w - 1) * 4, 4);
+    }
 }
 
 /// Returns a number that no atlas has used.
@@ -88,6 +129,7 @@ struct Atlas::Impl {
     unsigned generation = newNumber(), frame = 1;
     size_t pixels = 0;
     std::vector<Page> pages;
+    TextureMemory memory;
 
     void drop(Page& page) {
         if (page.texture) SDL_DestroyTexture(page.texture);
@@ -95,18 +137,10 @@ struct Atlas::Impl {
         page = {};
         generation = newNumber();
     }
-    AtlasRegion put(int number, SDL_Point at, int w, int h, const uint8_t* bgra, int rowBytes) {
+    AtlasRegion put(int number, SDL_Point at, BorderedPixels image) {
         Page& page = pages[number];
-        int fullWidth = w + 2 * Border, fullHeight = h + 2 * Border;
-        Pixels copy{{at.x, at.y, fullWidth, fullHeight}, std::vector<uint8_t>(size_t(fullWidth) * fullHeight * 4)};
-        for (int y = 0; y < fullHeight; y++) {
-            const uint8_t* from = bgra + size_t(std::clamp(y - Border, 0, h - 1)) * rowBytes;
-            uint8_t* to = copy.bgra.data() + size_t(y) * fullWidth * 4;
-            std::memcpy(to, from, 4);
-            std::memcpy(to + 4 * Border, from, size_t(w) * 4);
-            std::memcpy(to + size_t(w + Border) * 4, from + size_t(w - 1) * 4, 4);
-        }
-        page.waiting.push_back(std::move(copy));
+        const int w = image.width, h = image.height;
+        page.waiting.push_back({{at.x, at.y, w + 2 * Border, h + 2 * Border}, std::move(image.bgra)});
         Vec2 size{float(page.width), float(page.height)}, corner{float(at.x + Border), float(at.y + Border)};
         return {number,
                 page.life,
@@ -126,7 +160,7 @@ struct Atlas::Impl {
         SDL_Point at;
         pages[number].findSpace(WhiteSide + 2 * Border, WhiteSide + 2 * Border, at);
         const std::vector<uint8_t> white(WhiteSide * WhiteSide * 4, 255);
-        put(number, at, WhiteSide, WhiteSide, white.data(), WhiteSide * 4);
+        put(number, at, {WhiteSide, WhiteSide, white.data()});
         return number;
     }
 };
@@ -138,19 +172,17 @@ Atlas::~Atlas() {
         if (p.texture) SDL_DestroyTexture(p.texture);
 }
 
-AtlasRegion Atlas::add(int width, int height, const uint8_t* pixels, int rowBytes) {
-    if (width <= 0 || height <= 0) return white();
-    if (rowBytes == 0) rowBytes = width * 4;
-    int w = width + 2 * Border, h = height + 2 * Border;
-    if (std::max(w, h) > LargestShared)
-        return impl_->put(impl_->addPage(w, h, false), {0, 0}, width, height, pixels, rowBytes);
+AtlasRegion Atlas::add(BorderedPixels pixels) {
+    if (pixels.bgra.empty()) return white();
+    int w = pixels.width + 2 * Border, h = pixels.height + 2 * Border;
+    if (std::max(w, h) > LargestShared) return impl_->put(impl_->addPage(w, h, false), {0, 0}, std::move(pixels));
     SDL_Point at;
     for (size_t i = 0; i < impl_->pages.size(); i++)
         if (impl_->pages[i].shared && impl_->pages[i].findSpace(w, h, at))
-            return impl_->put(int(i), at, width, height, pixels, rowBytes);
+            return impl_->put(int(i), at, std::move(pixels));
     int number = impl_->addSharedPage(h);
     impl_->pages[number].findSpace(w, h, at);
-    return impl_->put(number, at, width, height, pixels, rowBytes);
+    return impl_->put(number, at, std::move(pixels));
 }
 
 void Atlas::beginFrame(size_t mostPixels) {
@@ -190,15 +222,20 @@ SDL_Texture* Atlas::texture(SDL_Renderer* renderer, int number) {
     Page& page = impl_->pages[number];
     page.lastDrawn = impl_->frame;
     if (!page.texture) {
-        page.texture =
-            SDL_CreateTexture(renderer, SDL_PIXELFORMAT_BGRA32, SDL_TEXTUREACCESS_STATIC, page.width, page.height);
+        page.texture = impl_->memory.create(renderer, page.width, page.height);
+        page.isFilledBySdl = !page.texture;
+        if (!page.texture)
+            page.texture =
+                SDL_CreateTexture(renderer, SDL_PIXELFORMAT_BGRA32, SDL_TEXTUREACCESS_STATIC, page.width, page.height);
         if (!page.texture) throw std::runtime_error(std::string("cannot create an atlas texture: ") + SDL_GetError());
         SDL_SetTextureScaleMode(page.texture, SDL_ScaleModeLinear);
-        keepOrder(renderer, page.texture, page.width, page.height);
     }
     for (Pixels& p : page.waiting) {
         if (plain) unpremultiply(p.bgra.data(), p.bgra.size() / 4);
-        SDL_UpdateTexture(page.texture, &p.area, p.bgra.data(), p.area.w * 4);
+        if (page.isFilledBySdl)
+            SDL_UpdateTexture(page.texture, &p.area, p.bgra.data(), p.area.w * 4);
+        else
+            impl_->memory.fill(page.texture, p);
     }
     page.waiting.clear();
     return page.texture;

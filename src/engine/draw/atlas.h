@@ -3,6 +3,7 @@
 #pragma once
 #include <cstdint>
 #include <memory>
+#include <vector>
 
 #include "engine/draw/painter.h"
 
@@ -22,15 +23,24 @@ struct AtlasRegion {
     Vec2 upperLeft, lowerRight;  // 0..1 inside the page, y down
 };
 
+/// Pixels (BGRA, premultiplied) with their outermost ones repeated around them, so that smooth scaling never mixes
+/// neighbours. Leave an empty row where an edge should be soft.
+struct BorderedPixels {
+    int width = 0, height = 0;  // without the border
+    std::vector<uint8_t> bgra;
+
+    BorderedPixels() = default;
+    BorderedPixels(int width, int height, const uint8_t* pixels, int rowBytes = 0);  // 0: rows have no padding
+};
+
 class Atlas {
 public:
     Atlas();
     ~Atlas();
 
-    /// Copies `pixels` (BGRA, premultiplied) into the atlas and returns their region.
-    /// It needs no renderer: the upload happens before the next draw. An oversized image gets its own page.
-    /// The outermost pixels are repeated around it: leave an empty row where an edge should be soft.
-    AtlasRegion add(int width, int height, const uint8_t* pixels, int rowBytes = 0);  // 0: rows have no padding
+    /// Returns the region that the pixels get. It needs no renderer: the upload happens before the next draw. An
+    /// oversized image gets its own page.
+    AtlasRegion add(BorderedPixels);
 
     /// Begins a frame. If there are more than `mostPixels`, it drops the pages that were drawn least recently, but none
     /// that the last frame needed.
@@ -64,6 +74,8 @@ public:
     virtual void letter(const AtlasRegion&, const Transform&, const Box& area, Colour tint) = 0;
 };
 
+/// Draws the letters into the atlas in which drawText will need them at this sharpness.
+void prepareText(Fonts&, Atlas&, const TextBlock&, float sharpness);
 /// Implements Painter::text. One unit of the transform is one reference pixel of the block.
 void drawText(GlyphPainter&, Fonts&, const TextBlock&, const Transform&, Vec2 upperLeft, Colour tint);
 

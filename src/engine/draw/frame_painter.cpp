@@ -1,6 +1,7 @@
 #include "engine/draw/frame_painter.h"
 
 #include <bit>
+#include <chrono>
 #include <numbers>
 
 #include "engine/draw/text.h"
@@ -49,7 +50,23 @@ void FramePainter::begin(Colour background) {
 
 void FramePainter::prepare(const Picture& picture, Vec2 referencePixels) {
     float scale = stretch(picture, referencePixels) * scale_;
-    picture.source->version({scale, scale}, atlas_, frame_);
+    const auto version = picture.source->version({scale, scale}, atlas_, frame_);
+    if (!version->ready()) coming_.push_back(version);
+}
+
+void FramePainter::prepare(const TextBlock& block) { prepareText(fonts_, atlas_, block, scale_); }
+
+void FramePainter::uploadPrepared(SDL_Renderer* renderer) {
+    constexpr std::chrono::milliseconds MostTime{4};
+    const auto start = std::chrono::steady_clock::now();
+    std::erase_if(coming_, [&](const auto& coming) {
+        const auto version = coming.lock();
+        if (!version || version->ready()) return true;
+        if (!version->rasterised() || std::chrono::steady_clock::now() - start > MostTime) return false;
+        if (const Raster& raster = version->raster(atlas_); !raster.parts.empty())
+            atlas_.texture(renderer, raster.place.page);
+        return true;
+    });
 }
 
 // ---- the Painter interface ---------------------------------------------------------------------
@@ -71,7 +88,12 @@ void FramePainter::show(const Picture& picture, const Transform& transform, cons
 
     float natural = stretch(picture, size * pixels);
     float zoom = std::max(sprite.transform.right.length(), sprite.transform.up.length()) / pixels;
-    sprite.version = &picture.source->version({natural * scale_, natural * zoom, grey}, atlas_, frame_);
+    sprite.version = picture.source->version({natural * scale_, natural * zoom, grey}, atlas_, frame_);
+    if (usesSubstitutes && !sprite.version->ready())
+        if (auto substitute = picture.source->substitute(*sprite.version)) {
+            coming_.push_back(sprite.version);
+            sprite.version = std::move(substitute);
+        }
     if (sprite.version->ready()) {
         draw(sprite);
         return addEntry();
@@ -121,7 +143,7 @@ void FramePainter::triangles(const Picture* picture, std::span<const MeshVertex>
         float shown = inWindow.length() / std::max(1.f, inPicture.length()), rest = scale_;
         while (rest < shown) rest *= 2;
         while (rest >= shown * 2 && rest > scale_ / 64) rest /= 2;
-        raster = &picture->source->version({rest, rest, false, true}, atlas_, frame_).raster(atlas_);
+        raster = &picture->source->version({rest, rest, false, true}, atlas_, frame_)->raster(atlas_);
         if (raster->parts.empty()) return;
     }
     for (size_t i = 0; i + 2 < corners.size(); i += 3) {

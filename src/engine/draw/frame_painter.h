@@ -13,7 +13,13 @@ public:
     FramePainter(Atlas&, Pictures&, Fonts&);
 
     void resize(Vec2 pixels, float scale);  // scale: window pixels per reference pixel
+    /// Starts to rasterise a picture. It is uploaded over the next frames.
     void prepare(const Picture&, Vec2 referencePixels);
+    void prepare(const TextBlock&);  // draws its letters into the atlas
+    bool preparing() const { return !coming_.empty(); }
+    /// Uploads the pictures that are rasterised, until the frame has no more time for it.
+    void uploadPrepared(SDL_Renderer*);
+    bool usesSubstitutes = false;  // until a picture's new size is ready, the next best one is drawn
     void begin(Colour background);
     void finish();
     void show(SDL_Renderer* renderer) {
@@ -50,7 +56,7 @@ private:
     };
     struct Sprite {
         const Picture* picture;
-        Picture::Source::Version* version;
+        std::shared_ptr<Picture::Source::Version> version;
         Transform transform;  // to window pixels
         Box area;
         float pixels;
@@ -86,6 +92,7 @@ private:
     size_t kept_ = 0;  // the number of polygons that have an entry
     std::vector<Entry> entries_;
     std::vector<Waiting> waiting_;
+    std::vector<std::weak_ptr<Picture::Source::Version>> coming_;  // prepared, but not yet in the atlas
     std::vector<size_t> sorted_;
     std::vector<uint32_t> seen_, seenBefore_;  // hashes of what was drawn where, in this frame and the last
 };

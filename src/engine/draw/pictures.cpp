@@ -21,6 +21,7 @@ struct File {
     Box slice;
     bool sliced = false;
     std::string views;  // " name=group+group name=group "
+    std::string soft;   // " name name ": the views that look the same at half the resolution
 };
 
 std::string rootAttribute(const std::string& svg, const std::string& name) {
@@ -44,6 +45,7 @@ std::optional<File> read(const std::string& path) {
         file.sliced = true;
     }
     file.views = " " + rootAttribute(file.svg, "data-views") + " ";
+    file.soft = " " + rootAttribute(file.svg, "data-soft") + " ";
     return file;
 }
 
@@ -101,8 +103,10 @@ struct Pictures::Store {
         const File& file = *entry->second;
 
         std::string svg = file.svg;
+        bool soft = false;
         if (hash < bar) {
             std::string groups = name.substr(hash + 1, bar == std::string::npos ? bar : bar - hash - 1);
+            soft = file.soft.find(" " + groups + " ") != std::string::npos;
             if (size_t view = file.views.find(" " + groups + "="); view != std::string::npos) {
                 view += groups.size() + 2;
                 groups = file.views.substr(view, file.views.find(' ', view) - view);
@@ -117,6 +121,7 @@ struct Pictures::Store {
         source->svg = std::move(svg);
         source->size = file.size;
         source->sliced = file.sliced;
+        source->resolution = soft ? .5f : 1;
         return &pictures.emplace(name, Picture{name, file.size, file.slice, file.sliced, source}).first->second;
     }
 };

@@ -4,12 +4,13 @@
 #include <SDL_image.h>
 
 #include <atomic>
+#include <chrono>
 #include <cstring>
-#include <semaphore>
+#include <future>
 #include <stdexcept>
-#include <thread>
 
 #include "engine/base/guard.h"
+#include "engine/base/thread_pool.h"
 #include "engine/draw/bitmap.h"
 #include "engine/draw/quality.h"
 
@@ -22,7 +23,10 @@ constexpr int SplitFrom = 512;     // pixels of the longer side, from which empt
 constexpr int Cell = 32;
 constexpr unsigned SteadyFrames = 10;
 
-std::atomic<int> underWay = 0;
+ThreadPool& rasterisers() {
+    static ThreadPool threads;
+    return threads;
+}
 
 struct SurfaceDeleter {
     void operator()(SDL_Surface* s) const { SDL_FreeSurface(s); }
@@ -125,42 +129,67 @@ std::vector<Raster::Part> split(SDL_Surface& s, const SDL_Rect& whole, bool stre
 }  // namespace
 
 struct Picture::Source::Version::Image {
-    Surface surface;
-    SDL_Rect seen;
+    Vec2 size;
+    SDL_Rect seen{};
     std::vector<Raster::Part> parts;
+    BorderedPixels pixels;  // of `seen`
 };
 
-Picture::Source::Version::~Version() = default;
+/// Is carried out by the first that needs it: a thread of the pool, or the main thread, which then doesn't wait for
+/// other pictures.
+struct Picture::Source::Version::Task {
+    std::function<Image()> rasterise;
+    std::atomic<bool> isTaken = false;
+    std::promise<Image> promise;
+    std::future<Image> image = promise.get_future();
+
+    explicit Task(std::function<Image()> work) : rasterise(std::move(work)) {}
+    void run() {
+        if (isTaken.exchange(true)) return;
+        try {
+            promise.set_value(rasterise());
+        } catch (...) {
+            promise.set_exception(std::current_exception());
+        }
+    }
+};
+
+Picture::Source::Version::~Version() {
+    if (pending_ && pending_->isTaken.exchange(true)) pending_->image.wait();
+}
+
+bool Picture::Source::Version::rasterised() const {
+    return !pending_ || pending_->image.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+}
 
 Picture::Source::Version::Image Picture::Source::Version::rasterise(const Source& of) const {
-    static std::counting_semaphore<> processors(std::max(1u, std::thread::hardware_concurrency()));
-    struct Turn {
-        Turn() { processors.acquire(); }
-        ~Turn() { processors.release(); }
-    } turn;
-
     const Vec2 scaled = of.size * (float(pixels_) / std::max(of.size.x, of.size.y));
     Surface s = of.bitmap.empty() ? drawSvg(of, pixels_) : Surface(decodeBitmap(of.bitmap, scaled));
     if (!s) throw std::runtime_error(of.name + " can't be drawn: " + SDL_GetError());
     completeEdges(*s, scaled);
     multiplyByAlpha(*s, grey_);
-    SDL_Rect area = whole_ ? SDL_Rect{0, 0, s->w, s->h} : seen(*s);
-    std::vector<Raster::Part> parts;
-    if (area.w) parts = split(*s, area, of.sliced);
-    return {std::move(s), area, std::move(parts)};
+    Image image{.size = {float(s->w), float(s->h)},
+                .seen = whole_ ? SDL_Rect{0, 0, s->w, s->h} : seen(*s),
+                .parts = {},
+                .pixels = {}};
+    const SDL_Rect& area = image.seen;
+    if (area.w) image.parts = split(*s, area, of.sliced);
+    if (!image.parts.empty()) image.pixels = {area.w, area.h, pixel(*s, area.x, area.y), s->pitch};
+    return image;
 }
 
 const Raster& Picture::Source::Version::raster(Atlas& atlas) {
     if (ready()) return raster_;
-    std::unique_ptr<Image> image;
-    if (!guard("a picture", [&] { image = pending_.get(); })) return raster_;  // which stays empty
-    SDL_Surface& s = *image->surface;
-    const SDL_Rect& area = image->seen;
-    raster_.size = {float(s.w), float(s.h)};
-    raster_.parts = std::move(image->parts);
+    const auto task = std::exchange(pending_, nullptr);
+    task->run();
+    Image image;
+    if (!guard("a picture", [&] { image = task->image.get(); })) return raster_;  // which stays empty
+    raster_.size = image.size;
+    raster_.parts = std::move(image.parts);
     if (raster_.parts.empty()) return raster_;
+    const SDL_Rect area = image.seen;
     raster_.seen = part(area, Fill::Mixed);
-    const AtlasRegion& place = raster_.place = atlas.add(area.w, area.h, pixel(s, area.x, area.y), s.pitch);
+    const AtlasRegion& place = raster_.place = atlas.add(std::move(image.pixels));
     // Slightly more than one texel: software drivers copy whole rows quickly, unless rounding makes it slightly less.
     constexpr float whole = 1.000002f;
     raster_.texel = (place.lowerRight - place.upperLeft) * Vec2{whole / area.w, whole / area.h};
@@ -168,12 +197,19 @@ const Raster& Picture::Source::Version::raster(Atlas& atlas) {
     return raster_;
 }
 
-bool Picture::Source::busy() { return underWay > 0; }
-
-Picture::Source::Version* Picture::Source::find(int pixels, const Spec& spec) {
-    for (auto& v : versions_)
-        if (v->pixels_ == pixels && v->grey_ == spec.grey && v->whole_ == spec.whole) return v.get();
+std::shared_ptr<Picture::Source::Version> Picture::Source::find(int pixels, const Spec& spec) const {
+    for (const auto& v : versions_)
+        if (v->pixels_ == pixels && v->grey_ == spec.grey && v->whole_ == spec.whole) return v;
     return nullptr;
+}
+
+std::shared_ptr<Picture::Source::Version> Picture::Source::substitute(const Version& coming) const {
+    std::shared_ptr<Version> best;
+    for (const auto& v : versions_)
+        if (v->ready() && v->grey_ == coming.grey_ && v->whole_ == coming.whole_ &&
+            (!best || std::abs(v->pixels_ - coming.pixels_) < std::abs(best->pixels_ - coming.pixels_)))
+            best = v;
+    return best;
 }
 
 /// Returns whether this size was requested in several frames in a row.
@@ -188,16 +224,17 @@ bool Picture::Source::steady(int pixels, unsigned frame) {
     return false;
 }
 
-Picture::Source::Version& Picture::Source::version(const Spec& spec, const Atlas& atlas, unsigned frame) {
+std::shared_ptr<Picture::Source::Version> Picture::Source::version(const Spec& spec, const Atlas& atlas,
+                                                                   unsigned frame) {
     if (generation_ != atlas.generation()) {
         std::erase_if(versions_, [&](const auto& v) {
             return v->ready() && !v->raster_.parts.empty() && !atlas.has(v->raster_.place);
         });
         generation_ = atlas.generation();
     }
-    const float resolution = drawingQuality == Quality::Lowest ? .5f : 1;
+    const float sharpness = drawingQuality == Quality::Lowest ? std::min(.5f, resolution) : resolution;
     auto pixels = [&](float scale) {
-        return std::clamp(int(std::lround(scale * resolution * std::max(size.x, size.y))), 1, LongestSide);
+        return std::clamp(int(std::lround(scale * sharpness * std::max(size.x, size.y))), 1, LongestSide);
     };
     // A pulsing picture keeps its raster, and a growing one gets a new raster only in steps.
     float scale = spec.natural;
@@ -205,35 +242,30 @@ Picture::Source::Version& Picture::Source::version(const Spec& spec, const Atlas
     int wanted = pixels(scale);
     if (spec.shown < spec.natural * .6f && spec.shown > 0) {
         int small = pixels(spec.shown);
-        if (Version* v = find(small, spec)) return *v;
+        if (auto v = find(small, spec)) return v;
         if (steady(small, frame)) wanted = small;
     }
-    if (Version* v = find(wanted, spec)) return *v;
+    if (auto v = find(wanted, spec)) return v;
 
-    Version* near = nullptr;
+    std::shared_ptr<Version> near;
     for (auto& v : versions_)
         if (v->grey_ == spec.grey && v->whole_ == spec.whole && v->pixels_ * 10 >= wanted * 9 &&
             v->pixels_ * 2 <= wanted * 3 && (!near || v->pixels_ < near->pixels_))
-            near = v.get();
-    if (near && !steady(wanted, frame)) return *near;
+            near = v;
+    if (near && !steady(wanted, frame)) return near;
     // Several new rasters in quick succession mean that the picture is growing, so rasterise it larger.
     if (lastMade_ != frame) madeInARow_ = frame - lastMade_ < SteadyFrames ? madeInARow_ + 1 : 0;
     if (!near && madeInARow_ > 1) wanted = std::min(wanted * 7 / 5, LongestSide);
 
-    auto made = std::make_unique<Version>();
+    auto made = std::make_shared<Version>();
     made->pixels_ = wanted;
     made->grey_ = spec.grey;
     made->whole_ = spec.whole;
-    underWay++;
-    made->pending_ = std::async(std::launch::async, [this, version = made.get()] {
-        struct End {
-            ~End() { underWay--; }
-        } end;
-        return std::make_unique<Version::Image>(version->rasterise(*this));
-    });
+    made->pending_ =
+        std::make_shared<Version::Task>([this, version = made.get()] { return version->rasterise(*this); });
+    rasterisers().run([task = made->pending_] { task->run(); });
     lastMade_ = frame;
-    versions_.push_back(std::move(made));
-    return *versions_.back();
+    return versions_.emplace_back(std::move(made));
 }
 
 }  // namespace engine

@@ -1,6 +1,6 @@
 // Rasterises a picture's SVG text on another thread, and caches the result in the atlas for every size in use.
 #pragma once
-#include <future>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -28,6 +28,7 @@ struct Picture::Source {
     std::string bitmap;  // the bytes of a PNG or JPEG file, in place of `svg`
     Vec2 size;
     bool sliced;
+    float resolution = 1;  // of its rasters, as a fraction of the window's
 
     /// Describes the raster that a draw call needs. `natural` is the scale at rest and `shown` the current scale, both
     /// in pixels per reference pixel.
@@ -39,34 +40,36 @@ struct Picture::Source {
     class Version {
     public:
         ~Version();
-        bool ready() const { return !pending_.valid(); }
+        bool ready() const { return !pending_; }
+        bool rasterised() const;       // true: raster() doesn't block
         const Raster& raster(Atlas&);  // blocks until it is ready
 
     private:
         friend Source;
         struct Image;
+        struct Task;
 
         int pixels_ = 0;  // of the longer side
         bool grey_ = false, whole_ = false;
         Raster raster_;
-        std::future<std::unique_ptr<Image>> pending_;
+        std::shared_ptr<Task> pending_;
 
         Image rasterise(const Source&) const;
     };
-    /// Returns whether any picture is being rasterised.
-    static bool busy();
     /// Returns a cached version, or starts rasterising a new one. While the size is animated, a near size is reused.
-    Version& version(const Spec&, const Atlas&, unsigned frame);
+    std::shared_ptr<Version> version(const Spec&, const Atlas&, unsigned frame);
+    /// Returns the same picture in the nearest size that is ready, or null.
+    std::shared_ptr<Version> substitute(const Version& coming) const;
 
 private:
     struct Request {
         int pixels;
         unsigned since, last;  // frame numbers
     };
-    Version* find(int pixels, const Spec&);
+    std::shared_ptr<Version> find(int pixels, const Spec&) const;
     bool steady(int pixels, unsigned frame);
 
-    std::vector<std::unique_ptr<Version>> versions_;
+    std::vector<std::shared_ptr<Version>> versions_;
     std::vector<Request> requests_;
     unsigned generation_ = 0, lastMade_ = 0, madeInARow_ = 0;
 };

@@ -110,6 +110,7 @@ void Screen::resized() { impl_->measure(); }
 void Screen::draw(Colour background, const std::function<void(Painter&)>& paint) {
     impl_->atlas.beginFrame(MostPixels);
     impl_->frame.begin(background);
+    impl_->frame.uploadPrepared(impl_->renderer.get());
     paint(impl_->frame);
     impl_->frame.finish();
     impl_->frame.show(impl_->renderer.get());
@@ -129,7 +130,13 @@ void Screen::save(const std::string& file) {
 
 void Screen::prepare(const Picture& picture, Vec2 referencePixels) { impl_->frame.prepare(picture, referencePixels); }
 
-bool Screen::preparing() const { return Picture::Source::busy(); }
+void Screen::prepare(const TextBlock& text) { impl_->frame.prepare(text); }
+
+bool Screen::preparing() const { return impl_->frame.preparing(); }
+
+void Screen::useSubstitutes() { impl_->frame.usesSubstitutes = true; }
+
+size_t Screen::pictureBytes() const { return impl_->atlas.pixels() * 4; }
 
 int Screen::drawCalls() const { return impl_->frame.drawCalls(); }
 

@@ -9,6 +9,7 @@
 namespace engine {
 
 class Fonts;
+struct TextBlock;
 
 class Screen {
 public:
@@ -34,8 +35,12 @@ public:
     void save(const std::string& file);
     /// Starts rasterising a picture on another thread. Drawing blocks on a picture that is not ready.
     void prepare(const Picture&, Vec2 referencePixels);
-    bool preparing() const;  // true while any picture is being rasterised
-    int drawCalls() const;   // of the last frame
+    void prepare(const TextBlock&);  // draws its letters, but doesn't show them
+    bool preparing() const;          // true until the next frames have uploaded all prepared pictures
+    /// From now on, a picture that is needed in a new size is drawn in another one until that is ready.
+    void useSubstitutes();
+    int drawCalls() const;        // of the last frame
+    size_t pictureBytes() const;  // the memory of all pictures and letters that are ready to draw
 
 private:
     struct Impl;

@@ -6,20 +6,44 @@ namespace {
 /// Sizes in the atlas go in quarters of a pixel; beyond the largest, letters are stretched.
 constexpr float Steps = 4, Largest = 400;
 
-const Fonts::Store::Drawn& drawnCluster(Fonts::Store& store, Atlas& atlas, const Cluster& cluster, int steps,
-                                        int outline) {
+/// How a glyph is drawn into the atlas.
+struct GlyphSize {
+    float scale;  // of a pixel in the atlas
+    int steps, outline;
+
+    GlyphSize(float size, float sharpness, float outlineWidth) {
+        const float pixels = std::clamp(size * sharpness, 1.f, Largest);
+        scale = size / pixels;
+        steps = int(std::lround(pixels * Steps));
+        outline = outlineWidth > 0 ? std::max(1, int(std::lround(outlineWidth / scale))) : 0;
+    }
+};
+
+const Fonts::Store::Drawn& drawnCluster(Fonts::Store& store, Atlas& atlas, const Cluster& cluster,
+                                        const GlyphSize& size) {
+    const auto [scale, steps, outline] = size;
     uint64_t key = uint64_t(cluster.number) << 32 | uint64_t(steps) << 16 | uint64_t(outline);
     auto [entry, fresh] = store.drawn.try_emplace(key);
     Fonts::Store::Drawn& drawn = entry->second;
     if (fresh || (drawn.size.x > 0 && !atlas.has(drawn.region))) {
         ClusterBitmap picture = store.library.picture(cluster, float(steps) / Steps, outline);
         drawn = {{}, picture.offset, {float(picture.width), float(picture.height)}};
-        if (picture.width) drawn.region = atlas.add(picture.width, picture.height, picture.pixels.data());
+        if (picture.width) drawn.region = atlas.add({picture.width, picture.height, picture.pixels.data()});
     }
     return drawn;
 }
 
 }  // namespace
+
+void prepareText(Fonts& fonts, Atlas& atlas, const TextBlock& block, float sharpness) {
+    if (!block.glyphs || sharpness <= 0) return;
+    const TextBlock::Glyphs& text = *block.glyphs;
+    for (const TextBlock::Glyphs::Glyph& glyph : text.glyphs) {
+        drawnCluster(fonts.store(), atlas, *glyph.cluster, GlyphSize(glyph.size, sharpness, 0));
+        if (text.outlineWidth > 0 && text.outline.a > 0)
+            drawnCluster(fonts.store(), atlas, *glyph.cluster, GlyphSize(glyph.size, sharpness, text.outlineWidth));
+    }
+}
 
 void drawText(GlyphPainter& painter, Fonts& fonts, const TextBlock& block, const Transform& transform, Vec2 upperLeft,
               Colour tint) {
@@ -30,11 +54,9 @@ void drawText(GlyphPainter& painter, Fonts& fonts, const TextBlock& block, const
 
     auto letters = [&](float outlineWidth, Vec2 shift, const Colour* colour) {
         for (const TextBlock::Glyphs::Glyph& glyph : text.glyphs) {
-            float pixels = std::clamp(glyph.size * sharpness, 1.f, Largest);
-            float scale = glyph.size / pixels;  // of a pixel in the atlas
-            int outline = outlineWidth > 0 ? std::max(1, int(std::lround(outlineWidth / scale))) : 0;
-            const Fonts::Store::Drawn& drawn =
-                drawnCluster(fonts.store(), painter.atlas(), *glyph.cluster, int(std::lround(pixels * Steps)), outline);
+            const GlyphSize inAtlas(glyph.size, sharpness, outlineWidth);
+            const float scale = inAtlas.scale;
+            const Fonts::Store::Drawn& drawn = drawnCluster(fonts.store(), painter.atlas(), *glyph.cluster, inAtlas);
             if (drawn.region.page < 0) continue;
             // Glyphs are crisp when both they and their block are snapped to whole pixels.
             Vec2 corner = glyph.pen / scale + drawn.offset;

@@ -8,11 +8,10 @@
 #include <ctime>
 
 #include "engine/assets/media.h"
-#include "engine/assets/picture_name.h"
 #include "engine/draw/screen.h"
 #include "engine/input/focus.h"
 #include "engine/input/input.h"
-#include "engine/loading/scenes.h"
+#include "engine/loop/picture_preparation.h"
 #include "engine/scene/game.h"
 #include "engine/view/camera.h"
 #include "engine/view/canvas.h"
@@ -37,27 +36,9 @@ std::string nameOf(SDL_Keycode key) {
     return name;
 }
 
-/// Starts to rasterise an object's pictures at the size at which they will be shown.
-void prepare(Screen& screen, Object& object) {
-    auto* canvas = object.get<Canvas>();
-    if (canvas) canvas->fit();  // its children's sizes depend on its own
-    for (const auto& component : object.components()) {
-        const Field* field = component->fields().find("picture");
-        if (!field || field->codec != &anyCodec<PictureName>) continue;
-        const Picture* picture = static_cast<const PictureName*>(field->in(component.get()))->get();
-        if (!picture) continue;
-        Vec2 size = object.box().size() * pixelsPerUnit(object);
-        screen.prepare(*picture, size == Vec2{} ? picture->size : size);
-    }
-}
-
-class Loop : public Mortal {
+class Loop {
 public:
-    explicit Loop(Screen& screen) : screen_(screen) {
-        auto& scenes = state<Scenes>();
-        scenes.prepare.listen(*this, [this](Object& object) { prepare(screen_, object); });
-        scenes.preparing = [self = Ref<Loop>(this)] { return self && self->screen_.preparing(); };
-    }
+    explicit Loop(Screen& screen) : screen_(screen), preparation_(screen) {}
 
     void handle(const SDL_Event& event) {
         auto& input = state<Input>();
@@ -134,6 +115,7 @@ private:
     }
 
     Screen& screen_;
+    PicturePreparation preparation_;
     std::vector<SDL_FingerID> fingers_;
 };
 

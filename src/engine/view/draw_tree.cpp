@@ -62,7 +62,8 @@ void Drawing::sort(Sorting wanted) {
 }
 
 void drawTree(Object& top, const Drawing& outer) {
-    if (!top.activeInTree() || hidden(top)) return;
+    const bool isInvisible = outer.tint.a <= 0 && !outer.touches;
+    if (!top.activeInTree() || isInvisible || hidden(top)) return;
     Drawing drawing = outer;
     drawing.transform = outer.transform * top.local();
     drawing.area = top.box();

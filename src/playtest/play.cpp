@@ -20,6 +20,7 @@
 #include "engine/scene/game.h"
 #include "engine/scene/setting.h"
 #include "engine/script/script.h"
+#include "playtest/gallery/first_openings.h"
 #include "playtest/gallery/gallery_recorder.h"
 #include "playtest/ledger.h"
 #include "playtest/script_commands.h"
@@ -72,6 +73,13 @@ std::unique_ptr<vantorel::GalleryRecorder> galleryRecorder(const PlayArguments& 
     if (!folder) return nullptr;
     return std::make_unique<vantorel::GalleryRecorder>(
         vantorel::GalleryOptions{folder, language ? language : "", play.script, play.width, play.height});
+}
+
+/// tools/measure_speed asks for this in the same way.
+std::unique_ptr<vantorel::FirstOpenings> firstOpenings(const PlayArguments& play) {
+    const char* report = std::getenv("VANTOREL_FIRST_OPENINGS");
+    if (!report) return nullptr;
+    return std::make_unique<vantorel::FirstOpenings>(report, play.script, play.width, play.height);
 }
 
 }  // namespace
@@ -143,8 +151,10 @@ int playScript(PlayArguments play) {
         script.applyLeadingSettings(play.line);
         if (vantorel::Ledger::isKept()) state<vantorel::Ledger>();
         const auto gallery = galleryRecorder(play);
-        script.skipsScreenshots = bool(gallery);  // the gallery forks the process, which a Screen does not survive
+        script.skipsScreenshots = gallery || std::getenv("VANTOREL_FIRST_OPENINGS");
+        const auto openings = firstOpenings(play);
         startGame();
+        if (openings) openings->start();
         vantorel::addPlaytestCommands();
         game.step(0);  // the first scene switches on the services that all scenes use
         end = script.run(play.line);

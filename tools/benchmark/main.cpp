@@ -10,7 +10,11 @@
 //   build/benchmark logic           frames a second with nothing drawn: 300 moving objects, each turned by a tween
 //   build/benchmark map COUNT       the time that the map takes to load, with and without COUNT more closed popups
 //   build/benchmark arrivals        the time until the map's events are set up, also with one for every calendar row
-//   build/benchmark popups          for each popup of the map, the longest frame while it opens for the first time
+//   build/benchmark busy-map        the same for the map at level 100, with all events that run
+//   build/benchmark sdl WIDTH       the same for the synthetic scene, drawn by SDL alone
+//   build/benchmark transitions F   the time and the main thread's own time from launch until Play can be tapped, and
+//                                   between the map and a level; the first call only stores a save in the folder F
+//   build/benchmark memory          the memory after the first level, and after visits to all trucks and popups
 //   build/benchmark analytics       the main thread's time for an analytics event
 //   build/benchmark merge           the time to merge a cloud save with every truck complete; fails above 50 ms
 //   build/benchmark players         the time to load others among 20,000 players, and what a stranger's win costs
@@ -23,6 +27,8 @@
 #include <string>
 
 #include "analytics_event.h"
+#include "bare_sdl.h"
+#include "busy_map.h"
 #include "cloud_merge.h"
 #include "engine/draw/screen.h"
 #include "engine/draw/text.h"
@@ -34,9 +40,11 @@
 #include "many_players.h"
 #include "map_load.h"
 #include "market_street.h"
+#include "memory.h"
 #include "meter.h"
 #include "pack_install.h"
 #include "scene.h"
+#include "transitions.h"
 #include "turning_wheel.h"
 
 using namespace engine;
@@ -118,15 +126,17 @@ void stepLogic() {
 int main(int argc, char** argv) {
     if (argc == 2 && std::string(argv[1]) == "logic") return stepLogic(), 0;
     const std::string mode = argc > 1 ? argv[1] : "";
-    const std::set<std::string> alone{"popups", "arrivals", "analytics", "merge", "players",
-                                      "wheel",  "lava",     "street",    "chat"};
+    const std::set<std::string> alone{"busy-map", "arrivals", "analytics", "merge", "players",
+                                      "wheel",    "lava",     "street",    "chat",  "memory"};
     if (argc != (alone.contains(mode) ? 2 : 3)) return 1;
     SDL_SetHint(SDL_HINT_RENDER_VSYNC, "0");
     try {
         if (mode == "arrivals")
             timeArrivals();
-        else if (mode == "popups")
-            timeFirstOpenings();
+        else if (mode == "sdl")
+            timeBareSdl(std::atoi(argv[2]), std::atoi(argv[2]) * 1080 / 2424);
+        else if (mode == "busy-map")
+            timeBusyMap();
         else if (mode == "analytics")
             timeAnalyticsEvents();
         else if (mode == "merge")
@@ -145,6 +155,10 @@ int main(int argc, char** argv) {
             timeFullCounter(std::atoi(argv[2]), mode == "hand");
         else if (mode == "lava")
             timeLavaBoard();
+        else if (mode == "memory")
+            measureMemory();
+        else if (mode == "transitions")
+            timeTransitions(argv[2]);
         else if (mode == "pack")
             timePackInstall(std::atoi(argv[2]));
         else

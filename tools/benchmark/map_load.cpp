@@ -17,11 +17,9 @@
 #include "engine/loading/scenes.h"
 #include "engine/loop/window.h"
 #include "engine/platform/storage.h"
-#include "engine/scene/lazy_object.h"
 #include "engine/script/script.h"
 #include "ui/arrival/events_generator.h"
 #include "ui/loading/scene_loader.h"
-#include "ui/popups/pop_open_close_anim.h"
 
 using namespace vantorel;
 namespace fs = std::filesystem;
@@ -95,43 +93,12 @@ class MapStopwatch : public Component {
         game().quit();
     }
 
-    Routine timeOpenings() {
-        co_await load("LevelScene");
-        Sceneloader::instance->ShowScreen(false);
-        co_await realSeconds(2);
-        co_await timeFrames("(no popup)", wallMs(), nullptr);
-        for (LazyObject* lazy : findAll<LazyObject>(true)) {
-            if (lazy->built()) continue;
-            const double start = wallMs();
-            lazy->build();
-            auto& popup = lazy->object().need<PopOpenCloseAnim>();
-            popup.OpenPanel();
-            co_await timeFrames(lazy->object().id(), start, &popup);
-            popup.ClosePanel();
-            co_await popup.untilClosed();
-        }
-        game().quit();
-    }
-
 private:
     /// Ends when the scene has been drawn once.
     Routine load(std::string scene) {
         co_await until([&] { return state<Scenes>().load(scene); });
         co_await until([] { return !state<Scenes>().loading(); });
         co_await nextFrame();
-    }
-
-    Routine timeFrames(std::string name, double start, const PopOpenCloseAnim* popup) {
-        const double built = wallMs();
-        double visible = 0;
-        std::vector<double> frames;
-        for (double last = start; last - start < 1000; last += frames.back()) {
-            co_await nextFrame();
-            frames.push_back(wallMs() - last);
-            if (visible == 0 && popup && popup->MyCanvasGroup->alpha > 0) visible = wallMs() - start;
-        }
-        std::printf("%-20s built in %5.1f ms, visible after %4.0f ms; frames: median %5.1f ms, longest %5.1f ms\n",
-                    name.c_str(), built - start, visible, median(frames), std::ranges::max(frames));
     }
 };
 DEFINE_COMPONENT(MapStopwatch)
@@ -183,5 +150,3 @@ void timeArrivals() {
     }
     std::printf("best %5.0f ms, median %5.0f ms\n", std::ranges::min(times), median(times));
 }
-
-void timeFirstOpenings() { runInGame(gameOptions(), &MapStopwatch::timeOpenings); }

@@ -1,4 +1,4 @@
-// Times how long the map takes to load, and how smoothly its popups open for the first time.
+// Times how long the map takes to load.
 #pragma once
 
 /// Prints how long the map takes to load as it is, with more closed popups, and when these are built with the map.
@@ -7,6 +7,3 @@ void timeMapLoad(int extraPopups);
 /// Prints how long an arrival on the map takes until its events are set up, with the game's events and with one for
 /// every row of the calendar.
 void timeArrivals();
-
-/// Opens each popup of the map once, and prints the time to build it and the longest frame while it opens.
-void timeFirstOpenings();

@@ -8,13 +8,40 @@
 #include "core/store/sprefs.h"
 #include "engagement/map_features.h"
 #include "engagement/play_time/static_play_time_rewards_data.h"
+#include "engagement/tasks/daily_task_keys.h"
 #include "engagement/wheel/spin_wheels.h"
 #include "events/framework/timed_event.h"
+#include "events/solo/build_up/buildup_event_static_variables.h"
+#include "events/solo/dice/dice_keys.h"
+#include "events/solo/flower/flower_keys.h"
+#include "events/solo/grocery/grocery_keys.h"
+#include "events/solo/weekly_hunt/weekly_hunt_keys.h"
 #include "progression/mystery_box/mystery_box_static_data.h"
 #include "social/data/user_fields.h"
 
 namespace vantorel {
 namespace {
+
+/// The events' stocks and claims that neither the cloud save nor the player's document has.
+const std::set<std::string>& otherProgress() {
+    static const std::set<std::string> keys = [] {
+        std::set<std::string> all{FlowerKeys::TotalFlowersInDB,
+                                  DiceKeys::DiceSpoonCount,
+                                  DiceKeys::DiceEventPlayerPosition,
+                                  GroceryKeys::GrossaryEventCurrentScore,
+                                  GroceryKeys::GrossaryEventTotalScore,
+                                  DailyTaskKeys::TotalDailyTask,
+                                  BuildupEventStaticVariables::totalMoonKey,
+                                  BuildupEventStaticVariables::totalGiftCollected,
+                                  "MysteryBoxKeyCount"};
+        for (int i = 0; i < 6; i++)
+            for (const char* key : {FlowerKeys::IsFlowerGiftCollected, GroceryKeys::GrossaryFood,
+                                    WeeklyHuntKeys::WeaklyHuntGiftCollectedInfosKey})
+                all.insert(key + std::to_string(i));
+        return all;
+    }();
+    return keys;
+}
 
 /// A key has a separate value of each type.
 std::string valueOf(std::string_view key) {
@@ -30,6 +57,7 @@ Belongings readBelongings() {
     Belongings all;
     for (const CloudField& field : cloudFields()) all[field.key] = valueOf(field.key);
     for (const UserField& field : userFields()) all[std::string(field.saveName())] = valueOf(field.saveName());
+    for (const std::string& key : otherProgress()) all[key] = valueOf(key);
     for (const auto& [name, type] : namesOf(RewardType{}).all())
         all["reward " + name] = std::to_string(MyDB::GetRewardData(RewardType(type)));
     all["stars"] = std::to_string(state<GameDataSave>().GetTotalStars());

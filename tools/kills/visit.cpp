@@ -81,7 +81,7 @@ void idle() {
 void noteFuture(VisitRecord& record) {
     const bool isAd = service<AdsService>().IsShowingAds() || state<Input>().locks.held();
     const bool isInLevel = GameController::instance && !GameController::instance->IsGameCompleted;
-    if (isAd || isInLevel || state<Scenes>().name() == "MainScene") return;
+    if (isAd || isInLevel || !hasArrived()) return;
     runInForkedCopy([&record] {
         idle();
         Data::Map all;

@@ -27,6 +27,7 @@ constexpr double Patience = 3;             // seconds until the player taps anyt
 /// How much the player would like to tap a button. What appeals less than the cross of a popup is only tapped when
 /// there is no cross.
 constexpr float LastResort = .1f, Cross = 1, Curiosity = 1.5f, PlayOnMap = 7, NewsAppeal = 8;
+constexpr int TapsOnCross = 6;     // then the player looks for another way out
 constexpr int TapsInCircles = 40;  // without a pause
 
 /// The rounds of games whose places don't look like buttons.
@@ -93,8 +94,8 @@ bool DailyPlayer::wantsToPay(const ButtonLook& look) {
 float DailyPlayer::appeal(const ButtonLook& look) {
     if (look.deletes || std::ranges::any_of(Avoided, [&](const char* end) { return look.path.ends_with(end); }))
         return 0;
-    if (look.closes) return Cross;
     const int taps = memoryOf(look.path).taps;
+    if (look.closes) return taps < TapsOnCross ? Cross : LastResort / 2;
     for (const Game& game : Games)
         if (look.path.ends_with(game.place)) return game.appeal - 2 * float(taps);
     if (look.isField) return taps ? 0 : NewsAppeal;

@@ -16,6 +16,8 @@
 #include "levelplay/start.h"
 #include "playtest/cook.h"
 #include "playtest/ledger.h"
+#include "playtest/monkey/monkey.h"
+#include "playtest/nonsense.h"
 #include "playtest/player_bot.h"
 #include "playtest/shift.h"
 #include "playtest/tutorial_follower.h"
@@ -97,6 +99,13 @@ void liftLids(const Arguments& arguments) {
     }
 }
 
+void playRandomly(const Arguments& arguments) {
+    Monkey monkey(uint64_t(arguments.number(2, "a seed", 1)));
+    const int wanted = int(arguments.number(1, "the number of taps"));
+    while (monkey.taps() < wanted && game().errors() == 0 && !game().quitting()) monkey.move();
+    std::printf("%d taps\n", monkey.taps());
+}
+
 void printLedger(const Arguments&) {
     state<Ledger>().acceptChanges();
     std::fputs(state<Ledger>().report().c_str(), stdout);
@@ -130,6 +139,18 @@ void becomeOldSave(const Arguments& arguments) {
         change.oldEntries[arguments.at(i, "an old key")] = arguments.at(i + 1, "its value");
 }
 
+void copySave(const Arguments& arguments) {
+    playFrame();  // its end saves what the previous line changed
+    std::filesystem::copy(game().options.data, arguments.at(1, "a new folder"),
+                          std::filesystem::copy_options::recursive);
+}
+
+void replaceSave(const Arguments& arguments) {
+    const std::string& folder = arguments.at(1, "a folder with a save");
+    if (!std::filesystem::is_directory(folder)) throw ScriptError("there is no folder '" + folder + "'");
+    state<SaveDamage>().replacement = folder;
+}
+
 void makeTester(const Arguments&) { std::filesystem::create_directories(platform().testerFolders.at(0)); }
 
 void switchPlayer(const Arguments& arguments) {
@@ -143,6 +164,10 @@ void switchPlayer(const Arguments& arguments) {
 }  // namespace
 
 void SaveDamage::applyTo(const std::filesystem::path& saveFolder) const {
+    if (!replacement.empty()) {
+        std::filesystem::remove_all(saveFolder);
+        std::filesystem::copy(replacement, saveFolder, std::filesystem::copy_options::recursive);
+    }
     if (wiped)
         for (const auto& entry : std::filesystem::directory_iterator(saveFolder))
             if (entry.path().filename() != DeviceKeyFile && entry.path().filename() != StorePurchasesFile)
@@ -167,6 +192,7 @@ void addPlaytestCommands() {
     commands.add("cook [REACTION] [SLIPS] [SECONDS]", "Lets the cook play the running level to its end.", cook);
     commands.add("travel LEVEL [REACTION] [SLIPS] [SECONDS]", "Lets a bot play until the level is unlocked.", travel);
     commands.add("follow [REACTION]", "Taps what the running tutorial points at until it ends.", followTutorial);
+    commands.add("monkey TAPS [SEED]", "Plays at random, mostly on buttons, and prints every move.", playRandomly);
     commands.add("lift good|burnt [STEPS]", "Lifts lids of the event pick a plate that hide a reward, or burnt food.",
                  liftLids);
     commands.add("delivery", "Reveals sample rewards in the delivery box of the mini events.", [](const Arguments&) {
@@ -183,6 +209,9 @@ void addPlaytestCommands() {
                  [](const Arguments&) { state<SaveDamage>().wiped = true; });
     commands.add("old_save KEY VALUE...", "Lets the next restart or kill find the unencrypted save of an old release.",
                  becomeOldSave);
+    commands.add("copy_save FOLDER", "Copies the save into a new folder.", copySave);
+    commands.add("use_save FOLDER", "Lets the next restart or kill continue with a copy of this save.", replaceSave);
+    addNonsenseCommands();
     commands.add("tester", "Makes this a tester's device from the next restart or kill on.", makeTester);
     commands.add("player NAME", "Like restart, but goes on with this name's own save and device.", switchPlayer);
     commands.addValue("distance:OBJECT,OBJECT", "The reference pixels between two objects.", distanceBetween);

@@ -9,11 +9,12 @@
 
 namespace vantorel {
 
-/// state<SaveDamage>(): what the commands `damage`, `block`, `wipe` and `old_save` have asked for. It is applied
-/// between two runs, because a running game would write the files again.
+/// state<SaveDamage>(): what the commands `damage`, `block`, `wipe`, `use_save` and `old_save` have asked for. It is
+/// applied between two runs, because a running game would write the files again.
 struct SaveDamage {
     std::vector<std::string> overwritten, blocked;  // file names
     bool wiped = false;
+    std::filesystem::path replacement;              // a folder with another save; empty: none
     std::map<std::string, std::string> oldEntries;  // of an old release's save, which replaces this one
 
     void applyTo(const std::filesystem::path& saveFolder) const;

@@ -212,6 +212,15 @@ TEST_F(Packs, ARemovedPackAndThoseOfAResetSaveStayGone) {
     }
 }
 
+TEST_F(Packs, APackWithADamagedFileIsMissingAtTheNextStart) {
+    ASSERT_EQ(download(6), TransferError::None);
+    ASSERT_TRUE(writeFile(game().options.data / "packs/installed/truck6/data/menus/truck_6.xml", "<menu>"));
+    restart();
+    EXPECT_FALSE(AssetBundleDownloader::IsAvailableInLocal(6));
+    ASSERT_EQ(download(6), TransferError::None);
+    expectFirstVersion();
+}
+
 TEST_F(Packs, APackIsReadyWithoutADownloadWhenItsSourcesAreUsed) {
     const TempFolder project;  // has the real assets, and the tests' packs in the place of the real ones
     GameOptions options = wholeGameOptions(save.path);

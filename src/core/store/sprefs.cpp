@@ -6,6 +6,7 @@
 
 #include "core/store/cryptor.h"
 #include "core/store/save_files.h"
+#include "core/store/used_keys.h"
 #include "engine/data/data.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
@@ -14,7 +15,8 @@ namespace vantorel {
 
 namespace {
 
-enum Kind { Text, Int, Float, Bool };
+using Kind = StoredType;
+using enum StoredType;
 
 class Store {
 public:
@@ -39,6 +41,13 @@ public:
         if (transactions_ > 0) throw std::logic_error("the save can't be deleted inside a transaction");
         preferences.clear();
         entries_ = {};
+    }
+    std::vector<UsedKey> used() const {
+        std::vector<UsedKey> all;
+        for (const Kind kind : {Text, Int, Float, Bool})
+            for (const auto& [key, entry] : entries_[size_t(kind)])
+                if (entry.exists) all.push_back({kind, key});
+        return all;
     }
     void transaction(const std::function<void()>& writes) {
         const size_t start = undoLog_.size();
@@ -72,10 +81,10 @@ private:
     };
 
     Entry& entry(Kind kind, std::string_view key) {
-        auto& entries = entries_[kind];
+        auto& entries = entries_[size_t(kind)];
         if (auto known = entries.find(key); known != entries.end()) return known->second;
 
-        Entry entry{Cryptor::Hash(salts_[kind] + std::string(key)), false, {}};
+        Entry entry{Cryptor::Hash(salts_[size_t(kind)] + std::string(key)), false, {}};
         if (const std::string* stored = preferences.find(entry.name)) {
             entry.exists = true;
             entry.value = cryptor_.Decrypt(*stored);
@@ -145,5 +154,9 @@ void SPrefs::DeleteAll() { store().clear(); }
 void SPrefs::transaction(const std::function<void()>& writes) { store().transaction(writes); }
 
 Preferences& SPrefs::plainPreferences() { return store().preferences; }
+
+std::vector<UsedKey> usedKeys() { return store().used(); }
+
+void storeNonsense(StoredType type, std::string_view key, std::string text) { store().set(type, key, std::move(text)); }
 
 }  // namespace vantorel

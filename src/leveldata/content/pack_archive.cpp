@@ -14,6 +14,22 @@ namespace vantorel {
 namespace {
 
 constexpr int MostEntries = 20'000;
+constexpr const char* ChecksumName = "checksum";
+
+/// Covers the names and contents of all files in the folder, except the checksum's own.
+std::string checksumOf(const std::filesystem::path& folder) {
+    std::map<std::string, std::string> hashes;
+    std::error_code error;
+    for (std::filesystem::recursive_directory_iterator file(folder, error), end; !error && file != end;
+         file.increment(error)) {
+        std::string content;
+        const std::string name = file->path().lexically_relative(folder);
+        if (name != ChecksumName && readFile(file->path(), content)) hashes[name] = packInfoOf(content).sha256;
+    }
+    std::string all;
+    for (const auto& [name, hash] : hashes) all += name + '\n' + hash + '\n';
+    return packInfoOf(all).sha256;
+}
 
 /// Counts the bytes that really arrive, because the sizes in an archive can lie.
 bool readEntry(archive* reader, std::string& content, int64_t& bytesLeft) {
@@ -52,7 +68,10 @@ TransferError unpack(const std::string& archive, const PackInfo& expected, const
     for (int entries = 0; entries < MostEntries; entries++) {
         archive_entry* entry = nullptr;
         const int status = archive_read_next_header(reader.get(), &entry);
-        if (status == ARCHIVE_EOF) return hasFiles ? None : Damaged;
+        if (status == ARCHIVE_EOF) {
+            if (!hasFiles) return Damaged;
+            return writeFile(folder / ChecksumName, checksumOf(folder)) ? None : Disk;
+        }
         if (status != ARCHIVE_OK || !archive_entry_pathname(entry)) return Damaged;
 
         std::string name = archive_entry_pathname(entry), content;
@@ -65,6 +84,13 @@ TransferError unpack(const std::string& archive, const PackInfo& expected, const
         hasFiles = true;
     }
     return Damaged;
+}
+
+bool isIntact(const std::filesystem::path& folder) {
+    std::string checksum;
+    // Earlier releases left none.
+    return !std::filesystem::exists(folder / ChecksumName) ||
+           (readFile(folder / ChecksumName, checksum) && checksum == checksumOf(folder));
 }
 
 }  // namespace vantorel

@@ -27,4 +27,7 @@ PackInfo packInfoOf(const std::string& archive);
 /// and folders with relative paths, within the size limit. After an error the folder may be half filled.
 TransferError unpack(const std::string& archive, const PackInfo& expected, const std::filesystem::path& folder);
 
+/// Returns false when a file of an unpacked pack has changed since unpack(), which leaves a checksum beside the files.
+bool isIntact(const std::filesystem::path& folder);
+
 }  // namespace vantorel

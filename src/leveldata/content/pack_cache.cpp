@@ -106,7 +106,13 @@ void PackCache::mountAll() {
         if (!moveFolder(old, cacheFolder("installed") / name)) discard(old, cacheFolder("new") / name);
     }
     removeAll(cacheFolder("new"));
-    for (const std::string& name : foldersIn(cacheFolder("installed"))) mountInstalled(name);
+    for (const std::string& name : foldersIn(cacheFolder("installed"))) {
+        const fs::path folder = cacheFolder("installed") / name;
+        if (isIntact(folder))
+            mountInstalled(name);
+        else
+            discard(folder, cacheFolder("new") / name);  // the player is offered the download again
+    }
 }
 
 bool PackCache::has(const std::string& name) const { return state<AssetSearch>().pack(name) != nullptr; }

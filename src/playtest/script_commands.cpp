@@ -102,7 +102,7 @@ void liftLids(const Arguments& arguments) {
 void playRandomly(const Arguments& arguments) {
     Monkey monkey(uint64_t(arguments.number(2, "a seed", 1)));
     const int wanted = int(arguments.number(1, "the number of taps"));
-    while (monkey.taps() < wanted && game().errors() == 0 && !game().quitting()) monkey.move();
+    while (monkey.taps() < wanted && !hasUnexpectedError() && !game().quitting()) monkey.move();
     std::printf("%d taps\n", monkey.taps());
 }
 

@@ -214,7 +214,7 @@ TEST_F(Packs, ARemovedPackAndThoseOfAResetSaveStayGone) {
 
 TEST_F(Packs, APackWithADamagedFileIsMissingAtTheNextStart) {
     ASSERT_EQ(download(6), TransferError::None);
-    ASSERT_TRUE(writeFile(game().options.data / "packs/installed/truck6/data/menus/truck_6.xml", "<menu>"));
+    ASSERT_TRUE(writeFile(game->options.data / "packs/installed/truck6/data/menus/truck_6.xml", "<menu>"));
     restart();
     EXPECT_FALSE(AssetBundleDownloader::IsAvailableInLocal(6));
     ASSERT_EQ(download(6), TransferError::None);

@@ -24,6 +24,7 @@ struct Run {
     std::unique_ptr<Screen> screen;  // created by the first screenshot
     bool skipsScreenshots = false;
     int expectedErrors = 0;
+    bool acceptsAnyErrors = false;
     std::optional<Script::End> end;
 };
 
@@ -57,9 +58,11 @@ void addRunnerCommands(ScriptCommands& commands) {
                      state<View>().safe = {{float(arguments.number(1, "a fraction")), 0},
                                            {1 - float(arguments.number(2, "a fraction")), 1}};
                  });
-    commands.add("errors COUNT", "Expects exactly this many errors before the game ends or restarts.",
+    commands.add("errors COUNT|any", "Expects exactly this many errors before the game ends or restarts.",
                  [](const Arguments& arguments) {
-                     state<Run>().expectedErrors = int(arguments.number(1, "the number of errors"));
+                     Run& run = state<Run>();
+                     run.acceptsAnyErrors = arguments.at(1, "the number of errors") == "any";
+                     if (!run.acceptsAnyErrors) run.expectedErrors = int(arguments.number(1, "the number of errors"));
                  });
     commands.add("restart", "Quits the game and starts it again with the same save.",
                  [](const Arguments&) { state<Run>().end = Script::End::Restart; });
@@ -67,6 +70,11 @@ void addRunnerCommands(ScriptCommands& commands) {
         playFrame();  // the end of a frame saves what the previous line changed
         state<Run>().end = Script::End::Kill;
     });
+}
+
+bool hasUnexpectedError() {
+    const Run& run = state<Run>();
+    return !run.acceptsAnyErrors && game().errors() > run.expectedErrors;
 }
 
 void playFrame(double seconds) {
@@ -106,9 +114,9 @@ Script::End Script::run(int firstLine) {
         } catch (const std::exception& error) {
             return fail(error.what());
         }
-        if (game().errors() > run.expectedErrors) return fail("the game reported an error: " + game().lastError());
+        if (hasUnexpectedError()) return fail("the game reported an error: " + game().lastError());
     }
-    if (game().errors() < run.expectedErrors) {
+    if (!run.acceptsAnyErrors && game().errors() < run.expectedErrors) {
         line_--;
         return fail("expected " + std::to_string(run.expectedErrors) + " errors, but the game reported " +
                     std::to_string(game().errors()));

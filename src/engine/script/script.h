@@ -37,5 +37,7 @@ private:
 inline constexpr double ScriptFrame = 1. / 60;  // seconds
 /// Waits for the thread pool to finish, so that every run is the same, and then steps the game once.
 void playFrame(double seconds = ScriptFrame);
+/// Whether the running line is going to fail, so that a long one can end early.
+bool hasUnexpectedError();
 
 }  // namespace engine

@@ -15,6 +15,7 @@
 #include "engine/view/camera.h"
 #include "engine/view/canvas.h"
 #include "levelplay/driver/game_controller.h"
+#include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
 namespace {
@@ -295,6 +296,32 @@ void Monkey::move() {
     if (random_.chance(.3f)) frames(random_.range(.1f, 1.f));
     if (random_.chance(.02f)) frames(random_.range(1.f, 6.f));
     checkReaction();
+}
+
+void Monkey::returnToMap() {
+    constexpr double Timeout = 180;  // seconds
+    constexpr std::string_view Play = "Hud/Play/Face";
+    const auto isReached = [Play] {
+        const auto found = findAll([Play](const Object& object) { return object.path().ends_with(Play); });
+        return !found.empty() && aimAt(*found.front()).problem.empty();
+    };
+    if (!isOnline_) changeNetwork();
+    for (const double end = gameClock().realTime + Timeout; !isReached() && !game().quitting(); frames(.5)) {
+        if (gameClock().realTime > end) throw ScriptError("the player can't get back to the map");
+        const auto closeButtons = findAll<PopupCloseButton>();
+        const auto open = std::ranges::find_if(
+            closeButtons, [](const PopupCloseButton* button) { return aimAt(button->object()).problem.empty(); });
+        if (open != closeButtons.end() && random_.chance(.8f)) {
+            const Target close{aimAt((*open)->object()).point, pathOf(**open)};
+            print("close", close.name);
+            press(0, close);
+            release(0);
+        } else if (GameController::instance && random_.chance(.3f)) {
+            winLevel();
+        } else {
+            random_.chance(.3f) ? goBack() : tap();
+        }
+    }
 }
 
 }  // namespace vantorel

@@ -21,6 +21,9 @@ public:
     void move();
     int taps() const { return taps_; }
 
+    /// Closes whatever is open until the map's button Play can be tapped. Throws ScriptError after three minutes.
+    void returnToMap();
+
 private:
     struct Target {
         Vec2 point;

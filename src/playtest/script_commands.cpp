@@ -193,7 +193,8 @@ void addPlaytestCommands() {
     commands.add("cook [REACTION] [SLIPS] [SECONDS]", "Lets the cook play the running level to its end.", cook);
     commands.add("travel LEVEL [REACTION] [SLIPS] [SECONDS]", "Lets a bot play until the level is unlocked.", travel);
     commands.add("follow [REACTION]", "Taps what the running tutorial points at until it ends.", followTutorial);
-    commands.add("monkey TAPS [SEED]", "Plays at random, prints every move, and then returns to the map.", playRandomly);
+    commands.add("monkey TAPS [SEED]", "Plays at random, prints every move, and then returns to the map.",
+                 playRandomly);
     commands.add("lift good|burnt [STEPS]", "Lifts lids of the event pick a plate that hide a reward, or burnt food.",
                  liftLids);
     commands.add("delivery", "Reveals sample rewards in the delivery box of the mini events.", [](const Arguments&) {

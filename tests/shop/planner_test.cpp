@@ -48,12 +48,12 @@ struct PlannerTest : GameTest {
 }  // namespace
 
 TEST_F(PlannerTest, PicksOnePanelForEachEntry) {
-    EXPECT_EQ(planned(), (Types{STARTER_PACK, WELCOME_BACK_REWARD, DAILY_REWARD}));
+    EXPECT_EQ(planned(), (Types{STARTER_PACK, WELCOME_BACK_REWARD}));
     silent = {STARTER_PACK, WELCOME_BACK_REWARD};
-    EXPECT_EQ(planned(), (Types{VIP_OFFER, DAILY_REWARD, SPIN_WHEEL}));
+    EXPECT_EQ(planned(), (Types{VIP_OFFER, DAILY_REWARD}));
 
     reach(9);  // too early for the daily reward and the wheel
-    EXPECT_EQ(planned(), (Types{VIP_OFFER, FREE_CANDY, COOK_PASS}));
+    EXPECT_EQ(planned(), (Types{VIP_OFFER, FREE_CANDY}));
     for (const int level : {7, 10, 11}) {  // before the first offers; the last and the first level of a truck
         reach(level);
         EXPECT_EQ(planned(), Types()) << level;
@@ -68,12 +68,12 @@ TEST_F(PlannerTest, GivesOneSmallGiftSoonAfterAnOffer) {
     game.clock.time += 599;
     EXPECT_EQ(planned(), Types());
     game.clock.time += 1;
-    EXPECT_EQ(planned().size(), 3u);
+    EXPECT_EQ(planned().size(), 2u);
 }
 
 TEST_F(PlannerTest, FollowsTheLastLevel) {
     state<StaticGameVariables>().IsLevelExited = true;
-    EXPECT_EQ(planned(), (Types{WELCOME_BACK_REWARD, DAILY_REWARD, SPIN_WHEEL}));
+    EXPECT_EQ(planned(), (Types{WELCOME_BACK_REWARD, DAILY_REWARD}));
 
     state<StaticGameVariables>().IsLevelFailed = true;
     std::map<Types, int> seen;

@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "core/progress/game_data_save.h"
+#include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/assets/media.h"
 #include "engine/draw/screen.h"
@@ -17,9 +18,12 @@
 #include "engine/script/script.h"
 #include "engine/view/camera.h"
 #include "engine/view/canvas.h"
+#include "leveldata/truck_menu.h"
+#include "leveldata/truck_packs.h"
 #include "playtest/days/day_log.h"
 #include "playtest/days/game_session.h"
 #include "playtest/ledger.h"
+#include "progression/upgrades/upgrade_purchase.h"
 #include "ui/popups/open_popup_container.h"
 
 using namespace vantorel;
@@ -97,6 +101,24 @@ void printFeatures(const DayLog& log) {
     }
 }
 
+/// What the kitchens so far would cost altogether shows whether the player has to choose.
+void printUpgrades(const DayLog& log) {
+    int due = 0, paid = 0, offered = 0, bought = 0;
+    for (const DayLog::Arrival& arrival : log.arrivals())
+        if (arrival.essentialCost > 0) due++, paid += arrival.coins >= arrival.essentialCost;
+    for (int truck = 1; truck <= MyDB::GetIntData(DBKeys::LastTruckUnlocked); truck++) {
+        if (!service<TruckPacks>().IsAvailableInLocal(truck)) continue;
+        for (const ItemMaster& item : TruckMenu::Load(truck)->items)
+            for (int level = 1; !IsUpgradeLocked(item) && level < int(item._UpgradeCost().size()); level++) {
+                const int cost = item._UpgradeCost()[size_t(level)];
+                offered += cost;
+                if (level <= UpgradeLevel(item)) bought += cost;
+            }
+    }
+    std::printf("\nAn essential upgrade was due at %d arrivals, and the player had the coins at %d.\n", due, paid);
+    std::printf("All upgrades on offer cost %d coins, and the player has those for %d.\n", offered, bought);
+}
+
 std::string freshFolder(const PlayerPlan& plan) {
     const std::string name = "two_months-" + std::to_string(plan.seed) + (plan.buys ? "-buys" : "");
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / name;
@@ -114,6 +136,7 @@ int playAll(Options options) {
         GameSession session(options.plan, options.folder);
         if (session.isAfterTheLast()) {
             printFeatures(log);
+            printUpgrades(log);
             std::printf("\n%s", state<Ledger>().report().c_str());
             break;
         }

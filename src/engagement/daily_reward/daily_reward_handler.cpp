@@ -7,6 +7,7 @@
 #include "core/game_utilities.h"
 #include "core/online/internet.h"
 #include "core/platform.h"
+#include "core/progress/game_data_save.h"
 #include "core/services/panel_snapshots.h"
 #include "core/services/rewarded_ad.h"
 #include "core/store/save_key.h"
@@ -36,6 +37,8 @@ namespace {
 using Daily = DailyRewardInitilizer;
 
 SAVE_KEYS(LastAutoOpenDay_DailyReward)
+
+constexpr int FirstLevel = 6;
 
 const Setting<bool> DoubledClaim("engagement.doubledDailyReward", false, "Offers an ad that doubles the daily reward.");
 
@@ -201,7 +204,8 @@ void DailyRewardHandler::IncreaseStreak() {
 // ---- on the map
 
 void startDailyReward() {
-    state<MapFeatures>().add("DailyReward", {.hasPrize = Daily::IsWaiting, .label = [] {
+    const auto isUnlocked = [] { return HighestLevelUnlocked() >= FirstLevel; };
+    state<MapFeatures>().add("DailyReward", {.isUnlocked = isUnlocked, .hasPrize = Daily::IsWaiting, .label = [] {
                                                  return Daily::IsWaiting()
                                                             ? GetLocalizedString("Collect")
                                                             : BaseTimer::text(GlobalTimerScript::GetTimer24());
@@ -211,7 +215,7 @@ void startDailyReward() {
                            .Description = translatable("Come back every day for a better reward"),
                            .ClaimDescription = translatable("Today's reward is waiting"),
                            .Icon = "icon_daily_reward",
-                           .checkIsActiveEvent = [] { return true; },
+                           .checkIsActiveEvent = isUnlocked,
                            .checkEventClaim = Daily::IsWaiting,
                            .EventUnlockedClick = [] { openPopup<DailyRewardHandler>(); }});
     state<AutoOpenOffers>().add(

@@ -3,8 +3,11 @@
 #include <utility>
 
 #include "core/progress/game_data_save.h"
+#include "core/store/my_db.h"
 #include "engine/scene/world.h"
 #include "engine/view/hidden.h"
+#include "progression/upgrades/upgrade_advice.h"
+#include "progression/upgrades/upgrade_purchase.h"
 #include "ui/arrival/ui_panel_opener.h"
 #include "ui/loading/scene_loader.h"
 #include "ui/popups/open_popup_container.h"
@@ -28,7 +31,12 @@ void DayLog::look() {
     const auto& popups = OpenPopupContainer::instance;
     const auto& arrival = UiPanelOpener::Instance;
     if (!std::exchange(isOnMap_, arrival && popups) && isOnMap_) {
-        arrivals_.push_back({game().clock.utc, HighestLevelUnlocked(), {}});
+        const ItemMaster* essential = state<UpgradeAdvice>().essential();
+        arrivals_.push_back({.date = game().clock.utc,
+                             .level = HighestLevelUnlocked(),
+                             .popups = {},
+                             .essentialCost = essential ? PriceOfUpgrade(*essential).cost : 0,
+                             .coins = MyDB::GetRewardData(RewardType::Coin)});
         hasTapped_ = false;
         open_.clear();
         arrival->opening.listen([this] { hasTapped_ = false; });

@@ -20,6 +20,8 @@ public:
         Date date;
         int level = 0;
         std::vector<std::string> popups;  // that opened by themselves
+        int essentialCost = 0;            // of the upgrade that the game calls essential now, if any
+        int coins = 0;
     };
 
     /// Records this session. The log must outlive it.

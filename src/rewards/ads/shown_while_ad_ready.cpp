@@ -2,13 +2,14 @@
 
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
+#include "core/progress/game_data_save.h"
 
 namespace vantorel {
 
 DEFINE_COMPONENT(ShownWhileAdReady)
 
 void ShownWhileAdReady::onWake() {
-    GameDelegates::onRewardedAdLoaded().listen(*this, [this](bool loaded) { object().setActive(loaded); });
+    GameDelegates::onRewardedAdLoaded().listen(*this, [this](bool loaded) { show(loaded); });
     GameDelegates::onRewardedAdStartToLoad().listen(*this, [this](bool began) {
         if (began) object().setActive(false);
     });
@@ -16,9 +17,11 @@ void ShownWhileAdReady::onWake() {
     load();
 }
 
+void ShownWhileAdReady::show(bool ready) { object().setActive(ready && HighestLevelUnlocked() >= fromLevel); }
+
 void ShownWhileAdReady::load() {
-    object().setActive(GameUtilities::IsRewardedVideoAdReady());
-    if (!object().active()) GameUtilities::LoadRewardedAd();
+    show(GameUtilities::IsRewardedVideoAdReady());
+    if (!GameUtilities::IsRewardedVideoAdReady()) GameUtilities::LoadRewardedAd();
 }
 
 }  // namespace vantorel

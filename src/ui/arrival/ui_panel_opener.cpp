@@ -73,7 +73,12 @@ void UiPanelOpener::AddPanelsInAutoOpen() {
 
 void UiPanelOpener::InsertInQueue(IBasePanelOpenConditionInterface* panel) {
     if (!ArrivalPopups.get()) return;
-    if (!panel || std::ranges::any_of(queue_, [&](const Entry& entry) { return entry.panel == panel; })) return;
+    if (!panel) return;
+    const PopOpenCloseAnim* popup = panel->ownPopup();
+    const bool isQueued = std::ranges::any_of(queue_, [&](const Entry& entry) {
+        return entry.panel == panel || (popup && entry.panel && entry.panel->ownPopup() == popup);
+    });
+    if (isQueued) return;
     queue_.push_back({++lastNumber_, panel});
 }
 

@@ -28,7 +28,7 @@ class UiPanelOpener : public Component {
 
     static inline Ref<UiPanelOpener> Instance;
 
-    /// May be called at any time. An entry that is already queued keeps its position.
+    /// May be called at any time. An entry whose popup is already queued is ignored.
     void InsertInQueue(IBasePanelOpenConditionInterface*);
     bool IsAutoOpenRunning() const { return !queue_.empty(); }  // while true, nothing else should open by itself
     void ClearAllAutoSequence();                                // call it when the player leaves for a level

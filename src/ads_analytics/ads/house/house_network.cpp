@@ -1,10 +1,13 @@
 #include "ads_analytics/ads/house/house_network.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "ads_analytics/ads/house/consent_form.h"
 #include "ads_analytics/ads/house/house_ad_screen.h"
 #include "ads_analytics/ads/house/house_ad_view.h"
+#include "core/store/save_key.h"
+#include "core/store/sprefs.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/setting.h"
 
@@ -14,6 +17,11 @@ namespace {
 const Setting<bool> RequiresConsent("ads.house.requiresConsent", false,
                                     "The first run shows the consent form before the privacy form.");
 
+const Setting<int> MostRewardedAds("ads.house.mostRewardedAds", 15,
+                                   "Rewarded ads that the house network has for a player on each day.");
+
+SAVE_KEYS(HouseRewardedAds, HouseRewardedAdsDay)
+
 constexpr double LoadSeconds = .2;
 constexpr float ScreenHeight = 777;  // in points; the tallest banner then fills the 9 % that the screens leave free
 
@@ -21,6 +29,18 @@ Object& createAboveScenes(const std::string& name) { return create("ads_analytic
 
 /// Each run starts with another ad. The date decides, so that ads don't use up the game's random numbers.
 size_t firstAd() { return size_t(gameClock().utc.minute()); }
+
+/// Returns how many rewarded ads the player has seen today. Setting the clock back doesn't bring new ones.
+int rewardedAdsToday() {
+    const std::string today = gameClock().utc.text("yyyy-MM-dd");
+    return SPrefs::GetString(HouseRewardedAdsDay) >= today ? SPrefs::GetInt(HouseRewardedAds) : 0;
+}
+
+void countRewardedAd() {
+    const std::string today = gameClock().utc.text("yyyy-MM-dd");
+    SPrefs::SetInt(HouseRewardedAds, rewardedAdsToday() + 1);
+    SPrefs::SetString(HouseRewardedAdsDay, std::max(today, SPrefs::GetString(HouseRewardedAdsDay)));
+}
 
 class HouseBanner : public BannerView {
 public:
@@ -62,12 +82,17 @@ private:
 HouseNetwork::HouseNetwork() : nextAd_(firstAd()) {}
 
 void HouseNetwork::load(AdFormat format, const std::string& /*unit*/, Loaded done) {
+    if (format == AdFormat::Rewarded && rewardedAdsToday() >= MostRewardedAds.get()) {
+        afterReal(*this, LoadSeconds, [done = std::move(done)] { done(nullptr, "no more ads today"); });
+        return;
+    }
     const auto ad = std::make_shared<FullScreenAd>();
     ad->show = [this, format](const std::shared_ptr<FullScreenAd>& self) { show(self, format); };
     afterReal(*this, LoadSeconds, [ad, done = std::move(done)] { done(ad, ""); });
 }
 
 void HouseNetwork::show(const std::shared_ptr<FullScreenAd>& ad, AdFormat format) {
+    if (format == AdFormat::Rewarded) countRewardedAd();
     const auto& ads = HouseAds::get().ads;
     const HouseAd& content = ads.at(nextAd_++ % ads.size());
     Object& screen = createAboveScenes("house_ad");

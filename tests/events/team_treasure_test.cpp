@@ -105,6 +105,14 @@ TEST_F(TeamTreasureTest, TheTeamsStarsOpenBoxesForThoseWhoHaveHelped) {
     EXPECT_EQ(bob.total(), 5) << "Ann has left with her stars";
     ann.use();
     EXPECT_FALSE(ann.event->record());
+
+    EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
+    steps(.5);
+    countMembers(10);
+    EXPECT_EQ(ann.open(), TeamPage::Board);
+    ann.win(35);
+    EXPECT_EQ(ann.total(), 40);
+    EXPECT_FALSE(ann.openBox(0)) << "whoever changes teams doesn't get the same box again";
 }
 
 TEST_F(TeamTreasureTest, AfterTheWindowAllSettleWithTheSameTotalAndRankInAnyOrder) {
@@ -161,7 +169,7 @@ TEST_F(TeamTreasureTest, AHuntBelongsToTheWindowInWhichItBegan) {
           Case{"2026-12-02T10:00", "2027-01-01T00:00", true}, Case{"2026-01-02T10:00", "2027-01-02T10:00", true}}) {
         itIs(begun);
         cy.use();
-        SPrefs::DeleteKey(Keys::TeamTreasureDataKey);
+        for (const char* key : {Keys::TeamTreasureDataKey, "TeamTreasureOpenBoxes"}) SPrefs::DeleteKey(key);
         EXPECT_EQ(cy.open(), TeamPage::Board) << begun;
         cy.win(45);
         itIs(now);

@@ -23,7 +23,7 @@ namespace {
 using Keys = TeamEventKeys;
 using Record = TeamTreasureUsersClass;
 
-SAVE_KEYS(TeamTreasureStartKey, TeamTreasureCompleteKey)
+SAVE_KEYS(TeamTreasureStartKey, TeamTreasureCompleteKey, TeamTreasureOpenBoxes)
 
 const char* const PaidAs = translatable("Team Treasure Rewards!");
 
@@ -40,7 +40,18 @@ TeamEventRules rulesOfTreasure() {
     return rules;
 }
 
-void save(const Record& record) { SaveCommonEventData::SaveData(Keys::TeamTreasureDataKey, record); }
+/// Outlasts the record, which a player loses with the team. Otherwise each team would open the same boxes anew.
+struct OpenBoxes {
+    int64_t window = 0;  // its start, in ticks
+    std::vector<bool> claims;
+    RECORD(OpenBoxes, window, claims)
+};
+
+void save(const Record& record) {
+    SaveCommonEventData::SaveData(Keys::TeamTreasureDataKey, record);
+    SaveCommonEventData::SaveData(TeamTreasureOpenBoxes,
+                                  OpenBoxes{TreasureStars.windowOf(record).start.ticks, record.claims});
+}
 
 }  // namespace
 
@@ -95,6 +106,8 @@ void TeamTreasure::ActivateTeamTreasure() {
     SPrefs::transaction([] {
         Record next;
         TreasureStars.begin(next);
+        const auto open = SaveCommonEventData::GetData<OpenBoxes>(TeamTreasureOpenBoxes);
+        if (open.window == TreasureStars.windowOf(next).start.ticks) next.claims = open.claims;
         next.claims.resize(teamTreasureData().boxes.size());
         save(next);
     });
@@ -194,7 +207,7 @@ Shown TeamTreasure::collect() {
 
     const auto mark = [&] {
         if (settles)
-            SPrefs::DeleteKey(Keys::TeamTreasureDataKey);
+            for (const char* key : {Keys::TeamTreasureDataKey, TeamTreasureOpenBoxes}) SPrefs::DeleteKey(key);
         else
             save(next);
     };

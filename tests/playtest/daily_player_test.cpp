@@ -4,9 +4,21 @@
 #include "core/progress/game_data_save.h"
 #include "core/services/purchases.h"
 #include "playtest/days/game_session.h"
+#include "playtest/ledger.h"
 #include "support/temp_folder.h"
 
 using namespace vantorel;
+
+namespace {
+
+/// Whatever the player does, most coins come from playing.
+void expectLevelsToPayMost() {
+    const auto earned = [](const char* account) { return state<Ledger>().sum(account, {RewardType::Coin}).earned; };
+    const int levels = earned("progression/ending/level_won"), doubled = earned("ending/level_complete_script");
+    EXPECT_GT(levels, earned("") - earned("start") - levels - doubled) << state<Ledger>().report();
+}
+
+}  // namespace
 
 struct DailyPlayerTest : testing::TestWithParam<bool> {};
 INSTANTIATE_TEST_SUITE_P(Buys, DailyPlayerTest, testing::Bool(), testing::PrintToStringParamName());
@@ -17,7 +29,10 @@ TEST_P(DailyPlayerTest, PlaysAWeekWithoutAnError) {
     int sessions = 0, level = 0, purchases = 0;
     for (;; sessions++) {
         GameSession session(plan, folder.path);
-        if (session.isAfterTheLast()) break;
+        if (session.isAfterTheLast()) {
+            if (!GetParam()) expectLevelsToPayMost();
+            break;
+        }
         state<Purchases>().granted.listen([&](const Purchase&, const auto&) { purchases++; });
         while (session.step()) {
         }

@@ -101,22 +101,32 @@ void printFeatures(const DayLog& log) {
     }
 }
 
-/// What the kitchens so far would cost altogether shows whether the player has to choose.
-void printUpgrades(const DayLog& log) {
-    int due = 0, paid = 0, offered = 0, bought = 0;
+/// What the kitchens would cost altogether shows whether the player has to choose.
+struct Upgrades {
+    int offered = 0, bought = 0;  // in coins
+
+    static Upgrades now() {
+        Upgrades sum;
+        for (int truck = 1; truck <= MyDB::GetIntData(DBKeys::LastTruckUnlocked); truck++) {
+            if (!service<TruckPacks>().IsAvailableInLocal(truck)) continue;
+            for (const ItemMaster& item : TruckMenu::Load(truck)->items)
+                for (int level = 1; !IsUpgradeLocked(item) && level < int(item._UpgradeCost().size()); level++) {
+                    const int cost = item._UpgradeCost()[size_t(level)];
+                    sum.offered += cost;
+                    if (level <= UpgradeLevel(item)) sum.bought += cost;
+                }
+        }
+        return sum;
+    }
+};
+
+void printUpgrades(const DayLog& log, const Upgrades& upgrades) {
+    int due = 0, paid = 0;
     for (const DayLog::Arrival& arrival : log.arrivals())
         if (arrival.essentialCost > 0) due++, paid += arrival.coins >= arrival.essentialCost;
-    for (int truck = 1; truck <= MyDB::GetIntData(DBKeys::LastTruckUnlocked); truck++) {
-        if (!service<TruckPacks>().IsAvailableInLocal(truck)) continue;
-        for (const ItemMaster& item : TruckMenu::Load(truck)->items)
-            for (int level = 1; !IsUpgradeLocked(item) && level < int(item._UpgradeCost().size()); level++) {
-                const int cost = item._UpgradeCost()[size_t(level)];
-                offered += cost;
-                if (level <= UpgradeLevel(item)) bought += cost;
-            }
-    }
     std::printf("\nAn essential upgrade was due at %d arrivals, and the player had the coins at %d.\n", due, paid);
-    std::printf("All upgrades on offer cost %d coins, and the player has those for %d.\n", offered, bought);
+    std::printf("All unlocked upgrades cost %d coins, and the player has those for %d.\n", upgrades.offered,
+                upgrades.bought);
 }
 
 std::string freshFolder(const PlayerPlan& plan) {
@@ -131,12 +141,13 @@ int playAll(Options options) {
     const auto begun = std::chrono::steady_clock::now();
     if (options.folder.empty()) options.folder = freshFolder(options.plan);
     DayLog log;
+    Upgrades upgrades;
     int errors = 0;
     for (;;) {
         GameSession session(options.plan, options.folder);
         if (session.isAfterTheLast()) {
             printFeatures(log);
-            printUpgrades(log);
+            printUpgrades(log, upgrades);
             std::printf("\n%s", state<Ledger>().report().c_str());
             break;
         }
@@ -144,6 +155,7 @@ int playAll(Options options) {
         const Date start = game().clock.utc;
         const int newErrors = play(session, options);
         errors += newErrors;
+        upgrades = Upgrades::now();
         const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - begun;
         std::printf("%s  %4.1f min  level %3d  %6d coins  %5d diamonds  (after %.0f s)\n",
                     start.text("MM/dd HH:mm").c_str(), game().clock.realTime / 60, HighestLevelUnlocked(),

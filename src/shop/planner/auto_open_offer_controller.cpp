@@ -153,7 +153,7 @@ void planOffers() {
         if (!ArrivalOffers.get()) return nullptr;
         for (IBasePanelOpenConditionInterface* panel :
              planner.CheckForAutoOpenOffersAdd(resource<AutoOpenPlan>("shop/auto_open")))
-            UiPanelOpener::Instance->InsertInQueue(panel);
+            if (UiPanelOpener::Instance->hasRoom()) UiPanelOpener::Instance->InsertInQueue(panel);
         return nullptr;
     });
 }

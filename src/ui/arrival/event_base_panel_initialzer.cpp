@@ -19,7 +19,9 @@ void EventBasePanelInitialzer::AddEventInAutoOpen() {
     int truck = AlwaysAliveScript::instance ? AlwaysAliveScript::instance->CurrentTruckIndex : 1;
     if (HighestLevelUnlocked() == service<TruckTable>().levels(truck).first) return;
     isAdded = true;
-    UiPanelOpener::Instance->panelOpenChecker.listen(*this, [this] { UiPanelOpener::Instance->InsertInQueue(this); });
+    UiPanelOpener::Instance->panelOpenChecker.listen(*this, [this] {
+        if (UiPanelOpener::Instance->hasRoom()) UiPanelOpener::Instance->InsertInQueue(this);
+    });
 }
 
 void EventBasePanelInitialzer::OpenPanel() {

@@ -16,7 +16,8 @@ class EventBasePanelInitialzer : public Component, public IBasePanelOpenConditio
     /// Returns the event's name for analytics.
     virtual std::string GetEventCode() const = 0;
 
-    /// Call it when the event has something to show. It queues the popup, except on a truck's first level.
+    /// Call it when the event has something to show. It queues the popup if there is room, except on a truck's first
+    /// level.
     virtual void AddEventInAutoOpen();
     /// An override must call this, and then open its popup.
     void InitialPanelOpenCall(std::function<void()> closeCallback) override { panelCloseCall = closeCallback; }

@@ -23,6 +23,8 @@ namespace {
 
 constexpr double LongestWait = 20;  // seconds for which one step may lock the input
 
+const Setting<int> MostPopups("ui.popupsOnArrival", 3,
+                              "Popups that may be queued on arrival before offers and events wait for another one.");
 const Setting<bool> ArrivalPopups("ui.arrivalPopups", true, "Lets popups open by themselves on arrival on the map.");
 
 }  // namespace
@@ -81,6 +83,8 @@ void UiPanelOpener::InsertInQueue(IBasePanelOpenConditionInterface* panel) {
     if (isQueued) return;
     queue_.push_back({++lastNumber_, panel});
 }
+
+bool UiPanelOpener::hasRoom() const { return int(queue_.size()) < MostPopups.get(); }
 
 void UiPanelOpener::ClearAllAutoSequence() { queue_.clear(); }
 

@@ -30,8 +30,8 @@ class UiPanelOpener : public Component {
 
     /// May be called at any time. An entry whose popup is already queued is ignored.
     void InsertInQueue(IBasePanelOpenConditionInterface*);
-    /// False once three entries wait. Offers and events then leave their popup for another arrival.
-    bool hasRoom() const { return queue_.size() < 3; }
+    /// False while ui.popupsOnArrival entries are queued. Offers and events then leave theirs for another arrival.
+    bool hasRoom() const;
     bool IsAutoOpenRunning() const { return !queue_.empty(); }  // while true, nothing else should open by itself
     void ClearAllAutoSequence();                                // call it when the player leaves for a level
 

@@ -9,6 +9,7 @@
 #include "engine/ui/text.h"
 #include "engine/ui/text_field.h"
 #include "engine/view/hidden.h"
+#include "shop/store/checkout_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 #include "ui/widgets/set_in_app_price.h"
 
@@ -52,6 +53,11 @@ void readPrice(ButtonLook& look, const Object& button) {
     }
     for (const SetInAppPrice* price : button.allInChildren<SetInAppPrice>())
         if (price->enabled()) look.price = Price::Money;
+    if (const auto* order = button.getInParents<CheckoutPopup>(); order && look.rank == ButtonLook::Rank::Main) {
+        look.price = Price::Money;
+        look.amount = numberOn(order->price->object());
+        return;
+    }
     if (look.price == Price::Free || look.price == Price::Ad) return;
     look.amount = numberOn(button);
     if (look.amount == 0 && look.price != Price::Money) look.price = Price::Free;  // it pays this, or costs nothing now

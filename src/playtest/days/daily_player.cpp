@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <functional>
-#include <utility>
 
 #include "core/progress/game_data_save.h"
 #include "core/store/my_db.h"
@@ -15,6 +14,7 @@
 #include "levelplay/driver/game_controller.h"
 #include "progression/start/my_booter_button.h"
 #include "progression/start/new_level_panel.h"
+#include "shop/store/checkout_popup.h"
 #include "ui/popups/open_popup_container.h"
 
 namespace vantorel {
@@ -27,8 +27,8 @@ constexpr double Patience = 3;             // seconds until the player taps anyt
 /// How much the player would like to tap a button. What appeals less than the cross of a popup is only tapped when
 /// there is no cross.
 constexpr float LastResort = .1f, Cross = 1, Curiosity = 1.5f, PlayOnMap = 7, NewsAppeal = 8;
-constexpr int TapsOnCross = 6;     // then the player looks for another way out
-constexpr int TapsInCircles = 40;  // without a pause
+constexpr int TapsInCircles = 40, TapsToForget = 6;  // without a pause
+constexpr int MostDollars = 10;                      // for a purchase
 
 /// The rounds of games whose places don't look like buttons.
 struct Game {
@@ -86,7 +86,7 @@ bool DailyPlayer::wantsToPay(const ButtonLook& look) {
         case Price::Diamonds:
             return look.amount * Reserve < MyDB::GetRewardData(RewardType::Diamond);
         case Price::Money:
-            return plan_.buys && feelsLike(occasion, .1f);
+            return plan_.buys && look.amount < MostDollars && !hasBought_ && feelsLike("buying", .2f);
     }
     return false;
 }
@@ -94,8 +94,8 @@ bool DailyPlayer::wantsToPay(const ButtonLook& look) {
 float DailyPlayer::appeal(const ButtonLook& look) {
     if (look.deletes || std::ranges::any_of(Avoided, [&](const char* end) { return look.path.ends_with(end); }))
         return 0;
+    if (look.closes) return Cross;
     const int taps = memoryOf(look.path).taps;
-    if (look.closes) return taps < TapsOnCross ? Cross : LastResort / 2;
     for (const Game& game : Games)
         if (look.path.ends_with(game.place)) return game.appeal - 2 * float(taps);
     if (look.isField) return taps ? 0 : NewsAppeal;
@@ -134,6 +134,10 @@ Object* DailyPlayer::chooseButton(bool onlyAds) {
         memory.taps++;
         memory.last = gameClock().realTime;
         if (memory.taps > TapsInCircles) throw ScriptError("the bot goes in circles: it always taps " + look.path);
+        hasBought_ |= pays && look.price == ButtonLook::Price::Money && look.object->getInParents<CheckoutPopup>();
+        if (look.closes && memory.taps % TapsToForget == 0)  // it doesn't close, so another button has to help
+            for (auto& [path, other] : memories_)
+                if (&other != &memory) other.taps = 0;
         if (pays) return look.object.get();
     }
     return nullptr;

@@ -87,6 +87,14 @@ void PickPlateEvent_PlayAreaController::showStep(float seconds) {
     change(*this, shownStep_, float(current), seconds).ease(Ease::InOutSine).realTime();
 }
 
+/// When the table returns from being covered, the popup about burnt food must not stay behind it.
+void PickPlateEvent_PlayAreaController::onShown() {
+    afterReal(*this, 0, [] {
+        auto* gameOver = builtPopup<PickPlateEvent_GameOverController>();
+        if (gameOver && gameOver->isOpen()) gameOver->OpenPanel();
+    });
+}
+
 /// Keeps the pointer between the steps that it moves from and to.
 void PickPlateEvent_PlayAreaController::onUpdate(float) {
     const auto step = size_t(shownStep_);

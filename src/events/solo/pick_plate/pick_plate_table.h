@@ -67,6 +67,7 @@ class PickPlateEvent_PlayAreaController : public PopOpenCloseAnim {
 
     void onCreated() override;
     void onOpening() override;
+    void onShown() override;
     void onUpdate(float) override;
 
 private:

@@ -9,6 +9,7 @@
 #include "engine/input/input.h"
 #include "engine/scene/game.h"
 #include "engine/scene/world.h"
+#include "engine/ui/scroll_view.h"
 #include "engine/ui/text.h"
 #include "levelplay/driver/game_controller.h"
 #include "progression/ending/extra_chance_script.h"
@@ -65,7 +66,6 @@ const Habit habits[] = {
     {"LevelFailed/Panel/Buttons/Upgrade", canUpgrade},
     {"LevelFailed/Panel/Buttons/Next"},
     {"LevelComplete/Panel/Buttons/Next"},
-    {"Upgrades/Screen/Panel/More"},
     {"Upgrades/Screen/Play"},
     {"Suggestion/Card/Upgrade", isCheap},
     {"LevelStart/Panel/Play"},
@@ -94,12 +94,13 @@ bool PlayerBot::isCooking() const {
 
 /// Returns what to tap next to buy the cheapest affordable upgrade.
 Object* PlayerBot::nextUpgrade() {
+    Object* play = find("Upgrades/Screen/Play");
+    if (!play || !canTap(*play)) return nullptr;
     UpgradeItemHandler* cheapest = nullptr;
     for (UpgradeItemHandler* card : findAll<UpgradeItemHandler>())
-        if (card->affordable->activeInTree() && canTap(card->object()) &&
-            (!cheapest || priceOn(*card) < priceOn(*cheapest)))
-            cheapest = card;
+        if (card->affordable->activeInTree() && (!cheapest || priceOn(*card) < priceOn(*cheapest))) cheapest = card;
     if (!cheapest) return nullptr;
+    if (auto* list = cheapest->object().getInParents<ScrollView>()) list->reveal(cheapest->object());
     if (std::exchange(chosenCard_, cheapest) != cheapest) return &cheapest->object();
     return find("Chosen/Upgrade");
 }

@@ -27,8 +27,9 @@ constexpr double Patience = 3;             // seconds until the player taps anyt
 /// How much the player would like to tap a button. What appeals less than the cross of a popup is only tapped when
 /// there is no cross.
 constexpr float LastResort = .1f, Cross = 1, Curiosity = 1.5f, PlayOnMap = 7, NewsAppeal = 8;
-constexpr int TapsInCircles = 40, TapsToForget = 6;  // without a pause
-constexpr int MostDollars = 10;                      // for a purchase
+constexpr int TapsInCircles = 40;  // on one button without a pause
+constexpr int MostCrosses = 6;     // in a row
+constexpr int MostDollars = 10;    // for a purchase
 
 /// The rounds of games whose places don't look like buttons.
 struct Game {
@@ -92,10 +93,11 @@ bool DailyPlayer::wantsToPay(const ButtonLook& look) {
 }
 
 float DailyPlayer::appeal(const ButtonLook& look) {
-    if (look.deletes || std::ranges::any_of(Avoided, [&](const char* end) { return look.path.ends_with(end); }))
-        return 0;
+    if (std::ranges::any_of(Avoided, [&](const char* end) { return look.path.ends_with(end); })) return 0;
     if (look.closes) return Cross;
     const int taps = memoryOf(look.path).taps;
+    const float least = LastResort / float(1 + taps);  // without a cross, each button gets its turn
+    if (look.deletes) return least / 2;
     for (const Game& game : Games)
         if (look.path.ends_with(game.place)) return game.appeal - 2 * float(taps);
     if (look.isField) return taps ? 0 : NewsAppeal;
@@ -114,7 +116,7 @@ float DailyPlayer::appeal(const ButtonLook& look) {
         case ButtonLook::Rank::Plain:
             if (!taps && feelsLike(look.path, .3f)) appeal += isOnMap(look.path) ? PlayOnMap + Curiosity : Curiosity;
     }
-    return std::max(appeal - 2 * float(taps), LastResort);
+    return std::max(appeal - 2 * float(taps), least);
 }
 
 /// Returns the button with the most appeal that a tap would reach.
@@ -134,11 +136,15 @@ Object* DailyPlayer::chooseButton(bool onlyAds) {
         memory.taps++;
         memory.last = gameClock().realTime;
         if (memory.taps > TapsInCircles) throw ScriptError("the bot goes in circles: it always taps " + look.path);
-        hasBought_ |= pays && look.price == ButtonLook::Price::Money && look.object->getInParents<CheckoutPopup>();
-        if (look.closes && memory.taps % TapsToForget == 0)  // it doesn't close, so another button has to help
-            for (auto& [path, other] : memories_)
-                if (&other != &memory) other.taps = 0;
-        if (pays) return look.object.get();
+        if (!pays) continue;
+        hasBought_ |= look.price == ButtonLook::Price::Money && look.object->getInParents<CheckoutPopup>();
+        crossesInARow_ = look.closes ? crossesInARow_ + 1 : 0;
+        if (crossesInARow_ == MostCrosses) {  // they lead nowhere, so another button has to help
+            crossesInARow_ = 0;
+            for (auto& [path, known] : memories_)
+                if (&known != &memory) known.taps = 0;
+        }
+        return look.object.get();
     }
     return nullptr;
 }

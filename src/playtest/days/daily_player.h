@@ -45,6 +45,7 @@ private:
     std::map<std::string, Memory> memories_;  // of buttons, by their path
     double lookedAround_ = 0;                 // when the player last had the map in view
     double idleSince_ = 0;
+    int crossesInARow_ = 0;  // that were tapped
     bool isOutOfLives_ = false, hasBought_ = false;
 };
 

@@ -14,6 +14,7 @@ namespace {
 
 constexpr double Frame = 1. / 30;
 constexpr Span ShortestRest = Span::minutes(1);  // of a session that is worth another start
+constexpr Span LongestFarewell = Span::minutes(2);
 
 GameOptions optionsIn(const std::filesystem::path& folder) {
     GameOptions options = gameOptions();
@@ -46,7 +47,10 @@ bool GameSession::step() {
     player_->step();
     Date& now = game_.clock.utc;
     if (player_->isOutOfLives()) now = std::max(now, time_->ends);  // the device sleeps until then
-    return GameController::instance || now < time_->ends;
+    if (GameController::instance || now < time_->ends) return true;
+    // The next session begins after the ledger's date.
+    const auto saved = Date::parse(state<Ledger>().date());
+    return saved < time_->ends - ShortestRest && now < time_->ends + LongestFarewell;
 }
 
 void GameSession::quit() {

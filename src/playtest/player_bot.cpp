@@ -27,6 +27,10 @@ namespace {
 constexpr double StuckTimeout = 60;  // seconds without anything to tap
 constexpr float LongestLevel = 900;
 constexpr int LossesToGiveUp = 2;
+constexpr int MostChances = 2;      // that it takes in one level
+constexpr double TimeToUnlock = 2;  // seconds in which the upgrade screen reveals new items
+
+constexpr const char* Chance = "ExtraChance/Panel/Offer/Ways/Paid/";
 
 int stored(const char* key) { return MyDB::GetIntData(key); }
 
@@ -94,8 +98,6 @@ bool PlayerBot::isCooking() const {
 
 /// Returns what to tap next to buy the cheapest affordable upgrade.
 Object* PlayerBot::nextUpgrade() {
-    Object* play = find("Upgrades/Screen/Play");
-    if (!play || !canTap(*play)) return nullptr;
     UpgradeItemHandler* cheapest = nullptr;
     for (UpgradeItemHandler* card : findAll<UpgradeItemHandler>())
         if (card->affordable->activeInTree() && (!cheapest || priceOn(*card) < priceOn(*cheapest))) cheapest = card;
@@ -125,8 +127,18 @@ Object* PlayerBot::next() {
     if (auto* offer = builtPopup<ExtraChanceScript>(); offer && offer->object().active() && !offer->ways->touchable)
         return nullptr;
     if (Object* other = otherLevel(); other && canTap(*other)) return other;
-    if (Object* upgrade = nextUpgrade()) return upgrade;
+    isWaiting_ = false;
+    if (Object* play = find("Upgrades/Screen/Play"); play && canTap(*play)) {
+        const double now = gameClock().realTime;
+        if (!upgradesSeen_) upgradesSeen_ = now;
+        isWaiting_ = now < *upgradesSeen_ + TimeToUnlock;
+        if (isWaiting_) return nullptr;
+        if (Object* upgrade = nextUpgrade()) return upgrade;
+    } else {
+        upgradesSeen_.reset();
+    }
     for (const Habit& habit : habits) {
+        if (chances_ >= MostChances && std::string_view(habit.button).starts_with(Chance)) continue;
         Object* button = find(habit.button);
         if (button && canTap(*button) && (!habit.wanted || habit.wanted(*button))) return button;
     }
@@ -166,6 +178,8 @@ void PlayerBot::step() {
             isPressing_ = true;
             lastProgress_ = now;
             const std::string path = button->path();
+            if (path.find(Chance) != path.npos) chances_++;
+            if (path.find("LevelFailed/") != path.npos || path.find("LevelComplete/") != path.npos) chances_ = 0;
             if (path.find("LevelFailed/") != path.npos) losses_++;
             if (path.find("LevelComplete/") != path.npos) losses_ = 0;
             isTired_ = path.ends_with("LivesPanel/Close");

@@ -1,6 +1,8 @@
 // The bot that plays the whole game, from level to level and truck to truck, using the buttons on the screen.
 // It leaves the levels themselves to a Cook.
 #pragma once
+#include <optional>
+
 #include "core/vantorel.h"
 #include "engine/scene/game.h"
 #include "engine/script/script.h"
@@ -26,7 +28,8 @@ protected:
     virtual Object* next();
     /// Called when the player has left the offer of more lives without any.
     virtual void rest();
-    int losses() const { return losses_; }  // in a row
+    int losses() const { return losses_; }         // in a row
+    bool isWaiting() const { return isWaiting_; }  // next() has returned null on purpose
 
 private:
     bool isCooking() const;
@@ -38,7 +41,9 @@ private:
     bool isPressing_ = false, isTired_ = false;
     Ref<Cook> cook_;  // of the running level
     Ref<UpgradeItemHandler> chosenCard_;
-    int losses_ = 0;
+    int losses_ = 0, chances_ = 0;        // chances that were taken in this level
+    std::optional<double> upgradesSeen_;  // when the upgrade screen appeared
+    bool isWaiting_ = false;
     double nextTap_ = 0, lastProgress_ = gameClock().realTime;
 };
 

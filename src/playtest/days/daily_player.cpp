@@ -183,6 +183,7 @@ Object* DailyPlayer::decide() {
     if (isDownloading()) idleSince_ = gameClock().realTime;  // it would end with its popup
     if (isDownloading() || state<Input>().locks.held() || typeText()) return nullptr;
     Object* usual = PlayerBot::next();
+    if (isWaiting()) return nullptr;
     if (GameController::instance) {
         Object* ad = usual ? chooseButton(true) : nullptr;
         return ad ? ad : usual;

@@ -21,7 +21,6 @@
 #include "engine/loading/scenes.h"
 #include "engine/script/script.h"
 #include "leveldata/start.h"
-#include "levelplay/driver/game_controller.h"
 #include "playtest/days/game_session.h"
 #include "playtest/gallery/forked_copy.h"
 #include "progression/keys/level_jump.h"
@@ -76,12 +75,12 @@ void idle() {
     for (double t = 0; t < Seconds; t += Frame) playFrame(Frame);
 }
 
-/// A level or an ad that is cut off counts as given up, so it has no future. An ad pays half a second after its end,
-/// and locks the input until then.
+/// Only a quiet map has a future: a level or an ad that is cut off counts as given up, and the harvest's popup claims
+/// by itself on arrival. An ad pays half a second after its end, and locks the input until then.
 void noteFuture(VisitRecord& record) {
     const bool isAd = service<AdsService>().IsShowingAds() || state<Input>().locks.held();
-    const bool isInLevel = GameController::instance && !GameController::instance->IsGameCompleted;
-    if (isAd || isInLevel || !hasArrived()) return;
+    const bool isOnMap = hasArrived() && state<Scenes>().name() == "LevelScene";
+    if (isAd || !isOnMap || waitingRewards().contains("DishHarvest")) return;
     runInForkedCopy([&record] {
         idle();
         Data::Map all;
@@ -201,6 +200,11 @@ void playUntilKilled(const VisitPlan& plan, VisitRecord& record) {
         }
         record.state = VisitRecord::State::Ended;
         _exit(0);
+    } catch (const ScriptError& stuck) {
+        // A player who has lost interest after a while leaves. One who finds no way on after a start reports it.
+        constexpr double LongVisit = 240;
+        if (record.seconds > LongVisit) _exit(0);
+        record.report(stuck.what());
     } catch (const std::exception& error) {
         record.report(error.what());
     }

@@ -14,7 +14,9 @@
 #include "engine/ui/text.h"
 #include "engine/view/camera.h"
 #include "engine/view/canvas.h"
+#include "events/framework/event_ui_button.h"
 #include "levelplay/driver/game_controller.h"
+#include "ui/hints/common_hint_controller.h"
 #include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
@@ -39,8 +41,9 @@ void print(const char* action, const std::string& what) {
 void Monkey::findTouchAreas() {
     touchAreas_.clear();
     world().each([this](Component& component) {
-        if (dynamic_cast<TouchHandler*>(&component) && !dynamic_cast<Text*>(&component))  // few texts have links
-            touchAreas_.emplace_back(&component);
+        // Few texts have links, and hints take touches only while they are shown.
+        const bool isRare = dynamic_cast<Text*>(&component) || dynamic_cast<CommonHintController*>(&component);
+        if (dynamic_cast<TouchHandler*>(&component) && !isRare) touchAreas_.emplace_back(&component);
     });
     std::ranges::reverse(touchAreas_);
 }
@@ -137,7 +140,7 @@ void Monkey::tap() {
 
 /// Keeps it from spending most of its time in the screens with the most buttons.
 bool Monkey::isBoredOf(const Target& target) {
-    constexpr int Interesting = 25;  // taps
+    constexpr int Interesting = 15;  // taps
     constexpr float Patience = .75f;
     const size_t popup = target.name.find("Popups/Shown/");  // the open popups' parent
     if (popup == std::string::npos) return false;
@@ -277,6 +280,18 @@ void Monkey::winLevel() {
     frame();
 }
 
+/// The events' buttons are few among all others, and lead to the most screens.
+void Monkey::openEvent() {
+    state<ScriptCommands>().run("release_events");
+    const auto buttons = findAll<EventUIButton>();
+    if (buttons.empty()) return tap();
+    const Object& button = random_.pick(buttons)->object();
+    const Target aim{aimAt(const_cast<Object&>(button)).point, button.path()};
+    print("event", aim.name + " " + text(aim.point));
+    press(0, aim);
+    release(0);
+}
+
 void Monkey::move() {
     struct Habit {
         float share;
@@ -289,6 +304,7 @@ void Monkey::move() {
         Habit{.005f, &Monkey::typeText},          Habit{.003f, &Monkey::changeDate},
         Habit{.004f, &Monkey::changeNetwork},     Habit{.003f, &Monkey::changeWindow},
         Habit{.003f, &Monkey::leaveGame},         Habit{.006f, &Monkey::winLevel},
+        Habit{.02f, &Monkey::openEvent},
     };
     float choice = random_.range(0.f, 1.f);
     const auto chosen = std::ranges::find_if(habits, [&](const Habit& habit) { return (choice -= habit.share) < 0; });

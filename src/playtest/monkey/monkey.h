@@ -48,6 +48,7 @@ private:
     void changeWindow();
     void leaveGame();
     void winLevel();
+    void openEvent();
 
     void press(int finger, const Target&);
     void release(int finger);

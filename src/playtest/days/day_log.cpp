@@ -1,5 +1,6 @@
 #include "playtest/days/day_log.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/progress/game_data_save.h"
@@ -48,7 +49,9 @@ void DayLog::look() {
         if (popup) open.insert(popup->id());
     for (const std::string& popup : open) {
         if (open_.contains(popup) || hasTapped_) continue;
-        arrivals_.back().popups.push_back(popup);
+        std::vector<std::string>& opened = arrivals_.back().popups;
+        if (std::ranges::count(opened, popup) > 0) continue;  // it was covered, and returns
+        opened.push_back(popup);
         see(popup);
     }
     open_ = std::move(open);

@@ -48,10 +48,10 @@ void FramePainter::begin(Colour background) {
     seen_.clear();
 }
 
-void FramePainter::prepare(const Picture& picture, Vec2 referencePixels) {
+void FramePainter::prepare(const Picture& picture, Vec2 referencePixels, bool soon) {
     float scale = stretch(picture, referencePixels) * scale_;
     const auto version = picture.source->version({scale, scale}, atlas_, frame_);
-    if (!version->ready()) coming_.push_back(version);
+    if (soon && !version->ready()) coming_.push_back(version);
 }
 
 void FramePainter::prepare(const TextBlock& block) { prepareText(fonts_, atlas_, block, scale_); }

@@ -13,8 +13,8 @@ public:
     FramePainter(Atlas&, Pictures&, Fonts&);
 
     void resize(Vec2 pixels, float scale);  // scale: window pixels per reference pixel
-    /// Starts to rasterise a picture. It is uploaded over the next frames.
-    void prepare(const Picture&, Vec2 referencePixels);
+    /// Starts to rasterise a picture, and if it will be shown `soon`, uploads it over the next frames.
+    void prepare(const Picture&, Vec2 referencePixels, bool soon);
     void prepare(const TextBlock&);  // draws its letters into the atlas
     bool preparing() const { return !coming_.empty(); }
     /// Uploads the pictures that are rasterised, until the frame has no more time for it.

@@ -128,7 +128,9 @@ void Screen::save(const std::string& file) {
     if (IMG_SavePNG(picture.get(), file.c_str())) fail("can't write " + file);
 }
 
-void Screen::prepare(const Picture& picture, Vec2 referencePixels) { impl_->frame.prepare(picture, referencePixels); }
+void Screen::prepare(const Picture& picture, Vec2 referencePixels, bool soon) {
+    impl_->frame.prepare(picture, referencePixels, soon);
+}
 
 void Screen::prepare(const TextBlock& text) { impl_->frame.prepare(text); }
 

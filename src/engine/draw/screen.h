@@ -33,10 +33,11 @@ public:
     void draw(Colour background, const std::function<void(Painter&)>&);
     /// Saves the last frame as a PNG file.
     void save(const std::string& file);
-    /// Starts rasterising a picture on another thread. Drawing blocks on a picture that is not ready.
-    void prepare(const Picture&, Vec2 referencePixels);
+    /// Starts rasterising a picture on another thread. Drawing blocks on a picture that is not ready. If it will be
+    /// shown `soon`, the next frames also upload it.
+    void prepare(const Picture&, Vec2 referencePixels, bool soon = true);
     void prepare(const TextBlock&);  // draws its letters, but doesn't show them
-    bool preparing() const;          // true until the next frames have uploaded all prepared pictures
+    bool preparing() const;          // true until the next frames have uploaded the pictures that they need soon
     /// From now on, a picture that is needed in a new size is drawn in another one until that is ready.
     void useSubstitutes();
     int drawCalls() const;        // of the last frame

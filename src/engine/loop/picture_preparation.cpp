@@ -10,6 +10,17 @@
 
 namespace engine {
 
+namespace {
+
+/// Unlike Object::activeInTree(), also works in a scene that is still loading.
+bool isSwitchedOn(const Object& object) {
+    for (const Object* above = &object; above; above = above->parent())
+        if (!above->active()) return false;
+    return true;
+}
+
+}  // namespace
+
 PicturePreparation::PicturePreparation(Screen& screen) : screen_(screen) {
     screen.useSubstitutes();
     auto& scenes = state<Scenes>();
@@ -19,9 +30,10 @@ PicturePreparation::PicturePreparation(Screen& screen) : screen_(screen) {
 }
 
 void PicturePreparation::prepareSome() {
-    constexpr std::chrono::milliseconds MostTime{6};
+    // A loading screen may stutter a little, so that it is over sooner.
+    const std::chrono::milliseconds mostTime(state<Scenes>().loading() ? 16 : 6);
     const auto start = std::chrono::steady_clock::now();
-    while (!waiting_.empty() && std::chrono::steady_clock::now() - start < MostTime) {
+    while (!waiting_.empty() && std::chrono::steady_clock::now() - start < mostTime) {
         if (const auto object = waiting_.front()) prepare(*object);
         waiting_.pop_front();
     }
@@ -31,13 +43,14 @@ void PicturePreparation::prepareSome() {
 void PicturePreparation::prepare(Object& object) {
     auto* canvas = object.get<Canvas>();
     if (canvas) canvas->fit();  // its children's sizes depend on its own
+    const bool isShown = isSwitchedOn(object);
     for (const auto& component : object.components()) {
         const Field* field = component->fields().find("picture");
         if (!field || field->codec != &anyCodec<PictureName>) continue;
         const Picture* picture = static_cast<const PictureName*>(field->in(component.get()))->get();
         if (!picture) continue;
         Vec2 size = object.box().size() * pixelsPerUnit(object);
-        screen_.prepare(*picture, size == Vec2{} ? picture->size : size);
+        screen_.prepare(*picture, size == Vec2{} ? picture->size : size, isShown);
     }
     // In a scene that is still loading, the texts aren't final.
     if (auto* text = object.activeInTree() ? object.get<Text>() : nullptr; text && !text->text.empty())

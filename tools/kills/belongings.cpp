@@ -87,7 +87,7 @@ std::set<std::string> waitingRewards() {
     for (const auto& check : state<StartChecks>())
         if (const auto* event = dynamic_cast<const TimedEvent*>(check.get()); event && event->hasPrize())
             names.insert(event->row().id);
-    for (const char* name : {"DailyTasks", "DailyReward", "Achievements", "Inbox", "FreeRewards"})
+    for (const char* name : {"DailyTasks", "DailyReward", "Achievements", "FreeRewards"})
         if (const MapFeature* feature = state<MapFeatures>().find(name); feature && feature->hasPrize())
             names.insert(name);
     // After a restart, the last run's rewards for its play time wait in a popup of their own.

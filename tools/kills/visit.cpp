@@ -15,8 +15,10 @@
 #include "core/online/internet.h"
 #include "core/services/ads_service.h"
 #include "core/start.h"
+#include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "death.h"
+#include "engagement/play_time/static_play_time_rewards_data.h"
 #include "engine/input/input.h"
 #include "engine/loading/scenes.h"
 #include "engine/script/script.h"
@@ -29,6 +31,8 @@
 
 namespace vantorel {
 namespace {
+
+constexpr int LastLevel = 820;
 
 GameOptions optionsOf(const VisitPlan& plan) {
     GameOptions options = gameOptions();
@@ -75,12 +79,14 @@ void idle() {
     for (double t = 0; t < Seconds; t += Frame) playFrame(Frame);
 }
 
-/// Only a quiet map has a future: a level or an ad that is cut off counts as given up, and the harvest's popup claims
-/// by itself on arrival. An ad pays half a second after its end, and locks the input until then.
+/// Only a quiet map has a future: a level or an ad that is cut off counts as given up, and the popups of the harvest
+/// and of the play time claim by themselves on arrival. An ad pays half a second after its end, and locks the input
+/// until then.
 void noteFuture(VisitRecord& record) {
     const bool isAd = service<AdsService>().IsShowingAds() || state<Input>().locks.held();
     const bool isOnMap = hasArrived() && state<Scenes>().name() == "LevelScene";
-    if (isAd || !isOnMap || waitingRewards().contains("DishHarvest")) return;
+    if (isAd || !isOnMap || waitingRewards().contains("DishHarvest") || StaticPlayTimeRewardsData::IsRewardReady())
+        return;
     runInForkedCopy([&record] {
         idle();
         Data::Map all;
@@ -151,6 +157,7 @@ void play(GameSession& session, uint64_t seed, double seconds, VisitRecord& reco
     for (int before = money(); session.step();) {
         record.date = game().clock.utc.ticks;
         record.seconds = game().clock.realTime;
+        record.hasWonAll = MyDB::GetIntData(DBKeys::LastHighestLevelCompleted) >= LastLevel;
         checkErrors();
         if (record.state == VisitRecord::State::Starting && hasArrived()) comparison.arrive();
         const bool isPaid = std::exchange(before, money()) != money();
@@ -201,9 +208,10 @@ void playUntilKilled(const VisitPlan& plan, VisitRecord& record) {
         record.state = VisitRecord::State::Ended;
         _exit(0);
     } catch (const ScriptError& stuck) {
-        // A player who has lost interest after a while leaves. One who finds no way on after a start reports it.
+        // A player who has lost interest after a while leaves, and so does one who has won all levels, because the bot
+        // doesn't know the bonus rounds. One who finds no way on after a start reports it.
         constexpr double LongVisit = 240;
-        if (record.seconds > LongVisit) _exit(0);
+        if (record.seconds > LongVisit || record.hasWonAll) _exit(0);
         record.report(stuck.what());
     } catch (const std::exception& error) {
         record.report(error.what());

@@ -22,6 +22,7 @@ struct VisitRecord {
     enum class State { Starting, Arrived, Ended } state = State::Starting;
     int64_t date = 0;  // the game's clock, in ticks
     double seconds = 0;
+    bool hasWonAll = false;       // all levels
     int starts = 0, futures = 0;  // how many were compared with the time before the kill
     char problem[4000] = {};
     char taps[1000] = {};         // the last ones, one a line

@@ -30,7 +30,6 @@ public:
     void stop(const std::string& name) { followed_.erase(name); }
     /// Stops each query whose name begins with this, except those that end with one of the ids.
     void stopAll(const std::string& prefix, const std::vector<std::string>& except = {});
-    bool isFollowing(const std::string& name) const { return followed_.contains(name); }
 
     /// True when the first documents of every query have been applied.
     bool hasLoaded() const;

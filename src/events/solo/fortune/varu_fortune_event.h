@@ -105,7 +105,6 @@ private:
     void ResetDatas() const;
     void LoadData() const;
     void storePeriodEnd() const;
-    void earnCaps() const;
 };
 
 /// Sells the paid boards, and enters the event in the planner.

@@ -3,6 +3,7 @@
 #include <bit>
 #include <chrono>
 #include <numbers>
+#include <utility>
 
 #include "engine/draw/text.h"
 
@@ -51,7 +52,17 @@ void FramePainter::begin(Colour background) {
 void FramePainter::prepare(const Picture& picture, Vec2 referencePixels, bool soon) {
     float scale = stretch(picture, referencePixels) * scale_;
     const auto version = picture.source->version({scale, scale}, atlas_, frame_);
-    if (soon && !version->ready()) coming_.push_back(version);
+    if (version->ready()) return;
+    if (soon)
+        coming_.push_back(version);
+    else
+        spare_.emplace(version, picture.source);
+}
+
+void FramePainter::discardUnused() {
+    for (const auto& [version, source] : olderSpare_)
+        if (!version->ready() && !spare_.contains(version)) source->discard(version);
+    olderSpare_ = std::exchange(spare_, {});
 }
 
 void FramePainter::prepare(const TextBlock& block) { prepareText(fonts_, atlas_, block, scale_); }

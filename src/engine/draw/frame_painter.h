@@ -1,5 +1,7 @@
 // The Painter that renders. It turns the calls of one frame into polygons in window pixels, and sorts them.
 #pragma once
+#include <map>
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -17,6 +19,8 @@ public:
     void prepare(const Picture&, Vec2 referencePixels, bool soon);
     void prepare(const TextBlock&);  // draws its letters into the atlas
     bool preparing() const { return !coming_.empty(); }
+    /// Call it when a scene has opened. It frees what was prepared for the scene before, but never shown.
+    void discardUnused();
     /// Uploads the pictures that are rasterised, until the frame has no more time for it.
     void uploadPrepared(SDL_Renderer*);
     bool usesSubstitutes = false;  // until a picture's new size is ready, the next best one is drawn
@@ -93,6 +97,8 @@ private:
     std::vector<Entry> entries_;
     std::vector<Waiting> waiting_;
     std::vector<std::weak_ptr<Picture::Source::Version>> coming_;  // prepared, but not yet in the atlas
+    /// Prepared in case that they are shown: since the last scene has opened, and before.
+    std::map<std::shared_ptr<Picture::Source::Version>, std::shared_ptr<Picture::Source>> spare_, olderSpare_;
     std::vector<size_t> sorted_;
     std::vector<uint32_t> seen_, seenBefore_;  // hashes of what was drawn where, in this frame and the last
 };

@@ -60,6 +60,7 @@ struct Picture::Source {
     std::shared_ptr<Version> version(const Spec&, const Atlas&, unsigned frame);
     /// Returns the same picture in the nearest size that is ready, or null.
     std::shared_ptr<Version> substitute(const Version& coming) const;
+    void discard(const std::shared_ptr<Version>& version) { std::erase(versions_, version); }
 
 private:
     struct Request {

@@ -132,6 +132,8 @@ void Screen::prepare(const Picture& picture, Vec2 referencePixels, bool soon) {
     impl_->frame.prepare(picture, referencePixels, soon);
 }
 
+void Screen::discardUnused() { impl_->frame.discardUnused(); }
+
 void Screen::prepare(const TextBlock& text) { impl_->frame.prepare(text); }
 
 bool Screen::preparing() const { return impl_->frame.preparing(); }

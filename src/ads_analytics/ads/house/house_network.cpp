@@ -1,6 +1,5 @@
 #include "ads_analytics/ads/house/house_network.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "ads_analytics/ads/house/consent_form.h"
@@ -30,16 +29,16 @@ Object& createAboveScenes(const std::string& name) { return create("ads_analytic
 /// Each run starts with another ad. The date decides, so that ads don't use up the game's random numbers.
 size_t firstAd() { return size_t(gameClock().utc.minute()); }
 
-/// Returns how many rewarded ads the player has seen today. Setting the clock back doesn't bring new ones.
+std::string today() { return gameClock().utc.text("yyyy-MM-dd"); }
+
+/// Returns how many rewarded ads the player has seen today.
 int rewardedAdsToday() {
-    const std::string today = gameClock().utc.text("yyyy-MM-dd");
-    return SPrefs::GetString(HouseRewardedAdsDay) >= today ? SPrefs::GetInt(HouseRewardedAds) : 0;
+    return SPrefs::GetString(HouseRewardedAdsDay) == today() ? SPrefs::GetInt(HouseRewardedAds) : 0;
 }
 
 void countRewardedAd() {
-    const std::string today = gameClock().utc.text("yyyy-MM-dd");
     SPrefs::SetInt(HouseRewardedAds, rewardedAdsToday() + 1);
-    SPrefs::SetString(HouseRewardedAdsDay, std::max(today, SPrefs::GetString(HouseRewardedAdsDay)));
+    SPrefs::SetString(HouseRewardedAdsDay, today());
 }
 
 class HouseBanner : public BannerView {

@@ -6,23 +6,10 @@
 #include "engine/loop/window.h"
 #include "engine/scene/setting.h"
 #include "engine/script/script.h"
-#include "meter.h"
+#include "measure_frames.h"
 #include "ui/loading/scene_loader.h"
 
 using namespace vantorel;
-
-namespace {
-
-class MapMeter : public Component {
-    COMPONENT(MapMeter)
-    void onUpdate(float) override {
-        if (!meter_.frame()) game().quit();
-    }
-    Meter meter_;
-};
-DEFINE_COMPONENT(MapMeter)
-
-}  // namespace
 
 void timeBusyMap() {
     const TempFolder folder;
@@ -37,6 +24,6 @@ void timeBusyMap() {
     while (game.clock.realTime < 6) playFrame();
     state<ScriptCommands>().run("release_events");
     while (game.clock.realTime < 8) playFrame();
-    world().scene().add("Meter").add<MapMeter>();
+    measureFrames();
     runInWindow({.title = "benchmark", .icon = "icon_coin", .size = WindowSize{2424, 1080}});
 }

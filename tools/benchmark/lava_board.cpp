@@ -12,7 +12,7 @@
 #include "events/framework/event_open_time_controller.h"
 #include "events/solo/lava_quest/frozen_quest_controller.h"
 #include "events/solo/lava_quest/frozen_quest_event.h"
-#include "meter.h"
+#include "measure_frames.h"
 #include "ui/loading/scene_loader.h"
 
 using namespace vantorel;
@@ -31,11 +31,9 @@ class LavaStopwatch : public Component {
             stone_ = (stone_ + 1) % 7;
             nextJump_ = gameClock().realTime + 5;
         }
-        if (!meter_.frame()) game().quit();
     }
 
 private:
-    Meter meter_;
     double nextJump_ = 0;
     int stone_ = 0;
 };
@@ -63,5 +61,6 @@ void timeLavaBoard() {
     auto* board = world().scene().getInChildren<FrozenQuestMainPopupUI>();
     if (!board) throw std::runtime_error("the board didn't open");
     world().scene().add("Stopwatch").add<LavaStopwatch>().board = board;
+    measureFrames();
     runInWindow({.title = "benchmark", .icon = "icon_coin", .size = WindowSize{2424, 1080}});
 }

@@ -10,8 +10,8 @@
 //   build/benchmark logic           frames a second with nothing drawn: 300 moving objects, each turned by a tween
 //   build/benchmark map COUNT       the time that the map takes to load, with and without COUNT more closed popups
 //   build/benchmark arrivals        the time until the map's events are set up, also with one for every calendar row
-//   build/benchmark busy-map        the same for the map at level 100, with all events that run
-//   build/benchmark sdl WIDTH       the same for the synthetic scene, drawn by SDL alone
+//   build/benchmark busy-map        the frames of the map at level 100, with all events that run
+//   build/benchmark sdl WIDTH       the frames of the first scene when SDL draws it without the engine
 //   build/benchmark transitions F   the time and the main thread's own time from launch until Play can be tapped, and
 //                                   between the map and a level; the first call only stores a save in the folder F
 //   build/benchmark memory          the memory after the first level, and after visits to all trucks and popups

@@ -12,23 +12,10 @@
 #include "events/solo/build_up/buildup_event_static_variables.h"
 #include "events/solo/build_up/buildup_event_street.h"
 #include "leveldata/content/pack_cache.h"
-#include "meter.h"
+#include "measure_frames.h"
 #include "ui/loading/scene_loader.h"
 
 using namespace vantorel;
-
-namespace {
-
-class Watching : public Component {
-    COMPONENT(Watching)
-    void onUpdate(float) override {
-        if (!meter_.frame()) game().quit();
-    }
-    Meter meter_;
-};
-DEFINE_COMPONENT(Watching)
-
-}  // namespace
 
 void timeMarketStreet() {
     const TempFolder folder;
@@ -50,7 +37,7 @@ void timeMarketStreet() {
         BuildupEventController::Instance->OnUIButton_Clicked();
         co_await until([] { return state<StaticGameVariables>().BuildEventOn && !Sceneloader::IsScreenShown(); });
         co_await realSeconds(1);
-        world().scene().add("Watching").add<Watching>();
+        measureFrames();
     });
     runInWindow({.title = "benchmark", .icon = "icon_coin", .size = WindowSize{2424, 1080}});
 }

@@ -8,7 +8,7 @@
 #include "engine/loading/scenes.h"
 #include "engine/loop/window.h"
 #include "engine/script/script.h"
-#include "meter.h"
+#include "measure_frames.h"
 #include "ui/loading/scene_loader.h"
 
 using namespace vantorel;
@@ -21,10 +21,8 @@ class Spinning : public Component {
     void onUpdate(float) override {
         const auto& wheel = SpinnerEventHandler::instance->wheel;
         if (!wheel->isSpinnerRunning()) wheel->StartSpinner(++slice_ % SpinWheelControllerScript::Slots, [](bool) {});
-        if (!meter_.frame()) game().quit();
     }
     int slice_ = 0;
-    Meter meter_;
 };
 DEFINE_COMPONENT(Spinning)
 
@@ -46,6 +44,7 @@ void timeTurningWheel() {
         auto& popup = openPopup<SpinnerEventHandler>();
         co_await until([&popup] { return popup.isPopupOn && !popup.isOpenClose; });
         world().scene().add("Spinning").add<Spinning>();
+        measureFrames();
     });
     runInWindow({.title = "benchmark", .icon = "icon_coin", .size = WindowSize{2424, 1080}});
 }

@@ -10,12 +10,8 @@ namespace vantorel {
 
 struct ButtonLook {
     enum class Price { Free, Ad, Coins, Diamonds, Money };
-    enum class Rank {
-        Plain,
-        Side,
-        Main,
-        LeadsOn
-    };  // from its colour: a card or an icon, violet or teal, green or gold
+    /// A card or an icon; violet or teal; green or gold; the large one that leads on.
+    enum class Rank { Plain, Side, Main, LeadsOn };
 
     Ref<Object> object;
     Rank rank = Rank::Plain;

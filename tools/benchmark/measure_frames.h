@@ -1,0 +1,13 @@
+// Measures the frames of the running game.
+#pragma once
+#include <memory>
+
+#include "engine/scene/game.h"
+#include "meter.h"
+
+/// Call it when the screen is as busy as it should be. It prints the Meter's result and then quits the game.
+inline void measureFrames() {
+    engine::game().frameEnded.listen([meter = std::make_shared<Meter>()] {
+        if (!meter->frame()) engine::game().quit();
+    });
+}

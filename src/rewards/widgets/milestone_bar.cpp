@@ -124,7 +124,7 @@ void MilestoneBar::addMarker() {
 
 // The count stands in the bar before the first milestone, or above the bar when there is too little space.
 void MilestoneBar::placeCount() {
-    constexpr float Inset = 24, MarkerClearance = 70, NarrowestInside = 150, WidthAbove = 320, HeightAbove = 96;
+    constexpr float Inset = 24, MarkerClearance = 70, NarrowestInside = 150, WidthAbove = 320, HeightAbove = 114;
     Object& label = count->object();
     label.setActive(!milestones_.empty());
     if (milestones_.empty()) return;

@@ -22,6 +22,14 @@ void FlowerPlant::show(int paintedStages) {
         colours.colour.a = isPainted ? 1 : 0;
         colours.object().scale = {1, 1};
     }
+    showNext(paintedStages);
+}
+
+/// The next stage to paint stands out from the later ones.
+void FlowerPlant::showNext(int paintedStages) {
+    const Colour next = Colour::hex(0xFFFFFF), later = Colour::hex(0x9ADFD8);
+    for (size_t i = 0; i < stages.size(); i++)
+        stages[i]->need("Sketch").need<Image>().colour = int(i) > paintedStages ? later : next;
     butterflies->setActive(paintedStages == int(stages.size()));
 }
 
@@ -32,7 +40,7 @@ void FlowerPlant::PaintBoard(int stage) {
     scaleTo(painted, 1, FadeSeconds).ease(Ease::OutBack).realTime();
     fadeTo(painted.need<Image>(), 1, FadeSeconds).realTime();
     stages[size_t(stage)]->need("Sparks").need<Particles>().play();
-    butterflies->setActive(stage + 1 == int(stages.size()));
+    showNext(stage + 1);
 }
 
 // ---- the popup

@@ -18,6 +18,9 @@ class FlowerPlant : public Component {
     void show(int paintedStages);
     /// Paints one more stage.
     void PaintBoard(int stage);
+
+private:
+    void showNext(int paintedStages);
 };
 
 class FlowerPanel : public PopOpenCloseAnim {

@@ -62,8 +62,10 @@ void EventCalenderCard::show(const CalendarRow& row, EventCalenderTab tab) {
     icon->picture = row.icon;
     name->text = GetLocalizedString(row.title);
     days->text = tab == EventCalenderTab::LevelWise ? levelText(row) : daysText(row);
-    running->setActive(timer.IsEventActiveAndUnlocked());
-    lock->setActive(!timer.IsEventIsUnlocked());
+    const bool isRunning = timer.IsEventActiveAndUnlocked(), isLocked = !timer.IsEventIsUnlocked();
+    card->picture = isRunning ? "panel_card#selected" : isLocked ? "panel_card#locked" : "panel_card#normal";
+    running->setActive(isRunning);
+    lock->setActive(isLocked);
 }
 
 // ---- the popup
@@ -85,10 +87,7 @@ void EventCalenderPopupController::onOpening() {
 
 void EventCalenderPopupController::BtnClick(int Index) {
     const auto tab = EventCalenderTab(Index);
-    for (size_t i = 0; i < tabs.size(); i++) {
-        const bool selected = int(i) == Index;
-        tabs[i]->picture = inColours("button_primary", selected ? ColourRow::Gold : ColourRow::Teal, ColourRow::Green);
-    }
+    for (size_t i = 0; i < tabs.size(); i++) tabs[i]->picture = int(i) == Index ? "panel_card#selected" : "panel_card";
     rows_.clear();
     for (const CalendarRow& row : state<GameCalendar>().rows())
         if (belongsTo(row, tab)) rows_.push_back(&row);

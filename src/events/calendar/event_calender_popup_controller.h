@@ -15,9 +15,9 @@ ENUM(EventCalenderTab, Weekly, Monthly, LevelWise)
 
 /// One event in the popup.
 class EventCalenderCard : public Component {
-    COMPONENT(EventCalenderCard, disc, icon, name, days, running, lock)
+    COMPONENT(EventCalenderCard, card, disc, icon, name, days, running, lock)
 
-    Ref<Image> disc, icon;
+    Ref<Image> card, disc, icon;
     Ref<Text> name, days;
     Ref<Object> running, lock;
 

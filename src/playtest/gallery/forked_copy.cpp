@@ -21,7 +21,7 @@ namespace fs = std::filesystem;
 namespace {
 
 enum ExitCode { Yes = 0, No = 64, Threw = 65 };
-constexpr unsigned TimeLimit = 120;  // seconds
+constexpr unsigned TimeLimit = 600;  // seconds; a copy needs two, and much longer on a busy machine
 
 /// A forked process shares its parent's position in every open file. Reading a font would move it under the parent.
 void reopenReadOnlyFiles() {

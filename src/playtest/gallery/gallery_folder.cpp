@@ -17,6 +17,8 @@ void appendLine(const fs::path& file, const std::string& line) {
         throw std::runtime_error("cannot write " + file.string());
 }
 
+std::string hashOf(const std::string& text) { return std::to_string(std::hash<std::string>()(text)); }
+
 std::set<std::string> linesOf(const fs::path& file) {
     std::set<std::string> lines;
     std::ifstream stream(file);
@@ -26,9 +28,10 @@ std::set<std::string> linesOf(const fs::path& file) {
 
 }  // namespace
 
-GalleryFolder::GalleryFolder(const fs::path& folder) : pictures_(folder / "pictures"), records_(folder / "records") {
+GalleryFolder::GalleryFolder(const fs::path& folder)
+    : pictures_(folder / "pictures"), records_(folder / "records"), checked_(records_ / "checked") {
     fs::create_directories(pictures_);
-    fs::create_directories(records_);
+    fs::create_directories(checked_);
 }
 
 void GalleryFolder::addFinding(const std::string& finding, const std::string& journey) const {
@@ -37,10 +40,14 @@ void GalleryFolder::addFinding(const std::string& finding, const std::string& jo
 
 void GalleryFolder::addOpened(const std::string& definition) const { appendLine(records_ / "opened", definition); }
 
+// Creating a folder is atomic: it returns true in exactly one process.
+bool GalleryFolder::addChecked(const std::string& key) const { return fs::create_directory(checked_ / hashOf(key)); }
+
+bool GalleryFolder::isChecked(const std::string& key) const { return fs::exists(checked_ / hashOf(key)); }
+
 std::optional<fs::path> GalleryFolder::reservePicture(const std::string& name, const std::string& contents) const {
-    // Creating a folder is atomic: it returns true in exactly one process.
     auto claim = [&](const std::string& key) { return fs::create_directory(records_ / key); };
-    if (!claim(name + ".contents-" + std::to_string(std::hash<std::string>()(contents)))) return {};
+    if (!claim(name + ".contents-" + hashOf(contents))) return {};
     for (int number = 1; number <= PicturesPerName; number++) {
         const std::string file = name + (number > 1 ? "~" + std::to_string(number) : "") + ".png";
         if (claim(file)) return pictures_ / file;

@@ -14,6 +14,9 @@ public:
     void addFinding(const std::string& finding, const std::string& journey) const;
     /// Records that a journey has opened this entry of popupDefinitions().
     void addOpened(const std::string& definition) const;
+    /// Other journeys skip what one has checked, such as a popup or a text in it. Returns false if it was known.
+    bool addChecked(const std::string& key) const;
+    bool isChecked(const std::string& key) const;
     /// Returns the file for a new picture of `name`; nothing when it has one with these contents, or enough others.
     std::optional<std::filesystem::path> reservePicture(const std::string& name, const std::string& contents) const;
 
@@ -24,7 +27,7 @@ public:
     std::vector<std::filesystem::path> pictures() const;  // sorted
 
 private:
-    std::filesystem::path pictures_, records_;
+    std::filesystem::path pictures_, records_, checked_;
 };
 
 }  // namespace vantorel

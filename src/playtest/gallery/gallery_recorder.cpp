@@ -1,8 +1,10 @@
 #include "playtest/gallery/gallery_recorder.h"
 
 #include <algorithm>
+#include <bit>
 #include <cctype>
 #include <cstdio>
+#include <numeric>
 #include <utility>
 
 #include "engine/assets/media.h"
@@ -66,9 +68,13 @@ GalleryRecorder::GalleryRecorder(GalleryOptions options) : options_(std::move(op
 
 GalleryRecorder::Subject GalleryRecorder::currentSubject() {
     const PopupTracker::Popup* popup = popups_.top();
-    if (Sceneloader::IsScreenShown()) return {"loading", {}, {}};
+    if (Sceneloader::IsScreenShown()) return {"loading", &Sceneloader::instance->LoadingCanvas->object(), {}};
     if (popup) return {popup->name, &popup->panel(), popup->definitions};
     return {"scene-" + state<Scenes>().name(), {}, {}};
+}
+
+std::string GalleryRecorder::Subject::key() const {
+    return std::accumulate(definitions.begin(), definitions.end(), name);
 }
 
 void GalleryRecorder::watch() {
@@ -76,25 +82,30 @@ void GalleryRecorder::watch() {
     const bool changed = subject_ != before;
     if (!changed && gameClock().frame % FramesPerSample != 0) return;
     const bool hasNewTexts = rememberTexts();
-    if (!hasNewTexts && (!changed || settled_.contains(subject_.name))) return;
+    const std::string key = subject_.key();
+    // What goes away by itself, like the loading screen, hardly ever settles. It is checked less and less often.
+    const bool isDue = changed && !folder_.isChecked(key) && std::has_single_bit(++arrivals_[key]);
+    if (!hasNewTexts && !isDue) return;
 
     const std::optional<bool> settled = runInForkedCopy([this] {
         isCopy_ = true;
         return inspect();
     });
     if (!settled) folder_.addFinding(subject_.name + ": the game crashed while this was checked", options_.journey);
-    if (settled.value_or(true)) settled_.insert(subject_.name);
+    if (settled.value_or(true)) folder_.addChecked(key);
 }
 
-/// Returns whether any text is new. Numbers of equal length count as the same, or every tick of a timer would be new.
+/// Returns whether any text is new to all journeys. Numbers of equal length count as the same, or every tick of a timer
+/// would be new.
 bool GalleryRecorder::rememberTexts() {
-    const size_t known = seenTexts_.size();
+    bool areNew = false;
     for (const Text* text : (subject_.popup ? subject_.popup->allInChildren<Text>() : findAll<Text>())) {
         std::string shape = text->text;
         std::ranges::replace_if(shape, isDigit, '0');
-        seenTexts_.insert(subject_.name + withoutDigits(text->object().path()) + shape);
+        const std::string key = subject_.name + withoutDigits(text->object().path()) + shape;
+        if (seenTexts_.insert(key).second && folder_.addChecked(key)) areNew = true;
     }
-    return seenTexts_.size() > known;
+    return areNew;
 }
 
 /// Runs in the forked copy. Returns false when the subject went away before it had settled.

@@ -4,8 +4,10 @@
 // picture and exits. The journey itself neither waits a frame nor draws one, so it runs exactly as it does in the
 // tests.
 #pragma once
+#include <map>
 #include <set>
 #include <string>
+#include <vector>
 
 #include "playtest/gallery/gallery_folder.h"
 #include "playtest/gallery/popup_tracker.h"
@@ -31,6 +33,7 @@ private:
         Ref<Object> popup;
         std::vector<std::string> definitions;
         bool operator==(const Subject&) const = default;
+        std::string key() const;  // the same in every journey
     };
 
     Subject currentSubject();
@@ -43,7 +46,7 @@ private:
     GalleryFolder folder_;
     PopupTracker popups_;
     Subject subject_;
-    std::set<std::string> settled_;  // names of the subjects that were seen at rest
+    std::map<std::string, unsigned> arrivals_;  // at each subject that no journey has checked, by its key
     std::set<std::string> seenTexts_;
     bool isCopy_ = false;
 };

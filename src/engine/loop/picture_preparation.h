@@ -11,9 +11,10 @@ namespace engine {
 class PicturePreparation : public Mortal {
 public:
     explicit PicturePreparation(Screen&);
+    /// Prepares objects for a few milliseconds. It happens at the end of each frame.
+    void prepareSome();
 
 private:
-    void prepareSome();
     void prepare(Object&);
 
     Screen& screen_;

@@ -78,12 +78,14 @@ void FirstOpenings::endFrame() {
     }
     recent_.push_back(frame);
     if (recent_.size() > FramesBeforeOpening) recent_.pop_front();
-    // A popup waits a few frames for its pictures. Here it is always the same number, or journeys would depend on the
+    // An opening popup waits until it is prepared. These frames don't count for the journey, or it would depend on the
     // machine.
-    while (screen_->preparing()) {
+    while (state<Scenes>().isPreparing()) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        const Time uploading = draw();
-        if (framesLeft_ > 0) longest_.extendTo(uploading);
+        const Time start = Time::now();
+        preparation_->prepareSome();
+        draw();
+        if (framesLeft_ > 0) longest_.extendTo(Time::now() - start);
     }
     state<ThreadPool>().post([this, self = Ref(this)] {
         if (self) stepStart_ = Time::now();

@@ -1,9 +1,10 @@
-// A wait with a timeout, for answers that may never come.
+// Waits with a timeout, for what may never come.
 #pragma once
 #include <functional>
 #include <utility>
 
 #include "core/vantorel.h"
+#include "engine/loading/scenes.h"
 #include "engine/scene/game.h"
 #include "engine/scene/routine.h"
 
@@ -13,6 +14,12 @@ namespace vantorel {
 inline Until untilOrAtMost(double seconds, std::function<bool()> condition) {
     double latest = gameClock().realTime + seconds;
     return until([latest, condition = std::move(condition)] { return condition() || gameClock().realTime > latest; });
+}
+
+/// Waits until the pictures and texts of the object and all inside it can be shown without delay. Switch it on first.
+inline Until untilPrepared(Object& top, double mostSeconds) {
+    state<Scenes>().prepareTree(top);
+    return untilOrAtMost(mostSeconds, [] { return !state<Scenes>().isPreparing(); });
 }
 
 }  // namespace vantorel

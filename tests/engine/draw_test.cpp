@@ -270,6 +270,21 @@ TEST_F(DrawingTest, WhatLiesInFrontIsSeen) {
     }
 }
 
+TEST_F(DrawingTest, APictureBehindOthersIsReadyBeforeItIsSeen) {
+    constexpr float Side = 1200;  // so large that it needs its own texture
+    const Picture& picture = pictures_.get("square");
+    draw([&](Painter& p) {
+        p.picture(picture, window_, pixels(0, 0, Side, Side), 3);
+        p.box(window_, pixels(0, 0, Width, Height), Blue);
+    });
+    EXPECT_EQ(at(9, 9), Blue);
+    screen_.prepare(picture, Vec2{Side, Side} * 3);
+    EXPECT_TRUE(screen_.preparing());
+    for (int frame = 0; frame < 2; frame++) draw([](Painter&) {});
+    screen_.prepare(picture, Vec2{Side, Side} * 3);
+    EXPECT_FALSE(screen_.preparing());
+}
+
 TEST_F(DrawingTest, PicturesReturnAfterTheScreenWasResized) {
     auto paint = [&](Painter& p) { p.picture(pictures_.get("square"), window_, pixels(0, 0, 50, 50), 3); };
     draw(paint);

@@ -17,9 +17,10 @@ constexpr int WhiteSide = 4;
 constexpr int LargestShared = 1024;
 
 // A software driver stalls for a long time to create a large texture. Only the first page is created before the game
-// runs, so later pages are small, and higher only when their first picture needs it.
+// runs, so later pages are small, and higher only when their first picture needs it or behind a loading screen.
 constexpr SDL_Point FirstPageSize{4096, 4096};
 constexpr SDL_Point LaterPageSize{LargestShared, 384};
+constexpr int ReservedHeight = 2048;
 
 struct Pixels {
     SDL_Rect area;
@@ -39,6 +40,8 @@ struct Page {
     std::vector<Pixels> waiting = {};
     SDL_Texture* texture = nullptr;
     bool isFilledBySdl = false;
+
+    int freeHeight() const { return height - (shelves.empty() ? 0 : shelves.back().top + shelves.back().height); }
 
     /// The upper left corner of a free rectangle, on the shelf that wastes least height.
     bool findSpace(int w, int h, SDL_Point& found) {
@@ -154,9 +157,8 @@ struct Atlas::Impl {
         pixels += size_t(w) * h;
         return int(page - pages.begin());
     }
-    int addSharedPage(int pictureHeight = 0) {
-        const SDL_Point size = pages.empty() ? FirstPageSize : LaterPageSize;
-        int number = addPage(size.x, std::max(size.y, pictureHeight + WhiteSide + 2 * Border), true);
+    int addSharedPage(SDL_Point size) {
+        int number = addPage(size.x, size.y, true);
         SDL_Point at;
         pages[number].findSpace(WhiteSide + 2 * Border, WhiteSide + 2 * Border, at);
         const std::vector<uint8_t> white(WhiteSide * WhiteSide * 4, 255);
@@ -165,7 +167,7 @@ struct Atlas::Impl {
     }
 };
 
-Atlas::Atlas() : impl_(std::make_unique<Impl>()) { impl_->addSharedPage(); }
+Atlas::Atlas() : impl_(std::make_unique<Impl>()) { impl_->addSharedPage(FirstPageSize); }
 
 Atlas::~Atlas() {
     for (Page& p : impl_->pages)
@@ -180,7 +182,7 @@ AtlasRegion Atlas::add(BorderedPixels pixels) {
     for (size_t i = 0; i < impl_->pages.size(); i++)
         if (impl_->pages[i].shared && impl_->pages[i].findSpace(w, h, at))
             return impl_->put(int(i), at, std::move(pixels));
-    int number = impl_->addSharedPage(h);
+    int number = impl_->addSharedPage({LaterPageSize.x, std::max(LaterPageSize.y, h + WhiteSide + 2 * Border)});
     impl_->pages[number].findSpace(w, h, at);
     return impl_->put(number, at, std::move(pixels));
 }
@@ -200,6 +202,16 @@ void Atlas::beginFrame(size_t mostPixels) {
 bool Atlas::has(const AtlasRegion& region) const {
     return region.page >= 0 && size_t(region.page) < impl_->pages.size() &&
            impl_->pages[region.page].life == region.life;
+}
+
+bool Atlas::isUploaded(const AtlasRegion& region) const {
+    return !has(region) || (impl_->pages[region.page].texture && impl_->pages[region.page].waiting.empty());
+}
+
+void Atlas::reserve(SDL_Renderer* renderer) {
+    const auto hasRoom = [](const Page& page) { return page.shared && page.freeHeight() >= ReservedHeight / 2; };
+    if (std::ranges::none_of(impl_->pages, hasRoom))
+        texture(renderer, impl_->addSharedPage({LaterPageSize.x, ReservedHeight}));
 }
 
 unsigned Atlas::generation() const { return impl_->generation; }

@@ -47,6 +47,9 @@ public:
     void beginFrame(size_t mostPixels);
     /// Returns whether a cached region is still valid. That never changes within a frame.
     bool has(const AtlasRegion&) const;
+    bool isUploaded(const AtlasRegion&) const;  // true: drawing it needs no new texture
+    /// Makes room for a few popups, so that their first frames don't have to. It takes long.
+    void reserve(SDL_Renderer*);
     /// Changes when a page is dropped. No two atlases share a number.
     unsigned generation() const;
 

@@ -1,7 +1,10 @@
 #include "engine/draw/font_library.h"
 
 #include <SDL_ttf.h>
+#include <fcntl.h>
 #include <fribidi.h>
+#include <sys/mman.h>
+#include <unistd.h>
 
 #include <algorithm>
 
@@ -84,6 +87,16 @@ int collectionIndex(const std::string& language) {
     return language == "zh-Hant" ? 3 : 2;
 }
 
+/// Maps the file into memory. Returns null when it can't be read.
+std::shared_ptr<const void> mapFile(const std::filesystem::path& path, size_t size) {
+    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0) return nullptr;
+    void* bytes = mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0);
+    close(file);
+    if (bytes == MAP_FAILED) return nullptr;
+    return {bytes, [size](void* mapped) { munmap(mapped, size); }};
+}
+
 /// Returns the characters to draw. The zero of Dosis has a dot and looks like an 8 when small, so its O stands in.
 std::string drawnAs(const FontFile& font, std::u32string_view letters) {
     std::string drawn = toUtf8(letters);
@@ -117,6 +130,16 @@ bool FontFile::has(char32_t letter) {
     return known_[letter] > 0;
 }
 
+/// A new size clears the font's cache of glyphs, so nothing happens when it already has this one.
+void FontFile::resize(float pixels, int outlineWidth) {
+    // One point at 72 dots per inch is a pixel: dots instead of points allow sizes between whole pixels.
+    const auto dots = unsigned(std::lround(pixels * 72));
+    if (dots != dots_) TTF_SetFontSizeDPI(handle, 1, dots, dots);
+    if (outlineWidth != outline_) TTF_SetFontOutline(handle, outlineWidth);
+    dots_ = dots;
+    outline_ = outlineWidth;
+}
+
 FontLibrary::FontLibrary(const std::string& folder) {
     ready_ = TTF_Init() == 0;
     if (!ready_) SDL_Log("No text can be shown: %s", TTF_GetError());
@@ -140,9 +163,16 @@ FontFile* FontLibrary::font(const std::string& name) {
     std::unique_ptr<FontFile>& font = place->second;
     if (!fresh) return font.get();
 
-    auto file = files_.find(name);
-    TTF_Font* handle =
-        file == files_.end() ? nullptr : TTF_OpenFontIndex(file->second.string().c_str(), int(MeasuringSize), index);
+    // FreeType reads a few bytes for each glyph, and a system call for each would take long.
+    std::shared_ptr<const void> bytes;
+    TTF_Font* handle = nullptr;
+    if (auto file = files_.find(name); file != files_.end()) {
+        std::error_code error;
+        const size_t size = std::filesystem::file_size(file->second, error);
+        if (!error) bytes = mapFile(file->second, size);
+        if (bytes)
+            handle = TTF_OpenFontIndexRW(SDL_RWFromConstMem(bytes.get(), int(size)), 1, int(MeasuringSize), index);
+    }
     if (!handle) {
         SDL_Log("The font %s is missing; another one takes its place", name.c_str());
         return nullptr;
@@ -151,6 +181,7 @@ FontFile* FontLibrary::font(const std::string& name) {
     font = std::make_unique<FontFile>();
     font->name = name;
     font->number = int(fonts_.size());
+    font->bytes = std::move(bytes);
     font->handle = handle;
     font->ascent = std::min(float(TTF_FontAscent(handle)) / MeasuringSize, HighestAscent);
     font->descent = std::min(float(-TTF_FontDescent(handle)) / MeasuringSize, DeepestDescent);
@@ -171,10 +202,7 @@ FontFile* FontLibrary::fontFor(char32_t letter, const WritingSystem* system, Fon
 }
 
 void FontLibrary::use(FontFile& font, float size, int outline, const WritingSystem* system, bool rightToLeft) {
-    // One point at 72 dots per inch is a pixel: dots instead of points allow sizes between whole pixels.
-    auto dots = unsigned(std::lround(size * 72));
-    TTF_SetFontSizeDPI(font.handle, 1, dots, dots);
-    TTF_SetFontOutline(font.handle, outline);
+    font.resize(size, outline);
     TTF_SetFontScriptName(font.handle, system ? system->tag : "Latn");
     TTF_SetFontDirection(font.handle, rightToLeft ? TTF_DIRECTION_RTL : TTF_DIRECTION_LTR);
 }

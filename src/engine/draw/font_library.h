@@ -30,11 +30,15 @@ bool isMark(char32_t);
 struct FontFile {
     std::string name;
     int number = 0;
+    std::shared_ptr<const void> bytes;  // of the file
     _TTF_Font* handle = nullptr;
     float ascent = 0, descent = 0, space = 0;  // at font size 1
     bool has(char32_t);
+    void resize(float pixels, int outlineWidth);
 
 private:
+    unsigned dots_ = 0;
+    int outline_ = 0;
     std::vector<int8_t> known_;  // caches has() for common characters: 1 present, -1 missing, 0 unknown
 };
 

@@ -52,7 +52,7 @@ void FramePainter::begin(Colour background) {
 void FramePainter::prepare(const Picture& picture, Vec2 referencePixels, bool soon) {
     float scale = stretch(picture, referencePixels) * scale_;
     const auto version = picture.source->version({scale, scale}, atlas_, frame_);
-    if (version->ready()) return;
+    if (version->ready() && (!soon || atlas_.isUploaded(version->raster(atlas_).place))) return;
     if (soon)
         coming_.push_back(version);
     else
@@ -72,7 +72,7 @@ void FramePainter::uploadPrepared(SDL_Renderer* renderer) {
     const auto start = std::chrono::steady_clock::now();
     std::erase_if(coming_, [&](const auto& coming) {
         const auto version = coming.lock();
-        if (!version || version->ready()) return true;
+        if (!version || (version->ready() && atlas_.isUploaded(version->raster(atlas_).place))) return true;
         if (!version->rasterised() || std::chrono::steady_clock::now() - start > MostTime) return false;
         if (const Raster& raster = version->raster(atlas_); !raster.parts.empty())
             atlas_.texture(renderer, raster.place.page);

@@ -19,8 +19,7 @@ public:
     void prepare(const Picture&, Vec2 referencePixels, bool soon);
     void prepare(const TextBlock&);  // draws its letters into the atlas
     bool preparing() const { return !coming_.empty(); }
-    /// Call it when a scene has opened. It frees what was prepared for the scene before, but never shown.
-    void discardUnused();
+    void discardUnused();  // frees what was prepared for the scene before, but never shown
     /// Uploads the pictures that are rasterised, until the frame has no more time for it.
     void uploadPrepared(SDL_Renderer*);
     bool usesSubstitutes = false;  // until a picture's new size is ready, the next best one is drawn

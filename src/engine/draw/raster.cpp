@@ -18,8 +18,9 @@ namespace engine {
 
 namespace {
 
-constexpr int LongestSide = 8190;  // with a border, it fits into the textures of any graphics card
-constexpr int SplitFrom = 512;     // pixels of the longer side, from which empty and opaque parts are worth finding
+constexpr int LongestSide = 8190;      // with a border, it fits into the textures of any graphics card
+constexpr int LongestSoftSide = 1000;  // such a picture shares a texture, because a large one is slow to create
+constexpr int SplitFrom = 512;         // pixels of the longer side, from which empty and opaque parts are worth finding
 constexpr int Cell = 32;
 constexpr unsigned SteadyFrames = 10;
 
@@ -198,8 +199,9 @@ const Raster& Picture::Source::Version::raster(Atlas& atlas) {
 }
 
 std::shared_ptr<Picture::Source::Version> Picture::Source::find(int pixels, const Spec& spec) const {
+    const int tolerance = pixels >= SplitFrom ? 1 : 0;  // rounding must not make a large one twice
     for (const auto& v : versions_)
-        if (v->pixels_ == pixels && v->grey_ == spec.grey && v->whole_ == spec.whole) return v;
+        if (std::abs(v->pixels_ - pixels) <= tolerance && v->grey_ == spec.grey && v->whole_ == spec.whole) return v;
     return nullptr;
 }
 
@@ -233,8 +235,9 @@ std::shared_ptr<Picture::Source::Version> Picture::Source::version(const Spec& s
         generation_ = atlas.generation();
     }
     const float sharpness = drawingQuality == Quality::Lowest ? std::min(.5f, resolution) : resolution;
+    const int longest = resolution < 1 ? LongestSoftSide : LongestSide;
     auto pixels = [&](float scale) {
-        return std::clamp(int(std::lround(scale * sharpness * std::max(size.x, size.y))), 1, LongestSide);
+        return std::clamp(int(std::lround(scale * sharpness * std::max(size.x, size.y))), 1, longest);
     };
     // A pulsing picture keeps its raster, and a growing one gets a new raster only in steps.
     float scale = spec.natural;
@@ -255,7 +258,7 @@ std::shared_ptr<Picture::Source::Version> Picture::Source::version(const Spec& s
     if (near && !steady(wanted, frame)) return near;
     // Several new rasters in quick succession mean that the picture is growing, so rasterise it larger.
     if (lastMade_ != frame) madeInARow_ = frame - lastMade_ < SteadyFrames ? madeInARow_ + 1 : 0;
-    if (!near && madeInARow_ > 1) wanted = std::min(wanted * 7 / 5, LongestSide);
+    if (!near && madeInARow_ > 1) wanted = std::min(wanted * 7 / 5, longest);
 
     auto made = std::make_shared<Version>();
     made->pixels_ = wanted;

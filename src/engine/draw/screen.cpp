@@ -132,7 +132,10 @@ void Screen::prepare(const Picture& picture, Vec2 referencePixels, bool soon) {
     impl_->frame.prepare(picture, referencePixels, soon);
 }
 
-void Screen::discardUnused() { impl_->frame.discardUnused(); }
+void Screen::beginScene() {
+    impl_->frame.discardUnused();
+    impl_->atlas.reserve(impl_->renderer.get());
+}
 
 void Screen::prepare(const TextBlock& text) { impl_->frame.prepare(text); }
 

@@ -36,9 +36,10 @@ public:
     /// Starts rasterising a picture on another thread. Drawing blocks on a picture that is not ready. If it will be
     /// shown `soon`, the next frames also upload it.
     void prepare(const Picture&, Vec2 referencePixels, bool soon = true);
-    void discardUnused();            // call it when a scene has opened, to free what the last one never showed
     void prepare(const TextBlock&);  // draws its letters, but doesn't show them
     bool preparing() const;          // true until the next frames have uploaded the pictures that they need soon
+    /// Call it when a scene has opened. It frees what the last one never showed, and makes room for what follows.
+    void beginScene();
     /// From now on, a picture that is needed in a new size is drawn in another one until that is ready.
     void useSubstitutes();
     int drawCalls() const;        // of the last frame

@@ -26,7 +26,7 @@ PicturePreparation::PicturePreparation(Screen& screen) : screen_(screen) {
     auto& scenes = state<Scenes>();
     scenes.prepare.listen(*this, [this](Object& object) { waiting_.push_back(&object); });
     scenes.preparing = [self = Ref(this)] { return self && (!self->waiting_.empty() || self->screen_.preparing()); };
-    scenes.loaded.listen(*this, [this](const std::string&) { screen_.discardUnused(); });
+    scenes.loaded.listen(*this, [this](const std::string&) { screen_.beginScene(); });
     game().frameEnded.listen(*this, [this] { prepareSome(); });
 }
 

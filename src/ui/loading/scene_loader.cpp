@@ -22,7 +22,7 @@ DEFINE_COMPONENT(Sceneloader)
 namespace {
 
 constexpr float FadeSeconds = .15f;
-constexpr double SecondsForDownload = 5, SecondsForEvents = 3;
+constexpr double SecondsForDownload = 5, SecondsForEvents = 3, SecondsForPictures = 3;
 
 }  // namespace
 
@@ -133,6 +133,7 @@ Routine Sceneloader::loadLevelScene() {
     co_await until([this] { return bar->hasArrived(); });
     co_await untilOrAtMost(SecondsForEvents, [] { return service<EventsGenerator>().areEventsInitialized(); });
     co_await until([this] { return !covers_.held(); });
+    co_await untilPrepared(world().scene(), SecondsForPictures);  // components have chosen some since it was loaded
     ShowScreen(false);
     GameDelegates::RaiseOnSceneLoaderDeActivateCallback();
 }
@@ -167,6 +168,7 @@ Routine Sceneloader::loadGamePlay() {
     }
     co_await until([this] { return bar->hasArrived(); });
     co_await until([] { return service<KitchenScreen>().IsTruckCreated(); });
+    co_await untilPrepared(world().scene(), SecondsForPictures);
     isSceneLoading = false;
     ShowScreen(false);
 }

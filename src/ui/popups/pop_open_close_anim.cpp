@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/game_delegates.h"
+#include "core/waiting.h"
 #include "engine/base/guard.h"
 #include "engine/loading/scenes.h"
 #include "engine/view/hidden.h"
@@ -210,10 +211,8 @@ void PopOpenCloseAnim::open() {
 
 /// Other threads rasterise the popup's pictures. A frame that drew them sooner would have to wait, and stutter.
 Routine PopOpenCloseAnim::animateInWhenPrepared() {
-    const double end = gameClock().realTime + LongestWaitForPictures;
     co_await nextFrame();  // lists and layouts give their objects the final sizes
-    state<Scenes>().prepareTree(*MyPanel);
-    co_await until([end] { return !state<Scenes>().isPreparing() || gameClock().realTime >= end; });
+    co_await untilPrepared(*MyPanel, LongestWaitForPictures);
     animateIn();
 }
 

@@ -4,7 +4,6 @@
 
 #include "core/session/static_game_variables.h"
 #include "core/waiting.h"
-#include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
 #include "engine/view/canvas.h"
 #include "events/solo/build_up/buildup_event_build_area_controller.h"
@@ -69,8 +68,7 @@ Routine BuildupEventController::SetUpBuildArea() {
     if (!street()) co_await BuildupEventPack::createBuildArea(*streetParent);
     if (street()) {
         ShowBuildAreaScreen(true);
-        state<Scenes>().prepareTree(street()->object());
-        co_await untilOrAtMost(SecondsForPictures, [] { return !state<Scenes>().isPreparing(); });
+        co_await untilPrepared(street()->object(), SecondsForPictures);
     } else {
         state<StaticGameVariables>().BuildEventOn = false;
         if (std::exchange(arrivalWaits_, false)) UiPanelOpener::Instance->ShowAutoOpenPanels();

@@ -48,8 +48,7 @@ class BuildupLevels : public EventLevels {
             if (area && truck) {
                 truck->need("Street").need<Sprite>().picture = stillPicture(*area, WholeView);
                 destroy(*area);
-                state<Scenes>().prepareTree(truck->need("Street"));
-                co_await untilOrAtMost(LongestRasterising, [] { return !state<Scenes>().isPreparing(); });
+                co_await untilPrepared(truck->need("Street"), LongestRasterising);
             }
             done.give(bool(area));
         });

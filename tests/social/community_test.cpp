@@ -109,7 +109,7 @@ TEST_F(CommunityTest, RowsKeepTheirPlacesUntilTheNextShowingUnlessTheListFollows
     addTeam("7", 3);
     GameDelegates::RaiseOnUpdateLeaderBoardTeams();
     steps(.6);
-    EXPECT_FALSE(scroller.NoRecordFound->object().active()) << "an empty list fills at once";
+    EXPECT_EQ(scroller.list->count(), 1) << "an empty list fills at once";
 
     std::map<std::string, Player> players;
     for (const auto& [id, level] : {std::pair("ann", 30), {"bob", 20}, {"cy", 10}}) {

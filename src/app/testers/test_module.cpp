@@ -62,6 +62,7 @@ void TestModuleEntry::TurnOnOffTestModule() {
 bool TestModule::IsTestModuleOn() { return isVerified(); }
 
 void TestModule::onCreated() {
+    fullSize_ = object().size;
     minigameCheatToggle->switched.listen(*this, _CheatMinigameUnlockStatus);
     bonusLevelCheatToggle->switched.listen(*this, _CheatBonusLevelUnlockStatus);
     completeLevelToggle->switched.listen(*this, [](bool on) { state<GlobalVariable>().IsCompleteThisLevel = on; });
@@ -86,6 +87,7 @@ void TestModule::onOpening() {
 void TestModule::showLock() {
     locked->setActive(!isVerified());
     unlocked->setActive(isVerified());
+    object().size = isVerified() ? fullSize_ : lockedSize;
 }
 
 void TestModule::OnApplyButtonClick() { isVerified() ? SaveTestSettings() : VerifyUser(); }

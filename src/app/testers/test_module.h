@@ -37,13 +37,14 @@ private:
 class TestModule : public PopOpenCloseAnim {
     COMPONENT_FROM(TestModule, PopOpenCloseAnim, InputFieldSaveLevels, InputFieldDiamonds, InputFieldCoins,
                    InputFieldCountry, InputFieldEnterPasscode, locked, unlocked, minigameCheatToggle,
-                   bonusLevelCheatToggle, completeLevelToggle, adToggle)
+                   bonusLevelCheatToggle, completeLevelToggle, adToggle, lockedSize)
     ACTIONS(OnApplyButtonClick)
 
     Ref<TextField> InputFieldSaveLevels, InputFieldDiamonds, InputFieldCoins, InputFieldCountry;
     Ref<TextField> InputFieldEnterPasscode;
     Ref<Object> locked, unlocked;  // what the panel shows before and after the passcode
     Ref<Toggle> minigameCheatToggle, bonusLevelCheatToggle, completeLevelToggle, adToggle;
+    Vec2 lockedSize;  // of the panel, before the passcode
 
     static bool IsTestModuleOn();
 
@@ -59,6 +60,8 @@ private:
     void VerifyUser();
     void SaveTestSettings();
     void showLock();
+
+    Vec2 fullSize_;
 };
 
 }  // namespace vantorel

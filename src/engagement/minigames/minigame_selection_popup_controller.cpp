@@ -1,5 +1,6 @@
 #include "engagement/minigames/minigame_selection_popup_controller.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/progress/game_data_save.h"
@@ -42,6 +43,7 @@ void MinigamePanelCard::SetCardData(const std::optional<MinigameInfoScriptable>&
     cardImage->picture = info->MiniGameSquareButtonImage;
     cardImage->grey = tabImage->grey = unlocked ? 0 : 1;
     lockObject->setActive(!unlocked);
+    prize->show(info->RewardData);
     starsNeeded->text = std::to_string(info->unlockAtLevel);
     newIcon->setActive(unlocked && isNew);
     tryAgainIcon->setActive(unlocked && !isNew);
@@ -70,6 +72,11 @@ void MinigamePanelRow::UpdateData(const MinigameRowData& row) {
         myCards[i]->object().setActive(i < row.rowCards.size());
         if (i < row.rowCards.size()) myCards[i]->SetCardData(row.rowCards[i]);
     }
+    const auto emptySlots =
+        size_t(std::ranges::count(row.rowCards, false, &std::optional<MinigameInfoScriptable>::has_value));
+    for (size_t i = 0; i < fillers.size(); i++) fillers[i]->setActive(i + 1 == emptySlots);
+    for (const auto& hint : unlockHints) hint->setActive(row.areMoreToCome);
+    for (const auto& hint : playHints) hint->setActive(!row.areMoreToCome);
 }
 
 // ---- the popup
@@ -98,10 +105,24 @@ void MinigameSelectionPopupController::FillMinigameSelectionPopupData() {
         MinigameRowData& row = rows_.emplace_back();
         for (int i = first; i < first + totalCollums; i++) row.rowCards.push_back(minigames.GetMinigameInfo(i));
     }
-    moreToCome->setActive(rows_.size() < 2);
+    const int total = minigames.TotalMinigames();
+    if (total == totalCollums) rows_.emplace_back().rowCards.resize(size_t(totalCollums));  // has a hint only
+    const auto last = minigames.GetMinigameInfo(total - 1);
+    for (MinigameRowData& row : rows_)
+        row.areMoreToCome = total <= totalCollums || (last && starsMissingFor(*last) > 0);
     panelInfiniteScroll->show(int(rows_.size()), [this](Object& row, int index) {
         row.need<MinigamePanelRow>().UpdateData(rows_[size_t(index)]);
     });
+    fitHeight();
+}
+
+/// Makes the popup lower while the list has a single row.
+void MinigameSelectionPopupController::fitHeight() {
+    constexpr size_t VisibleRows = 2;
+    const LongList& list = *panelInfiniteScroll;
+    const float row = list.pattern->box().size().y + list.gap;
+    const float wanted = row * float(std::min(rows_.size(), VisibleRows)) - list.gap + list.before + list.after;
+    object().size.y += wanted - list.object().box().size().y;
 }
 
 void MinigameSelectionPopupController::MoveToFirstIfFirstTimeOpne() {

@@ -6,6 +6,7 @@
 
 #include "engagement/minigames/minigame_data.h"
 #include "engine/ui/long_list.h"
+#include "rewards/widgets/reward_row.h"
 #include "ui/arrival/arrival_panels.h"
 #include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
@@ -15,7 +16,8 @@ namespace vantorel {
 
 class MinigamePanelCard : public Component {
     COMPONENT(MinigamePanelCard, holder, cardImage, tabImage, minigameText, lockObject, starsNeeded,
-              fontLastPlayedColor, fontNormalColor, fontDarkColor, lastPlayedGreen, newIcon, tryAgainIcon, changer)
+              fontLastPlayedColor, fontNormalColor, fontDarkColor, lastPlayedGreen, newIcon, tryAgainIcon, changer,
+              prize)
     ACTIONS(OnClickCard, SetThemeData)
 
     static constexpr const char* unlockToast = translatable("You need {0} more levels to unlock this minigame!");
@@ -26,6 +28,7 @@ class MinigamePanelCard : public Component {
     Colour fontLastPlayedColor, fontNormalColor, fontDarkColor;
     Ref<Object> lockObject, lastPlayedGreen, newIcon, tryAgainIcon;
     std::vector<Ref<ThemeChanger>> changer;
+    Ref<RewardRow> prize;
 
     void SetCardData(const std::optional<MinigameInfoScriptable>&);
     void SetThemeData(int index);  // 1 for the mini-game that was played last
@@ -38,25 +41,27 @@ private:
 
 struct MinigameRowData {
     std::vector<std::optional<MinigameInfoScriptable>> rowCards;
+    bool areMoreToCome = false;
 };
 
 class MinigamePanelRow : public Component {
-    COMPONENT(MinigamePanelRow, myCards)
+    COMPONENT(MinigamePanelRow, myCards, fillers, unlockHints, playHints)
 
     std::vector<Ref<MinigamePanelCard>> myCards;
+    std::vector<Ref<Object>> fillers;                 // what takes the place of one, two, three or four empty slots
+    std::vector<Ref<Object>> unlockHints, playHints;  // what the fillers say
 
     void UpdateData(const MinigameRowData&);
 };
 
 class MinigameSelectionPopupController : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
-    COMPONENT_FROM(MinigameSelectionPopupController, PopOpenCloseAnim, panelInfiniteScroll, moreToCome, totalCollums,
+    COMPONENT_FROM(MinigameSelectionPopupController, PopOpenCloseAnim, panelInfiniteScroll, totalCollums,
                    openMoveToIndex)
     ACTIONS(CloseBtnClicked, MoveToFirstIfFirstTimeOpne, FillMinigameSelectionPopupData)
 
     static inline const PopupRef<MinigameSelectionPopupController> instance;
 
     Ref<LongList> panelInfiniteScroll;
-    Ref<Object> moreToCome;  // fills the place of the second row while there is none
     int totalCollums = 4;
     int openMoveToIndex = 0;  // the row that the first opening in a scene shows
     int totalStars = 0;       // when the list was filled
@@ -73,6 +78,8 @@ class MinigameSelectionPopupController : public PopOpenCloseAnim, public IBasePa
     void onOpening() override;
 
 private:
+    void fitHeight();
+
     std::vector<MinigameRowData> rows_;
     bool isOpenedInSession = false;
 };

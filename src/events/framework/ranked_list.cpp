@@ -17,6 +17,7 @@ namespace vantorel {
 
 DEFINE_COMPONENT(RankedPrize)
 DEFINE_COMPONENT(RankedRow)
+DEFINE_COMPONENT(RankedPart)
 DEFINE_COMPONENT(RankedList)
 
 // ---- the prize
@@ -86,6 +87,19 @@ void RankedRow::AboutClick() {
 
 // ---- the list
 
+void RankedPart::surround(Drawing& drawing) {
+    clips_ = above_ > 0 || below_ > 0;
+    if (!clips_) return;
+    Box shown = drawing.area;
+    shown.max.y = std::max(shown.min.y, shown.max.y - above_);
+    shown.min.y = std::min(shown.max.y, shown.min.y + below_);
+    drawing.painter.beginClip(drawing.transform, shown);
+}
+
+void RankedPart::drawn(Drawing& drawing) {
+    if (clips_) drawing.painter.endClip();
+}
+
 /// Returns the row that shows this id already, or one that none of the entries needs.
 RankedRow& RankedList::rowFor(const std::string& id, const std::vector<RankedEntry>& entries) {
     const auto known = std::ranges::find_if(rows_, [&](const auto& row) { return row->id() == id; });
@@ -144,7 +158,23 @@ void RankedList::onUpdate(float) {
     if (!keepsOwnInSight || !own_) return;
     const float height = view->object().box().size().y, hidden = std::max(0.f, content->size.y - height);
     const float first = view->scrollPosition().y * hidden;
-    own_->object().position.y = -std::clamp(ownTop_, first, first + std::max(0.f, height - rowHeight));
+    const float top = std::clamp(ownTop_, first, first + std::max(0.f, height - rowHeight));
+    own_->object().position.y = -top;
+    hideBehindOwn(top);
+}
+
+/// The own row at the edge of the view has its place to itself, like a footer or a header.
+void RankedList::hideBehindOwn(float top) {
+    const auto hide = [&](Object& part) {
+        const float partTop = -part.position.y, partBottom = partTop + part.box().size().y;
+        const bool isHeader = top > ownTop_, isFooter = top < ownTop_;
+        part.need<RankedPart>().hide(isHeader ? std::max(0.f, top + rowHeight + gap - partTop) : 0,
+                                     isFooter ? std::max(0.f, partBottom - top + gap) : 0);
+    };
+    for (const auto& row : rows_)
+        if (row != own_) hide(row->object());
+    own_->object().need<RankedPart>().hide(0, 0);
+    hide(*noReward);
 }
 
 }  // namespace vantorel

@@ -12,6 +12,7 @@
 #include "core/store/reward.h"
 #include "engine/motion/tween.h"
 #include "engine/ui/scroll_view.h"
+#include "engine/view/draw_tree.h"
 #include "social/teams/leaderboard_rows.h"
 
 namespace vantorel {
@@ -70,6 +71,24 @@ private:
     int score_ = 0;
 };
 
+/// On each object of the list. It hides the part that would lie behind the player's own row at the edge of the view.
+class RankedPart : public Component {
+    COMPONENT(RankedPart)
+
+    /// Hides so much at the upper and at the lower edge.
+    void hide(float above, float below) {
+        above_ = above;
+        below_ = below;
+    }
+
+    void surround(Drawing&) override;
+    void drawn(Drawing&) override;
+
+private:
+    float above_ = 0, below_ = 0;
+    bool clips_ = false;
+};
+
 class RankedList : public Component {
     COMPONENT(RankedList, view, content, noReward, rowTemplate, scoreIcon, rowHeight, gap, keepsOwnInSight)
 
@@ -90,6 +109,7 @@ class RankedList : public Component {
 private:
     RankedRow& rowFor(const std::string& id, const std::vector<RankedEntry>&);
     void place(RankedRow&, float top, float seconds);
+    void hideBehindOwn(float top);
 
     std::vector<Ref<RankedRow>> rows_;
     Ref<RankedRow> own_;

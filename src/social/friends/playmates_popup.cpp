@@ -100,8 +100,6 @@ void GamePlayMatesPopupController::InitView() {
     addBlock(translatable("Social network friends"), socialFriends.size(), socialFriends);
     addBlock(translatable("Suggestions"), maxSuggestedPlayersCount, suggestions);
 
-    noPlaymatesMessage->object().setActive(entries_.empty());
-    noPlaymatesMessage->refresh();
     list->patternOf = [this](int index) -> Object& { return patternOf(entries_[size_t(index)]); };
     list->lengthOf = [this](int index) { return patternOf(entries_[size_t(index)]).size.y; };
     list->show(int(entries_.size()), [this](Object& shown, int index) {
@@ -111,6 +109,9 @@ void GamePlayMatesPopupController::InitView() {
         else
             shown.need<Text>().text = entry.header;
     });
+    noPlaymatesMessage->say(entries_.empty() ? translatable("Nobody is here yet. Find players or invite your friends!")
+                                             : translatable("Find more playmates and invite them!"));
+    noPlaymatesMessage->showBelow(*list);
 }
 
 Object& GamePlayMatesPopupController::patternOf(const Entry& entry) const { return entry.player ? *row : *header; }

@@ -36,6 +36,12 @@ const char* emptyText(LeaderBoardType list) {
     }
 }
 
+/// What fills the space below a few rows.
+const char* shortListText(LeaderBoardType list) {
+    return list == LeaderBoardType::FindTeams ? "Type a part of a team's name, or its ID."
+                                              : "Cook together, share lives and climb the leaderboards!";
+}
+
 }  // namespace
 
 void LeaderBoardScroller::onEnable() {
@@ -88,6 +94,7 @@ void LeaderBoardScroller::listRecords() {
     showAround();
     list->patternOf = [this](int) -> Object& { return listsTeams(leaderBoardType) ? *teamRow : *playerRow; };
     list->show(int(ids_.size()), [this](Object& row, int index) { fill(row, index); });
+    showNotice();
 }
 
 void LeaderBoardScroller::fill(Object& row, int index) const {
@@ -106,13 +113,16 @@ void LeaderBoardScroller::refreshSoon() {
         if (followsRecords || ids_.empty()) return listRecords();
         list->refresh();
         showAround();
+        showNotice();
     });
 }
 
+void LeaderBoardScroller::showNotice() {
+    NoRecordFound->say(ids_.empty() ? emptyText(leaderBoardType) : shortListText(leaderBoardType));
+    NoRecordFound->showBelow(*list);
+}
+
 void LeaderBoardScroller::showAround() {
-    NoRecordFound->object().setActive(ids_.empty());
-    NoRecordFound->say(emptyText(leaderBoardType));
-    NoRecordFound->refresh();
     if (!ownRow) return;
     const bool isShortened = showOwn();
     if (isShortened != isShortened_) object().size.y += isShortened ? -ownRowSpace : ownRowSpace;

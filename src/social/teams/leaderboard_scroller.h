@@ -45,6 +45,7 @@ private:
     void listRecords();
     void fill(Object& row, int index) const;
     void refreshSoon();
+    void showNotice();  // in the place of missing rows
     void showAround();
     bool showOwn();
 

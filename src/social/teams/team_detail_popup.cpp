@@ -136,6 +136,7 @@ void AboutJoinTeamPopup::SetData() {
         cell.SetData(member, index, LeaderBoardType::MyTeamMembers);
         cell.tapped = [member, &row] { showActions(member, row); };
     });
+    fewMembers->showBelow(*list);
 
     const bool isOwn = AllUsers::CheckIsCurrentTeamID(teamDetail->TeamID);
     JoinBtn->object().setActive(!isOwn && !hasAsked_);

@@ -14,6 +14,7 @@
 #include "social/data/lb_user_detail.h"
 #include "social/data/team_detail.h"
 #include "ui/popups/pop_open_close_anim.h"
+#include "ui/widgets/empty_notice.h"
 
 namespace vantorel {
 
@@ -36,11 +37,12 @@ class AboutTeam : public Component {
 };
 
 class AboutJoinTeamPopup : public PopOpenCloseAnim {
-    COMPONENT_FROM(AboutJoinTeamPopup, PopOpenCloseAnim, about, list, JoinBtn, RequestingBtn)
+    COMPONENT_FROM(AboutJoinTeamPopup, PopOpenCloseAnim, about, list, fewMembers, JoinBtn, RequestingBtn)
     ACTIONS(AboutJoinClick)
 
     Ref<AboutTeam> about;
     Ref<LongList> list;
+    Ref<EmptyNotice> fewMembers;  // below a short list
     Ref<Button> JoinBtn;
     Ref<Object> RequestingBtn;  // the player has asked to join
 

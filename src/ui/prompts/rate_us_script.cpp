@@ -8,6 +8,7 @@
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "core/time/game_time_record.h"
+#include "engine/motion/tween.h"
 #include "engine/scene/world.h"
 #include "ui/outside_pages.h"
 #include "ui/popups/app_rating.h"
@@ -61,11 +62,17 @@ void RateUsScript::ResetPanels() {
 
 void RateUsScript::showStars(int index) {
     for (int i = 0; i < int(m_allStars.size()); i++) m_allStars[size_t(i)]->picture = i <= index ? m_Star : m_blankStar;
+    chef->picture = index < 0 ? "chef#friendly" : index < FourStars ? "chef#worried" : "chef#excited";
 }
 
 void RateUsScript::SetRateUsStar(int index) {
     currentStar = index;
     showStars(index);
+    for (int i = 0; i <= index; i++) {
+        Object& star = m_allStars[size_t(i)]->object();
+        star.scale = {.7f, .7f};
+        scaleTo(star, 1, .3f).delay(.05f * float(i)).ease(Ease::OutBack).realTime();
+    }
     RateUsBtn->interactable = index >= 0;
 }
 
@@ -75,6 +82,7 @@ void RateUsScript::OpenRateUseForSelectedStar() {
         state<AppRating>().RateAndReview();
         CloseRateusPanel();
     } else {
+        chef->picture = "chef#listening";
         m_4to5StarPanel->setActive(false);
         m_3orLessStarPanel->setActive(true);
     }

@@ -16,7 +16,7 @@ namespace vantorel {
 
 class RateUsScript : public Component, public IBasePanelOpenConditionInterface {
     COMPONENT(RateUsScript, PopOpenCloseAnimInstance, m_4to5StarPanel, m_3orLessStarPanel, m_allStars, m_blankStar,
-              m_Star, RateUsBtn, m_Discordlink)
+              m_Star, RateUsBtn, m_Discordlink, chef)
     ACTIONS(OpenRateusPanel, SetRateUsStar, OpenRateUseForSelectedStar, CloseRateusPanel, ComplainButtonClick,
             FiveStarButtonClick, OpenDiscordLink)
 
@@ -46,6 +46,7 @@ class RateUsScript : public Component, public IBasePanelOpenConditionInterface {
     PictureName m_blankStar = "icon_star#empty|6E1628>D9A468,A8243A>FADDAE", m_Star = "icon_star#won";
     Ref<Button> RateUsBtn;
     Ref<Text> m_Discordlink;  // shows the community's address
+    Ref<Image> chef;          // reacts to the chosen stars
 
     void onWake() override { ResetPanels(); }
 

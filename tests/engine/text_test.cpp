@@ -87,6 +87,17 @@ TEST(Text, ShowsLettersInTheirOrder) {
     }
 }
 
+TEST(Text, KeepsWordsTogetherThatTheDictionaryWouldBreak) {
+    Fonts fonts;
+    const auto wrapped = [&](const std::string& text, const std::string& asWideAs) {
+        return seen(fonts.layout(text, sized(40), {fonts.layout(asWideAs, sized(40), {}).size.x, 0}));
+    };
+    fonts.language("ja");
+    EXPECT_EQ(wrapped("もう一度お試しください。", "もう一度お試"), "もう一度|お試し|ください。");
+    fonts.language("th");
+    EXPECT_EQ(wrapped("พร้อมบูสเตอร์", "พร้อมบูส"), "พร้อม|บูสเตอร์");
+}
+
 TEST(Text, AParagraphFollowsTheLanguage) {
     Fonts fonts;
     const std::string sentence = "Rededir Evuviz مفتوح!";
@@ -104,7 +115,9 @@ TEST(Text, ShrinksToFitItsBox) {
         bool wrap;
         int lines;
     };
-    for (const Case& c : std::initializer_list<Case>{{"Tomato Harvest", {300, 130}, false, 1},
+    for (const Case& c : std::initializer_list<Case>{{"Tomato Harvest", {300, 90}, false, 1},
+                                                     {"Tomato Harvest", {300, 130}, false, 2},
+                                                     {"13 h 59 min", {150, 130}, false, 1},
                                                      {"Tomato Harvest", {300, 200}, true, 2},
                                                      {"Tomatenerntedankfest", {300, 200}, true, 1},
                                                      {"मिठाई उत्सव और बहुत सारे सिक्के", {300, 130}, true, 2}}) {

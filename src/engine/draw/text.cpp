@@ -10,6 +10,9 @@ namespace {
 constexpr float SpriteSide = 1.2f, SpriteMiddle = .35f;    // of the font's size; the middle of the capitals
 constexpr float LetterAscent = .75f, LetterDescent = .2f;  // of the font's size: how far usual letters reach
 constexpr float WidthSlack = .01f;                         // sums of widths differ in the last digits
+constexpr float MiddleToBaseline = .33f;                   // of the font's size, at least
+constexpr float TwoLinesPart = .88f;                       // of the height of a box that was made for a single line
+constexpr float TwoLinesHeight = .85f;                     // the line height of a label that needs two lines
 
 /// An unbreakable unit of a line: a letter, a joined word, a space, a picture.
 struct Part {
@@ -71,8 +74,9 @@ public:
         readDirections();
         cutIntoParts();
         float size = bestSize();
+        if (!style_.wrap) size = tryTwoLines(size);
         const bool wordsFit = breakLines(lineWidth(size), true);
-        if (style_.align == .5f && style_.wrap && box_.x > 0) balanceLines(size);
+        if (style_.align == .5f && wraps() && box_.x > 0) balanceLines(size);
         TextBlock block = place(size);
         block.brokenWord = !wordsFit;
         return block;
@@ -181,7 +185,9 @@ private:
             !part.space && (last.space || hyphen) && !staysWithLast(part.letter) && !keepsNext(last.letter);
     }
 
-    float lineWidth(float size) const { return style_.wrap && box_.x > 0 ? box_.x / size + WidthSlack : 1e9f; }
+    bool wraps() const { return style_.wrap || onTwoLines_; }
+    float lineWidth(float size) const { return wraps() && box_.x > 0 ? box_.x / size + WidthSlack : 1e9f; }
+    float lineHeight() const { return onTwoLines_ ? std::min(style_.lineHeight, TwoLinesHeight) : style_.lineHeight; }
 
     /// Fills lines_ and returns whether every word fits the line width, which is given for font size 1.
     /// A word that is too long is broken; a joined word only when `splitJoined` is set.
@@ -210,7 +216,7 @@ private:
                 end(i, i + 1);
                 continue;
             }
-            if (parts_[i].breakBefore && i > line.first) lastBreak = i;
+            if (parts_[i].breakBefore && i > line.first && !(onTwoLines_ && isBesideNumber(i))) lastBreak = i;
             pen += parts_[i].advance + (i > line.first ? parts_[i].kerning : 0);
             if (pen <= lineWidth || parts_[i].space) continue;
             if (lastBreak > line.first) {
@@ -230,6 +236,15 @@ private:
         }
         end(parts_.size(), parts_.size());
         return whole;
+    }
+
+    /// "13 h 59 min" and "Level 4" stay together in a label.
+    bool isBesideNumber(size_t i) const {
+        const auto isDigit = [](char32_t c) { return c >= '0' && c <= '9'; };
+        while (i > 0 && parts_[i - 1].space) i--;
+        size_t next = i;
+        while (next < parts_.size() && parts_[next].space) next++;
+        return (i > 0 && isDigit(parts_[i - 1].letter)) || (next < parts_.size() && isDigit(parts_[next].letter));
     }
 
     /// Centred lines look best about equally long, without a last word by itself.
@@ -275,7 +290,7 @@ private:
         for (const Line& line : lines_) {
             float height = line.ascent + line.descent;
             extent.x = std::max(extent.x, line.width);
-            extent.y += &line == &lines_.front() ? height : height * style_.lineHeight;
+            extent.y += &line == &lines_.front() ? height : height * lineHeight();
         }
         return extent;
     }
@@ -285,7 +300,7 @@ private:
         float outline = 2 * style_.outlineWidth / style_.size;
         Vec2 needed = extent() + Vec2{outline, 0};
         return (box_.x <= 0 || needed.x <= box_.x / size + WidthSlack) &&
-               (box_.y <= 0 || needed.y <= box_.y / size + WidthSlack);
+               (box_.y <= 0 || needed.y <= box_.y * (onTwoLines_ ? TwoLinesPart : 1) / size + WidthSlack);
     }
 
     /// Tries whole sizes only, so that shrunk texts share their glyphs in the atlas.
@@ -300,6 +315,17 @@ private:
                 high = middle - 1;
         }
         return std::max(float(low), style_.smallest);
+    }
+
+    /// A long label, such as a translated button, is easier to read on two lines than in small letters.
+    float tryTwoLines(float size) {
+        constexpr float Small = .75f, WorthIt = 1.2f;  // compared with the wanted size, and with a single line
+        if (size >= style_.size * Small || box_.x <= 0 || box_.y <= 0) return size;
+        const bool fitsOneLine = fits(size);
+        onTwoLines_ = true;
+        const float larger = bestSize();
+        onTwoLines_ = fits(larger) && lines_.size() == 2 && (larger >= size * WorthIt || !fitsOneLine);
+        return onTwoLines_ ? larger : size;
     }
 
     TextBlock place(float size) {
@@ -318,9 +344,11 @@ private:
 
         float align = rightToLeft_ && style_.wrap ? 1 - style_.align : style_.align;
         float top = (block.box.y - block.size.y) * (1 - style_.verticalAlign);
+        if (style_.verticalAlign == .5f)  // fonts with little room above their letters would sit too high
+            top += size * std::max(0.f, MiddleToBaseline - (lines_.front().ascent - lines_.back().descent) / 2);
         for (const Line& line : lines_) {
             float height = (line.ascent + line.descent) * size, step = height;
-            if (&line != &lines_.front()) step *= style_.lineHeight;
+            if (&line != &lines_.front()) step *= lineHeight();
             float baseline = top + step - line.descent * size;
             float x = (block.box.x - line.width * size) * align;
             if (&line == &lines_.front()) block.bounds = {{x, baseline - LetterAscent * size}, {x, 0}};
@@ -389,6 +417,7 @@ private:
     std::vector<bool> wordBreaks_;  // for texts in scripts without spaces: whether a line may break before a letter
     std::vector<Part> parts_;
     std::vector<Line> lines_;
+    bool onTwoLines_ = false;  // see tryTwoLines
     std::vector<size_t> order_;
 };
 

@@ -51,7 +51,10 @@ Routine BuildupEventUpgradePopup::pay() {
 
 // ---- too few moons
 
-void BuildupEventInSufficientMoon::onOpening() { BuildupEventController::Instance->BlockCameraMovement(*this); }
+void BuildupEventInSufficientMoon::onOpening() {
+    arrow->scale.x = fonts().isRightToLeft() ? -1 : 1;
+    BuildupEventController::Instance->BlockCameraMovement(*this);
+}
 
 void BuildupEventInSufficientMoon::onClosed() { BuildupEventController::Instance->UnblockCameraMovement(*this); }
 

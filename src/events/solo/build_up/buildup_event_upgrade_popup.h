@@ -31,8 +31,10 @@ private:
 };
 
 class BuildupEventInSufficientMoon : public PopOpenCloseAnim {
-    COMPONENT_FROM(BuildupEventInSufficientMoon, PopOpenCloseAnim)
+    COMPONENT_FROM(BuildupEventInSufficientMoon, PopOpenCloseAnim, arrow)
     ACTIONS(play)
+
+    Ref<Object> arrow;  // from a level to the moon
 
     /// Opens the start popup of the next level, which wins a moon.
     void play();

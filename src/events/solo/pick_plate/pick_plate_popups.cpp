@@ -158,6 +158,7 @@ void PickPlateEvent_GameOverController::goOn() {
 void PickPlateEvent_ExitPopupController::OpenExitPopup(bool isRewardExit) {
     normalTxt->setActive(!isRewardExit);
     rewardTxt->setActive(isRewardExit);
+    tray->show(isRewardExit ? event().run()->CollectedRewardsList() : std::vector<RewardDataType>());
     OpenPanel();
 }
 

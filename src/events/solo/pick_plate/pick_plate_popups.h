@@ -59,10 +59,11 @@ private:
 };
 
 class PickPlateEvent_ExitPopupController : public PopOpenCloseAnim {
-    COMPONENT_FROM(PickPlateEvent_ExitPopupController, PopOpenCloseAnim, normalTxt, rewardTxt)
+    COMPONENT_FROM(PickPlateEvent_ExitPopupController, PopOpenCloseAnim, normalTxt, rewardTxt, tray)
     ACTIONS(ExitAndClaimClick)
 
     Ref<Object> normalTxt, rewardTxt;  // without and with gathered rewards
+    Ref<RewardRow> tray;               // shows them
 
     void OpenExitPopup(bool isRewardExit);
     void ExitAndClaimClick();

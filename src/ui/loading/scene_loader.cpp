@@ -189,6 +189,7 @@ Routine Sceneloader::loadMinigame() {
         co_return;
     }
     co_await until([this] { return bar->hasArrived(); });
+    co_await untilPrepared(world().scene(), SecondsForPictures);
     isSceneLoading = false;
     ShowScreen(false);
 }
@@ -225,6 +226,7 @@ Routine Sceneloader::coverWhile(Routine inside, std::function<void()> done) {
     }
     co_await inside;
     co_await until([this] { return bar->hasArrived(); });
+    co_await untilPrepared(world().scene(), SecondsForPictures);
     covers_.drop(cover);
     if (!isBusy()) {
         bar->set(1);

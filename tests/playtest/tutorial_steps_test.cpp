@@ -6,7 +6,9 @@
 #include "core/progress/game_data_save.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
+#include "engagement/achievements/achievement_static_class.h"
 #include "engine/input/input.h"
+#include "engine/ui/scroll_view.h"
 #include "engine/view/camera.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
@@ -361,6 +363,27 @@ TEST_F(Tutorials, ButtonStepsLiftTheirButtonAndPutItBack) {
     EXPECT_NE(aimAt(at("Hud/Kitchen")).problem, "");
     play("follow");
     play("until Upgrades/Screen");
+}
+
+TEST_F(Tutorials, ButtonInAListCantBeScrolledAway) {
+    openMap(5);
+    AchievementStaticClass::SetAmount(Achievements::EarnCoins, 2000);
+    start({&write({{"StepUIButtonClick", R"("event": "/Popups/Achievements.OpenPanel",
+                                            "inputButton": "/Popups/Achievements/List/Content/Row/Sign/Button")"},
+                   Message})});
+    steps(1.5);
+    const auto& list = at("Popups/Shown/Achievements/List").need<ScrollView>();
+    const std::string button = "Achievements/List/Content/Row/Sign/Button";
+    for (const std::string& gesture : {"drag " + button + " by 0 1500", "wheel " + button + " -9"}) {
+        SCOPED_TRACE(gesture);
+        play(gesture);
+        steps(1);
+        EXPECT_EQ(list.scrollPosition().y, 0);
+    }
+    play("expect tutorial: = Test/Step");
+    play("tap " + button);
+    play("expect tutorial: = Test/Step-2");
+    EXPECT_FALSE(list.locks.held());
 }
 
 TEST_F(Tutorials, SuggestedUpgradeIsBoughtAndItsPanelStaysFolded) {

@@ -105,18 +105,18 @@ void ScrollView::stop() {
 
 bool ScrollView::drags(const Touch& touch) const {
     Vec2 offset = object().world().inverse(touch.position) - object().world().inverse(touch.start), more = overflow();
-    if (!interactable) return false;
+    if (!canScroll()) return false;
     return std::abs(offset.x) > std::abs(offset.y) ? more.x > 0 : more.y > 0;
 }
 
 void ScrollView::onPress(const Touch&) {
     stop();
-    held_ = interactable;
+    held_ = canScroll();
     dragged_ = {};
 }
 
 void ScrollView::onMove(const Touch& touch) {
-    if (!held_ || !touch.dragging || !content) return;
+    if (!held_ || !touch.dragging || !content || locks.held()) return;
     Transform here = object().world();
     Vec2 offset = here.inverse(touch.position) - here.inverse(touch.position - touch.moved), more = overflow();
     offset = {more.x > 0 ? offset.x : 0, more.y > 0 ? offset.y : 0};
@@ -136,7 +136,7 @@ bool ScrollView::onWheel(Vec2 notches) {
     const Vec2 more = overflow();
     if (more.y == 0 && notches.x == 0) notches = {-notches.y, 0};  // most mice have no sideways wheel
     notches = {more.x > 0 ? notches.x : 0, more.y > 0 ? notches.y : 0};
-    if (!interactable || held_ || notches == Vec2{}) return false;
+    if (!canScroll() || held_ || notches == Vec2{}) return false;
 
     // A notch that comes during a glide counts from where the glide will end.
     const Vec2 pending = secondsLeft_ > 0 ? offsetLeft_ : Vec2{};

@@ -1,6 +1,7 @@
 // A clipped view of larger content, scrolled by dragging or with the mouse wheel.
 #pragma once
 #include "engine/assets/picture_name.h"
+#include "engine/base/holds.h"
 #include "engine/base/signal.h"
 #include "engine/input/input.h"
 #include "engine/scene/component.h"
@@ -25,6 +26,7 @@ class ScrollView : public Component, public TouchHandler {
     bool indicator = true;       // shows the scroll position while the content is larger than the view
     float indicatorOffset = 16;  // from the right or bottom edge to the indicator's middle; negative is inside
     Signal<> scrolled;
+    Holds locks;  // while held, neither a finger nor the wheel moves the content
 
     /// Sets the content and moves its pivot to the top or left edge, so that it can grow without shifting.
     void setContent(Object&);
@@ -57,6 +59,7 @@ class ScrollView : public Component, public TouchHandler {
     void drawn(Drawing&) override;
 
 private:
+    bool canScroll() const { return interactable && !locks.held(); }
     Box contentBox() const;
     Vec2 overflow() const;  // how much larger the content is than the view
     Vec2 offsetIntoBounds(const Box& contentBox) const;

@@ -5,11 +5,22 @@
 
 #include "engine/scene/game.h"
 #include "engine/ui/button.h"
+#include "engine/ui/scroll_view.h"
 #include "ui/tutorial/tutorial_view.h"
 
 namespace vantorel {
 
 DEFINE_COMPONENT(StepUIButtonClick)
+
+namespace {
+
+/// Otherwise a drag that begins on the button would scroll it out of sight.
+void lockLists(const Object& button, const Mortal& owner) {
+    for (const Object* object = &button; object; object = object->parent())
+        if (auto* list = object->get<ScrollView>()) list->locks.take(owner);
+}
+
+}  // namespace
 
 Routine StepUIButtonClick::play() {
     co_await begin();
@@ -32,6 +43,7 @@ Routine StepUIButtonClick::waitForClick() {
     } catch (const std::exception& error) {
         throw std::runtime_error(std::string("HintTime-AddListener Error Message: ") + error.what());
     }
+    lockLists(*button, *listening_);
     lift_ = &button->add<Canvas>();
     lift_->order = TutorialView::LiftedOrder;
     showView(button);

@@ -32,6 +32,12 @@ std::string text(Vec2 point) {
            ")";
 }
 
+/// A finger can't reach the buttons that wait outside while a popup is open.
+bool isOnScreen(Vec2 point) {
+    const Vec2 half = state<View>().size * .5f;
+    return Box{-half, half}.contains(viewTransform().inverse(point));
+}
+
 void print(const char* action, const std::string& what) {
     std::printf("%s %s %s\n", gameClock().utc.text("MM-dd HH:mm:ss").c_str(), action, what.c_str());
 }
@@ -55,7 +61,6 @@ Monkey::Target Monkey::target() {
         findTouchAreas();
         movesUntilSearch_ = MovesBetweenSearches;
     }
-    const Vec2 half = state<View>().size * .5f;
     Target chosen = randomPoint();
     int leastTaps = std::numeric_limits<int>::max();
     for (int i = 0; i < Candidates && !touchAreas_.empty(); i++) {
@@ -64,7 +69,7 @@ Monkey::Target Monkey::target() {
         if (!component || !component->running()) continue;
         const Box area = dynamic_cast<TouchHandler&>(*component).touchArea();
         const Vec2 point = component->object().world()(area.at({random_.range(.2f, .8f), random_.range(.2f, .8f)}));
-        if (!Box{-half, half}.contains(viewTransform().inverse(point))) continue;
+        if (!isOnScreen(point)) continue;
         const std::string path = pathOf(*component);
         if (const int taps = tapsOn_[path]; taps < leastTaps) {
             leastTaps = taps;
@@ -287,6 +292,7 @@ void Monkey::openEvent() {
     if (buttons.empty()) return tap();
     const Object& button = random_.pick(buttons)->object();
     const Target aim{aimAt(const_cast<Object&>(button)).point, button.path()};
+    if (!isOnScreen(aim.point)) return tap();
     print("event", aim.name + " " + text(aim.point));
     press(0, aim);
     release(0);

@@ -4,7 +4,10 @@
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "events/solo/pick_plate/pick_plate_event.h"
+#include "events/solo/pick_plate/pick_plate_table.h"
 #include "support/game_test.h"
+#include "support/tutorial_test.h"
+#include "ui/popups/get_popup.h"
 
 using namespace vantorel;
 using enum RewardType;
@@ -152,6 +155,9 @@ TEST_F(PickPlate, APriceComesBackWhenTheGameEndsBeforeTheFirstTap) {
     ASSERT_TRUE(event->PlayonDiamond());
     arrive(Friday);
     EXPECT_EQ(owned(Diamond), diamonds - 60) << "only the continue comes back";
+    SPrefs::SetInt("PickPlateUnusedPrice", 2'000'000'000);
+    arrive(Friday);
+    EXPECT_EQ(owned(Diamond), diamonds - 60) << "a damaged save pays nothing";
 }
 
 TEST_F(PickPlate, ListedStepsHideBurntFoodUnderTheFirstLid) {
@@ -165,4 +171,18 @@ TEST_F(PickPlate, ListedStepsHideBurntFoodUnderTheFirstLid) {
     EXPECT_FALSE(event->OpenPlateClick(2)->isBadFood()) << "not after a continue";
     climbTo(5);
     EXPECT_FALSE(event->OpenPlateClick(0)->isBadFood()) << "never on a safe step";
+}
+
+struct PickPlateTable : TutorialTest {};
+
+TEST_F(PickPlateTable, ReturnsForAPaidContinueAfterItWasClosed) {
+    for (const char* line : {"tutorials off", "setting ui.arrivalPopups false", "setting shop.arrivalOffers false",
+                             "reach 70", "set GameTotalDiamonds 100", "date 2027-01-01T10:00", "scene LevelScene",
+                             "wait 2", "release_events", "tap PickPlateButton", "tap PickPlate/Free",
+                             "until open PickPlateTable", "lift good", "lift burnt", "until open PickPlateGameOver"})
+        play(line);
+    getPopup<PickPlateEvent_PlayAreaController>().ClosePanel();
+    for (const char* line : {"until closed PickPlateTable", "tap PickPlateGameOver/Buttons/Diamonds",
+                             "until open PickPlateTable", "expect PickPlateTable/Table/Tray/Cell1/Reward", "lift good"})
+        play(line);
 }

@@ -234,6 +234,12 @@ Routine SeasonPassUIPanel::OnPlayKeyClaimAnimation() {
 }
 
 void SeasonPassUIPanel::OnPlayPassClaimAnimations() {
+    if (!isPopupOn) {  // it waits for its turn
+        OpenAction = [this] {
+            if (isPopupOn) OnPlayPassClaimAnimations();
+        };
+        return;
+    }
     skipAnimation();
     shown_.emplace(*pass_);
     shown_->isSeasonPassPurchased = false;

@@ -90,8 +90,9 @@ void PickPlateEvent::pay(int diamonds) {
 
 /// A game that ended before the player could touch the plates has sold nothing.
 void PickPlateEvent::returnUnusedPrice() {
+    constexpr int HighestPrice = FirstContinueDiamonds + PickPlateRun::Steps * IncrementDiamonds;
     const int diamonds = SPrefs::GetInt(Keys::PickPlateUnusedPrice);
-    if (diamonds <= 0) return;
+    if (diamonds <= 0 || diamonds > HighestPrice) return;  // a damaged save may hold anything
     SPrefs::transaction([&] {
         MyDB::SaveRewardData(RewardType::Diamond, diamonds);
         SPrefs::DeleteKey(Keys::PickPlateUnusedPrice);

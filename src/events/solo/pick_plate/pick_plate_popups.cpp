@@ -150,7 +150,11 @@ void PickPlateEvent_GameOverController::PlayOnWatchAdButton() {
 
 void PickPlateEvent_GameOverController::goOn() {
     ClosePanel();
-    getPopup<PickPlateEvent_PlayAreaController>().playAgain();
+    auto& table = getPopup<PickPlateEvent_PlayAreaController>();
+    if (table.isOpen())
+        table.playAgain();
+    else
+        table.OpenPanel();  // another popup has closed it, and the player has paid for this step
 }
 
 // ---- leaving

@@ -91,7 +91,7 @@ void PickPlateEvent_PlayAreaController::showStep(float seconds) {
 void PickPlateEvent_PlayAreaController::onShown() {
     afterReal(*this, 0, [] {
         auto* gameOver = builtPopup<PickPlateEvent_GameOverController>();
-        if (gameOver && gameOver->isOpen()) gameOver->OpenPanel();
+        if (gameOver && gameOver->isOpen() && event().isBurnt()) gameOver->OpenPanel();
     });
 }
 
@@ -118,9 +118,10 @@ void PickPlateEvent_PlayAreaController::onOpening() {
     flying->object().setActive(false);
     for (size_t i = 0; i < plates.size(); i++) plates[i]->cover(int(i));
     chef->play("Idle");
-    showBox({});
     PlateInteractable(true);
-    if (!event().run()) return ClosePanel();
+    const PickPlateRun* current = event().run();
+    showBox(current ? current->CollectedRewardsList() : std::vector<RewardDataType>());
+    if (!current) return ClosePanel();
     showStep(0);
     run(*this, [this]() -> Routine {
         co_await nextFrame();  // the ladder now has its length

@@ -73,7 +73,12 @@ GameDataSave::GameDataSave() {
 void GameDataSave::LoadData() {
     GameTrucksData.clear();
     GameUpgradesData.clear();
-    const int reached = std::min(MyDB::GetIntData(DBKeys::LastTruckUnlocked), service<TruckTable>().count());
+    const auto& table = service<TruckTable>();
+    int reached = MyDB::GetIntData(DBKeys::LastTruckUnlocked);
+    if (reached < 1 || reached > table.count()) {  // the save was damaged, and the map would offer no level
+        reached = std::min(table.truckOf(HighestLevelUnlocked()), table.count());
+        if (reached > 0) MyDB::SETDATA(DBKeys::LastTruckUnlocked, reached);
+    }
     for (int truck = 1; truck <= reached; truck++) {
         GetTruckData(truck);
         GetUpgradeData(truck);

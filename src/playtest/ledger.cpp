@@ -36,13 +36,6 @@ const std::vector<RewardType>& allTypes() {
     return all;
 }
 
-/// Returns an amount, or the time at which a timed reward ends.
-int64_t stored(RewardType type) {
-    if (type == RewardType::NormalHeart) return MyDB::GetIntData(DBKeys::LifeStorage);
-    const std::string timer = MyDB::TimerOf(type);
-    return timer.empty() ? MyDB::GetRewardData(type) : MyDB::GetTimerEnd(timer).value_or(Date{}).ticks;
-}
-
 /// ".../src/shop/candy/candy_refill.cpp" becomes "shop/candy/candy_refill".
 std::string accountOf(const std::source_location& code) {
     const std::string path = std::filesystem::path(code.file_name()).replace_extension().generic_string();
@@ -85,6 +78,12 @@ const std::vector<LedgerGroup>& ledgerGroups() {
     return groups;
 }
 
+int64_t storedBalance(RewardType type) {
+    if (type == RewardType::NormalHeart) return MyDB::GetIntData(DBKeys::LifeStorage);
+    const std::string timer = MyDB::TimerOf(type);
+    return timer.empty() ? MyDB::GetRewardData(type) : MyDB::GetTimerEnd(timer).value_or(Date{}).ticks;
+}
+
 bool Ledger::isKept() { return std::filesystem::exists(file()); }
 
 Ledger::Ledger() {
@@ -114,7 +113,7 @@ void Ledger::open() {
         writeFile(file(), kept);
     }
     for (const Page& page : pages) addToWeek(page);
-    for (const RewardType type : allTypes()) stored_[type] = pages.empty() ? 0 : stored(type);
+    for (const RewardType type : allTypes()) stored_[type] = pages.empty() ? 0 : storedBalance(type);
     if (pages.empty()) return bookUnbooked("start", allTypes());
     for (const RewardType type : allTypes())
         if (const int all = sum("", {type}).balance(); MyDB::TimerOf(type).empty() && all != stored_[type])
@@ -155,7 +154,7 @@ int Ledger::unbooked(RewardType type) const {
     for (const auto& [account, booked] : booked_)
         if (const auto found = booked.find(type); found != booked.end())
             explained += found->second.balance(), isBooked = true;
-    const int64_t before = stored_.at(type), after = stored(type);
+    const int64_t before = stored_.at(type), after = storedBalance(type);
     if (MyDB::TimerOf(type).empty()) return int(after - before) - explained;
     // MyDB has already measured how much longer the timer runs.
     return isBooked || before == after ? 0 : int((Date{after} - std::max(Date{before}, MyDB::Now())).totalMinutes());
@@ -178,7 +177,7 @@ void Ledger::endPage() {
             reportMismatch("nothing explains a change of " + std::to_string(amount) + " " + nameOf(type));
             book("unexplained", type, amount);
         }
-        stored_[type] = stored(type);
+        stored_[type] = storedBalance(type);
     }
     date_ = game().clock.utc.text("yyyy-MM-ddTHH:mm:ss");
     const Page page{save_, begin_.empty() ? date_ : begin_, date_, std::exchange(booked_, {})};

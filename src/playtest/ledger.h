@@ -7,6 +7,7 @@
 // The ledger is a file beside the save, with one page for each frame that changed the save. A page is written before
 // its frame is saved, so after a kill the save must match the last page or the one before it.
 #pragma once
+#include <cstdint>
 #include <map>
 #include <string>
 #include <string_view>
@@ -38,6 +39,8 @@ struct LedgerGroup {
     std::vector<RewardType> types;
 };
 const std::vector<LedgerGroup>& ledgerGroups();
+/// Returns the save's amount, or the time at which a timed reward ends.
+int64_t storedBalance(RewardType);
 
 /// The first call of state<Ledger>() starts it. After a restart, call that before the game starts to continue it.
 class Ledger : public Mortal {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <fstream>
+#include <functional>
 #include <map>
 #include <string>
 
@@ -10,6 +12,7 @@
 #include "core/store/used_keys.h"
 #include "engine/platform/storage.h"
 #include "engine/script/commands.h"
+#include "playtest/ledger.h"
 
 namespace vantorel {
 namespace {
@@ -61,6 +64,39 @@ void replaceValue(const Arguments& arguments) {
         storeNonsense(fromData<StoredType>(type), key, nonsense->second);
 }
 
+using Balances = std::map<RewardType, int64_t>;
+
+Balances readBalances(const Arguments& arguments) {
+    Balances balances;
+    std::ifstream file(arguments.at(1, "a file"));
+    int64_t amount = 0;
+    for (std::string name; file >> name >> amount;) balances[fromData<RewardType>(name)] = amount;
+    return balances;
+}
+
+/// Calls back for each balance that a player could gain by a damaged save.
+void eachBalance(const std::function<void(RewardType, int64_t)>& callback) {
+    for (const LedgerGroup& group : ledgerGroups())
+        for (const RewardType type : group.types) callback(type, storedBalance(type));
+}
+
+void keepBalances(const Arguments& arguments) {
+    Balances most = readBalances(arguments);
+    eachBalance([&](RewardType type, int64_t amount) { most[type] = std::max(most[type], amount); });
+    std::ofstream file(arguments.at(1, "a file"));
+    for (const auto& [type, amount] : most) file << nameOf(type) << " " << amount << "\n";
+}
+
+void expectNoGain(const Arguments& arguments) {
+    const Balances most = readBalances(arguments);
+    std::string gains;
+    eachBalance([&](RewardType type, int64_t amount) {
+        if (const int64_t before = most.at(type); amount > before)
+            gains += " " + nameOf(type) + " " + std::to_string(before) + " -> " + std::to_string(amount);
+    });
+    if (!gains.empty()) throw ScriptError("the player has gained" + gains);
+}
+
 }  // namespace
 
 void addNonsenseCommands() {
@@ -69,6 +105,9 @@ void addNonsenseCommands() {
                  printKeys);
     commands.add("nonsense TYPE KEY KIND", "Stores nonsense under a key of the save. Follow it with `kill`.",
                  replaceValue);
+    commands.add("keep_balances FILE", "Writes the balances into a file, or raises those in it that are lower.",
+                 keepBalances);
+    commands.add("expect_no_gain FILE", "Fails when a balance is higher than in the file.", expectNoGain);
 }
 
 }  // namespace vantorel

@@ -41,8 +41,8 @@ void dieNow() {
     while (true) pause();
 }
 
-void dieSoon(engine::Random& random) {
-    constexpr int MostWrites = 12, MostMicroseconds = 20'000;
+void dieSoon(engine::Random& random, int mostWrites) {
+    constexpr int MostMicroseconds = 20'000;
     switch (random.range(0, 4)) {
         case 0:
             vantorel::dieNow();
@@ -53,7 +53,7 @@ void dieSoon(engine::Random& random) {
             return;
         }
         default:
-            writesLeft = random.range(0, MostWrites);
+            writesLeft = random.range(0, mostWrites);
     }
 }
 

@@ -6,7 +6,7 @@ namespace vantorel {
 
 [[noreturn]] void dieNow();
 /// Dies within the next milliseconds: at once, at a random point of the running frame or of the next ones, or halfway
-/// through one of the next writes to a file.
-void dieSoon(engine::Random&);
+/// through one of the next `mostWrites` writes to a file.
+void dieSoon(engine::Random&, int mostWrites);
 
 }  // namespace vantorel

@@ -78,6 +78,7 @@ struct Player {
         plan.folder = fs::temp_directory_path() / ("kills-" + std::to_string(getpid()));
         plan.seconds = SecondsToKill;
         plan.isOnline = number % 4 != 3;
+        plan.loadsSheets = number % 4 == 2;
         plan.player.seed = random.range(1, 1'000'000);
         plan.player.buys = number % 2 == 1;
         fs::remove_all(plan.folder);
@@ -96,10 +97,11 @@ struct Player {
             record.date += isAtOnce ? engine::Span::Second : int64_t(double(left) * random.range(0.f, 2.f));
         }
         std::printf(
-            "%s: level %d, %s%s, %d kills in %.1f hours of play until %s, %d starts and %d futures compared, %d "
-            "problems\n",
+            "%s: level %d, %s%s, %d kills in %.1f hours of play until %s, %d in downloads, %d starts and %d futures "
+            "compared, %d problems\n",
             name().c_str(), level, plan.isOnline ? "online" : "offline", plan.player.buys ? ", buys" : "", killed,
-            hours, engine::Date{record.date}.text("MM/dd").c_str(), record.starts, record.futures, problems);
+            hours, engine::Date{record.date}.text("MM/dd").c_str(), record.downloads, record.starts, record.futures,
+            problems);
         if (problems == 0) fs::remove_all(plan.folder);
     }
 };

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <cstring>
 #include <exception>
+#include <optional>
 #include <set>
 #include <sstream>
 #include <utility>
@@ -22,17 +23,21 @@
 #include "engine/input/input.h"
 #include "engine/loading/scenes.h"
 #include "engine/script/script.h"
+#include "leveldata/remote/remote_config_controller.h"
+#include "leveldata/sheets/ab_testing_events_manager.h"
 #include "leveldata/start.h"
 #include "playtest/days/game_session.h"
 #include "playtest/gallery/forked_copy.h"
 #include "progression/keys/level_jump.h"
 #include "shop/store/local_store.h"
 #include "ui/loading/scene_loader.h"
+#include "watched_server.h"
 
 namespace vantorel {
 namespace {
 
 constexpr int LastLevel = 820;
+constexpr int WritesOfAFrame = 12;  // at most
 
 GameOptions optionsOf(const VisitPlan& plan) {
     GameOptions options = gameOptions();
@@ -144,12 +149,40 @@ private:
     const bool isAtOnce_;
 };
 
+/// Lets some visits end while the game downloads or installs something. Each start and each won level loads tables, but
+/// packs are rare.
+class DownloadWait {
+public:
+    explicit DownloadWait(Random& random) : random_(random) {
+        if (random.chance(.5f)) awaited_ = random.chance(.5f) ? Request::Text : Request::File;
+        auto server = std::make_unique<WatchedServer>();
+        server_ = server.get();
+        setContentServer(std::move(server));
+    }
+    /// Call it once after each frame. Returns whether a download has begun that the process shall not survive.
+    bool isOver() {
+        if (!awaited_ || std::exchange(seen_, server_->started[*awaited_]) == server_->started[*awaited_]) return false;
+        return random_.chance(awaited_ == Request::File ? 1 : .3f);
+    }
+    int mostWrites() const { return awaited_ == Request::File ? WritesOfAPack : WritesOfAFrame; }
+
+private:
+    using Request = ContentServer::Request;
+    static constexpr int WritesOfAPack = 100;  // at most
+
+    Random& random_;
+    std::optional<Request::Kind> awaited_;
+    WatchedServer* server_;
+    int seen_ = 0;
+};
+
 void play(GameSession& session, uint64_t seed, double seconds, VisitRecord& record, Comparison comparison) {
     Random random(seed);
     // Many kills come soon after the start, while it still settles what the last kill has left over.
     const double most = 6 * seconds, end = std::pow(most, random.range(0.f, 1.f));
     // Others come right after a payment.
     const bool waitsForMap = random.range(0, 3) == 0, waitsForPayment = waitsForMap || random.range(0, 2) == 0;
+    DownloadWait download(random);
     session.player().tapping.listen([&record](const Object& button) {
         appendTap(record, std::to_string(int(game().clock.realTime)) + " s: " + button.path());
     });
@@ -161,13 +194,19 @@ void play(GameSession& session, uint64_t seed, double seconds, VisitRecord& reco
         checkErrors();
         if (record.state == VisitRecord::State::Starting && hasArrived()) comparison.arrive();
         const bool isPaid = std::exchange(before, money()) != money();
-        if (game().clock.realTime < end) continue;
+        const bool endsInDownload = !isDying && download.isOver();
+        if (!isDying && !endsInDownload && game().clock.realTime < end) continue;
         noteLastFrame(record);
+        if (endsInDownload) {
+            record.downloads++;
+            dieSoon(random, download.mostWrites());
+            isDying = true;
+        }
         const bool isOnMap = state<Scenes>().name() == "LevelScene";
         if (isDying || (waitsForPayment && !isPaid) || (waitsForMap && !isOnMap)) continue;
         if (random.range(0, 2) == 0) noteFuture(record);
         if (record.future[0]) dieNow();
-        dieSoon(random);
+        dieSoon(random, WritesOfAFrame);
         isDying = true;
     }
     session.quit();
@@ -203,6 +242,8 @@ void playUntilKilled(const VisitPlan& plan, VisitRecord& record) {
         GameSession session(plan.player, plan.folder, Date{record.date});
         if (!session.isAfterTheLast()) {
             state<InternetConnection>().setOnline(plan.isOnline);
+            StopForNow.set(!plan.loadsSheets);
+            SheetGroup.set("B");
             play(session, plan.seed, plan.seconds, record, {record, plan.lastSeen, std::move(left)});
         }
         record.state = VisitRecord::State::Ended;

@@ -14,7 +14,8 @@ struct VisitPlan {
     uint64_t seed = 0;   // of the moment of the kill
     double seconds = 0;  // of play until the kill, on average
     bool isOnline = true;
-    Date lastSeen;  // when the last visit ended
+    bool loadsSheets = false;  // the rewards of most events then come from the content server
+    Date lastSeen;             // when the last visit ended
 };
 
 /// What a visit leaves to the process that watches it.
@@ -24,6 +25,7 @@ struct VisitRecord {
     double seconds = 0;
     bool hasWonAll = false;       // all levels
     int starts = 0, futures = 0;  // how many were compared with the time before the kill
+    int downloads = 0;            // that a kill has interrupted
     char problem[4000] = {};
     char taps[1000] = {};         // the last ones, one a line
     char earlierTaps[1000] = {};  // of the last visit

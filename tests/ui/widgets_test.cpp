@@ -16,6 +16,7 @@
 #include "ui/widgets/object_enable_event.h"
 #include "ui/widgets/recyclable_scroll_view.h"
 #include "ui/widgets/reward_cell_animations.h"
+#include "ui/widgets/same_text_size.h"
 #include "ui/widgets/screen_details.h"
 #include "ui/widgets/scroll_maintainer.h"
 #include "ui/widgets/slides.h"
@@ -421,4 +422,19 @@ TEST_F(WidgetsTest, TheScreenIsMeasured) {
     };
     provide<DeviceSettings>(std::make_unique<Tablet>());
     EXPECT_TRUE(BaseScreenDetails::IsTabletDevice());
+}
+
+TEST_F(WidgetsTest, TextsSideBySideHaveTheSameSize) {
+    auto& row = addThing("Row").add<SameTextSize>();
+    for (const char* words : {"Play", "Serve the customer with the flower"}) {
+        auto& text = addThing("Words", {}, {200, 80}).add<Text>();
+        text.text = words, text.fontSize = 50, text.smallest = 10;
+        row.texts.emplace_back(&text);
+    }
+    game.step(1. / 60);
+    EXPECT_LT(row.texts[0]->fontSize, 40);
+    EXPECT_EQ(row.texts[0]->fontSize, row.texts[1]->fontSize);
+    row.texts[1]->text = "Win";
+    game.step(1. / 60);
+    EXPECT_EQ(row.texts[0]->fontSize, 50);
 }

@@ -23,7 +23,8 @@ void mendJapanese(std::u32string_view letters, std::vector<bool>& breaks) {
         } else if (isHiragana(next)) {
             const std::u32string_view pair = letters.substr(i - 1, 2);
             const bool isInWord = isOneOf(U"まんっげ", last) || isOneOf(U"てちそ", next) || pair == U"ださ" ||
-                                  pair == U"らお" || pair == U"こげ" || pair == U"ばや" || pair == U"あが";
+                                  letters.substr(i - 1, 3) == U"らおう" || pair == U"こげ" || pair == U"ばや" ||
+                                  pair == U"あが";
             if (isInWord) breaks[i] = false;
         }
     }

@@ -245,6 +245,7 @@ TEST_F(DrawingTest, ClipsNestAndMayBeTurned) {
 
 // Leaving out what is covered, cutting it short and drawing without blending must not be seen.
 TEST_F(DrawingTest, WhatLiesInFrontIsSeen) {
+    write("sea", "<rect width=\"100\" height=\"100\" fill=\"#0000FF\"/>");
     std::mt19937 random(7);
     auto upTo = [&](int most) { return int(random() % unsigned(most + 1)); };
     for (int round = 0; round < 10; round++) {
@@ -255,7 +256,11 @@ TEST_F(DrawingTest, WhatLiesInFrontIsSeen) {
                 int right = std::min(Width, left + 1 + upTo(Width)), bottom = std::min(Height, top + 1 + upTo(Height));
                 Colour colour{float(upTo(1)), float(upTo(1)), float(upTo(1))};
                 Box area = pixels(float(left), float(top), float(right), float(bottom));
-                if (colour == Red)
+                if (colour == Blue) {  // so wide that it needs its own texture
+                    p.picture(pictures_.get("sea"), window_,
+                              pixels(float(left), float(top), float(left) + 1100, float(bottom)), 3);
+                    right = Width;
+                } else if (colour == Red)
                     p.picture(pictures_.get("square"), window_, area, 3);
                 else
                     p.box(window_, area, colour);

@@ -8,6 +8,7 @@ namespace {
 
 constexpr float LargeArea = 128 * 128;  // in pixels; smaller polygons are not used for occlusion culling
 constexpr size_t MostCovers = 16;
+constexpr size_t MostBatchesBack = 12;
 
 bool covers(const Box& a, const Box& b) {
     return a.min.x <= b.min.x && a.min.y <= b.min.y && a.max.x >= b.max.x && a.max.y >= b.max.y;
@@ -188,30 +189,58 @@ void PolygonBatcher::hideCovered(std::span<const size_t> order) {
     clear_ = std::none_of(covering.begin(), covering.end(), [&](const Box& c) { return covers(c, window_); });
 }
 
+bool PolygonBatcher::overlaps(const Batch& batch, const Box& area) const {
+    const auto meet = [&](const Box& b) { return !isEmpty(intersection(area, b)); };
+    if (!meet(batch.bounds)) return false;
+    for (int i = batch.firstPolygon; i >= 0; i = polygons_[i].next)
+        if (meet(polygons_[i].bounds)) return true;
+    return false;
+}
+
+/// Adds the polygon to the last batch that suits it, unless it would then be behind what it covers. So a list whose
+/// rows mix pictures from several pages needs only a few draw calls.
+void PolygonBatcher::addToBatch(int number) {
+    Polygon& p = polygons_[number];
+    const bool onAnyPage = p.paint.page == Paint::AnySharedPage;
+    // Large pictures have their own page and draw call anyway. Others must be large enough to justify an extra call.
+    const bool own = !onAnyPage && !atlas_.shared(p.paint.page), smooth = !(own && p.paint.exact);
+    const bool blended = !p.paint.opaque || !(own || areaOf(p.bounds) >= 4 * LargeArea);
+    const size_t last = batches_.size(), oldest = last - std::min(last, MostBatchesBack);
+    for (size_t i = last; i-- > oldest;) {
+        Batch& batch = batches_[i];
+        if ((onAnyPage ? atlas_.shared(batch.page) : batch.page == p.paint.page) && batch.blended == blended &&
+            batch.smooth == smooth) {
+            include(batch.bounds, p.bounds.min);
+            include(batch.bounds, p.bounds.max);
+            batch.lastPolygon = polygons_[batch.lastPolygon].next = number;
+            return;
+        }
+        if (overlaps(batch, p.bounds)) break;
+    }
+    batches_.push_back({onAnyPage ? 0 : p.paint.page, blended, smooth, p.bounds, number, number});
+}
+
 void PolygonBatcher::gather(std::span<const size_t> order) {
     hideCovered(order);
     sorted_.clear();
     indices_.clear();
     batches_.clear();
-    for (size_t i : order) {
-        const Polygon& p = polygons_[i];
-        if (p.hidden) continue;
-        Batch* last = batches_.empty() ? nullptr : &batches_.back();
-        int page = p.paint.page;
-        if (page == Paint::AnySharedPage) page = last && atlas_.shared(last->page) ? last->page : 0;
-        // Large pictures have their own page and draw call anyway. Others must be large enough to justify an extra
-        // call.
-        bool own = !atlas_.shared(page), smooth = !(own && p.paint.exact);
-        bool blended = !p.paint.opaque || !(own || areaOf(p.bounds) >= 4 * LargeArea);
-        if (!last || last->page != page || last->blended != blended || last->smooth != smooth)
-            last =
-                &batches_.emplace_back(Batch{page, blended, smooth, int(sorted_.size()), 0, int(indices_.size()), 0});
-        for (int c = 2; c < p.corners; c++)
-            for (int corner : {0, c - 1, c}) indices_.push_back(last->corners + corner);
-        last->indices += 3 * (p.corners - 2);
-        last->corners += p.corners;
-        sorted_.insert(sorted_.end(), &corners_[p.first], &corners_[p.first] + p.corners);
-        if (atlas_.plain) fitToCopying({sorted_.end() - p.corners, sorted_.end()}, p.paint, atlas_.pixel(page));
+    for (size_t i : order)
+        if (!polygons_[i].hidden) addToBatch(int(i));
+    for (Batch& batch : batches_) {
+        batch.corner = int(sorted_.size());
+        batch.index = int(indices_.size());
+        for (int i = batch.firstPolygon; i >= 0; i = polygons_[i].next) {
+            const Polygon& p = polygons_[i];
+            const int first = int(sorted_.size()) - batch.corner;
+            for (int c = 2; c < p.corners; c++)
+                for (int corner : {0, c - 1, c}) indices_.push_back(first + corner);
+            sorted_.insert(sorted_.end(), &corners_[p.first], &corners_[p.first] + p.corners);
+            if (atlas_.plain)
+                fitToCopying({sorted_.end() - p.corners, sorted_.end()}, p.paint, atlas_.pixel(batch.page));
+        }
+        batch.corners = int(sorted_.size()) - batch.corner;
+        batch.indices = int(indices_.size()) - batch.index;
     }
 }
 

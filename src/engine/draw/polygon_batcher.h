@@ -66,15 +66,20 @@ private:
         Paint paint;
         Box bounds;
         bool upright, hidden;
+        int next = -1;  // in its batch
     };
     struct Batch {
         int page;
         bool blended, smooth;
-        int corner, corners, index, indices;
+        Box bounds;
+        int firstPolygon, lastPolygon;
+        int corner = 0, corners = 0, index = 0, indices = 0;
     };
 
     void add(std::span<const Vertex>, const Paint&, const Box& bounds, bool upright);
     void hideCovered(std::span<const size_t> order);
+    void addToBatch(int polygon);
+    bool overlaps(const Batch&, const Box&) const;
 
     Atlas& atlas_;
     Box window_;

@@ -19,6 +19,7 @@ namespace {
 const Setting<bool> UseSamples("social.samplePlayers", true, "Adds sample players to a store on this device.");
 
 constexpr int Players = 200, Teams = 10;
+constexpr int SamplesInAFrame = 30;  // a popup opens meanwhile
 constexpr const char* Mottos[] = {"We cook, we laugh, we share lives.",
                                   "Fast hands and warm hearts!",
                                   "Everybody is welcome at our table.",
@@ -46,15 +47,20 @@ std::string countryOf(int number) {
 
 class Generator {
 public:
-    Batch batch() {
+    Generator() {
+        players_.reserve(Players);
         for (int i = 0; i < Players; i++) addPlayer(i);
         for (int i = 0; i < Teams; i++) addTeam(i);
-        Batch all;
-        for (const LBUserDetail& player : players_)
-            all.set(FirebaseDocumentPaths::GetLBUserData(player.ID), player.ToDictionary());
-        for (const TeamDetail& team : teams_)
-            all.set(FirebaseDocumentPaths::GetLBTeamData(team.TeamID), team.ToDictionary());
-        return all;
+    }
+    /// Adds the document of one player or team to the batch.
+    void write(int number, Batch& batch) const {
+        if (number < Players) {
+            const LBUserDetail& player = players_[size_t(number)];
+            batch.set(FirebaseDocumentPaths::GetLBUserData(player.ID), player.ToDictionary());
+        } else {
+            const TeamDetail& team = teams_[size_t(number - Players)];
+            batch.set(FirebaseDocumentPaths::GetLBTeamData(team.TeamID), team.ToDictionary());
+        }
     }
 
 private:
@@ -127,7 +133,12 @@ private:
 
 }  // namespace
 
-Batch sampleCommunity() { return Generator().batch(); }
+Batch sampleCommunity() {
+    const Generator generator;
+    Batch all;
+    for (int i = 0; i < Players + Teams; i++) generator.write(i, all);
+    return all;
+}
 
 Answer<bool> addSampleCommunity() {
     if (!UseSamples.get()) return Answer(true);
@@ -135,8 +146,14 @@ Answer<bool> addSampleCommunity() {
     if (!store) return Answer(true);
     Answer<bool> done;
     run(lastingHost(), [store, done]() -> Routine {
-        const Batch samples = sampleCommunity();
+        const Generator generator;
+        Batch samples;
+        generator.write(0, samples);
         const auto [reply, first] = co_await store->get(samples.writes.front().document);
+        for (int i = 1; reply && !first.exists() && i < Players + Teams; i++) {
+            if (i % SamplesInAFrame == 0) co_await nextFrame();
+            generator.write(i, samples);
+        }
         done.give(reply && (first.exists() || co_await store->commit(samples)));
     });
     return done;

@@ -41,6 +41,8 @@ HeapUse heapUse() {
     return {int64_t(heap.uordblks + heap.hblkhd), int64_t(heap.arena + heap.hblkhd)};
 }
 
+void returnFreedMemory() { malloc_trim(0); }
+
 std::optional<double> freeMegabytes(const std::filesystem::path& folder) {
     std::error_code error;
     const auto space = std::filesystem::space(folder, error);

@@ -19,6 +19,8 @@ struct HeapUse {
     int64_t used = 0, reserved = 0;
 };
 HeapUse heapUse();
+/// Returns the memory that was freed to the system. The allocator keeps most of it otherwise. Takes some milliseconds.
+void returnFreedMemory();
 
 /// Returns the whole megabytes (10^6 bytes) that the user may still write on the folder's disk.
 std::optional<double> freeMegabytes(const std::filesystem::path& folder);

@@ -8,6 +8,7 @@
 #include "core/session/static_game_variables.h"
 #include "core/waiting.h"
 #include "engine/loading/scenes.h"
+#include "engine/platform/computer.h"
 #include "ui/arrival/events_generator.h"
 #include "ui/language/localization.h"
 #include "ui/popups/my_input_controller.h"
@@ -93,6 +94,7 @@ Routine Sceneloader::change(std::string scene) {
     SoundManager::ResumeGameplayAudioAndMusic();  // a level may be left while it is paused
     co_await open("Empty");
     co_await open(scene);
+    returnFreedMemory();  // of the last scene, and of what this one's pictures needed while they were drawn
 }
 
 Routine Sceneloader::open(std::string scene) {

@@ -101,6 +101,13 @@ Routine afterReal(const Mortal& /*host*/, double length, std::function<void()> c
 
 // ---- the scheduler
 
+int RoutineScheduler::count() const {
+    const auto isAlive = [](const auto& waiting) { return bool(waiting.frame); };
+    return int(std::ranges::count_if(game_, isAlive) + std::ranges::count_if(real_, isAlive) +
+               std::ranges::count_if(watching_, isAlive) +
+               std::ranges::count_if(next_, [](const auto& frame) { return bool(frame); }));
+}
+
 void RoutineScheduler::sleep(RoutineFrame& frame, TimeWait::Clock clock, double length) {
     if (clock == TimeWait::Clock::Frame) {
         next_.push_back(&frame);

@@ -14,6 +14,7 @@ public:
     void sleep(RoutineFrame&, TimeWait::Clock, double length);
     void watch(RoutineFrame&, const std::function<bool()>& condition);  // the frame owns the condition
     void wake(const std::vector<Ref<RoutineFrame>>&);                   // the routine that they awaited has ended
+    int count() const;  // of the routines that wait, without those that only await another one
 
 private:
     struct Sleeper {

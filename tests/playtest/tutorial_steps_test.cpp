@@ -308,6 +308,7 @@ TEST_F(Tutorials, SendImpatientCustomersAndServeAReadyDish) {
                  Message});
     read(Data("Step.OnSkipBtnClickForBoosterHints; /Level.OnTutorialSkip"), tutorial.OnSkipBtnClick,
          {.from = &tutorial.object()});
+    EXPECT_TRUE(state<Input>().locks.held()) << "a booster could be used up before the next step points at it";
     int tasks = 0;
     GameController::instance->OnTutorialSkipTask = [&] { tasks++; };
     steps(3);

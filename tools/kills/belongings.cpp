@@ -66,9 +66,10 @@ Belongings readBelongings() {
 
 std::string differences(const Belongings& left, const Belongings& found) {
     // The arrival moves on an animated key, counts the achievements' progress anew, and lists a new truck's upgrades.
-    // Lives refill, and the first level takes one. A food rush begins on the map.
-    static const std::set<std::string, std::less<>> changing{"KeysOfLevels", "AchievementDataKey",
-                                                             "TotalTrucksUpgardedKey", "LifeStorage", "FoodRushData"};
+    // Lives refill, and the first level takes one. A food rush and the daily reward's day begin on the map.
+    static const std::set<std::string, std::less<>> changing{
+        "KeysOfLevels", "AchievementDataKey",        "TotalTrucksUpgardedKey", "LifeStorage",
+        "FoodRushData", "DailyRewardCurrentDateKey", "DailyRewardNextDateKey"};
     constexpr size_t Context = 20, Shown = 80;
     std::string all;
     if (left.at("LastTruckUnlocked").empty()) return all;  // the first start sets up the save

@@ -63,6 +63,7 @@ Routine GenerateSingleCustomer::play() {
 }
 
 Routine GenerateMultipleCustomer::play() {
+    state<Input>().locks.take(*this);  // else the player could use up the booster that the next step points at
     for (int i = 0; i < customerCount; i++) {
         CustomerMaster& customer = sendCustomer(i, i);
         Used.emplace_back(&customer);
@@ -70,9 +71,11 @@ Routine GenerateMultipleCustomer::play() {
         customer.MyFillAmount = LowPatience;
         customer.FoodItemContainer->need<Adjust_Character_Items>().showPatience(LowPatience);
     }
-    co_await seconds(.5);
+    co_await realSeconds(.5);
     OnStepComplete();
 }
+
+void GenerateMultipleCustomer::cleanUp() { state<Input>().locks.drop(*this); }
 
 void GenerateMultipleCustomer::OnSkipBtnClickForBoosterHints() {
     for (const auto& customer : Used) {

@@ -21,7 +21,7 @@ protected:
     Routine play() override;
 };
 
-/// Sends the level's first customers at once.
+/// Sends the level's first customers at once. The interface is locked until the next step.
 class GenerateMultipleCustomer : public TutorialStep {
     COMPONENT_FROM(GenerateMultipleCustomer, TutorialStep, customerCount, dropFiller)
     ACTIONS(OnSkipBtnClickForBoosterHints)
@@ -33,6 +33,7 @@ class GenerateMultipleCustomer : public TutorialStep {
 
 protected:
     Routine play() override;
+    void cleanUp() override;
 
 private:
     std::vector<Ref<CustomerMaster>> Used;

@@ -18,11 +18,13 @@
 #include "core/start.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "death.h"
 #include "engagement/play_time/static_play_time_rewards_data.h"
 #include "engine/input/input.h"
 #include "engine/loading/scenes.h"
 #include "engine/script/script.h"
+#include "events/solo/pick_plate/pick_plate_keys.h"
 #include "leveldata/remote/remote_config_controller.h"
 #include "leveldata/sheets/ab_testing_events_manager.h"
 #include "leveldata/start.h"
@@ -235,8 +237,10 @@ void playUntilKilled(const VisitPlan& plan, VisitRecord& record) {
         Belongings left;
         {
             const Game game(optionsOf(plan));
-            // The start delivers what was paid for right before the kill, so nothing can be compared then.
-            if (!LocalStore().unfinished().empty()) record.windows = 0;
+            // The start delivers what was paid for right before the kill, or returns its price. Nothing can be compared
+            // then.
+            const bool isPriceDue = SPrefs::GetInt(PickPlateKeys::PickPlateUnusedPrice) > 0;
+            if (isPriceDue || !LocalStore().unfinished().empty()) record.windows = 0;
             left = readBelongings();
         }
         GameSession session(plan.player, plan.folder, Date{record.date});

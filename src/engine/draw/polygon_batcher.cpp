@@ -202,9 +202,11 @@ bool PolygonBatcher::overlaps(const Batch& batch, const Box& area) const {
 void PolygonBatcher::addToBatch(int number) {
     Polygon& p = polygons_[number];
     const bool onAnyPage = p.paint.page == Paint::AnySharedPage;
-    // Large pictures have their own page and draw call anyway. Others must be large enough to justify an extra call.
-    const bool own = !onAnyPage && !atlas_.shared(p.paint.page), smooth = !(own && p.paint.exact);
-    const bool blended = !p.paint.opaque || !(own || areaOf(p.bounds) >= 4 * LargeArea);
+    // Copying a pixel is far cheaper than blending it, and an aligned one needs no filter. Large pictures have their
+    // own page and draw call anyway. Others must be large enough to justify an extra call.
+    const bool own = !onAnyPage && !atlas_.shared(p.paint.page);
+    const bool isWorthCall = own || areaOf(p.bounds) >= (p.paint.exact ? LargeArea / 2 : 4 * LargeArea);
+    const bool smooth = !(p.paint.exact && isWorthCall), blended = !(p.paint.opaque && isWorthCall);
     const size_t last = batches_.size(), oldest = last - std::min(last, MostBatchesBack);
     for (size_t i = last; i-- > oldest;) {
         Batch& batch = batches_[i];

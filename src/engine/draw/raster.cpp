@@ -20,7 +20,7 @@ namespace {
 
 constexpr int LongestSide = 8190;      // with a border, it fits into the textures of any graphics card
 constexpr int LongestSoftSide = 1000;  // such a picture shares a texture, because a large one is slow to create
-constexpr int SplitFrom = 512;         // pixels of the longer side, from which empty and opaque parts are worth finding
+constexpr int SplitFrom = 256;         // pixels of the longer side, from which empty and opaque parts are worth finding
 constexpr int Cell = 32;
 constexpr unsigned SteadyFrames = 10;
 

@@ -14,6 +14,11 @@ bool EventTutorial::IsConditionPassed() const {
     return timed && timed->isRunning() && timed->button();
 }
 
+void EventTutorial::onUpdate(float) {
+    auto& tutorial = object().need<Tutorial>();
+    if (tutorial.isPlaying() && !IsConditionPassed()) tutorial.OnSkip();
+}
+
 void EventTutorial::ActionForFirstTutorialStep() {
     TimedEvent* timed = timedEvent(event);
     if (!timed || !timed->button()) return;

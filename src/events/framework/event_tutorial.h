@@ -21,6 +21,8 @@ class EventTutorial : public BaseTutorialCondition {
     std::string event;  // the id of its row
 
     bool IsConditionPassed() const override;
+    /// Ends the tutorial when the event ends, because its button disappears.
+    void onUpdate(float) override;
     /// Moves the event's button to the top of its column, where the tutorial can point at it.
     void ActionForFirstTutorialStep();
 };

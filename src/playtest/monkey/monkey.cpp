@@ -320,6 +320,18 @@ void Monkey::move() {
     checkReaction();
 }
 
+/// Unlike tap(), it can't miss. Some popups have only one button that leads on.
+void Monkey::tapButton() {
+    auto buttons = findAll<Pressable>();
+    std::erase_if(buttons, [](const Pressable* button) { return !aimAt(button->object()).problem.empty(); });
+    if (buttons.empty()) return tap();
+    Pressable& chosen = *random_.pick(buttons);
+    const Target button{aimAt(chosen.object()).point, pathOf(chosen)};
+    print("tap", button.name);
+    press(0, button);
+    release(0);
+}
+
 void Monkey::returnToMap() {
     constexpr double Timeout = 180;  // seconds
     constexpr std::string_view Play = "Hud/Play/Face";
@@ -341,7 +353,7 @@ void Monkey::returnToMap() {
         } else if (GameController::instance && random_.chance(.3f)) {
             winLevel();
         } else {
-            random_.chance(.3f) ? goBack() : tap();
+            random_.chance(.3f) ? goBack() : tapButton();
         }
     }
 }

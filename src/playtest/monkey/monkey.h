@@ -41,6 +41,7 @@ private:
     void drag();
     void turnWheel();
     void pressKey();
+    void tapButton();
     void goBack();
     void typeText();
     void changeDate();

@@ -72,7 +72,9 @@ public:
     /// Opens the popups with these ids one after another, or all that the scene has.
     void visitPopups(const std::set<std::string>& ids = {}) {
         for (engine::LazyObject* lazy : engine::findAll<engine::LazyObject>(true)) {
-            if (!isPopup(*lazy) || (!ids.empty() && !ids.contains(lazy->object().id()))) continue;
+            if (!isPopup(*lazy) || lazy->object().id() == "TeamDetail" ||  // which needs a loaded team
+                (!ids.empty() && !ids.contains(lazy->object().id())))
+                continue;
             const engine::Ref<engine::LazyObject> declared = lazy;
             lazy->build();
             if (!declared) continue;

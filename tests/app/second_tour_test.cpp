@@ -16,6 +16,8 @@ TEST_F(WholeGameTest, ASecondTourLeavesNoMoreBehindThanTheFirst) {
         tour.visitPopups({"Achievements", "DailyTasks", "LivesPanel", "Playmates", "Settings", "Shop"});
         tour.visitLevel(45);
         tour.visitMap();
+        state<Scenes>().open("cafe");  // where no clouds pass and no buttons appear later
+        tour.play(2);
         return tour.count();
     };
     const Tour::Count first = visit(), second = visit();

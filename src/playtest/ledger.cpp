@@ -156,8 +156,9 @@ int Ledger::unbooked(RewardType type) const {
             explained += found->second.balance(), isBooked = true;
     const int64_t before = stored_.at(type), after = storedBalance(type);
     if (MyDB::TimerOf(type).empty()) return int(after - before) - explained;
-    // MyDB has already measured how much longer the timer runs.
-    return isBooked || before == after ? 0 : int((Date{after} - std::max(Date{before}, MyDB::Now())).totalMinutes());
+    if (isBooked) return 0;  // MyDB has already measured how much longer the timer runs
+    const Date now = MyDB::Now();
+    return int((std::max(Date{after}, now) - std::max(Date{before}, now)).totalMinutes());
 }
 
 void Ledger::bookUnbooked(const std::string& account, const std::vector<RewardType>& types) {

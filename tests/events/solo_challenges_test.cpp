@@ -195,7 +195,10 @@ TEST_F(SoloChallenges, EachDayHasItsHunt) {
     hunt.StartThisEvent();
     EXPECT_EQ(hunt.activeHunt()->HuntType, ChestHuntType::InstaCookHunt);
     EXPECT_EQ(hunt.progress(), 0);
+    SPrefs::SetInt("WeaklyHuntCurrentProgress", 40);
+    EXPECT_TRUE(hunt.IsRewardIsAvailable());
     itIs("2027-01-30");
+    EXPECT_FALSE(hunt.IsRewardIsAvailable()) << "yesterday's chest expired before the map has begun today's hunt";
     hunt.updateOnMap();
     EXPECT_EQ(hunt.activeHunt()->HuntType, ChestHuntType::CustomerServeHunt);
 }

@@ -106,9 +106,11 @@ std::vector<Milestone> WeeklyHuntEvent::chests() const {
     return all;
 }
 
+/// What was reached on an earlier day has expired, even before the map begins today's hunt.
 bool WeeklyHuntEvent::IsRewardIsAvailable() const {
-    return std::ranges::any_of(chests(),
-                               [&](const Milestone& chest) { return !chest.claimed && progress() >= chest.threshold; });
+    return !InitToday() && std::ranges::any_of(chests(), [&](const Milestone& chest) {
+        return !chest.claimed && progress() >= chest.threshold;
+    });
 }
 
 std::optional<Date> WeeklyHuntEvent::runEnd() const {

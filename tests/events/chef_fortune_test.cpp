@@ -111,8 +111,10 @@ TEST_F(ChefFortune, TheLastChestOfTheLastBoardEndsTheRun) {
     store(
         {.ChestMainCounter = 7, .ChestBoosterCounter = 7, .ChestSpoonCounter = 5, .GemBuy = true, .BoosterBuy = true});
     EXPECT_TRUE(event().hasPrize());
+    EXPECT_NE(event().timeLeft(), "Finished");
     EXPECT_TRUE(event().openChests(Gem));
     EXPECT_FALSE(event().isOn());
+    EXPECT_EQ(event().timeLeft(), "Finished") << "a tap on its button says so too";
     arrive("2027-01-11T15:00");
     EXPECT_FALSE(event().isOn()) << "there is one run in each window";
     arrive("2027-02-08T15:00");

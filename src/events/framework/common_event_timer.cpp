@@ -91,6 +91,10 @@ void CommonEventTimer::EventOpenOnce() const { SPrefs::SetBool(freshKey(), true)
 
 void TruckEvent::begun() { EventTimer.StartThisEvent(SPrefs::GetInt(DBKeys::LastTruckUnlocked)); }
 
+std::optional<Date> TruckEvent::runEnd() const {
+    return isRunning() && !EventTimer.isRunning() ? std::optional(Date{}) : std::nullopt;
+}
+
 void TruckEvent::open() {
     if (!isOn()) return ToastMessageController::ShowToastMessage("This event is complete! Wait for next truck.");
     ClaimFreshUnlock();

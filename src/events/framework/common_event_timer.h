@@ -6,6 +6,7 @@
 //         FlowerEvent() : TruckEvent("ColorEvent", CommonEventTimer::EventName::Flower) {}
 //     };
 #pragma once
+#include <optional>
 #include <string>
 
 #include "engine/base/signal.h"
@@ -56,6 +57,8 @@ public:
     /// True while the player can earn something. A run may end before its window.
     bool isOn() const { return isRunning() && EventTimer.isRunning(); }
 
+    /// After a run that has ended early, the countdown says "Finished" for the rest of the window.
+    std::optional<Date> runEnd() const override;
     /// By itself, the popup opens once in each run, and whenever there is a prize.
     bool wantsToOpen() const override { return hasPrize() || (isOn() && EventTimer.IsEventFreshUnlocked()); }
     /// Opens the popup, or says that the run is over.

@@ -58,7 +58,7 @@ void GiveAdWatchReward(Ref<Object> flyFrom) {
 
 }  // namespace
 
-int FreeAds::Progress() { return SPrefs::GetInt(FreeRewardWatchADProgressKey); }
+int FreeAds::Progress() { return std::clamp(SPrefs::GetInt(FreeRewardWatchADProgressKey), 0, AdsForBooster - 1); }
 RewardType FreeAds::Booster() { return Boosters[size_t(offered())]; }
 
 void FreeAds::WatchAds(Ref<Object> flyFrom) {

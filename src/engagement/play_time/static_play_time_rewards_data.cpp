@@ -133,7 +133,7 @@ int StaticPlayTimeRewardsData::MileStone() {
 }
 
 int StaticPlayTimeRewardsData::StreakTime() {
-    return SPrefs::HasKey(PlayTimeStreak) ? GetTime(SPrefs::GetInt(PlayTimeStreak)) : 0;
+    return SPrefs::HasKey(PlayTimeStreak) ? GetTime(std::max(SPrefs::GetInt(PlayTimeStreak), 0)) : 0;
 }
 
 Shown StaticPlayTimeRewardsData::Claim(int index, Ref<Object> flyFrom) {

@@ -1,5 +1,7 @@
 #include "events/solo/build_up/buildup_event_street.h"
 
+#include <algorithm>
+
 #include "core/store/sprefs.h"
 #include "engine/assets/resource.h"
 #include "events/solo/build_up/buildup_event_static_variables.h"
@@ -39,7 +41,10 @@ const std::vector<BuildEventTaskScriptable>& Street::areas() { return resource<A
 std::string Street::statusKey(const BuildEventTaskScriptable& area) { return AreaStatus + area.currentStatusKey; }
 
 int Street::GetAreaCost(int id) { return id < 1 || id > TotalAreas() ? 0 : areas()[size_t(id - 1)].taskCost; }
-int Street::GetStatus(int id) { return SPrefs::GetInt(statusKey(areas().at(size_t(id - 1)))); }
+int Street::GetStatus(int id) {
+    const BuildEventTaskScriptable& area = areas().at(size_t(id - 1));
+    return std::clamp(SPrefs::GetInt(statusKey(area)), 0, int(area.uiIcons.size()));
+}
 void Street::SaveStatus(int id, int model) { SPrefs::SetInt(statusKey(areas().at(size_t(id - 1))), model); }
 
 int Street::GetTotalMoonUsed() {

@@ -55,18 +55,25 @@ int waitingForThePlayer() {
 }
 
 /// A listener to documents keeps the rights of the player who started it.
-void forgetPlayer() {
+void stopFollowing() {
     state<AllUsersListener>().stopPersonal();
     state<GameFriendsManager>().ClearManagerData();
     state<LifeDocListener>().stop();
     state<CurrentTeam_ChatManager>().FlusOldChatPanel();
+}
+
+void forgetPlayer() {
+    stopFollowing();
     CurrentUser::Initialize();
     CurrentTeam::Initialize();
 }
 
-/// The new player's record arrives after the sync.
+/// A new player's record arrives after the sync. After signing out, a guest often keeps the id and so the record.
 void changePlayer() {
-    if (!CurrentUser::isMe(Identity::saveId())) forgetPlayer();
+    if (!CurrentUser::isMe(Identity::saveId()))
+        forgetPlayer();
+    else if (!Identity::isSignedIn())
+        stopFollowing();
 }
 
 /// Follows the documents of a player who has signed in. What is followed already stays as it is.

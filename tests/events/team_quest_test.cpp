@@ -258,6 +258,8 @@ TEST_F(TeamQuestTest, AClaimWithoutAConnectionIsKeptAndPublishedLater) {
 }
 
 TEST_F(TeamQuestTest, ATeamThatHasShrunkStillCollectsAfterTheWindow) {
+    bob.use();
+    bob.event->OnChooseQuest(Likes);
     ann.use();
     ann.event->OnChooseQuest(Likes);
     ann.event->ForceAddProgress(10'000);
@@ -267,6 +269,8 @@ TEST_F(TeamQuestTest, ATeamThatHasShrunkStillCollectsAfterTheWindow) {
     ann.use();
     EXPECT_EQ(ann.event->choosePage(), TeamPage::Board);
     EXPECT_TRUE(ann.event->OnQuestEventDataClaim(Likes, world().scene()));
+    bob.use();
+    EXPECT_EQ(bob.event->choosePage(), TeamPage::Info) << "he has nothing to collect";
 }
 
 TEST_F(TeamQuestTest, EachAnswerToAVisitHandsTheTurnBackOnce) {

@@ -366,12 +366,11 @@ TeamPage TeamQuestEvent::choosePage() {
     InitializeBasicEvent();
     if (canPlay() && !isOfThisTeam()) ClearData();
     UpdateChestRewardState();
-    // A reward can still be collected after the window when the team has shrunk.
-    if (currentTeamQuestEventState() == TeamQuestEventState::QUEST_RESULT && hasTeam()) return TeamPage::Board;
+    // After the window, a team that has shrunk still sees how it has ended.
+    if (!canPlay() && hasTeam()) return IsAnyRewardCollectionPending() ? TeamPage::Board : TeamPage::Info;
     if (!teamHasMembers(RequiredMembers, translatable("Team not Found Please create or join!"),
                         translatable("Your Team Should Have At Least {0} Members to Participate In Team Quest!")))
         return TeamPage::None;
-    if (!canPlay()) return TeamPage::Info;
     if (!CanShowInfo()) return TeamPage::Board;
     SPrefs::SetString(TeamQuestEventShowedTime, std::to_string(prefs_->EventStartDate));
     return TeamPage::Info;

@@ -3,6 +3,7 @@
 #include <array>
 #include <utility>
 
+#include "accounts/identity/identity.h"
 #include "accounts/profile_keys.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/store/sprefs.h"
@@ -42,9 +43,9 @@ Vec2 placeOf(int cell) {
     return at(0, 2 * (Right + Down) - cell);
 }
 
-/// Before the player's record is loaded, the portrait comes from the save.
+/// A guest's portrait comes from the save, and so does that of a player whose record isn't loaded yet.
 Player playerToShow() {
-    if (CurrentUser::IsCurrentUserLoaded()) return CurrentUser::User();
+    if (Identity::isSignedIn() && CurrentUser::IsCurrentUserLoaded()) return CurrentUser::User();
     auto local = std::make_shared<LBUserDetail>();
     local->ID = "1234";
     local->AvtarPic = SPrefs::GetInt(ProfileKeys::AvtarKey);

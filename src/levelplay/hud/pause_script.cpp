@@ -50,6 +50,7 @@ std::vector<BoosterToggle*> boosterToggles() {
 void PauseScript::onWake() { firstWins(instance, *this); }
 
 void PauseScript::onStart() {
+    hasCostLife = !SPrefs::HasKey(DBKeys::UnlimitedPlayTime);
     GameController::instance->changed.listen(*this, [this] { SetPuaseBtn(); });
     SetPuaseBtn();
 }
@@ -130,11 +131,11 @@ void PauseScript::OpenQuitConfirmation() {
 // ---- quitting
 
 void QuitConfirmationScript::OpenPanel() {
-    hasInfiniteHeart = SPrefs::HasKey(DBKeys::UnlimitedPlayTime);
+    hasInfiniteHeart = !PauseScript::instance->hasCostLife || SPrefs::HasKey(DBKeys::UnlimitedPlayTime);
     infoText->text = hasInfiniteHeart ? GetLocalizedString("Really want to quit?")
                                       : GetLocalizedString("Really want to quit? You will lose a life");
     levelHeader->text = vantorel::levelHeader(*AlwaysAliveScript::instance);
-    if (hasInfiniteHeart) heartBeat->picture = "icon_heart_unlimited";
+    heartBeat->picture = hasInfiniteHeart ? "icon_heart_unlimited" : "icon_heart";
     popOpenCloseAnim->OpenPanel();
 }
 

@@ -35,6 +35,7 @@ class PauseScript : public Component {
     void OpenQuitConfirmation();
     void UpdateBoosters();                 // call it when the stock of a booster changes
     bool CheckConditions_ForOpen() const;  // true if the level can NOT be paused now
+    bool hasCostLife = true;               // false if the level was started with unlimited lives
 
     void onWake() override;
     void onStart() override;

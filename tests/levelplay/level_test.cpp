@@ -25,6 +25,7 @@
 #include "levelplay/serving/combo_handler.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
 #include "levelplay/stations/dustbin.h"
+#include "levelplay/stations/non_auto_item_script.h"
 #include "support/game_test.h"
 #include "ui/popups/open_popup_container.h"
 
@@ -264,6 +265,24 @@ TEST_F(Levels, ShowTheThrownFoodInTheSpotlight) {
     EXPECT_EQ(plate.need<Animator>().playing(), "RawItemOnPlate");
     steps(2);
     EXPECT_EQ(plate.need<Animator>().playing(), "Idle");
+}
+
+TEST_F(Levels, TwoQuickThrowsBreakTheRuleOnlyOnce) {
+    rules->constraintValue = 5;
+    rules->specialConstraint = SpecialConstraint::NO_DUSTBIN;
+    open();
+    end->chance = [] {};
+    Object& donuts = world().scene().need("Truck/Kitchen/Donuts");
+    const auto* kitchen = donuts.get<NonAutoItemScript>();
+    ASSERT_GE(kitchen->Plates.size(), 2u);
+    for (size_t i : {0, 1}) kitchen->Plates[i]->play("RawItemOnPlate");
+    steps(.1);
+    for (size_t i : {0, 1}) kitchen->Plates[i]->object().need<Dustbin_Mover>().MoveToDustbinCall();
+    steps(6);
+    EXPECT_EQ(end->offers.size(), 1u);
+    EXPECT_EQ(kitchen->Plates[0]->playing(), "Idle");
+    EXPECT_EQ(kitchen->Plates[1]->playing(), "RawItemOnPlate");
+    EXPECT_FALSE(kitchen->Plates[1]->object().need<Dustbin_Mover>().isWaiting);
 }
 
 TEST_F(Levels, GoOnWhenABrokenRuleIsForgiven) {

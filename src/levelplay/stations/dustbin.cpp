@@ -82,9 +82,14 @@ void ThrowInDustbin::land() {
 }
 
 Routine ThrowInDustbin::finish(Throw landed) {
+    const auto isRuleShown = [] { return ConstraintMover::instance && ConstraintMover::instance->isShowing(); };
     if (GameController::instance) GameController::instance->FoodThrown(landed.what->object());
     // When the throw broke the level's rule, the food stays in its place for as long as the spotlight is on it.
-    co_await until([] { return !ConstraintMover::instance || !ConstraintMover::instance->isShowing(); });
+    // The throws that still wait are dropped, or they would break the rule again after an extra chance.
+    if (isRuleShown())
+        for (const Throw& next : std::exchange(waiting_, {}))
+            if (next.what) next.what->isWaiting = false;
+    co_await until([isRuleShown] { return !isRuleShown(); });
     if (!landed.what) co_return;
 
     Object& from = landed.what->object();

@@ -302,6 +302,9 @@ TEST_F(OffersTest, TreasureRoundsFollowEachOther) {
     EXPECT_TRUE(treasure.CheckEventStatus());
     EXPECT_EQ(TreasureBoards::GetCurrentOfferCount(SidePanels::Booster), 7);
     EXPECT_FALSE(Cycle::IsEventFreshUnlocked());
+    SPrefs::DeleteKey("EndlessTreasureEndDate");  // the player's document doesn't bring it to another device
+    EXPECT_TRUE(treasure.CheckEventStatus());
+    EXPECT_EQ(TreasureBoards::GetCurrentOfferCount(SidePanels::Booster), 7);
     pass(Span::days(1));
     EXPECT_TRUE(treasure.CheckEventStatus());
     EXPECT_EQ(TreasureBoards::GetCurrentOfferCount(SidePanels::Booster), 0);

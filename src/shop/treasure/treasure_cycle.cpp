@@ -18,7 +18,10 @@ using State = StaticEndlessTreasureEventTimer::State;
 }  // namespace
 
 bool StaticEndlessTreasureEventTimer::IsCurrentRecord() {
-    const auto end = Date::parse(SPrefs::GetString(OfferKeys::EndlessTreasureEndDate));
+    // A round that the player began on another device comes with its countdown alone.
+    const auto end = SPrefs::HasKey(OfferKeys::EndlessTreasureEndDate)
+                         ? Date::parse(SPrefs::GetString(OfferKeys::EndlessTreasureEndDate))
+                         : GameUtilities::Now() + TimeLeft();
     return end && end->midnight() > GameUtilities::Now().midnight();
 }
 

@@ -5,11 +5,11 @@
 namespace vantorel {
 
 struct SeasonPassKeys {
-    SAVE_KEYS(CurrentChangableSeasonPassIndex)
+    SAVE_KEYS(CurrentChangableSeasonPassIndex, seasonPasseslevelPlayCount)
 
     // The id of a pass is appended to each of these.
     SAVE_KEYS(seasonPassActiveID, seasonPassCollectedRewardsIDs, seasonPassPurchaseIDs, seasonPassCollectedKeyCount,
-              seasonPasseslevelPlayCount, seasonPassStartTime, seasonPassCompleteTime)
+              seasonPassStartTime, seasonPassCompleteTime)
 
     // The name of a SidePanels member is appended to each of these.
     SAVE_KEYS(CookPassStartKey, CookPassCompleteKey)

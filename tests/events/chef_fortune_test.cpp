@@ -115,6 +115,8 @@ TEST_F(ChefFortune, TheLastChestOfTheLastBoardEndsTheRun) {
     EXPECT_TRUE(event().openChests(Gem));
     EXPECT_FALSE(event().isOn());
     EXPECT_EQ(event().timeLeft(), "Finished") << "a tap on its button says so too";
+    EXPECT_FALSE(event().isGoingOn()) << "the news no longer list it";
+    EXPECT_TRUE(event().isShown());
     arrive("2027-01-11T15:00");
     EXPECT_FALSE(event().isOn()) << "there is one run in each window";
     arrive("2027-02-08T15:00");

@@ -56,6 +56,7 @@ public:
 
     /// True while the player can earn something. A run may end before its window.
     bool isOn() const { return isRunning() && EventTimer.isRunning(); }
+    bool isGoingOn() const override { return isOn(); }
 
     /// After a run that has ended early, the countdown says "Finished" for the rest of the window.
     std::optional<Date> runEnd() const override;

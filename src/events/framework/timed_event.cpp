@@ -60,7 +60,7 @@ bool TimedEvent::isGoingOn() const {
     return isRunning() || runEnd().value_or(Date{}) > GameUtilities::Now();
 }
 
-bool TimedEvent::isShown() const { return isGoingOn() || (timer().IsEventIsUnlocked() && hasResult()); }
+bool TimedEvent::isShown() const { return timer().IsEventIsUnlocked() && (isRunning() || isGoingOn() || hasResult()); }
 
 std::string TimedEvent::timeLeft() const {
     const auto end = runEnd();

@@ -76,8 +76,8 @@ public:
     /// True when the player can take part now: it is unlocked, today is in its window, and the queue has released it.
     bool isRunning() const { return canRun() && timer().IsEventActiveAndUnlocked(); }
     /// True while it is running, and afterwards until a run that outlasts the window is over.
-    bool isGoingOn() const;
-    /// True when its button stands on the map: while it is going on, and afterwards until its result was seen.
+    virtual bool isGoingOn() const;
+    /// True when its button stands on the map: in its window, while it is going on, and until its result was seen.
     bool isShown() const;
     /// The text of its countdown.
     std::string timeLeft() const;

@@ -10,6 +10,7 @@
 #include "engagement/play_time/static_play_time_rewards_data.h"
 #include "engagement/tasks/daily_task_keys.h"
 #include "engagement/wheel/spin_wheels.h"
+#include "events/framework/calendar.h"
 #include "events/framework/timed_event.h"
 #include "events/solo/build_up/buildup_event_static_variables.h"
 #include "events/solo/dice/dice_keys.h"
@@ -88,6 +89,7 @@ std::set<std::string> waitingRewards() {
     for (const auto& check : state<StartChecks>())
         if (const auto* event = dynamic_cast<const TimedEvent*>(check.get()); event && event->hasPrize())
             names.insert(event->row().id);
+    names.erase("Grocery");  // its orders are drawn anew at each arrival, and the stock may fill none of them
     for (const char* name : {"DailyTasks", "DailyReward", "Achievements", "FreeRewards"})
         if (const MapFeature* feature = state<MapFeatures>().find(name); feature && feature->hasPrize())
             names.insert(name);
@@ -100,9 +102,8 @@ std::set<std::string> waitingRewards() {
 
 size_t eventWindows() {
     std::string ends;
-    for (const auto& check : state<StartChecks>())
-        if (const auto* event = dynamic_cast<const TimedEvent*>(check.get()))
-            ends += SPrefs::GetString("EventWindowEnd" + event->key()) + " ";
+    for (const CalendarRow& row : state<GameCalendar>().rows())
+        ends += SPrefs::GetString("EventWindowEnd" + row.key) + " ";
     return std::hash<std::string>()(ends);
 }
 

@@ -24,6 +24,7 @@
 #include "engine/input/input.h"
 #include "engine/loading/scenes.h"
 #include "engine/script/script.h"
+#include "events/framework/calendar.h"
 #include "events/solo/pick_plate/pick_plate_keys.h"
 #include "leveldata/remote/remote_config_controller.h"
 #include "leveldata/sheets/ab_testing_events_manager.h"
@@ -61,7 +62,6 @@ void noteLastFrame(VisitRecord& record) {
     for (const std::string& name : waitingRewards()) lines += name + "\n";
     std::strncpy(record.waiting, lines.c_str(), sizeof record.waiting - 1);
     record.money = money();
-    record.windows = eventWindows();
 }
 
 std::string missingRewards(const VisitRecord& record) {
@@ -122,15 +122,19 @@ void checkErrors() {
 /// Compares the game with how it was before the kill. Nothing may have changed if no time has passed since.
 class Comparison {
 public:
-    Comparison(VisitRecord& record, Date lastSeen, Belongings left)
-        : record_(record), left_(std::move(left)), isAtOnce_(game().clock.utc - lastSeen < Span::minutes(1)) {}
+    /// `left` and `windows` are what the save held before the start.
+    Comparison(VisitRecord& record, Date lastSeen, Belongings left, size_t windows)
+        : record_(record),
+          left_(std::move(left)),
+          windows_(windows),
+          isAtOnce_(game().clock.utc - lastSeen < Span::minutes(1)) {}
 
     /// Call it at the first frame in which the player could tap something.
     void arrive() {
         record_.state = VisitRecord::State::Arrived;
         const std::string future = record_.future;
         record_.future[0] = 0;
-        if (!isAtOnce_ || record_.windows != eventWindows()) return;
+        if (!isAtOnce_ || windows_ != eventWindows()) return;
         record_.starts++;
         report("The start has changed", differences(left_, readBelongings()));
         // A reward may have been taken in the frame of the kill, which changes the balances.
@@ -148,6 +152,7 @@ private:
 
     VisitRecord& record_;
     const Belongings left_;
+    const size_t windows_;
     const bool isAtOnce_;
 };
 
@@ -235,12 +240,14 @@ void prepareSave(const VisitPlan& plan, int level) {
 void playUntilKilled(const VisitPlan& plan, VisitRecord& record) {
     try {
         Belongings left;
+        size_t windows = 0;
         {
             const Game game(optionsOf(plan));
             // The start delivers what was paid for right before the kill, or returns its price. Nothing can be compared
             // then.
             const bool isPriceDue = SPrefs::GetInt(PickPlateKeys::PickPlateUnusedPrice) > 0;
-            if (isPriceDue || !LocalStore().unfinished().empty()) record.windows = 0;
+            state<GameCalendar>().load("calendar");
+            if (!isPriceDue && LocalStore().unfinished().empty()) windows = eventWindows();
             left = readBelongings();
         }
         GameSession session(plan.player, plan.folder, Date{record.date});
@@ -248,7 +255,7 @@ void playUntilKilled(const VisitPlan& plan, VisitRecord& record) {
             state<InternetConnection>().setOnline(plan.isOnline);
             StopForNow.set(!plan.loadsSheets);
             SheetGroup.set("B");
-            play(session, plan.seed, plan.seconds, record, {record, plan.lastSeen, std::move(left)});
+            play(session, plan.seed, plan.seconds, record, {record, plan.lastSeen, std::move(left), windows});
         }
         record.state = VisitRecord::State::Ended;
         _exit(0);

@@ -32,7 +32,6 @@ struct VisitRecord {
     char waiting[1000] = {};      // the rewards that waited for a tap in the last frame, one a line
     int money = 0;                // in the last frame
     char future[100'000] = {};    // what the player would own a little later if there had been no kill, as JSON
-    size_t windows = 0;           // the same for eventWindows()
 
     void report(const std::string& what);
 };

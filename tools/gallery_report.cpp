@@ -1,6 +1,9 @@
-// gallery_report FOLDER [--partial]: the last step of tools/gallery. Makes the contact sheets and prints the findings.
+// gallery_report FOLDER [--partial]: the last step of tools/gallery. Makes the contact sheets, lists the texts by size
+// in texts.txt, and prints the findings.
 // --partial: only some journeys ran, so popups that none opened are not findings.
 #include <cstdio>
+#include <filesystem>
+#include <fstream>
 #include <stdexcept>
 #include <string_view>
 
@@ -25,6 +28,9 @@ int main(int count, char** arguments) try {
     if (!partial)
         for (const std::string& finding : folder.unopened(popups)) findings.push_back(finding);
     for (const std::string& finding : findings) std::printf("%s\n", finding.c_str());
+
+    std::ofstream texts(std::filesystem::path(arguments[1]) / "texts.txt");
+    for (const std::string& text : folder.texts()) texts << text << '\n';
 
     const auto pictures = folder.pictures();
     const int sheets = writeContactSheets(pictures, arguments[1]);

@@ -124,6 +124,7 @@ TEST_F(Gallery, ChecksEachContentOfAPopupAtRestWithoutDelayingTheJourney) {
     }
     ASSERT_EQ(folder.findings().size(), 2);
     EXPECT_EQ(folder.findings()[1], "SlidesIn/Name: the text \"Wolfgang Amadeus\" is too wide for its box (a.play)");
+    EXPECT_EQ(folder.texts(), Lines{" 36 SlidesIn/Name: the text \"Al\" (a.play)"});
     ASSERT_EQ(folder.pictures().size(), 3);
     EXPECT_EQ(folder.pictures()[0].filename(), "slides_in.png");
 

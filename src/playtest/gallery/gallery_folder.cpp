@@ -1,6 +1,7 @@
 #include "playtest/gallery/gallery_folder.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <fstream>
 #include <set>
 #include <stdexcept>
@@ -26,6 +27,19 @@ std::set<std::string> linesOf(const fs::path& file) {
     return lines;
 }
 
+/// Each line of a file of findings once, sorted, with a journey that shows it.
+std::vector<std::string> withOneJourney(const fs::path& file) {
+    std::vector<std::string> findings;
+    std::string last;
+    for (const std::string& line : linesOf(file)) {
+        const size_t tab = line.rfind('\t');
+        const std::string finding = line.substr(0, tab);
+        if (finding != last) findings.push_back(finding + " (" + line.substr(tab + 1) + ")");
+        last = finding;
+    }
+    return findings;
+}
+
 }  // namespace
 
 GalleryFolder::GalleryFolder(const fs::path& folder)
@@ -36,6 +50,12 @@ GalleryFolder::GalleryFolder(const fs::path& folder)
 
 void GalleryFolder::addFinding(const std::string& finding, const std::string& journey) const {
     appendLine(records_ / "findings", finding + "\t" + journey);
+}
+
+void GalleryFolder::addText(float size, const std::string& name, const std::string& journey) const {
+    char digits[16];  // padded, so that the lines can be sorted
+    std::snprintf(digits, sizeof digits, "%3.0f ", double(size));
+    appendLine(records_ / "texts", digits + name + "\t" + journey);
 }
 
 void GalleryFolder::addOpened(const std::string& definition) const { appendLine(records_ / "opened", definition); }
@@ -55,16 +75,17 @@ std::optional<fs::path> GalleryFolder::reservePicture(const std::string& name, c
     return {};
 }
 
-std::vector<std::string> GalleryFolder::findings() const {
-    std::vector<std::string> findings;
-    std::string last;
-    for (const std::string& line : linesOf(records_ / "findings")) {
-        const size_t tab = line.rfind('\t');
-        const std::string finding = line.substr(0, tab);
-        if (finding != last) findings.push_back(finding + " (" + line.substr(tab + 1) + ")");
-        last = finding;
+std::vector<std::string> GalleryFolder::findings() const { return withOneJourney(records_ / "findings"); }
+
+std::vector<std::string> GalleryFolder::texts() const {
+    std::vector<std::string> smallest;
+    std::set<std::string> labels;
+    for (const std::string& text : withOneJourney(records_ / "texts")) {
+        std::string label = text.substr(0, text.find(": "));  // the rows of a list are the same label
+        std::erase_if(label, [](char c) { return c >= '0' && c <= '9'; });
+        if (labels.insert(label).second) smallest.push_back(text);
     }
-    return findings;
+    return smallest;
 }
 
 std::vector<std::string> GalleryFolder::unopened(const std::vector<std::string>& definitions) const {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <cctype>
+#include <cmath>
 #include <cstdio>
 #include <numeric>
 #include <utility>
@@ -137,9 +138,13 @@ bool GalleryRecorder::inspect() {
             if (belongsToSubject(widget) && !isAtRest(widget, before)) resting = 0;
         }
     }
-    for (const CheckedWidget& widget : now)
-        if (belongsToSubject(widget) && isAtRest(widget, before) && !findIn(before, widget)->positionProblem.empty())
-            report(widget.positionProblem);
+    for (const CheckedWidget& widget : now) {
+        if (!belongsToSubject(widget) || !isAtRest(widget, before)) continue;
+        const CheckedWidget& earlier = *findIn(before, widget);
+        if (!earlier.positionProblem.empty()) report(widget.positionProblem);
+        const bool isScaling = std::abs(earlier.fontSize - widget.fontSize) > 1;
+        if (widget.fontSize > 0 && !isScaling) folder_.addText(widget.fontSize, widget.name, options_.journey);
+    }
     for (const std::string& definition : subject_.definitions) folder_.addOpened(definition);
     takePicture();
     return true;

@@ -106,9 +106,11 @@ CheckedWidget check(Text& text) {
 
     std::string name = object.path() + ": the text \"" + text.text + "\"";
     std::ranges::replace(name, '\n', ' ');
+    const float scale = std::abs(object.world().scale().y / viewTransform().scale().y) / pixelsPerUnit(object);
     std::string position = clipProblem(object, bounds);
     if (position.empty()) position = backgroundProblem(object, bounds);
-    return {&text, inView(object).centre(), sentence(name, fitProblem(block)), sentence(name, position)};
+    return {&text, inView(object).centre(), sentence(name, fitProblem(block)), sentence(name, position),
+            name,  block.fontSize * scale};
 }
 
 CheckedWidget check(Pressable& button) {
@@ -117,7 +119,7 @@ CheckedWidget check(Pressable& button) {
     const Vec2 half = state<View>().size * .5f, margin = overhang({-half, half}, bounds);
     const bool isBackdrop = margin.x <= Tolerance && margin.y <= Tolerance;  // "tap anywhere"
     const std::string problem = isBackdrop ? "" : clipProblem(object, bounds);
-    return {&button, bounds.centre(), {}, sentence(object.path() + ": the button", problem)};
+    return {&button, bounds.centre(), {}, sentence(object.path() + ": the button", problem), {}, 0};
 }
 
 }  // namespace

@@ -16,6 +16,8 @@ struct CheckedWidget {
     /// Whole sentences that name the object; empty when all is well. `fitProblem` is about a text and its own box.
     /// `positionProblem` is about the screen, clips and backgrounds, so it means little while the widget moves.
     std::string fitProblem, positionProblem;
+    std::string name;    // of a text: its object's path and its words
+    float fontSize = 0;  // of a text, in reference pixels as it is drawn
 };
 
 /// Checks every visible text and button. What a ScrollView has scrolled out of sight is not a problem.

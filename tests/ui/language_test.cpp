@@ -158,16 +158,21 @@ TEST_F(LanguageTest, RowsAreMirroredInArabic) {
     Text& text = name.add<Text>();
     text.wrap = false;
     text.align = 0;
-    row.add<MirroredRow>();
+    Object& arrow = row.add("Arrow");
+    arrow.rotation = 30;
+    row.add<MirroredRow>().arrows = {&arrow};
     auto leftOf = [](const Object& object) { return object.local()(object.box().min).x; };
 
     speak(arabic);
     EXPECT_EQ(leftOf(name), 0);
     EXPECT_EQ(text.align, 1);
+    EXPECT_EQ(arrow.rotation, -30);
+    EXPECT_EQ(arrow.scale.x, -1);
     EXPECT_EQ(leftOf(copy(row, world().scene()).need("Name")), 0) << "a copy stays mirrored";
     speak(english);
     EXPECT_EQ(leftOf(name), -4);
     EXPECT_EQ(text.align, 0);
+    EXPECT_EQ(arrow.scale.x, 1);
 }
 
 }  // namespace

@@ -25,7 +25,7 @@ constexpr int DrawOrder = 210;
 void HintInfo::onWake() {
     callouts_ = {{{topLeftObj, 1, .5f}, {topRightObj, 1, .6f}, {bottomLeftObj, -1, .7f}, {bottomRightObj, -1, .8f}}};
     for (Callout& callout : callouts_)
-        if (callout.object) callout.home = callout.object->position;
+        if (callout.object) callout.home = callout.object->position.y;
 }
 
 void HintInfo::ShowHint(bool wantCalender) {
@@ -45,7 +45,7 @@ void HintInfo::SetDefaultPos() {
     opening_.kill();
     for (const Callout& callout : callouts_) {
         callout.bobbing.kill();
-        if (callout.object) callout.object->position = callout.home;
+        if (callout.object) callout.object->position.y = callout.home;
     }
 }
 
@@ -58,10 +58,10 @@ void HintInfo::animateIn() {
         if (!callout.object) continue;
         Object& moved = *callout.object;
         moved.setWorldPosition({moved.worldPosition().x, viewTransform().origin.y + callout.side * StartHeight});
-        opening.insert(0, moveTo(moved, callout.home, callout.seconds)).callAt(callout.seconds, [&callout] {
+        opening.insert(0, moveToY(moved, callout.home, callout.seconds)).callAt(callout.seconds, [&callout] {
             const float height = callout.side * BobHeight * PixelsPerUnit;
             callout.bobbing =
-                moveToY(*callout.object, callout.home.y + height, 1).ease(Ease::InOutSine).yoyo().endless().realTime();
+                moveToY(*callout.object, callout.home + height, 1).ease(Ease::InOutSine).yoyo().endless().realTime();
         });
     }
     opening_ = opening.realTime().then([this] { canClose_ = true; });

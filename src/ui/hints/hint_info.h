@@ -40,7 +40,7 @@ private:
         Ref<Object> object;
         float side = 0;  // 1 at the top, -1 at the bottom
         float seconds = 0;
-        Vec2 home{};
+        float home = 0;  // its height at rest
         Tween bobbing{};
     };
     void SetDefaultPos();

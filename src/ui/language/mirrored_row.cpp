@@ -42,6 +42,10 @@ void MirroredRow::followLanguage() {
     if (isMirrored == fonts().isRightToLeft()) return;
     isMirrored = !isMirrored;
     for (Object* child : object().children()) mirror(*child);
+    for (const Ref<Object>& arrow : arrows) {
+        arrow->rotation = -arrow->rotation;
+        arrow->scale.x = -arrow->scale.x;
+    }
     if (auto* layout = object().get<Layout>()) mirror(*layout);
 }
 

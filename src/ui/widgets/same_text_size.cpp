@@ -8,10 +8,10 @@ namespace vantorel {
 DEFINE_COMPONENT(SameTextSize)
 
 void SameTextSize::onUpdate(float) {
-    std::vector<std::string> shown;
-    for (const Ref<Text>& text : texts) shown.push_back(text->text);
-    if (shown == shown_) return;
-    shown_ = std::move(shown);
+    if (std::ranges::equal(texts, shown_, {}, [](const Ref<Text>& text) -> const std::string& { return text->text; }))
+        return;
+    shown_.clear();
+    for (const Ref<Text>& text : texts) shown_.push_back(text->text);
     for (size_t i = wanted_.size(); i < texts.size(); i++) wanted_.push_back(texts[i]->fontSize);
     float smallest = std::numeric_limits<float>::max();
     for (size_t i = 0; i < texts.size(); i++) {

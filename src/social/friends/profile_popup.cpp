@@ -70,6 +70,7 @@ void NewAboutProfilePopup::onCreated() {
 void NewAboutProfilePopup::onOpening() {
     bubble_.kill();
     ViewUsersPop->setActive(false);
+    if (!user) user = CurrentUser::User();
     SetData();
     load();
 }

@@ -28,7 +28,8 @@ class NewAboutProfilePopup : public PopOpenCloseAnim {
     Ref<Object> Views, ViewUsersPop;                             // the same: how many have visited it, and who
     std::vector<Ref<ProfilePictureController>> profilePictures;  // the visitors
 
-    /// `opened` and `closed` are called once each, for a screen that makes room for the card.
+    /// OpenPanel alone shows the player's own card. `opened` and `closed` are called once each, for a screen that makes
+    /// room for the card.
     void OpenPopup(const Player&, std::function<void()> opened = {}, std::function<void()> closed = {});
 
     void OnCopyButtonCLick();

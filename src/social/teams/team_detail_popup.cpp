@@ -109,7 +109,7 @@ void AboutJoinTeamPopup::open(const Team& team) {
 
 void AboutJoinTeamPopup::onCreated() {
     LeaderBoardTeamDelegates::onUpdateTeam().listen(*this, [this](const Team& team) {
-        if (!isOpen() || team->TeamID != teamDetail->TeamID) return;
+        if (!isOpen() || !teamDetail || team->TeamID != teamDetail->TeamID) return;
         refreshing_.stop();
         refreshing_ = afterReal(*this, RefreshDelay, [this] { SetData(); });
     });
@@ -117,6 +117,7 @@ void AboutJoinTeamPopup::onCreated() {
 
 void AboutJoinTeamPopup::onOpening() {
     GameUtilities::HideBannerAD();
+    if (!teamDetail) teamDetail = CurrentTeam::Team();
     SetData();
     list->scrollTo(0);
     findRequest();
@@ -126,7 +127,8 @@ void AboutJoinTeamPopup::SetData() {
     if (const Team fresh = AllTeams::Teams().find(teamDetail->TeamID)) teamDetail = fresh;
     members = AllTeams::GetTeamMembers(teamDetail->TeamID);
     if (members.empty()) {
-        ToastMessageController::ShowToastMessage("Team has been deleted by Leader!");
+        ToastMessageController::ShowToastMessage(teamDetail->TeamID.empty() ? "Please create or join the team!"
+                                                                            : "Team has been deleted by Leader!");
         return ClosePanel();
     }
     about->SetData(*teamDetail);

@@ -46,7 +46,7 @@ class AboutJoinTeamPopup : public PopOpenCloseAnim {
     Ref<Button> JoinBtn;
     Ref<Object> RequestingBtn;  // the player has asked to join
 
-    void open(const Team&);
+    void open(const Team&);  // OpenPanel alone shows the player's own team
 
     void AboutJoinClick();
 

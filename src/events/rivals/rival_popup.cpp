@@ -5,6 +5,8 @@
 #include "core/diagnostics/debug_class.h"
 #include "core/online/internet.h"
 #include "core/store/sprefs.h"
+#include "core/waiting.h"
+#include "engine/view/hidden.h"
 #include "events/framework/check_event_activate_deactivate.h"
 #include "social/data/user_manager.h"
 #include "ui/language/localization.h"
@@ -24,6 +26,7 @@ SOUND_CLIPS(rivalsMoveOn, rivalsPlayerLeads)
 constexpr int DrawsInStandings = 4;  // the strip beside the start popup draws once
 constexpr float PauseBeforeMoving = .35f, MovingSeconds = 1.1f;
 constexpr float PauseBeforeLeaders = .8f, ToLeadersSeconds = .3f;
+constexpr double LongestWaitForPictures = 2;  // real seconds
 
 }  // namespace
 
@@ -49,6 +52,7 @@ void RivalPopup::refresh() {
     const auto last = event().group();
     info->setActive(!last);
     race->setActive(bool(last));
+    setHidden(*race, false);  // the popup may have closed while the race was being prepared
     if (!last) return showInfo();
     const auto now = event().Update(DrawsInStandings);
     showRace(*last, *now);
@@ -74,9 +78,20 @@ void RivalPopup::StartButtonClick() {
         return ClosePanel();
     }
     if (const Shown shown = event().Start({.flyFrom = StartButton->heart}))
-        shown->listen(*this, [this] { refresh(); });
+        shown->listen(*this, [this] { showStartedRace(); });
     else
-        refresh();
+        showStartedRace();
+}
+
+/// The introduction stays until the race's large pictures are ready.
+Routine RivalPopup::showStartedRace() {
+    refresh();
+    if (!showsRace()) co_return;
+    setHidden(*race, true);
+    info->setActive(true);
+    co_await untilPrepared(*race, LongestWaitForPictures);
+    info->setActive(false);
+    setHidden(*race, false);
 }
 
 // ---- the race

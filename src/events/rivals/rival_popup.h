@@ -52,6 +52,7 @@ protected:
     virtual void raceClosed();
 
 private:
+    Routine showStartedRace();
     void refresh();
     void showInfo();
     void showButton(const RivalGroup&);

@@ -4,9 +4,11 @@
 #include <cmath>
 #include <utility>
 
+#include "core/waiting.h"
 #include "engine/input/input.h"
 #include "engine/scene/game.h"
 #include "engine/scene/world.h"
+#include "engine/view/hidden.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
@@ -19,6 +21,8 @@ namespace {
 constexpr double RewardAt = 6, RewardedEndsAt = 7;
 constexpr double ClosableAt = 2, OthersEndAt = 10;
 
+constexpr double LongestWaitForPictures = 2;  // real seconds
+
 }  // namespace
 
 void HouseAdScreen::play(std::shared_ptr<FullScreenAd> ad, AdFormat format) {
@@ -26,6 +30,16 @@ void HouseAdScreen::play(std::shared_ptr<FullScreenAd> ad, AdFormat format) {
     isRewarded_ = format == AdFormat::Rewarded;
     refresh();
     ad_->opened.raise();
+    appear();
+}
+
+/// The ad's pictures fill the window, so a frame that had to rasterise them would take long.
+Routine HouseAdScreen::appear() {
+    setHidden(object(), true);
+    state<Input>().locks.take(*this);
+    co_await untilPrepared(object(), LongestWaitForPictures);
+    state<Input>().locks.drop(*this);
+    setHidden(object(), false);
 }
 
 bool HouseAdScreen::hasEarnedReward() const { return isRewarded_ && watched_ >= RewardAt; }
@@ -54,7 +68,7 @@ bool HouseAdScreen::playerWantsToLeave() const {
 
 /// This runs late in the frame, so that the back key which closes the ad doesn't also close the popup beneath it.
 void HouseAdScreen::onLateUpdate(float) {
-    if (!ad_) return;
+    if (!ad_ || !isShown(object())) return;
     watched_ += gameClock().realDelta;
     refresh();
     const bool isOver = watched_ >= (isRewarded_ ? RewardedEndsAt : OthersEndAt);

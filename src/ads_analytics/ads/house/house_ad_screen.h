@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "ads_analytics/ads/ad_network.h"
+#include "engine/scene/routine.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 
@@ -24,6 +25,7 @@ class HouseAdScreen : public Component {
     void onLateUpdate(float) override;
 
 private:
+    Routine appear();
     void refresh();
     bool playerWantsToLeave() const;
     bool hasEarnedReward() const;

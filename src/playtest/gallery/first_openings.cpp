@@ -61,8 +61,8 @@ void FirstOpenings::endFrame() {
         if (!screen.empty()) draw();
     }
     const PopupTracker::Popup* top = screen.empty() ? nullptr : popups_.top();
+    if (!top || top->name != opening_) finishPopup();  // the journey has closed it, and goes on
     if (top && top->name != opening_ && seen_.insert(top->name).second) {
-        finishPopup();
         opening_ = top->name;
         framesLeft_ = FramesAfterOpening;
         longest_ = {};

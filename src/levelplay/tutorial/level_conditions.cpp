@@ -21,6 +21,7 @@ bool BoosterHintStartCondition::IsConditionPassed() const {
 }
 
 bool BoosterUnlockedCondition::IsConditionPassed() const {
+    if (GameController::instance && GameController::instance->targetKind == LevelTarget::LIKES) return false;
     return AlwaysAliveScript::instance->ThiscurrentLevel >= service<RewardCatalogue>().GetBoosterUnlockedAt(booster);
 }
 

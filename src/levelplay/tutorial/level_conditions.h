@@ -17,7 +17,8 @@ class BoosterHintStartCondition : public BaseTutorialCondition {
     bool IsConditionPassed() const override;
 };
 
-/// Passes in the level that unlocks the booster, and in all later ones.
+/// Passes in the level that unlocks the booster, and in all later ones. A level that asks for likes is left out,
+/// because the impatient customers of a booster's tutorial give none.
 class BoosterUnlockedCondition : public BaseTutorialCondition {
     COMPONENT_FROM(BoosterUnlockedCondition, BaseTutorialCondition, booster)
 

@@ -7,6 +7,7 @@
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
 #include "events/framework/calendar.h"
+#include "events/framework/event_open_time_controller.h"
 #include "events/team/quest/team_quest_event.h"
 #include "events/team/team_event_info_popup.h"
 #include "progression/progress_keys.h"
@@ -236,6 +237,18 @@ TEST_F(TeamQuestTest, ASecondDeviceNeitherRepeatsNorLosesAClaim) {
     EXPECT_FALSE(ann.event->OnQuestEventDataClaim(Likes, world().scene()));
     EXPECT_TRUE(ann.event->prefs()->isDone(Likes));
     EXPECT_EQ(ann.event->GetActiveTaskID(), "");
+}
+
+TEST_F(TeamQuestTest, AQuestOfAnotherDeviceGoesOnAtOnce) {
+    ann.use();
+    ann.event->OnChooseQuest(Likes);
+    provide<EventActivation>(std::make_unique<EventOpenTimeController>());  // where the event still waits for its turn
+    EXPECT_FALSE(ann.event->canPlay());
+    ann.event->InitializeBasicEvent();
+    EXPECT_TRUE(ann.event->canPlay());
+    ann.event->OnCheckForEventOver();
+    EXPECT_EQ(ann.event->GetActiveTaskID(), Likes);
+    EXPECT_EQ(ann.event->currentTeamQuestEventState(), TeamQuestEventState::ACTIVE_AND_RUNNING);
 }
 
 TEST_F(TeamQuestTest, AClaimWithoutAConnectionIsKeptAndPublishedLater) {

@@ -6,6 +6,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "events/framework/calendar.h"
+#include "events/framework/event_open_time_controller.h"
 #include "events/team/team_scores.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
@@ -74,6 +75,13 @@ TEST_F(TeamScoresTest, AScoreCountsInTheWindowThatItsDateNames) {
         EXPECT_EQ(teamTotal(record), counts ? 12 : 0) << begun << " at " << now;
         EXPECT_EQ(Stars.isOver(record), isOver) << now;
     }
+}
+
+TEST_F(TeamScoresTest, ARecordIsNotOverWhileItsEventWaitsForItsTurn) {
+    TeamRecord record;
+    Stars.begin(record);
+    provide<EventActivation>(std::make_unique<EventOpenTimeController>());
+    EXPECT_FALSE(Stars.isOver(record));
 }
 
 TEST_F(TeamScoresTest, TheOwnScoreBeginsWithTheRecordAndEndsWithItsWindow) {

@@ -15,6 +15,8 @@ class EventActivation {
 public:
     virtual ~EventActivation() = default;
     virtual void AddActiveEvent(const std::string& /*event*/) {}  // queues an event that is unlocked and runs today
+    /// Releases an event at once, which the player has begun on another device.
+    virtual void release(const std::string& /*event*/) {}
     virtual bool IsEventActivated(const std::string& /*event*/) const { return true; }
 };
 

@@ -27,19 +27,19 @@ void EventOpenTimeController::AddIfTimerOver() {
     const double now = gameClock().realTime;
     if (waiting_.empty() || now < NextEventOpenTime) return;
     const std::string event = waiting_.front();
-    waiting_.erase(waiting_.begin());
     const float factor = CheckEventActivateDeActivate::GetCalendar(event).ActivateTime;
     NextEventOpenTime = now + double(std::max(factor, 1.f)) * GapSeconds;
     release(event);
 }
 
 void EventOpenTimeController::release(const std::string& event) {
+    std::erase(waiting_, event);
+    if (IsEventActivated(event)) return;
     activated_.list.push_back({event, GameUtilities::Now().ticks});
     Save();
 }
 
 void EventOpenTimeController::releaseAll() {
-    LoadActivatedEventData();
     for (const std::string& event : std::exchange(waiting_, {})) release(event);
 }
 

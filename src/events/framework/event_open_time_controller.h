@@ -15,6 +15,7 @@ public:
     /// Queues the event, and releases the first one in the queue unless the last release was less than half a minute
     /// ago.
     void AddActiveEvent(const std::string& event) override;
+    void release(const std::string& event) override;
     bool IsEventActivated(const std::string& event) const override;
     /// Releases all events that wait, for scripts.
     void releaseAll();
@@ -32,7 +33,6 @@ private:
     };
     void LoadActivatedEventData() const;
     void AddIfTimerOver();
-    void release(const std::string& event);
     void Save() const;
 
     std::vector<std::string> waiting_;

@@ -101,7 +101,7 @@ bool TeamScores::isUsable(const TeamRecord& record) {
 
 bool TeamScores::isOver(const TeamRecord& record) const {
     const std::string& key = state<GameCalendar>().row(event).key;
-    return !windowOf(record).has(GameUtilities::Now()) || !CheckEventActivateDeActivate::IsEventUnlockedAndActive(key);
+    return !windowOf(record).has(GameUtilities::Now()) || !CheckEventActivateDeActivate::IsEventUnlocked(key);
 }
 
 void TeamScores::begin(TeamRecord& record) const {

@@ -110,6 +110,8 @@ void TeamQuestEvent::load() {
     if (prefs_) {
         dropUnknownRewards(*prefs_);
         store(*prefs_);
+        const auto window = timer().window();
+        if (window && prefs_->isOfWindow(window->start.ticks)) service<EventActivation>().release(key());
     } else if (CurrentUser::isMe(me)) {
         SPrefs::DeleteKey(TeamQuestPrefsDatastring);  // it belongs to another player
     }

@@ -133,6 +133,11 @@ TEST_F(LavaQuestTest, ARunBeginsAfterTwentyMinutesOfPlayOnItsDays) {
     EXPECT_EQ(quest->timeLeft(), "10m 00s") << "it ends with the weekend";
     pass(10);
     EXPECT_TRUE(quest->isLost());
+
+    quest->OnCheckForEventFinished();
+    game.clock.utc = *Date::parse("2026-12-26");  // the clock was ahead
+    quest->InitializeBasicEvent();
+    EXPECT_EQ(quest->frozenQuestEventState(), READY_TO_START_EVENT);
 }
 
 TEST_F(LavaQuestTest, FewerPlayersAreLeftAtEachStep) {

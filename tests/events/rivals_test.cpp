@@ -12,6 +12,7 @@
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/scene/world.h"
+#include "events/framework/event_open_time_controller.h"
 #include "events/rivals/bonus_level.h"
 #include "events/rivals/bot_handler.h"
 #include "events/rivals/lightning_clash.h"
@@ -325,6 +326,16 @@ TEST_F(RivalsTest, WhatIsEarnedAfterTheWindowChangesNothing) {
         for (size_t i = 0; i < later.eventGrpUsers.size(); i++)
             EXPECT_EQ(later.eventGrpUsers[i].ReachScore, result.eventGrpUsers[i].ReachScore) << date;
     }
+}
+
+TEST_F(RivalsTest, ARaceGoesOnWhileItsEventWaitsForItsTurn) {
+    itIs("2026-12-30");
+    CarRace race;
+    race.Activate();
+    provide<EventActivation>(std::make_unique<EventOpenTimeController>());
+    EXPECT_FALSE(race.isRunning());
+    EXPECT_FALSE(race.hasResult());
+    EXPECT_EQ(race.eventState(), OnlineEventState::Running);
 }
 
 TEST_F(RivalsTest, ACarRaceCannotBeWonAfterItsWindow) {

@@ -124,6 +124,15 @@ TEST_F(SoloChallenges, EachWindowHasOneFoodRush) {
     itIs("2027-01-07 12:00");
     rush.StartThisEvent();
     EXPECT_FALSE(rush.isShown()) << "the window has had its run";
+
+    itIs("2027-12-23 10:00");  // the clock is ahead
+    rush.StartThisEvent();
+    EXPECT_TRUE(rush.IsEventIsRunning());
+    itIs("2027-01-13 10:00");
+    EXPECT_FALSE(rush.isShown());
+    itIs("2027-01-14 10:00");
+    rush.StartThisEvent();
+    EXPECT_EQ(rush.timeLeft(), "03h 00m");
 }
 
 TEST_F(SoloChallenges, ABrokenFoodRushRecordCountsAsNone) {

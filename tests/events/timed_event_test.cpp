@@ -4,8 +4,10 @@
 #include "core/service.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
+#include "core/time/server_time_check_controller.h"
 #include "engine/assets/asset_search.h"
 #include "engine/platform/storage.h"
+#include "engine/scene/world.h"
 #include "events/framework/event_open_time_controller.h"
 #include "events/framework/save_common_event_data.h"
 #include "events/framework/timed_event.h"
@@ -100,6 +102,20 @@ TEST_F(TimedEventTest, AnEventBeginsAndEndsOnceForEachWindow) {
     race.checkWindow();
     race.checkWindow();
     EXPECT_EQ(race.log, "+-+-+-");
+}
+
+TEST_F(TimedEventTest, AWindowThatIsStillToComeIsOver) {
+    auto& clock = world().scene().add("Clock").add<ServerTimeCheckController>();
+    Sample race("CarRace");
+    itIs("2027-03-10");  // the clock is ahead
+    race.checkWindow();
+    itIs("2026-12-30");
+    race.checkWindow();
+    EXPECT_EQ(race.log, "+") << "without the server, today's date may be the wrong one";
+    clock.IsServerTimeFetchSuccess = true;
+    race.checkWindow();
+    race.checkWindow();
+    EXPECT_EQ(race.log, "+-+");
 }
 
 TEST_F(TimedEventTest, AButtonStaysForARunOrAPrize) {

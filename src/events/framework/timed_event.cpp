@@ -5,6 +5,8 @@
 #include "core/game_utilities.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
+#include "core/time/server_time_check_controller.h"
+#include "core/time/time_rules.h"
 #include "engine/base/guard.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/lazy_object.h"
@@ -47,6 +49,15 @@ constexpr StartRule StartRules[] = {
 const StartRule* ruleOf(const std::string& id) {
     const auto* rule = std::ranges::find(StartRules, id, &StartRule::id);
     return rule == std::end(StartRules) ? nullptr : rule;
+}
+
+/// Returns whether the window that ends then is still to come, because the clock was ahead when the event began. Only
+/// the server's date is sure: a device that is offline may have a date of the past, which must not end the event.
+bool hasBegunTooEarly(const CalendarRow& row, Date end, Date now) {
+    const auto& clock = ServerTimeCheckController::instance;
+    if (!clock || !clock->IsServerTimeFetchSuccess) return false;
+    const auto window = windowAround(row, end - Span::seconds(1));
+    return window && clockWentBack(window->start, now);
 }
 
 }  // namespace
@@ -127,7 +138,7 @@ void TimedEvent::checkWindow() {
     const auto call = [&](const char* what, void (TimedEvent::*hook)()) {
         guard(std::string(what) + row_->id, [&] { SPrefs::transaction([&] { (this->*hook)(); }); });
     };
-    if (SPrefs::HasKey(stored) && now >= end) {
+    if (SPrefs::HasKey(stored) && (now >= end || hasBegunTooEarly(*row_, end, now))) {
         SPrefs::DeleteKey(stored);
         lastEnd_ = end;
         call("the end of ", &TimedEvent::ended);

@@ -14,6 +14,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "core/time/time_rules.h"
 #include "engine/base/guard.h"
 #include "events/framework/check_event_activate_deactivate.h"
 #include "events/rivals/bot_handler.h"
@@ -115,7 +116,8 @@ void RivalEvent::takeOverPlayer(Rival& row) const {
 void RivalEvent::advance(RivalGroup& group, Random& random) const {
     const auto window = windowAround(row(), Date{group.StartDate});
     const Date now = GameUtilities::Now();
-    const double elapsed = group.secondsSince(endsWithWindow() && window ? std::min(now, window->end) : now);
+    const bool isOver = window && isExpired(window->end, Date{group.StartDate}, now);
+    const double elapsed = group.secondsSince(endsWithWindow() && isOver ? window->end : now);
     for (Rival& rival : group.eventGrpUsers)
         if (!rival.isPlayer())
             rival.ReachScore =
@@ -170,7 +172,8 @@ void RivalEvent::ClearDataKey() {
 }
 
 bool RivalEvent::GetIsNewRecord(const RivalGroup& group) const {
-    return !isEndedByTester_ && isRunning() &&
+    // A race that has begun goes on, even if its event has to wait for its turn to appear again.
+    return !isEndedByTester_ && canRun() && timer().IsEventIsUnlocked() && timer().window() &&
            CheckEventActivateDeActivate::CheckEvent_LastupdateTime(key(), group.StartDate);
 }
 

@@ -4,6 +4,7 @@
 
 #include "core/game_utilities.h"
 #include "core/store/sprefs.h"
+#include "core/time/time_rules.h"
 #include "engine/assets/resource.h"
 #include "events/framework/event_help.h"
 #include "events/framework/event_reports.h"
@@ -38,7 +39,11 @@ EventReports reports() {
 
 void save(const FoodRushDatas& datas) { SaveCommonEventData::SaveData(Keys::FoodRushData, datas); }
 
-Date endOf(const FoodRushDatas& datas) { return Date{datas.StartTime} + Span::hours(FoodRushEvent::TotalTimeForEvent); }
+/// A run is also over when the clock was ahead at its start.
+Date endOf(const FoodRushDatas& datas) {
+    const Date start{datas.StartTime};
+    return clockWentBack(start, GameUtilities::Now()) ? Date{} : start + Span::hours(FoodRushEvent::TotalTimeForEvent);
+}
 
 }  // namespace
 
@@ -77,7 +82,7 @@ std::optional<Date> FoodRushEvent::runEnd() const {
 bool FoodRushEvent::hadItsRun() const {
     const auto datas = GetFoodRushDatas();
     const auto window = timer().window();
-    return datas && window && Date{datas->StartTime} >= window->start;
+    return datas && window && window->has(Date{datas->StartTime});
 }
 
 // ---- the run

@@ -7,6 +7,7 @@
 #include "core/game_utilities.h"
 #include "core/session/always_alive_script.h"
 #include "core/time/game_time_record.h"
+#include "core/time/time_rules.h"
 #include "engine/scene/setting.h"
 #include "events/framework/event_info.h"
 #include "events/framework/event_keys.h"
@@ -71,8 +72,9 @@ bool FrozenQuestEvent::IsEventRuntime() const {
 bool FrozenQuestEvent::IsInRunTimer() const { return IsEventRuntime() && !record_->isEventFinished; }
 
 bool FrozenQuestEvent::IsInHaltTimer() const {
-    return record_ && record_->isEventFinished &&
-           GameUtilities::Now() < Date{record_->eventFinishTime} + Span::minutes(data().eventBreakInMinutes);
+    if (!record_ || !record_->isEventFinished) return false;
+    const Date finish{record_->eventFinishTime};
+    return !isExpired(finish + Span::minutes(data().eventBreakInMinutes), finish, GameUtilities::Now());
 }
 
 std::optional<Date> FrozenQuestEvent::runEnd() const {

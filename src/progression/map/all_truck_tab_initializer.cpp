@@ -87,7 +87,7 @@ void MyTruckButton::TruckButtonClicked() {
     else if (TruckUpdater->IsAvailableTruckUpdate())
         downloader->DownloadTruck();
     else if (state_ != TruckTabButtonState::Download)
-        LevelsAndTruckViewController::instance->StartLoadingLevelSelection(truck_);
+        LevelsAndTruckViewController::instance->ChooseFromList(truck_);
     else if (AllTruckDownloaderPop::instance)
         GenerateMessage(DownloadAlreadyRunning);
     else

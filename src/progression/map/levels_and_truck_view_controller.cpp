@@ -25,6 +25,15 @@ namespace vantorel {
 
 DEFINE_COMPONENT(LevelsAndTruckViewController)
 
+namespace {
+
+bool isListOpen() {
+    const auto* list = builtPopup<AllTruckTabInitializer>();
+    return list && list->isOpen();
+}
+
+}  // namespace
+
 void LevelsAndTruckViewController::onWake() {
     firstWins(instance, *this);
     downloader->TruckDownloaded.listen(*this, [this](int truck) { OpenTruck(truck); });
@@ -58,7 +67,16 @@ void LevelsAndTruckViewController::StartLoadingLevelSelection(int truck) {
 void LevelsAndTruckViewController::StartLoadingBonusLevel() {
     // After a lost round, the upgrades of its truck open.
     const bool keepsTruck = state<StaticGameVariables>().ForceOpenUpgrade;
-    show(keepsTruck ? AlwaysAliveScript::instance->CurrentTruckIndex : BonusRounds::randomTruck(), true);
+    const int truck = keepsTruck ? AlwaysAliveScript::instance->CurrentTruckIndex : BonusRounds::randomTruck();
+    if (isListOpen())
+        replaceList(truck, true);
+    else
+        show(truck, true);
+}
+
+Routine LevelsAndTruckViewController::replaceList(int truck, bool isBonusLevel) {
+    co_await LS_BackgroundScript::instance->untilReadyFor(truck);
+    if (isListOpen()) show(truck, isBonusLevel);
 }
 
 void LevelsAndTruckViewController::show(int truck, bool isBonusLevel) {

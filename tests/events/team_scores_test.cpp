@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "accounts/account_keys.h"
+#include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "events/framework/calendar.h"
@@ -105,6 +106,33 @@ TEST_F(TeamScoresTest, TheOwnScoreBeginsWithTheRecordAndEndsWithItsWindow) {
     EXPECT_EQ(Stars.own(), 0);
     Stars.add(7);
     EXPECT_EQ(Stars.own(), 7);
+}
+
+TEST_F(TeamScoresTest, AnotherDeviceGoesOnWithTheScore) {
+    publish("Me", 8, "2027-01-01T12:00");
+    TeamRecord record;
+    Stars.begin(record);
+    EXPECT_EQ(Stars.own(), 8);
+    Stars.begin(record);
+    EXPECT_EQ(Stars.own(), 0) << "only the first time, as the record may have been settled";
+    itIs("2027-02-01T10:00");
+    Stars.begin(record);
+    EXPECT_EQ(Stars.own(), 0) << "that was in an earlier window";
+}
+
+TEST_F(TeamScoresTest, SigningOutIsNotLeavingTheTeam) {
+    struct Step {
+        const char *player, *team;
+        int stars;
+    } steps[] = {{"Me", "Cooks", 8}, {"Guest", "", 8}, {"Me", "Cooks", 8},    {"Me", "", 0},
+                 {"Me", "Cooks", 8}, {"Guest", "", 8}, {"Other", "Bakers", 0}};
+    state<SignInState>().IsLoggedIn = true;
+    for (const auto& [player, team, stars] : steps) {
+        SPrefs::SetString(DBKeys::Login_UserID, player);
+        if (Stars.own() == 0) SPrefs::SetInt(Stars.score.key, 8);
+        CurrentTeam::StoreTeamId(team);
+        EXPECT_EQ(Stars.own(), stars) << player << " in " << team;
+    }
 }
 
 TEST_F(TeamScoresTest, MembersComeAndGoButNobodyFallsAfterTheWindow) {

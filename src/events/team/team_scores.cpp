@@ -108,10 +108,15 @@ void TeamScores::begin(TeamRecord& record) const {
     record.StartDate = GameUtilities::Now().ticks;
     record.CurrentUserID = playerId();
     record.TeamId = teamId();
-    SPrefs::DeleteKey(score.key);
+    const EventWindow window = windowOf(record);
+    const bool hasBegunHere = window.has(Date{storedDate(date.key)});
+    if (const Player me = AllUsers::GetUserDetail(playerId());
+        me && !hasBegunHere && window.has(Date{(*me).*date.field}))
+        SPrefs::SetInt(score.key, scoreOf(*me, window));  // goes on with what was won on another device
+    else
+        SPrefs::DeleteKey(score.key);
     SPrefs::SetString(date.key, std::to_string(record.StartDate));
     record.eventGrpUsers.clear();
-    const EventWindow window = windowOf(record);
     for (const std::string& id : memberIds()) record.eventGrpUsers.push_back(row(id, window));
 }
 

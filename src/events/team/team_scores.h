@@ -66,7 +66,7 @@ struct TeamScores {
     static bool isUsable(const TeamRecord&);
     /// True when the record's window is over, or the event no longer runs. The player then settles the record.
     bool isOver(const TeamRecord&) const;
-    /// Fills a new record with the team's members, and lets the player start from 0.
+    /// Fills a new record with the team's members. The player starts from 0, or from the score of another device.
     void begin(TeamRecord&) const;
     /// Takes over who is in the team now, and what they have published. After the window, no member's score falls any
     /// more: its owner may have begun the next window.

@@ -1,8 +1,11 @@
 #include "social/data/current_team.h"
 
 #include "accounts/account_keys.h"
+#include "accounts/identity/identity.h"
 #include "core/diagnostics/debug_class.h"
+#include "core/online/cloud.h"
 #include "core/online/internet.h"
+#include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
@@ -10,6 +13,11 @@
 #include "social/data/social_signals.h"
 
 namespace vantorel {
+namespace {
+
+SAVE_KEYS(TeamEventsMember)  // the player and the team to which the progress in a team's events belongs
+
+}  // namespace
 
 const vantorel::Team& CurrentTeam::Team() {
     vantorel::Team& team = state<CurrentTeam>().CurrentTeamDetails;
@@ -34,12 +42,16 @@ void CurrentTeam::UpdateTeam() {
 
 void CurrentTeam::StoreTeamId(const std::string& id) {
     const std::string before = SPrefs::GetString(AccountKeys::CurrentUser_TeamID);
-    if (before == id) return;
     if (id.empty())
         SPrefs::DeleteKey(AccountKeys::CurrentUser_TeamID);
-    else
+    else if (before != id)
         SPrefs::SetString(AccountKeys::CurrentUser_TeamID, id);
-    if (before.empty()) return;
+
+    const std::string player = keyForStore(Identity::saveId()) + "/", member = id.empty() ? "" : player + id;
+    const std::string earlier = SPrefs::GetString(TeamEventsMember, before.empty() ? "" : player + before);
+    if (id.empty() && !earlier.starts_with(player)) return;  // a member who has signed out, and may come back
+    if (SPrefs::GetString(TeamEventsMember) != member) SPrefs::SetString(TeamEventsMember, member);
+    if (earlier.empty() || earlier == member) return;
     for (const char* key : {"TeamTrmScore", "TeamTournamentScore", "TeamTournamentDataKey", "TeamTreasureDataKey",
                             "WeeklyContestDataKey"})
         SPrefs::DeleteKey(key);

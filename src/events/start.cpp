@@ -40,6 +40,7 @@
 #include "events/team/treasure/team_treasure.h"
 #include "progression/ending/level_won.h"
 #include "progression/map/main_ui_holder.h"
+#include "social/data/current_user_data_manager.h"
 #include "social/data/social_signals.h"
 #include "ui/arrival/events_generator.h"
 #include "ui/arrival/ui_panel_opener.h"
@@ -103,6 +104,14 @@ class StoredCalendars : public EventDates {
     }
 };
 
+class CalendarWindows : public TeamEventWindows {
+    bool isOneWindow(std::string_view dateKey, int64_t one, int64_t other) const override {
+        const TeamScores& scores = dateKey == TournamentPoints.date.key ? TournamentPoints : TreasureStars;
+        const auto window = windowAround(state<GameCalendar>().row(scores.event), Date{one});
+        return window && window->has(Date{other});
+    }
+};
+
 void forget(std::initializer_list<std::string> events) {
     for (const std::string& event : events) CheckEventActivateDeActivate::DeleteEventKeys(event, true, true);
 }
@@ -137,6 +146,7 @@ void addEvents() {
 void startEvents() {
     provide<EventsGenerator>(std::make_unique<GeneratedEvents>());
     provide<EventDates>(std::make_unique<StoredCalendars>());
+    provide<TeamEventWindows>(std::make_unique<CalendarWindows>());
     provide<EventActivation>(std::make_unique<EventOpenTimeController>());
     state<GameCalendar>().load("calendar");
     updateCalendar();

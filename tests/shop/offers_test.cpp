@@ -302,9 +302,13 @@ TEST_F(OffersTest, TreasureRoundsFollowEachOther) {
     EXPECT_TRUE(treasure.CheckEventStatus());
     EXPECT_EQ(TreasureBoards::GetCurrentOfferCount(SidePanels::Booster), 7);
     EXPECT_FALSE(Cycle::IsEventFreshUnlocked());
-    SPrefs::DeleteKey("EndlessTreasureEndDate");  // the player's document doesn't bring it to another device
-    EXPECT_TRUE(treasure.CheckEventStatus());
-    EXPECT_EQ(TreasureBoards::GetCurrentOfferCount(SidePanels::Booster), 7);
+    // The player's document doesn't bring the end date to another device, which may still have that of an earlier
+    // round.
+    for (const char* endDate : {"", "12/01/2026 10:00:00"}) {
+        SPrefs::SetString("EndlessTreasureEndDate", endDate);
+        EXPECT_TRUE(treasure.CheckEventStatus());
+        EXPECT_EQ(TreasureBoards::GetCurrentOfferCount(SidePanels::Booster), 7);
+    }
     pass(Span::days(1));
     EXPECT_TRUE(treasure.CheckEventStatus());
     EXPECT_EQ(TreasureBoards::GetCurrentOfferCount(SidePanels::Booster), 0);

@@ -1,5 +1,7 @@
 #include "core/game_utilities.h"
+#include "core/service.h"
 #include "social/data/all_users.h"
+#include "social/data/current_user_data_manager.h"
 #include "social/data/document_paths.h"
 #include "social/data/user_fields.h"
 #include "support/social_test.h"
@@ -172,6 +174,71 @@ TEST_F(Publishing, TheEndOfAnOlderFortuneOnAnotherDeviceLeavesThisOneRunning) {
         restart(phone);
         EXPECT_EQ(SPrefs::GetString(End), c.end) << c.what;
         EXPECT_EQ(SPrefs::GetString(Status), c.status) << c.what;
+        SPrefs::DeleteKey("UserDocumentHistory_" + phone.id);
+    }
+}
+
+TEST_F(Publishing, ADeviceWithAnOlderVipPassNeverEndsTheNewerOne) {
+    constexpr const char* Key = "vipOfferPlayerDataKeyNew";
+    const auto pass = [](const std::string& bought, const std::string& collected) {
+        return R"({"OfferType":"Monthly","VIPOfferPurchaseDay":")" + bought +
+               R"(","lastDailyRewardCollectedDayTime":")" + collected + "\"}";
+    };
+    const std::string over = pass("", ""), bought = pass("12/20/2026 00:00:00", "12/20/2026 00:00:00"),
+                      used = pass("12/20/2026 00:00:00", "12/26/2026 10:00:00");
+    publish(phone);
+    for (const auto& [saved, read] : {std::pair{bought, over}, {over, bought}, {used, bought}, {bought, used}}) {
+        const bool isReadNewer = saved == over || read == used;
+        SPrefs::SetString(Key, saved);
+        SPrefs::SetBool("IsVIP", saved != over);
+        write(Batch().update(FirebaseDocumentPaths::GetLBUserData(phone.id), {{Key, read}, {"IsVIP", read != over}}));
+        restart(phone);
+        EXPECT_EQ(SPrefs::GetString(Key), isReadNewer ? read : saved);
+        EXPECT_TRUE(SPrefs::GetBool("IsVIP"));
+        SPrefs::DeleteKey("UserDocumentHistory_" + phone.id);
+    }
+}
+
+TEST_F(Publishing, TheCardsOfAnEarlierTreasureRoundDontCountInTheOneOfAnotherDevice) {
+    constexpr const char *End = "VaruEndlessTreasureEventTimerKey", *Cards = "totalSaleOfferCollectedRewardCount";
+    const auto inDays = [](int days) { return std::to_string((GameUtilities::Now() + Span::days(days)).ticks); };
+    publish(phone);
+    for (const auto& [savedEnd, cards] : {std::pair{-2, 3}, {4, 12}}) {
+        SPrefs::SetString(End, inDays(savedEnd));
+        SPrefs::SetInt(Cards, 12);
+        write(Batch().update(FirebaseDocumentPaths::GetLBUserData(phone.id), {{End, inDays(4)}, {Cards, 3}}));
+        restart(phone);
+        EXPECT_EQ(SPrefs::GetInt(Cards), cards);
+        SPrefs::DeleteKey("UserDocumentHistory_" + phone.id);
+    }
+}
+
+TEST_F(Publishing, ScoresOfTwoWindowsOfATeamEventDontMix) {
+    struct Months : TeamEventWindows {
+        bool isOneWindow(std::string_view, int64_t one, int64_t other) const override {
+            return Date{one}.month() == Date{other}.month();
+        }
+    };
+    constexpr const char *Score = "TeamTrmScore", *SavedDate = "TeamTreasureScore_Date", *ReadDate = "TeamTrmScoreDate";
+    const int64_t january = Date::of(2027, 1, 2).ticks, later = Date::of(2027, 1, 5).ticks,
+                  february = Date::of(2027, 2, 2).ticks;
+    struct Case {
+        const char* what;
+        int64_t savedDate, readDate;
+        int saved, published;
+    } cases[] = {{"the other device is in the next window", january, february, 3, 8},
+                 {"the other device is still in the last one", february, january, 3, 3},
+                 {"both are in the same window", later, january, 8, 8}};
+    publish(phone);
+    provide<TeamEventWindows>(std::make_unique<Months>());
+    for (const Case& c : cases) {
+        SPrefs::SetInt(Score, 3);
+        SPrefs::SetString(SavedDate, std::to_string(c.savedDate));
+        write(Batch().update(FirebaseDocumentPaths::GetLBUserData(phone.id), {{Score, 8}, {ReadDate, c.readDate}}));
+        restart(phone);
+        publish(phone);
+        EXPECT_EQ(SPrefs::GetInt(Score), c.saved) << c.what;
+        EXPECT_EQ(document(phone.id)[Score], c.published) << c.what;
         SPrefs::DeleteKey("UserDocumentHistory_" + phone.id);
     }
 }

@@ -1,5 +1,7 @@
 #include "shop/treasure/treasure_cycle.h"
 
+#include <algorithm>
+
 #include "core/game_utilities.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
@@ -19,10 +21,9 @@ using State = StaticEndlessTreasureEventTimer::State;
 
 bool StaticEndlessTreasureEventTimer::IsCurrentRecord() {
     // A round that the player began on another device comes with its countdown alone.
-    const auto end = SPrefs::HasKey(OfferKeys::EndlessTreasureEndDate)
-                         ? Date::parse(SPrefs::GetString(OfferKeys::EndlessTreasureEndDate))
-                         : GameUtilities::Now() + TimeLeft();
-    return end && end->midnight() > GameUtilities::Now().midnight();
+    const Date now = GameUtilities::Now(),
+               stored = Date::parse(SPrefs::GetString(OfferKeys::EndlessTreasureEndDate)).value_or(Date{});
+    return std::max(stored, now + TimeLeft()).midnight() > now.midnight();
 }
 
 State StaticEndlessTreasureEventTimer::GetCurrentState() {

@@ -8,6 +8,7 @@
 #include "core/diagnostics/debug_class.h"
 #include "core/game_utilities.h"
 #include "core/online/cloud.h"
+#include "core/service.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/save_key.h"
@@ -126,6 +127,55 @@ bool isOfEarlierFortune(const UserField& field, const LBUserDetail& user) {
            numberIn<int64_t>(user.StartDateForVaruFortuneEvent).value_or(0) < saved;
 }
 
+/// The score of a team's event, and the date of the record to which it belongs.
+struct TeamScoreFields {
+    std::string_view score, date;  // in the save
+    int64_t LBUserDetail::* published;
+};
+constexpr TeamScoreFields TeamScores[] = {
+    {"TeamTournamentScore", "TeamTournamentScore_Date", &U::TeamTournamentScore_Date},
+    {"TeamTrmScore", "TeamTreasureScore_Date", &U::TeamTreasureScore_Date}};
+
+/// True for the fields of a team's event that the save and the document have from two windows.
+bool isOfAnotherWindow(const UserField& field, const LBUserDetail& user, bool onlyIfLater = false) {
+    const auto* found = std::ranges::find_if(TeamScores, [&](const TeamScoreFields& each) {
+        return field.saveName() == each.score || field.saveName() == each.date;
+    });
+    if (found == std::end(TeamScores)) return false;
+    const int64_t saved = stored(found->date, int64_t(0)), published = user.*found->published;
+    return saved && published && !(onlyIfLater && published < saved) &&
+           !service<TeamEventWindows>().isOneWindow(found->date, saved, published);
+}
+
+/// Forgets the claimed cards of a treasure round that is over when another device has begun the next one.
+void beginTreasure(const LBUserDetail& user) {
+    constexpr std::string_view End = "VaruEndlessTreasureEventTimerKey";
+    const int64_t now = GameUtilities::Now().ticks;
+    if (stored(End, int64_t(0)) > now || numberIn<int64_t>(user.VaruEndlessTreasureEventTimerKey).value_or(0) <= now)
+        return;
+    SPrefs::SetInt("totalSaleOfferCollectedRewardCount", user.totalSaleOfferCollectedRewardCount);
+    SPrefs::SetInt("totalSpoonTreasureCollectedRewardCount", user.totalSpoonTreasureCollectedRewardCount);
+    SPrefs::SetInt("totalBoosterTreasureCollectedRewardCount", user.totalBoosterTreasureCollectedRewardCount);
+}
+
+/// True for the record of a VIP pass that was bought or used earlier than the one in the save. A device that was left
+/// running can publish one, and the player must not lose the newer pass.
+bool isOfEarlierVipPass(const UserField& field, const LBUserDetail& user) {
+    constexpr std::string_view Record = "vipOfferPlayerDataKeyNew";
+    if (field.key != Record && field.key != std::string_view("IsVIP")) return false;
+    const auto datesOf = [](const std::string& json) {
+        std::pair<Date, Date> dates;  // of the purchase and the last daily reward
+        try {
+            const Data record = Data::fromJson(json);
+            dates.first = Date::parse(record["VIPOfferPurchaseDay"].asText()).value_or(Date{});
+            dates.second = Date::parse(record["lastDailyRewardCollectedDayTime"].asText()).value_or(Date{});
+        } catch (const DataError&) {
+        }
+        return dates;
+    };
+    return datesOf(user.vipOfferPlayerDataKeyNew) < datesOf(SPrefs::GetString(Record));
+}
+
 /// Adds the parts of a text such as "a$b" that the save doesn't have yet.
 void addTexts(const std::string& key, const std::string& more) {
     std::string all = SPrefs::GetString(key);
@@ -231,12 +281,14 @@ void CurrentUserDataManager::SetCurrentUserIntegerKeysOnLocal(const LBUserDetail
                                                               const Data::Map& documentFields) {
     FieldHistory history = historyOf(user.ID);
     std::set<const PassFields*> changedPasses;
+    beginTreasure(user);
     for (const auto& [key, value] : adopted(documentFields)) {
         const auto field = std::ranges::find(userFields(), key, &UserField::key);
         if (!history.contains(key, value)) {
             if (const PassFields* pass = passOf(*field))
                 changedPasses.insert(pass);
-            else if (!isOfEarlierFortune(*field, user))
+            else if (!isOfEarlierFortune(*field, user) && !isOfEarlierVipPass(*field, user) &&
+                     !isOfAnotherWindow(*field, user))
                 withField(field->field, user, [&](const auto& now) { adopt(*field, now); });
         }
         history.merged(key, value);
@@ -250,7 +302,8 @@ bool CurrentUserDataManager::IsUpdateRequireWithLocalDB(LBUserDetail& user) {
     changed |= update(user.IsAllLevelCompleted, StaticGameVariables::IsAllLevelCompleted());
     changed |= updateAchievements(user);
     for (const UserField& field : userFields())
-        withField(field.field, user, [&](auto& value) { changed |= compare(field, value); });
+        if (!isOfAnotherWindow(field, user, true))  // another device is in the next window
+            withField(field.field, user, [&](auto& value) { changed |= compare(field, value); });
     return changed;
 }
 

@@ -6,6 +6,13 @@
 
 namespace vantorel {
 
+/// Knows when the events of a team run. Their scores of two windows must not mix.
+struct TeamEventWindows {
+    virtual ~TeamEventWindows() = default;
+    /// Returns whether both times, in ticks, are in one window of the event that stores its date under this key.
+    virtual bool isOneWindow(std::string_view /*dateKey*/, int64_t /*one*/, int64_t /*other*/) const { return true; }
+};
+
 class CurrentUserDataManager {
 public:
     /// Lays the save's values over a document that was just read or created.

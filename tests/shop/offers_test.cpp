@@ -1,10 +1,12 @@
 // Tests the rules of the shop's offers, under a stepped clock and through the grants of their products.
 #include <set>
 
+#include "core/platform.h"
 #include "core/services/purchases.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "core/time/server_time_check_controller.h"
 #include "engine/scene/setting.h"
 #include "engine/scene/world.h"
 #include "events/news/news_feed.h"
@@ -70,6 +72,20 @@ TEST_F(OffersTest, AWeeksPassPaysOnSevenDays) {
     EXPECT_EQ(diamonds() - before, atOnce + 6 * 40);
     EXPECT_TRUE(vip.CanPurcahseVIPOffer());
     EXPECT_FALSE(SPrefs::GetBool("IsVIP"));
+}
+
+TEST_F(OffersTest, ADateThatWasSetByHandDoesNotEndAPass) {
+    const auto& clock = ServerTimeCheckController::instance;
+    auto& vip = state<VIPOfferManager>();
+    deliver("vip_weekly");
+    platform().automaticTime = clock->IsServerTimeFetchSuccess = false;
+    clock->IsDeviceTimer = true;
+    for (const int days : {40, -39}) {
+        pass(Span::days(days));
+        vip.CheckForVIPOfferTimeOver();
+        EXPECT_EQ(vip.IsVIPOfferPurchased(), days < 0);
+    }
+    EXPECT_NE(vip.CollectTodayReward({}), nullptr);
 }
 
 TEST_F(OffersTest, APassThatArrivesLateNeverShortensTheRunningOne) {

@@ -4,8 +4,10 @@
 
 #include "accounts/profile_keys.h"
 #include "core/game_utilities.h"
+#include "core/platform.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
+#include "core/time/server_time_check_controller.h"
 #include "engine/assets/resource.h"
 #include "engine/data/data.h"
 #include "leveldata/sheets/ab_testing_events_helper.h"
@@ -142,9 +144,13 @@ Shown VIPOfferManager::OnVIPOfferPurcahsed(const VIPOfferData& bought, const Rew
     return shown;
 }
 
+/// Forgets a pass that is over. Under a date that was set by hand, that waits for the server, because the player would
+/// lose a pass that still runs.
 void VIPOfferManager::CheckForVIPOfferTimeOver() {
     const std::optional<Pass> pass = storedPass();
     if (!pass || GameUtilities::Now() < pass->end) return;
+    const auto& clock = ServerTimeCheckController::instance;
+    if (!platform().automaticTime && !(clock && clock->IsServerTimeFetchSuccess)) return;
     save({nameOf(pass->offer->offerType), "", ""});
     onVIPOfferStateChanged.raise();
 }

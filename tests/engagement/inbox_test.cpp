@@ -66,6 +66,19 @@ TEST_F(InboxTest, AMessagePaysEachPlayerOnceAlsoOnTwoDevicesAtOnce) {
     EXPECT_EQ(claims(message), 2);
 }
 
+TEST_F(InboxTest, AnotherAccountOnTheSameSaveIsNotPaidAgain) {
+    const InboxMessage message = send(11);
+    ann.use();
+    EXPECT_FALSE(InboxHandler::isClaimed(message));
+    EXPECT_EQ(claim(message), InboxClaim::Paid);
+    ann.signIn(*this, "Bob");
+    EXPECT_NE(Identity::saveId(), ann.id);
+    const int before = coins();
+    EXPECT_TRUE(InboxHandler::isClaimed(message));
+    EXPECT_EQ(claim(message), InboxClaim::TakenBefore);
+    EXPECT_EQ(coins(), before);
+}
+
 TEST_F(InboxTest, RewardsThatTheGameDoesNotKnowOfferNoClaim) {
     for (const auto& rewards :
          std::vector<std::vector<InboxRewardDataType>>{{},

@@ -26,7 +26,9 @@ std::string platformName() { return platform().system == Platform::System::iOS ?
 
 // ---- claims that the store may have accepted, although they are not paid yet
 
-SAVE_KEYS(InboxNotedClaims)
+SAVE_KEYS(InboxNotedClaims, InboxPaidMessage)
+
+std::string paidKey(const std::string& message) { return keyForStore(InboxPaidMessage + ("_" + message)); }
 
 struct NotedClaim {
     std::string message, player;
@@ -57,7 +59,10 @@ void note(const NotedClaim& claim) {
 void pay(const NotedClaim& accepted) {
     if (!isNoted(accepted.message)) return;
     const auto box = accepted.rewards.size() < 2 ? RewardBoxType::None : RewardBoxType::Common;
-    claim({.header = translatable("Inbox Rewards"), .box = box}, accepted.rewards, [&] { forget(accepted.message); });
+    claim({.header = translatable("Inbox Rewards"), .box = box}, accepted.rewards, [&] {
+        forget(accepted.message);
+        SPrefs::SetBool(paidKey(accepted.message), true);
+    });
 }
 
 struct HasClaimedBefore : std::runtime_error {
@@ -107,10 +112,15 @@ void InboxHandler::clear() {
 
 // ---- claiming
 
+bool InboxHandler::isClaimed(const InboxMessage& message) {
+    return message.isClaimedBy(Identity::saveId()) || SPrefs::GetBool(paidKey(message.id()));
+}
+
 Answer<InboxClaim> InboxHandler::MakeUserMessageRewardClaimed(const InboxMessage& message) {
     const std::string player = Identity::saveId();
     if (!documents() || player.empty() || message.rewards().empty() || std::ranges::count(underWay_, message.id()) > 0)
         return Answer(InboxClaim::Failed);
+    if (SPrefs::GetBool(paidKey(message.id()))) return Answer(InboxClaim::TakenBefore);
     underWay_.push_back(message.id());
     Answer<InboxClaim> done;
     claimOnce(message, player, done);

@@ -15,7 +15,7 @@ namespace vantorel {
 
 enum class InboxClaim {
     Paid,
-    TakenBefore,  // on another device
+    TakenBefore,  // on another device, or on this one before the player signed in or out
     Failed
 };
 
@@ -31,6 +31,8 @@ public:
     void AddMessage(InboxMessage);
     Signal<const InboxMessage&> onInboxMessageDataAdded;
 
+    /// A message counts as claimed for everybody who plays on this save. Each sign-out may bring a new guest id.
+    static bool isClaimed(const InboxMessage&);
     /// Pays a message's rewards once to each player, also when several devices claim them at once. The answer comes
     /// within 10 seconds.
     Answer<InboxClaim> MakeUserMessageRewardClaimed(const InboxMessage&);

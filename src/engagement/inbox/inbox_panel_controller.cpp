@@ -137,7 +137,7 @@ void InboxMessageCard::UpdateData(const InboxMessage& message) {
     updateButton->setActive(offersUpdate);
     versionNumber->object().setActive(!message.version.empty() && !offersUpdate);
     versionNumber->text = GetLocalizedString("Version:{0}", message.version);
-    showClaimed(message.isClaimedBy(Identity::saveId()), false);
+    showClaimed(InboxHandler::isClaimed(message), false);
 }
 
 void InboxMessageCard::showClaimed(bool isClaimed, bool isNew) {

@@ -201,14 +201,23 @@ TEST_F(Publishing, ADeviceWithAnOlderVipPassNeverEndsTheNewerOne) {
 
 TEST_F(Publishing, TheCardsOfAnEarlierTreasureRoundDontCountInTheOneOfAnotherDevice) {
     constexpr const char *End = "VaruEndlessTreasureEventTimerKey", *Cards = "totalSaleOfferCollectedRewardCount";
-    const auto inDays = [](int days) { return std::to_string((GameUtilities::Now() + Span::days(days)).ticks); };
+    const auto inDays = [now = GameUtilities::Now()](int days) {
+        return std::to_string((now + Span::days(days)).ticks);
+    };
     publish(phone);
-    for (const auto& [savedEnd, cards] : {std::pair{-2, 3}, {4, 12}}) {
-        SPrefs::SetString(End, inDays(savedEnd));
+    struct Case {
+        const char* what;
+        int savedEnd, readEnd, end, cards;
+    } cases[] = {{"the round here is over", -2, 4, 4, 3},
+                 {"both are in the same round", 4, 4, 4, 12},
+                 {"the round there is over", 4, -2, 4, 12}};
+    for (const Case& c : cases) {
+        SPrefs::SetString(End, inDays(c.savedEnd));
         SPrefs::SetInt(Cards, 12);
-        write(Batch().update(FirebaseDocumentPaths::GetLBUserData(phone.id), {{End, inDays(4)}, {Cards, 3}}));
+        write(Batch().update(FirebaseDocumentPaths::GetLBUserData(phone.id), {{End, inDays(c.readEnd)}, {Cards, 3}}));
         restart(phone);
-        EXPECT_EQ(SPrefs::GetInt(Cards), cards);
+        EXPECT_EQ(SPrefs::GetString(End), inDays(c.end)) << c.what;
+        EXPECT_EQ(SPrefs::GetInt(Cards), c.cards) << c.what;
         SPrefs::DeleteKey("UserDocumentHistory_" + phone.id);
     }
 }

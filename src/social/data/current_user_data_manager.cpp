@@ -118,13 +118,22 @@ Date seasonEnd(const std::string& id) {
     return Date::parse(std::string_view(id).substr(start, id.find('#', start) - start)).value_or(Date{});
 }
 
-/// True for the fields of an earlier run of the chef's fortune, which must not end the one that goes on here.
-bool isOfEarlierFortune(const UserField& field, const LBUserDetail& user) {
-    constexpr std::string_view End = "StartDateForVaruFortuneEvent", Status = "IsCurretlyRunningVaruFortuneEvent";
-    if (field.key != End && field.key != Status) return false;
-    const int64_t saved = stored(End, int64_t(0));
-    return saved > GameUtilities::Now().ticks &&
-           numberIn<int64_t>(user.StartDateForVaruFortuneEvent).value_or(0) < saved;
+/// The chef's fortune and the endless treasure, whose runs go on across devices. The ends are in ticks.
+struct RunFields {
+    std::string_view end, status;
+    std::string LBUserDetail::* published;  // the end in the document
+};
+constexpr RunFields Runs[] = {
+    {"StartDateForVaruFortuneEvent", "IsCurretlyRunningVaruFortuneEvent", &U::StartDateForVaruFortuneEvent},
+    {"VaruEndlessTreasureEventTimerKey", "VaruEndlessTreasureEventStatus", &U::VaruEndlessTreasureEventTimerKey}};
+
+/// True for the fields of an earlier run, which must not end the one that goes on here.
+bool isOfEarlierRun(const UserField& field, const LBUserDetail& user) {
+    const auto* run = std::ranges::find_if(
+        Runs, [&](const RunFields& each) { return field.key == each.end || field.key == each.status; });
+    if (run == std::end(Runs)) return false;
+    const int64_t saved = stored(run->end, int64_t(0));
+    return saved > GameUtilities::Now().ticks && numberIn<int64_t>(user.*run->published).value_or(0) < saved;
 }
 
 /// The score of a team's event, and the date of the record to which it belongs.
@@ -287,7 +296,7 @@ void CurrentUserDataManager::SetCurrentUserIntegerKeysOnLocal(const LBUserDetail
         if (!history.contains(key, value)) {
             if (const PassFields* pass = passOf(*field))
                 changedPasses.insert(pass);
-            else if (!isOfEarlierFortune(*field, user) && !isOfEarlierVipPass(*field, user) &&
+            else if (!isOfEarlierRun(*field, user) && !isOfEarlierVipPass(*field, user) &&
                      !isOfAnotherWindow(*field, user))
                 withField(field->field, user, [&](const auto& now) { adopt(*field, now); });
         }

@@ -5,7 +5,7 @@
 #include "engine/loading/scenes.h"
 #include "events/framework/timed_event.h"
 #include "events/rivals/lightning_clash.h"
-#include "ui/language/localization.h"
+#include "ui/language/label.h"
 #include "ui/outside_pages.h"
 #include "ui/popups/open_popup_container.h"
 
@@ -56,7 +56,9 @@ void MoreApps::OnClick() {
 void MoreAppsSidePanel::onWake() {
     instance = this;
     for (const MoreAppsInfoSection& section : knownApps()) {
-        create("engagement/more_apps/caption", *entries).need<Text>().text = GetLocalizedString(section.title);
+        create("engagement/more_apps/caption", *entries)
+            .need<MultiLanguage_TextSet>()
+            .SetLocalizationTextKey(section.title);
         for (const MoreAppsInfo& app : section.apps)
             create("engagement/more_apps/entry", *entries).need<MoreApps>().show(app);
     }

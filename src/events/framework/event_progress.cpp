@@ -14,7 +14,6 @@ DEFINE_COMPONENT(EventProgress)
 void EventProgress::onWake() {
     const auto* popup = object().getInParents<PopOpenCloseAnim>();
     event_ = popup ? timedEvent(popup->object().id()) : nullptr;
-    if (event_) goal->text = GetLocalizedString(event_->row().goal.empty() ? event_->row().news : event_->row().goal);
     bar->claimTapped.listen(*this, [this](int chest) { claimTapped.raise(chest); });
 }
 
@@ -33,6 +32,7 @@ bool EventProgress::isFinished() const {
 void EventProgress::show(const std::vector<Milestone>& chests, int value) {
     chests_ = chests;
     value_ = value;
+    if (event_) goal->text = GetLocalizedString(event_->row().goal.empty() ? event_->row().news : event_->row().goal);
     bar->show(chests, value);
     const auto next = std::ranges::find(chests, false, &Milestone::claimed);
     rewards->object().setActive(next != chests.end());

@@ -28,16 +28,16 @@ DEFINE_COMPONENT(BoosterPanelHandler)
 
 void BoosterContentSetter::show(RewardType shown) {
     booster = shown;
-    const RewardCatalogue& catalogue = service<RewardCatalogue>();
-    name->text = GetLocalizedString(catalogue.GetRewardName(booster));
-    iconImg->picture = catalogue.GetRewardSprite(booster);
+    iconImg->picture = service<RewardCatalogue>().GetRewardSprite(booster);
     howMutchAmountGetTxt->text = "+" + std::to_string(BoosterPanelHandler::HowMuchUserGet);
-    unlockedMsgTxt->text =
-        GetLocalizedString("This booster will unlocked at level {0}", catalogue.GetBoosterUnlockedAt(booster));
 }
 
 void BoosterContentSetter::refresh() {
-    const bool isLocked = HighestLevelUnlocked() < service<RewardCatalogue>().GetBoosterUnlockedAt(booster);
+    const RewardCatalogue& catalogue = service<RewardCatalogue>();
+    const int unlockedAt = catalogue.GetBoosterUnlockedAt(booster);
+    name->text = GetLocalizedString(catalogue.GetRewardName(booster));
+    unlockedMsgTxt->text = GetLocalizedString("This booster will unlocked at level {0}", unlockedAt);
+    const bool isLocked = HighestLevelUnlocked() < unlockedAt;
     if (isLocked || currentState != BoosterContState::Free)
         Init(isLocked ? BoosterContState::Locked : BoosterContState::Unlocked);
     currentCountTxt->text = GetLocalizedString("You have: {0}", MyDB::GetRewardData(booster));

@@ -13,7 +13,7 @@ namespace vantorel {
 
 DEFINE_COMPONENT(PackageBundleModifier)
 
-void PackageBundleModifier::onWake() {
+void PackageBundleModifier::onEnable() {
     if (const PackageData* data = shopCards().find(product)) UpdatePackageData(*data);
 }
 

@@ -26,7 +26,7 @@ class PackageBundleModifier : public Component {
     void UpdatePackageData(const PackageData&);
     void OnPurchaseButtonClicked();
 
-    void onWake() override;
+    void onEnable() override;
 };
 
 }  // namespace vantorel

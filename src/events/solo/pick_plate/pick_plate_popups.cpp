@@ -67,7 +67,7 @@ void PickPlateEventFreePlayController::refresh() {
 }
 
 Routine PickPlateEventFreePlayController::Start_Timer() {
-    for (;; co_await realSeconds(1)) refresh();
+    for (; event().run() || !leaveWhenOver(); co_await realSeconds(1)) refresh();
 }
 
 void PickPlateEventFreePlayController::FreeButtonClick() {

@@ -1,4 +1,5 @@
 // Tests the calendar's rows, the queue of new events, and when an event begins, ends and shows its button.
+#include <limits>
 #include <set>
 
 #include "core/service.h"
@@ -116,6 +117,9 @@ TEST_F(TimedEventTest, AWindowThatIsStillToComeIsOver) {
     race.checkWindow();
     race.checkWindow();
     EXPECT_EQ(race.log, "+-+");
+    SPrefs::SetString("EventWindowEndCarRaceEvent", std::to_string(std::numeric_limits<int64_t>::max()));
+    race.checkWindow();
+    EXPECT_EQ(race.log, "+-+-+") << "a damaged save may hold anything";
 }
 
 TEST_F(TimedEventTest, AButtonStaysForARunOrAPrize) {

@@ -55,7 +55,8 @@ const StartRule* ruleOf(const std::string& id) {
 /// the server's date is sure: a device that is offline may have a date of the past, which must not end the event.
 bool hasBegunTooEarly(const CalendarRow& row, Date end, Date now) {
     const auto& clock = ServerTimeCheckController::instance;
-    if (!clock || !clock->IsServerTimeFetchSuccess) return false;
+    if (!clock || !clock->IsServerTimeFetchSuccess || row.timerType == TimerType::None) return false;
+    if (end - now > Span::days(31)) return true;  // no window is longer
     const auto window = windowAround(row, end - Span::seconds(1));
     return window && clockWentBack(window->start, now);
 }

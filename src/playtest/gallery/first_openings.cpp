@@ -21,6 +21,7 @@ namespace {
 
 constexpr int FramesAfterOpening = 60;
 constexpr size_t FramesBeforeOpening = 2;  // it may have been built a little earlier
+constexpr int FramesAfterJump = 120;       // a script can open a scene without the loading screen that prepares it
 constexpr int FramesBetweenDraws = 20;     // while no popup opens; this keeps the caches as warm as in a window
 
 }  // namespace
@@ -54,7 +55,8 @@ void FirstOpenings::start() {
 void FirstOpenings::endFrame() {
     Time frame = stepStart_.wall > 0 ? Time::now() - stepStart_ : Time{};
     const std::string screen = Sceneloader::IsScreenShown() ? "" : state<Scenes>().name();
-    if (std::exchange(shownScene_, screen) != screen) {
+    if (const std::string before = std::exchange(shownScene_, screen); before != screen) {
+        framesUntilSettled_ = before.empty() ? 0 : FramesAfterJump;
         finishPopup();
         recent_.clear();
         frame = {};
@@ -62,7 +64,10 @@ void FirstOpenings::endFrame() {
     }
     const PopupTracker::Popup* top = screen.empty() ? nullptr : popups_.top();
     if (!top || top->name != opening_) finishPopup();  // the journey has closed it, and goes on
-    if (top && top->name != opening_ && seen_.insert(top->name).second) {
+    if (framesUntilSettled_ > 0)
+        framesUntilSettled_ =
+            std::max(framesUntilSettled_ - 1, top ? 1 : 0);  // a popup that opened meanwhile never counts
+    else if (top && top->name != opening_ && seen_.insert(top->name).second) {
         opening_ = top->name;
         framesLeft_ = FramesAfterOpening;
         longest_ = {};

@@ -41,7 +41,7 @@ private:
     std::set<std::string> seen_;
     std::string shownScene_;  // empty behind the loading screen
     std::string opening_;
-    int framesLeft_ = 0;
+    int framesLeft_ = 0, framesUntilSettled_ = 0;
     Time stepStart_, longest_;
     std::deque<Time> recent_;
 };

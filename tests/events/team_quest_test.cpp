@@ -270,6 +270,34 @@ TEST_F(TeamQuestTest, AClaimWithoutAConnectionIsKeptAndPublishedLater) {
     EXPECT_EQ(cy.stars(), 3);
 }
 
+TEST_F(TeamQuestTest, AChestPaysOnceAlsoAfterAChangeOfTeams) {
+    ann.finish(Likes);
+    ann.finish(Both);
+    bob.finish(Customers);
+    arrive();
+    EXPECT_TRUE(bob.claimChest());
+    EXPECT_TRUE(await(TeamMembership::leave()));
+    bob.event->choosePage();
+    EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
+    bob.event->choosePage();
+    EXPECT_TRUE(bob.event->prefs()->myDoneTasks.empty()) << "his quests counted for the team that he has left";
+    bob.finish(Customers);
+    arrive();
+    EXPECT_EQ(bob.stars(), 7);
+    EXPECT_FALSE(bob.claimChest());
+}
+
+TEST_F(TeamQuestTest, WhoIsRemovedWhileTheBoardIsOpenSeesNoStrangers) {
+    bob.finish(Customers);
+    arrive();
+    ann.use();
+    EXPECT_TRUE(await(TeamMembership::remove(bob.id)));
+    EXPECT_TRUE(await(TeamMembership::remove(cy.id)));
+    steps(.5);
+    bob.use();
+    EXPECT_TRUE(bob.event->totals().eventAllParticipants.empty());
+}
+
 TEST_F(TeamQuestTest, ATeamThatHasShrunkStillCollectsAfterTheWindow) {
     bob.use();
     bob.event->OnChooseQuest(Likes);

@@ -66,7 +66,7 @@ bool CurrentTeam::IsCurrentTeamCoLeaderLoaded() { return AllUsers::Users().has(T
 std::vector<Player> CurrentTeam::GetMembers() {
     std::vector<Player> members;
     for (const Player& player : AllUsers::Users().all())
-        if (player->TeamID == CurrentUser::User()->TeamID) members.push_back(player);
+        if (AllUsers::CheckIsCurrentTeamID(player->TeamID)) members.push_back(player);
     return members;
 }
 

@@ -26,6 +26,7 @@
 #include "social/data/user_manager.h"
 #include "ui/arrival/auto_open_offers.h"
 #include "ui/language/localization.h"
+#include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
 namespace {
@@ -34,6 +35,7 @@ SAVE_KEYS(TeamQuestPrefsDatastring, TeamQuestUser)  // the player's state, and w
 SAVE_KEYS(TeamQuestEventShowedTime, TeamQuestStartKey, TeamQuestCompleteKey)
 
 constexpr const char* PaidAs = "Team Quest Event Rewards!";
+const char* const NoTeam = translatable("Team not Found Please create or join!");
 
 TeamEventRules rulesOfQuest() {
     TeamEventRules rules;
@@ -255,6 +257,7 @@ void TeamQuestEvent::readStreak() {
 // ---- choosing a quest
 
 void TeamQuestEvent::OnChooseQuest(const std::string& questId) {
+    if (!isOfThisTeam()) return ToastMessageController::ShowToastMessage(NoTeam);  // removed while the board is open
     const TeamQuestData data = teamQuestData();
     const int index = data.GetQuestIndex(questId);
     if (index < 0 || !canPlay() || !totals().quests[size_t(index)].CanTakeQuest()) return;
@@ -364,13 +367,27 @@ void TeamQuestEvent::OnCheckForEventOver() {
 
 // ---- a visit
 
+/// Begins anew in the new team. The chests that the player has opened in this window stay open, because otherwise each
+/// team would pay for them again.
+void TeamQuestEvent::changeTeam() {
+    std::vector<std::string> opened;
+    for (size_t i = 0; i < teamQuestData().chests.size(); i++)
+        if (const std::string id = TeamQuestData::GetChestRewardIDOf(i); IsRewardCollected(id)) opened.push_back(id);
+    ClearData();
+    if (opened.empty()) return;
+    change([&](Prefs& prefs) {
+        for (const std::string& id : opened) prefs.setCollected(id);
+    });
+    publish();
+}
+
 TeamPage TeamQuestEvent::choosePage() {
     InitializeBasicEvent();
-    if (canPlay() && !isOfThisTeam()) ClearData();
+    if (canPlay() && !isOfThisTeam()) changeTeam();
     UpdateChestRewardState();
     // After the window, a team that has shrunk still sees how it has ended.
     if (!canPlay() && hasTeam()) return IsAnyRewardCollectionPending() ? TeamPage::Board : TeamPage::Info;
-    if (!teamHasMembers(RequiredMembers, translatable("Team not Found Please create or join!"),
+    if (!teamHasMembers(RequiredMembers, NoTeam,
                         translatable("Your Team Should Have At Least {0} Members to Participate In Team Quest!")))
         return TeamPage::None;
     if (!CanShowInfo()) return TeamPage::Board;

@@ -120,6 +120,7 @@ private:
     void completeIfReached(Prefs&) const;
     void UpdateChestRewardState();
     bool isOfThisTeam() const;
+    void changeTeam();
     bool CanShowInfo() const;
     void reportPaid(const std::string& target, const std::vector<RewardDataType>&) const;
 

@@ -2,6 +2,7 @@
 #include "core/online/cloud.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
+#include "social/data/all_users.h"
 #include "social/data/api_handler.h"
 #include "social/data/document_paths.h"
 #include "social/friends/friend_chat_popup.h"
@@ -166,11 +167,38 @@ TEST_F(Friends, AnOpenChatShowsWhatTheOtherSends) {
     EXPECT_EQ(chat.chat->count(), 1);
     EXPECT_EQ(bobs.unreadMessages(), 0) << "Bob has seen it";
 
+    SocialDevice cy{*this, "Cy"};
+    EXPECT_TRUE(ask(cy, bob.id));
+    EXPECT_TRUE(await(friendsOf(bob).AcceptGameFriendRequest(cy.id)));
+    EXPECT_TRUE(await(friendsOf(cy).RemoveFriend(bob.id)));
+    steps(.5);
+    bob.use();
+    EXPECT_TRUE(chat.isOpen()) << "another friendship has ended";
     friendsOf(ann);
     EXPECT_TRUE(await(anns.RemoveFriend(bob.id)));
     steps(.5);
     bob.use();
     EXPECT_FALSE(chat.isOpen());
+}
+
+TEST_F(Friends, WhoHasDeletedTheirDataWaitsForNoAnswer) {
+    const std::string chat = befriend();
+    EXPECT_TRUE(await(friendsOf(ann).SendChatToGameFriend(chat, MessageType::ChatType, "Bye!")));
+    SocialDevice cy{*this, "Cy"};
+    EXPECT_TRUE(ask(cy, bob.id));
+    bob.use();
+    EXPECT_EQ(bobs.unreadMessages(), 1);
+    EXPECT_TRUE(bobs.HasPendingRequest());
+
+    bobs.ClearManagerData();  // as after a restart
+    for (const std::string& id : {ann.id, cy.id}) {
+        write(Batch().remove(FirebaseDocumentPaths::GetLBUserData(id)));
+        AllUsers::Users().remove(id);
+    }
+    friendsOf(bob);
+    EXPECT_EQ(bobs.userGameFriendsData.gameFriendRequests.size(), 1u);
+    EXPECT_EQ(bobs.unreadMessages(), 0) << "no list shows this chat";
+    EXPECT_FALSE(bobs.HasPendingRequest()) << "no list shows this request";
 }
 
 TEST_F(Friends, FriendsOfTheSocialNetworkComeFirstAndNeedNoRequest) {

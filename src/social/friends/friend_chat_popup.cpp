@@ -76,7 +76,8 @@ void GameFriendChatPopUpController::onCreated() {
         showMessages();
     });
     friends.onGameFriendshipDataRemoved.listen(*this, [this] {
-        if (isOpen()) ClosePanel();
+        const auto& left = state<GameFriendsManager>();
+        if (isOpen() && !left.GetGameFriendshipDataWithFriendShipId(shown_.friendshipUniqueID)) ClosePanel();
     });
     chat->help = [this](const MessageTypesClass& request, Ref<Object>) {
         return helpFriend(shown_.friendshipUniqueID, request);

@@ -6,6 +6,7 @@
 #include "accounts/identity/identity.h"
 #include "core/game_utilities.h"
 #include "core/online/cloud.h"
+#include "social/data/all_users.h"
 #include "social/data/all_users_listener.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
@@ -134,7 +135,9 @@ bool GameFriendsManager::IsUserRequested(const std::string& userId) const {
     return userGameFriendsData.hasRequest({userId, player_});
 }
 int GameFriendsManager::GetRequestToRespondCount() const {
-    return int(std::ranges::count(userGameFriendsData.gameFriendRequests, player_, &GameFriendRequest::sentToUser));
+    return int(std::ranges::count_if(userGameFriendsData.gameFriendRequests, [&](const GameFriendRequest& request) {
+        return request.sentToUser == player_ && AllUsers::Users().has(request.sentFromUser);
+    }));
 }
 const GameFriendshipData* GameFriendsManager::GetGameFriendshipDataWithUser(const std::string& userId) const {
     const auto found = std::ranges::find_if(myGameFriendshipsData, [&](const GameFriendshipData& each) {
@@ -148,7 +151,10 @@ const GameFriendshipData* GameFriendsManager::GetGameFriendshipDataWithFriendShi
 }
 int GameFriendsManager::unreadMessages() const {
     int count = 0;
-    for (const GameFriendshipData& chat : myGameFriendshipsData) count += chat.GetNewMessagesCount(player_);
+    for (const GameFriend& each : userGameFriendsData.gameFriends)
+        if (const auto* chat = GetGameFriendshipDataWithFriendShipId(each.friendshipUniqueID);
+            chat && AllUsers::Users().has(each.userID))
+            count += chat->GetNewMessagesCount(player_);
     return count;
 }
 

@@ -46,12 +46,12 @@ public:
     bool IsUserFriend(const std::string& userId) const { return userGameFriendsData.friendOf(userId); }
     bool IsAlreadyRequestSent(const std::string& userId) const;  // by the player
     bool IsUserRequested(const std::string& userId) const;       // has asked the player
-    int GetRequestToRespondCount() const;
+    int GetRequestToRespondCount() const;  // without those of players who have deleted their data, which nobody sees
     bool HasPendingRequest() const { return GetRequestToRespondCount() > 0; }
     /// These return null if there is none. The record stays valid until the next signal.
     const GameFriendshipData* GetGameFriendshipDataWithUser(const std::string& userId) const;
     const GameFriendshipData* GetGameFriendshipDataWithFriendShipId(const std::string& id) const;
-    int unreadMessages() const;  // in all chats
+    int unreadMessages() const;  // in the chats that can be opened
 
     // ---- friends
 

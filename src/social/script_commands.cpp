@@ -8,6 +8,7 @@
 #include "social/data/current_user.h"
 #include "social/data/document_changes.h"
 #include "social/data/document_paths.h"
+#include "social/data/team_detail.h"
 #include "social/data/user_manager.h"
 #include "social/friends/game_friends_manager.h"
 
@@ -68,6 +69,22 @@ void postToTeam(const Arguments& arguments) {
     });
 }
 
+/// Does what a leader's device does.
+void removeFromTeam(const Arguments&) {
+    const std::string me = Identity::saveId(), id = CurrentUser::User()->TeamID;
+    if (id.empty()) throw ScriptError("the player is in no team");
+    run(lastingHost(), [store = otherDevice(), me, id]() -> Routine {
+        const auto [reply, document] = co_await store->get(FirebaseDocumentPaths::GetLBTeamData(id));
+        const TeamDetail team(document.fields, id);
+        std::vector<std::string> ids = team.memberIds();
+        std::erase(ids, me);
+        co_await store->commit(Batch()
+                                   .update(document.path, {{"TeamUserIDs", joinIds(ids)}, {"Member", int(ids.size())}})
+                                   .update(FirebaseDocumentPaths::GetLBUserData(me),
+                                           {{"TeamID", ""}, {"IsUserRemovedBytheLeader", id + ":" + team.TeamName}}));
+    });
+}
+
 }  // namespace
 
 void addSocialCommands() {
@@ -77,6 +94,8 @@ void addSocialCommands() {
     commands.add("team_mate_posts NAME TYPE TEXT", "Posts a message to the team's chat from another device.",
                  postToTeam);
     commands.add("player_asks NAME", "Sends a friend request from a loaded player on another device.", sendRequest);
+    commands.add("team_removes_player", "Lets the leader remove the player from the team, on another device.",
+                 removeFromTeam);
 }
 
 }  // namespace vantorel

@@ -6,6 +6,7 @@
 #include "rewards/tooltip/user_action_popup.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
+#include "social/data/all_users_listener.h"
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
 #include "social/data/leaderboard_delegates.h"
@@ -179,9 +180,11 @@ void AboutJoinTeamPopup::AboutJoinClick() {
 // ---- the player's own
 
 void AboutLeaveTeamPopup::onCreated() {
-    LeaderBoardTeamDelegates::onUpdateTeam().listen(*this, [this](const Team&) {
+    const auto update = [this] {
         if (isOpen()) UpdatePopup();
-    });
+    };
+    LeaderBoardTeamDelegates::onUpdateTeam().listen(*this, [update](const Team&) { update(); });
+    state<AllUsersListener>().onRemoveCurrentTeam.listen(*this, update);
 }
 
 void AboutLeaveTeamPopup::UpdatePopup() {

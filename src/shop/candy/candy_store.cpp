@@ -10,6 +10,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "core/time/base_timer.h"
+#include "engine/scene/game.h"
 #include "events/news/news_feed.h"
 #include "levelplay/boosters/reward_catalogue.h"
 #include "progression/map/level_screen_bottom_notification_setter.h"
@@ -140,8 +141,14 @@ void CandyStore::UpgradeByDiamond() {
         ToastMessageController::ShowToastMessage(translatable("You don't have enoungh diamonds!"));
 }
 
+/// Each upgrade costs more than the one before, so the second tap of a double tap buys nothing.
 void CandyStore::UpgradeStorageByCoins() {
-    if (CandyRefill::RaiseCapacity(*upgradeButton)) return;
+    constexpr double DoubleTap = .5;
+    if (gameClock().realTime < nextUpgrade_) return;
+    if (CandyRefill::RaiseCapacity(*upgradeButton)) {
+        nextUpgrade_ = gameClock().realTime + DoubleTap;
+        return;
+    }
     if (actionCloseCallback_) {  // the player wants diamonds now, not the next popup of the arrival queue
         actionCloseCallback_ = nullptr;
         UiPanelOpener::Instance->ClearAllAutoSequence();

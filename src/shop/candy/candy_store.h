@@ -48,6 +48,7 @@ private:
     void Collect();
 
     std::function<void()> actionCloseCallback_;
+    double nextUpgrade_ = 0;  // real time until which taps on the upgrade are ignored
 };
 
 /// The store's button on the map. It shows the time until the next refill.

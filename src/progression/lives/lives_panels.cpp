@@ -112,8 +112,9 @@ void MainHeartPanel::onUpdate(float) {
     filled->amount = float(std::clamp(soFar / HeartRefillTimer::maxLifeCanHold(), 0., 1.));
     number->text = std::to_string(HeartRefillTimer::GetLife());
     time->text = timeText();
-    refill->setActive(!HeartRefillTimer::IsFull());
-    watchAd->setActive(!HeartRefillTimer::IsFull() && service<AdsService>().IsRewardedVideoAdReady());
+    const bool needsLives = !HeartRefillTimer::IsFull() && !HeartRefillTimer::AreUnlimited();
+    refill->setActive(needsLives);
+    watchAd->setActive(needsLives && service<AdsService>().IsRewardedVideoAdReady());
 }
 
 void MainHeartPanel::AddLifesWithGems() {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/store/my_db.h"
 #include "progression/progress_sounds.h"
 #include "progression/upgrades/upgrade_controller.h"
 #include "progression/upgrades/upgrade_purchase.h"
@@ -14,6 +15,12 @@ namespace vantorel {
 DEFINE_COMPONENT(UpgradeItemHandler)
 
 static const Colour Affordable = Colour::hex(0x4A2030), TooDear = Colour::hex(0xD63A40);
+
+void UpgradeItemHandler::onWake() {
+    MyDB::RewardChanged().listen(*this, [this](RewardType type, int, const auto&) {
+        if (type == RewardType::Coin && item_ && object().activeInTree()) CheckStatus();
+    });
+}
 
 void UpgradeItemHandler::Initialize(const ItemMaster& item) {
     item_ = &item;

@@ -42,6 +42,8 @@ class UpgradeItemHandler : public Component {
     bool IsAnimating() const { return moving_.running(); }
     bool isUpgrading() const { return isUpgrading_; }  // it still shows the level from before the purchase
 
+    void onWake() override;
+
 private:
     void reveal();
     const ItemMaster* item_ = nullptr;

@@ -1,5 +1,6 @@
 #include "progression/upgrades/upgrade_panel_handler.h"
 
+#include "core/store/my_db.h"
 #include "progression/upgrades/upgrade_purchase.h"
 #include "rewards/payout.h"
 #include "ui/language/localization.h"
@@ -10,6 +11,14 @@ namespace vantorel {
 DEFINE_COMPONENT(UpgradePanelHandler)
 
 static const Colour TooDear = Colour::hex(0xFFB8A8);
+
+/// The player may buy coins in the shop meanwhile, and then needs no diamonds.
+void UpgradePanelHandler::onWake() {
+    MyDB::RewardChanged().listen(*this, [this](RewardType type, int, const auto&) {
+        if (type == RewardType::Coin && item_ && object().activeInTree() && upgradeButton->interactable)
+            SetInfo(*item_);
+    });
+}
 
 void UpgradePanelHandler::SetInfo(const ItemMaster& item, bool isUpgrading) {
     item_ = &item;

@@ -30,6 +30,8 @@ class UpgradePanelHandler : public Component {
     /// Buys the upgrade. It asks for confirmation first if diamonds are needed.
     void UpgradeNow();
 
+    void onWake() override;
+
 private:
     void buy();
     const ItemMaster* item_ = nullptr;

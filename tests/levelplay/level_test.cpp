@@ -26,6 +26,7 @@
 #include "levelplay/serving/customer_food_serve_handle.h"
 #include "levelplay/stations/dustbin.h"
 #include "levelplay/stations/non_auto_item_script.h"
+#include "levelplay/tutorial/food_burn_tutorial.h"
 #include "support/game_test.h"
 #include "ui/popups/open_popup_container.h"
 
@@ -127,6 +128,57 @@ TEST_F(Levels, AreWonAtTheNextSecondOnceTheTargetIsReached) {
     steps(5);
     EXPECT_EQ(CustomerFoodServeHandle::instance->ActiveCustomers.size(), 0u);
     EXPECT_EQ(end->won + end->lost, 1);
+}
+
+TEST_F(Levels, AreWonByADishThatIsInFlightWhenTheTimeEnds) {
+    rules->mainConstraint = MainConstraint::TIME;
+    rules->constraintValue = 10;
+    rules->targetValue = 5;
+    rules->orders = {{{{1, 0}}}};
+    open();
+    while (level().mainconstraintvalue > 1) steps(.1);
+    steps(.7);
+    TotalCoinsForFood* dish = CustomerFoodServeHandle::instance->FindItemWhoNeedsIT("1");
+    ASSERT_TRUE(dish);
+    auto* customer = dish->object().getInParents<CustomerMaster>();
+    afterReal(*customer, .45, [=] { customer->serve(*dish); });
+    steps(.4);
+    EXPECT_EQ(level().mainconstraintvalue, 0);
+    EXPECT_EQ(level().GetCurrentAchievedValue(), 0);
+    steps(5);
+    EXPECT_EQ(end->offers.size(), 0u);
+    EXPECT_EQ(end->won, 1);
+}
+
+TEST_F(Levels, AreNotLostByABrokenRuleOnceTheyAreWon) {
+    rules->mainConstraint = MainConstraint::TIME;
+    rules->constraintValue = 60;
+    rules->targetValue = 5;
+    for (const auto rule : {SpecialConstraint::NO_BURN, SpecialConstraint::NO_DUSTBIN}) {
+        rules->specialConstraint = rule;
+        open();
+        steps(3.2);
+        level().AddCoinsToPocket(5);
+        level().FoodBurnt(level().object());
+        level().FoodThrown(level().object());
+        steps(5);
+    }
+    EXPECT_EQ(end->offers.size(), 0u);
+    EXPECT_EQ(end->won, 2);
+}
+
+TEST_F(Levels, KeepTheirTimeDuringTheHintAboutBurntFood) {
+    rules->mainConstraint = MainConstraint::TIME;
+    rules->constraintValue = 20;
+    open();
+    steps(5.5);
+    const int before = level().mainconstraintvalue;
+    FoodBurnTutorial::instance->isFoodBurnHintRunning = true;
+    steps(10);
+    EXPECT_EQ(level().mainconstraintvalue, before);
+    FoodBurnTutorial::instance->isFoodBurnHintRunning = false;
+    steps(2);
+    EXPECT_EQ(level().mainconstraintvalue, before - 2);
 }
 
 TEST_F(Levels, AreWonOnlyWhenTheLastCoinsHaveLanded) {

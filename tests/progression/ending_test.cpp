@@ -4,6 +4,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "engine/input/focus.h"
 #include "engine/input/input.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/setting.h"
@@ -100,6 +101,17 @@ TEST_F(Ending, AChanceThatWasPaidForIsGivenEvenIfItCantFly) {
     EXPECT_TRUE(answer.given());
     EXPECT_EQ(level().mainconstraintvalue, before + 30);
     EXPECT_EQ(MyDB::GetRewardData(RewardType::ExtraChanceTime), 2);
+}
+
+TEST_F(Ending, AChanceWaitsUntilThePlayerLooksAgain) {
+    const Answer<bool> answer = offer(ExtraChanceType::Time);
+    chance().UseExtraChance();
+    setFocus(false);
+    steps(5);
+    EXPECT_FALSE(answer.given());
+    setFocus(true);
+    steps(.1);
+    EXPECT_TRUE(answer.given());
 }
 
 TEST_F(Ending, ALateTapOnTheKitchenSpendsNothing) {

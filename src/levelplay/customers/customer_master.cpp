@@ -45,6 +45,8 @@ void CustomerMaster::AddToMyOrder(const std::string& code, const PictureName& pi
 
 std::vector<TotalCoinsForFood*> CustomerMaster::items() const { return bubble().items(); }
 
+bool CustomerMaster::IsDishInFlight() const { return std::ranges::any_of(items(), &TotalCoinsForFood::isClaimed); }
+
 bool CustomerMaster::serve(TotalCoinsForFood& dish, ServedBy by) {
     if (dish.isServed || IsCustomerSatisfied) return false;
     dish.claim();
@@ -115,8 +117,7 @@ void CustomerMaster::onUpdate(float seconds) {
 }
 
 void CustomerMaster::leaveUnserved() {
-    // The customer waits for a dish that is already in flight.
-    if (std::ranges::any_of(items(), [](const TotalCoinsForFood* dish) { return dish->isClaimed(); })) return;
+    if (IsDishInFlight()) return;
     IsRunUpdate = false;
     if (!GameController::instance->CanCustomerLeave) {
         if (const auto& record = AlwaysAliveScript::instance->CurrentLevelProgress) record->CustomerLeave++;

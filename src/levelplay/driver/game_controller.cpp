@@ -14,6 +14,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/time/game_time_record.h"
+#include "core/waiting.h"
 #include "engine/motion/tween.h"
 #include "leveldata/kitchen.h"
 #include "leveldata/truck_packs.h"
@@ -52,6 +53,16 @@ Kitchen kitchenOf(int truck, const TruckMenu& menu) {
     for (const ItemMaster& item : menu.items)
         kitchen.upgradeLevels[item.ItemID] = player ? std::max(0, player->GetUpgradeStatus(item.ItemID)) : 0;
     return kitchen;
+}
+
+bool isHintAboutBurntFoodShown() {
+    const auto& hint = FoodBurnTutorial::instance;
+    return hint && hint->isFoodBurnHintRunning;
+}
+
+bool isDishInFlight() {
+    return std::ranges::any_of(CustomerFoodServeHandle::instance->ActiveCustomers,
+                               [](const auto& customer) { return customer->IsDishInFlight(); });
 }
 
 }  // namespace
@@ -258,7 +269,8 @@ Routine GameController::MainConstraintTimeCount() {
             offerChance(ExtraChanceType::Time);
             co_return;
         }
-        co_await seconds(1);
+        do co_await seconds(1);
+        while (isHintAboutBurntFoodShown());  // the customers wait meanwhile, too
         mainconstraintvalue--;
     }
 }
@@ -280,9 +292,11 @@ void GameController::FoodBurnt(Object& where) {
     if (IsGameCompleted) return;
     if (const auto& record = AlwaysAliveScript::instance->CurrentLevelProgress) record->FoodBurns++;
     levelEvents().raise({.kind = LevelEvent::Burn});
-    if (specialConstraint == SpecialConstraint::NO_BURN)
-        constraintBroken(&where);
-    else if (const auto& hint = FoodBurnTutorial::instance; hint && hint->IsFoodBurnHintAvailable())
+    if (specialConstraint == SpecialConstraint::NO_BURN) {
+        if (!isAboutToBeWon()) constraintBroken(&where);
+        return;
+    }
+    if (const auto& hint = FoodBurnTutorial::instance; hint && hint->IsFoodBurnHintAvailable())
         hint->StartFoodBurnTutorial(where.getInParents<InputButton>());
 }
 
@@ -290,7 +304,7 @@ void GameController::FoodThrown(Object& what) {
     if (IsGameCompleted) return;
     if (const auto& record = AlwaysAliveScript::instance->CurrentLevelProgress) record->FoodDiscard++;
     levelEvents().raise({.kind = LevelEvent::Throw});
-    if (specialConstraint == SpecialConstraint::NO_DUSTBIN) constraintBroken(&what);
+    if (specialConstraint == SpecialConstraint::NO_DUSTBIN && !isAboutToBeWon()) constraintBroken(&what);
 }
 
 void GameController::CustomerLeaves(CustomerMaster& customer) {
@@ -306,6 +320,11 @@ void GameController::CustomerLeaves(CustomerMaster& customer) {
     levelEvents().raise({.kind = LevelEvent::CustomerLost, .customer = &customer});
     if (specialConstraint == SpecialConstraint::NO_CUSTOMER_LEFT && (countsCustomers || !IsTargetReached()))
         constraintBroken(&customer.object());
+}
+
+/// True in the moment between reaching the target and the level's end. It is too late to lose the level then.
+bool GameController::isAboutToBeWon() const {
+    return IsTargetReached() && (mainConstraint == MainConstraint::TIME || mainconstraintvalue == 0);
 }
 
 /// Only one violation is handled at a time. Another that happens while it is shown is ignored.
@@ -340,6 +359,14 @@ Routine GameController::offerChance(ExtraChanceType kind) {
     if (IsGameCompleted) co_return;
     lastChance = kind;
     game().clock.holds.take(*this);
+    if (kind == ExtraChanceType::Time) {
+        if (isDishInFlight()) co_await untilOrAtMost(1, [] { return !isDishInFlight(); });
+        if (IsTargetReached()) {
+            game().clock.holds.drop(*this);
+            sendEverybodyHome();
+            co_return;
+        }
+    }
     if (co_await service<LevelEnd>().OpenExtraChancePanel(kind))
         game().clock.holds.drop(*this);
     else  // the clock stays paused, so nothing burns and no customer leaves behind the result popup

@@ -84,6 +84,7 @@ private:
     Routine MainConstraintTimeCount();
     void warn(const std::string& text);
 
+    bool isAboutToBeWon() const;
     Routine constraintBroken(Ref<Object> cause);
     Routine checkLastCustomer();
     Routine sendEverybodyHome();

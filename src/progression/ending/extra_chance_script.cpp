@@ -9,6 +9,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/waiting.h"
+#include "engine/input/focus.h"
 #include "levelplay/boosters/booster_play_area_move_animation.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
@@ -180,6 +181,7 @@ void ExtraChanceScript::ContinueToGamePlay(Amount amount) {
                 {{moveToTarget.at(size_t(currentTypeSelected)), pictureOf(currentTypeSelected)}});
         });
         if (flies) co_await untilOrAtMost(FlightAtMost, [landed] { return landed.given(); });
+        if (!hasFocus()) co_await until(hasFocus);  // the pause popup can't open before time runs again
         give(amount);
         answer_.give(true);
     });

@@ -11,6 +11,7 @@
 #include "engine/assets/resource.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
+#include "progression/keys/truck_unlock.h"
 #include "progression/lives/free_1hr_unlimited_time.h"
 #include "progression/map/auto_open_level_panel.h"
 #include "progression/map/levels_and_truck_view_controller.h"
@@ -139,7 +140,8 @@ ShortcutOpenCommand AndroidShortcutsManager::UseShortcutOpenCommand(bool isClear
 
 void AndroidShortcutsManager::CheckForUserShortcutCommand(const std::function<void()>& actionToCallIfNoShortcuts) {
     const ShortcutOpenCommand command = UseShortcutOpenCommand(true);
-    if (command == ShortcutOpenCommand::NONE) return actionToCallIfNoShortcuts();
+    // A new truck comes first. Until then, the map offers no level that leads on.
+    if (command == ShortcutOpenCommand::NONE || CheckForNewTruckUnlock()) return actionToCallIfNoShortcuts();
     if (UiPanelOpener::Instance->IsLevelSCrollAdded)  // the current truck can't be shown
         LevelsAndTruckViewController::instance->StartLoadingLevelSelection(
             AlwaysAliveScript::instance->CurrentTruckIndex);

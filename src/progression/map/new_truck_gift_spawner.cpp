@@ -1,6 +1,7 @@
 #include "progression/map/new_truck_gift_spawner.h"
 
 #include "core/game_delegates.h"
+#include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/waiting.h"
@@ -75,6 +76,8 @@ Routine NewTruckGiftSpawner::countKeys() {
 Routine NewTruckGiftSpawner::giveGifts() {
     Answer<bool> taken;
     auto gifts = UnlockNextTruck();
+    // The player goes on there, even if a launcher shortcut reloads the map meanwhile.
+    AlwaysAliveScript::instance->ChanceCurrentTruckIndex(lastTruck());
     state<Input>().locks.drop(*this);  // the player has to tap to collect the gifts
     const auto closed = [taken] { taken.give(true); };
     if (ChestOfNewTruck.get())

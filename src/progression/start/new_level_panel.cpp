@@ -41,8 +41,10 @@ constexpr int LastLevelWithMoreApps = 10;  // later levels leave its place to th
 constexpr Vec2 BelowSidePanel{0, -180};    // moves the upgrade suggestion out of the way
 
 int truckOf(const LevelToStart& level) { return state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level.level); }
-bool hasKey(const LevelToStart& level) {
-    return level.kind == LevelToStart::Truck && GameKeys::HasKeyLevel(level.level, level.subLevel);
+/// Earlier trucks have no keys left, even if the save has lost what was won there.
+bool hasKey(const LevelToStart& level, int subLevel) {
+    return level.kind == LevelToStart::Truck && truckOf(level) == MyDB::GetIntData(DBKeys::LastTruckUnlocked) &&
+           GameKeys::HasKeyLevel(level.level, subLevel);
 }
 
 /// The popup's frame and label for one difficulty.
@@ -145,7 +147,7 @@ void NewLevelPanel::open(const LevelToStart& level) {
 
 void NewLevelPanel::SetLevelDetails() {
     const auto& [level, subLevel, state, kind, number] = chosen_;
-    KeyOnLevel->setActive(hasKey(chosen_));
+    KeyOnLevel->setActive(hasKey(chosen_, subLevel));
     stars->setActive(kind != LevelToStart::BuildupEvent);
     buildEventLogo->setActive(kind == LevelToStart::BuildupEvent);
     if (kind == LevelToStart::BonusLevel)
@@ -158,8 +160,7 @@ void NewLevelPanel::SetLevelDetails() {
     for (int each = 1; each <= SubLevels; each++) {
         const bool isWon = each < subLevel;
         YellowActiveStars.at(size_t(each - 1))->setActive(isWon);
-        keyOnSubLevels.at(size_t(each - 1))
-            ->setActive(each > subLevel && kind == LevelToStart::Truck && GameKeys::HasKeyLevel(level, each));
+        keyOnSubLevels.at(size_t(each - 1))->setActive(each > subLevel && hasKey(chosen_, each));
         Text& diamonds = *_gemsText.at(size_t(each - 1));
         const LevelConfig* definition = LevelConfig::Load(level, each);
         diamonds.text = definition ? std::to_string(definition->_gemsReward()) : "";
@@ -238,7 +239,7 @@ bool NewLevelPanel::Start(std::optional<SelectBoosterKey> gift) {
     const auto& [level, subLevel, state, kind, number] = CurrentSelectedLevel();
     LevelChoice choice{.ThiscurrentLevel = level,
                        .SubLevel = std::min(subLevel, SubLevels),
-                       .ThisContainsKey = hasKey(chosen_),
+                       .ThisContainsKey = hasKey(chosen_, subLevel),
                        .IsExtraShiftLevel = state == LevelState::ExtraShift,
                        .IsBuildEvent = kind == LevelToStart::BuildupEvent};
     std::vector<RewardType> fromStock;

@@ -19,9 +19,9 @@ struct TruckFile {
 };
 
 using TruckLevels = std::map<std::pair<int, int>, LevelConfig>;
-/// The levels by truck, and by whether its menu was there to check the orders. They are read again once the truck's
-/// pack has arrived.
-using KnownLevels = std::map<std::pair<int, bool>, TruckLevels>;
+/// The levels by truck, and by the menu that their orders were checked with. They are read again once the truck's pack
+/// has arrived or was updated.
+using KnownLevels = std::map<std::pair<int, const TruckMenu*>, TruckLevels>;
 
 constexpr const char* EventLevels = "levels/buildevent";  // numbered after those of all trucks
 
@@ -32,7 +32,7 @@ int ownerOf(int level) {
     return isOfTruck ? trucks.GetCurrentTruckByTruckLevel(level) : 0;
 }
 
-std::pair<int, bool> keyOf(int truck) { return {truck, TruckMenu::Load(truck) != nullptr}; }
+std::pair<int, const TruckMenu*> keyOf(int truck) { return {truck, TruckMenu::Load(truck)}; }
 
 void requirePositive(int value, const char* name) {
     if (value < 1) throw DataError(std::string(name) + " is below 1");

@@ -4,6 +4,7 @@
 #include "core/progress/game_data_save.h"
 #include "core/progress/truck_table.h"
 #include "core/session/always_alive_script.h"
+#include "engine/assets/asset_search.h"
 #include "engine/assets/media.h"
 #include "engine/scene/world.h"
 #include "leveldata/check_unlock_data_miss_match.h"
@@ -73,11 +74,18 @@ TEST_F(OwnLevels, AreCheckedAgainOnceTheirMenuIsThere) {
     EXPECT_TRUE(LevelConfig::Load(3, 1));  // the map shows its target before the truck is downloaded
     EXPECT_TRUE(LevelConfig::Load(3, 2)->_orders().empty());
 
-    writeFile(game.options.assets / "data/menus/truck_2.xml",
-              R"(<menu><item ItemID="Waffle"/><dish ItemCode="1" items="Waffle"/></menu>)");
+    const auto install = [&](const char* version, const std::string& dishes) {
+        const auto folder = game.options.assets / version;
+        writeFile(folder / "data/menus/truck_2.xml", "<menu><item ItemID='Waffle'/>" + dishes + "</menu>");
+        state<AssetSearch>().mount("truck2", {folder, {}});
+    };
+    install("old", "<dish ItemCode='1' items='Waffle'/>");
     EXPECT_FALSE(LevelConfig::Load(3, 1));
     EXPECT_EQ(LevelConfig::Load(3, 2)->_orders(), (std::vector<Order>{{{{1, 0}}}}));
     expectedErrors = 1;
+
+    install("new", "<dish ItemCode='1' items='Waffle'/><dish ItemCode='7' items='Waffle'/>");
+    EXPECT_TRUE(LevelConfig::Load(3, 1)) << "the update has brought its dish";
 }
 
 TEST_F(OwnLevels, WithErrorsAreReportedAndLeaveTheOthersPlayable) {

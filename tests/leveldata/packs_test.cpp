@@ -1,5 +1,6 @@
 // Tests packs, from the content server to the lookups of assets. The build makes truck6 from tests/content/.
 #include "core/platform.h"
+#include "core/progress/game_data_save.h"
 #include "core/store/my_db.h"
 #include "engine/assets/media.h"
 #include "engine/motion/animator.h"
@@ -73,10 +74,13 @@ TEST_F(Packs, AnUpdateReplacesWhatWasCachedAndOldReferencesStayValid) {
     expectFirstVersion();
     const TruckMenu& oldMenu = *TruckMenu::Load(6);
     const Picture& oldPicture = pictures().get("test_sign");
+    const auto upgradeStatus = [] { return state<GameDataSave>().GetUpgradeData(6)->GetUpgradeStatus("Crepe"); };
+    EXPECT_EQ(upgradeStatus(), -1);
 
     publish("truck6", zip(Update));
     ASSERT_EQ(download(6), TransferError::None);
     expectUpdate();
+    EXPECT_EQ(upgradeStatus(), 0) << "the player can upgrade it at once";
     EXPECT_TRUE(oldMenu.item("Donut"));
     EXPECT_EQ(oldPicture.size.x, 200);
 

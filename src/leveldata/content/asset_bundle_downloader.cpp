@@ -35,7 +35,8 @@ void recordDownload(const std::string& pack) {
         if (pack != AssetBundleDownloader::packName(truck)) continue;
         TruckDownloads::SetNewTruck_Bundle_Download_OnCurrentVersion(truck);
         TruckUpdateCheck::storeCurrentVersion(truck);
-        state<GameDataSave>().GetUpgradeData(truck);  // creates the record
+        state<GameDataSave>().LoadData();  // adds new upgrades, which the player would otherwise pay for in vain
+        state<GameDataSave>().GetUpgradeData(truck);  // creates the record of a truck that isn't reached yet
         state<AssetBundleDownloader>().truckDownloaded.raise(truck);
     }
 }

@@ -53,4 +53,7 @@ TEST_F(MonthlyOffersTest, ShowAndHideTheThemesInTurn) {
     offers->OnTextDownloadCallback({true, "{}"});
     pass(30);
     EXPECT_EQ(offers->theme(), 1);  // the month has no entry
+
+    pass(-24 * 60);  // the clock was ahead
+    EXPECT_LE(open().untilHidden().totalMinutes(), 10);
 }

@@ -61,7 +61,8 @@ void MonthlyOfferPackManager::OnOfferDataInitialized() {
     running_ = storedTheme();
     const std::optional<Date> started = running_ ? Date::parse(running_->offerStartedTime) : std::nullopt;
     if (started) started_ = *started;
-    if (!started || untilNextTheme().ticks <= 0) InitailizeNewOfferData();
+    const bool wasClockAhead = started_ > GameUtilities::Now();  // the theme would run for too long
+    if (!started || wasClockAhead || untilNextTheme().ticks <= 0) InitailizeNewOfferData();
     wasVisible_ = isVisible();
 }
 

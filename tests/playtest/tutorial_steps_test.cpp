@@ -477,7 +477,7 @@ TEST_F(Tutorials, ShopGivesItsFreeBoosterOnceHoweverTheTutorialEnds) {
                                                 {"tap SkipTutorial"},
                                                 {"tap Cards/InstaServe/Free", "tap SkipTutorial"},
                                                 {"tap Cards/InstaServe/Free", "scene LevelScene", "wait 2"}};
-    play("reach 4");
+    play("reach 5");
     for (const auto& ending : endings) {
         SCOPED_TRACE(testing::PrintToString(ending));
         MyDB::SETDATA(DBKeys::InstaServeBoosterStorage, 1);
@@ -492,7 +492,7 @@ TEST_F(Tutorials, ShopGivesItsFreeBoosterOnceHoweverTheTutorialEnds) {
 }
 
 TEST_F(Tutorials, OnArrivalReplaceThePopupsAndTheJumpToTheUpgrades) {
-    play("reach 4");
+    play("reach 5");
     MyDB::SETDATA(DBKeys::InstaServeBoosterStorage, 0);
     play("set Tutorial_SuggestedUpgrade 0");  // it would open the start popup
     state<StaticGameVariables>().ForceOpenUpgrade = true;

@@ -21,8 +21,10 @@ bool BoosterHintStartCondition::IsConditionPassed() const {
 }
 
 bool BoosterUnlockedCondition::IsConditionPassed() const {
-    if (GameController::instance && GameController::instance->targetKind == LevelTarget::LIKES) return false;
-    return AlwaysAliveScript::instance->ThiscurrentLevel >= service<RewardCatalogue>().GetBoosterUnlockedAt(booster);
+    const int level = AlwaysAliveScript::instance->ThiscurrentLevel;
+    const int unlockedAt = service<RewardCatalogue>().GetBoosterUnlockedAt(booster);
+    const bool needsLikes = GameController::instance && GameController::instance->targetKind == LevelTarget::LIKES;
+    return level == unlockedAt || (level > unlockedAt && !needsLikes);
 }
 
 bool FoodBurnTutorialCondition::IsConditionPassed() const {

@@ -17,8 +17,8 @@ class BoosterHintStartCondition : public BaseTutorialCondition {
     bool IsConditionPassed() const override;
 };
 
-/// Passes in the level that unlocks the booster, and in all later ones. A level that asks for likes is left out,
-/// because the impatient customers of a booster's tutorial give none.
+/// Passes in the level that unlocks the booster, and in all later ones that don't ask for likes: the impatient
+/// customers of a booster's tutorial give none.
 class BoosterUnlockedCondition : public BaseTutorialCondition {
     COMPONENT_FROM(BoosterUnlockedCondition, BaseTutorialCondition, booster)
 

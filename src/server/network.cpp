@@ -308,11 +308,12 @@ void NetworkState::stop() {
 
 Network::Network(const ServerSettings& settings, Accept accept)
     : state_(std::make_unique<NetworkState>(settings, std::move(accept))) {
-    const auto address = asio::ip::make_address(settings.address);
+    error_code error;
+    const auto address = asio::ip::make_address(settings.address, error);
+    if (error) throw std::runtime_error("'" + settings.address + "' is no IP address, such as 127.0.0.1 or 0.0.0.0");
     if (state_->isEncrypted) {
         state_->tls.set_options(asio::ssl::context::default_workarounds | asio::ssl::context::no_tlsv1 |
                                 asio::ssl::context::no_tlsv1_1);
-        error_code error;
         state_->tls.use_certificate_chain_file(settings.certificate, error);
         if (error) throw std::runtime_error(settings.certificate + ": " + error.message());
         state_->tls.use_private_key_file(settings.key, asio::ssl::context::pem, error);
@@ -325,8 +326,11 @@ Network::Network(const ServerSettings& settings, Accept accept)
     const asio::ip::tcp::endpoint endpoint(address, settings.port);
     acceptor.open(endpoint.protocol());
     acceptor.set_option(asio::socket_base::reuse_address(true));
-    acceptor.bind(endpoint);
-    acceptor.listen();
+    acceptor.bind(endpoint, error);
+    if (!error) acceptor.listen(asio::socket_base::max_listen_connections, error);
+    if (error)
+        throw std::runtime_error("Can't listen on port " + std::to_string(settings.port) + " of " + settings.address +
+                                 ": " + error.message());
 }
 Network::~Network() {
     state_->workers.join();

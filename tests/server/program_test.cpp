@@ -63,6 +63,8 @@ TEST(ServerSettings, AreCheckedAtTheStart) {
     EXPECT_EQ(errorWith(R"({"port": 0, "limits": {"listeners": 5}})"), "");
     EXPECT_TRUE(errorWith(R"({"address": "0.0.0.0"})").starts_with("Without a certificate"));
     EXPECT_TRUE(errorWith(R"({"certificate": "missing.pem"})").starts_with("missing.pem: "));
+    EXPECT_TRUE(errorWith(R"({"address": "localhost"})").starts_with("'localhost' is no IP address"));
+    EXPECT_NE(errorWith(R"({"workers": 0})").find("'workers' must be at least 1"), std::string::npos);
     const std::string unknown = errorWith(R"({"limits": {"lisners": 5}})");
     EXPECT_TRUE(unknown.find("settings.json") != unknown.npos && unknown.find("'lisners'") != unknown.npos) << unknown;
 }

@@ -50,7 +50,8 @@ void playInWindow(const PlayArguments& play, const vantorel::StartCommand& comma
     vantorel::platform() = vantorel::Platform::ofUser();
     if (!play.server.empty() && !vantorel::rememberServer(options.data, vantorel::ServerAddress::parse(play.server)))
         log("The server could not be remembered.");
-    if (const auto server = vantorel::rememberedServer(options.data))
+    if (const auto server = play.server.empty() ? vantorel::rememberedServer(options.data)
+                                                : vantorel::ServerAddress::parse(play.server))
         vantorel::provide<vantorel::CloudBackEnd>(std::make_unique<vantorel::ServerBackEnd>(*server));
     vantorel::provide<vantorel::OutsidePages>(std::make_unique<Browser>());
     if (!vantorel::AdNetworkName.isOverridden()) vantorel::AdNetworkName.set("house");

@@ -5,6 +5,7 @@
 #include "accounts/identity/identity.h"
 #include "accounts/start.h"
 #include "ads_analytics/start.h"
+#include "app/boot/save_notice_popup.h"
 #include "app/shortcuts/android_shortcuts_manager.h"
 #include "core/start.h"
 #include "engagement/start.h"
@@ -49,5 +50,6 @@ void startGame() {
     vantorel::startEngagement();
     vantorel::startShop();
     vantorel::provideLauncherShortcuts();
+    vantorel::SaveNoticePopup::warnWhenDiskIsFull();
     state<Scenes>().open("MainScene");
 }

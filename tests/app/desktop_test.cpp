@@ -25,6 +25,25 @@ TEST_F(Desktop, ASecondStartIsRefusedUntilTheFirstHasEnded) {
     EXPECT_TRUE(killWhileRunning(startGame())) << "the killed game left its lock behind";
 }
 
+TEST_F(Desktop, AGameThatIsStillEndingDelaysTheNextStart) {
+    const pid_t first = startGame();
+    const std::string line = "exec timeout --signal=KILL 20 " + command("");
+    const pid_t second = fork();
+    if (second == 0) _exit(execl("/bin/sh", "sh", "-c", line.c_str(), nullptr));
+    usleep(500'000);
+    EXPECT_EQ(waitpid(second, nullptr, WNOHANG), 0) << "it didn't wait";
+    EXPECT_TRUE(killWhileRunning(first));
+    usleep(4'000'000);
+    EXPECT_EQ(waitpid(second, nullptr, WNOHANG), 0) << "it gave up";
+    kill(second, SIGTERM);
+    waitpid(second, nullptr, 0);
+}
+
+TEST_F(Desktop, StartsWhenAnOldCommandCanNotBeDeleted) {
+    fs::create_directories(home.path / "vantorel/command/blocked");
+    EXPECT_TRUE(killWhileRunning(startGame()));
+}
+
 TEST_F(Desktop, TheFirstWindowSuitsTheScreen) {
     const std::pair<WindowSize, WindowSize> cases[] = {{{1920, 1080}, {1632, 727}},
                                                        {{5120, 1440}, {2747, 1224}},  // limited by the height

@@ -8,6 +8,7 @@
 #include "core/store/sprefs.h"
 #include "engine/platform/storage.h"
 #include "support/desktop.h"
+#include "support/full_disk.h"
 #include "support/notification_server.h"
 #include "support/whole_game_test.h"
 #include "ui/desktop_settings.h"
@@ -125,6 +126,19 @@ TEST_F(Reminders, NobodyWaitsWhenNoneIsLeft) {
     ASSERT_TRUE(server.waitUntil([&] { return !server.titles.empty(); }));
     server.dismiss(1);
     EXPECT_TRUE(waitForNone());
+    EXPECT_EQ(endOf(waiting), 0);
+}
+
+TEST_F(Reminders, OneIsShownOnceThoughTheDiskIsFull) {
+    ReminderSchedule(schedule).add({reminder(LocalNotificationID::After_Day14_New_Truck, Span::seconds(-1))});
+    const FullDisk full;  // also for the process that starts now
+    const pid_t waiting = startInBackground("--notify");
+    ASSERT_TRUE(server.waitUntil([&] { return !server.titles.empty(); }));
+    server.dismiss(1);
+    const Date end = Date::now() + Span::seconds(1);
+    server.waitUntil([&] { return server.titles.size() > 1 || Date::now() > end; });
+    EXPECT_EQ(server.titles.size(), 1u);
+    kill(waiting, SIGTERM);
     EXPECT_EQ(endOf(waiting), 0);
 }
 

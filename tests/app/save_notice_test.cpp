@@ -2,9 +2,11 @@
 
 #include "app/boot/save_notice_popup.h"
 #include "core/store/save_files.h"
+#include "support/full_disk.h"
 #include "support/whole_game_test.h"
 #include "ui/language/language_panel.h"
 #include "ui/popups/get_popup.h"
+#include "ui/popups/toast_message_controller.h"
 
 using namespace vantorel;
 
@@ -46,4 +48,21 @@ TEST_F(SaveNotice, WarnsWhenNothingCanBeSaved) {
     skipFirstStart();
     ASSERT_TRUE(boot());
     expectOnly(&SaveNoticePopup::unavailable);
+}
+
+TEST_F(SaveNotice, WarnsWhenTheDiskFillsUpDuringTheGame) {
+    skipFirstStart();
+    ASSERT_TRUE(boot());
+    const Object& toast = *ToastMessageController::THIS->toastMessage;
+    EXPECT_FALSE(toast.active());
+    expectedErrors = 1;
+    {
+        const FullDisk full;
+        SPrefs::SetInt("value", 1);
+        steps(1);
+        EXPECT_TRUE(toast.active());
+    }
+    steps(30);
+    EXPECT_TRUE(state<SaveFiles>().isSaved());
+    EXPECT_FALSE(toast.active());
 }

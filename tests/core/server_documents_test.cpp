@@ -9,7 +9,9 @@
 #include "core/online/messages.h"
 #include "core/online/server_back_end.h"
 #include "core/online/server_sign_in.h"
+#include "core/store/sprefs.h"
 #include "server/damaged_messages.h"
+#include "support/full_disk.h"
 #include "support/game_test.h"
 #include "support/loopback_server.h"
 #include "support/nginx.h"
@@ -193,6 +195,41 @@ TEST_F(ServerDocumentsTest, WritesWaitForTheServerWithTheirIdentity) {
         client->commit(owner, Batch().merge(Notes / "many", {{"N", increment(1)}}),
                        [&](const Reply& reply) { offline += reply.error == Error::Offline; });
     until([&] { return offline == 10; });
+}
+
+TEST(ServerDocumentsOnAFullDisk, CommitsWaitUntilTheSaveHasTheirFrame) {
+    const TempFolder folder;
+    GameOptions options;
+    options.data = folder.path;
+    Game game(options);
+    const auto store = openDocumentStore();
+    const LoopbackServer server(store);
+    ServerDocuments client(server.address());
+    client.actAs(deviceWith("key"));
+    Mortal owner;
+    int written = 0;
+    const auto write = [&] {
+        client.commit(owner, Batch().set(Notes / "n", {{"Text", "t"}}),
+                      [&](const Reply& reply) { written += bool(reply); });
+    };
+    const auto play = [&](int frames, int wanted) {
+        for (int frame = 0; frame < frames && written < wanted; frame++) {
+            game.step(.01);
+            usleep(10'000);
+        }
+    };
+    write();
+    play(1000, 1);
+    ASSERT_EQ(written, 1);
+    {
+        const FullDisk full;
+        SPrefs::SetInt("paid", 1);
+        write();
+        play(50, 2);
+        EXPECT_EQ(written, 1) << "a kill would leave the server ahead of the save";
+    }
+    play(1000, 2);
+    EXPECT_EQ(written, 2);
 }
 
 TEST_F(ServerDocumentsTest, ListenersCatchUpAfterAnInterruption) {

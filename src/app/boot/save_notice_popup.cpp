@@ -3,6 +3,7 @@
 #include "core/progress/game_data_save.h"
 #include "core/store/save_files.h"
 #include "ui/popups/get_popup.h"
+#include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
 
@@ -12,6 +13,11 @@ void SaveNoticePopup::openIfNeeded() {
     auto& files = state<SaveFiles>();
     if (files.problem() == SaveProblem::None) return;
     openPopup<SaveNoticePopup>().closed.listen([&files] { files.acknowledgeProblem(); });
+}
+
+void SaveNoticePopup::warnWhenDiskIsFull() {
+    state<SaveFiles>().refused.listen(
+        [] { ToastMessageController::ShowToastMessage("We can't save your progress. Is the disk full?"); });
 }
 
 void SaveNoticePopup::onOpening() {

@@ -10,6 +10,7 @@ class SaveNoticePopup : public PopOpenCloseAnim {
     Ref<Object> restored, lost, unavailable;  // one message for each SaveProblem
 
     static void openIfNeeded();
+    static void warnWhenDiskIsFull();  // with a toast, in any scene; call it once in each run
 
 private:
     void onOpening() override;

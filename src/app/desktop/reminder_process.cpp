@@ -5,6 +5,8 @@
 
 #include <algorithm>
 #include <csignal>
+#include <set>
+#include <string>
 #include <utility>
 
 #include "app/desktop/start_program.h"
@@ -59,11 +61,16 @@ void showReminders(const std::filesystem::path& saveFolder, const std::filesyste
     notifications.clicked = [](const std::string& kind) {
         startProgram(kind.empty() ? std::vector<std::string>() : std::vector{"--notification=" + kind});
     };
+    std::set<std::pair<int64_t, std::string>> shown;  // a full disk may refuse the shortened schedule
     while (!isTerminated && notifications.process()) {
         ReminderSchedule schedule(scheduleFile(saveFolder));
         const Date now = Date::now();
-        for (const Reminder& reminder : schedule.due(now))
-            if (notifications.show(toDesktop(reminder, assets))) schedule.finish(reminder, now);
+        for (const Reminder& reminder : schedule.due(now)) {
+            const std::pair key(reminder.time, reminder.data);
+            if (!shown.contains(key) && !notifications.show(toDesktop(reminder, assets))) continue;
+            shown.insert(key);
+            schedule.finish(reminder, now);
+        }
         if (schedule.empty() && !notifications.anyShown()) return;
         const double next = schedule.empty() ? 0 : (schedule.next() - now).totalSeconds();
         notifications.wait(next > 0 ? std::min(next, LongestWait) : LongestWait);
@@ -84,7 +91,8 @@ RemindersInGame::RemindersInGame(std::filesystem::path saveFolder)
 
 RemindersInGame::~RemindersInGame() {
     close(lock_);
-    if (std::filesystem::exists(scheduleFile(folder_))) startProgram({"--notify"});
+    std::error_code error;
+    if (std::filesystem::exists(scheduleFile(folder_), error)) startProgram({"--notify"});
 }
 
 }  // namespace vantorel

@@ -16,10 +16,22 @@ DEFINE_COMPONENT(SecondStartWatcher)
 namespace {
 
 constexpr double SecondsBetweenChecks = .1;
-constexpr int MostAttempts = 100;  // for ten seconds; a scene may be loading
+constexpr int MostAttempts = 100;        // for ten seconds; a scene may be loading
+constexpr int AttemptsWhileEnding = 30;  // a game that the player has just closed still writes its save
 
 /// Exists until the running game has taken the command.
 std::filesystem::path commandFile(const std::filesystem::path& folder) { return folder / "command"; }
+
+bool isPresent(const std::filesystem::path& file) {
+    std::error_code error;
+    return std::filesystem::exists(file, error);
+}
+
+/// Doesn't throw, because the game also runs on a disk that refuses changes.
+bool removeIfPresent(const std::filesystem::path& file) {
+    std::error_code error;
+    return std::filesystem::remove(file, error);
+}
 
 }  // namespace
 
@@ -27,16 +39,17 @@ bool lockOrHandOver(std::optional<InstanceLock>& lock, const std::filesystem::pa
                     const StartCommand& command) {
     const std::filesystem::path file = commandFile(folder);
     lock.emplace(folder);
+    const int mostAttempts = command.empty() ? AttemptsWhileEnding : MostAttempts;
     for (int attempt = 0; lock->heldByAnother(); attempt++) {
-        if (attempt > 0 && !std::filesystem::exists(file)) return false;
-        if (command.empty() || attempt == MostAttempts || (attempt == 0 && !writeFile(file, toJson(command), true))) {
-            std::filesystem::remove(file);
+        if (!command.empty() && attempt > 0 && !isPresent(file)) return false;
+        if (attempt == mostAttempts || (attempt == 0 && !command.empty() && !writeFile(file, toJson(command), true))) {
+            if (!command.empty()) removeIfPresent(file);
             throw std::runtime_error("The game is already running. Switch to its window, or close it first.");
         }
         usleep(useconds_t(SecondsBetweenChecks * 1e6));
         lock.emplace(folder);  // the other game may have ended
     }
-    std::filesystem::remove(file);
+    removeIfPresent(file);
     return true;
 }
 
@@ -46,8 +59,7 @@ void SecondStartWatcher::onUpdate(float) {
     lastCheck_ = now;
     const std::filesystem::path file = commandFile(game().options.data);
     std::string text;
-    if (!std::filesystem::exists(file) || !readFile(file, text)) return;
-    std::filesystem::remove(file);
+    if (!isPresent(file) || !readFile(file, text) || !removeIfPresent(file)) return;
     const auto command = fromJson<StartCommand>(text);
     bringWindowToFront();
     state<LaunchIntent>().receive(command.shortcut, command.notification);

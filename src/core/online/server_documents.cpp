@@ -53,11 +53,11 @@ ServerDocuments::ServerDocuments(const ServerAddress& address)
     : address_(address.text()),
       run_(Cryptor::RandomText(24)),
       pool_(state<ThreadPool>()),
+      save_(state<SaveFiles>()),  // listens first: a kill must never leave the server ahead of the save
       socket_(address),
       awayFrom_(now() + ShortInterruption) {
     connect();
     workEveryFrame();
-    state<SaveFiles>();  // listens first: a kill must never leave the server ahead of the save
     game().frameEnded.listen(*this, [this] { sendDueRequests(); });
 }
 
@@ -216,7 +216,7 @@ void ServerDocuments::sendDueRequests() {
             if (allowance_ < 1) return;
             if (request->identity != sentIdentity_) return identify(request->identity);
             // The server keeps its answer only to the last commit, so there is never a second one on its way.
-            if (request->isCommit() && std::exchange(isCommitting, true)) return;
+            if (request->isCommit() && (!save_.isSaved() || std::exchange(isCommitting, true))) return;
             if (!send(*request)) {
                 request = requests_.erase(request);
                 continue;

@@ -20,6 +20,8 @@
 
 namespace vantorel {
 
+class SaveFiles;
+
 inline const Setting<float> LongestServerPause("server.longestPause", 30,
                                                "Seconds between two attempts to reach the server, at most.");
 
@@ -92,6 +94,7 @@ private:
 
     const std::string address_, run_;  // commits are numbered within the run
     ThreadPool& pool_;
+    const SaveFiles& save_;
     WebSocket socket_;
     enum class Stage { Paused, Connecting, Welcomed };
     Stage stage_ = Stage::Paused;

@@ -103,6 +103,7 @@ void Purchases::grant(const StoreTransaction& bought) {
 
 void Purchases::finishSaved() {
     savedFrames_++;
+    if (state<SaveFiles>().isTemporary()) return;  // the store delivers them again to the real save
     for (const std::string& transaction : std::exchange(granted_, {})) service<Store>().finish(transaction);
 }
 

@@ -14,6 +14,8 @@ namespace fs = std::filesystem;
 constexpr const char *SaveFile = "save", *KeyFile = "save.settings", *BackupFile = "save.backup",
                      *ProblemFile = "save.problem";
 
+constexpr double WarningInterval = 10;  // seconds
+
 bool isPresent(const fs::path& file) {
     std::error_code error;
     return fs::exists(file, error);
@@ -27,6 +29,7 @@ SaveFiles::SaveFiles() : folder_(game().options.data) {
     if (!folder_.empty() && !open()) {
         reportError("The save", "the files in " + folder_.string() + " can't be used, so this run saves nothing");
         problem_ = SaveProblem::Unavailable;
+        isTemporary_ = true;
         folder_.clear();  // what looks like a new player's save must not replace the real one later
     }
     if (folder_.empty()) {
@@ -142,6 +145,10 @@ void SaveFiles::endFrame() {
     if (!preferences_->flush()) {
         if (nextFlush_ == 0) reportError("The save", "the disk refuses the changes; they are retried every second");
         nextFlush_ = now + 1;
+        if (now >= nextWarning_) {
+            nextWarning_ = now + WarningInterval;
+            refused.raise();
+        }
         return;
     }
     nextFlush_ = 0;

@@ -38,7 +38,13 @@ public:
     SaveProblem problem() const { return problem_; }
     void acknowledgeProblem();
 
+    /// False while the disk refuses the changes.
+    bool isSaved() const { return nextFlush_ == 0; }
+    /// Whether the disk refused the save at the start, so that this run's progress ends with it.
+    bool isTemporary() const { return isTemporary_; }
+
     Signal<> flushed;  // raised at the end of each frame after which all changes are on disk
+    Signal<> refused;  // raised every ten seconds while the disk refuses the changes
 
 private:
     // These return false when the disk refuses a file.
@@ -57,7 +63,8 @@ private:
     std::unique_ptr<Preferences> preferences_;
     StoreSettings settings_;
     SaveProblem problem_ = SaveProblem::None;
-    double nextFlush_ = 0, nextBackup_ = 0;  // in real time
+    bool isTemporary_ = false;
+    double nextFlush_ = 0, nextBackup_ = 0, nextWarning_ = 0;  // in real time
     int64_t backedUpRevision_ = 0;
     SaveBackup backup_;                // only the background thread may use it while runningBackup_ is valid
     std::future<bool> runningBackup_;  // gives whether the file was written

@@ -7,7 +7,9 @@
 #include "core/store/sprefs.h"
 #include "engagement/achievements/achievement_static_class.h"
 #include "engagement/daily_reward/daily_reward_extras.h"
+#include "engagement/daily_reward/daily_reward_handler.h"
 #include "engagement/gift_of_the_day/gift_of_the_day.h"
+#include "events/news/news_feed.h"
 #include "leveldata/sheets/ab_testing_events_manager.h"
 #include "support/game_test.h"
 #include "support/ready_ads.h"
@@ -69,6 +71,15 @@ TEST_F(DailyRewardTest, RefusesAClaimWhileTheClockIsSetBack) {
     SPrefs::SetString(CloudSaveKeys::DailyRewardClaimedDay, "yesterday");
     EXPECT_TRUE(Daily::CanCollectRewardToday());
     EXPECT_FALSE(SPrefs::HasKey(CloudSaveKeys::DailyRewardClaimedDay));
+}
+
+TEST_F(DailyRewardTest, TheNewsOfferItOnlyOnceItIsUnlocked) {
+    startDailyReward();
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 5);
+    EXPECT_TRUE(Daily::IsWaiting());
+    EXPECT_TRUE(state<NewsFeed>().rewards().empty());
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 6);
+    EXPECT_EQ(state<NewsFeed>().rewards().size(), 1u);
 }
 
 TEST_F(DailyRewardTest, EndsWithDay100) {

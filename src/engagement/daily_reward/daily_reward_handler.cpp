@@ -216,7 +216,7 @@ void startDailyReward() {
                            .ClaimDescription = translatable("Today's reward is waiting"),
                            .Icon = "icon_daily_reward",
                            .checkIsActiveEvent = isUnlocked,
-                           .checkEventClaim = Daily::IsWaiting,
+                           .checkEventClaim = [isUnlocked] { return isUnlocked() && Daily::IsWaiting(); },
                            .EventUnlockedClick = [] { openPopup<DailyRewardHandler>(); }});
     state<AutoOpenOffers>().add(
         AutoOpenOfferType::DAILY_REWARD, {.wanted = []() -> IBasePanelOpenConditionInterface* {

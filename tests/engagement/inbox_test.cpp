@@ -79,10 +79,11 @@ TEST_F(InboxTest, AnotherAccountOnTheSameSaveIsNotPaidAgain) {
     EXPECT_EQ(coins(), before);
 }
 
-TEST_F(InboxTest, RewardsThatTheGameDoesNotKnowOfferNoClaim) {
+TEST_F(InboxTest, RewardsThatTheGameCannotStoreOfferNoClaim) {
     for (const auto& rewards :
          std::vector<std::vector<InboxRewardDataType>>{{},
                                                        {{999, 5}},
+                                                       {{int(RewardType::NormalHeart), 5}},  // lives refill instead
                                                        {{int(RewardType::Coin), 0}},
                                                        {{int(RewardType::Coin), 5}, {int(RewardType::Diamond), -5}}})
         EXPECT_TRUE(send(11, rewards).rewards().empty());

@@ -15,6 +15,7 @@
 #include "core/store/old_save.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
+#include "core/store/stocked_reward.h"
 #include "core/time/time_rules.h"
 #include "engine/scene/world.h"
 
@@ -116,6 +117,11 @@ void addCounted(RewardType type, const std::string& key, int amount) {
 }
 
 }  // namespace
+
+bool isAlwaysStocked(RewardType type) {
+    const auto found = stocks().find(type);
+    return found != stocks().end() && found->second.kind != Stock::OfEvent;
+}
 
 Signal<bool, int, const std::string&>& MyDB::OnGameBalanceChanceEvent() {
     struct Tag : Signal<bool, int, const std::string&> {};

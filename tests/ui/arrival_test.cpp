@@ -127,6 +127,22 @@ TEST_F(Arrival, APopupThatSetsCloseActionAgainDoesNotStallTheQueue) {
     EXPECT_EQ(opened, "R");
 }
 
+TEST_F(Arrival, ThePopupToWhichAnotherOneLeadsIsNotCoveredByTheNext) {
+    create("ui/popup_layer", world().scene());
+    Panel& stalls = panel("S", ArrivalPlace::ShopOffers);
+    panel("R", ArrivalPlace::RateUs);
+    arrive();
+    auto& chosen = world().scene().add("Chosen").add<PopOpenCloseAnim>();
+    chosen.OpenPanel();
+    close(stalls);
+    steps(1);
+    EXPECT_TRUE(chosen.isPopupOn);
+    EXPECT_EQ(opened, "S");
+    chosen.ClosePanel();
+    steps(1);
+    EXPECT_EQ(opened, "SR");
+}
+
 TEST_F(Arrival, APopupIsBuiltOnlyWhenItsTurnComes) {
     create("ui/popup_layer", world().scene());
     panels.addPopup<NotEnoughDiamondsPop>(ArrivalPlace::Other, [] { return true; });

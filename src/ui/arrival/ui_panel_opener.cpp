@@ -136,9 +136,10 @@ Routine UiPanelOpener::runStep(ArrivalPanels::Step step, Ref<const Mortal> owner
 
 // ---- opening the entries in turn
 
+/// Waits while the player looks at another popup, to which the last entry may have led.
 void UiPanelOpener::InitializePanels() {
     opening_ = true;
-    if (queue_.empty() || queue_.front().opened) return;
+    if (queue_.empty() || queue_.front().opened || OpenPopupContainer::IsActiveAnyPopup()) return;
     queue_.front().opened = true;
     uint64_t number = queue_.front().number;
     auto closed = [self = Ref<Self>(this), number] {

@@ -68,6 +68,17 @@ TEST_F(BoosterToggles, AddTheOwnToALentOneAndTakeItBack) {
     EXPECT_FALSE(toggle.BoosterDeductCondition());
 }
 
+TEST_F(BoosterToggles, ShowWhatArrivesMeanwhile) {
+    own(0);
+    toggle.Initialize(false);
+    EXPECT_TRUE(toggle.PlusPurchaseImage->active());
+    own(2);
+    steps(.1);
+    EXPECT_FALSE(toggle.PlusPurchaseImage->active());
+    EXPECT_TRUE(toggle.StateCounterObject->active());
+    EXPECT_EQ(toggle.CounterText->text, "2");
+}
+
 TEST_F(BoosterToggles, ComeWithAGiftOnce) {
     own(0);
     MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, 9);

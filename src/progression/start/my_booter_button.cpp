@@ -134,6 +134,11 @@ void MyBooterButton::ActiveUnlockedEffect() {
                      .finally(*this, [this] { show(); });
 }
 
+/// A reward may arrive while the popup is open, for example from the wheel above it.
+void MyBooterButton::onUpdate(float) {
+    if (shownStock_ != stockOf(BoosterType) && !HasTimerJustEnded()) show();
+}
+
 void MyBooterButton::show() {
     const BoosterState now = unlocking_.running() ? BoosterState::Locked : MyBoosterState();
     const bool isLocked = now == BoosterState::Locked;
@@ -147,7 +152,8 @@ void MyBooterButton::show() {
     GreenTickImage->setActive(selected_);
     PlusPurchaseImage->setActive(!selected_ && now == BoosterState::NeedToPurchase);
     StateCounterObject->setActive(!selected_ && !runs && !isLocked && !PlusPurchaseImage->active());
-    CounterText->text = std::to_string(stockOf(BoosterType));
+    shownStock_ = stockOf(BoosterType);
+    CounterText->text = std::to_string(shownStock_);
     buttonTimer->object().setActive(runs);
     if (runs) buttonTimer->RunTimer();
 }

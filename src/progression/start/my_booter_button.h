@@ -56,6 +56,8 @@ class MyBooterButton : public Component, public BoosterToggle {
     void OnTimerRunsOutLevelP() { Initialize(inForce_); }
     BoosterState MyBoosterState() const;
 
+    void onUpdate(float) override;
+
 private:
     bool IsTimerActive() const;
     bool HasTimerJustEnded() const;  // true for up to a second, until OnTimerRunsOutLevelP is called
@@ -66,6 +68,7 @@ private:
     void show();
 
     bool selected_ = false, forced_ = false, inForce_ = false;
+    int shownStock_ = 0;
     Tween unlocking_;
 };
 

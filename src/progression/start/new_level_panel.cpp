@@ -82,6 +82,10 @@ void NewLevelPanel::onWake() {
     playButtonInitialPos = PlayButton->position;
     suggestionInitialPos_ = suggestion->object().position;
     state<HeartRefillTimer>().changed.listen(*this, [this] { SetPrice(); });
+    MyDB::TimerExtended().listen(*this, [this](const std::string&) {
+        if (!PopAnimInstance->isOpen()) return;
+        for (const auto& booster : boosters) booster->SelectWhenFree();  // a reward has just made one unlimited
+    });
 }
 
 void NewLevelPanel::InitAndOpenPanel(const LevelToStart& level) {

@@ -47,8 +47,9 @@ const Chance& chanceOf(ExtraChanceType type) {
 // ---- the offer
 
 void ExtraChanceScript::onWake() {
-    state<ExtraChanceBundleGranted>().listen(*this, [this] {
-        if (!isOffered_) return;
+    // The player may get a chance from a bundle, or in the shop above this popup.
+    MyDB::RewardChanged().listen(*this, [this](RewardType type, int amount, const auto&) {
+        if (!isOffered_ || amount <= 0 || type != chanceOf(currentTypeSelected).stored) return;
         refresh();
         watchAdField->setActive(false);
     });

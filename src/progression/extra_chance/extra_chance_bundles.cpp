@@ -33,7 +33,6 @@ std::vector<RewardDataType> grant(const ExtraChanceBundle& bundle, int quantity)
     std::vector<RewardDataType> rewards = bundle.extraChanceDatas;
     for (RewardDataType& reward : rewards) reward.Amount *= quantity;
     claim({.header = translatable("Extra Chance Rewards!"), .box = RewardBoxType::None}, rewards, NoMark);
-    state<ExtraChanceBundleGranted>().raise();
     return bundle.extraChanceDatas;
 }
 

@@ -5,7 +5,6 @@
 
 #include "core/store/reward.h"
 #include "core/vantorel.h"
-#include "engine/base/signal.h"
 #include "engine/scene/object.h"
 #include "engine/scene/routine.h"
 #include "engine/ui/scroll_view.h"
@@ -27,8 +26,6 @@ struct ExtraChanceBundle {
 
 /// Registers what each bundle grants. It is paid out even if the level is over by then.
 void startExtraChanceBundles();
-/// Raised when a bundle was granted.
-struct ExtraChanceBundleGranted : Signal<> {};
 
 /// A page of the strip.
 class ExtraChanceBundleUIReference : public Component {

@@ -155,7 +155,9 @@ TEST_F(Ads, OfflineALoadedAdStillPaysAndAnInterstitialIsRetriedLater) {
     EXPECT_EQ(rewards, 1);
     EXPECT_EQ(answers, Answers({true, false, false}));
     state<InternetConnection>().setOnline(true);
-    steps(29);
+    steps(1);
+    EXPECT_TRUE(ads().IsRewardedVideoAdReady());
+    steps(28);
     EXPECT_FALSE(ads().CanShow_InterstitialAd());
     steps(2);
     EXPECT_TRUE(ads().CanShow_InterstitialAd());

@@ -92,6 +92,7 @@ private:
 
     void showRewardedAd(Ref<IAdRewardProvider>);
     Routine grantReward(Ref<IAdRewardProvider>);
+    Routine loadRewardedAdWhenOnline();
     void rewardedAdLoaded(Ad, const std::string& error);
 
     void interstitialLoaded(Ad, const std::string& error);
@@ -115,6 +116,7 @@ private:
     WatchAdTypes currentWatchAdType_ = WatchAdTypes::None;
     int rewardedAdRetryAttempt_ = 0;
     bool isRewardedAdLoading_ = false;
+    Routine waitingForNetwork_;  // runs from a request for a rewarded ad until the device is online again
     int pendingGrants_ = 0;
 
     std::string currentIntertitialAdType_ = "Initial";

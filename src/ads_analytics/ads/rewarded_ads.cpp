@@ -18,7 +18,11 @@ constexpr double ShortestAd = 4;  // real seconds
 // ---- loading
 
 void AdsProvider::LoadRewardedAd() {
-    if (InternetConnection::IsInternetOff() || !isInitialized_ || isRewardedAdLoading_ || rewardedAd_) return;
+    if (!isInitialized_ || isRewardedAdLoading_ || rewardedAd_) return;
+    if (InternetConnection::IsInternetOff()) {
+        if (!waitingForNetwork_.running()) waitingForNetwork_ = loadRewardedAdWhenOnline();
+        return;
+    }
     AdsIDs& ids = state<AdsIDs>();
     ids.FinalVideoAdID = unitFor(ids.FinalVideoAdIDs, rewardedAdRetryAttempt_);
     DebugClass::DebugNormalMessage("VideoID " + std::to_string(rewardedAdRetryAttempt_) + ": " + ids.FinalVideoAdID);
@@ -27,6 +31,12 @@ void AdsProvider::LoadRewardedAd() {
     GameDelegates::Raise_OnRewardedAdStartToLoad(true);
     report(AdType::RewardedVideo, AdResultType::AdRequest);
     load(AdFormat::Rewarded, ids.FinalVideoAdID, std::bind_front(&AdsProvider::rewardedAdLoaded, this));
+}
+
+/// A watch button may be waiting for this ad.
+Routine AdsProvider::loadRewardedAdWhenOnline() {
+    co_await until([] { return !InternetConnection::IsInternetOff(); });
+    LoadRewardedAd();
 }
 
 void AdsProvider::rewardedAdLoaded(Ad ad, const std::string& error) {

@@ -129,6 +129,7 @@ void MainHeartPanel::AddLifesWithGems() {
 void MainHeartPanel::WatchAdsForEnergy() {
     if (HeartRefillTimer::IsFull()) return;
     watchAdFor(WatchAdTypes::EnergyRefill, [from = heart] {
+        if (HeartRefillTimer::IsFull()) return;  // the last missing life has refilled during the ad
         lives().AddLife();
         if (from) showStored({.flyFrom = from}, {{RewardType::NormalHeart, 1}});
     });

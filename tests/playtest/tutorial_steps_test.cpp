@@ -445,10 +445,12 @@ TEST_F(Tutorials, RefreshABoostersToggleAfterTheirGift) {
         add(at("Hud").add("Helper"),
             {"PurchaseTutorialHelper", R"("BoosterM": "/Popups/LevelStart/Panel/Boosters/NoBurn")"}));
     MyDB::SETDATA(DBKeys::NoBurnBoosterStorage, 7);
+    play("tap Boosters/NoBurn");
     helper.ShowUnlockBoosterEffect(1);
     steps(.9);
-    play("expect Boosters/NoBurn/Stock/Amount.text != 7");
+    play("expect Boosters/NoBurn/Check");
     steps(.2);
+    play("expect no Boosters/NoBurn/Check");
     play("expect Boosters/NoBurn/Stock/Amount.text = 7");
 }
 

@@ -32,6 +32,12 @@ bool isListOpen() {
     return list && list->isOpen();
 }
 
+/// After a lost round, the upgrades of its truck open.
+int truckOfBonusLevel() {
+    const bool keepsTruck = state<StaticGameVariables>().ForceOpenUpgrade;
+    return keepsTruck ? AlwaysAliveScript::instance->CurrentTruckIndex : BonusRounds::randomTruck();
+}
+
 }  // namespace
 
 void LevelsAndTruckViewController::onWake() {
@@ -41,7 +47,7 @@ void LevelsAndTruckViewController::onWake() {
 
 void LevelsAndTruckViewController::onStart() {
     const int truck = AlwaysAliveScript::instance->CurrentTruckIndex;
-    if (state<StaticGameVariables>().BonusLevelOn) return StartLoadingBonusLevel();
+    if (state<StaticGameVariables>().BonusLevelOn) return show(truckOfBonusLevel(), true);
     StartLoadingLevelSelection(truck);
     if (truck <= TruckDownloads::TrucksAvailableInLocal) return;
     if (AssetBundleDownloader::IsAvailableInLocal(truck) && !TruckUpdateCheck::IsCurrentTruckUpdateAvailable()) return;
@@ -64,19 +70,13 @@ void LevelsAndTruckViewController::StartLoadingLevelSelection(int truck) {
     show(truck, false);
 }
 
-void LevelsAndTruckViewController::StartLoadingBonusLevel() {
-    // After a lost round, the upgrades of its truck open.
-    const bool keepsTruck = state<StaticGameVariables>().ForceOpenUpgrade;
-    const int truck = keepsTruck ? AlwaysAliveScript::instance->CurrentTruckIndex : BonusRounds::randomTruck();
-    if (isListOpen())
-        replaceList(truck, true);
-    else
-        show(truck, true);
-}
+void LevelsAndTruckViewController::StartLoadingBonusLevel() { showWhenReady(truckOfBonusLevel(), true); }
 
-Routine LevelsAndTruckViewController::replaceList(int truck, bool isBonusLevel) {
+/// The player may close the list meanwhile, and then stays on the map.
+Routine LevelsAndTruckViewController::showWhenReady(int truck, bool isBonusLevel) {
+    const bool wasListOpen = isListOpen();
     co_await LS_BackgroundScript::instance->untilReadyFor(truck);
-    if (isListOpen()) show(truck, isBonusLevel);
+    if (isListOpen() == wasListOpen) show(truck, isBonusLevel);
 }
 
 void LevelsAndTruckViewController::show(int truck, bool isBonusLevel) {

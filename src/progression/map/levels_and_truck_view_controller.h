@@ -20,7 +20,7 @@ class LevelsAndTruckViewController : public Component, public IBasePanelOpenCond
     /// Shows the map of an unlocked truck, scrolled to the next level to play.
     void StartLoadingLevelSelection(int truck);
     /// The same from the list of trucks, which stays open until the map's pictures are ready.
-    void ChooseFromList(int truck) { replaceList(truck, false); }
+    void ChooseFromList(int truck) { showWhenReady(truck, false); }
     /// Shows the bonus rounds in place of the map. They stay until the player chooses a truck.
     void StartLoadingBonusLevel();
     void StartLoadingTruckSelection();
@@ -42,7 +42,7 @@ class LevelsAndTruckViewController : public Component, public IBasePanelOpenCond
 
 private:
     void show(int truck, bool isBonusLevel);
-    Routine replaceList(int truck, bool isBonusLevel);
+    Routine showWhenReady(int truck, bool isBonusLevel);
     Routine change(int truck);
 };
 

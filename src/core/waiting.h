@@ -17,7 +17,7 @@ inline Until untilOrAtMost(double seconds, std::function<bool()> condition) {
 }
 
 /// Waits until the pictures and texts of the object and all inside it can be shown without delay. Switch it on first.
-inline Until untilPrepared(Object& top, double mostSeconds) {
+inline Until untilPrepared(Object& top, double mostSeconds = 2) {
     state<Scenes>().prepareTree(top);
     return untilOrAtMost(mostSeconds, [] { return !state<Scenes>().isPreparing(); });
 }

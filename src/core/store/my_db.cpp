@@ -15,7 +15,6 @@
 #include "core/store/old_save.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
-#include "core/store/stocked_reward.h"
 #include "core/time/time_rules.h"
 #include "engine/scene/world.h"
 
@@ -118,7 +117,7 @@ void addCounted(RewardType type, const std::string& key, int amount) {
 
 }  // namespace
 
-bool isAlwaysStocked(RewardType type) {
+bool MyDB::IsAlwaysStocked(RewardType type) {
     const auto found = stocks().find(type);
     return found != stocks().end() && found->second.kind != Stock::OfEvent;
 }

@@ -47,6 +47,8 @@ public:
     /// Adds the amount, or spends it when negative. A timed reward is extended, to at most 100 minutes from now.
     static void SaveRewardData(RewardType, int amount, const std::source_location& = std::source_location::current());
     static int GetRewardData(RewardType);
+    /// False for a type that SaveRewardData ignores or stores only during an event, and for an unknown one.
+    static bool IsAlwaysStocked(RewardType);
 
     // ---- totals for the reports on the economy
     static int GetEarnedRewardAmount(RewardType);

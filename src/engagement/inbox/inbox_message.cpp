@@ -5,7 +5,7 @@
 
 #include "core/diagnostics/debug_class.h"
 #include "core/online/document_rules.h"
-#include "core/store/stocked_reward.h"
+#include "core/store/my_db.h"
 #include "social/data/document_paths.h"
 
 namespace vantorel {
@@ -44,7 +44,7 @@ bool InboxMessage::isClaimedBy(const std::string& player) const {
 std::vector<RewardDataType> InboxMessage::rewards() const {
     std::vector<RewardDataType> rewards;
     for (const auto& [type, amount] : messageRewardData) {
-        if (!isAlwaysStocked(RewardType(type)) || amount < 1) return {};
+        if (!MyDB::IsAlwaysStocked(RewardType(type)) || amount < 1) return {};
         rewards.push_back({RewardType(type), amount});
     }
     return rewards;

@@ -26,7 +26,6 @@ SOUND_CLIPS(rivalsMoveOn, rivalsPlayerLeads)
 constexpr int DrawsInStandings = 4;  // the strip beside the start popup draws once
 constexpr float PauseBeforeMoving = .35f, MovingSeconds = 1.1f;
 constexpr float PauseBeforeLeaders = .8f, ToLeadersSeconds = .3f;
-constexpr double LongestWaitForPictures = 2;  // real seconds
 
 }  // namespace
 
@@ -89,7 +88,7 @@ Routine RivalPopup::showStartedRace() {
     if (!showsRace()) co_return;
     setHidden(*race, true);
     info->setActive(true);
-    co_await untilPrepared(*race, LongestWaitForPictures);
+    co_await untilPrepared(*race);
     info->setActive(false);
     setHidden(*race, false);
 }

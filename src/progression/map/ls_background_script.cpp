@@ -35,8 +35,6 @@ struct Districts {
     }
 };
 
-constexpr double LongestWaitForPictures = 2;  // real seconds
-
 void show(Object& pages, const PictureName& picture) {
     for (Image* page : pages.allInChildren<Image>(true)) page->picture = picture;
 }
@@ -61,7 +59,7 @@ Until LS_BackgroundScript::untilReadyFor(int TruckID) {
     show(coming->need("Bushes"), district.bushes());
     show(coming->need("Park"), district.park());
     show(coming->need("Sky"), district.sky());
-    return untilPrepared(*coming, LongestWaitForPictures);
+    return untilPrepared(*coming);
 }
 
 }  // namespace vantorel

@@ -22,7 +22,6 @@ DEFINE_COMPONENT(PopupCloseButton)
 namespace {
 
 constexpr float VeilFades = .3f;
-constexpr double LongestWaitForPictures = 2;  // real seconds
 
 /// Runs the callback and clears it. A callback that throws is kept for the next time.
 void runOnce(std::function<void()>& action) {
@@ -212,7 +211,7 @@ void PopOpenCloseAnim::open() {
 /// Other threads rasterise the popup's pictures. A frame that drew them sooner would have to wait, and stutter.
 Routine PopOpenCloseAnim::animateInWhenPrepared() {
     co_await nextFrame();  // lists and layouts give their objects the final sizes
-    co_await untilPrepared(*MyPanel, LongestWaitForPictures);
+    co_await untilPrepared(*MyPanel);
     animateIn();
 }
 

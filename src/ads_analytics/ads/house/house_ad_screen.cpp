@@ -21,8 +21,6 @@ namespace {
 constexpr double RewardAt = 6, RewardedEndsAt = 7;
 constexpr double ClosableAt = 2, OthersEndAt = 10;
 
-constexpr double LongestWaitForPictures = 2;  // real seconds
-
 }  // namespace
 
 void HouseAdScreen::play(std::shared_ptr<FullScreenAd> ad, AdFormat format) {
@@ -37,7 +35,7 @@ void HouseAdScreen::play(std::shared_ptr<FullScreenAd> ad, AdFormat format) {
 Routine HouseAdScreen::appear() {
     setHidden(object(), true);
     state<Input>().locks.take(*this);
-    co_await untilPrepared(object(), LongestWaitForPictures);
+    co_await untilPrepared(object());
     state<Input>().locks.drop(*this);
     setHidden(object(), false);
 }

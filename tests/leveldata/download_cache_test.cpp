@@ -1,6 +1,7 @@
 #include <SDL_image.h>
 
 #include "core/store/sprefs.h"
+#include "engine/base/thread_pool.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/world.h"
 #include "leveldata/cache/download_text_cacher.h"
@@ -33,6 +34,12 @@ struct DownloadCache : WholeGameTest {
     DownloadImageCacher& images = world().kept().add("Images").add<DownloadImageCacher>();
     DownloadTextCacher& texts = world().kept().add("Texts").add<DownloadTextCacher>();
 
+    void steps(double seconds) {
+        for (double t = 0; t < seconds - 1e-9; t += .1) {
+            state<ThreadPool>().finish();  // which decodes the pictures
+            GameTest::steps(.1);
+        }
+    }
     ImageLoadProcessResult loadImage(const std::string& url) {
         std::vector<ImageLoadProcessResult> results;
         images.OnStartDownloadImage(url, [&](const auto& result) { results.push_back(result); });

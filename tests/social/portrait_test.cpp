@@ -1,4 +1,5 @@
 #include "core/online/internet.h"
+#include "engine/base/thread_pool.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
 #include "leveldata/content/content_server.h"
@@ -75,6 +76,8 @@ TEST_F(Portrait, APhotoThatArrivesLateDoesNotShowTheWrongPlayer) {
     photo.LoadImageUsingTask("https://example.com/ann.png");
     photo.LoadImageUsingTask("");  // the widget shows another player now, who has no photo
     server->transfers.front().finish({.text = std::string(Pixel, sizeof(Pixel) - 1)});
+    steps(.1);
+    state<ThreadPool>().finish();  // which decodes the photo
     steps(.1);
     EXPECT_FALSE(photo.imageToUpdate->object().active());
     for (const bool online : {false, true}) {

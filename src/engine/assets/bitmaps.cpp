@@ -1,7 +1,11 @@
 #include "engine/assets/bitmaps.h"
 
 #include <functional>
+#include <memory>
+#include <optional>
+#include <utility>
 
+#include "engine/base/thread_pool.h"
 #include "engine/draw/bitmap.h"
 #include "engine/draw/raster.h"
 
@@ -13,13 +17,17 @@ std::string nameOf(const std::string& bytes) { return "bitmap:" + std::to_string
 
 }  // namespace
 
-PictureName Bitmaps::add(const std::string& bytes, int longestSide) {
+Answer<PictureName> Bitmaps::add(std::string bytes, int longestSide) {
     const std::string name = nameOf(bytes);
-    if (pictures_.contains(name)) return name;
-    const auto picture = bitmapPicture(name, bytes, longestSide);
-    if (!picture) return {};
-    pictures_.emplace(name, *picture);
-    return name;
+    if (pictures_.contains(name)) return Answer<PictureName>(name);
+    const Answer<PictureName> answer;
+    const auto picture = std::make_shared<std::optional<Picture>>();
+    state<ThreadPool>().run([=, file = std::move(bytes)] { *picture = bitmapPicture(name, file, longestSide); },
+                            [=, this] {
+                                if (*picture) pictures_.emplace(name, **picture);
+                                answer.give(*picture ? name : "");
+                            });
+    return answer;
 }
 
 PictureName Bitmaps::addSvg(const std::string& svg, Vec2 size) {

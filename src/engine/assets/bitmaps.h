@@ -1,19 +1,20 @@
 // Gives names to pictures that are made or downloaded while the game runs, so that an Image or a Sprite can show them:
 //
-//     image.picture = state<Bitmaps>().add(bytes, 4096);
+//     image.picture = co_await state<Bitmaps>().add(bytes, 4096);
 #pragma once
 #include <map>
 #include <string>
 
 #include "engine/assets/picture_name.h"
+#include "engine/scene/routine.h"
 
 namespace engine {
 
 class Bitmaps {
 public:
-    /// Returns an empty name if bitmapPicture() refuses the bytes. Equal bytes share a picture, which lasts for the
-    /// run.
-    PictureName add(const std::string& bytes, int longestSide);
+    /// Decodes a PNG or JPEG file on the thread pool. The name is empty if bitmapPicture() refuses the bytes. Equal
+    /// bytes share a picture, which lasts for the run.
+    Answer<PictureName> add(std::string bytes, int longestSide);
     /// Adds an SVG text whose viewBox has this size.
     PictureName addSvg(const std::string& svg, Vec2 size);
     const Picture* find(const std::string& name) const;

@@ -1,7 +1,9 @@
 // Pictures that come as PNG or JPEG files while the game runs, such as downloads.
 #pragma once
+#include <cstdint>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/draw/pictures.h"
 
@@ -9,11 +11,16 @@ struct SDL_Surface;
 
 namespace engine {
 
-/// Returns nothing unless the bytes are a whole PNG or JPEG file with at most `longestSide` pixels a side.
-/// The size is checked before any pixel is decoded. One pixel of the file is one reference pixel.
+struct Bitmap {
+    int width = 0, height = 0;
+    std::vector<uint8_t> pixels;  // blue, green, red and alpha, without gaps between the rows
+};
+
+/// Decodes a PNG or JPEG file, on any thread, because a hostile one can take seconds. Returns nothing unless the file
+/// is whole and has at most `longestSide` pixels a side. One pixel of the file is one reference pixel.
 std::optional<Picture> bitmapPicture(const std::string& name, const std::string& bytes, int longestSide);
 
-/// Decodes a file at the given size, on any thread. The caller frees the surface. Returns null on an error.
-SDL_Surface* decodeBitmap(const std::string& bytes, Vec2 size);
+/// Returns the bitmap at the given size, or null when there is no memory. The caller frees the surface.
+SDL_Surface* scaledBitmap(const Bitmap&, Vec2 size);
 
 }  // namespace engine

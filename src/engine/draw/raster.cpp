@@ -11,7 +11,6 @@
 
 #include "engine/base/guard.h"
 #include "engine/base/thread_pool.h"
-#include "engine/draw/bitmap.h"
 #include "engine/draw/quality.h"
 
 namespace engine {
@@ -165,7 +164,7 @@ bool Picture::Source::Version::rasterised() const {
 
 Picture::Source::Version::Image Picture::Source::Version::rasterise(const Source& of) const {
     const Vec2 scaled = of.size * (float(pixels_) / std::max(of.size.x, of.size.y));
-    Surface s = of.bitmap.empty() ? drawSvg(of, pixels_) : Surface(decodeBitmap(of.bitmap, scaled));
+    Surface s = of.svg.empty() ? Surface(scaledBitmap(of.bitmap, scaled)) : drawSvg(of, pixels_);
     if (!s) throw std::runtime_error(of.name + " can't be drawn: " + SDL_GetError());
     completeEdges(*s, scaled);
     multiplyByAlpha(*s, grey_);

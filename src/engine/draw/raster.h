@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/draw/atlas.h"
+#include "engine/draw/bitmap.h"
 
 namespace engine {
 
@@ -25,7 +26,7 @@ struct Raster {
 
 struct Picture::Source {
     std::string name, svg;
-    std::string bitmap;  // the bytes of a PNG or JPEG file, in place of `svg`
+    Bitmap bitmap;  // in place of `svg`
     Vec2 size;
     bool sliced;
     float resolution = 1;  // of its rasters, as a fraction of the window's

@@ -25,10 +25,10 @@ Routine DownloadImageCacher::work() {
         const LoadImageProcess process = std::move(waiting_.front());
         waiting_.pop_front();
         const std::string& url = process.imageURLPath;
-        PictureName picture = state<Bitmaps>().add(readCache(url, process.folderName), LongestSide);
+        PictureName picture = co_await state<Bitmaps>().add(readCache(url, process.folderName), LongestSide);
         if (picture.empty()) {
             const TransferResult download = co_await contentServer().getText(url, LargestFile);
-            if (download) picture = state<Bitmaps>().add(download.text, LongestSide);
+            if (download) picture = co_await state<Bitmaps>().add(download.text, LongestSide);
             if (!picture.empty()) saveCache(url, process.folderName, download.text);
         }
         guard("a downloaded picture's callback", [&] { process.callback({url, !picture.empty(), picture}); });

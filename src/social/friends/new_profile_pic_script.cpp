@@ -31,7 +31,7 @@ Routine NewProfilePicScript::download(std::string url) {
     transfer.abort();  // does nothing when it has ended
 
     PictureName photo;
-    if (transfer.result()) photo = state<Bitmaps>().add(transfer.result().text, LongestSide);
+    if (transfer.result()) photo = co_await state<Bitmaps>().add(transfer.result().text, LongestSide);
     if (photo.empty()) {
         DebugClass::DebugErrorMessage("MediaUrl Error: " + std::string(nameOf(transfer.result().error)));
         state<ProfilePhotos>().failed.insert(url);

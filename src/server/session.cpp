@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "accounts/identity/save_access.h"
 #include "core/online/messages.h"
 #include "core/store/cryptor.h"
 #include "engine/base/guard.h"
+#include "records/access/save_access.h"
 
 namespace vantorel {
 

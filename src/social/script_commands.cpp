@@ -4,11 +4,11 @@
 #include "core/online/cloud.h"
 #include "core/service.h"
 #include "engine/script/script.h"
+#include "records/documents/document_paths.h"
+#include "records/teams/team_detail.h"
 #include "social/data/all_users.h"
 #include "social/data/current_user.h"
 #include "social/data/document_changes.h"
-#include "social/data/document_paths.h"
-#include "social/data/team_detail.h"
 #include "social/data/user_manager.h"
 #include "social/friends/game_friends_manager.h"
 

@@ -4,7 +4,7 @@
 
 #include "accounts/cloud_save/cloud_fields.h"
 #include "accounts/cloud_save/merge.h"
-#include "accounts/identity/save_access.h"
+#include "records/access/save_access.h"
 #include "support/memory_device.h"
 
 using namespace vantorel;

@@ -1,7 +1,7 @@
 #include "accounts/cloud_save/firebase_data_save.h"
 
-#include "accounts/identity/save_access.h"
 #include "core/online/document_store.h"
+#include "records/access/save_access.h"
 #include "support/game_test.h"
 #include "support/memory_device.h"
 #include "support/unsteady_documents.h"

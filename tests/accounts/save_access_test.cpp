@@ -1,4 +1,4 @@
-#include "accounts/identity/save_access.h"
+#include "records/access/save_access.h"
 
 #include "core/online/document_rules.h"
 #include "support/game_test.h"

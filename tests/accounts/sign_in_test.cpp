@@ -1,6 +1,5 @@
 #include "accounts/account_keys.h"
 #include "accounts/identity/registered_accounts.h"
-#include "accounts/identity/save_access.h"
 #include "accounts/identity/save_ids.h"
 #include "accounts/sign_in/google_sign_in.h"
 #include "accounts/sign_in/local_accounts.h"
@@ -9,6 +8,7 @@
 #include "core/platform.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
+#include "records/access/save_access.h"
 #include "support/temp_folder.h"
 #include "support/test_device.h"
 

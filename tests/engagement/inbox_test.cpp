@@ -5,7 +5,7 @@
 #include "engagement/inbox/operator_mail.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
-#include "social/data/document_paths.h"
+#include "records/documents/document_paths.h"
 #include "support/social_test.h"
 
 using namespace vantorel;

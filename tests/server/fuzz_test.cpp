@@ -4,13 +4,13 @@
 
 #include <cstdlib>
 
-#include "accounts/identity/save_access.h"
+#include "records/access/save_access.h"
+#include "records/documents/document_paths.h"
+#include "records/players/friends_records.h"
 #include "server/damaged_messages.h"
 #include "server/memory_store.h"
 #include "server/player_client.h"
 #include "server/running_server.h"
-#include "social/data/document_paths.h"
-#include "social/friends/friends_records.h"
 
 namespace vantorel {
 namespace {

@@ -1,10 +1,10 @@
 // What happens to clients that ask for too much, while the server goes on serving another.
 #include <gtest/gtest.h>
 
+#include "records/documents/document_paths.h"
 #include "server/memory_store.h"
 #include "server/player_client.h"
 #include "server/running_server.h"
-#include "social/data/document_paths.h"
 
 namespace vantorel {
 namespace {

@@ -3,11 +3,11 @@
 
 #include <random>
 
-#include "accounts/identity/save_access.h"
+#include "records/access/save_access.h"
+#include "records/documents/document_paths.h"
 #include "server/memory_store.h"
 #include "server/player_client.h"
 #include "server/running_server.h"
-#include "social/data/document_paths.h"
 
 namespace vantorel {
 namespace {

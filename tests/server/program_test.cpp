@@ -4,10 +4,10 @@
 #include <deque>
 
 #include "core/online/web_socket.h"
+#include "records/documents/document_paths.h"
 #include "server/memory_store.h"
 #include "server/player_client.h"
 #include "server/running_server.h"
-#include "social/data/document_paths.h"
 #include "support/postgres.h"
 #include "support/server_process.h"
 

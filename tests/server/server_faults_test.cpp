@@ -4,7 +4,6 @@
 #include <set>
 
 #include "accounts/identity/identity.h"
-#include "accounts/identity/save_access.h"
 #include "accounts/sign_in/sign_in_flow.h"
 #include "core/online/cloud.h"
 #include "core/online/server_back_end.h"
@@ -12,8 +11,9 @@
 #include "core/service.h"
 #include "core/waiting.h"
 #include "engine/scene/current_game.h"
+#include "records/access/save_access.h"
+#include "records/documents/document_paths.h"
 #include "server/server_store.h"
-#include "social/data/document_paths.h"
 #include "support/cutting_proxy.h"
 #include "support/game_test.h"
 #include "support/kill_count.h"

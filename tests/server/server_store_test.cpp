@@ -7,10 +7,10 @@
 #include <set>
 #include <thread>
 
-#include "accounts/identity/save_access.h"
 #include "core/online/document_index.h"
 #include "core/online/document_rules.h"
 #include "core/store/cryptor.h"
+#include "records/access/save_access.h"
 #include "server/database.h"
 #include "support/postgres.h"
 

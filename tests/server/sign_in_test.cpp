@@ -2,11 +2,11 @@
 #include <future>
 
 #include "accounts/identity/identity.h"
-#include "accounts/identity/save_access.h"
 #include "accounts/sign_in/sign_in_flow.h"
 #include "core/online/server_back_end.h"
 #include "core/platform.h"
 #include "core/service.h"
+#include "records/access/save_access.h"
 #include "server/player_client.h"
 #include "server/running_server.h"
 #include "support/postgres.h"

@@ -1,7 +1,7 @@
-#include "accounts/identity/save_access.h"
-#include "social/data/document_paths.h"
-#include "social/friends/friends_records.h"
-#include "social/teams/chat_payloads.h"
+#include "records/access/save_access.h"
+#include "records/chat/chat_payloads.h"
+#include "records/documents/document_paths.h"
+#include "records/players/friends_records.h"
 #include "support/game_test.h"
 #include "support/store_under_test.h"
 

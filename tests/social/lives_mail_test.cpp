@@ -2,7 +2,7 @@
 #include "social/teams/lives_mail.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
-#include "social/data/document_paths.h"
+#include "records/documents/document_paths.h"
 #include "social/friends/game_friends_manager.h"
 #include "social/teams/lives_mail_popup.h"
 #include "support/social_test.h"

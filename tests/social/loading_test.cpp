@@ -1,7 +1,7 @@
 #include "core/online/internet.h"
+#include "records/documents/document_paths.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
-#include "social/data/document_paths.h"
 #include "social/friends/helper_functions.h"
 #include "social/teams/loader_controller.h"
 #include "support/social_test.h"

@@ -1,9 +1,9 @@
 #include "core/game_utilities.h"
 #include "core/service.h"
+#include "records/documents/document_paths.h"
+#include "records/players/user_fields.h"
 #include "social/data/all_users.h"
 #include "social/data/current_user_data_manager.h"
-#include "social/data/document_paths.h"
-#include "social/data/user_fields.h"
 #include "support/social_test.h"
 
 using namespace vantorel;

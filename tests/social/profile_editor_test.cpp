@@ -3,7 +3,7 @@
 #include "core/online/internet.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
-#include "social/data/document_paths.h"
+#include "records/documents/document_paths.h"
 #include "social/profiles/edit_profile_popup.h"
 #include "support/social_test.h"
 #include "ui/language/localization.h"

@@ -1,8 +1,8 @@
-#include "social/data/document_field.h"
-#include "social/data/team_detail.h"
-#include "social/data/user_fields.h"
-#include "social/friends/friends_records.h"
-#include "social/teams/chat_payloads.h"
+#include "records/chat/chat_payloads.h"
+#include "records/documents/document_field.h"
+#include "records/players/friends_records.h"
+#include "records/players/user_fields.h"
+#include "records/teams/team_detail.h"
 #include "support/game_test.h"
 
 using namespace vantorel;

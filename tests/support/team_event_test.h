@@ -12,7 +12,7 @@
 #include "core/store/sprefs.h"
 #include "events/framework/calendar.h"
 #include "events/framework/my_events_initializer.h"
-#include "social/data/document_paths.h"
+#include "records/documents/document_paths.h"
 #include "social/teams/team_membership.h"
 #include "support/social_test.h"
 

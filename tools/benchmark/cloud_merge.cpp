@@ -8,7 +8,6 @@
 #include "accounts/cloud_save/firebase_data_save.h"
 #include "accounts/cloud_save/game_sync_device.h"
 #include "accounts/identity/identity.h"
-#include "accounts/identity/save_access.h"
 #include "app/app.h"
 #include "core/online/cloud.h"
 #include "core/platform.h"
@@ -16,6 +15,7 @@
 #include "core/service.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "records/access/save_access.h"
 
 using namespace vantorel;
 

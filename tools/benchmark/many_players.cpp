@@ -6,7 +6,6 @@
 #include <set>
 
 #include "accounts/identity/identity.h"
-#include "accounts/identity/save_access.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/online/cloud.h"
 #include "core/platform.h"
@@ -14,10 +13,11 @@
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "engine/scene/setting.h"
+#include "records/access/save_access.h"
+#include "records/documents/document_paths.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
-#include "social/data/document_paths.h"
 #include "social/data/load_team_users_from_firebase.h"
 
 using namespace vantorel;

@@ -8,15 +8,15 @@
 #include <string>
 #include <vector>
 
-#include "accounts/identity/save_access.h"
 #include "core/online/document_store.h"
 #include "core/platform.h"
 #include "engagement/inbox/operator_mail.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
+#include "records/access/save_access.h"
+#include "records/documents/document_paths.h"
+#include "records/players/friends_records.h"
 #include "server/operator_client.h"
-#include "social/data/document_paths.h"
-#include "social/friends/friends_records.h"
 #include "social/operators/global_data_extractor.h"
 #include "social/operators/repairs.h"
 

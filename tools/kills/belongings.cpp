@@ -18,7 +18,7 @@
 #include "events/solo/grocery/grocery_keys.h"
 #include "events/solo/weekly_hunt/weekly_hunt_keys.h"
 #include "progression/mystery_box/mystery_box_static_data.h"
-#include "social/data/user_fields.h"
+#include "records/players/user_fields.h"
 
 namespace vantorel {
 namespace {

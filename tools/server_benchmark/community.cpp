@@ -8,17 +8,17 @@
 #include <stdexcept>
 #include <thread>
 
-#include "accounts/identity/save_access.h"
 #include "core/online/credentials.h"
 #include "core/online/document_index.h"
 #include "core/time/time_rules.h"
+#include "records/access/save_access.h"
+#include "records/documents/document_paths.h"
+#include "records/players/friends_records.h"
+#include "records/players/lb_user_detail.h"
+#include "records/teams/team_detail.h"
 #include "server/database.h"
 #include "server/server_store.h"
 #include "social/data/api_handler.h"
-#include "social/data/document_paths.h"
-#include "social/data/lb_user_detail.h"
-#include "social/data/team_detail.h"
-#include "social/friends/friends_records.h"
 
 using namespace vantorel;
 using Paths = FirebaseDocumentPaths;
@@ -180,7 +180,7 @@ std::vector<GameQuery> queriesOf(const Community& community, int player) {
     all.push_back({"teams to join",
                    Query(best)
                        .less("RequiredLevel", Community::levelOf(player) + 1)
-                       .less("Member", APIHandler::MaxPlayersCountForTeam_New),
+                       .less("Member", TeamDetail::MaxPlayersCountForTeam_New),
                    true});
     all.push_back({"opponents in a tournament",
                    Query(teams).orderByDescending("TrmScore").limit(APIHandler::LeaderBoardTeamCount), true});

@@ -22,9 +22,9 @@
 #include <thread>
 #include <unordered_map>
 
-#include "accounts/identity/save_access.h"
 #include "core/online/messages.h"
-#include "social/data/document_paths.h"
+#include "records/access/save_access.h"
+#include "records/documents/document_paths.h"
 
 using namespace vantorel;
 namespace asio = boost::asio;

@@ -5,10 +5,10 @@
 
 #include "accounts/cloud_save/cloud_fields.h"
 #include "accounts/cloud_save/merge.h"
-#include "accounts/identity/save_access.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/store/db_keys.h"
 #include "core/waiting.h"
+#include "records/access/save_access.h"
 
 namespace vantorel {
 namespace {

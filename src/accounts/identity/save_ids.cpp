@@ -3,12 +3,12 @@
 #include <optional>
 
 #include "accounts/identity/registered_accounts.h"
-#include "accounts/identity/save_access.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/online/cloud.h"
 #include "core/online/internet.h"
 #include "core/platform.h"
 #include "core/waiting.h"
+#include "records/access/save_access.h"
 
 namespace vantorel {
 

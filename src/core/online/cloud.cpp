@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/diagnostics/debug_class.h"
-#include "core/online/document_rules.h"
 #include "core/online/document_store.h"
 #include "core/online/internet.h"
 #include "core/platform.h"
@@ -13,11 +12,6 @@
 namespace vantorel {
 
 namespace {
-
-const DocumentRule configuration("RemoteConfiguration/*", [](const Access& access) { return !access.writes; });
-const DocumentRule serverTimes("TestTime/*", [](const Access& access) {
-    return !access.caller.device.empty() && access.caller.device == access.names[0];
-});
 
 FirebaseCommonInitilizer& initialiser() { return state<FirebaseCommonInitilizer>(); }
 

@@ -24,7 +24,7 @@ struct Access {
     std::vector<std::string> names;                      // the names that the pattern's stars matched
 };
 
-/// Grants access to the documents that match a pattern. Define it beside the code that uses them:
+/// Grants access to the documents that match a pattern. All rules are in src/records/access:
 ///
 ///     const DocumentRule saves("Saves/*/Data/*", [](const Access& a) { return a.player == a.names[0]; });
 ///

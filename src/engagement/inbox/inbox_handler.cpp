@@ -11,8 +11,8 @@
 #include "core/platform.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
+#include "records/documents/document_paths.h"
 #include "rewards/claim.h"
-#include "social/data/document_paths.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {

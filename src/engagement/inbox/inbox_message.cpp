@@ -1,28 +1,12 @@
 #include "engagement/inbox/inbox_message.h"
 
 #include <algorithm>
-#include <set>
 
 #include "core/diagnostics/debug_class.h"
-#include "core/online/document_rules.h"
 #include "core/store/my_db.h"
-#include "social/data/document_paths.h"
+#include "records/documents/document_paths.h"
 
 namespace vantorel {
-namespace {
-
-/// Operators write messages, see operatorOf. A player may only add their own id to those who have claimed one.
-const DocumentRule inbox("FBLeaderBoardNew/LeaderBoard/Inbox/*", [](const Access& access) {
-    if (!access.writes) return true;
-    if (access.player.empty() || !access.before.exists() || !access.after.exists()) return false;
-    Data expected = access.before.fields;
-    Data::List& claimedBy = expected["claimedBy"].list();
-    if (std::ranges::find(claimedBy, Data(access.player)) != claimedBy.end()) return false;
-    claimedBy.emplace_back(access.player);
-    return access.after.fields == expected;
-});
-
-}  // namespace
 
 std::optional<InboxMessage> InboxMessage::read(const Document& document) {
     try {

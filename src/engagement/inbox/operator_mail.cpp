@@ -1,6 +1,6 @@
 #include "engagement/inbox/operator_mail.h"
 
-#include "social/data/document_paths.h"
+#include "records/documents/document_paths.h"
 
 namespace vantorel {
 

@@ -6,7 +6,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/long_list.h"
 #include "engine/ui/text.h"
-#include "social/data/lb_user_detail.h"
+#include "records/players/lb_user_detail.h"
 #include "social/friends/profile_picture_controller.h"
 #include "ui/popups/pop_open_close_anim.h"
 

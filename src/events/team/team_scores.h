@@ -19,7 +19,7 @@
 #include "engine/data/describe.h"
 #include "events/framework/ranked_list.h"
 #include "leveldata/sheets/event_calender.h"
-#include "social/data/lb_user_detail.h"
+#include "records/players/lb_user_detail.h"
 
 namespace vantorel {
 

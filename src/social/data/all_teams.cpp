@@ -45,7 +45,7 @@ std::vector<std::string> AllTeams::GetSearchedTeams(const std::string& TeamNameO
 
 std::vector<std::string> AllTeams::GetJoinTeams() {
     return first([level = SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked)](const TeamDetail& team) {
-        return team.RequiredLevel <= level && team.Member < APIHandler::MaxPlayersCountForTeam_New;
+        return team.RequiredLevel <= level && team.Member < TeamDetail::MaxPlayersCountForTeam_New;
     });
 }
 

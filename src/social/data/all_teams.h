@@ -4,9 +4,9 @@
 #include <vector>
 
 #include "core/vantorel.h"
+#include "records/players/lb_user_detail.h"
+#include "records/teams/team_detail.h"
 #include "social/data/directory.h"
-#include "social/data/lb_user_detail.h"
-#include "social/data/team_detail.h"
 
 namespace vantorel {
 

@@ -4,11 +4,11 @@
 #include "core/game_delegates.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
+#include "records/documents/document_paths.h"
 #include "social/data/all_teams.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
-#include "social/data/document_paths.h"
 #include "social/data/leaderboard_delegates.h"
 
 namespace vantorel {
@@ -28,7 +28,7 @@ void AllTeamsListener::follow() {
     live_.follow("best", "", best);
     live_.follow("best in country", country, Query(best).equal("Country", country));
     live_.follow("to join", std::to_string(level),
-                 Query(best).less("RequiredLevel", level + 1).less("Member", APIHandler::MaxPlayersCountForTeam_New));
+                 Query(best).less("RequiredLevel", level + 1).less("Member", TeamDetail::MaxPlayersCountForTeam_New));
     live_.follow("opponents", "",
                  Query(FirebaseDocumentPaths::GetLBTeamPath())
                      .orderByDescending("TrmScore")

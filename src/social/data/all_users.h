@@ -9,8 +9,8 @@
 #include <vector>
 
 #include "core/vantorel.h"
+#include "records/players/lb_user_detail.h"
 #include "social/data/directory.h"
-#include "social/data/lb_user_detail.h"
 
 namespace vantorel {
 

@@ -6,9 +6,9 @@
 
 #include "core/vantorel.h"
 #include "engine/base/signal.h"
-#include "social/data/lb_user_detail.h"
+#include "records/players/lb_user_detail.h"
+#include "records/teams/team_detail.h"
 #include "social/data/live_documents.h"
-#include "social/data/team_detail.h"
 
 namespace vantorel {
 

@@ -20,8 +20,6 @@ inline const Setting<bool> ChooseFlusData("social.dataLock", false, "Stops readi
 
 class APIHandler : public Mortal {
 public:
-    static constexpr int MaxPlayersCountForTeam_New = 30;  // a team with this many members takes no one else
-    static constexpr int MaxPlayersCountForTeam = 50;      // the capacity shown for a team that already has more
     static constexpr size_t LeaderBoardUsersCount = 100, LeaderBoardTeamCount = 100;
 
     static bool IsLoadedUsersAndTeams();

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "core/vantorel.h"
-#include "social/data/lb_user_detail.h"
-#include "social/data/team_detail.h"
+#include "records/players/lb_user_detail.h"
+#include "records/teams/team_detail.h"
 
 namespace vantorel {
 

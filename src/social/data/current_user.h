@@ -1,7 +1,7 @@
 // The player's own record.
 #pragma once
 #include "core/vantorel.h"
-#include "social/data/lb_user_detail.h"
+#include "records/players/lb_user_detail.h"
 
 namespace vantorel {
 

@@ -13,7 +13,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
-#include "social/data/user_fields.h"
+#include "records/players/user_fields.h"
 #include "social/data/user_manager.h"
 
 namespace vantorel {

@@ -2,7 +2,7 @@
 #pragma once
 #include "core/vantorel.h"
 #include "engine/data/data.h"
-#include "social/data/lb_user_detail.h"
+#include "records/players/lb_user_detail.h"
 
 namespace vantorel {
 

@@ -5,8 +5,8 @@
 #include "core/vantorel.h"
 #include "engine/base/signal.h"
 #include "engine/scene/game.h"
-#include "social/data/lb_user_detail.h"
-#include "social/data/team_detail.h"
+#include "records/players/lb_user_detail.h"
+#include "records/teams/team_detail.h"
 
 namespace vantorel {
 

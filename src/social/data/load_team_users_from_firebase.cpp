@@ -4,10 +4,10 @@
 
 #include "core/diagnostics/debug_class.h"
 #include "core/online/cloud.h"
+#include "records/documents/document_paths.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
-#include "social/data/document_paths.h"
 #include "social/data/leaderboard_delegates.h"
 #include "social/data/user_manager.h"
 

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "core/vantorel.h"
-#include "social/data/lb_user_detail.h"
+#include "records/players/lb_user_detail.h"
 
 namespace vantorel {
 

@@ -7,10 +7,10 @@
 #include "core/online/cloud.h"
 #include "core/service.h"
 #include "engine/scene/setting.h"
+#include "records/documents/document_paths.h"
+#include "records/players/lb_user_detail.h"
+#include "records/teams/team_detail.h"
 #include "social/data/api_handler.h"
-#include "social/data/document_paths.h"
-#include "social/data/lb_user_detail.h"
-#include "social/data/team_detail.h"
 #include "social/data/team_module_scriptable.h"
 
 namespace vantorel {

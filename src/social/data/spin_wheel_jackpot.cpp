@@ -4,10 +4,10 @@
 #include "core/diagnostics/debug_class.h"
 #include "core/game_utilities.h"
 #include "core/online/cloud.h"
+#include "records/documents/document_field.h"
+#include "records/documents/document_paths.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
-#include "social/data/document_field.h"
-#include "social/data/document_paths.h"
 #include "social/data/user_manager.h"
 
 namespace vantorel {

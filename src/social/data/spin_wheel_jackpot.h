@@ -6,7 +6,7 @@
 
 #include "core/vantorel.h"
 #include "engine/scene/routine.h"
-#include "social/data/lb_user_detail.h"
+#include "records/players/lb_user_detail.h"
 
 namespace vantorel {
 

@@ -2,11 +2,11 @@
 
 #include "core/diagnostics/debug_class.h"
 #include "core/online/cloud.h"
+#include "records/documents/document_paths.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
-#include "social/data/document_paths.h"
 
 namespace vantorel {
 namespace {

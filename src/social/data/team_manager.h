@@ -7,7 +7,7 @@
 
 #include "core/online/documents.h"
 #include "core/vantorel.h"
-#include "social/data/team_detail.h"
+#include "records/teams/team_detail.h"
 
 namespace vantorel {
 

@@ -13,7 +13,7 @@
 
 #include "core/online/documents.h"
 #include "core/vantorel.h"
-#include "social/data/lb_user_detail.h"
+#include "records/players/lb_user_detail.h"
 
 namespace vantorel {
 

@@ -7,7 +7,7 @@
 #include "core/time/base_timer.h"
 #include "core/vantorel.h"
 #include "engine/ui/text_field.h"
-#include "social/friends/friends_records.h"
+#include "records/players/friends_records.h"
 #include "social/friends/profile_picture_controller.h"
 #include "social/teams/chat/chat_list.h"
 #include "ui/popups/pop_open_close_anim.h"

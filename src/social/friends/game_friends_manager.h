@@ -16,7 +16,7 @@
 #include "core/vantorel.h"
 #include "engine/base/signal.h"
 #include "engine/scene/routine.h"
-#include "social/friends/friends_records.h"
+#include "records/players/friends_records.h"
 
 namespace vantorel {
 

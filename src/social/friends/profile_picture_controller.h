@@ -9,7 +9,7 @@
 
 #include "core/vantorel.h"
 #include "engine/ui/image.h"
-#include "social/data/lb_user_detail.h"
+#include "records/players/lb_user_detail.h"
 #include "social/friends/new_profile_pic_script.h"
 
 namespace vantorel {

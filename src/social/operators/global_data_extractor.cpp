@@ -1,9 +1,9 @@
 #include "social/operators/global_data_extractor.h"
 
 #include "accounts/cloud_save/cloud_fields.h"
-#include "accounts/identity/save_access.h"
 #include "core/store/db_keys.h"
-#include "social/data/document_paths.h"
+#include "records/access/save_access.h"
+#include "records/documents/document_paths.h"
 
 namespace vantorel {
 namespace {

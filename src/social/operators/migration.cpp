@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <set>
 
-#include "accounts/identity/save_access.h"
-#include "social/data/document_paths.h"
-#include "social/data/lb_user_detail.h"
+#include "records/access/save_access.h"
+#include "records/documents/document_paths.h"
+#include "records/players/lb_user_detail.h"
 
 namespace vantorel {
 namespace {

@@ -3,11 +3,10 @@
 #include <algorithm>
 #include <set>
 
-#include "accounts/identity/save_access.h"
-#include "social/data/api_handler.h"
-#include "social/data/document_paths.h"
-#include "social/data/lb_user_detail.h"
-#include "social/data/team_detail.h"
+#include "records/access/save_access.h"
+#include "records/documents/document_paths.h"
+#include "records/players/lb_user_detail.h"
+#include "records/teams/team_detail.h"
 #include "social/operators/migration.h"
 
 namespace vantorel {
@@ -59,7 +58,7 @@ Answer<bool> FirebaseTeamChatAdmin::changeMembers(const std::string& userId, con
         TeamDetail team(found[1].fields, teamId);
         auto ids = team.memberIds();
         const bool isMember = team.lists(userId) && player.TeamID == teamId;
-        const int most = leads ? APIHandler::MaxPlayersCountForTeam : APIHandler::MaxPlayersCountForTeam_New;
+        const int most = leads ? TeamDetail::MaxPlayersCountForTeam : TeamDetail::MaxPlayersCountForTeam_New;
         if (joins == isMember && !leads) throw Refused("nothing to change");
         if (joins && !isMember && int(ids.size()) >= most) throw Refused("the team is full");
 

@@ -4,7 +4,7 @@
 #pragma once
 #include "core/vantorel.h"
 #include "engine/ui/text.h"
-#include "social/data/team_detail.h"
+#include "records/teams/team_detail.h"
 #include "social/friends/profile_picture_controller.h"
 #include "ui/popups/pop_open_close_anim.h"
 

@@ -12,7 +12,7 @@
 #include "core/vantorel.h"
 #include "engine/base/signal.h"
 #include "engine/scene/routine.h"
-#include "social/teams/message_types_class.h"
+#include "records/chat/message_types_class.h"
 
 namespace vantorel {
 

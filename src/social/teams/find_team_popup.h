@@ -6,7 +6,7 @@
 #include "core/vantorel.h"
 #include "engine/scene/routine.h"
 #include "engine/ui/text_field.h"
-#include "social/data/team_detail.h"
+#include "records/teams/team_detail.h"
 #include "social/teams/leaderboard_scroller.h"
 #include "ui/popups/pop_open_close_anim.h"
 

@@ -9,8 +9,8 @@
 #include "engine/assets/picture_name.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "social/data/lb_user_detail.h"
-#include "social/data/team_detail.h"
+#include "records/players/lb_user_detail.h"
+#include "records/teams/team_detail.h"
 #include "social/friends/profile_picture_controller.h"
 
 namespace vantorel {

@@ -3,7 +3,7 @@
 
 #include "core/vantorel.h"
 #include "engine/scene/routine.h"
-#include "social/data/team_detail.h"
+#include "records/teams/team_detail.h"
 
 namespace vantorel {
 

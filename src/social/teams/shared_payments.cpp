@@ -8,13 +8,13 @@
 #include "core/store/my_db.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
+#include "records/chat/chat_payloads.h"
+#include "records/chat/message_types_class.h"
+#include "records/documents/document_paths.h"
+#include "records/teams/team_detail.h"
 #include "rewards/claim.h"
 #include "social/data/api_handler.h"
-#include "social/data/document_paths.h"
 #include "social/data/social_signals.h"
-#include "social/data/team_detail.h"
-#include "social/teams/chat_payloads.h"
-#include "social/teams/message_types_class.h"
 
 namespace vantorel {
 namespace {

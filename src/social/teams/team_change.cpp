@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "records/documents/document_paths.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
 #include "social/data/document_changes.h"
-#include "social/data/document_paths.h"
 #include "social/friends/player_row.h"
 #include "social/teams/loader_controller.h"
 #include "social/teams/team_chat_operations.h"

@@ -8,9 +8,9 @@
 #include "core/online/documents.h"
 #include "core/vantorel.h"
 #include "engine/scene/routine.h"
-#include "social/data/lb_user_detail.h"
-#include "social/data/team_detail.h"
-#include "social/teams/message_types_class.h"
+#include "records/chat/message_types_class.h"
+#include "records/players/lb_user_detail.h"
+#include "records/teams/team_detail.h"
 #include "social/teams/shared_payments.h"
 
 namespace vantorel {

@@ -3,13 +3,13 @@
 #include "accounts/identity/identity.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/online/cloud.h"
+#include "records/chat/chat_payloads.h"
+#include "records/documents/document_paths.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
 #include "social/data/document_changes.h"
-#include "social/data/document_paths.h"
 #include "social/data/user_manager.h"
-#include "social/teams/chat_payloads.h"
 
 namespace vantorel {
 namespace {

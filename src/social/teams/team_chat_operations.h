@@ -11,8 +11,8 @@
 #include "core/online/documents.h"
 #include "core/store/reward.h"
 #include "core/vantorel.h"
-#include "social/data/lb_user_detail.h"
-#include "social/teams/message_types_class.h"
+#include "records/chat/message_types_class.h"
+#include "records/players/lb_user_detail.h"
 
 namespace vantorel {
 

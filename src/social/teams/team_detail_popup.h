@@ -11,8 +11,8 @@
 #include "engine/ui/image.h"
 #include "engine/ui/long_list.h"
 #include "engine/ui/text.h"
-#include "social/data/lb_user_detail.h"
-#include "social/data/team_detail.h"
+#include "records/players/lb_user_detail.h"
+#include "records/teams/team_detail.h"
 #include "ui/popups/pop_open_close_anim.h"
 #include "ui/widgets/empty_notice.h"
 

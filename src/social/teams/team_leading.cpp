@@ -2,10 +2,10 @@
 #include <algorithm>
 
 #include "core/online/cloud.h"
+#include "records/documents/document_paths.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
 #include "social/data/directory.h"
-#include "social/data/document_paths.h"
 #include "social/data/user_manager.h"
 #include "social/teams/team_change.h"
 #include "social/teams/team_membership.h"
@@ -138,7 +138,7 @@ Answer<bool> TeamMembership::accept(const MessageTypesClass& request) {
                 const Document& messages = found.messages(id, player);
                 const FieldValues requests = withoutMessages(messages, MessageType::RequestToJoinTeamType);
                 if (team.Leader != me || requests.empty() || !found.hasPlayer(player)) return somethingWentWrong();
-                if (int(team.memberIds().size()) >= APIHandler::MaxPlayersCountForTeam_New)
+                if (int(team.memberIds().size()) >= TeamDetail::MaxPlayersCountForTeam_New)
                     return GetLocalizedString("Team is full!");
                 const LBUserDetail joining = found.player(player);
                 if (!joining.TeamID.empty()) return GetLocalizedString("User has been already Joined other team!");
@@ -234,14 +234,14 @@ Answer<bool> TeamMembership::repair(const std::string& teamId) {
                                   {"CoLeader", isMember(team.CoLeader) ? team.CoLeader : ""}});
                     return "";
                 }
-                if (!CurrentUser::isMe(team.Leader) || int(members.size()) <= APIHandler::MaxPlayersCountForTeam) {
+                if (!CurrentUser::isMe(team.Leader) || int(members.size()) <= TeamDetail::MaxPlayersCountForTeam) {
                     if (score == team.TeamScore || !isMember(CurrentUser::User()->ID)) return NothingToRepair;
                     batch.update(Paths::GetLBTeamData(teamId), {{"TeamScore", score}});
                     return "";
                 }
                 sortBestFirst(members, [](const LBUserDetail& member) { return member.ReachLevel; });
                 std::vector<std::string> surplus;
-                for (size_t i = APIHandler::MaxPlayersCountForTeam; i < members.size(); i++)
+                for (size_t i = TeamDetail::MaxPlayersCountForTeam; i < members.size(); i++)
                     if (members[i].ID != team.Leader) surplus.push_back(members[i].ID);
                 removeMembers(found, batch, team, surplus, CurrentUser::User()->ReachLevel);
                 return "";

@@ -11,8 +11,8 @@
 
 #include "core/vantorel.h"
 #include "engine/scene/routine.h"
-#include "social/data/team_detail.h"
-#include "social/teams/message_types_class.h"
+#include "records/chat/message_types_class.h"
+#include "records/teams/team_detail.h"
 #include "social/teams/team_form.h"
 
 namespace vantorel {

@@ -3,7 +3,7 @@
 #include "core/vantorel.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "social/data/team_detail.h"
+#include "records/teams/team_detail.h"
 #include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {

@@ -5,7 +5,7 @@
 #include "core/vantorel.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/component.h"
-#include "social/data/team_detail.h"
+#include "records/teams/team_detail.h"
 
 namespace vantorel {
 

@@ -1,9 +1,9 @@
 #include "accounts/simulation/server.h"
 
-#include "accounts/identity/save_access.h"
 #include "core/online/document_store.h"
 #include "engine/base/thread_pool.h"
 #include "engine/scene/current_game.h"
+#include "records/access/save_access.h"
 
 using namespace vantorel;
 

@@ -6,7 +6,7 @@
 
 #include "events/team/quest/team_quest_data.h"
 #include "events/team/quest/team_quest_prefs.h"
-#include "social/data/lb_user_detail.h"
+#include "records/players/lb_user_detail.h"
 
 namespace vantorel {
 

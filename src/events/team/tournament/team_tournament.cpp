@@ -10,10 +10,10 @@
 #include "core/store/sprefs.h"
 #include "events/framework/save_common_event_data.h"
 #include "progression/ending/level_won.h"
+#include "records/documents/document_paths.h"
 #include "social/data/all_teams.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_team.h"
-#include "social/data/document_paths.h"
 #include "social/data/user_manager.h"
 #include "ui/language/localization.h"
 

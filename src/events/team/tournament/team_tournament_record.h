@@ -5,7 +5,7 @@
 
 #include "events/team/team_event_keys.h"
 #include "events/team/team_scores.h"
-#include "social/data/team_detail.h"
+#include "records/teams/team_detail.h"
 
 namespace vantorel {
 

@@ -3,7 +3,7 @@
 #include "core/vantorel.h"
 #include "engine/scene/object.h"
 #include "engine/scene/routine.h"
-#include "social/teams/message_types_class.h"
+#include "records/chat/message_types_class.h"
 
 namespace vantorel {
 

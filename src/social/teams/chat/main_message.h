@@ -10,8 +10,8 @@
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
+#include "records/chat/message_types_class.h"
 #include "social/friends/profile_picture_controller.h"
-#include "social/teams/message_types_class.h"
 
 namespace vantorel {
 

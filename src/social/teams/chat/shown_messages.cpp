@@ -1,10 +1,10 @@
 #include "social/teams/chat/shown_messages.h"
 
+#include "records/chat/chat_payloads.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
-#include "social/teams/chat_payloads.h"
 
 namespace vantorel {
 

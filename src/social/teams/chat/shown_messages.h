@@ -1,8 +1,8 @@
 // Which messages have a row in a chat.
 #pragma once
 #include "core/vantorel.h"
-#include "social/friends/friends_records.h"
-#include "social/teams/message_types_class.h"
+#include "records/chat/message_types_class.h"
+#include "records/players/friends_records.h"
 
 namespace vantorel {
 

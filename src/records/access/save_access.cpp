@@ -1,4 +1,4 @@
-#include "accounts/identity/save_access.h"
+#include "records/access/save_access.h"
 
 #include <algorithm>
 #include <set>

@@ -1,4 +1,4 @@
-#include "social/friends/friends_records.h"
+#include "records/players/friends_records.h"
 
 #include <algorithm>
 

@@ -5,13 +5,11 @@
 
 #include "core/online/document_index.h"
 #include "core/online/document_rules.h"
-#include "social/data/api_handler.h"
-#include "social/data/document_paths.h"
-#include "social/data/lb_user_detail.h"
-#include "social/data/team_detail.h"
-#include "social/friends/friends_records.h"
-#include "social/teams/chat_payloads.h"
-#include "social/teams/message_types_class.h"
+#include "records/chat/chat_payloads.h"
+#include "records/chat/message_types_class.h"
+#include "records/documents/document_paths.h"
+#include "records/players/friends_records.h"
+#include "records/teams/team_detail.h"
 
 namespace vantorel {
 namespace {

@@ -4,8 +4,8 @@
 #include <string>
 
 #include "core/vantorel.h"
-#include "social/data/document_field.h"
-#include "social/data/lb_user_detail.h"
+#include "records/documents/document_field.h"
+#include "records/players/lb_user_detail.h"
 
 namespace vantorel {
 

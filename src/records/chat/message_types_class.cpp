@@ -1,4 +1,4 @@
-#include "social/teams/message_types_class.h"
+#include "records/chat/message_types_class.h"
 
 #include "engine/scene/game.h"
 

@@ -1,10 +1,9 @@
-#include "social/data/team_detail.h"
+#include "records/teams/team_detail.h"
 
 #include <algorithm>
 
 #include "core/diagnostics/debug_class.h"
-#include "social/data/api_handler.h"
-#include "social/data/document_field.h"
+#include "records/documents/document_field.h"
 
 namespace vantorel {
 namespace {
@@ -66,8 +65,7 @@ bool TeamDetail::lists(const std::string& playerId) const {
 }
 
 int TeamDetail::capacityFor(int members) {
-    return members > APIHandler::MaxPlayersCountForTeam_New ? APIHandler::MaxPlayersCountForTeam
-                                                            : APIHandler::MaxPlayersCountForTeam_New;
+    return members > MaxPlayersCountForTeam_New ? MaxPlayersCountForTeam : MaxPlayersCountForTeam_New;
 }
 
 bool TeamDetail::isFull() const {

@@ -1,9 +1,9 @@
-#include "social/data/lb_user_detail.h"
+#include "records/players/lb_user_detail.h"
 
 #include <algorithm>
 
 #include "core/diagnostics/debug_class.h"
-#include "social/data/user_fields.h"
+#include "records/players/user_fields.h"
 
 namespace vantorel {
 

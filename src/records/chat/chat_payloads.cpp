@@ -1,9 +1,9 @@
-#include "social/teams/chat_payloads.h"
+#include "records/chat/chat_payloads.h"
 
 #include <algorithm>
 
 #include "engine/data/data.h"
-#include "social/data/team_detail.h"
+#include "records/teams/team_detail.h"
 
 namespace vantorel {
 namespace {

@@ -1,4 +1,4 @@
-#include "social/data/document_field.h"
+#include "records/documents/document_field.h"
 
 #include <algorithm>
 #include <cctype>

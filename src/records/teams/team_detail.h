@@ -15,6 +15,9 @@ ENUM(SelectTeamType, Public, Private)  // the names are stored
 
 /// The document's keys are the names of the fields.
 struct TeamDetail {
+    static constexpr int MaxPlayersCountForTeam_New = 30;  // a team with this many members takes no one else
+    static constexpr int MaxPlayersCountForTeam = 50;      // the capacity shown for a team that already has more
+
     std::string TeamID;
     std::string Leader;  // a player's id
     std::string TeamName, TeamDESC;

@@ -1,4 +1,4 @@
-#include "social/data/user_fields.h"
+#include "records/players/user_fields.h"
 
 namespace vantorel {
 namespace {

@@ -9,7 +9,7 @@
 #include "core/online/documents.h"
 #include "core/vantorel.h"
 #include "engine/data/describe.h"
-#include "social/teams/message_types_class.h"
+#include "records/chat/message_types_class.h"
 
 namespace vantorel {
 

@@ -9,7 +9,6 @@
 #include "events/framework/basic_events.h"
 #include "events/framework/calendar.h"
 #include "events/framework/event_clock.h"
-#include "events/framework/event_keys.h"
 #include "events/framework/event_open_time_controller.h"
 #include "events/framework/event_tutorial.h"
 #include "events/framework/events_index_generator_on_customer.h"
@@ -92,18 +91,6 @@ class GeneratedEvents : public EventsGenerator {
     bool AreEventsInitialized_ = true;
 };
 
-class StoredCalendars : public EventDates {
-    TimerType GetTimeType(const std::string& event) const override {
-        return CheckEventActivateDeActivate::GetCalendar(event).timerType;
-    }
-    bool CheckSpecificSingleDates(const std::string& event, int64_t stamp) const override {
-        return CheckEventActivateDeActivate::CheckEvent_LastupdateTime(event, stamp);
-    }
-    bool CheckSpecificMoreThanOneDates(const std::string& event, int64_t stamp) const override {
-        return CheckEventActivateDeActivate::CheckEvent_LastupdateTime(event, stamp);
-    }
-};
-
 class CalendarWindows : public TeamEventWindows {
     bool isOneWindow(std::string_view dateKey, int64_t one, int64_t other) const override {
         const TeamScores& scores = dateKey == TournamentPoints.date.key ? TournamentPoints : TreasureStars;
@@ -112,8 +99,9 @@ class CalendarWindows : public TeamEventWindows {
     }
 };
 
-void forget(std::initializer_list<std::string> events) {
-    for (const std::string& event : events) CheckEventActivateDeActivate::DeleteEventKeys(event, true, true);
+void forgetTeamEvents() {
+    for (const char* event : {"TeamTournamnet", "TeamTreasure"})
+        CheckEventActivateDeActivate::DeleteEventKeys(state<GameCalendar>().row(event).key, true, true);
 }
 
 void addEvents() {
@@ -145,7 +133,6 @@ void addEvents() {
 
 void startEvents() {
     provide<EventsGenerator>(std::make_unique<GeneratedEvents>());
-    provide<EventDates>(std::make_unique<StoredCalendars>());
     provide<TeamEventWindows>(std::make_unique<CalendarWindows>());
     provide<EventActivation>(std::make_unique<EventOpenTimeController>());
     state<GameCalendar>().load("calendar");
@@ -170,9 +157,7 @@ void startEvents() {
     provideEventCalendarButton();
     startNews();
 
-    const EventKeys& keys = state<EventKeys>();
-    state<SocialSignals>().leftTeam.listen([&keys] { forget({keys.TeamTournamentEvent, keys.TeamTreasureEvent}); });
-
+    state<SocialSignals>().leftTeam.listen(forgetTeamEvents);
     world().kept().add("EventClock").add<EventClock>();
     state<LevelWon>().add(LevelWonPlace::LifeBack, [](const WonLevel&) { checkEventWindows(); });
     state<ScriptCommands>().add(

@@ -1,3 +1,4 @@
+#include "events/framework/calendar.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "events/framework/check_event_activate_deactivate.h"
@@ -11,6 +12,13 @@ namespace {
 struct CalendarTest : GameTest {
     CalendarTest() { SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 50); }
     void itIs(Date now) { game.clock.utc = now; }
+    /// Adds an event with this name and calendar.
+    static void add(const char* event, const EventCalender_GoogleSheet& calendar) {
+        CalendarRow row;
+        static_cast<EventCalender_GoogleSheet&>(row) = calendar;
+        row.id = event;
+        state<GameCalendar>().add(row);
+    }
 };
 
 using Calendar = EventCalender_GoogleSheet;
@@ -56,11 +64,7 @@ TEST_F(CalendarTest, AnEventRunsOnItsDays) {
         {"an interval's last day", inIntervals({{3, 5}, {10, 12}}), Date::of(2026, 5, 12, 23), true},
         {"between intervals", inIntervals({{3, 5}, {10, 12}}), Date::of(2026, 5, 6), false},
     };
-    for (const Case& c : cases) {
-        Gate::SetCalendar("Race", c.calendar);
-        itIs(c.now);
-        EXPECT_EQ(Gate::IsEventUnlockedAndActive("Race"), c.active) << c.what;
-    }
+    for (const Case& c : cases) EXPECT_EQ(windowAround(c.calendar, c.now).has_value(), c.active) << c.what;
 }
 
 TEST_F(CalendarTest, AWindowLastsFromMidnightToMidnight) {
@@ -131,14 +135,14 @@ TEST_F(CalendarTest, WhatWasReachedBelongsToOneRunOfTheEvent) {
         {"without a calendar nothing lasts", Always, Date::of(2026, 5, 4), Date::of(2026, 5, 4), false},
     };
     for (const Case& c : cases) {
-        Gate::SetCalendar("Race", c.calendar);
+        add(c.what, c.calendar);
         itIs(c.now);
-        EXPECT_EQ(Gate::CheckEvent_LastupdateTime("Race", c.stamp.ticks), c.current) << c.what;
+        EXPECT_EQ(Gate::CheckEvent_LastupdateTime(c.what, c.stamp.ticks), c.current) << c.what;
 
         itIs(c.stamp);
-        Gate::SetIsOpenOnce("Race");
+        Gate::SetIsOpenOnce(c.what);
         itIs(c.now);
-        EXPECT_EQ(Gate::CheckIsOpenOnce("Race"), c.current) << c.what;
+        EXPECT_EQ(Gate::CheckIsOpenOnce(c.what), c.current) << c.what;
     }
 }
 
@@ -149,17 +153,56 @@ TEST_F(CalendarTest, AnEventWaitsForThePlayerAndForItsTurn) {
 
     SPrefs::SetInt(DBKeys::LastTruckUnlocked, 3);
     Calendar byTruck{.UnlockedAt = 3, .unlockedType = UnlockedType::TruckType, .timerType = TimerType::None};
+    add("Show", byTruck);
     byTruck.Priority = 2;
-    Gate::SetCalendar("Race", byTruck);
+    add("Race", byTruck);
     EXPECT_TRUE(Gate::IsEventUnlockedAndActive("Race"));
     struct Waiting : EventActivation {
         bool IsEventActivated(const std::string&) const override { return false; }
     };
     provide<EventActivation>(std::make_unique<Waiting>());
     EXPECT_FALSE(Gate::IsEventUnlockedAndActive("Race"));
-    byTruck.Priority = 0;
-    Gate::SetCalendar("Race", byTruck);
-    EXPECT_TRUE(Gate::IsEventUnlockedAndActive("Race"));
+    EXPECT_TRUE(Gate::IsEventUnlockedAndActive("Show"));
+}
+
+TEST_F(CalendarTest, OtherVersionsFindTheDatesInTheSaveButThisOneReadsItsRows) {
+    using enum Weekday;
+    add("Week", weekly(Friday, Sunday));
+    Calendar toMonthEnd = monthly(22, 0);
+    toMonthEnd.IsMonthEndDate = true;
+    toMonthEnd.UnlockedAt = 50;
+    toMonthEnd.Priority = 1;
+    add("Month", toMonthEnd);
+    add("Repeated", monthly(1, 7, true));
+    add("Interval", inIntervals({{3, 5}, {10, 12}}));
+    for (const char* event : {"Week", "Month", "Repeated", "Interval"}) {
+        // What another version has saved, with another calendar:
+        SPrefs::SetString(event + std::string("_EndDay"), "Specific");
+        SPrefs::SetInt(event + std::string("_UnlockedAt"), 99);
+        SPrefs::SetInt(event + std::string("_EndDate"), 2);
+        SPrefs::SetString(event + std::string("_EndWeekDay"), "Monday");
+    }
+    itIs(Date::of(2027, 2, 28));  // a Sunday
+    EXPECT_TRUE(Gate::IsEventUnlockedAndActive("Week"));
+    EXPECT_TRUE(Gate::IsEventUnlockedAndActive("Month"));
+
+    state<GameCalendar>().update();
+    const auto saved = [](const std::string& event) {
+        std::string all = SPrefs::GetString(event + "_UnlockedType") + SPrefs::GetString(event + "_EndDay");
+        for (const char* key : {"_StartWeekDay", "_EndWeekDay"})
+            if (SPrefs::HasKey(event + key)) all += " " + SPrefs::GetString(event + key);
+        for (const char* key : {"_UnlockedAt", "_StartDate", "_EndDate", "_EventInterval"})
+            all += SPrefs::HasKey(event + key) ? " " + std::to_string(SPrefs::GetInt(event + key)) : " -";
+        return all + " " + std::to_string(SPrefs::GetInt("Priority_" + event)) + " " +
+               SPrefs::GetString("IsCurretlyRunning" + event);
+    };
+    EXPECT_EQ(saved("Week"), "LevelTypeWeekly Friday Sunday 40 - - 3 0 Yes");
+    EXPECT_EQ(saved("Month"), "LevelTypeMonthly 50 22 28 7 1 Yes");
+    EXPECT_EQ(saved("Repeated"), "LevelTypeMonthly 40 22 28 7 0 Yes");
+    EXPECT_EQ(saved("Interval"), "LevelTypeMoreThanOneDay Monday 40 - 2 - 0 No");
+    itIs(Date::of(2027, 2, 11));
+    state<GameCalendar>().update();
+    EXPECT_EQ(saved("Interval"), "LevelTypeMoreThanOneDay 40 10 12 - 0 Yes");
 }
 
 TEST_F(CalendarTest, ANewRunForgetsTheOldOne) {

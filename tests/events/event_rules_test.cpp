@@ -44,13 +44,13 @@ struct SentReports : AnalyticsService {
 }  // namespace
 
 TEST_F(EventRules, ATruckEventRunsOnceInEachWindow) {
-    CommonEventTimer flowers(CommonEventTimer::EventName::Flower, state<GameCalendar>().row("ColorEvent"));
+    CommonEventTimer flowers({"FlowersEnd", "FlowersRun", "FlowersSeen"}, state<GameCalendar>().row("ColorEvent"));
     itIs("2026-12-31");
     EXPECT_FALSE(flowers.StartThisEvent(4)) << "a run outside the window would end at once";
     itIs("2027-01-05 10:00");
     EXPECT_FALSE(flowers.StartThisEvent(1)) << "it needs a later truck";
     EXPECT_TRUE(flowers.StartThisEvent(4));
-    EXPECT_EQ(SPrefs::GetString("IsCurretlyRunningEventFlower"), "Yes");
+    EXPECT_EQ(SPrefs::GetString("FlowersRun"), "Yes");
     EXPECT_EQ(flowers.timeLeft(), "2d 14h");
     EXPECT_TRUE(flowers.IsEventFreshUnlocked());
     flowers.EventOpenOnce();
@@ -60,7 +60,7 @@ TEST_F(EventRules, ATruckEventRunsOnceInEachWindow) {
     itIs("2027-01-08");
     EXPECT_TRUE(flowers.IsEventOver());
     flowers.TurnOffTimerAndReset();
-    EXPECT_EQ(SPrefs::GetString("IsCurretlyRunningEventFlower"), "No");
+    EXPECT_EQ(SPrefs::GetString("FlowersRun"), "No");
     EXPECT_TRUE(flowers.IsEventFreshUnlocked());
     itIs("2027-02-01");
     EXPECT_TRUE(flowers.StartThisEvent(4));
@@ -93,15 +93,16 @@ TEST_F(EventRules, CustomersBringSomethingForRunningEvents) {
     auto& player = world().kept().add("Player").add<AlwaysAliveScript>();
     auto& icons = state<EventsIndexGeneratorOnCustomer>();
     bool groceries = false;
-    icons.add({.kind = CustomerIcon::Flower, .isRunning = [] { return true; }, .pictures = {"icon_flower"}});
-    icons.add({.kind = CustomerIcon::Grocery,
+    icons.add({.event = "ColorEvent", .isRunning = [] { return true; }, .pictures = {"icon_flower"}});
+    icons.add({.event = "Grocery",
                .isRunning = [&] { return groceries; },
-               .pictures = {"food_tomato", "icon_dish"}});
+               .pictures = {"food_tomato", "icon_dish"},
+               .isForAll = true});
     auto& customer = world().scene().add("Customer").add<CustomerMaster>();
     customer.FoodItemContainer = &customer.object().add("Order");
-    const auto flowers = [&] { return icons.collected(CustomerIcon::Flower).at(0); };
+    const auto flowers = [&] { return icons.collected("ColorEvent").at(0); };
     const auto foods = [&] {
-        const std::vector<int> counts = icons.collected(CustomerIcon::Grocery);
+        const std::vector<int> counts = icons.collected("Grocery");
         return counts.at(0) + counts.at(1);
     };
     const auto play = [&](int count) {

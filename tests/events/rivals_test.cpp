@@ -4,6 +4,7 @@
 #include <ranges>
 #include <set>
 
+#include "core/services/analytics_service.h"
 #include "core/session/always_alive_script.h"
 #include "core/session/bonus_level_static_variables.h"
 #include "core/session/static_game_variables.h"
@@ -489,4 +490,21 @@ TEST_F(RivalsTest, AnExtraShiftRisksNoLikes) {
         state<EventsAtRisk>().run(icons);
         EXPECT_EQ(icons.childCount(), isExtraShift ? 0 : 1);
     }
+}
+
+TEST_F(RivalsTest, OnlyRacesThatLastForTheWholeWindowReportItsCompletion) {
+    struct Counter : AnalyticsService {
+        explicit Counter(int& reports) : reports(reports) {}
+        void GameEventsEvent(const std::string&, AnalyticsParameters) override { reports++; }
+        int& reports;
+    };
+    int reports = 0;
+    provide<AnalyticsService>(std::make_unique<Counter>(reports));
+    itIs("2026-12-28");
+    CarRace cars;
+    KeyLeague keys;
+    for (int arrival = 0; arrival < 2; arrival++) cars.completed();
+    EXPECT_EQ(reports, 0);
+    for (int arrival = 0; arrival < 2; arrival++) keys.completed();
+    EXPECT_EQ(reports, 1);
 }

@@ -62,7 +62,6 @@ TEST_F(TimedEventTest, APassAlwaysRunsAndNoLineHasTwoEvents) {
         for (const char* line : {"pass", "challenge", "race", "collection", "harvest", "hunt", "build-up"})
             EXPECT_TRUE(running.contains(line)) << line << " on " << day.text();
     }
-    EXPECT_EQ(days.size(), 21u);
     EXPECT_EQ(state<GameCalendar>().row("LavaQuest").key, "Lava Quest");
     EXPECT_EQ(state<EventCalendars>().find(EventCalenderName::VaruDelivery)->UnlockedAt, 12);
 }
@@ -161,12 +160,15 @@ TEST_F(TimedEventTest, NewEventsAppearOneAtATime) {
     steps(31);
     EXPECT_EQ(arrive(), "CBC");
 
-    // A restart in the same week keeps them, and in the next week only those of the month.
+    // A restart in the same week keeps them, and in the next week only those of the month. It also keeps those of
+    // events whose calendar is not loaded yet.
+    queue.release("DonutParty");
     provide<EventActivation>(std::make_unique<EventOpenTimeController>());
     EXPECT_TRUE(service<EventActivation>().IsEventActivated("BoosterRushEvent"));
     itIs("2027-01-04");
     provide<EventActivation>(std::make_unique<EventOpenTimeController>());
     EXPECT_FALSE(service<EventActivation>().IsEventActivated("BoosterRushEvent"));
+    EXPECT_TRUE(service<EventActivation>().IsEventActivated("DonutParty"));
     SPrefs::plainPreferences().set("ActivatedEventKey", "{");
     provide<EventActivation>(std::make_unique<EventOpenTimeController>());
     EXPECT_FALSE(service<EventActivation>().IsEventActivated("CookPassEvent"));

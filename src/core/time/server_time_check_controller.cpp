@@ -104,24 +104,4 @@ bool ServerTimeCheckController::CheckTimeMisMatched() const {
     return IsServerTimeFetchSuccess && std::abs(difference.totalHours()) >= 7;
 }
 
-bool ServerTimeCheckController::CheckEvent_LastupdateTime(const std::string& event, int64_t stamp) {
-    const auto& dates = service<EventDates>();
-    const Date now = GameUtilities::Now();
-    switch (dates.GetTimeType(event)) {
-        case TimerType::Weekly:
-            return isCurrentWeek(stamp, now);
-        case TimerType::Monthly:
-            return isCurrentMonth(stamp, now);
-        case TimerType::Specific:
-            return isCurrentDay(stamp, now);
-        case TimerType::SingleDay:
-            return dates.CheckSpecificSingleDates(event, stamp);
-        case TimerType::MoreThanOneDay:
-            return dates.CheckSpecificMoreThanOneDates(event, stamp);
-        case TimerType::None:
-            break;
-    }
-    return false;
-}
-
 }  // namespace vantorel

@@ -12,18 +12,6 @@
 
 namespace vantorel {
 
-ENUM(TimerType, Weekly, Monthly, Specific, SingleDay, MoreThanOneDay, None)
-
-/// The event calendar provides it.
-class EventDates {
-public:
-    virtual ~EventDates() = default;
-    virtual TimerType GetTimeType(const std::string& /*event*/) const { return TimerType::None; }
-    // These return whether the timestamp falls on one of the event's days.
-    virtual bool CheckSpecificSingleDates(const std::string& /*event*/, int64_t /*stamp*/) const { return false; }
-    virtual bool CheckSpecificMoreThanOneDates(const std::string& /*event*/, int64_t /*stamp*/) const { return false; }
-};
-
 class ServerTimeCheckController : public Component {
     COMPONENT(ServerTimeCheckController, IsDeviceTimer)
 
@@ -40,8 +28,6 @@ class ServerTimeCheckController : public Component {
     void seed(Date);
     /// True when the device's date is wrong by 7 hours or more.
     bool CheckTimeMisMatched() const;
-    /// True when the timestamp is in the event's current round. For plain days, weeks and months, see time_rules.h.
-    static bool CheckEvent_LastupdateTime(const std::string& event, int64_t stamp);
 
     void onWake() override;
     void onUpdate(float) override;

@@ -49,7 +49,7 @@ void GameCalendar::add(CalendarRow row) {
 void GameCalendar::update() const {
     using Registry = CheckEventActivateDeActivate;
     for (const CalendarRow& row : rows_) {
-        Registry::SetCalendar(row.key, row);
+        Registry::SaveCalendar(row.key);
         if (!Registry::IsEventUnlocked(row.key)) Registry::DeleteEventKeys(row.key, true, true);
         Registry::SetRunningStatus(row.key, Registry::IsEventUnlockedAndActive(row.key));
     }
@@ -57,6 +57,11 @@ void GameCalendar::update() const {
 
 const CalendarRow* GameCalendar::find(const std::string& id) const {
     const auto found = std::ranges::find(rows_, id, &CalendarRow::id);
+    return found == rows_.end() ? nullptr : &*found;
+}
+
+const CalendarRow* GameCalendar::findKey(const std::string& key) const {
+    const auto found = std::ranges::find(rows_, key, &CalendarRow::key);
     return found == rows_.end() ? nullptr : &*found;
 }
 

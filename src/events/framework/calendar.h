@@ -53,11 +53,14 @@ class GameCalendar {
 public:
     /// Adds the rows of assets/data/FILE.xml. A malformed row is reported and skipped.
     void load(const std::string& file);
-    /// Stores today's dates of all events in the registry (CheckEventActivateDeActivate).
+    /// Throws when it never runs, or when another row has its id.
+    void add(CalendarRow);
+    /// Saves today's dates of all events, for earlier versions of the game, and deletes the progress of locked events.
     void update() const;
 
     const std::deque<CalendarRow>& rows() const { return rows_; }  // a row's address never changes
     const CalendarRow* find(const std::string& id) const;
+    const CalendarRow* findKey(const std::string& key) const;
     const CalendarRow& row(const std::string& id) const;  // throws std::logic_error for an unknown id
     /// The same, for the event's entry.
     const CalendarRow& enter(const std::string& id);
@@ -66,7 +69,6 @@ public:
     int placeOf(const CalendarRow&) const;
 
 private:
-    void add(CalendarRow);
     std::deque<CalendarRow> rows_;
 };
 

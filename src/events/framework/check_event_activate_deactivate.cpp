@@ -1,11 +1,9 @@
 #include "events/framework/check_event_activate_deactivate.h"
 
-#include <map>
-
 #include "core/game_utilities.h"
-#include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "core/time/time_rules.h"
+#include "events/framework/calendar.h"
 
 namespace vantorel {
 namespace {
@@ -14,15 +12,8 @@ using Calendar = EventCalender_GoogleSheet;
 
 constexpr int ClaimSlots = 5, ClaimStates = 3;
 
-/// The lists of days are not saved, because each event sets them again when the main screen opens.
-struct DayLists : std::map<std::string, Calendar> {};
-
-Weekday weekDay(const std::string& key, Weekday otherwise) {
-    return SPrefs::HasKey(key) ? enumOf<Weekday>(SPrefs::GetString(key)).value_or(Weekday::Monday) : otherwise;
-}
-
-/// Stores either weekdays or dates, and the length of the window.
-void setWindow(const std::string& event, const Calendar& calendar) {
+/// Saves either weekdays or dates, and the length of the window.
+void saveWindow(const std::string& event, const Calendar& calendar) {
     const std::string first = event + "_StartDate", last = event + "_EndDate";
     const std::string firstWeekDay = event + "_StartWeekDay", lastWeekDay = event + "_EndWeekDay";
     const auto window = windowAround(calendar, GameUtilities::Now());
@@ -41,14 +32,6 @@ void setWindow(const std::string& event, const Calendar& calendar) {
         SPrefs::SetInt(event + "_EventInterval", window->days());
 }
 
-TimerType kindOf(const std::string& event) {
-    const std::string stored = SPrefs::GetString(event + "_EndDay");
-    for (TimerType kind :
-         {TimerType::Weekly, TimerType::Monthly, TimerType::Specific, TimerType::SingleDay, TimerType::MoreThanOneDay})
-        if (stored == nameOf(kind)) return kind;
-    return TimerType::None;
-}
-
 std::string claimKey(const std::string& event, int slot) { return event + "_IsClaimed" + std::to_string(slot); }
 std::string claimDateKey(const std::string& event, int slot, int value) {
     return claimKey(event, slot) + "_LastClaimedDate" + std::to_string(value);
@@ -63,19 +46,14 @@ int64_t storedTicks(const std::string& key) { return numberIn<int64_t>(SPrefs::G
 
 bool CheckEventActivateDeActivate::IsEventUnlockedAndActive(const std::string& event) {
     if (!IsEventUnlocked(event) || !IsEventActive(event)) return false;
-    return SPrefs::GetInt("Priority_" + event) == 0 || service<EventActivation>().IsEventActivated(event);
+    return GetCalendar(event).Priority == 0 || service<EventActivation>().IsEventActivated(event);
 }
 
 bool CheckEventActivateDeActivate::IsEventUnlocked(const std::string& event) { return GetCalendar(event).IsUnlocked(); }
-
-bool CheckEventActivateDeActivate::IsEventActive(const std::string& event) { return GetWindow(event).has_value(); }
-
-std::optional<EventWindow> CheckEventActivateDeActivate::GetWindow(const std::string& event) {
-    return windowAround(GetCalendar(event), GameUtilities::Now());
-}
+bool CheckEventActivateDeActivate::IsEventActive(const std::string& event) { return GetCalendar(event).IsActive(); }
 
 bool CheckEventActivateDeActivate::CheckEvent_LastupdateTime(const std::string& event, int64_t stamp) {
-    const Calendar calendar = GetCalendar(event);
+    const Calendar& calendar = GetCalendar(event);
     const Date now = GameUtilities::Now();
     if (calendar.timerType == TimerType::None || stamp == 0) return false;
     if (calendar.timerType == TimerType::Weekly) return isCurrentWeek(stamp, now);
@@ -87,36 +65,23 @@ bool CheckEventActivateDeActivate::CheckEvent_LastupdateTime(const std::string& 
 
 // ---- the calendar
 
-void CheckEventActivateDeActivate::SetCalendar(const std::string& event, const Calendar& calendar) {
+const Calendar& CheckEventActivateDeActivate::GetCalendar(const std::string& event) {
+    static const Calendar unknown{.UnlockedAt = 40, .timerType = TimerType::None};
+    const CalendarRow* row = state<GameCalendar>().findKey(event);
+    return row ? *row : unknown;
+}
+
+void CheckEventActivateDeActivate::SaveCalendar(const std::string& event) {
+    const Calendar& calendar = GetCalendar(event);
     SPrefs::SetString(event + "_UnlockedType", nameOf(calendar.unlockedType));
     SPrefs::SetInt(event + "_UnlockedAt", calendar.UnlockedAt);
     SPrefs::SetString(event + "_EndDay", nameOf(calendar.timerType));
     if (calendar.timerType == TimerType::Weekly || calendar.timerType == TimerType::Monthly ||
         (calendar.timerType == TimerType::MoreThanOneDay && calendar.IsActive()))
-        setWindow(event, calendar);
+        saveWindow(event, calendar);
     SPrefs::SetBool(event + "_IsResetInCurrentInterval", calendar.IsResetInCurrentInterval);
     SPrefs::SetFloat("ActivateTime_" + event, calendar.ActivateTime);
     SPrefs::SetInt("Priority_" + event, calendar.Priority);
-    state<DayLists>()[event] = calendar;
-}
-
-Calendar CheckEventActivateDeActivate::GetCalendar(const std::string& event) {
-    Calendar calendar;
-    if (const auto known = state<DayLists>().find(event); known != state<DayLists>().end()) calendar = known->second;
-    const bool byLevel =
-        SPrefs::GetString(event + "_UnlockedType", nameOf(UnlockedType::LevelType)) == nameOf(UnlockedType::LevelType);
-    calendar.unlockedType = byLevel ? UnlockedType::LevelType : UnlockedType::TruckType;
-    calendar.UnlockedAt = SPrefs::GetInt(event + "_UnlockedAt", 40);
-    calendar.timerType = kindOf(event);
-    calendar.StartDay = weekDay(event + "_StartWeekDay", Weekday::Monday);
-    calendar.EndDay = weekDay(event + "_EndWeekDay", Weekday::Thursday);
-    calendar.StartDate = SPrefs::GetInt(event + "_StartDate", 0);
-    calendar.EndDate = SPrefs::GetInt(event + "_EndDate", 25);
-    calendar.IsMonthEndDate = false;  // the stored date is the month's end
-    calendar.IsResetInCurrentInterval = SPrefs::GetBool(event + "_IsResetInCurrentInterval");
-    calendar.ActivateTime = SPrefs::GetFloat("ActivateTime_" + event);
-    calendar.Priority = SPrefs::GetInt("Priority_" + event);
-    return calendar;
 }
 
 // ---- one run of an event

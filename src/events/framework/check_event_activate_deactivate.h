@@ -1,8 +1,7 @@
-// Decides which timed events run today. The game calendar stores each event's dates here; all other code asks by the
-// event's key.
+// Decides which timed events run today. All code asks by the event's key, and the answers come from its row in the
+// calendar.
 #pragma once
 #include <cstdint>
-#include <optional>
 #include <string>
 
 #include "core/service.h"
@@ -30,11 +29,10 @@ public:
     /// Returns whether a timestamp, in ticks, lies in the event's current run. Older progress must be reset.
     static bool CheckEvent_LastupdateTime(const std::string& event, int64_t stamp);
 
-    // The lists of days are not saved: GetCalendar returns them only after SetCalendar was called in this process.
-    static void SetCalendar(const std::string& event, const EventCalender_GoogleSheet&);
-    static EventCalender_GoogleSheet GetCalendar(const std::string& event);
-    /// Returns the window that has the current time, or nothing outside the event's days.
-    static std::optional<EventWindow> GetWindow(const std::string& event);
+    /// Returns the event's row. An event without one is unlocked at level 40 and always runs.
+    static const EventCalender_GoogleSheet& GetCalendar(const std::string& event);
+    /// Saves the event's current dates. This version of the game never reads them, but earlier ones do.
+    static void SaveCalendar(const std::string& event);
 
     // These values are saved for one run of an event.
     static void SetIsOpenOnce(const std::string& event);  // notes that its popup has opened by itself

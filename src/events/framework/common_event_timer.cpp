@@ -2,52 +2,14 @@
 
 #include "core/game_utilities.h"
 #include "core/store/db_keys.h"
-#include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "core/time/global_timer_script.h"
-#include "events/solo/dice/dice_keys.h"
-#include "events/solo/flower/flower_keys.h"
-#include "events/solo/fortune/chef_fortune_keys.h"
-#include "events/solo/grocery/grocery_keys.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "ui/language/localization.h"
 #include "ui/popups/pop_open_close_anim.h"
 #include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
-namespace {
-
-SAVE_KEYS(StartDateForSignatureEvent)
-
-struct Keys {
-    const char *date, *state;
-};
-
-Keys keysOf(CommonEventTimer::EventName name) {
-    using enum CommonEventTimer::EventName;
-    switch (name) {
-        case Flower:
-            return {FlowerKeys::StartDateForFlowerEvent, FlowerKeys::IsCurretlyRunningEventFlower};
-        case Dish:
-            return {StartDateForSignatureEvent, DBKeys::IsCurretlyRunningSignatureEvent};
-        case Dice:
-            return {DiceKeys::StartDateForDiceEvent, DiceKeys::IsCurretlyRunningEventDice};
-        case Grossary:
-            return {GroceryKeys::StartDateForGrossaryEvent, GroceryKeys::IsCurretlyRunningGrossaryEvent};
-        case VaruFortune:
-            return {ChefFortuneKeys::StartDateForVaruFortuneEvent, ChefFortuneKeys::IsCurretlyRunningVaruFortuneEvent};
-    }
-    return {};
-}
-
-}  // namespace
-
-CommonEventTimer::CommonEventTimer(EventName name, const CalendarRow& row) : name_(name), row_(&row) {
-    const Keys keys = keysOf(name);
-    EventDateKey = keys.date;
-    EventActiveStateKey = keys.state;
-}
-
 int CommonEventTimer::TruckRequired() const {
     return row_->unlockedType == UnlockedType::TruckType
                ? row_->UnlockedAt
@@ -56,38 +18,40 @@ int CommonEventTimer::TruckRequired() const {
 
 bool CommonEventTimer::ranInThisWindow() const {
     const auto window = windowAround(*row_, GameUtilities::Now());
-    return window && window->has(Date{GlobalTimerScript::GetStartDateTime(EventDateKey)});
+    return window && window->has(Date{GlobalTimerScript::GetStartDateTime(keys_.EventDateKey)});
 }
 
-bool CommonEventTimer::IsEventOver() const { return GlobalTimerScript::GetTimer(EventDateKey).expired; }
-bool CommonEventTimer::isRunning() const { return SPrefs::GetString(EventActiveStateKey) == "Yes" && !IsEventOver(); }
+bool CommonEventTimer::IsEventOver() const { return GlobalTimerScript::GetTimer(keys_.EventDateKey).expired; }
+bool CommonEventTimer::isRunning() const {
+    return SPrefs::GetString(keys_.EventActiveStateKey) == "Yes" && !IsEventOver();
+}
 
 bool CommonEventTimer::StartThisEvent(int TruckID) {
     const double minutes = WeekMonthlyEventTimer(*row_).eventTimeInMinutes();
     if (!IsEventOver() || minutes == 0 || ranInThisWindow() || TruckID < TruckRequired()) return false;
-    SPrefs::SetString(EventActiveStateKey, "Yes");
-    GlobalTimerScript::SetTimer(EventDateKey, minutes);
+    SPrefs::SetString(keys_.EventActiveStateKey, "Yes");
+    GlobalTimerScript::SetTimer(keys_.EventDateKey, minutes);
     OnEventStart.raise();
     return true;
 }
 
 void CommonEventTimer::TurnOffTimerAndReset() {
     OnEventEnd.raise();
-    SPrefs::SetString(EventActiveStateKey, "No");
-    SPrefs::DeleteKey(EventDateKey);  // its start remains, so that the window has no second run
-    SPrefs::DeleteKey(freshKey());
+    SPrefs::SetString(keys_.EventActiveStateKey, "No");
+    SPrefs::DeleteKey(keys_.EventDateKey);  // its start remains, so that the window has no second run
+    SPrefs::DeleteKey(keys_.EventFreshUnlockedKey);
 }
 
 std::string CommonEventTimer::timeLeft() const {
     if (IsEventOver()) return GetLocalizedString("Event finished");
-    const Span left = GlobalTimerScript::GetTimer(EventDateKey).left;
+    const Span left = GlobalTimerScript::GetTimer(keys_.EventDateKey).left;
     if (left.wholeDays() > 0) return GetLocalizedString("{0}d {1}h", left.wholeDays(), left.hour());
     if (left.hour() > 0) return GetLocalizedString("{0}h {1}m", left.hour(), left.minute());
     return GetLocalizedString("{0}m {1}s", left.minute(), left.second());
 }
 
-bool CommonEventTimer::IsEventFreshUnlocked() const { return !SPrefs::HasKey(freshKey()); }
-void CommonEventTimer::EventOpenOnce() const { SPrefs::SetBool(freshKey(), true); }
+bool CommonEventTimer::IsEventFreshUnlocked() const { return !SPrefs::HasKey(keys_.EventFreshUnlockedKey); }
+void CommonEventTimer::EventOpenOnce() const { SPrefs::SetBool(keys_.EventFreshUnlockedKey, true); }
 
 void TruckEvent::begun() { EventTimer.StartThisEvent(SPrefs::GetInt(DBKeys::LastTruckUnlocked)); }
 

@@ -1,13 +1,15 @@
-// The run of an event that stores its own countdown: the flowers, the dice, the groceries and the chef's fortune.
-// Derive such an event from TruckEvent instead of TimedEvent:
+// The run of an event that stores its own countdown. Derive such an event from TruckEvent instead of TimedEvent:
 //
 //     class FlowerEvent : public TruckEvent {
 //     public:
-//         FlowerEvent() : TruckEvent("ColorEvent", CommonEventTimer::EventName::Flower) {}
+//         FlowerEvent() : TruckEvent("ColorEvent", {.EventDateKey = StartDateForFlowerEvent,
+//                                                   .EventActiveStateKey = IsCurretlyRunningEventFlower,
+//                                                   .EventFreshUnlockedKey = FlowerEventFreshUnlockedKey}) {}
 //     };
 #pragma once
 #include <optional>
 #include <string>
+#include <utility>
 
 #include "engine/base/signal.h"
 #include "events/framework/timed_event.h"
@@ -19,9 +21,13 @@ class PopOpenCloseAnim;
 /// A run begins inside a window of the calendar, ends with it, and there is one in each window.
 class CommonEventTimer {
 public:
-    INNER_ENUM(EventName, Flower, Dish, Dice, Grossary, VaruFortune)
-
-    CommonEventTimer(EventName, const CalendarRow&);
+    /// The event's own save keys.
+    struct Keys {
+        std::string EventDateKey;           // when the run ends, a timer of GlobalTimerScript
+        std::string EventActiveStateKey;    // "Yes" while it runs
+        std::string EventFreshUnlockedKey;  // set when the player has opened the event in this run
+    };
+    CommonEventTimer(Keys keys, const CalendarRow& row) : keys_(std::move(keys)), row_(&row) {}
 
     /// Starts a run for a player who has this truck. Returns false when one is running or was running in this window,
     /// when today is outside the window, and when the event needs a later truck.
@@ -41,16 +47,15 @@ public:
 
 private:
     bool ranInThisWindow() const;
-    std::string freshKey() const { return nameOf(name_) + "EventFreshUnlockedKey"; }
 
-    EventName name_;
+    Keys keys_;
     const CalendarRow* row_;
-    std::string EventDateKey, EventActiveStateKey;
 };
 
 class TruckEvent : public TimedEvent {
 public:
-    TruckEvent(const std::string& id, CommonEventTimer::EventName name) : TimedEvent(id), EventTimer(name, row()) {}
+    TruckEvent(const std::string& id, CommonEventTimer::Keys keys)
+        : TimedEvent(id), EventTimer(std::move(keys), row()) {}
 
     CommonEventTimer EventTimer;
 

@@ -8,6 +8,7 @@
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "engine/platform/storage.h"
+#include "events/framework/calendar.h"
 
 namespace vantorel {
 namespace {
@@ -48,7 +49,8 @@ bool EventOpenTimeController::IsEventActivated(const std::string& event) const {
     return std::ranges::count(activated_.list, event, &ActivatedEvent::EventName) > 0;
 }
 
-/// Drops the releases of earlier windows. This happens once in each run.
+/// Drops the releases of earlier windows, once in each run. Those of unknown events stay, because their rows may be
+/// loaded later, or another version of the game has them.
 void EventOpenTimeController::LoadActivatedEventData() const {
     if (std::exchange(IsRootLoaded, true)) return;
     const std::string* stored = SPrefs::plainPreferences().find(ActivatedEventKey);
@@ -61,7 +63,8 @@ void EventOpenTimeController::LoadActivatedEventData() const {
         SPrefs::plainPreferences().remove(ActivatedEventKey);
     }
     std::erase_if(activated_.list, [](const ActivatedEvent& event) {
-        return !CheckEventActivateDeActivate::CheckEvent_LastupdateTime(event.EventName, event.ActivateTime);
+        return state<GameCalendar>().findKey(event.EventName) &&
+               !CheckEventActivateDeActivate::CheckEvent_LastupdateTime(event.EventName, event.ActivateTime);
     });
     Save();
 }

@@ -1,7 +1,5 @@
 #include "events/framework/timed_event.h"
 
-#include <algorithm>
-
 #include "core/game_utilities.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
@@ -12,7 +10,6 @@
 #include "engine/scene/lazy_object.h"
 #include "events/framework/check_event_activate_deactivate.h"
 #include "events/framework/event_help.h"
-#include "events/framework/event_keys.h"
 #include "events/framework/event_ui_button.h"
 #include "progression/map/main_ui_holder.h"
 #include "ui/popups/open_popup_container.h"
@@ -23,33 +20,6 @@ namespace vantorel {
 namespace {
 
 SAVE_KEYS(EventWindowEnd)  // followed by the event's key: the end of the window in which it last began, in ticks
-
-/// What the start of some events does besides the usual.
-struct StartRule {
-    const char* id;
-    std::string EventKeys::* key = nullptr;  // becomes the calendar's name of the event
-    bool reportsCompletion = false;
-};
-constexpr StartRule StartRules[] = {
-    {"TeamTreasure", &EventKeys::TeamTreasureEvent, true},
-    {"KeyLeague", &EventKeys::KeyLeagueEvent, true},
-    {"LikeTizzo", &EventKeys::LikeTizzoEvent, true},
-    {"CarRace", &EventKeys::CarRaceEvent},
-    {"SpringSeason", &EventKeys::SpringSeasonEvent, true},
-    {"TeamTournamnet", &EventKeys::TeamTournamentEvent},
-    {"LightningClash", &EventKeys::LightningClashEvent},
-    {"LavaQuest", &EventKeys::FrozenQuestEvent},
-    {"BoosterRush", nullptr, true},
-    {"ColorEvent", nullptr, true},
-    {"VaruFortune", nullptr, true},
-    {"WeeklyHunt", nullptr, true},
-    {"TeamQuest", nullptr, true},
-};
-
-const StartRule* ruleOf(const std::string& id) {
-    const auto* rule = std::ranges::find(StartRules, id, &StartRule::id);
-    return rule == std::end(StartRules) ? nullptr : rule;
-}
 
 /// Returns whether the window that ends then is still to come, because the clock was ahead when the event began. Only
 /// the server's date is sure: a device that is offline may have a date of the past, which must not end the event.
@@ -88,11 +58,9 @@ bool TimedEvent::wantsToOpen() const {
 bool TimedEvent::IsEventAvailable() { return timer().IsEventIsUnlocked(); }
 
 void TimedEvent::StartThisEvent() {
-    const StartRule* rule = ruleOf(row_->id);
-    if (rule && rule->key) state<EventKeys>().*rule->key = key();
     if (timer().IsEventIsActive())
         service<EventActivation>().AddActiveEvent(key());
-    else if (rule && rule->reportsCompletion)
+    else
         completed();
     checkWindow();
     generate();

@@ -107,6 +107,11 @@ Shown RivalEvent::Start(const RewardSource& source) {
     return reward.empty() ? nullptr : showStored(source, reward);
 }
 
+/// A race that reports each of its rounds has no completion for the whole window.
+void RivalEvent::completed() {
+    if (rules_.reports.completion.period != ReportPeriod::None) rules_.reports.completed();
+}
+
 void RivalEvent::takeOverPlayer(Rival& row) const {
     row.takeOverProfile();
     row.ReachScore = SPrefs::GetInt(rules_.scoreKey);

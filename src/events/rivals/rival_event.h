@@ -86,7 +86,7 @@ public:
     bool hasResult() const override;
     void begun() override;
     void ended() override;
-    void completed() override { rules_.reports.completed(); }
+    void completed() override;
     /// Called when the player is shown how the race works.
     virtual void introduced() {}
 

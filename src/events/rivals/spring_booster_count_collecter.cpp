@@ -3,8 +3,7 @@
 #include <algorithm>
 
 #include "core/store/sprefs.h"
-#include "events/framework/check_event_activate_deactivate.h"
-#include "events/framework/event_keys.h"
+#include "events/framework/week_monthly_event_timer.h"
 #include "events/rivals/rival_keys.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
@@ -27,8 +26,8 @@ void SpringBoosterCountCollecter::start() {
 
 int SpringBoosterCountCollecter::GetScore() const {
     const auto& level = GameController::instance;
-    const bool isOn = CheckEventActivateDeActivate::IsEventUnlockedAndActive(state<EventKeys>().SpringSeasonEvent);
-    if (!level || !isOn || !SPrefs::HasKey(RivalKeys::SpringDataKey)) return 0;
+    const WeekMonthlyEventTimer season(state<GameCalendar>().row("SpringSeason"));
+    if (!level || !season.IsEventActiveAndUnlocked() || !SPrefs::HasKey(RivalKeys::SpringDataKey)) return 0;
     const bool boosters[]{level->NoBurnBooster, level->InstaCookBooster, level->TwoXBooster, level->AutoServeBooster};
     return ForServing * uses_ + ForWholeLevel * int(std::ranges::count(boosters, true));
 }

@@ -4,8 +4,6 @@
 #include "core/session/always_alive_script.h"
 #include "core/session/bonus_level_static_variables.h"
 #include "core/store/sprefs.h"
-#include "events/framework/check_event_activate_deactivate.h"
-#include "events/framework/event_keys.h"
 #include "events/framework/event_strip.h"
 #include "events/framework/timed_event.h"
 #include "events/rivals/lightning_clash_level.h"
@@ -23,8 +21,8 @@ void add(const char* key, int amount) { SPrefs::SetInt(key, SPrefs::GetInt(key) 
 
 /// Returns the likes that count for the race, which are those of a level whose target are likes.
 int likes(const LevelCounters& level) {
-    const bool isOn = CheckEventActivateDeActivate::IsEventUnlockedAndActive(state<EventKeys>().LikeTizzoEvent);
-    return isOn ? level.GetTotalLikeAchieved() : 0;
+    const WeekMonthlyEventTimer race(state<GameCalendar>().row("LikeTizzo"));
+    return race.IsEventActiveAndUnlocked() ? level.GetTotalLikeAchieved() : 0;
 }
 
 void countWins() {

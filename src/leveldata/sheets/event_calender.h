@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "core/time/server_time_check_controller.h"
+#include "core/vantorel.h"
 #include "engine/base/date.h"
 #include "leveldata/sheets/event_names.h"
 
@@ -19,6 +19,7 @@ ENUM_NAMES(inline, Weekday, Sunday, Monday, Tuesday, Wednesday, Thursday, Friday
 namespace vantorel {
 
 ENUM(UnlockedType, LevelType = 0, TruckType = 1)
+ENUM(TimerType, Weekly, Monthly, Specific, SingleDay, MoreThanOneDay, None)
 ENUM(ActiveMonths, _28Days, _29Days, _30Days, _31Days, None)  // the length of a month
 
 /// Days of the month, including both ends.

@@ -51,7 +51,10 @@ void addToSpoons(int amount) { SPrefs::SetInt(Keys::DiceSpoonCount, DiceEvent::s
 
 }  // namespace
 
-DiceEvent::DiceEvent() : TruckEvent("Dice", CommonEventTimer::EventName::Dice) {
+DiceEvent::DiceEvent()
+    : TruckEvent("Dice", {.EventDateKey = Keys::StartDateForDiceEvent,
+                          .EventActiveStateKey = Keys::IsCurretlyRunningEventDice,
+                          .EventFreshUnlockedKey = Keys::DiceEventFreshUnlockedKey}) {
     state<EventStrip>().add(EventStripPlace::Dice, *this, [this](Object& strip, const WonLevel& won) {
         if (!isOn() || !won.isOrdinary()) return;
         addToSpoons(1);

@@ -5,7 +5,7 @@
 namespace vantorel {
 
 struct DiceKeys {
-    SAVE_KEYS(IsCurretlyRunningEventDice, StartDateForDiceEvent, DiceSpoonCount)
+    SAVE_KEYS(IsCurretlyRunningEventDice, StartDateForDiceEvent, DiceSpoonCount, DiceEventFreshUnlockedKey)
     SAVE_KEYS(DiceEventBoardData, DiceEventBoardLastSetDate, DiceEventPlayerPosition)
     SAVE_KEYS(DiceSpoonsBoughtBetweenRuns)  // the next run adds them to its spoons
 };

@@ -37,15 +37,18 @@ EventReports reports() {
 
 }  // namespace
 
-FlowerEvent::FlowerEvent() : TruckEvent("ColorEvent", CommonEventTimer::EventName::Flower) {
+FlowerEvent::FlowerEvent()
+    : TruckEvent("ColorEvent", {.EventDateKey = Keys::StartDateForFlowerEvent,
+                                .EventActiveStateKey = Keys::IsCurretlyRunningEventFlower,
+                                .EventFreshUnlockedKey = Keys::FlowerEventFreshUnlockedKey}) {
     EventTimer.OnEventEnd.listen(*this, [this] { ResetFlowerSPrefs(); });
     auto& icons = state<EventsIndexGeneratorOnCustomer>();
-    icons.add({.kind = CustomerIcon::Flower,
+    icons.add({.event = "ColorEvent",
                .isRunning = [this] { return isOn() && isAfterFirstTruck(); },
                .pictures = {"icon_flower"}});
     state<EventStrip>().add(EventStripPlace::Flowers, *this, [this, &icons](Object& strip, const WonLevel& won) {
         if (!isOn() || !isAfterFirstTruck() || !won.isOrdinary()) return;
-        const int earned = icons.collected(CustomerIcon::Flower).front();
+        const int earned = icons.collected("ColorEvent").front();
         addFlowers(earned);
         if (earned > 0) state<EventTickets>().AddTicket(RewardType::Flower);
         showInStrip(strip, {RewardType::Flower, earned});

@@ -6,7 +6,8 @@ namespace vantorel {
 
 struct ChefFortuneKeys {
     SAVE_KEYS(IsCurretlyRunningVaruFortuneEvent, VaruFortuneEvent, StartDateForVaruFortuneEvent, VaruFortuneCapCounter,
-              VaruFortuneChestBoosterCounter, VaruFortuneChestSpoonCounter, VaruFortuneSpoonBuy, VaruFortuneBoosterBuy)
+              VaruFortuneChestBoosterCounter, VaruFortuneChestSpoonCounter, VaruFortuneSpoonBuy, VaruFortuneBoosterBuy,
+              VaruFortuneEventFreshUnlockedKey)
     SAVE_KEY_NAMED(VaruFortuneChestCounter, "VaruFortuneCurrentChestCounter")
     SAVE_KEYS(VaruFortuneData)                   // the record
     SAVE_KEYS(VaruFortuneEventBoardLastSetDate)  // the end of its period

@@ -60,11 +60,13 @@ bool VaruFortuneData::isUnlocked(SidePanels board) const {
     return board == Booster ? BoosterBuy : board == Gem ? GemBuy : true;
 }
 
-VaruFortuneEvent::VaruFortuneEvent() : TruckEvent("VaruFortune", CommonEventTimer::EventName::VaruFortune) {
+VaruFortuneEvent::VaruFortuneEvent()
+    : TruckEvent("VaruFortune", {.EventDateKey = Keys::StartDateForVaruFortuneEvent,
+                                 .EventActiveStateKey = Keys::IsCurretlyRunningVaruFortuneEvent,
+                                 .EventFreshUnlockedKey = Keys::VaruFortuneEventFreshUnlockedKey}) {
     auto& icons = state<EventsIndexGeneratorOnCustomer>();
-    icons.add(
-        {.kind = CustomerIcon::VaruFortune, .isRunning = [this] { return isOn(); }, .pictures = {"icon_chef_cap"}});
-    const auto earned = [&icons] { return icons.collected(CustomerIcon::VaruFortune).front(); };
+    icons.add({.event = "VaruFortune", .isRunning = [this] { return isOn(); }, .pictures = {"icon_chef_cap"}});
+    const auto earned = [&icons] { return icons.collected("VaruFortune").front(); };
     state<LevelWon>().add(LevelWonPlace::VaruFortune, *this, [this, earned](const WonLevel&) {
         if (!isOn()) return;
         VaruFortuneData next = record();

@@ -43,18 +43,22 @@ EventReports reports() {
 
 }  // namespace
 
-GroceryEvent::GroceryEvent() : TruckEvent("Grocery", CommonEventTimer::EventName::Grossary) {
+GroceryEvent::GroceryEvent()
+    : TruckEvent("Grocery", {.EventDateKey = Keys::StartDateForGrossaryEvent,
+                             .EventActiveStateKey = Keys::IsCurretlyRunningGrossaryEvent,
+                             .EventFreshUnlockedKey = Keys::GrossaryEventFreshUnlockedKey}) {
     orders_.fill(&market().orders.front());
     std::vector<PictureName> pictures;
     for (size_t food = 0; food < Foods; food++) pictures.push_back(pictureOf(FoodType(food)));
     auto& icons = state<EventsIndexGeneratorOnCustomer>();
-    icons.add({.kind = CustomerIcon::Grocery,
+    icons.add({.event = "Grocery",
                .isRunning = [this] { return isOn(); },
                .pictures = pictures,
-               .badge = "icon_event_grocery"});
+               .badge = "icon_event_grocery",
+               .isForAll = true});
     state<EventStrip>().add(EventStripPlace::Groceries, *this, [this, &icons](Object&, const WonLevel& won) {
         if (!isOn() || !won.isOrdinary()) return;
-        const std::vector<int> earned = icons.collected(CustomerIcon::Grocery);
+        const std::vector<int> earned = icons.collected("Grocery");
         addFoods(earned);
         for (size_t food = 0; food < Foods; food++) {
             if (earned[food] == 0) continue;

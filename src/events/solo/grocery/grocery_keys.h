@@ -5,7 +5,7 @@
 namespace vantorel {
 
 struct GroceryKeys {
-    SAVE_KEYS(IsCurretlyRunningGrossaryEvent, StartDateForGrossaryEvent)
+    SAVE_KEYS(IsCurretlyRunningGrossaryEvent, StartDateForGrossaryEvent, GrossaryEventFreshUnlockedKey)
     SAVE_KEYS(GrossaryFood)               // followed by 1 to 5: the stock of one food
     SAVE_KEYS(GrossaryEventCurrentScore)  // the orders filled since the score began at 0
     SAVE_KEYS(GrossaryEventTotalScore)    // the next target

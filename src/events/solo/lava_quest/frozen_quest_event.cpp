@@ -10,7 +10,6 @@
 #include "core/time/time_rules.h"
 #include "engine/scene/setting.h"
 #include "events/framework/event_info.h"
-#include "events/framework/event_keys.h"
 #include "events/framework/event_ui_button.h"
 #include "events/framework/save_common_event_data.h"
 #include "events/news/news_feed.h"
@@ -31,7 +30,6 @@ const Setting<int> PlayTime("events.lavaQuestPlayTime", 20, "Minutes of play bef
 
 const FrozenQuestData& data() { return FrozenQuestData::get(); }
 int64_t now() { return GameUtilities::Now().ticks; }
-const std::string& recordKey() { return state<EventKeys>().FrozenQuestEvent; }
 
 /// While a level is played, the stored streak is gone until the level is won.
 bool isPlayingLevel() {
@@ -42,7 +40,6 @@ bool isPlayingLevel() {
 }  // namespace
 
 FrozenQuestEvent::FrozenQuestEvent() : TimedEvent("LavaQuest") {
-    state<EventKeys>().FrozenQuestEvent = key();
     GameDelegates::onTruckFinished().listen(*this, [this] {
         if (state_ == EVENT_FINISHED && IsEventUnlocked()) OnFirstInitialize();
     });
@@ -88,8 +85,7 @@ std::optional<Date> FrozenQuestEvent::runEnd() const {
 
 void FrozenQuestEvent::InitializeBasicEvent() {
     record_.reset();
-    if (SaveCommonEventData::HasData(recordKey()))
-        record_ = SaveCommonEventData::GetData<FrozenQuestPlayerPrefs>(recordKey());
+    if (SaveCommonEventData::HasData(key())) record_ = SaveCommonEventData::GetData<FrozenQuestPlayerPrefs>(key());
     if (record_ && record_->frozenQuestStartTime == 0) record_.reset();
     OnCheckForFrozenQuestEventInitialize();
     UpdateEventState();
@@ -196,7 +192,7 @@ void FrozenQuestEvent::CollectEventRewards() {
     if (isWon()) OnCheckForEventFinished();
 }
 
-void FrozenQuestEvent::SaveData() { SaveCommonEventData::SaveData(recordKey(), *record_); }
+void FrozenQuestEvent::SaveData() { SaveCommonEventData::SaveData(key(), *record_); }
 
 void FrozenQuestEvent::UpdateTimers() {
     counting_.stop();
@@ -308,7 +304,7 @@ void FrozenQuestEvent::OnLevelLose() {
 
 void FrozenQuestEvent::ClearData() {
     if (!CheckQNL_STORE::CheckIsTester()) return;
-    SaveCommonEventData::DeleteData(recordKey());
+    SaveCommonEventData::DeleteData(key());
     InitializeBasicEvent();
     if (button()) button()->InitMe();
 }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <ctime>
 #include <map>
 
 #include "engine/draw/font_library.h"
@@ -147,6 +148,36 @@ TEST(Text, OnlyParagraphsThatRunToTheLeftBeginAtTheRight) {
     };
     EXPECT_LT(start(label), 40);
     EXPECT_GT(start(paragraph), 300);
+}
+
+TEST(Text, NoPlayerCanStopTheGameWithAText) {
+    struct Case {
+        const char *begin, *repeated;
+    };
+    const std::clock_t start = std::clock();
+    for (const auto& [begin, repeated] : {Case{"a", "\u0301"},
+                                          {"ก", "่"},         // a vowel mark
+                                          {"", "្ក"},         // a letter below another
+                                          {"", "\u0628"},    // a word without an end
+                                          {"", "食味市場"},  // for the dictionary
+                                          {"א", "([{"}}) {
+        std::string text = begin;
+        while (text.size() < 1'000'000) text += repeated;
+        Fonts fonts;
+        fonts.language("ja");
+        for (const Vec2 box : {Vec2{400, 0}, Vec2{400, 300}}) {
+            const TextBlock block = fonts.layout(text, sized(40, 20), box);
+            for (const TextBlock::Glyphs::Glyph& glyph : block.glyphs->glyphs)
+                EXPECT_LT(glyph.cluster->letters.size(), 80) << "a graphics card has no room for it: " << repeated;
+        }
+    }
+    EXPECT_LT(std::clock() - start, 2 * CLOCKS_PER_SEC);
+}
+
+TEST(Text, APlayersNameDoesNotTurnTheSentenceAround) {
+    Fonts fonts;
+    for (const char* control : {"\u202E", "\u202B", "\u2067"})
+        EXPECT_EQ(seen(fonts.layout("Ann" + std::string(control) + " is here!", sized(40), {})), "Annishere!");
 }
 
 TEST(Text, ReportsWhereLinksAndPicturesAre) {

@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "engine/data/describe.h"
+#include "engine/draw/font_library.h"
 
 namespace engine {
 namespace {
@@ -78,13 +79,19 @@ struct Open {
 
 void Markup::read(const std::string& text, bool parseTags) {
     constexpr size_t longestTag = 100;
+    constexpr size_t mostLetters = 2000;  // four times as long as a message that a player can type
+    constexpr int mostMarks = 30;         // on one letter, as in Unicode's Stream-Safe Text Format
     constexpr std::string_view sprite = "sprite=";
     letters.clear(), span.clear();
     spans.assign(1, {});
     Open open;
     std::string_view rest = text;
-    auto add = [&](char32_t letter) { letters += letter, span.push_back(int(spans.size()) - 1); };
-    while (!rest.empty()) {
+    int marks = 0;
+    auto add = [&](char32_t letter) {
+        marks = isMark(letter) ? marks + 1 : 0;
+        if (marks <= mostMarks) letters += letter, span.push_back(int(spans.size()) - 1);
+    };
+    while (!rest.empty() && letters.size() < mostLetters) {
         if (parseTags && rest[0] == '<') {
             size_t end = rest.substr(0, longestTag).find('>');
             std::string_view tag = end == rest.npos ? "" : rest.substr(1, end - 1);

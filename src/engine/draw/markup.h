@@ -22,7 +22,8 @@ struct Markup {
     std::vector<int> span;   // for each character, its index in `spans`
     std::vector<Span> spans;
 
-    /// Without `parseTags`, angle brackets are letters like all others.
+    /// Without `parseTags`, angle brackets are letters like all others. What nobody could read is left out: the rest of
+    /// a very long text, and accents piled up on one letter. Both would take seconds to lay out.
     void read(const std::string& text, bool parseTags);
 };
 

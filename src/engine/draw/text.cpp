@@ -104,6 +104,12 @@ private:
         fribidi_get_bidi_types(all.data(), FriBidiStrIndex(all.size()), types.data());
         fribidi_get_bracket_types(all.data(), FriBidiStrIndex(all.size()), types.data(), brackets.data());
 
+        // These controls would also turn around what follows a player's name.
+        const auto turnsLetters = [](FriBidiCharType type) {
+            return FRIBIDI_IS_EXPLICIT(type) || FRIBIDI_IS_ISOLATE(type);
+        };
+        std::ranges::replace_if(types, turnsLetters, FRIBIDI_TYPE_BN);
+
         // A paragraph runs to the left if the language does. In other languages, its letters decide by majority.
         int majority = 0;
         for (FriBidiCharType type : types)
@@ -157,13 +163,14 @@ private:
     /// A letter takes its marks along, and in joined scripts the rest of its word.
     size_t clusterEnd(size_t begin, const WritingSystem* system) const {
         constexpr char32_t apart = 0x200C;  // between letters that don't join although they could
+        constexpr size_t longest = 40;      // a graphics card has no room for the picture of an endless word
         size_t end = begin + 1;
         auto belongs = [&](char32_t c) {
             return isMark(c) || (system && system->joined && (writingSystemOf(c) == system || c == apart));
         };
         while (end < markup_.letters.size() && markup_.span[end] == markup_.span[begin] &&
                levels_[end] == levels_[begin] && belongs(markup_.letters[end]) &&
-               !(isSpaceless(system) && wordBreaks_[end]))
+               (end - begin < longest || isMark(markup_.letters[end])) && !(isSpaceless(system) && wordBreaks_[end]))
             end++;
         return end;
     }

@@ -39,7 +39,6 @@
 #include "events/team/treasure/team_treasure.h"
 #include "progression/ending/level_won.h"
 #include "progression/map/main_ui_holder.h"
-#include "social/data/current_user_data_manager.h"
 #include "social/data/social_signals.h"
 #include "ui/arrival/events_generator.h"
 #include "ui/arrival/ui_panel_opener.h"
@@ -91,14 +90,6 @@ class GeneratedEvents : public EventsGenerator {
     bool AreEventsInitialized_ = true;
 };
 
-class CalendarWindows : public TeamEventWindows {
-    bool isOneWindow(std::string_view dateKey, int64_t one, int64_t other) const override {
-        const TeamScores& scores = dateKey == TournamentPoints.date.key ? TournamentPoints : TreasureStars;
-        const auto window = windowAround(state<GameCalendar>().row(scores.event), Date{one});
-        return window && window->has(Date{other});
-    }
-};
-
 void forgetTeamEvents() {
     for (const char* event : {"TeamTournamnet", "TeamTreasure"})
         CheckEventActivateDeActivate::DeleteEventKeys(state<GameCalendar>().row(event).key, true, true);
@@ -133,7 +124,6 @@ void addEvents() {
 
 void startEvents() {
     provide<EventsGenerator>(std::make_unique<GeneratedEvents>());
-    provide<TeamEventWindows>(std::make_unique<CalendarWindows>());
     provide<EventActivation>(std::make_unique<EventOpenTimeController>());
     state<GameCalendar>().load("calendar");
     updateCalendar();

@@ -127,7 +127,6 @@ TEST(CloudMerge, APassedLevelGetsTheStarsUpToItsKey) {
 
 TEST(CloudMerge, OnlyTheCloudSavesFieldsAreMerged) {
     EXPECT_EQ(merged({}, {{"Login_UserID", "7"}, {"AutoServeBoosterStorage", 9}, {"TruckLevels_2", "{}"}}), Fields());
-    EXPECT_EQ(cloudFields().size(), 45u);
 }
 
 TEST(CloudMerge, ABadFieldIsSkippedAndNotOverwritten) {

@@ -1,7 +1,8 @@
 #include "core/game_utilities.h"
 #include "core/service.h"
+#include "events/framework/calendar.h"
 #include "records/documents/document_paths.h"
-#include "records/players/user_fields.h"
+#include "records/players/published_field.h"
 #include "social/data/all_users.h"
 #include "social/data/current_user_data_manager.h"
 #include "support/social_test.h"
@@ -32,18 +33,13 @@ TEST_F(Players, SeeEachOthersProgress) {
 }
 
 /// A value that differs from the default, in the type that the save has for this field.
-void storeSample(const UserField& field, int number) {
-    LBUserDetail types;
-    const std::string key(field.saveName());
-    withField(field.field, types, [&](const auto& value) {
-        using Value = std::remove_cvref_t<decltype(value)>;
-        if constexpr (std::is_same_v<Value, bool>)
-            SPrefs::SetBool(key, true);
-        else if constexpr (std::is_same_v<Value, int>)
-            SPrefs::SetInt(key, number);
-        else
-            SPrefs::SetString(key, std::to_string(number));
-    });
+void storeSample(const PublishedField& field, int number) {
+    if (std::holds_alternative<bool>(field.empty))
+        SPrefs::SetBool(field.saveKey, true);
+    else if (std::holds_alternative<int>(field.empty))
+        SPrefs::SetInt(field.saveKey, number);
+    else
+        SPrefs::SetString(field.saveKey, std::to_string(number));
 }
 
 struct Publishing : Players {
@@ -64,8 +60,8 @@ struct Publishing : Players {
 
 TEST_F(Publishing, ANewDeviceGetsTheProfileAndTheProgressBackAndWipesNothing) {
     int number = 10;
-    for (const UserField& field : userFields())
-        if (field.compare != UserField::Ignore && field.compare != UserField::Name) storeSample(field, ++number);
+    for (const PublishedField* field : PublishedField::all())
+        if (field->rules.publishes != never) storeSample(*field, ++number);
     SPrefs::SetString("Gender", "Female");
     SPrefs::SetInt("AllLevelCompleted", 1);
     publish(phone);
@@ -79,16 +75,32 @@ TEST_F(Publishing, ANewDeviceGetsTheProfileAndTheProgressBackAndWipesNothing) {
     publish(tablet);
     EXPECT_EQ(SPrefs::GetString(DBKeys::Login_UserName), "Ann");
 
-    // A new device starts the races against rivals again. The other fields keep their values.
-    const std::set<std::string> begunAnew = {
-        "KeyLeagueScore",         "SpringScore",    "LikeScore", "DailyLeaderBoardScore",
-        "WeeklyLeaderBoardScore", "IsSelectFBPhoto"};
-    for (const UserField& field : userFields())
-        if (field.compare != UserField::Ignore && !begunAnew.contains(field.key))
-            EXPECT_EQ(document(phone.id)[field.key].toJson(), published[field.key].toJson()) << field.key;
-    for (const UserField& field : userFields())
-        if (field.adopt != UserField::Never && field.use == UserField::Both)
-            EXPECT_TRUE(SPrefs::HasKey(field.saveName())) << field.key;
+    EXPECT_EQ(document(phone.id)["Slogan"], published["Slogan"]);
+    for (const PublishedField* field : PublishedField::all()) {
+        const std::string& key = field->key;
+        if (!field->isWritten()) continue;
+        const bool beginsAnew = field->rules.takes == never && field->rules.publishes == always;
+        if (!beginsAnew) EXPECT_EQ(document(phone.id)[key].toJson(), published[key].toJson()) << key;
+        if (field->rules.takes != never) EXPECT_TRUE(SPrefs::HasKey(field->saveKey)) << key;
+    }
+}
+
+TEST_F(Publishing, AFeaturesValueReachesOtherPlayersAndDevices) {
+    const Published<int> longestStreak("LongestStreak", {.takes = ifGreater});
+    EXPECT_THROW(Published<bool>("LongestStreak"), std::logic_error);
+    write(Batch().update(FirebaseDocumentPaths::GetLBUserData(phone.id), {{"FieldOfALaterVersion", "kept"}}));
+    restart(phone);
+    SPrefs::SetInt("LongestStreak", 12);
+    publish(phone);
+    EXPECT_EQ(document(phone.id)["FieldOfALaterVersion"], "kept");
+
+    SocialDevice tablet(*this, "Ann");
+    EXPECT_EQ(SPrefs::GetInt("LongestStreak"), 12);
+    SocialDevice bob(*this, "Bob");
+    const Player ann = await(UserManager::GetUserFromServerByID(phone.id));
+    ASSERT_TRUE(ann);
+    EXPECT_EQ(longestStreak.of(*ann), 12);
+    EXPECT_EQ(longestStreak.of(*CurrentUser::User()), 0);
 }
 
 TEST_F(Publishing, ANewDeviceShowsTheChosenNameAndNotTheAccounts) {
@@ -207,14 +219,15 @@ TEST_F(Publishing, TheCardsOfAnEarlierTreasureRoundDontCountInTheOneOfAnotherDev
     publish(phone);
     struct Case {
         const char* what;
-        int savedEnd, readEnd, end, cards;
-    } cases[] = {{"the round here is over", -2, 4, 4, 3},
-                 {"both are in the same round", 4, 4, 4, 12},
-                 {"the round there is over", 4, -2, 4, 12}};
+        int savedEnd, readEnd, read, end, cards;
+    } cases[] = {{"the round here is over", -2, 4, 3, 4, 3},
+                 {"both are in the same round", 4, 4, 3, 4, 12},
+                 {"the round there is over", 4, -2, 20, 4, 12}};
     for (const Case& c : cases) {
         SPrefs::SetString(End, inDays(c.savedEnd));
         SPrefs::SetInt(Cards, 12);
-        write(Batch().update(FirebaseDocumentPaths::GetLBUserData(phone.id), {{End, inDays(c.readEnd)}, {Cards, 3}}));
+        write(Batch().update(FirebaseDocumentPaths::GetLBUserData(phone.id),
+                             {{End, inDays(c.readEnd)}, {Cards, c.read}}));
         restart(phone);
         EXPECT_EQ(SPrefs::GetString(End), inDays(c.end)) << c.what;
         EXPECT_EQ(SPrefs::GetInt(Cards), c.cards) << c.what;
@@ -223,11 +236,6 @@ TEST_F(Publishing, TheCardsOfAnEarlierTreasureRoundDontCountInTheOneOfAnotherDev
 }
 
 TEST_F(Publishing, ScoresOfTwoWindowsOfATeamEventDontMix) {
-    struct Months : TeamEventWindows {
-        bool isOneWindow(std::string_view, int64_t one, int64_t other) const override {
-            return Date{one}.month() == Date{other}.month();
-        }
-    };
     constexpr const char *Score = "TeamTrmScore", *SavedDate = "TeamTreasureScore_Date", *ReadDate = "TeamTrmScoreDate";
     const int64_t january = Date::of(2027, 1, 2).ticks, later = Date::of(2027, 1, 5).ticks,
                   february = Date::of(2027, 2, 2).ticks;
@@ -239,7 +247,7 @@ TEST_F(Publishing, ScoresOfTwoWindowsOfATeamEventDontMix) {
                  {"the other device is still in the last one", february, january, 3, 3},
                  {"both are in the same window", later, january, 8, 8}};
     publish(phone);
-    provide<TeamEventWindows>(std::make_unique<Months>());
+    state<GameCalendar>().load("calendar");  // the hunt lasts from the 1st to the 7th
     for (const Case& c : cases) {
         SPrefs::SetInt(Score, 3);
         SPrefs::SetString(SavedDate, std::to_string(c.savedDate));
@@ -266,7 +274,9 @@ TEST_F(Publishing, AHarvestTrackThatWasBoughtOnOneDeviceIsOpenOnBoth) {
     }
 }
 
-TEST_F(Publishing, UnreadableTimesAndBlankNamesStopNoWrite) {
+TEST_F(Publishing, UnreadableValuesAndBlankNamesStopNoWrite) {
+    write(Batch().update(FirebaseDocumentPaths::GetLBUserData(phone.id), {{"Help", "many"}}));
+    restart(phone);
     SPrefs::SetString("AskHeart_Timer", "soon");
     SPrefs::SetString("DailyLeaderBoardDate", "today");
     SPrefs::SetString(DBKeys::Login_UserName, " ");

@@ -18,7 +18,7 @@
 #include "events/solo/grocery/grocery_keys.h"
 #include "events/solo/weekly_hunt/weekly_hunt_keys.h"
 #include "progression/mystery_box/mystery_box_static_data.h"
-#include "records/players/user_fields.h"
+#include "records/players/published_field.h"
 
 namespace vantorel {
 namespace {
@@ -57,7 +57,7 @@ std::string valueOf(std::string_view key) {
 Belongings readBelongings() {
     Belongings all;
     for (const CloudField& field : cloudFields()) all[field.key] = valueOf(field.key);
-    for (const UserField& field : userFields()) all[std::string(field.saveName())] = valueOf(field.saveName());
+    for (const PublishedField* field : PublishedField::all()) all[field->saveKey] = valueOf(field->saveKey);
     for (const std::string& key : otherProgress()) all[key] = valueOf(key);
     for (const auto& [name, type] : namesOf(RewardType{}).all())
         all["reward " + name] = std::to_string(MyDB::GetRewardData(RewardType(type)));

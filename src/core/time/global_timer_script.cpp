@@ -56,6 +56,8 @@ GlobalTimerScript::Timer GlobalTimerScript::GetTimer(const std::string& key) {
     return {Date{left.ticks}.text("mm:ss "), isExpired(*end, {}, now), left};
 }
 
+Date GlobalTimerScript::endIn(std::string_view text) { return {numberIn<int64_t>(trimmed(text)).value_or(0)}; }
+
 Span GlobalTimerScript::GetRemainningTime(const std::string& key) {
     const std::optional<Date> end = endOf(key);
     const Date now = MyDB::Now();

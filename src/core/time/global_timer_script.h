@@ -20,6 +20,8 @@ public:
         Span left;
     };
     static Timer GetTimer(const std::string& key);
+    /// Returns the end that a timer's stored text has, or the first date for any other text.
+    static Date endIn(std::string_view text);
     static Span GetRemainningTime(const std::string& key);  // 0 without a timer
 
     static bool HasStartTime(const std::string& key) { return MyDB::HasStartTime(key); }

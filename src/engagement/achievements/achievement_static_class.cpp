@@ -6,6 +6,7 @@
 #include "core/progress/game_data_save.h"
 #include "engagement/achievements/achievement_keys.h"
 #include "engagement/achievements/stored_json.h"
+#include "records/players/published_field.h"
 #include "social/data/current_user.h"
 #include "social/data/user_manager.h"
 
@@ -13,6 +14,30 @@ namespace vantorel {
 namespace {
 
 using Keys = AchievementKeys;
+
+SAVE_KEYS(FirstTimeSavedAchievementData_OnServer)
+
+/// The document's achievements count until this device has published its own.
+bool publish(LBUserDetail& published, const std::function<bool()>& publishEach);
+
+const PublishedGroup Together{.publishes = publish};
+const PublishedRules Text{.publishes = ifSaved, .group = &Together};
+const Published<std::string> publishedTexts[] = {Published<std::string>(Keys::AchievementDataKey, Text),
+                                                 Published<std::string>(Keys::ProgressDictKey, Text),
+                                                 Published<std::string>(Keys::ProgressDateDictKey, Text),
+                                                 Published<std::string>(Keys::TotalTrucksUpgardedKey, Text)};
+
+bool publish(LBUserDetail& published, const std::function<bool()>& publishEach) {
+    const bool isPublished = !publishedTexts[0].of(published).empty();
+    const bool hasOwn = SPrefs::HasKey(isPublished ? FirstTimeSavedAchievementData_OnServer : Keys::AchievementDataKey);
+    if (!hasOwn && !isPublished) return false;
+    SPrefs::SetInt(FirstTimeSavedAchievementData_OnServer, 1);
+    if (hasOwn)
+        publishEach();
+    else
+        for (const auto& text : publishedTexts) SPrefs::SetString(text.saveKey, text.of(published));
+    return hasOwn;
+}
 
 template <class Value, class Key>
 Value valueIn(const char* key, const Key& entry) {
@@ -81,9 +106,7 @@ void AchievementStaticClass::ClearKeys() {
     DeleteAllData();
     if (!CurrentUser::IsCurrentUserLoaded()) return;
     const Player& user = CurrentUser::User();
-    for (auto text : {&LBUserDetail::AchievementDataKey, &LBUserDetail::ProgressDictKey,
-                      &LBUserDetail::ProgressDateDictKey, &LBUserDetail::TotalTrucksUpgardedKey})
-        (*user).*text = "";
+    for (const auto& text : publishedTexts) text.set(*user, "");
     UserManager::UpdateUserToServer(user);
 }
 

@@ -11,6 +11,7 @@
 #include "core/store/sprefs.h"
 #include "events/rivals/bot_handler.h"
 #include "events/rivals/rival_keys.h"
+#include "records/players/published_field.h"
 #include "social/data/api_handler.h"
 #include "social/data/user_manager.h"
 #include "ui/language/localization.h"
@@ -20,6 +21,10 @@ namespace vantorel {
 namespace {
 
 SAVE_KEYS(LastUnlockedLevelAtStartEvent)
+
+const Published<int> publishedRounds(BonusLevelStaticVariables::BonusLevelScore, {.takes = ifGreater});
+const Published<int> publishedEnd(RivalKeys::BonusLevelEndOnRound, {.takes = always});
+const Published<std::string> publishedGroup(RivalKeys::BonusLevelDataKey, {.takes = always});
 
 }  // namespace
 

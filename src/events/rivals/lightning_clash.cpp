@@ -16,6 +16,7 @@
 #include "events/rivals/bot_handler.h"
 #include "events/rivals/rival_keys.h"
 #include "leveldata/sheets/ab_testing_events_helper.h"
+#include "records/players/published_field.h"
 #include "social/data/user_manager.h"
 #include "ui/language/localization.h"
 
@@ -24,6 +25,8 @@ namespace {
 
 SAVE_KEY_NAMED(EndOfDuel, "_30MinTimer")
 SAVE_KEY_NAMED(LastStart, "IsActivateOnceInAWeek")
+
+const Published<int> publishedPoints(RivalKeys::LightningClashScore, {.wins = ifSaved, .takes = ifGreater});
 
 constexpr int MostPoints = 80;
 

@@ -15,6 +15,7 @@
 #include "events/framework/check_event_activate_deactivate.h"
 #include "events/rivals/rival_keys.h"
 #include "leveldata/sheets/ab_testing_events_helper.h"
+#include "records/players/published_field.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
@@ -24,6 +25,14 @@ SAVE_KEYS(LikeTizzoStartKey, LikeTizzoCompleteKey, SpringSeasonStartKey, SpringS
           KeyLeagueCompleteKey)
 SAVE_KEYS(LastWinClaimDate_CarRace)
 SAVE_KEYS(LikeTizzoNewDataKey, SpringSeasonNewDataKey)
+
+const Published<int> likes(RivalKeys::LikeScore, {.wins = ifSaved});
+const Published<int> springPoints(RivalKeys::SpringScore, {.wins = ifSaved});
+const Published<int> keys(RivalKeys::KeyLeagueScore, {.wins = ifSaved});
+const Published<int> carLevels(RivalKeys::CarRaceScore, {.wins = ifSaved, .takes = ifGreater});
+const Published<std::string> weeklyContest(RivalKeys::WeeklyContestDataKey, {.key = "WeeklyContestPrefsDataString",
+                                                                             .takes = ifNotBlank,
+                                                                             .endsWithTeam = true});
 
 const std::vector<std::string> NotInLongRaces{"FinishedDate"};
 const std::vector<std::string> NotInKeyLeague{"FinishedDate", "IsSelectedFBPhoto", "FBProfileLink",

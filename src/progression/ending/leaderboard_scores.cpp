@@ -3,9 +3,16 @@
 #include "core/game_utilities.h"
 #include "core/store/sprefs.h"
 #include "core/time/time_rules.h"
+#include "records/players/published_field.h"
 
 namespace vantorel {
 namespace {
+
+using Scores = LeaderboardScores;
+const Published<int64_t> day(Scores::DailyLeaderBoardDate, {.wins = ifSaved, .publishes = ifSaved});
+const Published<int> dayScore(Scores::DailyLeaderBoardScore, {.wins = ifSaved});
+const Published<int64_t> week(Scores::WeeklyLeaderBoardDate, {.wins = ifSaved, .publishes = ifSaved});
+const Published<int> weekScore(Scores::WeeklyLeaderBoardScore, {.wins = ifSaved});
 
 int64_t dateOf(const char* key) {
     if (!SPrefs::HasKey(key)) SPrefs::SetString(key, std::to_string(GameUtilities::Now().ticks));

@@ -3,84 +3,154 @@
 #include <algorithm>
 
 #include "core/diagnostics/debug_class.h"
-#include "records/players/user_fields.h"
+#include "records/players/published_field.h"
 
 namespace vantorel {
+namespace {
 
-LBUserDetail::LBUserDetail(const Data& fields, const std::string& id) : ID(id), Country(""), IsActive(false) {
+using Member = FieldOf<LBUserDetail>;
+
+const std::map<std::string_view, Member>& members() {
+    using U = LBUserDetail;
+    static const std::map<std::string_view, Member> all{
+        {"ID", &U::ID},
+        {"DisplayName", &U::DisplayName},
+        {"EmailId", &U::EmailId},
+        {"IsSelectFBPhoto", &U::IsSelectFBPhoto},
+        {"Country", &U::Country},
+        {"ReachLevel", &U::ReachLevel},
+        {"ReachTruck", &U::ReachTruck},
+        {"TeamID", &U::TeamID},
+        {"AvtarPic", &U::AvtarPic},
+        {"AvtarFrame", &U::AvtarFrame},
+        {"Help", &U::Help},
+        {"Request", &U::Request},
+        {"IsActive", &U::IsActive},
+        {"TrmScrore", &U::TeamTournamentScore},
+        {"TrmScoreDate", &U::TeamTournamentScore_Date},
+        {"TeamTrmScore", &U::TeamTreasureScore},
+        {"TeamTrmScoreDate", &U::TeamTreasureScore_Date},
+        {"IsPurchasedCookPass", &U::IsPurchasedCookPass},
+        {"FBUserID", &U::FBUserID},
+        {"FBDisplayName", &U::FBDisplayName},
+        {"FBProfilePicUrl", &U::FBProfilePicUrl},
+        {"GoogleProfileUrl", &U::GoogleProfileUrl},
+        {"Gender", &U::Gender},
+        {"IsAllLevelCompleted", &U::IsAllLevelCompleted},
+        {"SetCompleted", &U::SetCompleted},
+        {"CardFound", &U::CardFound},
+        {"MaxWinStreak", &U::MaxWinStreak},
+        {"SinceLoginDate", &U::SinceLoginDate},
+        {"ViewedUsers", &U::ViewedUsers},
+        {"ZodiacSigns", &U::ZodiacSigns},
+        {"Slogan", &U::Slogan},
+        {"IsVIP", &U::IsVIP},
+        {"LastUpdateTime", &U::LastUpdateTime},
+        {"seasonPassStartTime", &U::SeasonPassStartTime},
+        {"seasonPassCompleteTime", &U::SeasonPassCompleteTime},
+        {"seasonPassCollectedKeyCount", &U::seasonPassCollectedKeyCount},
+        {"IsUserRemovedBytheLeader", &U::IsUserRemovedBytheLeader},
+        {"DailyLeaderBoardDate", &U::DailyLeaderBoardDate},
+        {"DailyLeaderBoardScore", &U::DailyLeaderBoardScore},
+        {"WeeklyLeaderBoardDate", &U::WeeklyLeaderBoardDate},
+        {"WeeklyLeaderBoardScore", &U::WeeklyLeaderBoardScore},
+    };
+    return all;
+}
+
+}  // namespace
+
+LBUserDetail::LBUserDetail(const Data& fields, const std::string& id) : Country(""), IsActive(false) {
     try {
-        for (const UserField& field : userFields())
-            if (field.use == UserField::Both || field.use == UserField::OnlyRead)
-                readField(fields[field.key], field.field, *this);
+        for (const auto& [key, member] : members()) readField(fields[key], member, *this);
+        for (const PublishedField* field : PublishedField::all())
+            if (!members().contains(field->key)) setValue(field->key, field->read(fields[field->key]));
         if (fields["Country"] == "") Country = "India";
     } catch (const DataError& error) {
         DebugClass::DebugErrorMessage("LBUserDetails Error here " + id + ": " + error.what());
     }
+    ID = id;
 }
 
 Data::Map LBUserDetail::ToDictionary() const {
     Data::Map fields;
-    for (const UserField& field : userFields())
-        if (field.use == UserField::Both || field.use == UserField::OnlyWritten)
-            fields[field.key] = valueOf(field.field, *this);
+    for (const auto& [key, member] : members()) fields.emplace(key, valueOf(member, *this));
+    for (const PublishedField* field : PublishedField::all())
+        if (field->isWritten()) fields.emplace(field->key, field->in(*this));
     if (Country.empty()) fields["Country"] = {};  // an empty text would be read as the default country
     if (std::ranges::all_of(TeamID, [](char c) { return c == ' '; })) fields["TeamID"] = "";
     return fields;
 }
 
+Data LBUserDetail::value(std::string_view key) const {
+    if (const auto member = members().find(key); member != members().end()) return valueOf(member->second, *this);
+    const auto found = published_.find(key);
+    return found == published_.end() ? Data() : found->second;
+}
+
+void LBUserDetail::setValue(std::string_view key, const Data& value) {
+    if (const auto member = members().find(key); member != members().end())
+        readField(value, member->second, *this);
+    else if (value == Data(0) || value == Data(false) || value == Data(""))
+        published_.erase(std::string(key));
+    else
+        published_.insert_or_assign(std::string(key), value);
+}
+
 std::string LBUserDetail::ToString() const {
-    using U = LBUserDetail;
-    static const std::pair<const char*, FieldOf<U>> shown[] = {
-        {"ID: ", &U::ID},
-        {", DisplayName: ", &U::DisplayName},
-        {",Slogan: ", &U::Slogan},
-        {", EmailId: ", &U::EmailId},
-        {", IsSelectFBPhoto: ", &U::IsSelectFBPhoto},
-        {", Country: ", &U::Country},
-        {", ReachLevel: ", &U::ReachLevel},
-        {", ReachTruck: ", &U::ReachTruck},
-        {", TeamID: ", &U::TeamID},
-        {", AvtarPic: ", &U::AvtarPic},
-        {", AvtarFrame: ", &U::AvtarFrame},
-        {", Help: ", &U::Help},
-        {", Request: ", &U::Request},
-        {", IsActive: ", &U::IsActive},
-        {", TrmScore: ", &U::TeamTournamentScore},
-        {", TeamTrmScore: ", &U::TeamTreasureScore},
-        {", KeyLeagueScore: ", &U::KeyLeagueScore},
-        {", IsPurchasedCookPass: ", &U::IsPurchasedCookPass},
-        {", SpringScore: ", &U::SpringScore},
-        {", LikeScore: ", &U::LikeScore},
-        {", WeeklyContestPrefsDataString: ", &U::WeeklyContestPrefsDataString},
-        {", FBUserID: ", &U::FBUserID},
-        {", FBDisplayName: ", &U::FBDisplayName},
-        {", FBProfilePicUrl: ", &U::FBProfilePicUrl},
-        {", LightningClashScore: ", &U::LightningClashScore},
-        {", TeamQuestPrefsData: ", &U::TeamQuestPrefsDatastring},
-        {", GoogleProfileUrl: ", &U::GoogleProfileUrl},
-        {", Gender: ", &U::Gender},
-        {", BonusLevelScore: ", &U::BonusLevelScore},
-        {", IsAllLevelCompleted: ", &U::IsAllLevelCompleted},
-        {", SetCompleted: ", &U::SetCompleted},
-        {", CardFound: ", &U::CardFound},
-        {", MaxWinStreak: ", &U::MaxWinStreak},
-        {", SinceLoginDate: ", &U::SinceLoginDate},
-        {", ViewUsers: ", &U::ViewedUsers},
-        {", ZodiacSigns: ", &U::ZodiacSigns},
-        {", Slogan: ", &U::Slogan},
-        {", SeasonPassCollectedKeyCount: ", &U::seasonPassCollectedKeyCount},
-        {", SeasonPassStartTime: ", &U::SeasonPassStartTime},
-        {", SeasonPassCompleteTime: ", &U::SeasonPassCompleteTime},
-        {", IsVIP: ", &U::IsVIP},
-        {", vipOfferPlayerDataKeyNew: ", &U::vipOfferPlayerDataKeyNew},
-        {", CarRaceScore : ", &U::CarRaceScore},
-        {", LastUpdateTime : ", &U::LastUpdateTime},
-        {", IsUserLeftBytheLeader : ", &U::IsUserRemovedBytheLeader},
-        {", DailyLeaderBoardScore : ", &U::DailyLeaderBoardScore},
-        {", WeeklyLeaderBoardScore : ", &U::WeeklyLeaderBoardScore},
+    static constexpr std::pair<const char*, const char*> shown[] = {
+        {"ID: ", "ID"},
+        {", DisplayName: ", "DisplayName"},
+        {",Slogan: ", "Slogan"},
+        {", EmailId: ", "EmailId"},
+        {", IsSelectFBPhoto: ", "IsSelectFBPhoto"},
+        {", Country: ", "Country"},
+        {", ReachLevel: ", "ReachLevel"},
+        {", ReachTruck: ", "ReachTruck"},
+        {", TeamID: ", "TeamID"},
+        {", AvtarPic: ", "AvtarPic"},
+        {", AvtarFrame: ", "AvtarFrame"},
+        {", Help: ", "Help"},
+        {", Request: ", "Request"},
+        {", IsActive: ", "IsActive"},
+        {", TrmScore: ", "TrmScrore"},
+        {", TeamTrmScore: ", "TeamTrmScore"},
+        {", KeyLeagueScore: ", "KeyLeagueScore"},
+        {", IsPurchasedCookPass: ", "IsPurchasedCookPass"},
+        {", SpringScore: ", "SpringScore"},
+        {", LikeScore: ", "LikeScore"},
+        {", WeeklyContestPrefsDataString: ", "WeeklyContestPrefsDataString"},
+        {", FBUserID: ", "FBUserID"},
+        {", FBDisplayName: ", "FBDisplayName"},
+        {", FBProfilePicUrl: ", "FBProfilePicUrl"},
+        {", LightningClashScore: ", "LightningClashScore"},
+        {", TeamQuestPrefsData: ", "TeamQuestPrefsDatastring"},
+        {", GoogleProfileUrl: ", "GoogleProfileUrl"},
+        {", Gender: ", "Gender"},
+        {", BonusLevelScore: ", "BonusLevelScore"},
+        {", IsAllLevelCompleted: ", "IsAllLevelCompleted"},
+        {", SetCompleted: ", "SetCompleted"},
+        {", CardFound: ", "CardFound"},
+        {", MaxWinStreak: ", "MaxWinStreak"},
+        {", SinceLoginDate: ", "SinceLoginDate"},
+        {", ViewUsers: ", "ViewedUsers"},
+        {", ZodiacSigns: ", "ZodiacSigns"},
+        {", Slogan: ", "Slogan"},
+        {", SeasonPassCollectedKeyCount: ", "seasonPassCollectedKeyCount"},
+        {", SeasonPassStartTime: ", "seasonPassStartTime"},
+        {", SeasonPassCompleteTime: ", "seasonPassCompleteTime"},
+        {", IsVIP: ", "IsVIP"},
+        {", vipOfferPlayerDataKeyNew: ", "vipOfferPlayerDataKeyNew"},
+        {", CarRaceScore : ", "CarRaceScore"},
+        {", LastUpdateTime : ", "LastUpdateTime"},
+        {", IsUserLeftBytheLeader : ", "IsUserRemovedBytheLeader"},
+        {", DailyLeaderBoardScore : ", "DailyLeaderBoardScore"},
+        {", WeeklyLeaderBoardScore : ", "WeeklyLeaderBoardScore"},
     };
+    const Data::Map fields = ToDictionary();
     std::string line;
-    for (const auto& [label, field] : shown) line += label + logText(valueOf(field, *this));
+    for (const auto& [label, key] : shown)
+        if (const auto field = fields.find(key); field != fields.end()) line += label + logText(field->second);
     return line;
 }
 

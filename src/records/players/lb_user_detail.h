@@ -9,8 +9,8 @@
 
 namespace vantorel {
 
-/// user_fields.cpp lists the document's key of each field, and the save key that goes with it. Dates are in ticks,
-/// unless a comment says otherwise.
+/// The members are what other players see. Features declare the other fields of the document: see published_field.h.
+/// Dates are in ticks, unless a comment says otherwise.
 struct LBUserDetail {
     std::string ID, DisplayName, EmailId;
     bool IsSelectFBPhoto = false;  // shows the social network's photo and not Google's
@@ -25,15 +25,9 @@ struct LBUserDetail {
     int64_t TeamTournamentScore_Date = 0;
     int TeamTreasureScore = 0;
     int64_t TeamTreasureScore_Date = 0;
-    int KeyLeagueScore = 0;
     bool IsPurchasedCookPass = false;  // has the golden name and frame
-    int SpringScore = 0, LikeScore = 0;
-    std::string WeeklyContestPrefsDataString;
-    std::string FBUserID, FBDisplayName, FBProfilePicUrl;
-    int CarRaceScore = 0, LightningClashScore = 0;
-    std::string TeamQuestPrefsDatastring, GoogleProfileUrl;
+    std::string FBUserID, FBDisplayName, FBProfilePicUrl, GoogleProfileUrl;
     std::string Gender;  // "Male", "Female" or empty
-    int BonusLevelScore = 0;
     bool IsAllLevelCompleted = false;
     int SetCompleted = 0, CardFound = 0;  // of the card collection
     int MaxWinStreak = 0;
@@ -42,29 +36,9 @@ struct LBUserDetail {
     int ZodiacSigns = 0;         // 0 for none
     std::string Slogan;
     bool IsVIP = false;
-    std::string vipOfferPlayerDataKeyNew;
-    std::string lastHarvestEndDate, BoosterDishHarvestPurchaseDate, SpoonDishHarvestPurchaseDate;
-    int HarvestCurrentProgress = 0, HarvestActiveCellID = 0, BoosterHarvestActiveCellID = 0;
-    int SpoonHarvestActiveCellID = 0;
-    std::string VaruFortuneData, StartDateForVaruFortuneEvent, IsCurretlyRunningVaruFortuneEvent;
-    std::string FoodRushData, cookingHarvestSaveData, BonusLevelDataKey;
-    int BonusLevelEndOnRound = 0;
-    int64_t LastUpdateTime = 0;                                          // in Unix seconds
-    int64_t GlobalLifetime = 0, TeamLifeTime = 0, PlaymateLifetime = 0;  // the last request for lives in each chat
-    std::string AchievementDataKey, ProgressDictKey, ProgressDateDictKey, TotalTrucksUpgardedKey;
-    int seasonPasseslevelPlayCount = 0, CurrentChangableSeasonPassIndex = 0;
-    std::string seasonPassCollectedRewardsIDs, seasonPassActiveID, seasonPassPurchaseIDs;
-    std::string SeasonPassStartTime, SeasonPassCompleteTime;
+    int64_t LastUpdateTime = 0;  // in Unix seconds
     int seasonPassCollectedKeyCount = 0;
-    std::string seasonPassCollectedRewardsIDsGemPass, seasonPassActiveIDGemPass, seasonPassPurchaseIDsGemPass;
-    std::string SeasonPassStartTimeGemPass, SeasonPassCompleteTimeGemPass;
-    int seasonPassCollectedKeyCountGemPass = 0;
-    std::string seasonPassCollectedRewardsIDsDuskmoorPass, seasonPassActiveIDDuskmoorPass;
-    std::string seasonPassPurchaseIDsDuskmoorPass, SeasonPassStartTimeDuskmoorPass, SeasonPassCompleteTimeDuskmoorPass;
-    int seasonPassCollectedKeyCountDuskmoorPass = 0;
-    int totalSaleOfferCollectedRewardCount = 0, totalSpoonTreasureCollectedRewardCount = 0;
-    int totalBoosterTreasureCollectedRewardCount = 0;
-    std::string VaruEndlessTreasureEventTimerKey, VaruEndlessTreasureEventStatus;
+    std::string SeasonPassStartTime, SeasonPassCompleteTime;
     std::string IsUserRemovedBytheLeader;  // "id:name" of the team whose leader removed the player
     int64_t DailyLeaderBoardDate = 0;
     int DailyLeaderBoardScore = 0;  // levels completed on that day
@@ -78,6 +52,13 @@ struct LBUserDetail {
     /// Returns all fields of the document.
     Data::Map ToDictionary() const;
     std::string ToString() const;  // for the log
+
+    /// Returns a field by its key in the document, or null if there is none.
+    Data value(std::string_view key) const;
+    void setValue(std::string_view key, const Data&);
+
+private:
+    Data::Map published_;  // what features publish, without the values that are 0, false or empty
 };
 
 /// Everything that shows or changes a player shares one record. It is null for a player who isn't loaded.

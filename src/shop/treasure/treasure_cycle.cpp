@@ -6,6 +6,7 @@
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "core/time/global_timer_script.h"
+#include "records/players/published_field.h"
 #include "shop/offers/offer_keys.h"
 #include "shop/treasure/treasure_boards.h"
 #include "shop/treasure/treasure_records.h"
@@ -16,6 +17,28 @@ namespace {
 SAVE_KEYS(VaruEndlessTreasureEventTimerKey, VaruEndlessTreasureEventStatus, VaruEndlessTreasureEventUnlockedKey)
 
 using State = StaticEndlessTreasureEventTimer::State;
+
+void takeRound(const LBUserDetail&, const std::function<void()>& takeEach);
+
+const PublishedGroup Round{.takes = takeRound};
+const Published<std::string> publishedEnd(VaruEndlessTreasureEventTimerKey,
+                                          {.takes = ifNotBlank, .publishes = ifSaved, .group = &Round});
+const Published<std::string> publishedStatus(VaruEndlessTreasureEventStatus,
+                                             {.takes = ifNotBlank, .publishes = ifSaved, .group = &Round});
+const PublishedRules Claimed{.takes = ifGreater, .group = &Round};
+const Published<int> publishedCards[] = {Published<int>(OfferKeys::totalSaleOfferCollectedRewardCount, Claimed),
+                                         Published<int>(OfferKeys::totalSpoonTreasureCollectedRewardCount, Claimed),
+                                         Published<int>(OfferKeys::totalBoosterTreasureCollectedRewardCount, Claimed)};
+
+/// The claimed cards count only in their own round, and the later round goes on.
+void takeRound(const LBUserDetail& published, const std::function<void()>& takeEach) {
+    const Date here = GlobalTimerScript::endIn(SPrefs::GetString(VaruEndlessTreasureEventTimerKey)),
+               there = GlobalTimerScript::endIn(publishedEnd.of(published)), now = GameUtilities::Now();
+    if (here > now && there < here) return;
+    if (here <= now && there > now)
+        for (const Published<int>& cards : publishedCards) SPrefs::SetInt(cards.saveKey, cards.of(published));
+    takeEach();
+}
 
 }  // namespace
 

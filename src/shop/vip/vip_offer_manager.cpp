@@ -11,10 +11,37 @@
 #include "engine/assets/resource.h"
 #include "engine/data/data.h"
 #include "leveldata/sheets/ab_testing_events_helper.h"
+#include "records/players/published_field.h"
 #include "shop/offers/offer_keys.h"
 
 namespace vantorel {
 namespace {
+
+VIPOfferPlayerData recordIn(const std::string& stored) {
+    try {
+        return stored.empty() ? VIPOfferPlayerData{} : fromJson<VIPOfferPlayerData>(stored);
+    } catch (const DataError&) {
+        return {};
+    }
+}
+VIPOfferPlayerData storedRecord() { return recordIn(SPrefs::GetString(OfferKeys::vipOfferPlayerDataKeyNew)); }
+
+void takePass(const LBUserDetail& published, const std::function<void()>& takeEach);
+
+const PublishedGroup Pass{.takes = takePass};
+const Published<bool> publishedMark(ProfileKeys::IsVIP, {.takes = always, .publishes = ifSaved, .group = &Pass});
+const Published<std::string> publishedRecord(OfferKeys::vipOfferPlayerDataKeyNew,
+                                             {.takes = ifNotBlank, .publishes = ifSavedText, .group = &Pass});
+
+/// A device that was left running can publish a pass that was bought or used earlier than the one in the save. The
+/// player must not lose the newer one.
+void takePass(const LBUserDetail& published, const std::function<void()>& takeEach) {
+    const auto datesOf = [](const VIPOfferPlayerData& record) {
+        return std::pair(Date::parse(record.VIPOfferPurchaseDay).value_or(Date{}),
+                         Date::parse(record.lastDailyRewardCollectedDayTime).value_or(Date{}));
+    };
+    if (datesOf(recordIn(publishedRecord.of(published))) >= datesOf(storedRecord())) takeEach();
+}
 
 struct VIPOffers {
     std::vector<VIPOfferData> offers;
@@ -28,15 +55,6 @@ const std::vector<RewardDataType>& downloadedOr(const std::vector<RewardDataType
     if (!sheet) return own;
     const auto row = std::ranges::find(sheet->list, type, &VIPOfferRewardClass::offerType);
     return row == sheet->list.end() || (*row.*list).empty() ? own : *row.*list;
-}
-
-VIPOfferPlayerData storedRecord() {
-    const std::string stored = SPrefs::GetString(OfferKeys::vipOfferPlayerDataKeyNew);
-    try {
-        return stored.empty() ? VIPOfferPlayerData{} : fromJson<VIPOfferPlayerData>(stored);
-    } catch (const DataError&) {
-        return {};
-    }
 }
 
 void save(const VIPOfferPlayerData& record) {

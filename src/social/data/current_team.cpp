@@ -7,6 +7,7 @@
 #include "core/online/internet.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
+#include "records/players/published_field.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/current_user.h"
@@ -52,9 +53,8 @@ void CurrentTeam::StoreTeamId(const std::string& id) {
     if (id.empty() && !earlier.starts_with(player)) return;  // a member who has signed out, and may come back
     if (SPrefs::GetString(TeamEventsMember) != member) SPrefs::SetString(TeamEventsMember, member);
     if (earlier.empty() || earlier == member) return;
-    for (const char* key : {"TeamTrmScore", "TeamTournamentScore", "TeamTournamentDataKey", "TeamTreasureDataKey",
-                            "WeeklyContestDataKey"})
-        SPrefs::DeleteKey(key);
+    for (const PublishedField* field : PublishedField::all())
+        if (field->rules.endsWithTeam) SPrefs::DeleteKey(field->saveKey);
     state<SocialSignals>().leftTeam.raise();
 }
 

@@ -1,17 +1,10 @@
-// Keeps the player's record and the save in step. user_fields.cpp says which of them wins for each field.
+// Keeps the player's record and the save in step, by the rules that each feature declares: see published_field.h.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/data/data.h"
 #include "records/players/lb_user_detail.h"
 
 namespace vantorel {
-
-/// Knows when the events of a team run. Their scores of two windows must not mix.
-struct TeamEventWindows {
-    virtual ~TeamEventWindows() = default;
-    /// Returns whether both times, in ticks, are in one window of the event that stores its date under this key.
-    virtual bool isOneWindow(std::string_view /*dateKey*/, int64_t /*one*/, int64_t /*other*/) const { return true; }
-};
 
 class CurrentUserDataManager {
 public:

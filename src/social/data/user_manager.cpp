@@ -56,7 +56,8 @@ Data::Map changedFields(const Data::Map& before, const Data::Map& after) {
 FieldValues withIncrements(const Data::Map& before, const Data::Map& changed) {
     FieldValues fields = changed;
     for (const char* counter : {"Help", "Request"})
-        if (const auto known = before.find(counter); changed.contains(counter) && known != before.end())
+        if (const auto known = before.find(counter);
+            changed.contains(counter) && known != before.end() && known->second.isInt())
             fields.insert_or_assign(counter, increment(changed.at(counter).asInt() - known->second.asInt()));
     return fields;
 }

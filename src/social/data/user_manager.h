@@ -1,6 +1,6 @@
 // Reads and writes the players' documents:
 //
-//     SPrefs::SetInt(CarRaceScore, score);
+//     SPrefs::SetInt(WheelSpins, spins);
 //     UserManager::UpdatedUserIfRequire();    // publishes what has changed in the save
 //
 //     const auto [reply, player] = co_await UserManager::FetchUser(id);

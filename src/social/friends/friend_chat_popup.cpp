@@ -4,9 +4,11 @@
 
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
+#include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "core/time/server_time_check_controller.h"
 #include "records/chat/chat_payloads.h"
+#include "records/players/published_field.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/current_user.h"
@@ -28,7 +30,8 @@ DEFINE_COMPONENT(GameFriendChatPopUpController)
 
 namespace {
 
-constexpr const char* LastRequest = "AskHeart_TimerPrivateChat";  // of all private chats, in ticks
+SAVE_KEY_NAMED(LastRequest, "AskHeart_TimerPrivateChat")  // of all private chats, in ticks
+const Published<int64_t> lastRequest(LastRequest, {.key = "PlaymateLifeTime", .publishes = ifSaved});
 const char* const Failed = translatable("Something Went Wrong ! Please Try Again Later !");
 
 /// Returns null if the friend isn't loaded.

@@ -9,6 +9,7 @@
 #include "core/store/sprefs.h"
 #include "core/waiting.h"
 #include "records/documents/document_paths.h"
+#include "records/players/published_field.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
@@ -150,9 +151,11 @@ Answer<Refusal> commitMove(const std::string& id, const Move& move) {
                 FieldValues mine{{"TeamID", move.team},
                                  {"IsUserRemovedBytheLeader", ""},
                                  {"LastUpdateTime", UserManager::unixNow()}};
-                if (!old.empty())
-                    mine.insert(
-                        {{"Request", 0}, {"TrmScrore", 0}, {"TeamTrmScore", 0}, {"WeeklyContestPrefsDataString", ""}});
+                if (!old.empty()) {
+                    mine.insert({"Request", 0});
+                    for (const PublishedField* field : PublishedField::all())
+                        if (field->rules.endsWithTeam) mine.insert({field->key, field->read({})});
+                }
                 batch.update(Paths::GetLBUserData(id), mine);
 
                 Refusal refused;

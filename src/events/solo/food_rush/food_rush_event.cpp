@@ -15,6 +15,7 @@
 #include "events/solo/food_rush/food_rush_keys.h"
 #include "progression/ending/extra_chance_script.h"
 #include "progression/ending/level_won.h"
+#include "records/players/published_field.h"
 #include "rewards/claim.h"
 #include "rewards/tickets/event_tickets.h"
 #include "ui/arrival/ui_panel_opener.h"
@@ -25,6 +26,9 @@ namespace vantorel {
 namespace {
 
 using Keys = FoodRushKeys;
+
+// Earlier versions published the record.
+const Published<std::string> publishedRecord(Keys::FoodRushData, {.takes = ifNotBlank, .publishes = never});
 
 struct Chests {
     std::vector<Milestone> chests;

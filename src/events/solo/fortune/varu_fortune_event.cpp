@@ -5,6 +5,7 @@
 #include "core/diagnostics/debug_class.h"
 #include "core/game_utilities.h"
 #include "core/store/sprefs.h"
+#include "core/time/global_timer_script.h"
 #include "engine/assets/resource.h"
 #include "events/framework/event_reports.h"
 #include "events/framework/event_strip.h"
@@ -15,6 +16,7 @@
 #include "events/solo/fortune/varu_fortune_panel_handler.h"
 #include "leveldata/sheets/ab_testing_events_helper.h"
 #include "progression/ending/level_won.h"
+#include "records/players/published_field.h"
 #include "ui/arrival/auto_open_offers.h"
 #include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
@@ -32,6 +34,22 @@ struct VaruFortuneBoards {
     std::vector<VaruFortuneBoard> boards;
     RECORD(VaruFortuneBoards, boards)
 };
+
+void takeRun(const LBUserDetail& published, const std::function<void()>& takeEach);
+
+const PublishedGroup Run{.takes = takeRun};
+const Published<std::string> publishedEnd(Keys::StartDateForVaruFortuneEvent, {.takes = ifNotBlank, .group = &Run});
+const Published<std::string> publishedStatus(Keys::IsCurretlyRunningVaruFortuneEvent,
+                                             {.takes = ifNotBlank, .group = &Run});
+const Published<std::string> publishedRecord(Keys::VaruFortuneData,
+                                             {.wins = ifSaved, .takes = ifNotBlank, .publishes = ifSaved});
+
+/// The end of an earlier run on another device doesn't end the one that goes on here.
+void takeRun(const LBUserDetail& published, const std::function<void()>& takeEach) {
+    const Date here = GlobalTimerScript::endIn(SPrefs::GetString(Keys::StartDateForVaruFortuneEvent)),
+               there = GlobalTimerScript::endIn(publishedEnd.of(published));
+    if (here <= GameUtilities::Now() || there >= here) takeEach();
+}
 
 void SaveToPlayerPref(const VaruFortuneData& record) {
     SaveCommonEventData::SaveData(Keys::VaruFortuneData, record);

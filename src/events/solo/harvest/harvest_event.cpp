@@ -12,6 +12,7 @@
 #include "events/solo/harvest/dish_harvest_first_time_hint.h"
 #include "events/solo/harvest/harvesh_progress.h"
 #include "events/solo/harvest/harvest_keys.h"
+#include "records/players/published_field.h"
 #include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
 
@@ -20,6 +21,25 @@ namespace {
 
 using Keys = HarvestKeys;
 using enum HarvestTrack;
+
+// A track that was bought on one device is open on all.
+bool isLater(const Data& saved, const Data& published) {
+    const auto date = [](const Data& text) { return Date::parse(text.isNull() ? "" : text.text()).value_or(Date{}); };
+    return date(saved) > date(published);
+}
+const PublishedRules Purchase{.wins = isLater, .takes = ifNotBlank, .publishes = ifSaved};
+const Published<std::string> boosterTrack(Keys::BoosterDishHarvestPurchaseDate, Purchase);
+const Published<std::string> spoonTrack(Keys::SpoonDishHarvestPurchaseDate, Purchase);
+
+const PublishedRules Text{.wins = ifSaved, .takes = ifNotBlank, .publishes = ifSaved};
+const Published<std::string> lastEnd(Keys::lastHarvestEndDate, Text);
+const Published<std::string> progressRecord(Keys::cookingHarvestSaveData, Text);
+
+const PublishedRules Count{.wins = ifSaved, .takes = ifGreater};
+const Published<int> progress(Keys::HarvestCurrentProgress, Count);
+const Published<int> freeCell(Keys::HarvestActiveCellID, Count);
+const Published<int> boosterCell(Keys::BoosterHarvestActiveCellID, Count);
+const Published<int> spoonCell(Keys::SpoonHarvestActiveCellID, Count);
 
 EventReports reports() {
     return {.feature = ByteBrewEventsHeader::DishHarvest,

@@ -29,9 +29,13 @@
 #include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
+
+SAVE_KEYS(TeamQuestPrefsDatastring)  // the player's state
+const Published<std::string> publishedQuest(TeamQuestPrefsDatastring, {.publishes = ifSaved});
+
 namespace {
 
-SAVE_KEYS(TeamQuestPrefsDatastring, TeamQuestUser)  // the player's state, and whose it is
+SAVE_KEYS(TeamQuestUser)  // whose state it is
 SAVE_KEYS(TeamQuestEventShowedTime, TeamQuestStartKey, TeamQuestCompleteKey)
 
 constexpr const char* PaidAs = "Team Quest Event Rewards!";
@@ -107,7 +111,7 @@ void TeamQuestEvent::load() {
     std::optional<Prefs> saved, published;
     if (SPrefs::GetString(TeamQuestUser) == keyForStore(me))
         saved = Prefs::read(SPrefs::GetString(TeamQuestPrefsDatastring));
-    if (CurrentUser::isMe(me)) published = Prefs::read(CurrentUser::User()->TeamQuestPrefsDatastring);
+    if (CurrentUser::isMe(me)) published = Prefs::read(publishedQuest.of(*CurrentUser::User()));
     prefs_ = combined(saved, published);
     if (prefs_) {
         dropUnknownRewards(*prefs_);
@@ -492,7 +496,7 @@ void TeamQuestEvent::ClearData() {
         SPrefs::DeleteKey(TeamQuestPrefsDatastring);
         SPrefs::DeleteKey(TeamQuestEventShowedTime);
     });
-    CurrentUser::User()->TeamQuestPrefsDatastring.clear();
+    publishedQuest.set(*CurrentUser::User(), "");
     UserManager::UpdateUserToServer(CurrentUser::User());
     InitializeBasicEvent();
 }

@@ -7,6 +7,7 @@
 
 #include "core/vantorel.h"
 #include "engine/data/describe.h"
+#include "records/players/published_field.h"
 
 namespace vantorel {
 
@@ -36,5 +37,8 @@ struct TeamQuestPlayerPrefs {
     void setCollected(const std::string& id);  // removes it from the pending ones
     void endActiveTask();                      // its progress is lost
 };
+
+/// The state in a player's document.
+extern const Published<std::string> publishedQuest;
 
 }  // namespace vantorel

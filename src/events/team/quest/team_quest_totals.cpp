@@ -15,7 +15,7 @@ TeamQuestEventCalculationData TeamQuestEventCalculationData::of(const TeamQuestP
         totals.quests.push_back({.totalQuestsNumber = quest.totalNumberOfTasks});
     for (const Player& player : CurrentTeam::GetMembers()) {
         TeamQuestParticipant member{.player = player};
-        const auto published = TeamQuestPlayerPrefs::read(player->TeamQuestPrefsDatastring);
+        const auto published = TeamQuestPlayerPrefs::read(publishedQuest.of(*player));
         const bool isOwn = CurrentUser::isMe(player->ID);
         const TeamQuestPlayerPrefs state = isOwn ? own : published.value_or(TeamQuestPlayerPrefs());
         if (state.isOfWindow(own.EventStartDate)) {

@@ -14,6 +14,7 @@
 #include "social/data/all_teams.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_team.h"
+#include "social/data/social_signals.h"
 #include "social/data/user_manager.h"
 #include "ui/language/localization.h"
 
@@ -206,6 +207,7 @@ void TeamTournamentManager::TestAdd10Score() {
 // ---- its connections
 
 void startTeamTournament() {
+    state<SocialSignals>().leftTeam.listen([] { SPrefs::DeleteKey(Keys::TeamTournamentDataKey); });
     state<LevelWon>().add(LevelWonPlace::TeamTournament, [](const WonLevel& won) {
         if (won.hasKey && SPrefs::HasKey(AccountKeys::CurrentUser_TeamID)) TournamentPoints.add();
     });

@@ -14,6 +14,7 @@
 #include "events/framework/sheet_targets.h"
 #include "leveldata/sheets/ab_testing_events_helper.h"
 #include "progression/ending/level_won.h"
+#include "social/data/social_signals.h"
 #include "social/data/user_manager.h"
 #include "ui/language/localization.h"
 
@@ -272,6 +273,7 @@ void TeamTreasure::TestAdd10Score() {
 // ---- its connections
 
 void startTeamTreasure() {
+    state<SocialSignals>().leftTeam.listen([] { SPrefs::DeleteKey(Keys::TeamTreasureDataKey); });
     state<LevelWon>().add(LevelWonPlace::TeamTreasure, [](const WonLevel&) {
         const auto* treasure = TeamTreasure::Instance();
         if (treasure && treasure->isRunning()) TreasureStars.add();

@@ -8,6 +8,7 @@
 #include "core/time/base_timer.h"
 #include "engine/motion/tween.h"
 #include "records/chat/chat_payloads.h"
+#include "records/players/published_field.h"
 #include "social/data/all_users_listener.h"
 #include "social/data/current_user.h"
 #include "social/data/user_manager.h"
@@ -30,6 +31,8 @@ DEFINE_COMPONENT(TeamChatMessageUIHandler)
 DEFINE_COMPONENT(ChatTeamPanel)
 
 namespace {
+
+const Published<int64_t> lastRequest(TeamKeys::AskHeart_Timer, {.key = "TeamLifeTime", .publishes = ifSaved});
 
 constexpr int FullMailbox = 11;
 constexpr float FadeSeconds = .2f;

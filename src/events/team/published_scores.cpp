@@ -1,0 +1,58 @@
+// Publishes the members' scores in a tournament and a treasure hunt.
+#include "core/store/sprefs.h"
+#include "events/framework/calendar.h"
+#include "events/team/tournament/team_tournament_record.h"
+#include "events/team/treasure/team_treasure.h"
+#include "records/players/published_field.h"
+
+namespace vantorel {
+namespace {
+
+using Keys = TeamEventKeys;
+
+/// The date of the score in the save, or 0.
+int64_t savedDate(const TeamScores& scores) {
+    return numberIn<int64_t>(trimmed(SPrefs::GetString(scores.date.key))).value_or(0);
+}
+
+/// Returns whether the save and the document have scores of two windows, which must not mix.
+bool areOfTwoWindows(const TeamScores& scores, const LBUserDetail& published) {
+    const int64_t here = savedDate(scores), there = published.*scores.date.field;
+    const CalendarRow* row = state<GameCalendar>().find(scores.event);
+    if (!here || !there || !row) return false;
+    const auto window = windowAround(*row, Date{here});
+    return !window || !window->has(Date{there});
+}
+
+PublishedGroup ofOneWindow(const TeamScores& scores) {
+    return {.takes =
+                [&scores](const LBUserDetail& published, const auto& takeEach) {
+                    if (!areOfTwoWindows(scores, published)) takeEach();
+                },
+            .publishes =
+                [&scores](const LBUserDetail& published, const auto& publishEach) {
+                    const bool isLaterThere = published.*scores.date.field >= savedDate(scores);
+                    return !(isLaterThere && areOfTwoWindows(scores, published)) && publishEach();
+                }};
+}
+
+const PublishedGroup Tournament = ofOneWindow(TournamentPoints);
+const Published<int> points(Keys::TeamTournamentScore,
+                            {.key = "TrmScrore", .takes = ifGreater, .endsWithTeam = true, .group = &Tournament});
+const Published<int64_t> pointsDate(Keys::TeamTournamentScore_Date,
+                                    {.key = "TrmScoreDate", .publishes = ifSaved, .group = &Tournament});
+
+/// An unreadable date of the hunt is deleted without writing the document.
+const PublishedGroup Treasure{.takes = ofOneWindow(TreasureStars).takes,
+                              .publishes = [](LBUserDetail& published, const auto& publishEach) {
+                                  const std::string date = SPrefs::GetString(Keys::TeamTreasureScore_Date, "0");
+                                  if (!numberIn<int64_t>(trimmed(date)))
+                                      SPrefs::DeleteKey(Keys::TeamTreasureScore_Date);
+                                  return ofOneWindow(TreasureStars).publishes(published, publishEach);
+                              }};
+const Published<int> stars(Keys::TeamTreasureScore, {.takes = ifGreater, .endsWithTeam = true, .group = &Treasure});
+const Published<int64_t> starsDate(Keys::TeamTreasureScore_Date,
+                                   {.key = "TeamTrmScoreDate", .publishes = ifSaved, .group = &Treasure});
+
+}  // namespace
+}  // namespace vantorel

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/scene/game.h"
-#include "engine/view/canvas.h"
 #include "engine/view/draw_tree.h"
+#include "engine/view/has_canvas.h"
 
 namespace engine {
 
@@ -25,7 +25,7 @@ Transform inverse(const Transform& transform) {
 const Object* outermostCanvas(const Object& object) {
     const Object* found = nullptr;
     for (const Object* above = &object; above; above = above->parent())
-        if (above->get<Canvas>()) found = above;
+        if (hasCanvas(*above)) found = above;
     return found;
 }
 }  // namespace

@@ -5,6 +5,7 @@
 
 #include "engine/scene/game.h"
 #include "engine/view/camera.h"
+#include "engine/view/has_canvas.h"
 #include "engine/view/layout.h"
 
 namespace engine {
@@ -49,7 +50,11 @@ bool resizeView(Vec2 size) {
     return true;
 }
 
-float pixelsPerUnit(const Object& object) { return object.getInParents<Canvas>() ? 1 : PixelsPerUnit; }
+float pixelsPerUnit(const Object& object) {
+    for (const Object* above = &object; above; above = above->parent())
+        if (hasCanvas(*above)) return 1;
+    return PixelsPerUnit;
+}
 
 void Group::surround(Drawing& drawing) {
     drawing.tint.a *= alpha;

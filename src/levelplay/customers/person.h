@@ -8,7 +8,7 @@
 
 namespace vantorel {
 
-class Person : public Component {
+class Person final : public Component {
     COMPONENT(Person, drawing, colours, wears)
     ACTIONS(dress)
 

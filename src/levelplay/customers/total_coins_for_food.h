@@ -8,7 +8,7 @@
 namespace vantorel {
 
 /// The object is tagged with the dish's code until the entry is claimed.
-class TotalCoinsForFood : public Component {
+class TotalCoinsForFood final : public Component {
     COMPONENT(TotalCoinsForFood)
 
     std::string code;

@@ -6,7 +6,7 @@
 
 namespace vantorel {
 
-class CookTimerScript : public Component {
+class CookTimerScript final : public Component {
     COMPONENT(CookTimerScript, CookState, IsBurned)
 
     INNER_ENUM(Cook, Fry = 0, Burn = 1)  // Fry: still cooking. Burn: cooked, and it may burn.

@@ -2,6 +2,8 @@
 #include "levelplay/stations/item.h"
 
 #include "core/session/always_alive_script.h"
+#include "core/store/db_keys.h"
+#include "core/store/my_db.h"
 #include "engine/scene/world.h"
 #include "leveldata/kitchen.h"
 #include "levelplay/driver/level_events.h"
@@ -66,6 +68,7 @@ TEST_F(KitchenItems, AppearWithTheirLevelAndAreCelebratedOnce) {
         game.step(.1);
         return tray;
     };
+    state<Kitchen>().upgradeLevels["Fryer"] = 0;
     EXPECT_FALSE(appear("Early", 3, 1).active());
     EXPECT_TRUE(radio->active());
     Object& first = appear("First", 3, 2);
@@ -79,4 +82,10 @@ TEST_F(KitchenItems, AppearWithTheirLevelAndAreCelebratedOnce) {
     levelEvents().raise({.kind = LevelEvent::Started});
     EXPECT_TRUE(again.active());
     EXPECT_FALSE(again.need("Sparkle").active());
+
+    // Bought when it was unlocked earlier: it stays, but levels that were won without it look as they did.
+    state<Kitchen>().upgradeLevels["Fryer"] = 1;
+    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, 3);
+    EXPECT_TRUE(appear("Bought", 3, 1).active());
+    EXPECT_FALSE(appear("Replayed", 2, 1).active());
 }

@@ -1,6 +1,7 @@
 // Tests serving dishes. It uses the level's scene, but the test spawns the customers.
 #include "core/service.h"
 #include "core/session/always_alive_script.h"
+#include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
@@ -110,6 +111,15 @@ TEST_F(Serving, CustomersWhoWalkInGetNothingYet) {
     hub().SpawnItemsInCustomerBox(customer, {{OrderItem("1")}});
     steps(.1);
     EXPECT_FALSE(dish("Plate-1", "1").FindAndServePlateItem());
+}
+
+TEST_F(Serving, CustomersOrderOnlyWhatTheKitchenHas) {
+    AlwaysAliveScript::instance->SetCurrentLevelInfo({.ThiscurrentLevel = 6, .SubLevel = 1});
+    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, 6);
+    const CustomerMaster& customer = seat({"14", "11", "13"});  // the cookies are still locked
+    std::vector<std::string> codes;
+    for (const TotalCoinsForFood* dish : customer.items()) codes.push_back(dish->code);
+    EXPECT_EQ(codes, (std::vector<std::string>{"12", "11", "11"}));
 }
 
 TEST_F(Serving, QuickTapsThrowOnlyWhatTheyHit) {

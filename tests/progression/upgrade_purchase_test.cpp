@@ -39,6 +39,14 @@ TEST_F(UpgradePurchaseTest, DiamondsPayForMissingCoins) {
     }
 }
 
+TEST_F(UpgradePurchaseTest, WhatWasBoughtStaysUnlocked) {
+    fryer.MinimumLevelRequiredForUpgrade = 9;  // it was 4 when the player bought it
+    own(5000, 0);
+    EXPECT_EQ(BuyUpgrade(fryer), UpgradeResult::NotForSale);
+    state<GameDataSave>().SaveItemUpgrade(fryer.TruckNo, fryer.ItemID);
+    EXPECT_EQ(BuyUpgrade(fryer), UpgradeResult::Bought);
+}
+
 TEST_F(UpgradePurchaseTest, PaysWhatItSaysAndEndsAtTheLastLevel) {
     own(955, 1);
     EXPECT_EQ(BuyUpgrade(fryer), UpgradeResult::NotEnoughDiamonds);

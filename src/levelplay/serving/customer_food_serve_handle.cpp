@@ -8,6 +8,7 @@
 #include "leveldata/kitchen.h"
 #include "levelplay/serving/combo_handler.h"
 #include "levelplay/serving/serving_sounds.h"
+#include "levelplay/stations/item.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -15,6 +16,24 @@ namespace vantorel {
 DEFINE_COMPONENT(CustomerFoodServeHandle)
 
 void CustomerFoodServeHandle::onWake() { firstWins(instance, *this); }
+
+namespace {
+
+/// Returns the dish, or the most similar one that the kitchen can make. The pack of a truck may be older than the
+/// levels, and unlock an item later.
+const FoodItem& servable(const FoodItem& wanted, const TruckMenu& menu) {
+    const auto canMake = [](const FoodItem& dish) { return std::ranges::all_of(dish.items, isUnlocked); };
+    const auto likeness = [&](const FoodItem& dish) {
+        const auto isWanted = [&](const std::string& item) { return std::ranges::count(wanted.items, item) > 0; };
+        return std::ranges::count_if(dish.items, isWanted);
+    };
+    const FoodItem* best = canMake(wanted) ? &wanted : nullptr;
+    for (const FoodItem& dish : menu.dishes)
+        if (best != &wanted && canMake(dish) && (!best || likeness(dish) > likeness(*best))) best = &dish;
+    return best ? *best : wanted;
+}
+
+}  // namespace
 
 void CustomerFoodServeHandle::SpawnItemsInCustomerBox(CustomerMaster& customer, const Order& order) {
     const Kitchen& kitchen = state<Kitchen>();
@@ -25,6 +44,7 @@ void CustomerFoodServeHandle::SpawnItemsInCustomerBox(CustomerMaster& customer, 
                                                              "The truck has no dish " + item.code());
             dish = &kitchen.menu->dishes.at(0);
         }
+        dish = &servable(*dish, *kitchen.menu);
         customer.AddToMyOrder(dish->ItemCode, dish->picture, kitchen.menu->price(*dish, kitchen.upgradeLevels));
     }
 }

@@ -2,6 +2,7 @@
 
 #include "core/diagnostics/debug_class.h"
 #include "core/session/always_alive_script.h"
+#include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "leveldata/kitchen.h"
@@ -39,8 +40,6 @@ InputButton& UpgradeItemSprite::currentInputButton() const {
     return *Ref(object().getInParents<InputButton>());
 }
 
-namespace {
-
 bool isUnlocked(const std::string& item) {
     const Kitchen& kitchen = state<Kitchen>();
     if (kitchen.unlocked) return kitchen.unlocked->contains(item);
@@ -49,10 +48,13 @@ bool isUnlocked(const std::string& item) {
     const auto& chosen = *AlwaysAliveScript::instance;
     const int needed = record->_MinimumLevelRequiredForUpgrade();
     // The item that the next level unlocks is already there in the later sub-levels of this one.
-    return chosen.ThiscurrentLevel >= needed || (chosen.ThiscurrentLevel + 1 == needed && chosen.SubLevel > 1);
+    if (chosen.ThiscurrentLevel >= needed || (chosen.ThiscurrentLevel + 1 == needed && chosen.SubLevel > 1))
+        return true;
+    // An earlier version of the game unlocked some items earlier. The player keeps what was bought then.
+    const auto level = kitchen.upgradeLevels.find(item);
+    return level != kitchen.upgradeLevels.end() && level->second > 0 &&
+           chosen.ThiscurrentLevel >= MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked);
 }
-
-}  // namespace
 
 void UnlockerScript::onStart() {
     const bool unlocked = isUnlocked(FoodID);

@@ -36,6 +36,9 @@ class UpgradeItemSprite : public Component {
     void onEnable() override;
 };
 
+/// Returns whether the kitchen of the running level has this item.
+bool isUnlocked(const std::string& ItemID);
+
 /// Hides an item that is still locked. The first time that the item appears, it plays particles when the level starts.
 class UnlockerScript : public Component {
     COMPONENT(UnlockerScript, FoodID, FirstTimeUnlockParticle, StandIn)

@@ -22,7 +22,10 @@ int UpgradeLevel(const ItemMaster& item) {
     return upgrades ? std::max(0, upgrades->GetUpgradeStatus(item.ItemID)) : 0;
 }
 
-bool IsUpgradeLocked(const ItemMaster& item) { return HighestLevelUnlocked() < item._MinimumLevelRequiredForUpgrade(); }
+bool IsUpgradeLocked(const ItemMaster& item) {
+    // An earlier version of the game unlocked some items earlier. What was bought then stays unlocked.
+    return HighestLevelUnlocked() < item._MinimumLevelRequiredForUpgrade() && UpgradeLevel(item) == 0;
+}
 
 bool IsFullyUpgraded(const ItemMaster& item) { return UpgradeLevel(item) + 1 >= int(item._UpgradeCost().size()); }
 

@@ -84,6 +84,11 @@ int play(GameSession& session, const Options& options) {
     return errors;
 }
 
+void printRounds(const DayLog::Rounds& rounds) {
+    std::printf("\nThe player lost %d of %d rounds, and at most %d in a row%s.\n", rounds.lost,
+                rounds.won + rounds.lost, rounds.longestStreak, rounds.lost ? (", in " + rounds.hardest).c_str() : "");
+}
+
 void printFeatures(const DayLog& log) {
     std::printf("\nFirst seen on\n");
     for (const DayLog::Sight& sight : log.sights())
@@ -146,6 +151,7 @@ int playAll(Options options) {
     for (;;) {
         GameSession session(options.plan, options.folder);
         if (session.isAfterTheLast()) {
+            printRounds(log.rounds());
             printFeatures(log);
             printUpgrades(log, upgrades);
             std::printf("\n%s", state<Ledger>().report().c_str());
@@ -179,6 +185,10 @@ int main(int argc, char** argv) {
         {"--days", "NUMBER", "Calendar days to play (60).", number(options.plan.days, std::atoi)},
         {"--minutes", "NUMBER", "Minutes of play on an ordinary day (25).", number(options.plan.minutes, std::atof)},
         {"--seed", "NUMBER", "Chooses the player's luck and days off (1).", number(options.plan.seed, std::atoi)},
+        {"--reaction", "SECONDS", "Seconds from one tap to the next while cooking (0.75). A slow player has 1.25.",
+         number(options.plan.reaction, std::atof)},
+        {"--slips", "SHARE", "The share of taps that hit the wrong target (0.03).",
+         number(options.plan.slips, std::atof)},
         {"--buys", "", "Lets the player buy in the trial store.",
          [&](const std::string&) { return options.plan.buys = true; }},
         {"--taps", "", "Prints every tap, and the popups that are open.",

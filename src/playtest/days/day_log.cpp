@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/progress/game_data_save.h"
+#include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"
 #include "engine/scene/world.h"
 #include "engine/view/hidden.h"
@@ -22,6 +23,17 @@ void DayLog::watch(GameSession& session) {
     isOnMap_ = false;
     session.player().tapping.listen([this](const Object& button) { hasTapped_ |= !button.get<PopupCloseButton>(); });
     game().frameEnded.listen([this] { look(); });
+    levelEvents().listen([this](const LevelEvent& event) { count(event); });
+}
+
+void DayLog::count(const LevelEvent& event) {
+    if (event.kind == LevelEvent::Won) rounds_.won++, rounds_.streak = 0;
+    if (event.kind != LevelEvent::Lost) return;
+    rounds_.lost++;
+    if (++rounds_.streak <= rounds_.longestStreak) return;
+    rounds_.longestStreak = rounds_.streak;
+    const auto level = AlwaysAliveScript::instance->GetCurrentLevel();
+    rounds_.hardest = std::to_string(level.level) + "-" + std::to_string(level.subLevel);
 }
 
 void DayLog::see(const std::string& what) {

@@ -1,10 +1,11 @@
-// Records how the game unfolds for a daily player: when each feature is first seen, and which popups open by themselves
-// each time the player arrives on the map.
+// Records how the game unfolds for a daily player: which levels are won and lost, when each feature is first seen, and
+// which popups open by themselves each time the player arrives on the map.
 #pragma once
 #include <set>
 #include <string>
 #include <vector>
 
+#include "levelplay/driver/level_events.h"
 #include "playtest/days/game_session.h"
 
 namespace vantorel {
@@ -23,14 +24,21 @@ public:
         int essentialCost = 0;            // of the upgrade that the game calls essential now, if any
         int coins = 0;
     };
+    struct Rounds {
+        int won = 0, lost = 0;
+        int streak = 0, longestStreak = 0;  // losses in a row
+        std::string hardest;                // where the longest streak was, such as "67-2"
+    };
 
     /// Records this session. The log must outlive it.
     void watch(GameSession&);
 
     const std::vector<Sight>& sights() const { return sights_; }
     const std::vector<Arrival>& arrivals() const { return arrivals_; }
+    const Rounds& rounds() const { return rounds_; }
 
 private:
+    void count(const LevelEvent&);
     void look();
     void lookAtMap();
     void see(const std::string& what);
@@ -38,6 +46,7 @@ private:
     std::vector<Sight> sights_;
     std::set<std::string> known_;
     std::vector<Arrival> arrivals_;
+    Rounds rounds_;
     std::set<std::string> open_;  // the popups of the last frame
     bool isOnMap_ = false;
     bool hasTapped_ = false;  // what opens now is the player's doing

@@ -41,13 +41,13 @@ struct SoloChallenges : GameTest {
 // ---- the booster rush
 
 TEST_F(SoloChallenges, AStreakLendsBoosters) {
-    itIs("2026-12-28");  // a Monday
+    itIs("2026-12-30");  // a Wednesday
     struct Case {
         int streak;
         bool noBurn, instaCook, autoServe;
         int seconds;
-    } cases[] = {{0, false, false, false, 20}, {9, false, false, false, 20}, {10, true, false, false, 20},
-                 {24, true, false, false, 20}, {25, true, true, false, 30},  {45, true, true, true, 45}};
+    } cases[] = {{0, false, false, false, 10}, {9, false, false, false, 10}, {10, true, false, false, 10},
+                 {24, true, false, false, 10}, {25, true, true, false, 10},  {45, true, true, true, 12}};
     for (const Case& c : cases) {
         SPrefs::SetInt("BoosterRushCurrentCounter", c.streak);
         EXPECT_EQ(Rush::CanApplyBooster(NoBurnBoosterStorage), c.noBurn) << c.streak;
@@ -68,7 +68,7 @@ TEST_F(SoloChallenges, AStreakLendsBoosters) {
 }
 
 TEST_F(SoloChallenges, OnlyALevelThatIsNotWonBreaksTheStreak) {
-    itIs("2026-12-28");
+    itIs("2026-12-30");
     SPrefs::SetInt("BoosterRushCurrentCounter", 12);
     Rush::SetGameplayStatus(true);
     Rush::SetGameplayStatus(false);  // won
@@ -82,7 +82,7 @@ TEST_F(SoloChallenges, OnlyALevelThatIsNotWonBreaksTheStreak) {
     BoosterRushEvent::InitializeEvent();
     EXPECT_EQ(Rush::CurrentCounter(), 12);
 
-    itIs("2027-01-04");
+    itIs("2027-01-06");
     EXPECT_TRUE(Rush::CanApplyBooster(NoBurnBoosterStorage)) << "the streak outlasts the window";
     Rush::SetGameplayStatus(true);
     BoosterRushEvent::InitializeEvent();

@@ -59,7 +59,9 @@ TEST_F(TimedEventTest, APassAlwaysRunsAndNoLineHasTwoEvents) {
             EXPECT_TRUE(running.insert(row.line).second) << row.line << " on " << day.text();
             days[row.id]++;
         }
-        for (const char* line : {"pass", "challenge", "race", "collection", "harvest", "hunt", "build-up"})
+        const bool hasChallenge = day.weekday() != Weekday::Monday && day.weekday() != Weekday::Tuesday;
+        EXPECT_EQ(running.contains("challenge"), hasChallenge) << day.text();
+        for (const char* line : {"pass", "race", "collection", "harvest", "hunt", "build-up"})
             EXPECT_TRUE(running.contains(line)) << line << " on " << day.text();
     }
     EXPECT_EQ(state<GameCalendar>().row("LavaQuest").key, "Lava Quest");

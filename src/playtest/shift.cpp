@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/progress/game_data_save.h"
+#include "core/session/always_alive_script.h"
 #include "engine/scene/world.h"
 #include "engine/script/script.h"
 #include "leveldata/level_config.h"
@@ -38,6 +39,7 @@ ShiftReport workShift(int level, int subLevel, const CookSkill* skill,
     Cook& cook = world().scene().add("Cook").add<Cook>();
     cook.setEnabled(skill != nullptr);
     if (skill) cook.reaction = skill->reaction, cook.slips = skill->slips;
+    AlwaysAliveScript::instance->ThisAutoServeBooster = skill && skill->hasAutoServe;
 
     ShiftReport report;
     levelEvents().listen(cook, [&](const LevelEvent& event) {
@@ -49,7 +51,7 @@ ShiftReport workShift(int level, int subLevel, const CookSkill* skill,
         report.burnt += event.kind == LevelEvent::Burn;
         report.thrown += event.kind == LevelEvent::Throw;
     });
-    workUntilTheEnd(600, 1. / 30);
+    workUntilTheEnd(600, 1. / 20);
     const GameController& played = *GameController::instance;
     report.achieved = played.GetCurrentAchievedValue();
     report.target = played.TargetValue;

@@ -9,6 +9,7 @@ namespace vantorel {
 
 struct CookSkill {
     float reaction, slips;
+    bool hasAutoServe = false;  // takes the booster along
 };
 
 struct ShiftReport {

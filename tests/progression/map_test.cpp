@@ -33,7 +33,7 @@ struct Map : GameTest {
 }  // namespace
 
 TEST_F(Map, ALevelShowsItsStarsAndItsKey) {
-    constexpr int KeyOnSecondPart = 4, HardOne = 15;
+    constexpr int KeyOnSecondPart = 4, HardOne = 16;
     ASSERT_EQ(GameKeys::KeySubLevel(KeyOnSecondPart), 2);
     progress(8, KeyOnSecondPart, 1);
     const LevelStatus begun = StatusOfLevel(KeyOnSecondPart);

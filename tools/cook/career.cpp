@@ -12,10 +12,13 @@ namespace {
 
 constexpr int FirstLevelWithUpgrades = 5;  // the game first leads to the upgrades one level earlier
 constexpr float GiftForTruck = 500;        // as in assets/data/truck_complete_rewards.xml
+constexpr int CoinsForOne = 10;            // a dish or like, in levels that have those as their target
 
-/// Estimates a level's pay. Tips and extra dishes make the real amount a little higher.
-float payOf(const LevelConfig& level, int dishPrice) {
-    return float(level.levelTarget == LevelTarget::COINS ? level.targetValue : dishPrice * level.targetValue);
+/// Estimates what a won level brings.
+float payOf(const LevelConfig& level) {
+    constexpr float Extra = 1.3f;  // tips, gifts and doubled rewards
+    const int pay = level.levelTarget == LevelTarget::COINS ? level.targetValue : CoinsForOne * level.targetValue;
+    return float(pay) * Extra;
 }
 
 }  // namespace
@@ -23,7 +26,6 @@ float payOf(const LevelConfig& level, int dishPrice) {
 void Career::prepare(const TruckMenu& menu, int level) {
     const int truck = menu.items.at(0).TruckNo;
     if (std::exchange(truck_, truck) != truck) owned.clear(), coins_ += GiftForTruck;
-    dishPrice_ = ItemMaster::at(menu.items[0].ItemCost, 0, dishPrice_);
     while (level >= FirstLevelWithUpgrades) {
         const ItemMaster* best = nullptr;
         int price = 0;
@@ -41,7 +43,7 @@ void Career::prepare(const TruckMenu& menu, int level) {
 
 void Career::win(const std::vector<LevelConfig>& subLevels) {
     for (const LevelConfig& subLevel : subLevels) {
-        coins_ += payOf(subLevel, dishPrice_);
+        coins_ += payOf(subLevel);
         if (subLevel.Key) return;
     }
 }

@@ -30,5 +30,4 @@ public:
 private:
     float coins_ = 800;  // what a new player starts with
     int truck_ = 1;
-    int dishPrice_ = 10;  // of the truck's first food
 };

@@ -1,7 +1,11 @@
-// cook ASSETS [FIRST LAST]: lets good, normal and slow cooks play every sub-level of these levels, and prints how many
-// of them win. Their kitchens have the upgrades that a player could have bought by then.
+// cook [--every N] ASSETS [FIRST LAST]: lets good, normal and slow cooks play every sub-level of these levels, or of
+// every Nth one, and prints how many of them win. Their kitchens have the upgrades that a player could have bought by
+// then. The table at the end says how the trucks differ. With "--every 0", nobody plays, and it has only what the
+// levels' files say.
 #include <cstdio>
 #include <cstdlib>
+#include <set>
+#include <string_view>
 
 #include "core/progress/game_data_save.h"
 #include "crew.h"
@@ -12,11 +16,24 @@ using namespace vantorel;
 
 namespace {
 
-/// Returns the tasks for each sub-level: one for each cook of each crew, and one without a cook.
-std::vector<Task> tasksFor(const engine::GameOptions& options, int first, int last) {
+/// A sub-level with the shifts of all crews, and at last one without a cook.
+struct Round {
+    LevelConfig level;
+    bool isOnTheRoad;  // the player must win it to get on
+    UpgradeLevels upgrades;
+    std::vector<ShiftReport> shifts{};
+
+    std::span<const ShiftReport> crew(size_t wanted) const {
+        size_t first = 0;
+        for (size_t i = 0; i < wanted; i++) first += size_t(Crews[i].size);
+        return {&shifts[first], size_t(Crews[wanted].size)};
+    }
+};
+
+std::vector<Round> roundsOf(const engine::GameOptions& options, int first, int last) {
     engine::Game game(options);
     usePackSources();
-    std::vector<Task> tasks;
+    std::vector<Round> rounds;
     Career career;
     career.advanceTo(first);
     for (int level = first; level <= last; level++) {
@@ -24,75 +41,134 @@ std::vector<Task> tasksFor(const engine::GameOptions& options, int first, int la
         const TruckMenu* menu = subLevels.empty() ? nullptr : TruckMenu::Load(subLevels[0].kitchenToOpen());
         if (!menu) continue;
         if (subLevels[0].TruckNo) career.prepare(*menu, level);
+        bool isOnTheRoad = true;
         for (const LevelConfig& subLevel : subLevels) {
-            for (const Crew& crew : Crews)
-                for (int i = 0; i < crew.size; i++)
-                    tasks.push_back({level, subLevel.SubLevel, career.owned, crew.member(i), uint64_t(i + 1)});
-            tasks.push_back({level, subLevel.SubLevel, career.owned, std::nullopt});
+            rounds.push_back({subLevel, isOnTheRoad, career.owned});
+            isOnTheRoad &= !subLevel.Key;
         }
         career.win(subLevels);
     }
-    return tasks;
+    return rounds;
 }
 
-/// The result of one level, or of several together.
-struct Result {
-    std::array<double, Crews.size()> wins{};
-    double idle = 0, nobody = 0;  // the normal cooks' idle share; the wins without a cook
-    int levels = 0;
+void play(const engine::GameOptions& options, std::vector<Round>& rounds, int every) {
+    std::vector<Task> tasks;
+    std::vector<Round*> played;
+    for (Round& round : rounds) {
+        const int level = round.level.GlobleLevel, subLevel = round.level.SubLevel;
+        if (level % every) continue;
+        for (const Crew& crew : Crews)
+            for (int i = 0; i < crew.size; i++)
+                tasks.push_back({level, subLevel, round.upgrades, crew.member(i), uint64_t(i + 1)});
+        tasks.push_back({level, subLevel, round.upgrades, std::nullopt});
+        played.push_back(&round);
+    }
+    const std::vector<ShiftReport> reports = workAll(options, tasks);
+    const size_t each = reports.size() / std::max<size_t>(1, played.size());
+    for (size_t i = 0; i < played.size(); i++)
+        played[i]->shifts.assign(reports.begin() + long(i * each), reports.begin() + long((i + 1) * each));
+}
 
-    void add(const Result& more) {
-        for (size_t i = 0; i < wins.size(); i++) wins[i] += more.wins[i];
-        idle += more.idle, nobody += more.nobody, levels += more.levels;
+double winsOf(std::span<const ShiftReport> shifts) {
+    return meanOf(shifts, [](auto& shift) { return 100 * shift.won; });
+}
+double idleOf(std::span<const ShiftReport> shifts) {
+    return meanOf(shifts, [](auto& shift) { return 100 * shift.idle / shift.seconds; });
+}
+
+void print(const Round& round) {
+    std::printf("%5d-%d", round.level.GlobleLevel, round.level.SubLevel);
+    for (size_t i = 0; i < Crews.size(); i++) std::printf(" %6.0f%%", winsOf(round.crew(i)));
+    const auto normal = round.crew(Normal);
+    std::printf(" %6d%% %6.0f%% %6d %6.0f %6.1f %6.1f %5.0f s\n", 100 * round.shifts.back().won, idleOf(normal),
+                normal[0].target, meanOf(normal, &ShiftReport::achieved), meanOf(normal, &ShiftReport::burnt),
+                meanOf(normal, &ShiftReport::lost), meanOf(normal, &ShiftReport::seconds));
+}
+
+/// The seconds between taps at which half of the cooks win these rounds.
+class Pace {
+public:
+    void add(const Round& round) {
+        for (size_t crew = 0; crew < Crews.size(); crew++)
+            for (int i = 0; i < Crews[crew].size; i++)
+                (round.crew(crew)[size_t(i)].won ? won_ : lost_).insert(Crews[crew].member(i).reaction);
     }
-    void print() const {
-        for (double rate : wins) std::printf(" %6.0f%%", rate / levels);
-        std::printf(" %6.0f%% %6.0f%%", nobody / levels, idle / levels);
+    /// Returns the pace with the least cooks on the wrong side, each weighted by its distance; 0 if nobody has played.
+    float value() const {
+        float best = 0, least = 1e9f;
+        for (float pace = .3f; pace < 1.6f && !won_.empty(); pace += .01f) {
+            float wrong = 0;
+            for (float slower : won_) wrong += std::max(0.f, slower - pace);
+            for (float faster : lost_) wrong += std::max(0.f, pace - faster);
+            if (wrong < least) least = wrong, best = pace;
+        }
+        return best;
     }
+
+private:
+    std::multiset<float> won_, lost_;  // the reactions of the cooks
 };
 
-Result print(const Task& task, const ShiftReport* shifts) {
-    Result result{.levels = 1};
-    std::span<const ShiftReport> normal;
-    for (size_t i = 0; i < Crews.size(); i++) {
-        const std::span crew(shifts, size_t(Crews[i].size));
-        result.wins[i] = meanOf(crew, [](auto& shift) { return 100 * shift.won; });
-        if (i == Normal) normal = crew;
-        shifts += crew.size();
+struct TruckSummary {
+    int onTheRoad = 0, withOneFood = 0, withRule = 0, played = 0;
+    std::array<double, Crews.size()> wins{}, idle{};
+    std::map<DifficultyType, Pace> paces;
+    DifficultyType last{};
+
+    void add(const Round& round) {
+        last = round.level.difficulty;
+        if (round.isOnTheRoad) {
+            std::set<int> foods;
+            for (const Order& order : round.level.orders)
+                for (const OrderItem& item : order.orderItems) foods.insert(item.foodID);
+            onTheRoad++;
+            withOneFood += foods.size() == 1;
+            withRule += round.level.specialConstraint != SpecialConstraint::NO_CONSTRAINT;
+        }
+        if (round.shifts.empty()) return;
+        played++;
+        for (size_t i = 0; i < Crews.size(); i++) wins[i] += winsOf(round.crew(i)), idle[i] += idleOf(round.crew(i));
+        paces[last].add(round);
     }
-    result.idle = meanOf(normal, [](auto& shift) { return 100 * shift.idle / shift.seconds; });
-    result.nobody = 100 * shifts->won;
-    std::printf("%5d-%d", task.level, task.subLevel);
-    result.print();
-    std::printf(" %6d %6.0f %6.1f %6.1f %5.0f s\n", normal[0].target, meanOf(normal, &ShiftReport::achieved),
-                meanOf(normal, &ShiftReport::burnt), meanOf(normal, &ShiftReport::lost),
-                meanOf(normal, &ShiftReport::seconds));
-    return result;
-}
+    void print(int truck) const {
+        std::printf("%5d %7.0f%% %5.0f%%  %-13s", truck, 100. * withOneFood / onTheRoad, 100. * withRule / onTheRoad,
+                    nameOf(last).c_str());
+        if (played) {
+            for (double rate : wins) std::printf(" %4.0f%%", rate / played);
+            std::printf(" %5.0f%% %5.0f%% ", idle[Good] / played, idle[Normal] / played);
+            for (auto difficulty :
+                 {DifficultyType::Easy, DifficultyType::Medium, DifficultyType::Hard, DifficultyType::SuperHard})
+                std::printf(" %5.2f", double(paces.contains(difficulty) ? paces.at(difficulty).value() : 0));
+        }
+        std::printf("\n");
+    }
+};
 
 }  // namespace
 
 int main(int count, char** words) {
+    int every = 1;
+    if (count > 2 && std::string_view(words[1]) == "--every") every = std::atoi(words[2]), count -= 2, words += 2;
     if (count != 2 && count != 4) {
-        std::fprintf(stderr, "cook ASSETS [FIRST LAST]\n");
+        std::fprintf(stderr, "cook [--every N] ASSETS [FIRST LAST]\n");
         return 2;
     }
     engine::GameOptions options;
     options.assets = words[1];
-    const std::vector<Task> tasks =
-        count == 4 ? tasksFor(options, std::atoi(words[2]), std::atoi(words[3])) : tasksFor(options, 1, 1000);
-    const std::vector<ShiftReport> reports = workAll(options, tasks);
-
-    size_t shifts = 1;
-    for (const Crew& crew : Crews) shifts += size_t(crew.size);
-    std::map<int, Result> tens;
-    std::printf(
-        "            won by                          normal cooks:\n"
-        "  level    good  normal    slow  nobody    idle target earned  burnt   lost  takes\n");
-    for (size_t i = 0; i < tasks.size(); i += shifts) tens[(tasks[i].level - 1) / 10].add(print(tasks[i], &reports[i]));
-    for (const auto& [ten, result] : tens) {
-        std::printf("to %4d", 10 * (ten + 1));
-        result.print();
-        std::printf("\n");
+    std::vector<Round> rounds =
+        count == 4 ? roundsOf(options, std::atoi(words[2]), std::atoi(words[3])) : roundsOf(options, 1, 1000);
+    if (every) {
+        play(options, rounds, every);
+        std::printf(
+            "            won by                          normal cooks:\n"
+            "  level    good  normal    slow  nobody    idle target earned  burnt   lost  takes\n");
+        for (const Round& round : rounds)
+            if (!round.shifts.empty()) print(round);
     }
+    std::map<int, TruckSummary> trucks;
+    for (const Round& round : rounds) trucks[round.level.TruckNo].add(round);
+    std::printf(
+        "\n      on the road with                    won by          nothing to do   half of the cooks win at\n"
+        "truck one food   rule  last level     good norm. slow   good normal   Easy  Med.  Hard Super\n");
+    for (const auto& [truck, summary] : trucks) summary.print(truck);
 }

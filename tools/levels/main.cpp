@@ -1,6 +1,6 @@
 // make_levels [--quick] ASSETS DESIGNS FIRST [LAST]: generates the levels of these trucks from their design tables in
-// the folder DESIGNS, and prints how many good, normal and slow cooks win each. With "buildevent" in place of FIRST, it
-// generates those of the build-up event.
+// the folder DESIGNS, and prints for each the seconds between taps at which half of the cooks win. With "buildevent" in
+// place of FIRST, it generates those of the build-up event.
 #include <cstdio>
 #include <cstdlib>
 #include <functional>
@@ -46,10 +46,11 @@ void print(const TunedLevel& tuned) {
                 level.SubLevel, nameOf(level.difficulty).c_str(), nameOf(level.levelTarget).c_str(), level.targetValue,
                 nameOf(level.mainConstraint).c_str(), level.constraintValue, double(level.customerWaitTime),
                 tuned.upgrades, double(tuned.coins));
-    for (float wins : tuned.wins) std::printf(" %3.0f%%", double(100 * wins));
+    std::printf(" pace %.2f for %.2f%s", double(tuned.pace), double(tuned.intended), tuned.isTooHard ? "!" : " ");
     std::printf("  %s\n", level.specialConstraint == SpecialConstraint::NO_CONSTRAINT
                               ? ""
                               : nameOf(level.specialConstraint).c_str());
+    std::fflush(stdout);
 }
 
 /// Generates the levels for one design table, and writes their file.
@@ -67,15 +68,13 @@ void generate(const engine::GameOptions& options, const std::string& designs, co
     }();
     std::string file = "<!-- Generated from tools/levels/" + name + (isQuick ? " by a quick run" : "") +
                        ". Edit that file instead. -->\n<levels>\n";
-    for (const TunedLevel& tuned : tune(options, course, drafts, career, isQuick ? Effort::quick() : Effort{})) {
-        print(tuned);
+    for (const TunedLevel& tuned : tune(options, course, drafts, career, isQuick ? Effort::quick() : Effort{}, print)) {
         LevelConfig level = tuned.level;
         correct(level, design.corrections);
         file += elementOf(level);
     }
     if (!engine::writeFile(options.assets / "data/levels" / name, file + "</levels>\n"))
         throw std::runtime_error(name + " can't be written");
-    std::fflush(stdout);
 }
 
 }  // namespace

@@ -1,7 +1,9 @@
 #include "planner.h"
 
 #include <algorithm>
+#include <iterator>
 #include <stdexcept>
+#include <utility>
 
 #include "core/progress/game_data_save.h"
 #include "engine/scene/game.h"
@@ -31,39 +33,50 @@ Lesson lessonAt(const TruckDesign& design, int level) {
     return now;
 }
 
-/// Returns the unlocked dishes that suit the appetite.
-std::vector<FoodItem> dishesFor(const TruckMenu& menu, int level, Appetite appetite, Random& random) {
-    std::vector<FoodItem> dishes = menu.dishes;
-    std::erase_if(dishes, [&](const FoodItem& dish) { return menu.unlockLevel(dish) > level; });
-    if (appetite == Appetite::OneStation) {
-        const int food = OrderItem(random.pick(dishes).ItemCode).foodID;
-        std::erase_if(dishes, [&](const FoodItem& dish) { return OrderItem(dish.ItemCode).foodID != food; });
-    } else if (appetite == Appetite::LongestRecipes) {
-        size_t longest = 0;
-        for (const FoodItem& dish : dishes) longest = std::max(longest, dish.items.size());
-        std::erase_if(dishes, [&](const FoodItem& dish) { return dish.items.size() + 1 < longest; });
+/// When each dish is first ordered, by its code. An item often unlocks several recipes at once: they come one by one
+/// until the next item does, each in a calm level.
+std::map<std::string, int> firstOrders(const Course& course, const TruckDesign& design) {
+    std::map<int, std::vector<const FoodItem*>> unlocked;
+    for (const FoodItem& dish : course.menu.dishes)
+        unlocked[std::max(course.first, course.menu.unlockLevel(dish))].push_back(&dish);
+    std::map<std::string, int> levels;
+    for (auto now = unlocked.begin(); now != unlocked.end(); ++now) {
+        auto& [level, dishes] = *now;
+        std::ranges::sort(dishes, {},
+                          [](const FoodItem* dish) { return std::pair(dish->items.size(), dish->ItemCode); });
+        const auto next = std::next(now);
+        const int end = next == unlocked.end() ? course.last : next->first;
+        for (size_t i = 0; i < dishes.size(); i++) {
+            int start = level + int(i) * (end - level) / int(dishes.size());
+            while (start > level && design.isHardAt(start - course.first)) start--;
+            levels[dishes[i]->ItemCode] = start;
+        }
     }
-    return dishes;
+    return levels;
 }
 
-Appetite appetiteAt(const TruckDesign& design, const TruckMenu& menu, int level, int first) {
-    const auto isNew = [&](const FoodItem& dish) { return menu.unlockLevel(dish) == level; };
-    if (std::ranges::any_of(menu.dishes, isNew)) return Appetite::Everything;
-    return design.appetites.at(size_t(level - first) % design.appetites.size());
+/// Returns the dishes on offer that suit the appetite.
+std::vector<std::string> dishesFor(const TruckMenu& menu, const std::map<std::string, int>& starts, int level,
+                                   Appetite appetite, Random& random) {
+    std::vector<FoodItem> dishes = menu.dishes;
+    std::erase_if(dishes, [&](const FoodItem& dish) { return starts.at(dish.ItemCode) > level; });
+    const auto foodOf = [](const FoodItem& dish) { return OrderItem(dish.ItemCode).foodID; };
+    if (appetite == Appetite::OneStation) {
+        const int food = foodOf(random.pick(dishes));
+        std::erase_if(dishes, [&](const FoodItem& dish) { return foodOf(dish) != food; });
+    } else if (appetite == Appetite::LongestRecipes) {
+        std::map<int, size_t> longest;  // of each food
+        for (const FoodItem& dish : dishes) longest[foodOf(dish)] = std::max(longest[foodOf(dish)], dish.items.size());
+        std::erase_if(dishes, [&](const FoodItem& dish) { return dish.items.size() + 1 < longest[foodOf(dish)]; });
+    }
+    std::vector<std::string> codes;
+    for (const FoodItem& dish : dishes) codes.push_back(dish.ItemCode);
+    return codes;
 }
 
 /// Customers order new dishes most often, and the older ones in turn, so that all stay in use.
-std::vector<Order> ordersFor(const TruckMenu& menu, int level, Appetite appetite, int customers, int most,
-                             Random& random) {
-    if (appetite == Appetite::ManySmallOrders) {
-        customers += most > 1 ? customers / 2 : 0;
-        most = 1;
-    }
-    std::vector<std::string> known, fresh;
-    for (const FoodItem& dish : dishesFor(menu, level, appetite, random)) {
-        known.push_back(dish.ItemCode);
-        if (level - menu.unlockLevel(dish) < 2) fresh.push_back(dish.ItemCode);
-    }
+std::vector<Order> ordersFor(const std::vector<std::string>& known, const std::vector<std::string>& fresh,
+                             int customers, int most, Random& random) {
     std::vector<std::string> turn;
     auto next = [&] {
         if (!fresh.empty() && random.chance(.45f)) return random.pick(fresh);
@@ -84,11 +97,18 @@ std::vector<Order> ordersFor(const TruckMenu& menu, int level, Appetite appetite
     return orders;
 }
 
-RecommandedBooster boosterFor(const LevelConfig& level) {
+bool hasHotPlate(const TruckMenu& menu) {
+    constexpr int Hot = 6;  // food burns within so many seconds
+    return std::ranges::any_of(menu.items,
+                               [](const ItemMaster& item) { return !item.BurnTime.empty() && item.BurnTime[0] < Hot; });
+}
+
+/// Recommends what wins the most levels of this kind.
+RecommandedBooster boosterFor(const LevelConfig& level, const TruckMenu& menu) {
     if (!level.isHard()) return RecommandedBooster::None;
-    if (level.specialConstraint == SpecialConstraint::NO_BURN) return RecommandedBooster::NoBurn;
-    if (level.mainConstraint == MainConstraint::TIME) return RecommandedBooster::InstaCook;
-    return level.levelTarget == LevelTarget::COINS ? RecommandedBooster::TwoXCoin : RecommandedBooster::AutoServe;
+    if (level.specialConstraint == SpecialConstraint::NO_BURN && hasHotPlate(menu)) return RecommandedBooster::NoBurn;
+    return level.difficulty == DifficultyType::SuperHard ? RecommandedBooster::AutoServe
+                                                         : RecommandedBooster::InstaCook;
 }
 
 /// The first two levels and each truck's first level give the key in sub-level 1, so that the player soon gets past a
@@ -128,36 +148,61 @@ Course courseOfBuildUpEvent() {
 }
 
 std::vector<LevelConfig> draftLevels(const Course& course, const TruckDesign& design) {
-    const TruckMenu& menu = course.menu;
+    constexpr int Rush = 4;  // customers at the start
+    const std::map<std::string, int> starts = firstOrders(course, design);
     Random random(design.seed);
     std::vector<LevelConfig> drafts;
-    size_t turn = 0, ruled = 0;
+    size_t turn = 0, ruled = 0, strictRounds = 0;
     const int first = course.first;
 
     for (int number = first; number <= course.last; number++) {
         Lesson lesson = lessonAt(design, number), before = lessonAt(design, number - 1);
-        bool newRule = lesson.rules.size() > before.rules.size() && number > first;
+        const bool hasNewRule = lesson.rules.size() > before.rules.size() && number > first;
+        const bool hasNewDish = std::ranges::any_of(starts, [&](const auto& start) { return start.second == number; });
+        const Appetite appetite =
+            hasNewDish ? Appetite::Everything : design.appetites.at(size_t(number - first) % design.appetites.size());
         for (int subLevel = 1; subLevel <= course.subLevels; subLevel++, turn++) {
             LevelConfig level;
             level.TruckNo = course.truck, level.GlobleLevel = number, level.SubLevel = subLevel;
             level.kitchen = course.kitchen;
-            level.difficulty = design.wave[size_t(number - first) % design.wave.size()];
+            level.difficulty = design.difficultyAt(number - first);
             level.Key = course.truck && subLevel == subLevelWithKey(number, first);
             level.levelTarget = lesson.targets[(turn + size_t(number)) % lesson.targets.size()];
             level.mainConstraint = lesson.constraints[turn % lesson.constraints.size()];
-            bool strict = level.difficulty != DifficultyType::Easy && level.difficulty != DifficultyType::Entertainment;
-            if (newRule && subLevel == 2)
-                level.specialConstraint = lesson.rules.back();
-            else if (strict && subLevel == course.subLevels && !lesson.rules.empty())
-                level.specialConstraint = lesson.rules[ruled++ % lesson.rules.size()];
+            const bool isStrict =
+                level.difficulty != DifficultyType::Easy && level.difficulty != DifficultyType::Entertainment;
+            // The number of customers limits the coins, so a strict target would ask for higher prices, not for quick
+            // hands.
+            if (isStrict && level.levelTarget == LevelTarget::COINS) level.mainConstraint = MainConstraint::TIME;
+            // Everybody plays the round with the key. An event's levels have no other round.
+            if (level.Key || !course.truck) {
+                if (hasNewRule)
+                    level.specialConstraint = lesson.rules.back();
+                else if (isStrict && !lesson.rules.empty())
+                    level.specialConstraint = lesson.rules[ruled++ % lesson.rules.size()];
+            }
+            if (level.specialConstraint == SpecialConstraint::NO_BURN)
+                level.BurnTime = hasHotPlate(course.menu) ? 4
+                                 : level.isHard()         ? 5
+                                                          : 7;  // or the rule would ask nothing
 
-            int customers = std::max(3, lesson.customers + subLevel - 2 + (strict ? 1 : 0));
-            level.orders =
-                ordersFor(menu, number, appetiteAt(design, menu, number, first), customers, lesson.dishes, random);
-            if (!strict) level.initialCustomerSpawns = 1;  // a calm start
+            int customers = std::max(3, lesson.customers + subLevel - 2 + (isStrict ? 1 : 0));
+            int most = lesson.dishes;
+            if (appetite == Appetite::ManySmallOrders) {
+                customers += most > 1 ? customers / 2 : 0;
+                most = 1;
+            }
+            const auto known = dishesFor(course.menu, starts, number, appetite, random);
+            auto fresh = known;
+            std::erase_if(fresh, [&](const std::string& code) { return number - starts.at(code) >= 2; });
+            level.orders = ordersFor(known, fresh, customers, most, random);
+            if (!isStrict)
+                level.initialCustomerSpawns = 1;  // a calm start
+            else if (strictRounds++ % 2 == 0)
+                level.initialCustomerSpawns = Rush;
             level.targetValue = level.constraintValue = int(level.orders.size());
             level.gemsReward = level.difficulty == DifficultyType::SuperHard ? 2 : 1;
-            level.Booster_Recommandation = boosterFor(level);
+            level.Booster_Recommandation = boosterFor(level, course.menu);
             drafts.push_back(level);
         }
     }

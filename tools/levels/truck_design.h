@@ -19,7 +19,7 @@ struct Lesson {
 /// What the customers of a level mostly order.
 ENUM(Appetite, Everything,
      OneStation,       // dishes of one food, which changes from sub-level to sub-level
-     LongestRecipes,   // the dishes with the most ingredients
+     LongestRecipes,   // the dishes with the most ingredients, of each food
      ManySmallOrders)  // more customers, with one dish each
 
 /// Changes a level after it was tuned. A field that is 0 keeps the tuned value.
@@ -38,5 +38,10 @@ struct TruckDesign {
     std::vector<Appetite> appetites{Appetite::Everything};
     std::vector<Lesson> lessons;
     std::vector<Correction> corrections;
+    vantorel::DifficultyType difficultyAt(int index) const { return wave.at(size_t(index) % wave.size()); }
+    bool isHardAt(int index) const {
+        using enum vantorel::DifficultyType;
+        return difficultyAt(index) == Hard || difficultyAt(index) == SuperHard;
+    }
     RECORD(TruckDesign, seed, wave, appetites, lessons, corrections)
 };

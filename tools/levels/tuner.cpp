@@ -10,49 +10,58 @@ using namespace vantorel;
 
 namespace {
 
-/// The intended win rates of a difficulty, and the starting values for its customers.
+/// The intended difficulty, and the starting values for the customers.
 struct Demand {
-    float slow, normal;  // the win rates of these crews; good cooks always win
-    float patience;      // a multiple of how long a normal cook's customers wait
-    float pause;         // between customers, as a multiple of a normal cook's time for one
+    float pace;      // the seconds between taps at which half of the cooks win; good cooks always do
+    float pause;     // between customers, as a multiple of a normal cook's time for one
+    float patience;  // a multiple of how long a normal cook's customers wait
 };
-Demand demandOf(DifficultyType difficulty) {
-    switch (difficulty) {
+
+/// Difficulties rise from truck 3 to truck 22. An event's levels are as hard as those of an early truck.
+Demand demandOf(const LevelConfig& level) {
+    constexpr int TruckLikeEvent = 5;
+    const float way = clamp01(float((level.TruckNo ? level.TruckNo : TruckLikeEvent) - 3) / 19);
+    switch (level.difficulty) {
         case DifficultyType::Entertainment:
-            return {.95f, 1, 3, 1.2f};
+            return {1.6f, 1.2f, 3};
         case DifficultyType::Easy:
-            return {.85f, 1, 2.6f, 1.15f};
+            return {lerp(1.5f, 1.3f, way), lerp(1.f, .9f, way), 2.6f};
         case DifficultyType::Medium:
-            return {.55f, .95f, 2.3f, 1};
+            return {lerp(1.45f, 1.05f, way), lerp(.85f, .55f, way), 2.3f};
         case DifficultyType::Hard:
-            return {.35f, .85f, 2.1f, .9f};
+            return {lerp(1.4f, .9f, way), lerp(.75f, .45f, way), 2.1f};
         case DifficultyType::SuperHard:
-            return {.25f, .8f, 1.9f, .85f};
+            return {lerp(1.35f, .8f, way), lerp(.7f, .4f, way), 1.9f};
     }
     return {};
 }
 
 constexpr float LongestLevel = 110;  // the most seconds that a normal cook may need
-constexpr float LeastShare = .6f;    // the lowest target, as a fraction of what normal cooks achieve
+constexpr float LeastShare = .7f;    // the lowest target, as a fraction of what the faster judges achieve
 
 constexpr int OutOfReach = 1'000'000;  // a target that no cook reaches
 
 using Shifts = std::vector<ShiftReport>;
 
-/// Lets each cook play each sub-level. The target is out of reach, so that no shift ends early.
+/// Lets the cooks of each sub-level play it. The target is out of reach, so that no shift ends early.
 std::vector<Shifts> work(const engine::GameOptions& options, const UpgradeLevels& upgrades,
-                         std::vector<LevelConfig> subLevels, const std::vector<CookSkill>& cooks) {
+                         std::vector<LevelConfig> subLevels, const std::vector<std::vector<CookSkill>>& cooks) {
     constexpr uint64_t FirstSeed = 100;  // differs from the seeds that later check the levels
     std::vector<Task> tasks;
-    for (LevelConfig& subLevel : subLevels) {
+    for (size_t i = 0; i < subLevels.size(); i++) {
+        LevelConfig& subLevel = subLevels[i];
         subLevel.targetValue = OutOfReach;
-        for (size_t i = 0; i < cooks.size(); i++)
-            tasks.push_back({subLevel.GlobleLevel, subLevel.SubLevel, upgrades, cooks[i], FirstSeed + i, subLevel});
+        for (size_t cook = 0; cook < cooks[i].size(); cook++)
+            tasks.push_back(
+                {subLevel.GlobleLevel, subLevel.SubLevel, upgrades, cooks[i][cook], FirstSeed + cook, subLevel});
     }
     const Shifts reports = workAll(options, tasks);
     std::vector<Shifts> ofParts;
-    for (auto first = reports.begin(); first != reports.end(); first += long(cooks.size()))
-        ofParts.emplace_back(first, first + long(cooks.size()));
+    auto first = reports.begin();
+    for (const auto& team : cooks) {
+        ofParts.emplace_back(first, first + long(team.size()));
+        first += long(team.size());
+    }
     return ofParts;
 }
 
@@ -65,7 +74,8 @@ float pauseOf(const LevelConfig& level, float seconds) {
 
 /// Sets the customers' pace to about what the kitchen can serve, and their patience to how long they then wait.
 void setTimes(const engine::GameOptions& options, const UpgradeLevels& upgrades, std::span<TunedLevel> subLevels) {
-    const std::vector<CookSkill> cooks(4, Crews[Normal].member(Crews[Normal].size / 2));
+    const std::vector<std::vector<CookSkill>> cooks(subLevels.size(),
+                                                    std::vector(2, Crews[Normal].member(Crews[Normal].size / 2)));
     std::vector<LevelConfig> calm;
     for (const TunedLevel& subLevel : subLevels) {
         calm.push_back(subLevel.level);
@@ -83,14 +93,14 @@ void setTimes(const engine::GameOptions& options, const UpgradeLevels& upgrades,
         calm[i].orders = level.orders;
         calm[i].constraintValue = int(level.orders.size());
         if (level.mainConstraint == MainConstraint::CUSTOMERS) level.constraintValue = int(level.orders.size());
-        float pause = needed * demandOf(level.difficulty).pause - level.firstCustomerSpawnTime;
+        float pause = needed * demandOf(level).pause - level.firstCustomerSpawnTime;
         if (level.levelTarget == LevelTarget::LIKES) pause *= 1.25f;  // a like needs quick service
         calm[i].nextCustomerTime = level.nextCustomerTime = pauseOf(level, pause);
     }
     const std::vector<Shifts> steady = work(options, upgrades, calm, cooks);
     for (size_t i = 0; i < subLevels.size(); i++) {
         LevelConfig& level = subLevels[i].level;
-        level.customerWaitTime = float(meanOf(steady[i], &ShiftReport::waited)) * demandOf(level.difficulty).patience;
+        level.customerWaitTime = float(meanOf(steady[i], &ShiftReport::waited)) * demandOf(level).patience;
         if (level.levelTarget == LevelTarget::LIKES) level.customerWaitTime *= 1.3f;
         if (level.mainConstraint == MainConstraint::TIME)
             level.constraintValue = std::clamp(int(std::round(meanOf(steady[i], &ShiftReport::seconds) / 5)) * 5, 40,
@@ -107,19 +117,6 @@ int resultOf(const LevelConfig& level, const ShiftReport& shift) {
     return violations && level.mainConstraint == MainConstraint::CUSTOMERS ? 0 : shift.achieved;
 }
 
-/// Returns each crew's win rate for this target.
-std::array<float, Crews.size()> winsWith(int target, const LevelConfig& level, const Shifts& shifts,
-                                         const Effort& effort) {
-    std::array<float, Crews.size()> wins{};
-    auto shift = shifts.begin();
-    for (size_t i = 0; i < Crews.size(); i++) {
-        const int size = effort.crews[i].size;
-        for (int member = 0; member < size; member++, shift++)
-            wins[i] += float(resultOf(level, *shift) >= target) / float(size);
-    }
-    return wins;
-}
-
 /// Returns the highest fair target, which a player can reach without buying a higher price for any ingredient.
 int mostFor(const LevelConfig& level, const Course& course) {
     if (level.levelTarget != LevelTarget::COINS || level.mainConstraint != MainConstraint::CUSTOMERS) return OutOfReach;
@@ -133,34 +130,69 @@ int mostFor(const LevelConfig& level, const Course& course) {
     return coins;
 }
 
-/// Returns the level with the target whose win rates are closest to the intended ones.
-TunedLevel withTarget(LevelConfig level, const Shifts& shifts, int most, const Effort& effort) {
-    const Demand wish = demandOf(level.difficulty);
-    const std::span normal(shifts.begin() + effort.crews[Good].size, size_t(effort.crews[Normal].size));
-    const float usual = float(meanOf(normal, &ShiftReport::achieved));
+/// The cooks who try a sub-level.
+struct Panel {
+    std::vector<CookSkill> good, judges, slow;
 
-    TunedLevel best{.level = level, .isTooHard = true};
-    const int step = level.levelTarget != LevelTarget::COINS ? 1 : usual < 120 ? 5 : 10;
-    const float end = std::min(usual * 1.2f + float(step), float(most) + 1);
-    for (level.targetValue = step; float(level.targetValue) < end; level.targetValue += step) {
-        const auto wins = winsWith(level.targetValue, level, shifts, effort);
-        const float share = float(level.targetValue) / usual;  // the last customers should matter
-        // The slow crew weighs more, because a hopeless level is worse than an easy one.
-        const float deviation = 1.5f * std::abs(wins[Slow] - wish.slow) + std::abs(wins[Normal] - wish.normal) +
-                                5 * (1 - wins[Good]) + .1f * std::abs(share - .85f) + std::max(0.f, LeastShare - share);
-        if (deviation >= best.deviation) continue;
-        best = {.level = level, .wins = wins, .deviation = deviation};
-        best.isTooHard = share < LeastShare || wins[Good] < 1 || wins[Slow] + wins[Normal] < wish.slow + wish.normal;
+    std::vector<CookSkill> all() const {
+        std::vector<CookSkill> cooks = good;
+        cooks.insert(cooks.end(), judges.begin(), judges.end());
+        cooks.insert(cooks.end(), slow.begin(), slow.end());
+        return cooks;
     }
-    return best;
+};
+
+Panel panelFor(const LevelConfig& level, const Effort& effort) {
+    constexpr float Spread = .3f;  // of the judges' paces, to both sides
+    const float pace = demandOf(level).pace;
+    const auto cook = [](float reaction) { return CookSkill{reaction, .07f * (reaction - .35f)}; };
+    const Crew judges{"judges", effort.judges, cook(pace - Spread), cook(pace + Spread)};
+    Panel panel;
+    for (int i = 0; i < Crews[Good].size; i++) panel.good.push_back(Crews[Good].member(i));
+    for (int i = 0; i < judges.size; i++) panel.judges.push_back(judges.member(i));
+    // Everybody must be able to pass the round with the key, if need be with a booster.
+    if (level.Key) panel.slow.assign(3, {.reaction = 1.25f, .slips = .05f, .hasAutoServe = true});
+    return panel;
 }
 
-/// Adjusts the customers and the targets until the crews win as often as intended.
+/// Returns the level with the target at which the intended half of the judges wins.
+TunedLevel withTarget(LevelConfig level, const Panel& panel, const Shifts& shifts, int most) {
+    const std::span good(shifts.begin(), panel.good.size());
+    const std::span judges(good.end(), panel.judges.size());
+    const std::span slow(judges.end(), panel.slow.size());
+    const float pace = demandOf(level).pace;
+    // Where a lost customer ends the shift, the judges may achieve next to nothing.
+    const float usual =
+        std::min(float(most), std::max(float(meanOf(judges.first(judges.size() / 2), &ShiftReport::achieved)),
+                                       float(meanOf(good, &ShiftReport::achieved)) / 2));
+    const float apart = panel.judges[1].reaction - panel.judges[0].reaction;
+
+    TunedLevel found{.level = level, .intended = pace, .isTooHard = true};
+    const int step = level.levelTarget != LevelTarget::COINS ? 1 : usual < 150 ? 5 : 10;
+    for (level.targetValue = step; float(level.targetValue) < std::min(float(most), usual * 1.2f) + 1;
+         level.targetValue += step) {
+        const auto loses = [&](const ShiftReport& shift) { return float(resultOf(level, shift) < level.targetValue); };
+        // The distances of the judges on the wrong side add up to half the square of the pace's error.
+        float wrong = 0, tooHard = 0, actual = panel.judges[0].reaction;
+        for (size_t i = 0; i < judges.size(); i++) {
+            const float distance = pace - panel.judges[i].reaction;  // above 0 if this cook should win
+            const bool lost = loses(judges[i]) > 0;
+            if (lost == (distance > 0)) wrong += std::abs(distance), tooHard += distance;
+            if (!lost) actual += apart;
+        }
+        const float goodLosses = float(meanOf(good, loses)), slowLosses = slow.empty() ? 0 : float(meanOf(slow, loses));
+        const float missing = std::max(0.f, LeastShare - float(level.targetValue) / std::max(usual, 1.f));
+        const float deviation = std::sqrt(2 * wrong * apart) + 5 * goodLosses + slowLosses + 2 * missing;
+        if (deviation >= found.deviation) continue;
+        found = {.level = level, .intended = pace, .pace = actual, .deviation = deviation};
+        found.isTooHard = missing > 0 || goodLosses > 0 || slowLosses > 0 || tooHard > 0;
+    }
+    return found;
+}
+
+/// Adjusts the customers and the targets until the judges win as intended.
 void setTargets(const engine::GameOptions& options, const Course& course, const UpgradeLevels& upgrades,
                 std::span<TunedLevel> subLevels, const Effort& effort) {
-    std::vector<CookSkill> cooks;
-    for (const Crew& crew : effort.crews)
-        for (int i = 0; i < crew.size; i++) cooks.push_back(crew.member(i));
     struct Trial {
         TunedLevel *best, last;
     };
@@ -169,6 +201,8 @@ void setTargets(const engine::GameOptions& options, const Course& course, const 
 
     for (float change : {1.f, 1.3f, 1.2f, 1.2f, 1.1f}) {
         std::vector<LevelConfig> levels;
+        std::vector<Panel> panels;
+        std::vector<std::vector<CookSkill>> cooks;
         for (const auto& [best, last] : open) {
             LevelConfig& level = levels.emplace_back(last.level);
             const float more = last.isTooHard ? change : 1 / change;
@@ -180,10 +214,13 @@ void setTargets(const engine::GameOptions& options, const Course& course, const 
             const float most = mustBeCalm ? 70 : 50;
             level.customerWaitTime = std::round(std::clamp(level.customerWaitTime * more, least, most));
             level.nextCustomerTime = pauseOf(level, level.nextCustomerTime * std::sqrt(more));
+            if (level.BurnTime) level.BurnTime = int(std::round(std::clamp(float(level.BurnTime) * more, 3.f, 12.f)));
+            panels.push_back(panelFor(level, effort));
+            cooks.push_back(panels.back().all());
         }
         const std::vector<Shifts> shifts = work(options, upgrades, levels, cooks);
         for (size_t i = 0; i < open.size(); i++) {
-            open[i].last = withTarget(levels[i], shifts[i], mostFor(levels[i], course), effort);
+            open[i].last = withTarget(levels[i], panels[i], shifts[i], mostFor(levels[i], course));
             if (open[i].last.deviation < open[i].best->deviation) *open[i].best = open[i].last;
         }
         std::erase_if(open, [&](const Trial& trial) { return trial.best->deviation < effort.goodFit; });
@@ -193,14 +230,9 @@ void setTargets(const engine::GameOptions& options, const Course& course, const 
 
 }  // namespace
 
-Effort Effort::quick() {
-    Effort effort{.goodFit = .4f};
-    for (Crew& crew : effort.crews) crew.size = crew.size / 3 + 1;
-    return effort;
-}
-
 std::vector<TunedLevel> tune(const engine::GameOptions& options, const Course& course,
-                             const std::vector<LevelConfig>& drafts, Career& career, const Effort& effort) {
+                             const std::vector<LevelConfig>& drafts, Career& career, const Effort& effort,
+                             const std::function<void(const TunedLevel&)>& report) {
     const size_t count = size_t(course.subLevels);
     std::vector<TunedLevel> tuned;
     for (const LevelConfig& draft : drafts) tuned.push_back({.level = draft});
@@ -217,6 +249,7 @@ std::vector<TunedLevel> tune(const engine::GameOptions& options, const Course& c
         std::vector<LevelConfig> levels;
         for (TunedLevel& subLevel : subLevels) {
             subLevel.upgrades = career.upgrades(), subLevel.coins = career.coins();
+            report(subLevel);
             levels.push_back(subLevel.level);
         }
         career.win(levels);

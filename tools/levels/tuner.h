@@ -1,6 +1,6 @@
 // Tunes levels to their intended difficulty. Cooks play the drafts, and their results decide the times and targets.
 #pragma once
-#include <array>
+#include <functional>
 #include <vector>
 
 #include "../cook/crew.h"
@@ -8,21 +8,23 @@
 
 struct TunedLevel {
     vantorel::LevelConfig level;
-    std::array<float, Crews.size()> wins{};  // each crew's win rate
-    float deviation = 1000;                  // how far the win rates are from the intended ones
-    bool isTooHard = false;                  // true if the level is harder than intended
-    int upgrades = 0;                        // how many upgrades a player could have bought by then
-    float coins = 0;                         // the coins that such a player has left
+    float intended = 0, pace = 0;  // the seconds between taps at which half of the cooks should win, and do
+    float deviation = 1000;        // how far the level is from the intended difficulty, in such seconds
+    bool isTooHard = false;        // true if the level is harder than intended
+    int upgrades = 0;              // how many upgrades a player could have bought by then
+    float coins = 0;               // the coins that such a player has left
 };
 
 /// How thoroughly levels are tuned.
 struct Effort {
-    std::array<Crew, Crews.size()> crews = Crews;
-    float goodFit = .2f;  // a sub-level with a smaller deviation is not played again
+    int judges = 12;       // the cooks whose paces are spread around the intended one
+    float goodFit = .07f;  // a sub-level with a smaller deviation is not played again
 
-    /// Returns smaller crews and a looser fit, which take about a quarter of the time.
-    static Effort quick();
+    /// Returns fewer judges and a looser fit, which take about half the time.
+    static Effort quick() { return {.judges = 7, .goodFit = .12f}; }
 };
 
+/// Calls `report` for each tuned sub-level.
 std::vector<TunedLevel> tune(const engine::GameOptions&, const Course&,
-                             const std::vector<vantorel::LevelConfig>& drafts, Career&, const Effort&);
+                             const std::vector<vantorel::LevelConfig>& drafts, Career&, const Effort&,
+                             const std::function<void(const TunedLevel&)>& report);

@@ -10,8 +10,8 @@ struct TruckUpdatesData {
     SAVE_KEYS(UpdateVersionString)  // followed by a truck's number: the version of its cached pack
 
     static inline const std::map<int, int> TruckUpdateDatas{
-        {4, 1},  {6, 3},  {7, 3},  {8, 2},  {9, 2},  {10, 2}, {11, 2}, {12, 1}, {13, 1},
-        {14, 1}, {15, 1}, {16, 1}, {17, 1}, {18, 1}, {19, 1}, {20, 1}, {21, 1}, {22, 1},
+        {4, 1},  {6, 4},  {7, 4},  {8, 3},  {9, 3},  {10, 3}, {11, 3}, {12, 2}, {13, 2},
+        {14, 2}, {15, 2}, {16, 2}, {17, 2}, {18, 2}, {19, 2}, {20, 2}, {21, 2}, {22, 2},
     };
 
     static constexpr int BuildEvent = 2;  // the pack of the build-up event

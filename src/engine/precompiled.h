@@ -1,4 +1,4 @@
-// The headers that nearly every file of the game needs, compiled once (see cmake/precompiled_header.cmake).
+// The headers that many files of the game need, compiled once (see cmake/precompiled_header.cmake).
 // Source files still include what they use. A change to any header listed here rebuilds the whole game.
 #pragma once
 #include <algorithm>
@@ -24,4 +24,9 @@
 #include "engine/scene/action.h"
 #include "engine/scene/game.h"
 #include "engine/scene/routine.h"
+#include "engine/scene/setting.h"
+#include "engine/ui/button.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
 #include "engine/view/canvas.h"
+#include "engine/view/layout.h"

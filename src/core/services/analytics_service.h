@@ -17,11 +17,9 @@ namespace vantorel {
 struct AnalyticsParameters : std::vector<std::pair<std::string, std::string>> {
     using vector::vector;
 
-    void add(std::string key, std::string value) { emplace_back(std::move(key), std::move(value)); }
-    void add(std::string key, int value) { add(std::move(key), std::to_string(value)); }
-    void addIfPositive(std::string key, int value) {
-        if (value > 0) add(std::move(key), value);
-    }
+    void add(std::string key, std::string value);
+    void add(std::string key, int value);
+    void addIfPositive(std::string key, int value);
     void addTesterFlag();  // "ISTester"
 
     std::string toJson() const;  // an object that keeps the order of the keys

@@ -8,6 +8,7 @@
 #include "engine/base/thread_pool.h"
 #include "engine/draw/bitmap.h"
 #include "engine/draw/raster.h"
+#include "engine/scene/game.h"
 
 namespace engine {
 

@@ -124,6 +124,12 @@ void throwWrongType(const Data& data, const char* wanted) {
     throw DataError(std::string("expected ") + wanted + ", found " + found);
 }
 
+Data::Data(const Data&) = default;
+Data::Data(Data&&) noexcept = default;
+Data& Data::operator=(const Data&) = default;
+Data& Data::operator=(Data&&) noexcept = default;
+Data::~Data() = default;
+
 bool Data::asBool() const {
     if (auto* v = std::get_if<bool>(&value_)) return *v;
     if (*this == Data("true") || *this == Data("1") || *this == Data(1)) return true;

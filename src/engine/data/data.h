@@ -23,6 +23,11 @@ public:
     using Map = std::map<std::string, Data, std::less<>>;
 
     Data() = default;
+    Data(const Data&);  // these five are in data.cpp, because each file that uses them would compile them again
+    Data(Data&&) noexcept;
+    Data& operator=(const Data&);
+    Data& operator=(Data&&) noexcept;
+    ~Data();
     Data(bool v) : value_(v) {}
     Data(int v) : value_(int64_t(v)) {}
     Data(unsigned v) : value_(int64_t(v)) {}
@@ -87,5 +92,6 @@ std::optional<Number> numberIn(std::string_view text, Base... base) {
 }
 
 std::string_view trimmed(std::string_view);  // removes leading and trailing white space
+inline bool isBlank(std::string_view text) { return trimmed(text).empty(); }
 
 }  // namespace engine

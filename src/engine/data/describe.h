@@ -130,9 +130,13 @@ const Fields& fieldsOf() {
     return fields;
 }
 
-#define RECORD(Type, ...)                            \
-    static constexpr const char* recordName = #Type; \
-    void describeRecord(::engine::Fields& fields) const { fields.add(this, #__VA_ARGS__ __VA_OPT__(, ) __VA_ARGS__); }
+// The list of fields is a template, so only files that read, write or copy the record compile its codecs.
+#define RECORD(Type, ...)                                          \
+    static constexpr const char* recordName = #Type;               \
+    template <class FieldList>                                     \
+    void describeRecord(FieldList& fields) const {                 \
+        fields.add(this, #__VA_ARGS__ __VA_OPT__(, ) __VA_ARGS__); \
+    }
 
 // ---- enumerations
 

@@ -28,17 +28,14 @@ ThreadPool& rasterisers() {
     return threads;
 }
 
-struct SurfaceDeleter {
-    void operator()(SDL_Surface* s) const { SDL_FreeSurface(s); }
-};
-using Surface = std::unique_ptr<SDL_Surface, SurfaceDeleter>;
+using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
 Surface drawSvg(const Picture::Source& source, int longerSide) {
     const bool wide = source.size.x >= source.size.y;
     SDL_RWops* text = SDL_RWFromConstMem(source.svg.data(), int(source.svg.size()));
-    const Surface raw(IMG_LoadSizedSVG_RW(text, wide ? longerSide : 0, wide ? 0 : longerSide));
+    const Surface raw(IMG_LoadSizedSVG_RW(text, wide ? longerSide : 0, wide ? 0 : longerSide), SDL_FreeSurface);
     SDL_RWclose(text);
-    return Surface(raw ? SDL_ConvertSurfaceFormat(raw.get(), SDL_PIXELFORMAT_BGRA32, 0) : nullptr);
+    return {raw ? SDL_ConvertSurfaceFormat(raw.get(), SDL_PIXELFORMAT_BGRA32, 0) : nullptr, SDL_FreeSurface};
 }
 
 uint8_t* pixel(SDL_Surface& s, int x, int y) { return static_cast<uint8_t*>(s.pixels) + size_t(y) * s.pitch + x * 4; }
@@ -164,7 +161,7 @@ bool Picture::Source::Version::rasterised() const {
 
 Picture::Source::Version::Image Picture::Source::Version::rasterise(const Source& of) const {
     const Vec2 scaled = of.size * (float(pixels_) / std::max(of.size.x, of.size.y));
-    Surface s = of.svg.empty() ? Surface(scaledBitmap(of.bitmap, scaled)) : drawSvg(of, pixels_);
+    Surface s = of.svg.empty() ? Surface(scaledBitmap(of.bitmap, scaled), SDL_FreeSurface) : drawSvg(of, pixels_);
     if (!s) throw std::runtime_error(of.name + " can't be drawn: " + SDL_GetError());
     completeEdges(*s, scaled);
     multiplyByAlpha(*s, grey_);

@@ -56,9 +56,9 @@ void joinNumbers(const std::u32string& letters, std::vector<FriBidiCharType>& ty
     }
 }
 
-class Layout {
+class TextLayout {
 public:
-    Layout(Fonts::Store& store, const TextStyle& style, Vec2 box, bool rightToLeftLanguage)
+    TextLayout(Fonts::Store& store, const TextStyle& style, Vec2 box, bool rightToLeftLanguage)
         : library_(store.library), markup_(store.markup), style_(style), box_(box), rightToLeft_(rightToLeftLanguage) {
         if (std::ranges::any_of(markup_.letters, [](char32_t c) { return isSpaceless(writingSystemOf(c)); }))
             wordBreaks_ = store.wordBreaks.find(markup_.letters);
@@ -458,7 +458,7 @@ TextBlock Fonts::layout(const std::string& text, const TextStyle& style, Vec2 bo
     }
     if (auto known = store_->older.extract(key)) return store_->recent.insert(std::move(known)).position->second;
     store_->markup.read(text, style.markup);
-    TextBlock block = Layout(*store_, style, box, isRightToLeft()).run();
+    TextBlock block = TextLayout(*store_, style, box, isRightToLeft()).run();
     return store_->recent.emplace(std::move(key), std::move(block)).first->second;
 }
 

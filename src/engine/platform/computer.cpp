@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-constexpr uint64_t TimeoutInMicroseconds = 500'000;
+constexpr uint64_t TimeServiceMicroseconds = 500'000;
 
 /// Reads a property of the service that sets the system's clock.
 std::optional<bool> timeProperty(sd_bus* bus, const char* name) {
@@ -54,7 +54,7 @@ std::optional<bool> isTimeAutomatic() {
     sd_bus* opened = nullptr;
     if (sd_bus_open_system(&opened) < 0) return {};
     const std::unique_ptr<sd_bus, sd_bus* (*)(sd_bus*)> bus(opened, sd_bus_flush_close_unref);
-    sd_bus_set_method_call_timeout(bus.get(), TimeoutInMicroseconds);
+    sd_bus_set_method_call_timeout(bus.get(), TimeServiceMicroseconds);
     // A system without a time service of its own may still use another program for it.
     if (!timeProperty(bus.get(), "CanNTP").value_or(false)) return {};
     return timeProperty(bus.get(), "NTP");

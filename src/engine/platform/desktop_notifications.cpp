@@ -13,7 +13,7 @@ namespace {
 
 constexpr const char *Service = "org.freedesktop.Notifications", *Path = "/org/freedesktop/Notifications";
 constexpr const char* ClickAction = "default";  // the service's name for a click on the notification itself
-constexpr uint64_t TimeoutInMicroseconds = 1'000'000;
+constexpr uint64_t NotificationMicroseconds = 1'000'000;
 
 using Message = std::unique_ptr<sd_bus_message, sd_bus_message* (*)(sd_bus_message*)>;
 
@@ -26,7 +26,7 @@ Message newCall(sd_bus* bus, const char* method) {
 /// Returns the reply, or null.
 Message call(sd_bus* bus, const Message& message) {
     sd_bus_message* reply = nullptr;
-    sd_bus_call(bus, message.get(), TimeoutInMicroseconds, nullptr, &reply);
+    sd_bus_call(bus, message.get(), NotificationMicroseconds, nullptr, &reply);
     return {reply, sd_bus_message_unref};
 }
 

@@ -26,6 +26,13 @@ size_t Game::nextIndex() {
     return count++;
 }
 
+void* Game::keepState(size_t index, void* made, Destroy destroy) {
+    std::unique_ptr<void, Destroy> state(made, destroy);
+    if (index >= states_.size()) states_.resize(index + 1);
+    inOrder_.push_back(std::move(state));
+    return states_[index] = made;
+}
+
 Game::Game(GameOptions given) : options(std::move(given)), random(options.seed) {
     if (running) throw std::logic_error("a game is running already");
     ComponentType::all();  // throws now if two components share a name
@@ -39,10 +46,10 @@ Game::~Game() {
     // Routines and objects end first, so that their destructors and callbacks can still use all other state.
     RoutineFrame::stopAll(lastingHost());
     state<World>().clear();
-    while (!order_.empty()) {
-        std::shared_ptr<void> last = std::move(order_.back());
-        order_.pop_back();
-        std::ranges::replace(states_, last, nullptr);  // the others keep their indices
+    while (!inOrder_.empty()) {
+        const std::unique_ptr<void, Destroy> last = std::move(inOrder_.back());
+        inOrder_.pop_back();
+        std::ranges::replace(states_, last.get(), nullptr);  // the others keep their indices
     }
     running = nullptr;
 }

@@ -36,14 +36,10 @@ public:
     /// Returns the run's single T. It is created on first use and destroyed with the Game, in reverse order.
     template <class T>
     T& state() {
-        size_t index = indexOf<T>();
-        if (index >= states_.size()) states_.resize(index + 1);
-        if (!states_[index]) {
-            auto made = std::make_shared<T>();  // the constructor may call state() too
-            states_[index] = made;
-            order_.push_back(std::move(made));
-        }
-        return *static_cast<T*>(states_[index].get());
+        static const size_t index = nextIndex();
+        void* found = index < states_.size() ? states_[index] : nullptr;
+        if (!found) found = keepState(index, new T, [](void* made) { delete static_cast<T*>(made); });
+        return *static_cast<T*>(found);
     }
 
     /// Runs one frame: clocks, input, game time, start, update, routines, tweens, state machines, late update, layout,
@@ -59,14 +55,13 @@ public:
     void forgetErrors() { errorLog_.clear(); }
 
 private:
+    using Destroy = void (*)(void*);
     static size_t nextIndex();
-    template <class T>
-    static size_t indexOf() {
-        static const size_t index = nextIndex();
-        return index;
-    }
+    void* keepState(size_t index, void* made, Destroy);
+
     ErrorLog errorLog_;
-    std::vector<std::shared_ptr<void>> states_, order_;
+    std::vector<void*> states_;                            // by index; null for a state that nobody has used
+    std::vector<std::unique_ptr<void, Destroy>> inOrder_;  // of creation
     bool quitting_ = false;
 };
 

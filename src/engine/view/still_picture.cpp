@@ -11,6 +11,7 @@
 
 #include "engine/assets/bitmaps.h"
 #include "engine/draw/raster.h"
+#include "engine/scene/game.h"
 #include "engine/scene/object.h"
 #include "engine/view/draw_tree.h"
 

@@ -36,8 +36,6 @@ Data::Map taken(const Data::Map& fields) {
     return all;
 }
 
-bool isBlank(const std::string& text) { return trimmed(text).empty(); }
-
 // ---- one value of the save
 
 std::optional<int64_t> savedNumber(const std::string& key) {

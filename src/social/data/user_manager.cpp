@@ -27,8 +27,6 @@ namespace {
 /// Players' documents stay as they are while an operator repairs them.
 bool isUserDataOff() { return isSocialOff() || ChooseFlusData.get(); }
 
-bool isBlank(const std::string& text) { return trimmed(text).empty(); }
-
 Answer<bool> send(Batch batch, const char* operation) {
     Answer<bool> done;
     documents()->commit(lastingHost(), std::move(batch), [done, operation](const Reply& reply) {
@@ -44,7 +42,7 @@ Answer<bool> write(Batch batch, const char* operation) {
 }
 
 /// Returns the fields whose values differ.
-Data::Map changedFields(const Data::Map& before, const Data::Map& after) {
+Data::Map changesBetween(const Data::Map& before, const Data::Map& after) {
     Data::Map changed;
     for (const auto& [key, value] : after)
         if (const auto known = before.find(key); known == before.end() || known->second != value)
@@ -203,7 +201,7 @@ Answer<bool> UserManager::UpdateUserToServer(const Player& player) {
     if (isUserDataOff() || !player || isBlank(player->ID)) return Answer(false);
     auto& self = state<UserManager>();
     player->LastUpdateTime = unixNow();
-    const Data::Map before = self.ownFields_, after = player->ToDictionary(), changed = changedFields(before, after);
+    const Data::Map before = self.ownFields_, after = player->ToDictionary(), changed = changesBetween(before, after);
     CurrentUserDataManager::sent(player->ID, changed);
     self.ownFields_ = after;
 

@@ -3,6 +3,7 @@
 #include <stdexcept>
 #include <utility>
 
+#include "engine/scene/game.h"
 #include "engine/ui/text.h"
 #include "progression/map/level_screen_bottom_notification_setter.h"
 

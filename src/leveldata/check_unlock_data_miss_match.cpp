@@ -1,6 +1,7 @@
 #include "leveldata/check_unlock_data_miss_match.h"
 
 #include "core/progress/game_data_save.h"
+#include "engine/scene/game.h"
 #include "leveldata/level_config.h"
 #include "leveldata/truck_menu.h"
 #include "leveldata/trucks_level_maintain.h"

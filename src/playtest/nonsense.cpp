@@ -11,6 +11,7 @@
 #include "core/store/sprefs.h"
 #include "core/store/used_keys.h"
 #include "engine/platform/storage.h"
+#include "engine/scene/game.h"
 #include "engine/script/commands.h"
 #include "playtest/ledger.h"
 

@@ -3,6 +3,7 @@
 #include "accounts/cloud_save/login_server_read_write_controller.h"
 #include "accounts/screens/login_popup.h"
 #include "core/online/internet.h"
+#include "engine/scene/game.h"
 
 namespace vantorel {
 

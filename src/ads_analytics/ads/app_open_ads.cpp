@@ -14,7 +14,7 @@ namespace vantorel {
 namespace {
 
 constexpr int UnlockedAdOenAppAdLevel = 1;  // the player must have completed a higher level
-constexpr Span Lifetime = Span::hours(4);
+constexpr Span AppOpenLifetime = Span::hours(4);
 
 bool canShowOpenAppAd() { return state<RemoteConfigController>().IsAppOpenAdDisplay_Value; }
 
@@ -43,7 +43,7 @@ void AdsProvider::appOpenAdLoaded(Ad ad, const std::string& error) {
     isAppOpenLoading_ = false;
     if (!ad) return DebugClass::DebugErrorMessage("AppOpen Error: " + error);
     appOpenAd_ = std::move(ad);
-    appOpenExpiry_ = gameClock().utc + Lifetime;
+    appOpenExpiry_ = gameClock().utc + AppOpenLifetime;
 }
 
 void AdsProvider::ShowAppOpenAd(std::function<void()> closed) {

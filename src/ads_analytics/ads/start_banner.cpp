@@ -13,7 +13,7 @@
 namespace vantorel {
 namespace {
 
-constexpr Span Lifetime = Span::hours(1);
+constexpr Span BannerLifetime = Span::hours(1);
 
 int bannerHeight(float screenHeight) { return std::clamp(int(screenHeight / 10), 50, 70); }
 
@@ -95,7 +95,7 @@ void AdsProvider::bannerLoaded(const std::string& error) {
     bannerStatus_ = error.empty() ? BannerStatus::Loaded : BannerStatus::Failed;
     report(AdType::Banner, error.empty() ? AdResultType::AdLoaded : AdResultType::AdFailedToLoad);
     if (!error.empty()) return DebugClass::DebugErrorMessage("BannerStartAdLoadFailed: " + error);
-    bannerExpiry_ = GameUtilities::Now() + Lifetime;
+    bannerExpiry_ = GameUtilities::Now() + BannerLifetime;
     ShowBannerStartAd(false, bannerPosition_);
     GameDelegates::Raise_OnBannerAdViewRefresh();
 }

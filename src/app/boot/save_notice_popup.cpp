@@ -2,6 +2,7 @@
 
 #include "core/progress/game_data_save.h"
 #include "core/store/save_files.h"
+#include "engine/scene/game.h"
 #include "ui/popups/get_popup.h"
 #include "ui/popups/toast_message_controller.h"
 

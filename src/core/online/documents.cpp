@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "engine/base/guard.h"
+#include "engine/scene/game.h"
 
 namespace vantorel {
 

@@ -21,7 +21,7 @@ using Error = Reply::Error;
 // In real seconds.
 constexpr double ReadTimeout = 9.5;
 constexpr double ShortInterruption = 5;
-constexpr double SilenceTimeout = 20;  // while an answer is due
+constexpr double AnswerTimeout = 20;  // while an answer is due
 constexpr double LongestWait = 24 * 60 * 60;
 constexpr double QuitTimeout = 2;
 
@@ -83,7 +83,7 @@ void ServerDocuments::work() {
     for (const auto& event : socket_.takeEvents()) receive(event);
     if (stage_ == Stage::Paused && now() >= retryAt_) connect();
     if (!isWaitingForAnswers()) heardAt_ = now();
-    if (stage_ != Stage::Paused && now() - heardAt_ > SilenceTimeout) lose("it doesn't answer");
+    if (stage_ != Stage::Paused && now() - heardAt_ > AnswerTimeout) lose("it doesn't answer");
     endOverdueRequests();
     stopUnusedListeners();
     // A callback may destroy this object, so nothing may follow.

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "core/vantorel.h"
+#include "engine/assets/picture_name.h"
 #include "engine/scene/object.h"
 #include "leveldata/sheets/sheet_tables.h"
 #include "rewards/claim.h"

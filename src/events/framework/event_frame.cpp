@@ -1,5 +1,6 @@
 #include "events/framework/event_frame.h"
 
+#include "engine/scene/game.h"
 #include "events/framework/timed_event.h"
 #include "ui/language/localization.h"
 #include "ui/popups/pop_open_close_anim.h"

@@ -8,6 +8,7 @@
 
 #include "core/vantorel.h"
 #include "engine/motion/animator.h"
+#include "engine/scene/routine.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "rewards/catalogue/reward_view.h"

@@ -7,6 +7,7 @@
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "engine/base/guard.h"
+#include "engine/scene/game.h"
 #include "events/framework/timed_event.h"
 
 namespace vantorel {

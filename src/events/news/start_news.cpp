@@ -1,5 +1,6 @@
 #include "events/news/start_news.h"
 
+#include "engine/scene/game.h"
 #include "events/news/news_feed.h"
 #include "social/friends/game_friends_manager.h"
 #include "social/friends/playmates_popup.h"

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "engine/loading/scenes.h"
+#include "engine/motion/tween.h"
 #include "levelplay/boosters/gameplay_booster_activation.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/hud/food_hint_canvas_script.h"
@@ -15,7 +16,7 @@ DEFINE_COMPONENT(LightningClash_LevelCompletePanel)
 
 namespace {
 
-constexpr float SliderSeconds = .5f;
+constexpr float StripSliderSeconds = .5f;
 
 const LightningClash* shownDuel() {
     const auto* clash = dynamic_cast<LightningClash*>(timedEvent("LightningClash"));
@@ -28,7 +29,7 @@ const LightningClash* shownDuel() {
 
 void LightningClash_GamePlayStartPanel::onWake() {
     game().clock.holds.take(*this);
-    players->show(*shownDuel()->duel(), SliderSeconds);
+    players->show(*shownDuel()->duel(), StripSliderSeconds);
 }
 
 void LightningClash_GamePlayStartPanel::Click() {
@@ -60,7 +61,7 @@ void LightningClash_LevelCompletePanel::UpdateScoreAtLevelComplete() {
     service<MoreAppsPanel>().CloseMoreAppsPanel();  // it lies at the same edge
     constexpr float FadeSeconds = .4f;
     Object& strip = create("events/rivals/lightning_clash_strip", *OpenPopupContainer::instance->popupParent);
-    strip.need<LightningClashPlayers>().show(*clash->duel(), SliderSeconds);
+    strip.need<LightningClashPlayers>().show(*clash->duel(), StripSliderSeconds);
     Group& group = strip.need<Group>();
     group.alpha = 0;
     fadeTo(group, 1, FadeSeconds).ease(Ease::Linear).realTime();

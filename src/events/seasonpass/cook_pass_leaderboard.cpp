@@ -31,8 +31,6 @@ DEFINE_COMPONENT(CookPass_LBPopupController)
 
 namespace {
 
-SeasonPassController& mainPass() { return state<SeasonPassControllerHandler>().GetDefaultController(); }
-
 int starsOf(const Player& player) { return player->seasonPassCollectedKeyCount; }
 
 /// True when the player's season began in this month or one of the two before it.

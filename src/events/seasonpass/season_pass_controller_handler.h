@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/scene/game.h"
 #include "events/seasonpass/season_pass_controller.h"
 
 namespace vantorel {
@@ -51,5 +52,7 @@ private:
 
     std::vector<std::unique_ptr<SeasonPassController>> passes_;
 };
+
+inline SeasonPassController& mainPass() { return state<SeasonPassControllerHandler>().GetDefaultController(); }
 
 }  // namespace vantorel

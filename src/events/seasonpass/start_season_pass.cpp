@@ -23,7 +23,6 @@ namespace vantorel {
 namespace {
 
 SeasonPassControllerHandler& passes() { return state<SeasonPassControllerHandler>(); }
-SeasonPassController& mainPass() { return passes().GetDefaultController(); }
 
 void countStars() {
     state<LevelWon>().add(LevelWonPlace::SeasonPass, [](const WonLevel&) {

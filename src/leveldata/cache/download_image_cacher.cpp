@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/assets/bitmaps.h"
+#include "engine/scene/game.h"
 #include "engine/scene/world.h"
 #include "leveldata/content/content_server.h"
 

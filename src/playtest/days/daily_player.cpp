@@ -32,11 +32,11 @@ constexpr int MostCrosses = 6;     // in a row
 constexpr int MostDollars = 10;    // for a purchase
 
 /// The rounds of games whose places don't look like buttons.
-struct Game {
+struct MiniGame {
     const char* place;
     float appeal;
 };
-constexpr Game Games[] = {{"PickPlateTable/Table/Plate/Lid", 12}};
+constexpr MiniGame MiniGames[] = {{"PickPlateTable/Table/Plate/Lid", 12}};
 
 /// The player has no reason to tap these.
 constexpr const char* Avoided[] = {"/OpenSettings", "/Profile/Edit", "HouseAd/Ground", "HouseBanner/Strip",
@@ -98,7 +98,7 @@ float DailyPlayer::appeal(const ButtonLook& look) {
     const int taps = memoryOf(look.path).taps;
     const float least = LastResort / float(1 + taps);  // without a cross, each button gets its turn
     if (look.deletes) return least / 2;
-    for (const Game& game : Games)
+    for (const MiniGame& game : MiniGames)
         if (look.path.ends_with(game.place)) return game.appeal - 2 * float(taps);
     if (look.isField) return taps ? 0 : NewsAppeal;
 

@@ -1,3 +1,4 @@
+#include "engine/scene/game.h"
 #include "events/framework/event_progress.h"
 #include "playtest/events/donut_party.h"
 #include "ui/popups/pop_open_close_anim.h"

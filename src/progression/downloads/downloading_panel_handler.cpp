@@ -1,6 +1,7 @@
 #include "progression/downloads/downloading_panel_handler.h"
 
 #include "engine/motion/tween.h"
+#include "engine/scene/game.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/progress_sounds.h"
 #include "ui/language/localization.h"

@@ -8,6 +8,7 @@
 #include "core/store/my_db.h"
 #include "core/store/old_save.h"
 #include "core/store/sprefs.h"
+#include "engine/scene/game.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/keys/game_keys.h"
 #include "progression/keys/keys_of_active_truck.h"

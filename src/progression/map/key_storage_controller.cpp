@@ -24,7 +24,6 @@ DEFINE_COMPONENT(KeyStorageController)
 
 namespace {
 
-constexpr double SecondsForLoadingScreen = 20;
 constexpr float FlightSeconds = .7f, SizeAtStart = 1.6f;
 
 int lastTruck() {
@@ -67,7 +66,7 @@ void KeyStorageController::SetKeysToText() {
 }
 
 Routine KeyStorageController::Arrive(std::function<void()> done) {
-    co_await untilOrAtMost(SecondsForLoadingScreen, LevelsAndTruckViewController::IsInView);
+    co_await untilOrAtMost(LevelsAndTruckViewController::InViewTimeout, LevelsAndTruckViewController::IsInView);
     co_await Fly();
     won_ = 0;
     SetKeysToText();

@@ -33,6 +33,7 @@ class LevelsAndTruckViewController : public Component, public IBasePanelOpenCond
 
     /// True if neither the loading screen nor a popup covers the map.
     static bool IsInView();
+    static constexpr double InViewTimeout = 20;  // seconds, for what waits for it on arrival
 
     /// Raised each time that the map is laid out, for another truck or after a change.
     Signal<> shown;

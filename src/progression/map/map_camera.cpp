@@ -14,7 +14,7 @@ namespace {
 constexpr float Friction = .9f;  // the fraction of the speed that remains after a frame
 constexpr float Stops = .01f;    // the speed at which it stops, in world units per frame
 constexpr float Flick = .12f;    // a drag at this speed turns the page, however short it is
-constexpr float PageSeconds = .3f;
+constexpr float SnapSeconds = .3f;
 
 }  // namespace
 
@@ -59,7 +59,7 @@ void MapCamera::onRelease(const Touch&) {
     if (!std::exchange(held_, false) || page <= 0) return;
     const float pages = x() / page, speed = panVelocity_;
     const float to = std::abs(speed) < Flick ? std::round(pages) : speed > 0 ? std::ceil(pages) : std::floor(pages);
-    FocusCameraToButton(to * page, PageSeconds);
+    FocusCameraToButton(to * page, SnapSeconds);
 }
 
 void MapCamera::onUpdate(float) {

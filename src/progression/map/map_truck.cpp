@@ -20,7 +20,6 @@ DEFINE_COMPONENT(MapTruck)
 
 namespace {
 
-constexpr double SecondsForLoadingScreen = 20;
 constexpr float DriveSeconds = 1.2f, WheelTurn = -900, Bounce = 10;
 
 struct LastSeen {
@@ -44,7 +43,7 @@ void MapTruck::Park() {
 }
 
 Routine MapTruck::Arrive(std::function<void()> done) {
-    co_await untilOrAtMost(SecondsForLoadingScreen, LevelsAndTruckViewController::IsInView);
+    co_await untilOrAtMost(LevelsAndTruckViewController::InViewTimeout, LevelsAndTruckViewController::IsInView);
     co_await DriveOn();
     done();
 }

@@ -26,7 +26,7 @@ namespace {
 constexpr int FirstTruckOnTheList = 3;  // the second truck skips the list and goes straight to its map
 constexpr double SecondsToDriveIn = 2.1;
 
-int lastTruck() { return MyDB::GetIntData(DBKeys::LastTruckUnlocked); }
+int newTruck() { return MyDB::GetIntData(DBKeys::LastTruckUnlocked); }
 
 }  // namespace
 
@@ -52,9 +52,9 @@ Routine NewTruckGiftSpawner::celebrate() {
     state<Input>().locks.take(*this);
     co_await countKeys();
     co_await giveGifts();
-    if (lastTruck() >= FirstTruckOnTheList) co_await showOnList();
-    if (service<TruckPacks>().IsAvailableInLocal(lastTruck()))
-        LevelsAndTruckViewController::instance->StartLoadingLevelSelection(lastTruck());
+    if (newTruck() >= FirstTruckOnTheList) co_await showOnList();
+    if (service<TruckPacks>().IsAvailableInLocal(newTruck()))
+        LevelsAndTruckViewController::instance->StartLoadingLevelSelection(newTruck());
     else
         co_await offerDownload();
     GameDelegates::RaiseOnTruckFinished();
@@ -77,16 +77,16 @@ Routine NewTruckGiftSpawner::giveGifts() {
     Answer<bool> taken;
     auto gifts = UnlockNextTruck();
     // The player goes on there, even if a launcher shortcut reloads the map meanwhile.
-    AlwaysAliveScript::instance->ChanceCurrentTruckIndex(lastTruck());
+    AlwaysAliveScript::instance->ChanceCurrentTruckIndex(newTruck());
     state<Input>().locks.drop(*this);  // the player has to tap to collect the gifts
     const auto closed = [taken] { taken.give(true); };
     if (ChestOfNewTruck.get())
         GiftOpenPAnel::instance->OpenForNewTruck(std::move(gifts), closed);
     else
         TruckCompleteNewScript::instance->Open(std::move(gifts), closed);
-    if (lastTruck() < FirstTruckOnTheList) {  // changes the map behind the popup, which then fades into the new town
+    if (newTruck() < FirstTruckOnTheList) {  // changes the map behind the popup, which then fades into the new town
         co_await untilOrAtMost(SecondsToDriveIn, [taken] { return taken.given(); });
-        LevelsAndTruckViewController::instance->StartLoadingLevelSelection(lastTruck());
+        LevelsAndTruckViewController::instance->StartLoadingLevelSelection(newTruck());
     }
     co_await taken;
     state<Input>().locks.take(*this);

@@ -21,7 +21,7 @@ SAVE_KEYS(MysteryBoxKeyCount)
 
 constexpr int LastLevelWithout = 33;
 
-struct MysteryBox {
+struct BoxSession {
     int levelPlayCount = 0;   // levels started since the box last opened by itself
     bool IsOpenOnce = false;  // the popup has been opened, and the box hasn't been emptied since
 };
@@ -98,25 +98,25 @@ Shown MysteryBoxStaticData::GiveReward() {
     paid.AddRewards(rewards);
     report(std::move(paid), false);
     report({.Event_Complete = 1}, false);
-    playerState<MysteryBox>().IsOpenOnce = false;
+    playerState<BoxSession>().IsOpenOnce = false;
     KeysChanged().raise();
     return shown;
 }
 
 bool MysteryBoxStaticData::CheckMysteryBoxAvailability() {
-    auto& box = playerState<MysteryBox>();
+    auto& box = playerState<BoxSession>();
     if (box.IsOpenOnce || !MysteryBoxUnlocked() || !IsFull() || box.levelPlayCount <= 1) return false;
     box.levelPlayCount = 0;
     return true;
 }
-void MysteryBoxStaticData::noteOpened() { playerState<MysteryBox>().IsOpenOnce = true; }
+void MysteryBoxStaticData::noteOpened() { playerState<BoxSession>().IsOpenOnce = true; }
 
 void MysteryBoxStaticData::start() {
     state<LevelWon>().add(LevelWonPlace::MysteryBox, [](const WonLevel& won) {
         if (won.hasKey) IncreaseCounter();
     });
     levelEvents().listen([](const LevelEvent& event) {
-        if (event.kind == LevelEvent::Started && MysteryBoxUnlocked()) playerState<MysteryBox>().levelPlayCount++;
+        if (event.kind == LevelEvent::Started && MysteryBoxUnlocked()) playerState<BoxSession>().levelPlayCount++;
     });
 }
 

@@ -10,7 +10,7 @@ namespace vantorel {
 
 DEFINE_COMPONENT(UpgradePanelHandler)
 
-static const Colour TooDear = Colour::hex(0xFFB8A8);
+static const Colour TooDearTint = Colour::hex(0xFFB8A8);
 
 /// The player may buy coins in the shop meanwhile, and then needs no diamonds.
 void UpgradePanelHandler::onWake() {
@@ -34,7 +34,7 @@ void UpgradePanelHandler::SetInfo(const ItemMaster& item, bool isUpgrading) {
     upgradeButton->interactable = !isUpgrading;
     const UpgradePrice price = isUpgrading ? PriceOfLastUpgrade(item) : PriceOfUpgrade(item);
     totalCoins->text = std::to_string(price.cost);
-    totalCoins->colour = price.needsDiamonds() ? TooDear : Colour{};
+    totalCoins->colour = price.needsDiamonds() ? TooDearTint : Colour{};
     if (obj_CW) {
         obj_CW->setActive(price.needsDiamonds());
         coins_CW->text = std::to_string(price.coins);

@@ -8,10 +8,6 @@ namespace vantorel {
 
 DEFINE_COMPONENT(SeasonPassShopIAPButton)
 
-namespace {
-SeasonPassController& mainPass() { return state<SeasonPassControllerHandler>().GetDefaultController(); }
-}  // namespace
-
 void SeasonPassShopIAPButton::onWake() {
     mainPass().changed.listen(*this, [this] { SetUI(); });
     SetUI();

@@ -8,6 +8,7 @@
 #include "core/vantorel.h"
 #include "engine/base/date.h"
 #include "engine/base/signal.h"
+#include "engine/scene/game.h"
 #include "leveldata/sheets/sheet_enums.h"
 #include "rewards/claim.h"
 
@@ -37,7 +38,7 @@ struct VIPOfferPlayerData {
     RECORD(VIPOfferPlayerData, OfferType, VIPOfferPurchaseDay, lastDailyRewardCollectedDayTime)
 };
 
-/// Get it with state<VIPOfferManager>(). Days begin at midnight of the game's clock.
+/// Get it with vip(). Days begin at midnight of the game's clock.
 class VIPOfferManager {
 public:
     /// Raised when a pass was bought or has ended, and at each arrival on the map.
@@ -77,6 +78,8 @@ private:
 
     VipOfferType shown_ = VipOfferType::None;
 };
+
+inline VIPOfferManager& vip() { return state<VIPOfferManager>(); }
 
 /// Registers the pass with the modules that show or ask for it.
 void startVip();

@@ -23,8 +23,6 @@ DEFINE_COMPONENT(VIPOfferHomeButtonUI)
 
 namespace {
 
-VIPOfferManager& vip() { return state<VIPOfferManager>(); }
-
 struct PassTexts {
     std::string name, offer;          // the tab, and the running pass
     std::string dailyHeader, header;  // of the reward boxes

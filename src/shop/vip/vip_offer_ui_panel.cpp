@@ -22,8 +22,6 @@ namespace {
 const Setting<bool> OlderVipPanel("shop.olderVipPanel", false,
                                   "Lets the start animations of the map offer a VIP pass in the older popup.");
 
-VIPOfferManager& vip() { return state<VIPOfferManager>(); }
-
 /// The pass on offer: the last one that the player bought or looked at, or else the first.
 const VIPOfferData& offered() {
     const VIPOfferData* const selected = vip().VipOfferData();

@@ -10,7 +10,7 @@
 namespace vantorel {
 namespace {
 
-std::vector<std::string> first(const auto& accepts) {
+std::vector<std::string> firstTeams(const auto& accepts) {
     std::vector<std::string> ids;
     for (const Team& team : AllTeams::Teams().all()) {
         if (ids.size() == APIHandler::LeaderBoardTeamCount) break;
@@ -37,23 +37,23 @@ bool containsIgnoringCase(const std::string& text, const std::string& part) {
 }
 
 std::vector<std::string> AllTeams::GetSearchedTeams(const std::string& TeamNameOrId) {
-    return first([&](const TeamDetail& team) {
+    return firstTeams([&](const TeamDetail& team) {
         return team.TeamID != CurrentUser::User()->TeamID &&
                (IsSubStringExist(team.TeamName, TeamNameOrId) || IsSubStringExist(team.TeamID, TeamNameOrId));
     });
 }
 
 std::vector<std::string> AllTeams::GetJoinTeams() {
-    return first([level = SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked)](const TeamDetail& team) {
+    return firstTeams([level = SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked)](const TeamDetail& team) {
         return team.RequiredLevel <= level && team.Member < TeamDetail::MaxPlayersCountForTeam_New;
     });
 }
 
 std::vector<std::string> AllTeams::GetTopGlobalTeam() {
-    return first([](const TeamDetail&) { return true; });
+    return firstTeams([](const TeamDetail&) { return true; });
 }
 std::vector<std::string> AllTeams::GetTopLocalTeam() {
-    return first(
+    return firstTeams(
         [country = APIHandler::GetCurrentCountry()](const TeamDetail& team) { return team.Country == country; });
 }
 

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "core/vantorel.h"
+#include "engine/scene/game.h"
 #include "records/players/lb_user_detail.h"
 #include "records/teams/team_detail.h"
 #include "social/data/directory.h"

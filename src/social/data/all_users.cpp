@@ -11,7 +11,7 @@ namespace {
 
 constexpr size_t Shown = APIHandler::LeaderBoardUsersCount;
 
-std::vector<Player> first(const auto& accepts) {
+std::vector<Player> firstPlayers(const auto& accepts) {
     std::vector<Player> players;
     for (const Player& player : AllUsers::Users().all()) {
         if (players.size() == Shown) break;
@@ -57,10 +57,10 @@ void AllUsers::RegisterOnlineUser(const std::string& userId) {
 }
 
 std::vector<Player> AllUsers::GetGlobalUsersList() {
-    return first([](const LBUserDetail&) { return true; });
+    return firstPlayers([](const LBUserDetail&) { return true; });
 }
 std::vector<Player> AllUsers::GetLocalUsersList() {
-    return first(
+    return firstPlayers(
         [country = APIHandler::GetCurrentCountry()](const LBUserDetail& player) { return player.Country == country; });
 }
 std::vector<std::string> AllUsers::GetGlobalUsersListIds() { return idsOf(GetGlobalUsersList()); }
@@ -70,7 +70,7 @@ std::vector<std::string> AllUsers::GetLocalWeeklyUsersListIds() { return idsOf(w
 std::vector<std::string> AllUsers::GetGlobalDailyUsersListIds() { return idsOf(daily(false)); }
 std::vector<std::string> AllUsers::GetLocalDailyUsersListIds() { return idsOf(daily(true)); }
 std::vector<std::string> AllUsers::GetMyTeamMembersListIds() {
-    return idsOf(first([](const LBUserDetail& player) { return CheckIsCurrentTeamID(player.TeamID); }));
+    return idsOf(firstPlayers([](const LBUserDetail& player) { return CheckIsCurrentTeamID(player.TeamID); }));
 }
 
 bool AllUsers::CheckIsCurrentTeamID(const std::string& TeamID) {

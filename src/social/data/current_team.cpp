@@ -7,6 +7,7 @@
 #include "core/online/internet.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
+#include "engine/scene/game.h"
 #include "records/players/published_field.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"

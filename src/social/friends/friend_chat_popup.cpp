@@ -32,7 +32,7 @@ namespace {
 
 SAVE_KEY_NAMED(LastRequest, "AskHeart_TimerPrivateChat")  // of all private chats, in ticks
 const Published<int64_t> lastRequest(LastRequest, {.key = "PlaymateLifeTime", .publishes = ifSaved});
-const char* const Failed = translatable("Something Went Wrong ! Please Try Again Later !");
+const char* const ChatFailed = translatable("Something Went Wrong ! Please Try Again Later !");
 
 /// Returns null if the friend isn't loaded.
 Player friendIn(const GameFriendshipData& friendship) {
@@ -52,7 +52,7 @@ Answer<bool> helpFriend(const std::string& friendshipId, const MessageTypesClass
             CurrentUser::User()->Help++;  // published with the record's next change
             if (const Player helpedPlayer = AllUsers::GetUserDetail(id)) helpedPlayer->Request++;
         } else {
-            ToastMessageController::ShowToastMessage(Failed);
+            ToastMessageController::ShowToastMessage(ChatFailed);
         }
     });
     return answer;
@@ -61,7 +61,7 @@ Answer<bool> helpFriend(const std::string& friendshipId, const MessageTypesClass
 }  // namespace
 
 void GameFriendChatPopUpController::OnOpenPopUp(const GameFriendshipData& friendship) {
-    if (!friendIn(friendship)) return ToastMessageController::ShowToastMessage(Failed);
+    if (!friendIn(friendship)) return ToastMessageController::ShowToastMessage(ChatFailed);
     shown_ = friendship;
     if (isOpen())
         onOpening();
@@ -129,7 +129,7 @@ void GameFriendChatPopUpController::send(MessageType type, const std::string& te
     chat->followNext();
     run(lastingHost(), [id = shown_.friendshipUniqueID, type, text, self = Ref(this)]() -> Routine {
         if (co_await state<GameFriendsManager>().SendChatToGameFriend(id, type, text)) co_return;
-        ToastMessageController::ShowToastMessage(Failed);
+        ToastMessageController::ShowToastMessage(ChatFailed);
         if (type != MessageType::RequestingHeartType) co_return;
         SPrefs::DeleteKey(LastRequest);  // the player may ask again at once
         if (self && self->isOpen()) self->SetRequestTimerUI();

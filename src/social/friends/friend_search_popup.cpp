@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/online/internet.h"
+#include "engine/scene/game.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "accounts/sign_in/social_login.h"
+#include "engine/scene/game.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"

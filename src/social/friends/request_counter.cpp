@@ -1,5 +1,6 @@
 #include "social/friends/request_counter.h"
 
+#include "engine/scene/game.h"
 #include "social/friends/game_friends_manager.h"
 
 namespace vantorel {

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "engine/scene/game.h"
 #include "social/data/all_users.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/friends/friend_search_popup.h"

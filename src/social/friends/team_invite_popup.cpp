@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/scene/game.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/current_user.h"

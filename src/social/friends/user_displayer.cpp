@@ -1,6 +1,7 @@
 #include "social/friends/user_displayer.h"
 
 #include "accounts/sign_in/social_login.h"
+#include "engine/scene/game.h"
 #include "engine/ui/button.h"
 
 namespace vantorel {

@@ -1,5 +1,6 @@
 #include "social/teams/display_user_data_collector.h"
 
+#include "engine/scene/game.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "social/data/all_users.h"
 #include "social/data/current_user.h"

@@ -3,6 +3,7 @@
 #include "accounts/identity/identity.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
+#include "engine/scene/game.h"
 #include "social/teams/lives_mail.h"
 #include "social/teams/popup_manager.h"
 #include "ui/popups/toast_message_controller.h"

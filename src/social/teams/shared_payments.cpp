@@ -8,6 +8,7 @@
 #include "core/store/my_db.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
+#include "engine/scene/game.h"
 #include "records/chat/chat_payloads.h"
 #include "records/chat/message_types_class.h"
 #include "records/documents/document_paths.h"

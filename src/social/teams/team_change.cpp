@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/scene/game.h"
 #include "records/documents/document_paths.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"

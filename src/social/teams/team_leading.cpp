@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "core/online/cloud.h"
+#include "engine/scene/game.h"
 #include "records/documents/document_paths.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"

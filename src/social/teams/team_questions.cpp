@@ -1,6 +1,7 @@
 #include "social/teams/team_questions.h"
 
 #include "core/online/internet.h"
+#include "engine/scene/game.h"
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
 #include "social/data/team_module_scriptable.h"

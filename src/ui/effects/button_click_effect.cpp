@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/scene/game.h"
 #include "engine/view/camera.h"
 #include "ui/sound/sound_manager.h"
 

@@ -20,7 +20,7 @@ std::vector<Object*> activeObjects(const std::vector<Ref<Object>>& all) {
     return found;
 }
 
-void runOnce(std::function<void()>& action) {
+void runPromptAction(std::function<void()>& action) {
     if (auto now = std::exchange(action, nullptr)) guard("a prompt's action", now);
 }
 
@@ -50,7 +50,7 @@ Tween IN_OUT_Pop::shrink(Object& part) {
 
 void IN_OUT_Pop::InAnimation(std::function<void()> opened, std::function<void()> closed) {
     moving_.kill();
-    if (std::exchange(closing_, false)) runOnce(CloseAction);
+    if (std::exchange(closing_, false)) runPromptAction(CloseAction);
     OpenAction = std::move(opened);
     CloseAction = std::move(closed);
     show(true);
@@ -92,13 +92,13 @@ void IN_OUT_Pop::InAnimation(std::function<void()> opened, std::function<void()>
         bounce(*OutSideParentObject, 0);
     }
     moving_ = JustInsideAnimation.empty() ? bounce(object(), 0) : Sequence(*this).wait(wait).realTime();
-    moving_.then([this] { runOnce(OpenAction); });
+    moving_.then([this] { runPromptAction(OpenAction); });
 }
 
 void IN_OUT_Pop::OutEffectAnim() {
     moving_.kill();
     closing_ = true;
-    runOnce(OpenAction);  // a prompt that closes this early still counts as opened
+    runPromptAction(OpenAction);  // a prompt that closes this early still counts as opened
     if (BlackBG) {
         fadeTo(*BlackBG, 0, .5f).realTime();
         BlackBG->touchable = false;
@@ -111,7 +111,7 @@ void IN_OUT_Pop::OutEffectAnim() {
         if (OutSideParentObject) OutSideParentObject->setActive(false);
         show(false);
         closing_ = false;
-        runOnce(CloseAction);
+        runPromptAction(CloseAction);
     });
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "engine/scene/game.h"
 #include "engine/ui/scroll_view.h"
 #include "ui/popups/open_popup_container.h"
 

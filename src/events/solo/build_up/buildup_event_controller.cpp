@@ -30,7 +30,7 @@ namespace {
 constexpr double SecondsToCover = .3;     // until the loading screen hides the map
 constexpr double SecondsForPictures = 3;  // that the loading screen waits for, at most
 
-BuildupEventBuildAreaController* street() { return BuildupEventBuildAreaController::Instance.get(); }
+BuildupEventBuildAreaController* builtStreet() { return BuildupEventBuildAreaController::Instance.get(); }
 BuildupEventUI& ui() { return *BuildupEventUI::instance; }
 
 }  // namespace
@@ -65,10 +65,10 @@ void BuildupEventController::enter() {
 
 Routine BuildupEventController::SetUpBuildArea() {
     co_await realSeconds(SecondsToCover);
-    if (!street()) co_await BuildupEventPack::createBuildArea(*streetParent);
-    if (street()) {
+    if (!builtStreet()) co_await BuildupEventPack::createBuildArea(*streetParent);
+    if (builtStreet()) {
         ShowBuildAreaScreen(true);
-        co_await untilPrepared(street()->object(), SecondsForPictures);
+        co_await untilPrepared(builtStreet()->object(), SecondsForPictures);
     } else {
         state<StaticGameVariables>().BuildEventOn = false;
         if (std::exchange(arrivalWaits_, false)) UiPanelOpener::Instance->ShowAutoOpenPanels();
@@ -81,13 +81,13 @@ void BuildupEventController::ShowBuildAreaScreen(bool show) {
     Object& camera = *MapCamera::instance->cam;
     if (show) {
         cam_DefaultPos = camera.position;
-        street()->ShowOnMap(camera);
+        builtStreet()->ShowOnMap(camera);
     } else {
-        street()->mapCamera->setEnabled(false);
+        builtStreet()->mapCamera->setEnabled(false);
         camera.position = cam_DefaultPos;
     }
     UI_Objects->setActive(show);
-    street()->ShowArea(show);
+    builtStreet()->ShowArea(show);
     if (show) ui().refresh();
     state<StaticGameVariables>().BuildEventOn = show;
     auto& entry = object().need<OtherPopup>();
@@ -116,7 +116,8 @@ Routine BuildupEventController::playTutorials() {
 // ---- leaving
 
 void BuildupEventController::OnBackToLevelScreen() {
-    if (isLoadingProcess || !street() || street()->mapCamera->blocked.held() || ui().IsSideTabHidden()) return;
+    if (isLoadingProcess || !builtStreet() || builtStreet()->mapCamera->blocked.held() || ui().IsSideTabHidden())
+        return;
     if (const auto& panels = CommonPanelHandler::instance) panels->MessageRewardInfoPopup->HidePopUp();
     isLoadingProcess = true;
     Sceneloader::instance->FakeLoadingScreen(leave(), [self = Ref(this)] {
@@ -134,10 +135,10 @@ Routine BuildupEventController::leave() {
 // ---- the camera
 
 void BuildupEventController::BlockCameraMovement(const Mortal& owner) {
-    if (street()) street()->mapCamera->blocked.take(owner);
+    if (builtStreet()) builtStreet()->mapCamera->blocked.take(owner);
 }
 void BuildupEventController::UnblockCameraMovement(const Mortal& owner) {
-    if (street()) street()->mapCamera->blocked.drop(owner);
+    if (builtStreet()) builtStreet()->mapCamera->blocked.drop(owner);
 }
 
 // ---- building
@@ -146,8 +147,8 @@ Routine BuildupEventController::ShowUpgrade(int areaId) {
     const CameraBlock block;
     ui().ShowUIObjects(false);
     BuildupEventSelectionPopup::instance->lookAt(areaId);
-    co_await street()->model(areaId).RemoveDustyArea();
-    street()->UpdateThumbs();
+    co_await builtStreet()->model(areaId).RemoveDustyArea();
+    builtStreet()->UpdateThumbs();
     BuildupEventSelectionPopup::instance->OpenPopup(areaId);
 }
 

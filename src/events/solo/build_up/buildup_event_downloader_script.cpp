@@ -7,6 +7,7 @@
 
 #include "core/diagnostics/debug_class.h"
 #include "core/store/sprefs.h"
+#include "engine/scene/game.h"
 #include "events/solo/build_up/buildup_event_static_variables.h"
 #include "leveldata/content/my_asset_bundle_file_size.h"
 #include "leveldata/content/pack_cache.h"

@@ -1,5 +1,6 @@
 // The popup of the food rush.
 #pragma once
+#include "engine/scene/game.h"
 #include "events/framework/event_progress.h"
 #include "events/solo/food_rush/food_rush_event.h"
 #include "ui/popups/pop_open_close_anim.h"

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/motion/animator.h"
+#include "engine/scene/routine.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "events/solo/harvest/harvest_data_file.h"

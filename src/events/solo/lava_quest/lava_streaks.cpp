@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "engine/base/random.h"
+#include "engine/scene/game.h"
 #include "engine/view/draw_tree.h"
 
 namespace vantorel {

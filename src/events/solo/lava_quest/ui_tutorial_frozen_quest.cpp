@@ -11,7 +11,7 @@ DEFINE_COMPONENT(UITutorial_FrozenQuest)
 
 namespace {
 
-constexpr float FadeTime = .4f, Darkness = .85f;
+constexpr float VeilFadeTime = .4f, Darkness = .85f;
 
 void hideMessage() {
     const auto& common = CommonPanelHandler::instance;
@@ -51,8 +51,8 @@ Routine UITutorial_FrozenQuest::play(float delay) {
 Routine UITutorial_FrozenQuest::stepIn(const FrozenQuestTutorialDataMap& step) {
     const InputLock lock;
     tutorialBGImage->holes = step.gameObjectsToHighlight;
-    fadeTo(*tutorialBGImage, Darkness, FadeTime).realTime();
-    co_await realSeconds(FadeTime * .8f);
+    fadeTo(*tutorialBGImage, Darkness, VeilFadeTime).realTime();
+    co_await realSeconds(VeilFadeTime * .8f);
     showRewardInfo(*step.messagePosition, {.text = step.messageToShow, .isAutoTouchClose = false, .isTimed = false});
     continueButton->setActive(true);
     co_await realSeconds(1);
@@ -61,9 +61,9 @@ Routine UITutorial_FrozenQuest::stepIn(const FrozenQuestTutorialDataMap& step) {
 Routine UITutorial_FrozenQuest::stepOut() {
     const InputLock lock;
     continueButton->setActive(false);
-    fadeTo(*tutorialBGImage, 0, FadeTime).realTime();
+    fadeTo(*tutorialBGImage, 0, VeilFadeTime).realTime();
     hideMessage();
-    co_await realSeconds(FadeTime);
+    co_await realSeconds(VeilFadeTime);
 }
 
 }  // namespace vantorel

@@ -105,11 +105,6 @@ struct Player {
         state<RewardsPaid>().listen(
             [](const RewardSource&, const std::vector<RewardDataType>&) { add("test_gifts", 1); });
     }
-    static GameOptions keptIn(const std::filesystem::path& folder) {
-        GameOptions options;
-        options.data = folder;
-        return options;
-    }
     /// Wins a moon, builds what it can, and collects the gifts. The next event begins when one is finished.
     static void play() {
         if (!Event::isRunning()) begin(0);

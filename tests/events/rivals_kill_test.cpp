@@ -23,12 +23,6 @@ namespace {
 constexpr const char* StepsDone = "test_steps";  // stored in the same frame as what the steps change
 constexpr int StartMinutes = 15;
 
-GameOptions keptIn(const std::filesystem::path& folder) {
-    GameOptions options;
-    options.data = folder;
-    return options;
-}
-
 struct Player {
     Game game;
     LikeTizzo* likes;

@@ -22,9 +22,7 @@ namespace {
 constexpr const char* Wins = "test_wins";  // counted in the same frame as the star
 constexpr int StarsForThePurchase = 40, StarsForTheChest = 175;
 
-GameOptions keptIn(const std::filesystem::path& folder) {
-    GameOptions options;
-    options.data = folder;
+GameOptions inJanuary(GameOptions options) {
     options.date = Date::of(2027, 1, 5);
     return options;
 }
@@ -38,7 +36,7 @@ SeasonPassController& startedPass() {
 }
 
 struct PassGame {
-    explicit PassGame(const std::filesystem::path& folder) : game(keptIn(folder)), pass(startedPass()) {}
+    explicit PassGame(const std::filesystem::path& folder) : game(inJanuary(keptIn(folder))), pass(startedPass()) {}
 
     Game game;
     SeasonPassController& pass;

@@ -43,12 +43,6 @@ constexpr std::array Paid{RewardType::Coin,      RewardType::Diamond,    RewardT
 void add(const std::string& key, int amount) { SPrefs::SetInt(key, SPrefs::GetInt(key) + amount); }
 std::string paidKey(RewardType type) { return "test_paid_" + nameOf(type); }
 
-GameOptions keptIn(const std::filesystem::path& folder) {
-    GameOptions options;
-    options.data = folder;
-    return options;
-}
-
 struct SavedGame {
     Game game;
 

@@ -24,12 +24,6 @@ namespace {
 
 constexpr const char *Run = "test_run", *Before = "test_coins_before", *AllClaims = "test_claims";
 
-GameOptions keptIn(const std::filesystem::path& folder) {
-    GameOptions options;
-    options.data = folder;
-    return options;
-}
-
 /// The only member of a team who plays. Each run is a month later than the one before.
 struct Quester {
     Game game;

@@ -28,12 +28,6 @@ namespace {
 
 constexpr int CoinsOfALevel = 90;
 
-GameOptions keptIn(const std::filesystem::path& folder) {
-    GameOptions options;
-    options.data = folder;
-    return options;
-}
-
 int stored(const char* key) { return MyDB::GetIntData(key); }
 int lastTruck() { return stored(DBKeys::LastTruckUnlocked); }
 

@@ -5,9 +5,19 @@
 #include <unistd.h>
 
 #include <csignal>
+#include <filesystem>
 #include <functional>
 #include <random>
 #include <stdexcept>
+
+#include "engine/scene/game.h"
+
+/// The options of a game whose save is in this folder.
+inline engine::GameOptions keptIn(const std::filesystem::path& folder) {
+    engine::GameOptions options;
+    options.data = folder;
+    return options;
+}
 
 /// Calls `play` in a process of its own, which must call `frame` before each frame and end with _exit(0) when there is
 /// nothing left to play. Returns whether the process was killed. The test fails if it ended with an error.

@@ -12,8 +12,6 @@ if(CMAKE_CXX_COMPILER_LAUNCHER MATCHES "ccache$")
          CCACHE_PCH_EXTSUM=1 CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime)
 endif()
 
-add_custom_target(precompiled_headers) # all that clang-tidy needs built
-
 function(add_precompiled_header name header)
     set(pch ${CMAKE_BINARY_DIR}/${name}.pch)
     string(TOUPPER "${CMAKE_BUILD_TYPE}" config)
@@ -30,7 +28,6 @@ function(add_precompiled_header name header)
         DEPFILE ${pch}.d
         COMMENT "Precompiling ${header}")
     add_custom_target(${name}_pch DEPENDS ${pch})
-    add_dependencies(precompiled_headers ${name}_pch)
     set_target_properties(${name}_pch PROPERTIES PCH_FILE ${pch} PCH_OPTIONS "${ARGN}")
 endfunction()
 

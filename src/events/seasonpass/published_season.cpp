@@ -11,7 +11,7 @@ namespace vantorel {
 namespace {
 
 using Keys = SeasonPassKeys;
-using Text = Published<std::string>;
+using PublishedText = Published<std::string>;
 
 const Published<int> levels(Keys::seasonPasseslevelPlayCount, {.takes = ifGreater});
 const Published<int> look(Keys::CurrentChangableSeasonPassIndex, {.takes = ifGreater});
@@ -33,7 +33,7 @@ void addTexts(const std::string& key, const std::string& more) {
     if (!all.empty()) SPrefs::SetString(key, all);
 }
 
-void takeText(const Text& field, const LBUserDetail& published) {
+void takeText(const PublishedText& field, const LBUserDetail& published) {
     if (const std::string text = field.of(published); !trimmed(text).empty()) SPrefs::SetString(field.saveKey, text);
 }
 
@@ -54,7 +54,7 @@ private:
         if (there > here || trimmed(saved).empty()) {
             takeText(active_, published);
             SPrefs::SetInt(stars_.saveKey, 0);
-            for (const Text* old : {&rewards_, &start_, &completion_}) SPrefs::DeleteKey(old->saveKey);
+            for (const PublishedText* old : {&rewards_, &start_, &completion_}) SPrefs::DeleteKey(old->saveKey);
         }
         addTexts(rewards_.saveKey, rewards_.of(published));
         SPrefs::SetInt(stars_.saveKey, std::max(SPrefs::GetInt(stars_.saveKey), stars_.of(published)));
@@ -64,11 +64,11 @@ private:
 
     std::string pass_, ending_;  // of the keys in the save and in the document
     PublishedGroup season_{.takes = [this](const LBUserDetail& published, const auto&) { take(published); }};
-    Text active_{Keys::seasonPassActiveID + pass_, rules(Keys::seasonPassActiveID)};
-    Text purchases_{Keys::seasonPassPurchaseIDs + pass_, rules(Keys::seasonPassPurchaseIDs)};
-    Text rewards_{Keys::seasonPassCollectedRewardsIDs + pass_, rules(Keys::seasonPassCollectedRewardsIDs)};
-    Text start_{Keys::seasonPassStartTime + pass_, rules(Keys::seasonPassStartTime)};
-    Text completion_{Keys::seasonPassCompleteTime + pass_, rules(Keys::seasonPassCompleteTime)};
+    PublishedText active_{Keys::seasonPassActiveID + pass_, rules(Keys::seasonPassActiveID)};
+    PublishedText purchases_{Keys::seasonPassPurchaseIDs + pass_, rules(Keys::seasonPassPurchaseIDs)};
+    PublishedText rewards_{Keys::seasonPassCollectedRewardsIDs + pass_, rules(Keys::seasonPassCollectedRewardsIDs)};
+    PublishedText start_{Keys::seasonPassStartTime + pass_, rules(Keys::seasonPassStartTime)};
+    PublishedText completion_{Keys::seasonPassCompleteTime + pass_, rules(Keys::seasonPassCompleteTime)};
     Published<int> stars_{Keys::seasonPassCollectedKeyCount + pass_,
                           rules(Keys::seasonPassCollectedKeyCount, ifGreater)};
 };

@@ -104,7 +104,7 @@ void measurePlayers(const std::vector<std::unique_ptr<ServerProcess>>& servers, 
     Players players(community, options);
     std::printf("    %d players connected in %.0f s\n", options.count, now() - begin);
     players.play(5, load.commits());
-    const Measured measured = players.play(load.seconds, load.commits());
+    const LoadResult measured = players.play(load.seconds, load.commits());
     std::printf("    %.0f commits a second, %zu chat messages received, %d missing, %d failed requests\n",
                 measured.commitsPerSecond(), measured.chats.size(), measured.missedChats, measured.failures);
     report.add("answer, median", quantile(measured.answers, .5) * 1000, "ms", 100);

@@ -71,7 +71,7 @@ struct Players::Thread {
     std::atomic<int> ready = 0;
     std::atomic<bool> failed = false;
 
-    Measured measured;
+    LoadResult measured;
     std::unordered_map<int64_t, int> undelivered;  // by the time of a chat message: how many have yet to receive it
     double rate = 0;                               // commits a second
     bool isPlaying = false;
@@ -333,7 +333,7 @@ Players::Players(const Community& community, const PlayersOptions& options) {
 
 Players::~Players() = default;
 
-Measured Players::play(double seconds, double commitsPerSecond) {
+LoadResult Players::play(double seconds, double commitsPerSecond) {
     const auto begin = steady_clock::now();
     for (const auto& thread : threads_)
         thread->call([&] {
@@ -346,7 +346,7 @@ Measured Players::play(double seconds, double commitsPerSecond) {
         });
     std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
 
-    Measured all;
+    LoadResult all;
     for (const auto& thread : threads_)
         thread->call([&] {
             thread->isPlaying = false;
@@ -357,7 +357,7 @@ Measured Players::play(double seconds, double commitsPerSecond) {
     std::this_thread::sleep_for(std::chrono::seconds(3));  // for the last chat messages
     for (const auto& thread : threads_)
         thread->call([&] {
-            const Measured& own = thread->measured;
+            const LoadResult& own = thread->measured;
             all.answers.insert(all.answers.end(), own.answers.begin(), own.answers.end());
             all.chats.insert(all.chats.end(), own.chats.begin(), own.chats.end());
             all.failures += own.failures;

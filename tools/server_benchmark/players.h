@@ -18,7 +18,7 @@ struct PlayersOptions {
 };
 
 /// Times in seconds.
-struct Measured {
+struct LoadResult {
     std::vector<double> answers, chats;
     double commits = 0, seconds = 0;
     double bytesReceived = 0;
@@ -36,7 +36,7 @@ public:
     ~Players();
 
     /// Lets random players win levels, chat and save. With a rate of 0, each sends its next commit at once.
-    Measured play(double seconds, double commitsPerSecond);
+    LoadResult play(double seconds, double commitsPerSecond);
 
 private:
     struct Thread;

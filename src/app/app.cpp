@@ -7,6 +7,7 @@
 #include "ads_analytics/start.h"
 #include "app/boot/save_notice_popup.h"
 #include "app/shortcuts/android_shortcuts_manager.h"
+#include "connection/script_commands.h"
 #include "core/start.h"
 #include "engagement/start.h"
 #include "engine/loading/scenes.h"
@@ -36,6 +37,7 @@ GameOptions gameOptions() {
 
 void startGame() {
     vantorel::startCore();
+    vantorel::addServerCommands();
     state<vantorel::Identity>().start();  // before any module makes a request to the store
     vantorel::startLevelData();
     vantorel::startUi();

@@ -1,9 +1,7 @@
 #include "core/script_commands.h"
 
 #include "core/device_graphics_setup.h"
-#include "core/online/cloud.h"
 #include "core/online/internet.h"
-#include "core/online/server_documents.h"
 #include "core/platform.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
@@ -31,17 +29,6 @@ Data stored(const std::string& key) {
     return {};
 }
 
-void awaitServer(const Arguments& arguments) {
-    const auto* server = dynamic_cast<const ServerDocuments*>(documents());
-    if (!server) return;  // the store on this device answers in the next frame
-    const double longest = arguments.number(1, "a time limit in seconds", 30);
-    for (double waited = 0; server->isWaitingForAnswers(); waited += ScriptFrame) {
-        if (waited > longest) throw ScriptError("the server doesn't answer");
-        playFrame();
-    }
-    if (server->isAway()) throw ScriptError("the server can't be reached");
-}
-
 }  // namespace
 
 void addCoreCommands() {
@@ -51,12 +38,6 @@ void addCoreCommands() {
     commands.addValue("stored:KEY", "A value in the save.", stored);
     commands.add("network on|off", "Connects or disconnects the device.", [](const Arguments& arguments) {
         state<InternetConnection>().setOnline(arguments.either(1, "on", "off"));
-    });
-    commands.add("await_server [SECONDS]", "Waits until the server has answered everything, at most 30 seconds.",
-                 awaitServer);
-    commands.addValue("server:away", "Whether the server can't be reached.", [](const std::string& name) -> Data {
-        if (name != "away") throw ScriptError("a server has no '" + name + "'");
-        return documents() && documents()->isAway();
     });
     commands.add("free_space MEGABYTES", "Sets the free space on the device.",
                  [](const Arguments& arguments) { platform().freeSpace = arguments.number(1, "megabytes"); });

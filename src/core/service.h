@@ -13,7 +13,8 @@ namespace vantorel {
 
 template <class Interface>
 struct Provided {
-    std::unique_ptr<Interface> implementation = std::make_unique<Interface>();
+    static inline std::unique_ptr<Interface> (*create)() = [] { return std::make_unique<Interface>(); };
+    std::unique_ptr<Interface> implementation = create();
 };
 
 template <class Interface>
@@ -24,5 +25,12 @@ template <class Interface>
 void provide(std::unique_ptr<Interface> implementation) {
     state<Provided<Interface>>().implementation = std::move(implementation);
 }
+/// Provides the implementation in every run, so that its module needs no start function. Define it in a .cpp file.
+template <class Interface, class Implementation>
+struct DefaultService {
+    DefaultService() {
+        Provided<Interface>::create = []() -> std::unique_ptr<Interface> { return std::make_unique<Implementation>(); };
+    }
+};
 
 }  // namespace vantorel

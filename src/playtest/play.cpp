@@ -12,8 +12,8 @@
 #include <stdexcept>
 
 #include "app/app.h"
-#include "core/online/cloud.h"
-#include "core/online/server_back_end.h"
+#include "connection/cloud.h"
+#include "connection/server_back_end.h"
 #include "core/platform.h"
 #include "core/service.h"
 #include "engine/platform/storage.h"

@@ -2,8 +2,8 @@
 
 #include <charconv>
 
-#include "core/online/messages.h"
 #include "core/store/cryptor.h"
+#include "records/documents/messages.h"
 
 namespace vantorel {
 

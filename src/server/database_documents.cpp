@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/online/document_rules.h"
-#include "core/online/messages.h"
+#include "records/documents/document_rules.h"
+#include "records/documents/messages.h"
 #include "server/indexed_query.h"
 
 namespace vantorel {

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "core/online/stored_documents.h"
+#include "records/documents/stored_documents.h"
 #include "server/database.h"
 
 namespace vantorel {

@@ -2,7 +2,7 @@
 #pragma once
 #include <string>
 
-#include "core/online/document_index.h"
+#include "records/documents/document_index.h"
 #include "server/database.h"
 
 namespace vantorel {

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/online/document_index.h"
-#include "core/online/messages.h"
 #include "engine/base/guard.h"
+#include "records/documents/document_index.h"
+#include "records/documents/messages.h"
 
 namespace vantorel {
 

@@ -12,7 +12,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
-#include "core/online/credentials.h"
+#include "records/documents/credentials.h"
 #include "server/network.h"
 #include "server/query_run.h"
 #include "server/server_store.h"

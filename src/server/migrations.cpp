@@ -6,9 +6,9 @@
 #include <map>
 #include <set>
 
-#include "core/online/messages.h"
 #include "core/store/cryptor.h"
 #include "engine/base/guard.h"
+#include "records/documents/messages.h"
 #include "server/indexed_query.h"
 
 namespace vantorel {

@@ -4,7 +4,7 @@
 #include <iterator>
 #include <stdexcept>
 
-#include "core/online/messages.h"
+#include "records/documents/messages.h"
 
 namespace vantorel {
 

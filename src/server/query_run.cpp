@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "core/online/document_rules.h"
-#include "core/online/messages.h"
+#include "records/documents/document_rules.h"
+#include "records/documents/messages.h"
 
 namespace vantorel {
 

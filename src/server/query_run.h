@@ -7,8 +7,8 @@
 #include <utility>
 #include <vector>
 
-#include "core/online/credentials.h"
-#include "core/online/stored_documents.h"
+#include "records/documents/credentials.h"
+#include "records/documents/stored_documents.h"
 #include "server/server_store.h"
 
 namespace vantorel {

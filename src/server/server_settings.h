@@ -4,7 +4,7 @@
 #include <filesystem>
 #include <string>
 
-#include "core/online/stored_documents.h"
+#include "records/documents/stored_documents.h"
 #include "server/account_check.h"
 
 namespace vantorel {

@@ -5,9 +5,9 @@
 #include <ctime>
 #include <thread>
 
-#include "core/online/messages.h"
 #include "core/store/cryptor.h"
 #include "engine/base/guard.h"
+#include "records/documents/messages.h"
 #include "server/commit_attempt.h"
 #include "server/connection_pool.h"
 #include "server/database_documents.h"

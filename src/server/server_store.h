@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "core/online/documents.h"
-#include "core/online/stored_documents.h"
+#include "records/documents/documents.h"
+#include "records/documents/stored_documents.h"
 
 namespace vantorel {
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "core/online/messages.h"
 #include "core/store/cryptor.h"
 #include "engine/base/guard.h"
 #include "records/access/save_access.h"
+#include "records/documents/messages.h"
 
 namespace vantorel {
 

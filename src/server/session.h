@@ -1,4 +1,4 @@
-// Handles the messages of one connection. See core/online/messages.h.
+// Handles the messages of one connection. See records/documents/messages.h.
 #pragma once
 #include <deque>
 #include <map>
@@ -6,7 +6,7 @@
 #include <optional>
 #include <string>
 
-#include "core/online/credentials.h"
+#include "records/documents/credentials.h"
 #include "server/address_limits.h"
 #include "server/live_queries.h"
 #include "server/network.h"

@@ -1,7 +1,7 @@
 #include "social/script_commands.h"
 
 #include "accounts/identity/identity.h"
-#include "core/online/cloud.h"
+#include "connection/cloud.h"
 #include "core/service.h"
 #include "engine/script/script.h"
 #include "records/documents/document_paths.h"

@@ -12,6 +12,7 @@
 #include "ui/popups/common_loading_object.h"
 #include "ui/popups/confirmation_popups.h"
 #include "ui/popups/no_internet.h"
+#include "ui/popups/no_internet_action.h"
 #include "ui/popups/pop_open_close_anim.h"
 #include "ui/popups/popup_size.h"
 #include "ui/popups/shortage_popups.h"

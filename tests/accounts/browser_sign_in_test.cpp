@@ -5,7 +5,7 @@
 
 #include "accounts/sign_in/redirect_receiver.h"
 #include "app/app.h"
-#include "core/online/cloud.h"
+#include "connection/cloud.h"
 #include "core/online/server_sign_in.h"
 #include "server/account_check.h"
 #include "support/game_test.h"

@@ -1,6 +1,6 @@
 #include "accounts/cloud_save/firebase_data_save.h"
 
-#include "core/online/document_store.h"
+#include "connection/document_store.h"
 #include "records/access/save_access.h"
 #include "support/game_test.h"
 #include "support/memory_device.h"

@@ -1,6 +1,6 @@
 #include "accounts/account_keys.h"
 #include "accounts/identity/identity.h"
-#include "core/online/server_back_end.h"
+#include "connection/server_back_end.h"
 #include "core/service.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"

@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "app/boot/main_scene.h"
-#include "core/online/cloud.h"
+#include "connection/cloud.h"
 #include "core/online/internet.h"
 #include "core/progress/game_data_save.h"
 #include "core/service.h"

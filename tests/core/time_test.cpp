@@ -1,8 +1,8 @@
 #include <optional>
 
 #include "accounts/identity/identity.h"
+#include "connection/cloud.h"
 #include "core/game_utilities.h"
-#include "core/online/cloud.h"
 #include "core/platform.h"
 #include "core/service.h"
 #include "core/session/global_variable.h"

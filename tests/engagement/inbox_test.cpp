@@ -1,4 +1,4 @@
-#include "core/online/cloud.h"
+#include "connection/cloud.h"
 #include "core/store/my_db.h"
 #include "engagement/inbox/inbox_handler.h"
 #include "engagement/inbox/inbox_panel_controller.h"

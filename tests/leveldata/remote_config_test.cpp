@@ -1,6 +1,6 @@
 #include "accounts/identity/identity.h"
+#include "connection/cloud.h"
 #include "core/game_utilities.h"
-#include "core/online/cloud.h"
 #include "core/platform.h"
 #include "core/time/server_time_check_controller.h"
 #include "engine/scene/world.h"

@@ -6,7 +6,7 @@
 #include <mutex>
 #include <utility>
 
-#include "core/online/stored_documents.h"
+#include "records/documents/stored_documents.h"
 #include "server/server_store.h"
 
 namespace vantorel {

@@ -2,7 +2,7 @@
 #pragma once
 #include <string>
 
-#include "core/online/messages.h"
+#include "records/documents/messages.h"
 #include "server/raw_web_socket.h"
 
 namespace vantorel {

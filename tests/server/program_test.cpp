@@ -3,7 +3,7 @@
 
 #include <deque>
 
-#include "core/online/web_socket.h"
+#include "connection/web_socket.h"
 #include "records/documents/document_paths.h"
 #include "server/memory_store.h"
 #include "server/player_client.h"

@@ -5,9 +5,9 @@
 
 #include "accounts/identity/identity.h"
 #include "accounts/sign_in/sign_in_flow.h"
-#include "core/online/cloud.h"
-#include "core/online/server_back_end.h"
-#include "core/online/server_documents.h"
+#include "connection/cloud.h"
+#include "connection/server_back_end.h"
+#include "connection/server_documents.h"
 #include "core/service.h"
 #include "core/waiting.h"
 #include "engine/scene/current_game.h"

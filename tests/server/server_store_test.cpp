@@ -7,10 +7,10 @@
 #include <set>
 #include <thread>
 
-#include "core/online/document_index.h"
-#include "core/online/document_rules.h"
 #include "core/store/cryptor.h"
 #include "records/access/save_access.h"
+#include "records/documents/document_index.h"
+#include "records/documents/document_rules.h"
 #include "server/database.h"
 #include "support/postgres.h"
 

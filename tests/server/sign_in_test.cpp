@@ -3,7 +3,7 @@
 
 #include "accounts/identity/identity.h"
 #include "accounts/sign_in/sign_in_flow.h"
-#include "core/online/server_back_end.h"
+#include "connection/server_back_end.h"
 #include "core/platform.h"
 #include "core/service.h"
 #include "records/access/save_access.h"

@@ -1,5 +1,5 @@
 #include "accounts/sign_in/social_login.h"
-#include "core/online/cloud.h"
+#include "connection/cloud.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
 #include "records/chat/chat_payloads.h"

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "core/online/server_address.h"
+#include "connection/server_address.h"
 
 /// It runs on a thread of its own. Any thread may call its functions.
 class CuttingProxy {

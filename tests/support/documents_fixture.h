@@ -2,9 +2,9 @@
 #pragma once
 #include <optional>
 
-#include "core/online/document_index.h"
-#include "core/online/document_rules.h"
-#include "core/online/messages.h"
+#include "records/documents/document_index.h"
+#include "records/documents/document_rules.h"
+#include "records/documents/messages.h"
 #include "support/game_test.h"
 #include "support/store_under_test.h"
 #include "support/unsteady_documents.h"

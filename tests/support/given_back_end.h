@@ -3,7 +3,7 @@
 #include <memory>
 #include <utility>
 
-#include "core/online/cloud.h"
+#include "connection/cloud.h"
 #include "core/service.h"
 
 /// Call it before the back-end starts. Returns the client, which the game owns from now on.

@@ -7,9 +7,9 @@
 #include <deque>
 #include <list>
 
-#include "core/online/messages.h"
 #include "engine/base/thread_pool.h"
 #include "engine/scene/game.h"
+#include "records/documents/messages.h"
 
 using namespace vantorel;
 namespace beast = boost::beast;

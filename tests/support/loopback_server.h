@@ -6,8 +6,8 @@
 #include <memory>
 #include <string>
 
-#include "core/online/document_store.h"
-#include "core/online/server_address.h"
+#include "connection/document_store.h"
+#include "connection/server_address.h"
 
 class LoopbackServer {
 public:

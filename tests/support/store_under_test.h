@@ -10,8 +10,8 @@
 #include <csignal>
 #include <optional>
 
-#include "core/online/document_store.h"
-#include "core/online/server_documents.h"
+#include "connection/document_store.h"
+#include "connection/server_documents.h"
 #include "server/database.h"
 #include "server/operator_client.h"
 #include "server/server.h"

@@ -8,8 +8,8 @@
 
 #include "accounts/identity/identity.h"
 #include "accounts/sign_in/sign_in_flow.h"
-#include "core/online/cloud.h"
-#include "core/online/document_store.h"
+#include "connection/cloud.h"
+#include "connection/document_store.h"
 #include "core/store/save_files.h"
 #include "core/store/sprefs.h"
 #include "engine/scene/current_game.h"

@@ -4,9 +4,9 @@
 #include <memory>
 #include <utility>
 
-#include "core/online/documents.h"
 #include "engine/base/thread_pool.h"
 #include "engine/scene/game.h"
+#include "records/documents/documents.h"
 
 class UnsteadyDocuments : public vantorel::Documents {
 public:

@@ -9,7 +9,7 @@
 #include "accounts/cloud_save/game_sync_device.h"
 #include "accounts/identity/identity.h"
 #include "app/app.h"
-#include "core/online/cloud.h"
+#include "connection/cloud.h"
 #include "core/platform.h"
 #include "core/progress/game_data_save.h"
 #include "core/service.h"

@@ -8,7 +8,7 @@
 
 #include "accounts/sign_in/sign_in_flow.h"
 #include "app/app.h"
-#include "core/online/cloud.h"
+#include "connection/cloud.h"
 #include "core/service.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"

@@ -6,8 +6,8 @@
 #include <set>
 
 #include "accounts/identity/identity.h"
+#include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
-#include "core/online/cloud.h"
 #include "core/platform.h"
 #include "core/service.h"
 #include "core/store/db_keys.h"

@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "core/online/document_store.h"
+#include "connection/document_store.h"
 #include "core/platform.h"
 #include "engagement/inbox/operator_mail.h"
 #include "engine/platform/storage.h"

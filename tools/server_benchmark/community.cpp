@@ -8,10 +8,10 @@
 #include <stdexcept>
 #include <thread>
 
-#include "core/online/credentials.h"
-#include "core/online/document_index.h"
 #include "core/time/time_rules.h"
 #include "records/access/save_access.h"
+#include "records/documents/credentials.h"
+#include "records/documents/document_index.h"
 #include "records/documents/document_paths.h"
 #include "records/players/friends_records.h"
 #include "records/players/lb_user_detail.h"

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "core/online/documents.h"
+#include "records/documents/documents.h"
 
 /// The players have the save ids 1 to `players`. Each team has the next 20 of them, and half of all are in a team.
 struct Community {

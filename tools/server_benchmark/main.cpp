@@ -8,11 +8,11 @@
 #include <optional>
 
 #include "community.h"
-#include "core/online/document_index.h"
 #include "engine/data/describe.h"
 #include "engine/platform/command_line.h"
 #include "players.h"
 #include "recorded_commits.h"
+#include "records/documents/document_index.h"
 #include "server/database.h"
 #include "server/server_settings.h"
 #include "server/server_store.h"

@@ -22,9 +22,9 @@
 #include <thread>
 #include <unordered_map>
 
-#include "core/online/messages.h"
 #include "records/access/save_access.h"
 #include "records/documents/document_paths.h"
+#include "records/documents/messages.h"
 
 using namespace vantorel;
 namespace asio = boost::asio;

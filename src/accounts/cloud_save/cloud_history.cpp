@@ -1,7 +1,7 @@
 #include "accounts/cloud_save/cloud_history.h"
 
 #include "accounts/cloud_save/cloud_fields.h"
-#include "core/online/cloud.h"
+#include "connection/cloud.h"
 #include "core/store/save_key.h"
 
 namespace vantorel {

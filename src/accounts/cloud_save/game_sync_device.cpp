@@ -2,8 +2,8 @@
 
 #include <utility>
 
+#include "connection/cloud.h"
 #include "core/diagnostics/crashlytics_initializer.h"
-#include "core/online/cloud.h"
 #include "core/online/internet.h"
 #include "core/platform.h"
 #include "core/progress/game_data_save.h"

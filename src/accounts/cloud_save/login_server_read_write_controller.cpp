@@ -4,10 +4,10 @@
 
 #include "accounts/identity/identity.h"
 #include "ads_analytics/ads/ads_master.h"
+#include "connection/cloud.h"
+#include "connection/server_outage.h"
 #include "core/diagnostics/debug_class.h"
-#include "core/online/cloud.h"
 #include "core/online/internet.h"
-#include "core/online/server_outage.h"
 #include "core/progress/game_data_save.h"
 #include "core/services/panel_snapshots.h"
 #include "core/session/always_alive_script.h"

@@ -6,10 +6,10 @@
 #include <vector>
 
 #include "accounts/cloud_save/local_save.h"
-#include "core/online/documents.h"
 #include "core/progress/game_data_save.h"
 #include "core/progress/truck_table.h"
 #include "progression/keys/keys_of_active_truck.h"
+#include "records/documents/documents.h"
 
 namespace vantorel {
 

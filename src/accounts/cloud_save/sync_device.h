@@ -4,8 +4,8 @@
 #include <string>
 
 #include "accounts/cloud_save/local_save.h"
-#include "core/online/documents.h"
 #include "core/progress/truck_table.h"
+#include "records/documents/documents.h"
 
 namespace vantorel {
 

@@ -3,7 +3,7 @@
 #include "accounts/account_keys.h"
 #include "accounts/identity/device_key.h"
 #include "accounts/profile_keys.h"
-#include "core/online/cloud.h"
+#include "connection/cloud.h"
 #include "core/platform.h"
 #include "core/service.h"
 #include "core/session/static_game_variables.h"

@@ -8,8 +8,8 @@
 #include <optional>
 #include <string>
 
-#include "core/online/credentials.h"
 #include "engine/base/signal.h"
+#include "records/documents/credentials.h"
 
 namespace vantorel {
 

@@ -3,8 +3,8 @@
 #include <optional>
 
 #include "accounts/identity/registered_accounts.h"
+#include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
-#include "core/online/cloud.h"
 #include "core/online/internet.h"
 #include "core/platform.h"
 #include "core/waiting.h"

@@ -8,9 +8,9 @@
 #include <functional>
 #include <string>
 
-#include "core/online/documents.h"
 #include "core/session/static_game_variables.h"
 #include "engine/scene/routine.h"
+#include "records/documents/documents.h"
 
 namespace vantorel {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cctype>
 
-#include "core/online/cloud.h"
+#include "connection/cloud.h"
 #include "core/service.h"
 #include "engine/platform/storage.h"
 

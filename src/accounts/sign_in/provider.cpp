@@ -5,7 +5,7 @@
 
 #include "accounts/sign_in/account_chooser.h"
 #include "accounts/sign_in/browser_sign_in.h"
-#include "core/online/cloud.h"
+#include "connection/cloud.h"
 #include "core/platform.h"
 #include "core/service.h"
 

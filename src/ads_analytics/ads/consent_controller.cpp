@@ -5,8 +5,8 @@
 #include <sstream>
 
 #include "ads_analytics/ads/ads_provider.h"
+#include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
-#include "core/online/cloud.h"
 #include "core/platform.h"
 #include "core/service.h"
 #include "core/store/save_key.h"

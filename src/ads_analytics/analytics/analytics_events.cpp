@@ -7,8 +7,8 @@
 #include "ads_analytics/analytics/analytics_log.h"
 #include "ads_analytics/analytics/byte_brew_events.h"
 #include "ads_analytics/analytics/byte_brew_handler.h"
+#include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
-#include "core/online/cloud.h"
 
 namespace vantorel {
 namespace {

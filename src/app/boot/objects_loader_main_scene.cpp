@@ -4,8 +4,8 @@
 
 #include "accounts/account_keys.h"
 #include "app/boot/save_notice_popup.h"
+#include "connection/cloud.h"
 #include "core/game_utilities.h"
-#include "core/online/cloud.h"
 #include "core/online/internet.h"
 #include "core/platform.h"
 #include "core/progress/game_data_save.h"

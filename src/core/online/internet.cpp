@@ -9,10 +9,9 @@
 #include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
-#include "core/online/cloud.h"
+#include "core/online/document_connection.h"
 #include "core/platform.h"
 #include "core/service.h"
-#include "core/waiting.h"
 #include "engine/base/thread_pool.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/game.h"
@@ -23,7 +22,7 @@ DEFINE_COMPONENT(InternetStateChangeWatcher)
 
 namespace {
 
-constexpr double SecondsBetweenLooks = 2, SecondsForTheCloud = 5;
+constexpr double SecondsBetweenLooks = 2;
 
 /// Looks for an address that is neither loopback nor link-local. It sends no traffic.
 bool deviceHasNetwork() {
@@ -49,7 +48,7 @@ bool promptIf(bool isOff) {
 
 bool InternetConnection::IsInternetOff() { return !platform().online; }
 
-bool InternetConnection::IsStoreOff() { return IsInternetOff() || (documents() && documents()->isAway()); }
+bool InternetConnection::IsStoreOff() { return IsInternetOff() || service<DocumentConnection>().isAway(); }
 
 void InternetConnection::setOnline(bool online) {
     if (std::exchange(platform().online, online) == online) return;
@@ -78,9 +77,9 @@ void InternetConnection::OpenNoInternetConnectionPanel(std::function<void()> clo
 
 void InternetConnection::CloseNoInternetConnectionPanel() {
     if (forceInit_) {
-        auto& cloud = state<FirebaseCommonInitilizer>();
-        if (cloud.IsInitSuccess != FirebaseCommonInitilizer::Ready) cloud.InitializeFirebaseAgain();
-        if (IsInternetOff() || cloud.IsInitSuccess == FirebaseCommonInitilizer::NotInitialised) return;
+        auto& connection = service<DocumentConnection>();
+        connection.open();
+        if (IsInternetOff() || connection.isPending()) return;
         if (!isOpen_ || service<NoInternetView>().opening()) return;
         forceInit_ = false;
     }
@@ -104,69 +103,6 @@ void InternetStateChangeWatcher::onUpdate(float) {
     const auto online = std::make_shared<bool>(true);
     state<ThreadPool>().run([online] { *online = deviceHasNetwork(); },
                             [online] { state<InternetConnection>().setOnline(*online); });
-}
-
-void NoInternetActionPopUp::PerformActionIfInternet(std::function<void()> actionToCall, bool isInternetMust) {
-    action_ = std::move(actionToCall);
-    isInternetMust_ = isInternetMust;
-    open_ = service<NoInternetActionView>().open(isInternetMust);
-    if (!open_) PerformActionAndReset(!InternetConnection::IsInternetOff());
-}
-
-void NoInternetActionPopUp::OnButtonClick_Enter() {
-    if (open_) service<NoInternetActionView>().close();
-    PerformActionAndReset(false);
-}
-
-void NoInternetActionPopUp::OnButtonClick_TryAgain() {
-    if (!trying_.running()) trying_ = tryAgain();
-}
-
-void NoInternetActionPopUp::ResetPopUp() {
-    action_ = nullptr;
-    isInternetMust_ = open_ = false;
-}
-
-void NoInternetActionPopUp::PerformActionAndReset(bool internetState) {
-    const auto action = isInternetMust_ && !internetState ? nullptr : std::move(action_);
-    ResetPopUp();
-    if (action) action();
-}
-
-/// Writes the server's time and reads it back.
-Routine NoInternetActionPopUp::probe(Answer<bool> reached) {
-    const Reply written = co_await documents()->set(serverTimeDocument(), {{ServerTimeField, serverTime()}});
-    DebugClass::debug(RequestType::Update, "NoInternetActionPopUp");
-    if (!written || !documents()) {
-        DebugClass::DebugErrorMessage("The network probe could not write to the back-end");
-        reached.give(false);
-        co_return;
-    }
-    const auto [reply, document] = co_await documents()->get(serverTimeDocument());
-    DebugClass::debug(RequestType::Read, "NoInternetActionPopUp");
-    reached.give(reply && document.exists());
-}
-
-Routine NoInternetActionPopUp::tryAgain() {
-    auto& view = service<NoInternetActionView>();
-    view.setLoading(true);
-    if (open_) view.close();
-    co_await realSeconds(.5);
-
-    if (!documents()) state<FirebaseCommonInitilizer>().InitializeFirebaseAgain();
-    co_await untilOrAtMost(SecondsForTheCloud, [] { return documents() || InternetConnection::IsInternetOff(); });
-
-    const Answer<bool> probed;
-    if (documents() && !InternetConnection::IsInternetOff()) {
-        probe(probed);
-        co_await untilOrAtMost(SecondsForTheCloud, [&] { return probed.given(); });
-    }
-    const bool reached = probed.given() && co_await probed;
-    service<NoInternetActionView>().setLoading(false);
-    if (reached)
-        PerformActionAndReset(true);
-    else if (open_)
-        service<NoInternetActionView>().open(isInternetMust_);
 }
 
 }  // namespace vantorel

@@ -5,7 +5,7 @@
 
 #include "core/diagnostics/debug_class.h"
 #include "core/game_utilities.h"
-#include "core/online/cloud.h"
+#include "core/online/document_connection.h"
 #include "core/online/internet.h"
 #include "core/platform.h"
 #include "core/service.h"
@@ -35,7 +35,7 @@ void ServerTimeCheckController::onWake() {
     IsDeviceTimer = IsDeviceTimer && CheckQNL_STORE::IsTester();
     onUpdate(0);
     provide<TimeSource>(std::make_unique<TrustedTime>());
-    FirebaseCommonInitilizer::AddFirebaseInitAction(*this, [this] { FetchServerTime(); });
+    service<DocumentConnection>().whenReady(*this, [this] { FetchServerTime(); });
 }
 
 void ServerTimeCheckController::onUpdate(float) {
@@ -78,22 +78,11 @@ void ServerTimeCheckController::FetchServerTime() {
         IsServerTimeFetchSuccess = true;
         return;
     }
-    if (!documents())
-        return state<FirebaseCommonInitilizer>().InitializeFirebaseAgain();  // it requests the time when ready
+    auto& connection = service<DocumentConnection>();
+    if (!connection.isReady()) return connection.open();  // this is called again when it is ready
     NextCheck = now + 1;
-    documents()->commit(*this, Batch().set(serverTimeDocument(), {{ServerTimeField, serverTime()}}),
-                        [this](const Reply& written) {
-                            DebugClass::debug(RequestType::Update, "GetTimeFromServer");
-                            if (written) readServerTime();
-                        });
-}
-
-void ServerTimeCheckController::readServerTime() {
-    documents()->get(*this, serverTimeDocument(), [this](const Reply&, const Document& time) {
-        DebugClass::debug(RequestType::Read, "GetTimeFromServer");
-        const Data& stamp = time[ServerTimeField];
-        if (!stamp.isInt()) return;
-        if (!trusts_ || seeded_) trust(Date{stamp.asInt()});
+    connection.readTime(*this, [this](Date time) {
+        if (!trusts_ || seeded_) trust(time);
         DebugClass::DebugMessageWithColor("RealTime: " + GetServerDateTime().text(), "red");
         IsServerTimeFetchSuccess = true;
     });

@@ -35,7 +35,6 @@ class ServerTimeCheckController : public Component {
 
 private:
     void trust(Date);
-    void readServerTime();
 
     bool trusts_ = false;
     bool seeded_ = false;   // the trusted date came from seed()

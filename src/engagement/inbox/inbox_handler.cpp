@@ -6,8 +6,8 @@
 #include <utility>
 
 #include "accounts/identity/identity.h"
+#include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
-#include "core/online/cloud.h"
 #include "core/platform.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"

@@ -5,9 +5,9 @@
 #include <string>
 #include <vector>
 
-#include "core/online/documents.h"
 #include "core/store/reward.h"
 #include "core/vantorel.h"
+#include "records/documents/documents.h"
 
 namespace vantorel {
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "accounts/identity/identity.h"
+#include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
-#include "core/online/cloud.h"
 #include "core/online/internet.h"
 #include "core/platform.h"
 #include "engagement/inbox/inbox_handler.h"

@@ -5,9 +5,9 @@
 #pragma once
 #include <string>
 
-#include "core/online/documents.h"
 #include "core/vantorel.h"
 #include "engagement/inbox/inbox_message.h"
+#include "records/documents/documents.h"
 
 namespace vantorel {
 

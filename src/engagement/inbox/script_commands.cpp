@@ -1,7 +1,7 @@
 #include "engagement/inbox/script_commands.h"
 
+#include "connection/cloud.h"
 #include "core/game_utilities.h"
-#include "core/online/cloud.h"
 #include "core/platform.h"
 #include "engagement/inbox/operator_mail.h"
 #include "engine/script/script.h"

@@ -4,8 +4,8 @@
 #include <cmath>
 #include <limits>
 
+#include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
-#include "core/online/cloud.h"
 #include "core/service.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"

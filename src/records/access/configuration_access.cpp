@@ -1,6 +1,6 @@
 // Who may access the remote configuration, and the documents with which devices ask for the server's time.
-#include "core/online/document_rules.h"
 #include "core/vantorel.h"
+#include "records/documents/document_rules.h"
 
 namespace vantorel {
 namespace {

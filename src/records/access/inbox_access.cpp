@@ -1,8 +1,8 @@
 // Who may access the messages of the inbox.
 #include <algorithm>
 
-#include "core/online/document_rules.h"
 #include "core/vantorel.h"
+#include "records/documents/document_rules.h"
 
 namespace vantorel {
 namespace {

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <set>
 
-#include "core/online/document_index.h"
-#include "core/online/document_rules.h"
+#include "records/documents/document_index.h"
+#include "records/documents/document_rules.h"
 
 namespace vantorel {
 

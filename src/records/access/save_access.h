@@ -2,7 +2,7 @@
 #pragma once
 #include <string>
 
-#include "core/online/documents.h"
+#include "records/documents/documents.h"
 
 namespace vantorel {
 

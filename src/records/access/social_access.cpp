@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <set>
 
-#include "core/online/document_index.h"
-#include "core/online/document_rules.h"
 #include "records/chat/chat_payloads.h"
 #include "records/chat/message_types_class.h"
+#include "records/documents/document_index.h"
 #include "records/documents/document_paths.h"
+#include "records/documents/document_rules.h"
 #include "records/players/friends_records.h"
 #include "records/teams/team_detail.h"
 

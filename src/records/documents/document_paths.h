@@ -2,8 +2,8 @@
 #pragma once
 #include <string>
 
-#include "core/online/documents.h"
 #include "core/vantorel.h"
+#include "records/documents/documents.h"
 
 namespace vantorel {
 

@@ -6,10 +6,10 @@
 #include <string>
 #include <vector>
 
-#include "core/online/documents.h"
 #include "core/vantorel.h"
 #include "engine/data/describe.h"
 #include "records/chat/message_types_class.h"
+#include "records/documents/documents.h"
 
 namespace vantorel {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/diagnostics/debug_class.h"
+#include "engine/base/guard.h"
 #include "records/players/published_field.h"
 
 namespace vantorel {
@@ -67,7 +67,7 @@ LBUserDetail::LBUserDetail(const Data& fields, const std::string& id) : Country(
             if (!members().contains(field->key)) setValue(field->key, field->read(fields[field->key]));
         if (fields["Country"] == "") Country = "India";
     } catch (const DataError& error) {
-        DebugClass::DebugErrorMessage("LBUserDetails Error here " + id + ": " + error.what());
+        log("LBUserDetails Error here " + id + ": " + error.what());
     }
     ID = id;
 }

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/diagnostics/debug_class.h"
+#include "engine/base/guard.h"
 #include "records/documents/document_field.h"
 
 namespace vantorel {
@@ -37,7 +37,7 @@ TeamDetail::TeamDetail(const Data& fields, const std::string& id) : TeamID(id), 
         if (fields["Country"] == "") Country = "India";
         if (fields["TeamType"] == "") TeamType = "Public";
     } catch (const DataError& error) {
-        DebugClass::DebugErrorMessage("TeamDeails Error here " + id + ": " + error.what());
+        log("TeamDeails Error here " + id + ": " + error.what());
     }
 }
 

@@ -2,8 +2,8 @@
 
 #include "accounts/identity/identity.h"
 #include "accounts/profile_keys.h"
+#include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
-#include "core/online/cloud.h"
 #include "core/online/internet.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"

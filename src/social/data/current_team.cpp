@@ -2,8 +2,8 @@
 
 #include "accounts/account_keys.h"
 #include "accounts/identity/identity.h"
+#include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
-#include "core/online/cloud.h"
 #include "core/online/internet.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"

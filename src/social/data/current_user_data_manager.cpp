@@ -6,9 +6,9 @@
 
 #include "accounts/account_keys.h"
 #include "accounts/cloud_save/field_history.h"
+#include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/game_utilities.h"
-#include "core/online/cloud.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/save_key.h"

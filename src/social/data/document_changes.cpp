@@ -1,7 +1,7 @@
 #include "social/data/document_changes.h"
 
+#include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
-#include "core/online/cloud.h"
 #include "social/data/api_handler.h"
 
 namespace vantorel {

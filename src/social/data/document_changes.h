@@ -4,8 +4,8 @@
 #include <optional>
 #include <vector>
 
-#include "core/online/documents.h"
 #include "core/vantorel.h"
+#include "records/documents/documents.h"
 
 namespace vantorel {
 

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "core/online/cloud.h"
+#include "connection/cloud.h"
 #include "core/online/internet.h"
 #include "engine/scene/routine.h"
 

@@ -7,8 +7,8 @@
 #include <unordered_map>
 #include <vector>
 
-#include "core/online/documents.h"
 #include "core/vantorel.h"
+#include "records/documents/documents.h"
 
 namespace vantorel {
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
-#include "core/online/cloud.h"
 #include "records/documents/document_paths.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"

@@ -4,7 +4,7 @@
 #include <memory>
 #include <set>
 
-#include "core/online/cloud.h"
+#include "connection/cloud.h"
 #include "core/service.h"
 #include "engine/scene/setting.h"
 #include "records/documents/document_paths.h"

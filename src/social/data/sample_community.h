@@ -1,8 +1,8 @@
 // The sample players and teams that someone who plays without a server finds. They never write or answer.
 #pragma once
-#include "core/online/documents.h"
 #include "core/vantorel.h"
 #include "engine/scene/routine.h"
+#include "records/documents/documents.h"
 
 namespace vantorel {
 

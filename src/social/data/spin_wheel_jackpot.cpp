@@ -1,9 +1,9 @@
 #include "social/data/spin_wheel_jackpot.h"
 
 #include "accounts/identity/identity.h"
+#include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/game_utilities.h"
-#include "core/online/cloud.h"
 #include "records/documents/document_field.h"
 #include "records/documents/document_paths.h"
 #include "social/data/api_handler.h"

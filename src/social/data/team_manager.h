@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "core/online/documents.h"
 #include "core/vantorel.h"
+#include "records/documents/documents.h"
 #include "records/teams/team_detail.h"
 
 namespace vantorel {

@@ -11,8 +11,8 @@
 #include <string>
 #include <vector>
 
-#include "core/online/documents.h"
 #include "core/vantorel.h"
+#include "records/documents/documents.h"
 #include "records/players/lb_user_detail.h"
 
 namespace vantorel {

@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "accounts/identity/identity.h"
+#include "connection/cloud.h"
 #include "core/game_utilities.h"
-#include "core/online/cloud.h"
 #include "records/chat/chat_payloads.h"
 #include "records/documents/document_paths.h"
 #include "social/data/all_users.h"

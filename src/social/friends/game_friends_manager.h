@@ -12,10 +12,10 @@
 #include <string>
 #include <vector>
 
-#include "core/online/documents.h"
 #include "core/vantorel.h"
 #include "engine/base/signal.h"
 #include "engine/scene/routine.h"
+#include "records/documents/documents.h"
 #include "records/players/friends_records.h"
 
 namespace vantorel {

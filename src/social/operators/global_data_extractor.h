@@ -1,8 +1,8 @@
 // Exports the cloud saves of all players, for the designers. It needs a client without access rules: see operatorOf.
 #pragma once
-#include "core/online/documents.h"
 #include "engine/scene/routine.h"
 #include "leveldata/import/csv_parser.h"
+#include "records/documents/documents.h"
 
 namespace vantorel {
 

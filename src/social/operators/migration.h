@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "core/online/documents.h"
 #include "core/vantorel.h"
+#include "records/documents/documents.h"
 
 namespace vantorel {
 

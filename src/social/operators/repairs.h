@@ -3,9 +3,9 @@
 #include <string>
 #include <vector>
 
-#include "core/online/documents.h"
 #include "core/vantorel.h"
 #include "engine/scene/routine.h"
+#include "records/documents/documents.h"
 
 namespace vantorel {
 

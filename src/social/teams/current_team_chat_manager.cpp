@@ -1,7 +1,7 @@
 #include "social/teams/current_team_chat_manager.h"
 
 #include "accounts/identity/identity.h"
-#include "core/online/cloud.h"
+#include "connection/cloud.h"
 #include "core/online/internet.h"
 #include "records/documents/document_paths.h"
 #include "social/data/all_users.h"

@@ -8,11 +8,11 @@
 #include <string>
 #include <vector>
 
-#include "core/online/documents.h"
 #include "core/vantorel.h"
 #include "engine/base/signal.h"
 #include "engine/scene/routine.h"
 #include "records/chat/message_types_class.h"
+#include "records/documents/documents.h"
 
 namespace vantorel {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <set>
 
-#include "core/online/cloud.h"
+#include "connection/cloud.h"
 #include "core/service.h"
 #include "social/data/all_teams.h"
 #include "social/data/api_handler.h"

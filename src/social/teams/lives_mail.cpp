@@ -4,7 +4,7 @@
 #include <set>
 
 #include "accounts/identity/identity.h"
-#include "core/online/cloud.h"
+#include "connection/cloud.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "progression/lives/heart_refill_timer.h"

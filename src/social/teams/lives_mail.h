@@ -5,10 +5,10 @@
 #include <map>
 #include <string>
 
-#include "core/online/documents.h"
 #include "core/vantorel.h"
 #include "engine/base/signal.h"
 #include "engine/scene/routine.h"
+#include "records/documents/documents.h"
 
 namespace vantorel {
 

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "accounts/identity/identity.h"
-#include "core/online/cloud.h"
+#include "connection/cloud.h"
 #include "core/store/my_db.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"

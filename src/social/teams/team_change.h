@@ -5,10 +5,10 @@
 #include <string>
 #include <vector>
 
-#include "core/online/documents.h"
 #include "core/vantorel.h"
 #include "engine/scene/routine.h"
 #include "records/chat/message_types_class.h"
+#include "records/documents/documents.h"
 #include "records/players/lb_user_detail.h"
 #include "records/teams/team_detail.h"
 #include "social/teams/shared_payments.h"

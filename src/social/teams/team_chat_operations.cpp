@@ -1,8 +1,8 @@
 #include "social/teams/team_chat_operations.h"
 
 #include "accounts/identity/identity.h"
+#include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
-#include "core/online/cloud.h"
 #include "records/chat/chat_payloads.h"
 #include "records/documents/document_paths.h"
 #include "social/data/all_users.h"

@@ -8,10 +8,10 @@
 #include <string>
 #include <vector>
 
-#include "core/online/documents.h"
 #include "core/store/reward.h"
 #include "core/vantorel.h"
 #include "records/chat/message_types_class.h"
+#include "records/documents/documents.h"
 #include "records/players/lb_user_detail.h"
 
 namespace vantorel {

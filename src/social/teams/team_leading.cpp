@@ -1,7 +1,7 @@
 // The operations of TeamMembership for leaders and co-leaders.
 #include <algorithm>
 
-#include "core/online/cloud.h"
+#include "connection/cloud.h"
 #include "engine/scene/game.h"
 #include "records/documents/document_paths.h"
 #include "social/data/api_handler.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <optional>
 
-#include "core/online/cloud.h"
+#include "connection/cloud.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"

@@ -4,6 +4,7 @@
 #include "core/service.h"
 #include "engine/loading/scenes.h"
 #include "ui/popups/common_loading_object.h"
+#include "ui/popups/no_internet_action.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/popups/pop_open_close_anim.h"
 #include "ui/popups/toast_message_controller.h"

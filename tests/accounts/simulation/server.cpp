@@ -1,6 +1,6 @@
 #include "accounts/simulation/server.h"
 
-#include "core/online/document_store.h"
+#include "connection/document_store.h"
 #include "engine/base/thread_pool.h"
 #include "engine/scene/current_game.h"
 #include "records/access/save_access.h"

@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "accounts/simulation/referee.h"
-#include "core/online/documents.h"
 #include "engine/scene/game.h"
+#include "records/documents/documents.h"
 
 namespace simulation {
 

@@ -7,8 +7,8 @@
 
 #include "accounts/account_keys.h"
 #include "accounts/identity/identity.h"
+#include "connection/cloud.h"
 #include "core/game_utilities.h"
-#include "core/online/cloud.h"
 #include "core/online/internet.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/my_db.h"

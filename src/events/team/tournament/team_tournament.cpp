@@ -5,7 +5,7 @@
 
 #include "accounts/account_keys.h"
 #include "accounts/identity/identity.h"
-#include "core/online/cloud.h"
+#include "connection/cloud.h"
 #include "core/online/internet.h"
 #include "core/store/sprefs.h"
 #include "events/framework/save_common_event_data.h"

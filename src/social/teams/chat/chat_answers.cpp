@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "connection/cloud.h"
 #include "core/game_utilities.h"
-#include "core/online/cloud.h"
 #include "progression/lives/heart_refill_timer.h"
 #include "records/chat/chat_payloads.h"
 #include "records/documents/document_paths.h"

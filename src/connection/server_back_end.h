@@ -5,8 +5,8 @@
 #include <string>
 #include <utility>
 
-#include "core/online/cloud.h"
-#include "core/online/server_address.h"
+#include "connection/cloud.h"
+#include "connection/server_address.h"
 
 namespace vantorel {
 

@@ -1,4 +1,4 @@
-#include "core/online/server_address.h"
+#include "connection/server_address.h"
 
 #include <arpa/inet.h>
 

@@ -1,4 +1,4 @@
-#include "core/online/document_index.h"
+#include "records/documents/document_index.h"
 
 #include <algorithm>
 #include <limits>

@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <memory>
 
-#include "core/online/documents.h"
+#include "records/documents/documents.h"
 
 namespace vantorel {
 

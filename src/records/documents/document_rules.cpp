@@ -1,4 +1,4 @@
-#include "core/online/document_rules.h"
+#include "records/documents/document_rules.h"
 
 #include <algorithm>
 #include <optional>

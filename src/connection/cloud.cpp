@@ -1,9 +1,10 @@
-#include "core/online/cloud.h"
+#include "connection/cloud.h"
 
 #include <algorithm>
 
+#include "connection/document_store.h"
 #include "core/diagnostics/debug_class.h"
-#include "core/online/document_store.h"
+#include "core/online/document_connection.h"
 #include "core/online/internet.h"
 #include "core/platform.h"
 #include "core/service.h"
@@ -14,6 +15,28 @@ namespace vantorel {
 namespace {
 
 FirebaseCommonInitilizer& initialiser() { return state<FirebaseCommonInitilizer>(); }
+
+struct Connection : DocumentConnection {
+    bool isReady() const override { return documents(); }
+    bool isPending() const override { return initialiser().IsInitSuccess == FirebaseCommonInitilizer::NotInitialised; }
+    bool isAway() const override { return documents() && documents()->isAway(); }
+    void open() override { initialiser().InitializeFirebaseAgain(); }
+    void whenReady(const Mortal& owner, std::function<void()> action) override {
+        FirebaseCommonInitilizer::AddFirebaseInitAction(owner, std::move(action));
+    }
+    void readTime(const Mortal& owner, std::function<void(Date)> done) override {
+        const auto read = [&owner, done = std::move(done)](const Reply& written) {
+            DebugClass::debug(RequestType::Update, "GetTimeFromServer");
+            if (!written) return;
+            documents()->get(owner, serverTimeDocument(), [done](const Reply&, const Document& time) {
+                DebugClass::debug(RequestType::Read, "GetTimeFromServer");
+                if (const Data& stamp = time[ServerTimeField]; stamp.isInt()) done(Date{stamp.asInt()});
+            });
+        };
+        documents()->commit(owner, Batch().set(serverTimeDocument(), {{ServerTimeField, serverTime()}}), read);
+    }
+};
+const DefaultService<DocumentConnection, Connection> connection;
 
 }  // namespace
 

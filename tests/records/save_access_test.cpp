@@ -1,6 +1,6 @@
 #include "records/access/save_access.h"
 
-#include "core/online/document_rules.h"
+#include "records/documents/document_rules.h"
 #include "support/game_test.h"
 #include "support/store_under_test.h"
 

@@ -1,10 +1,10 @@
-#include "core/online/stored_documents.h"
+#include "records/documents/stored_documents.h"
 
 #include <algorithm>
 #include <cmath>
 #include <map>
 
-#include "core/online/document_rules.h"
+#include "records/documents/document_rules.h"
 
 namespace vantorel {
 

@@ -5,9 +5,9 @@
 #include <memory>
 #include <vector>
 
-#include "core/online/document_store.h"
-#include "core/online/documents.h"
+#include "connection/document_store.h"
 #include "engine/base/signal.h"
+#include "records/documents/documents.h"
 
 namespace vantorel {
 

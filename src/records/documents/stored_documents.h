@@ -6,10 +6,10 @@
 #include <string>
 #include <vector>
 
-#include "core/online/document_index.h"
-#include "core/online/documents.h"
 #include "engine/base/date.h"
 #include "engine/data/codecs.h"
+#include "records/documents/document_index.h"
+#include "records/documents/documents.h"
 
 namespace vantorel {
 

@@ -13,8 +13,8 @@
 #include <string>
 #include <vector>
 
-#include "core/online/documents.h"
 #include "engine/base/date.h"
+#include "records/documents/documents.h"
 
 namespace vantorel {
 

@@ -1,4 +1,4 @@
-#include "core/online/web_socket.h"
+#include "connection/web_socket.h"
 
 #include <chrono>
 #include <condition_variable>

@@ -9,7 +9,7 @@
 #include <string>
 #include <vector>
 
-#include "core/online/server_address.h"
+#include "connection/server_address.h"
 #include "engine/data/data.h"
 
 namespace vantorel {

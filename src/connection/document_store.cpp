@@ -1,16 +1,16 @@
-#include "core/online/document_store.h"
+#include "connection/document_store.h"
 
 #include <algorithm>
 #include <map>
 #include <optional>
 #include <utility>
 
-#include "core/online/messages.h"
-#include "core/online/stored_documents.h"
 #include "engine/base/thread_pool.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
 #include "engine/scene/setting.h"
+#include "records/documents/messages.h"
+#include "records/documents/stored_documents.h"
 
 namespace vantorel {
 

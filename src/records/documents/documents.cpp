@@ -1,4 +1,4 @@
-#include "core/online/documents.h"
+#include "records/documents/documents.h"
 
 #include <algorithm>
 #include <unordered_map>

@@ -14,11 +14,11 @@
 #include <string>
 #include <vector>
 
-#include "core/online/credentials.h"
 #include "core/vantorel.h"
 #include "engine/base/ref.h"
 #include "engine/data/data.h"
 #include "engine/scene/routine.h"
+#include "records/documents/credentials.h"
 
 namespace vantorel {
 

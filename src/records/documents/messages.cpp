@@ -1,4 +1,4 @@
-#include "core/online/messages.h"
+#include "records/documents/messages.h"
 
 #include <algorithm>
 #include <array>

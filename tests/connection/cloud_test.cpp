@@ -1,16 +1,17 @@
-#include "core/online/cloud.h"
+#include "connection/cloud.h"
 
 #include <unistd.h>
 
 #include <filesystem>
 
 #include "accounts/identity/identity.h"
+#include "connection/document_store.h"
 #include "core/game_delegates.h"
-#include "core/online/document_store.h"
 #include "core/online/internet.h"
 #include "core/service.h"
 #include "support/game_test.h"
 #include "support/unsteady_documents.h"
+#include "ui/popups/no_internet_action.h"
 
 using namespace vantorel;
 

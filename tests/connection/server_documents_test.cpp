@@ -1,15 +1,15 @@
-#include "core/online/server_documents.h"
+#include "connection/server_documents.h"
 
 #include <unistd.h>
 
 #include <chrono>
 #include <cstdlib>
 
-#include "core/online/document_rules.h"
-#include "core/online/messages.h"
-#include "core/online/server_back_end.h"
+#include "connection/server_back_end.h"
 #include "core/online/server_sign_in.h"
 #include "core/store/sprefs.h"
+#include "records/documents/document_rules.h"
+#include "records/documents/messages.h"
 #include "server/damaged_messages.h"
 #include "support/full_disk.h"
 #include "support/game_test.h"

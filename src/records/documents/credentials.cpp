@@ -1,4 +1,4 @@
-#include "core/online/credentials.h"
+#include "records/documents/credentials.h"
 
 #include "core/store/cryptor.h"
 

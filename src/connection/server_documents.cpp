@@ -1,16 +1,16 @@
-#include "core/online/server_documents.h"
+#include "connection/server_documents.h"
 
 #include <algorithm>
 #include <cmath>
 #include <ctime>
 #include <utility>
 
-#include "core/online/messages.h"
-#include "core/online/server_outage.h"
+#include "connection/server_outage.h"
 #include "core/online/server_sign_in.h"
 #include "core/store/cryptor.h"
 #include "core/store/save_files.h"
 #include "engine/scene/game.h"
+#include "records/documents/messages.h"
 
 namespace vantorel {
 

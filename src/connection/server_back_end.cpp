@@ -1,6 +1,6 @@
-#include "core/online/server_back_end.h"
+#include "connection/server_back_end.h"
 
-#include "core/online/server_documents.h"
+#include "connection/server_documents.h"
 #include "engine/base/guard.h"
 #include "engine/platform/storage.h"
 

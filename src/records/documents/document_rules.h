@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "core/online/documents.h"
+#include "records/documents/documents.h"
 
 namespace vantorel {
 

@@ -13,10 +13,10 @@
 #include <string>
 #include <vector>
 
-#include "core/online/documents.h"
-#include "core/online/web_socket.h"
+#include "connection/web_socket.h"
 #include "engine/base/thread_pool.h"
 #include "engine/scene/setting.h"
+#include "records/documents/documents.h"
 
 namespace vantorel {
 

@@ -9,6 +9,7 @@
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "core/waiting.h"
 #include "engine/data/describe.h"
 #include "engine/platform/clipboard.h"
@@ -23,7 +24,7 @@ std::string GameUtilities::GetDataEntryDateString() {
 
 bool GameUtilities::IsLoggedIn() { return state<SignInState>().IsLoggedIn; }
 
-bool GameUtilities::IsPurchasedNoAds() { return MyDB::GetIntData(DBKeys::NoAds_PurchasedKey) == 1; }
+bool GameUtilities::IsPurchasedNoAds() { return SPrefs::GetInt(DBKeys::NoAds_PurchasedKey) == 1; }
 
 std::string GameUtilities::GetPlayerLoginName(const std::string& name) {
     if (name.find_first_not_of(" \t\r\n") == std::string::npos) return "UserName";

@@ -3,7 +3,6 @@
 #include "core/device_graphics_setup.h"
 #include "core/online/internet.h"
 #include "core/platform.h"
-#include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/scene/game.h"
 #include "engine/script/script.h"
@@ -13,11 +12,11 @@ namespace vantorel {
 namespace {
 
 void store(const std::string& key, const std::string& value) {
-    if (const auto whole = numberIn<int>(value)) return MyDB::SETDATA(key, *whole);
+    if (const auto whole = numberIn<int>(value)) return SPrefs::SetInt(key, *whole);
     if (const auto decimal = numberIn<float>(value); decimal && value.find('.') != value.npos)
-        return MyDB::SETDATA(key, *decimal);
+        return SPrefs::SetFloat(key, *decimal);
     if (value == "true" || value == "false") return SPrefs::SetBool(key, value == "true");
-    MyDB::SETDATA(key, value);
+    SPrefs::SetString(key, value);
 }
 
 Data stored(const std::string& key) {

@@ -4,7 +4,7 @@
 #include "core/service.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/loading/scenes.h"
 #include "leveldata/level_config.h"
 #include "levelplay/driver/game_controller.h"
@@ -49,8 +49,8 @@ void playLevel(int level, int subLevel) {
     const bool isOfEvent = definition && definition->TruckNo == 0;
     if (!isOfEvent) {
         const int truck = service<TruckTable>().truckOf(level);
-        MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, level);
-        MyDB::SETDATA(DBKeys::LastTruckUnlocked, truck);
+        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, level);
+        SPrefs::SetInt(DBKeys::LastTruckUnlocked, truck);
         player.ChanceCurrentTruckIndex(truck);
     }
     player.SetCurrentLevelInfo({.ThiscurrentLevel = level, .SubLevel = subLevel, .IsBuildEvent = isOfEvent});

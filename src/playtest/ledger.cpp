@@ -79,7 +79,7 @@ const std::vector<LedgerGroup>& ledgerGroups() {
 }
 
 int64_t storedBalance(RewardType type) {
-    if (type == RewardType::NormalHeart) return MyDB::GetIntData(DBKeys::LifeStorage);
+    if (type == RewardType::NormalHeart) return SPrefs::GetInt(DBKeys::LifeStorage);
     const std::string timer = MyDB::TimerOf(type);
     return timer.empty() ? MyDB::GetRewardData(type) : MyDB::GetTimerEnd(timer).value_or(Date{}).ticks;
 }

@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/input/input.h"
 #include "engine/scene/game.h"
 #include "engine/scene/world.h"
@@ -32,7 +32,7 @@ constexpr double TimeToUnlock = 2;  // seconds in which the upgrade screen revea
 
 constexpr const char* Chance = "ExtraChance/Panel/Offer/Ways/Paid/";
 
-int stored(const char* key) { return MyDB::GetIntData(key); }
+int stored(const char* key) { return SPrefs::GetInt(key); }
 
 /// The bot keeps some coins in reserve, and saves its diamonds for lives.
 bool isCheap(const Object& button) {

@@ -3,7 +3,7 @@
 #include "core/progress/game_data_save.h"
 #include "core/service.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/game.h"
 #include "engine/script/script.h"
@@ -27,7 +27,7 @@ void reach(int level) {
         while (progress.GetTruckData(trucks.GetCurrentTruckByTruckLevel(won))->GetLevelStatus(won) <
                TruckData::SubLevels)
             progress.SaveLevel(won);
-    MyDB::SETDATA(DBKeys::BoxKeyCounter, level - 1);
+    SPrefs::SetInt(DBKeys::BoxKeyCounter, level - 1);
     StoreReachedLevel(level);
 }
 

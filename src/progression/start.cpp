@@ -7,7 +7,7 @@
 #include "core/service.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/loading/scenes.h"
 #include "progression/ending/game_complete_manager.h"
 #include "progression/ending/level_complete_script.h"
@@ -36,17 +36,17 @@ namespace {
 
 /// Winning a truck's last level doesn't unlock the next level. The truck's last key does that.
 void saveProgress(const WonLevel& won) {
-    if (won.level < MyDB::GetIntData(DBKeys::LastHighestLevelCompleted)) return;
-    const bool isLast = won.level == MyDB::GetIntData(DBKeys::TotalKeysToCollect);
-    MyDB::SETDATA(DBKeys::LastHighestLevelPlayed, MyDB::GetIntData(DBKeys::LastPlayedLevel));
-    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, won.level + (isLast ? 0 : 1));
-    MyDB::SETDATA(DBKeys::LastHighestLevelCompleted, won.level);
+    if (won.level < SPrefs::GetInt(DBKeys::LastHighestLevelCompleted)) return;
+    const bool isLast = won.level == SPrefs::GetInt(DBKeys::TotalKeysToCollect);
+    SPrefs::SetInt(DBKeys::LastHighestLevelPlayed, SPrefs::GetInt(DBKeys::LastPlayedLevel));
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, won.level + (isLast ? 0 : 1));
+    SPrefs::SetInt(DBKeys::LastHighestLevelCompleted, won.level);
 }
 
 void countKey(const WonLevel& won) {
     if (!won.hasKey) return;
     AlwaysAliveScript::instance->ThisContainsKey = false;
-    MyDB::SETDATA(DBKeys::BoxKeyCounter, MyDB::GetIntData(DBKeys::BoxKeyCounter) + 1);
+    SPrefs::SetInt(DBKeys::BoxKeyCounter, SPrefs::GetInt(DBKeys::BoxKeyCounter) + 1);
 }
 
 void registerSteps() {

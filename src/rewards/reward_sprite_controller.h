@@ -2,7 +2,6 @@
 #pragma once
 #include <array>
 
-#include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "rewards/claim.h"
 
@@ -35,7 +34,7 @@ public:
     /// Returns what the season pass with this id collects in levels.
     static RewardType GetSeasonPassRewardType(const std::string& /*passID*/) { return RewardType::CookPassStar; }
     /// True if the event whose status is stored under this key is running.
-    static bool CheckActiveEvents(const std::string& key) { return MyDB::GetStringData(key) == "Yes"; }
+    static bool CheckActiveEvents(const std::string& key) { return SPrefs::GetString(key) == "Yes"; }
 
     // ---- paying
     // If `hasSetInplayerPrefs` is false, the rewards are only shown: the caller stores them, usually in `mark`.

@@ -166,7 +166,7 @@ TEST_F(Ads, OfflineALoadedAdStillPaysAndAnInterstitialIsRetriedLater) {
 TEST_F(Ads, TheNoAdsPurchaseLeavesOnlyRewardedAds) {
     hasBanner = true;
     start(0);
-    MyDB::SETDATA(DBKeys::NoAds_PurchasedKey, 1);
+    SPrefs::SetInt(DBKeys::NoAds_PurchasedKey, 1);
     steps(3);
     ads().LoadInterstitialAd("LevelComplete", {});
     ads().LoadAppOpenAd();
@@ -309,7 +309,7 @@ INSTANTIATE_TEST_SUITE_P(
                    true, 0},
         ReturnCase{"Offline", [] { state<InternetConnection>().setOnline(false); }, false, 0},
         ReturnCase{"SwitchedOff", [] { state<RemoteConfigController>().IsAppOpenAdDisplay_Value = false; }, false, 0},
-        ReturnCase{"NoAds", [] { MyDB::SETDATA(DBKeys::NoAds_PurchasedKey, 1); }, false, 0},
+        ReturnCase{"NoAds", [] { SPrefs::SetInt(DBKeys::NoAds_PurchasedKey, 1); }, false, 0},
         ReturnCase{"OnTheWayToALevel", [] { MainScene::instance->PlayButtonClicked(); }, false, 0},
         ReturnCase{"InALevel", [] { Ads::play("level 4 1"); }, false, 0}));
 

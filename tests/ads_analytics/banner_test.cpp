@@ -81,7 +81,7 @@ TEST_F(Banner, ItsRoomIsGivenBackOfflineAndWithTheNoAdsPurchase) {
     ads().SetFirstBannerPosition(AdPosition::Bottom);
     expectShown(true);
 
-    MyDB::SETDATA(DBKeys::NoAds_PurchasedKey, 1);
+    SPrefs::SetInt(DBKeys::NoAds_PurchasedKey, 1);
     OpenPopupContainer::Refresh();
     expectShown(false);
 }

@@ -84,13 +84,13 @@ TEST_F(Pacing, AnInterstitialThatDoesNotShowAnswersFalseAndCountsForNothing) {
     tutorial.isRunning = true;
     force();
     tutorial.isRunning = false;
-    MyDB::SETDATA(DBKeys::NoAds_PurchasedKey, 1);
+    SPrefs::SetInt(DBKeys::NoAds_PurchasedKey, 1);
     force();
     EXPECT_FALSE(finishLevel(1));
     EXPECT_EQ(closes, 0);
     EXPECT_FALSE(SPrefs::HasKey(AdKeys::isAdShowedKey));
 
-    MyDB::SETDATA(DBKeys::NoAds_PurchasedKey, 0);
+    SPrefs::SetInt(DBKeys::NoAds_PurchasedKey, 0);
     force();
     EXPECT_EQ(answers, Answers({false, false, false, false, true}));
     EXPECT_EQ(closes, 1);

@@ -85,7 +85,7 @@ TEST_F(Boot, WhereStartLeads) {
     tapStart();
     EXPECT_EQ(scene(), Sceneloader::instance->gameplayScene);
     EXPECT_EQ(AlwaysAliveScript::instance->ThiscurrentLevel, 1);
-    EXPECT_EQ(MyDB::GetIntData(DBKeys::LifeStorage), 4);
+    EXPECT_EQ(SPrefs::GetInt(DBKeys::LifeStorage), 4);
 
     Sceneloader::instance->LoadFirstScene();
     steps(4);
@@ -93,7 +93,7 @@ TEST_F(Boot, WhereStartLeads) {
     SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 2);
     tapStart();
     EXPECT_EQ(scene(), "LevelScene");
-    EXPECT_EQ(MyDB::GetIntData(DBKeys::LifeStorage), 4);
+    EXPECT_EQ(SPrefs::GetInt(DBKeys::LifeStorage), 4);
 }
 
 TEST_F(Boot, ALevelThatCannotBeOpenedCostsNothing) {
@@ -102,7 +102,7 @@ TEST_F(Boot, ALevelThatCannotBeOpenedCostsNothing) {
     Sceneloader::instance->gameplayScene = "not_there";
     tapStart();
     EXPECT_EQ(scene(), "LevelScene");
-    EXPECT_EQ(MyDB::GetIntData(DBKeys::LifeStorage), 5);
+    EXPECT_EQ(SPrefs::GetInt(DBKeys::LifeStorage), 5);
     expectedErrors = 1;
 }
 

@@ -28,14 +28,14 @@ constexpr int FirstLevelOfTruck3 = 31;
     Game game(wholeGameOptions(folder));
     startGame();
     for (int coins = 0; game.errors() == 0; game.step(1. / 60)) {
-        coins = MyDB::GetIntData(DBKeys::GameTotalCoins);
+        coins = SPrefs::GetInt(DBKeys::GameTotalCoins);
         if (write(output, &coins, sizeof coins) != sizeof coins) break;
         MyDB::SaveRewardData(RewardType::Coin, 1);
     }
     _exit(1);
 }
 
-/// Resumes a journey where it was killed. With `writes` it is killed at that write to the save, in the middle of a
+/// Resumes a journey where it was killed. With `writes` it is killed at that write of a balance, in the middle of a
 /// step.
 [[noreturn]] void travel(const GameOptions& options, int writes) {
     Game game(options);
@@ -45,6 +45,7 @@ constexpr int FirstLevelOfTruck3 = 31;
     });
     startGame();
     travelTo(FirstLevelOfTruck3, .75f, .04f);
+    fprintf(stderr, "WRITES %d\n", -writes);
     _exit(game.errors());
 }
 

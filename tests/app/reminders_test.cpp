@@ -4,7 +4,6 @@
 #include "core/service.h"
 #include "core/services/device_settings.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/platform/storage.h"
 #include "support/desktop.h"
@@ -151,7 +150,7 @@ TEST_F(Reminders, TheDesktopAcceptsTheEntries) {
     fs::create_symlink(program.parent_path() / "sounds", folder / "build/sounds");
     program = folder / "build/vantorel";
     allow(true);
-    withSave([] { MyDB::SETDATA(DBKeys::LastHighestLevelCompleted, 5); });  // the daily hour of lives can be claimed
+    withSave([] { SPrefs::SetInt(DBKeys::LastHighestLevelCompleted, 5); });  // the daily hour of lives can be claimed
     killWhileRunning(startGame());
     const pid_t game = startGame();
     ASSERT_TRUE(server.waitUntil([&] { return fs::exists(menu) && fs::exists(atLogin); }));

@@ -76,7 +76,7 @@ TEST_F(MyDBTest, ListenersStillReadTheOldValue) {
     });
     MyDB::SETDATA("LifeStorage", 2);
     MyDB::SETDATA("LifeStorage", 2);
-    MyDB::SETDATA("MusicVolume", .5f);
+    SPrefs::SetFloat("MusicVolume", .5f);
     EXPECT_EQ(received, (std::vector<std::string>{"LifeStorage -3 from 5", "LifeStorage -0 from 2"}));
 }
 
@@ -94,7 +94,7 @@ TEST_F(MyDBTest, TimedRewardsAddUpToAHundredMinutes) {
     MyDB::SaveRewardData(RewardType::InfiniteHeartTime, 60);
     EXPECT_DOUBLE_EQ(minutesLeft(), 100);
     EXPECT_EQ(extensions, 3);
-    MyDB::SETDATA("NoburnTimer", (MyDB::Now() + Span::hours(5)).text());
+    SPrefs::SetString("NoburnTimer", (MyDB::Now() + Span::hours(5)).text());
     MyDB::SaveRewardData(RewardType::NoBurnInfinite, 10);
     EXPECT_EQ(*MyDB::GetTimerEnd("NoburnTimer") - MyDB::Now(), Span::hours(5)) << "it ran longer already";
 
@@ -115,17 +115,17 @@ TEST_F(MyDBTest, TimedRewardsAddUpToAHundredMinutes) {
 
 TEST_F(MyDBTest, OnlyAPurchaseOutlivesAResetAndNothingADeletion) {
     startCore();
-    MyDB::SETDATA("NoAds_PurchasedKey", 1);
+    SPrefs::SetInt("NoAds_PurchasedKey", 1);
     MyDB::SETDATA("GameTotalCoins", 5);
     MyDB::InstallWhenFresh();
-    EXPECT_EQ(MyDB::GetIntData("GameTotalCoins"), 5);
+    EXPECT_EQ(SPrefs::GetInt("GameTotalCoins"), 5);
 
     MyDB::ResetDatabase(false);
-    EXPECT_EQ(MyDB::GetIntData("GameTotalCoins"), 800);
-    EXPECT_EQ(MyDB::GetIntData("NoAds_PurchasedKey"), 1);
+    EXPECT_EQ(SPrefs::GetInt("GameTotalCoins"), 800);
+    EXPECT_EQ(SPrefs::GetInt("NoAds_PurchasedKey"), 1);
     GameDelegates::RaiseOnDeleteUserDataInvoke();
-    EXPECT_EQ(MyDB::GetIntData("NoAds_PurchasedKey"), 0);
-    EXPECT_EQ(MyDB::GetFloatData("MusicVolume"), 1);
+    EXPECT_EQ(SPrefs::GetInt("NoAds_PurchasedKey"), 0);
+    EXPECT_EQ(SPrefs::GetFloat("MusicVolume"), 1);
 }
 
 TEST_F(MyDBTest, ScriptsSetAndAskForStoredValues) {
@@ -141,8 +141,8 @@ set IsVIP true
 expect stored:IsVIP = true
 expect stored:Nothing = null)");
     EXPECT_EQ(script.run(1), Script::End::Done);
-    EXPECT_EQ(MyDB::GetIntData("LifeStorage"), 3);
-    EXPECT_EQ(MyDB::GetFloatData("MusicVolume"), .5f);
+    EXPECT_EQ(SPrefs::GetInt("LifeStorage"), 3);
+    EXPECT_EQ(SPrefs::GetFloat("MusicVolume"), .5f);
 }
 
 TEST_F(MyDBTest, AmountsOfRewards) {

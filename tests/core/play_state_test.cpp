@@ -19,9 +19,9 @@ struct PlayState : GameTest {
 };
 
 TEST_F(PlayState, TheChoiceOutlivesScenesAndBeginsTheLevelsRecord) {
-    MyDB::SETDATA(DBKeys::LastTruckUnlocked, 3);
-    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, 90);
-    MyDB::SETDATA(DBKeys::LevelFailedString(84, 2), 5);
+    SPrefs::SetInt(DBKeys::LastTruckUnlocked, 3);
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 90);
+    SPrefs::SetInt(DBKeys::LevelFailedString(84, 2), 5);
     boot();
     EXPECT_EQ(root().CurrentTruckIndex, 3);  // at once, not seconds later
 

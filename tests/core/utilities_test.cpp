@@ -3,7 +3,6 @@
 #include "core/diagnostics/crashlytics_initializer.h"
 #include "core/platform.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/world.h"
@@ -122,7 +121,7 @@ TEST_F(Utilities, WhoPaidForNoAdsOrIsOfflineSeesNone) {
     GameUtilities::LoadRewardedAd();
     EXPECT_EQ(ads.requests, 0);
     platform().online = true;
-    MyDB::SETDATA(DBKeys::NoAds_PurchasedKey, 1);
+    SPrefs::SetInt(DBKeys::NoAds_PurchasedKey, 1);
     GameUtilities::ForceFullyShowInstAds(count);
     EXPECT_EQ(answers, 2);
 

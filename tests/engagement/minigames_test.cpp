@@ -44,10 +44,10 @@ TEST_F(MinigamesTest, AMissingOrBrokenStateBecomesTheDefault) {
     MyDB::InstallWhenFresh();
     for (const char* stored : {"", "{\"haveNotification\": tr", "[1]", R"({"unlockOrderPlayedForFree": ["x"]})"}) {
         minigames().PlayedMinigameForFree(1);
-        MyDB::SETDATA(MinigameKeys::MinigameSavePlayerpref, stored);
+        SPrefs::SetString(MinigameKeys::MinigameSavePlayerpref, stored);
         minigames().load();
         EXPECT_TRUE(minigames().IsFreePlayAvalible(1)) << stored;
-        EXPECT_EQ(MyDB::GetStringData(MinigameKeys::MinigameSavePlayerpref), toJson(MinigameSaveData{})) << stored;
+        EXPECT_EQ(SPrefs::GetString(MinigameKeys::MinigameSavePlayerpref), toJson(MinigameSaveData{})) << stored;
     }
 }
 

@@ -4,7 +4,6 @@
 
 #include "core/game_delegates.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "core/time/game_time_record.h"
 #include "events/framework/event_info.h"
@@ -44,7 +43,7 @@ struct LavaQuestTest : GameTest {
         quest->OnCheckForNewMatchMakingData();
         ASSERT_EQ(quest->frozenQuestEventState(), EVENT_ONGOING);
     }
-    static int coins() { return MyDB::GetIntData(DBKeys::GameTotalCoins); }
+    static int coins() { return SPrefs::GetInt(DBKeys::GameTotalCoins); }
 
     FrozenQuestEvent* quest;
 };

@@ -2,6 +2,7 @@
 #include "core/platform.h"
 #include "core/progress/game_data_save.h"
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/assets/media.h"
 #include "engine/motion/animator.h"
 #include "engine/platform/storage.h"
@@ -65,7 +66,7 @@ TEST_F(Packs, ADownloadedTruckIsFoundLikeABuiltInOneAlsoAfterARestart) {
 
     restart();
     expectFirstVersion();
-    EXPECT_EQ(MyDB::GetIntData("UpdateVersionString6"), TruckUpdatesData::versionOf(6));
+    EXPECT_EQ(SPrefs::GetInt("UpdateVersionString6"), TruckUpdatesData::versionOf(6));
     EXPECT_FALSE(AssetBundleDownloader::IsAvailableInLocal(3));
 }
 
@@ -145,7 +146,7 @@ TEST_F(Packs, QuickDownloadsWaitTheirTurnAndAreEachAnsweredOnce) {
                                              [&, truck](bool arrived) { answers.emplace_back(truck, arrived); });
     steps(4);
     EXPECT_EQ(answers, (std::vector<std::pair<int, bool>>{{6, true}, {6, true}, {8, false}}));
-    EXPECT_EQ(MyDB::GetIntData("UpdateVersionString8"), 0);
+    EXPECT_EQ(SPrefs::GetInt("UpdateVersionString8"), 0);
 }
 
 TEST_F(Packs, ALoadFetchesItsPackAndIsAnsweredAlsoWhenItFails) {

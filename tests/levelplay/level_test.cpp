@@ -6,7 +6,6 @@
 #include "core/service.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/input/focus.h"
 #include "engine/loading/scenes.h"
@@ -375,7 +374,7 @@ TEST_F(Levels, ThatCannotBePlayedLeadBack) {
 TEST_F(Levels, PauseWhenThePlayerLooksAway) {
     rules->constraintValue = 5;
     for (auto [highest, isRunning, pauses] : {std::tuple{1, true, false}, {8, false, false}, {8, true, true}}) {
-        MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, highest);
+        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, highest);
         if (isRunning) SPrefs::SetString("NewTruckPunjab", "Done");
         open();
         if (isRunning) steps(5);
@@ -394,7 +393,7 @@ TEST_F(Levels, PauseWhenThePlayerLooksAway) {
 TEST_F(Levels, StartHalfASecondAfterTheGoalsHaveLanded) {
     rules->constraintValue = 5;
     open();  // a new player's first level, which has no intro
-    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, 8);
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 8);
     setFocus(false);  // holds the intro at its beginning
     open();
     setFocus(true);
@@ -414,7 +413,7 @@ TEST_F(Levels, WaitInTheIntroUntilTheFocusReturns) {
     rules->constraintValue = 5;
     SPrefs::SetString("NewTruckPunjab", "Done");
     for (auto [highest, lostWhileLoading] : {std::pair{1, true}, {8, true}, {8, false}}) {
-        MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, highest);
+        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, highest);
         setFocus(!lostWhileLoading);
         open();
         setFocus(false);

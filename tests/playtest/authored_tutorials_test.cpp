@@ -146,7 +146,7 @@ struct AuthoredTutorials : TutorialTest, testing::WithParamInterface<size_t> {
 
     static void prepare(const Occasion& occasion, const std::vector<Occasion>& all) {
         for (const Occasion& other : all) SPrefs::SetInt(other.key, other.key == occasion.key);
-        for (const auto& [key, value] : occasion.stored) MyDB::SETDATA(key, value);
+        for (const auto& [key, value] : occasion.stored) SPrefs::SetInt(key, value);
         play("setting ui.arrivalPopups false");
         play("reach " + std::to_string(occasion.level));
         if (occasion.needsTrophy) AchievementStaticClass::SetAmount(Achievements::EarnCoins, 2000);

@@ -1,7 +1,7 @@
 #include "playtest/gifts/gifts.h"
 
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/scene/world.h"
 #include "support/whole_game_test.h"
 
@@ -12,10 +12,10 @@ using SampleGiftsTest = WholeGameTest;
 
 TEST_F(SampleGiftsTest, ASecondClaimPaysNothing) {
     const SampleGift gift{.id = "test", .name = "Test", .picture = {}, .rewards = {{RewardType::Coin, 70}}};
-    const int before = MyDB::GetIntData(DBKeys::GameTotalCoins);
+    const int before = SPrefs::GetInt(DBKeys::GameTotalCoins);
     claimGift(gift, world().scene());
     claimGift(gift, world().scene());
-    EXPECT_EQ(MyDB::GetIntData(DBKeys::GameTotalCoins), before + 70);
+    EXPECT_EQ(SPrefs::GetInt(DBKeys::GameTotalCoins), before + 70);
 }
 
 }  // namespace

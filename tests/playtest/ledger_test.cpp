@@ -6,6 +6,7 @@
 
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/scene/game.h"
 #include "progression/lives/heart_refill_timer.h"
 #include "rewards/claim.h"
@@ -53,7 +54,7 @@ TEST_F(LedgerTest, ReportsWhatNothingExplains) {
     game.step(1);
     for (const char* key : {DBKeys::GameTotalCoins, DBKeys::NoBurnBoosterStorage, DBKeys::LifeStorage}) {
         const int errors = game.errors();
-        MyDB::SETDATA(key, MyDB::GetIntData(key) + 1);
+        SPrefs::SetInt(key, SPrefs::GetInt(key) + 1);
         game.step(1);
         EXPECT_EQ(game.errors(), errors + 1) << key;
     }

@@ -1,6 +1,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/loading/scenes.h"
 #include "levelplay/boosters/select_booster_key.h"
 #include "progression/start/my_booter_button.h"
@@ -15,7 +16,7 @@ struct BoosterToggles : InterfaceTest {
     BoosterToggles() {
         MyDB::InstallWhenFresh();
         startRewards();
-        MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, 30);
+        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 30);
         toggle.BoosterType = SelectBoosterKey::InstaCookBoosterStorage;
     }
     void own(int count) { MyDB::SETDATA(DBKeys::InstaCookBoosterStorage, count); }
@@ -81,11 +82,11 @@ TEST_F(BoosterToggles, ShowWhatArrivesMeanwhile) {
 
 TEST_F(BoosterToggles, ComeWithAGiftOnce) {
     own(0);
-    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, 9);
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 9);
     toggle.Initialize(false);
     EXPECT_EQ(toggle.MyBoosterState(), MyBooterButton::BoosterState::Locked);
     EXPECT_EQ(owned(), 0);
-    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, 10);
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 10);
     toggle.Initialize(false);
     EXPECT_EQ(owned(), 3);
     own(0);

@@ -4,6 +4,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/input/focus.h"
 #include "engine/input/input.h"
 #include "engine/loading/scenes.h"
@@ -53,7 +54,7 @@ struct Ending : GameTest {
         provide<LevelEnd>(std::make_unique<End>());
         provide<AdsService>(std::make_unique<Ads>());
         world().kept().add("PlayState").add<AlwaysAliveScript>();
-        MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, 9);
+        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 9);
         play(8, 2);
     }
     void play(int number, int subLevel) {
@@ -259,7 +260,7 @@ TEST_F(Ending, TheNextTruckDownloadsWithItsLastKey) {
     auto& loader = create("ui/scene_loader", world().kept()).need<Sceneloader>();
 
     for (bool succeeds : {false, true}) {
-        MyDB::SETDATA(DBKeys::BoxKeyCounter, MyDB::GetIntData(DBKeys::TotalKeysToCollect) - 1);
+        SPrefs::SetInt(DBKeys::BoxKeyCounter, SPrefs::GetInt(DBKeys::TotalKeysToCollect) - 1);
         AlwaysAliveScript::instance->ThisContainsKey = true;
         win();
         EXPECT_EQ(packs.asked, 2);
@@ -274,7 +275,7 @@ TEST_F(Ending, WinningTheLastLevelRequestsTheNextTrucksTuning) {
     const ScriptedContentServer& server = scriptedContentServer();
     world().kept().add("Tuning").add<AzureTrukDownloader>();
     for (const int level : {9, 10}) {
-        MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, level);
+        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, level);
         play(level, 1);
         win();
         steps(3);
@@ -299,7 +300,7 @@ TEST_F(EndingOfATester, TheButtonWinsTheLevelAndKeepsItOutOfTheAnalytics) {
     button.GameCompletedOnEditor();
     steps(3);
     EXPECT_TRUE(complete().popOpenCloseAnim->isPopupOn);
-    EXPECT_EQ(MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked), 9);
+    EXPECT_EQ(SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked), 9);
     EXPECT_TRUE(service<AnalyticsService>().IsAutoCompleted);
     world().replaceScene("Map");
     steps(.1);

@@ -80,7 +80,7 @@ struct Player {
     }
     void openMysteryBox() {
         if (!MysteryBoxStaticData::IsFull()) {
-            MyDB::SETDATA(MysteryBoxKeys, MysteryBoxStaticData::totalKeyStorageValue);
+            SPrefs::SetInt(MysteryBoxKeys, MysteryBoxStaticData::totalKeyStorageValue);
             SPrefs::SetInt(FullBoxes, SPrefs::GetInt(FullBoxes) + 1);
             return;
         }
@@ -144,7 +144,7 @@ TEST(KilledGifts, NothingIsLostOrPaidTwice) {
     for (int run = 0; run < kills && !testing::Test::HasFailure(); run++) {
         if (!initial) {
             const Player player(folder);
-            MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, 40);
+            SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 40);
             MyDB::SaveRewardData(RewardType::Diamond, 100000);
             initial.emplace();
             done = 0;

@@ -7,7 +7,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/start.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/scene/world.h"
 #include "leveldata/start.h"
 #include "leveldata/truck_menu.h"
@@ -28,7 +28,7 @@ namespace {
 
 constexpr int CoinsOfALevel = 90;
 
-int stored(const char* key) { return MyDB::GetIntData(key); }
+int stored(const char* key) { return SPrefs::GetInt(key); }
 int lastTruck() { return stored(DBKeys::LastTruckUnlocked); }
 
 void winSubLevel(int level, int subLevel) {

@@ -9,6 +9,7 @@
 #include "core/start.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "leveldata/start.h"
 #include "progression/keys/game_keys.h"
 #include "progression/keys/keys_of_active_truck.h"
@@ -22,7 +23,7 @@ using namespace vantorel;
 
 namespace {
 
-int stored(const char* key) { return MyDB::GetIntData(key); }
+int stored(const char* key) { return SPrefs::GetInt(key); }
 
 GameOptions in(const std::filesystem::path& folder) {
     GameOptions options;

@@ -3,6 +3,7 @@
 #include "core/services/other_players.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "progression/progress_keys.h"
 #include "support/game_test.h"
 
@@ -45,13 +46,13 @@ struct LevelTagsTest : GameTest {
 
 TEST_F(LevelTagsTest, AStreakShowsFromFiveWinsOn) {
     for (const auto& [streak, tag] : {std::pair(4, ""), std::pair(5, "5"), std::pair(12, "12"), std::pair(0, "")}) {
-        MyDB::SETDATA(ProgressKeys::StreakCount, streak);
+        SPrefs::SetInt(ProgressKeys::StreakCount, streak);
         EXPECT_EQ(shown(&CheckhasStreak::StreakCount), tag);
     }
 }
 
 TEST_F(LevelTagsTest, ComparesThePlayerWithTheLoadedOnes) {
-    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, 12);
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 12);
     const auto tag = [this] { return shown(&UsersWonPercentage::PercentageText); };
     EXPECT_EQ(tag(), "");  // nothing is loaded or stored
     load(0, 0);

@@ -51,8 +51,8 @@ TEST_F(LivesTest, ComeBackWhileTheGameIsClosed) {
     };
     for (const Case& c : cases) {
         MyDB::SETDATA(DBKeys::LifeStorage, c.lives);
-        MyDB::SETDATA(timer, (c.start + Span::minutes(15)).text());
-        MyDB::SETDATA(timer + "_StartTime", c.start.text());
+        SPrefs::SetString(timer, (c.start + Span::minutes(15)).text());
+        SPrefs::SetString(timer + "_StartTime", c.start.text());
         itIs(c.now);
         for (int frame = 0; frame < 3; frame++) lives.Update();
         EXPECT_EQ(HeartRefillTimer::GetLife(), c.then) << c.what;
@@ -135,9 +135,9 @@ TEST_F(LivesTest, ADailyHourCanBeClaimedOnceADay) {
         {"a leap day", Date::of(2028, 2, 28, 12), Date::of(2028, 2, 29, 12), true},
     };
     itIs(cases[0].claimed);
-    MyDB::SETDATA(DBKeys::LastHighestLevelCompleted, 2);
+    SPrefs::SetInt(DBKeys::LastHighestLevelCompleted, 2);
     EXPECT_FALSE(Free1HrUnlimitedTime::ClaimDailyHour({}));
-    MyDB::SETDATA(DBKeys::LastHighestLevelCompleted, 3);
+    SPrefs::SetInt(DBKeys::LastHighestLevelCompleted, 3);
     for (const Case& c : cases) {
         SPrefs::DeleteKey(LivesKeys::Daily60minlife);
         itIs(c.claimed);

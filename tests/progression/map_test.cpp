@@ -2,7 +2,7 @@
 #include "core/progress/game_data_save.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/scene/world.h"
 #include "engine/view/camera.h"
 #include "leveldata/start.h"
@@ -25,8 +25,8 @@ struct Map : GameTest {
         for (int each = 1; each <= highest; each++)
             for (int won = each == level ? partsOfIt : each < highest ? 3 : 0; won > 0; won--)
                 state<GameDataSave>().SaveLevel(each);
-        MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, highest);
-        MyDB::SETDATA(DBKeys::LastTruckUnlocked, state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(highest));
+        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, highest);
+        SPrefs::SetInt(DBKeys::LastTruckUnlocked, state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(highest));
     }
 };
 

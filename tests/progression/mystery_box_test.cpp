@@ -4,6 +4,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "leveldata/sheets/ab_testing_events_manager.h"
 #include "levelplay/driver/level_events.h"
 #include "progression/ending/level_won.h"
@@ -28,7 +29,7 @@ struct MysteryBoxTest : GameTest {
         MysteryBox::start();
         world().scene().add("Player").add<AlwaysAliveScript>();
         provide<AnalyticsService>(std::make_unique<Analytics>(sent));
-        MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, 34);
+        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 34);
     }
     void win(bool hasKey) {
         const WonLevel won{3, 34, 1, hasKey, 0, 0, false, false, false, play};
@@ -41,11 +42,11 @@ struct MysteryBoxTest : GameTest {
 }  // namespace
 
 TEST_F(MysteryBoxTest, TakesTheKeysFromLevel34On) {
-    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, 33);
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 33);
     win(true);
     EXPECT_EQ(MysteryBox::GetKeyCount(), 0);
 
-    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, 34);
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 34);
     win(false);
     EXPECT_EQ(MysteryBox::GetKeyCount(), 0);
     for (int keys : {1, 2, 3, 3}) {

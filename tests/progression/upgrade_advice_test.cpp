@@ -4,6 +4,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/scene/world.h"
 #include "leveldata/start.h"
 #include "progression/upgrades/upgrade_purchase.h"
@@ -41,7 +42,7 @@ TEST_F(UpgradeAdviceTest, MachinesBeforePlatesBeforeIngredients) {
     };
     auto& advice = state<UpgradeAdvice>();
     for (const Case& c : cases) {
-        MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, c.highestLevel);
+        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, c.highestLevel);
         AlwaysAliveScript::instance->ChanceCurrentTruckIndex(c.truck);
         for (const std::string& item : c.upgraded) state<GameDataSave>().SaveItemUpgrade(c.truck, item);
         EXPECT_EQ(id(advice.essential()), c.essential) << c.truck << ' ' << c.highestLevel;
@@ -50,7 +51,7 @@ TEST_F(UpgradeAdviceTest, MachinesBeforePlatesBeforeIngredients) {
 }
 
 TEST_F(UpgradeAdviceTest, AnyPurchaseIsEnoughForThisVisit) {
-    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, 4);
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 4);
     AlwaysAliveScript::instance->ChanceCurrentTruckIndex(1);
     auto& advice = state<UpgradeAdvice>();
     EXPECT_TRUE(advice.HasEssentialAvailable());

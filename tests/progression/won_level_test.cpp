@@ -3,6 +3,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/scene/world.h"
 #include "leveldata/start.h"
 #include "progression/ending/level_won.h"
@@ -26,7 +27,7 @@ struct WonLevelTest : GameTest {
         startProgression();
         world().scene().add("Player").add<AlwaysAliveScript>();
     }
-    int stored(const char* key) { return MyDB::GetIntData(key); }
+    int stored(const char* key) { return SPrefs::GetInt(key); }
 
     /// Runs the steps of a win, except for the popup.
     void win(int level, int subLevel, int coins = 10) {
@@ -34,7 +35,7 @@ struct WonLevelTest : GameTest {
         player.SetCurrentLevelInfo({.ThiscurrentLevel = level,
                                     .SubLevel = subLevel,
                                     .ThisContainsKey = GameKeys::HasKeyLevel(level, subLevel)});
-        MyDB::SETDATA(DBKeys::LastPlayedLevel, level);
+        SPrefs::SetInt(DBKeys::LastPlayedLevel, level);
         const int truck = service<TruckTable>().truckOf(level);
         const WonLevel won{truck, level, subLevel, player.ThisContainsKey, coins, 1, false, false, false, play};
         state<LevelWon>().run(LevelWonPlace::Payment, LevelWonPlace::WinSignal, won);
@@ -89,15 +90,15 @@ TEST_F(WonLevelTest, TheLastKeyOpensTheNextTruck) {
 
 TEST_F(WonLevelTest, KeysThatWereNotCountedAreFound) {
     winAll(1);
-    MyDB::SETDATA(DBKeys::BoxKeyCounter, 4);
-    MyDB::SETDATA(DBKeys::TotalKeysToCollect, 12);
+    SPrefs::SetInt(DBKeys::BoxKeyCounter, 4);
+    SPrefs::SetInt(DBKeys::TotalKeysToCollect, 12);
     CheckForMissingKeys();
     EXPECT_TRUE(CheckForNewTruckUnlock());
     EXPECT_EQ(stored(DBKeys::TotalKeysToCollect), 10);
 }
 
 TEST_F(WonLevelTest, AKeyIsCollectedOnceWhateverItsSlotIsCalled) {
-    MyDB::SETDATA(ProgressKeys::KeysOfLevels, R"([{"Item1":0,"Item2":0},{"Item1":0,"Item2":1}])");
+    SPrefs::SetString(ProgressKeys::KeysOfLevels, R"([{"Item1":0,"Item2":0},{"Item1":0,"Item2":1}])");
     KeysOfActiveTruck keys;
     EXPECT_EQ(keys.IsAnyKeyActiveThenGet(), 2);
     keys.CollectActiveKey(1, 2);

@@ -1,7 +1,7 @@
 #include "rewards/catalogue/reward_sprites_data.h"
 
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/assets/media.h"
 #include "support/game_test.h"
 
@@ -26,6 +26,6 @@ TEST_F(CatalogueTest, BoostersAreUnlockedByTheHighestLevel) {
     EXPECT_EQ(level, 2);
     EXPECT_FALSE(catalogue.IsBoosterUnlocked(RewardType::NoBurn));
     EXPECT_TRUE(catalogue.IsBoosterUnlocked(RewardType::Coin));
-    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, level);
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, level);
     EXPECT_TRUE(catalogue.IsBoosterUnlocked(RewardType::NoBurn));
 }

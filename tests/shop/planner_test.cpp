@@ -30,7 +30,7 @@ struct PlannerTest : GameTest {
             state<AutoOpenOffers>().add(AutoOpenOfferType(type), {.wanted = wanted, .afterLoss = wanted});
         }
     }
-    static void reach(int level) { MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, level); }
+    static void reach(int level) { SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, level); }
     std::vector<AutoOpenOfferType> planned() {
         std::vector<AutoOpenOfferType> types;
         for (const auto* panel : planner.CheckForAutoOpenOffersAdd(resource<AutoOpenPlan>("shop/auto_open")))

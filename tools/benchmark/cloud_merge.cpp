@@ -15,6 +15,7 @@
 #include "core/service.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "records/access/save_access.h"
 
 using namespace vantorel;
@@ -39,8 +40,8 @@ void completeEveryTruck(const TruckTable& table) {
             for (const std::string& item : table.upgrades(truck)) progress.SaveItemUpgrade(truck, item);
     }
     for (int truck = 1; truck <= table.count(); truck++) progress.SaveUnlockedItems(truck, table.upgrades(truck));
-    MyDB::SETDATA(DBKeys::LastTruckUnlocked, table.count());
-    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, lastLevel);
+    SPrefs::SetInt(DBKeys::LastTruckUnlocked, table.count());
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, lastLevel);
 }
 
 /// Returns the longest frame in ms.

@@ -4,7 +4,7 @@
 
 #include "app/app.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "core/time/game_time_record.h"
 #include "engine/loading/scenes.h"
 #include "engine/loop/window.h"
@@ -45,7 +45,7 @@ void timeLavaBoard() {
     Game game(gameOptions());
     startGame();
     while (game.clock.realTime < 3) playFrame();
-    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, 40);
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 40);
     state<GameTimeRecord>().TimeSinceStart = 3600;
     state<GameCalendar>().reschedule("LavaQuest", Weekday::Monday, Weekday::Sunday);
     state<GameCalendar>().update();

@@ -13,7 +13,7 @@
 #include "app/app.h"
 #include "core/service.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/loading/scenes.h"
 #include "engine/loop/window.h"
 #include "engine/platform/storage.h"
@@ -144,7 +144,7 @@ void timeArrivals() {
     std::vector<double> times;
     for (int round = 0; round < 3; round++) {
         runInGame(gameOptions(), [&](MapStopwatch& stopwatch) {
-            MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, 100);
+            SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 100);
             stopwatch.timeArrivals(times);
         });
     }

@@ -5,6 +5,7 @@
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/loading/scenes.h"
 #include "engine/loop/window.h"
 #include "engine/script/script.h"
@@ -24,8 +25,8 @@ void timeMarketStreet() {
     Game game(options);
     IsLoadBundleFromLocal.set(true);
     MyDB::InstallWhenFresh();
-    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, 205);
-    MyDB::SETDATA(DBKeys::LastTruckUnlocked, 6);
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 205);
+    SPrefs::SetInt(DBKeys::LastTruckUnlocked, 6);
     startGame();
     while (game.clock.realTime < 3) playFrame();  // the services start
     BuildupEventStaticVariables::SetEventStatus(ActiveStatus::Yes);

@@ -4,6 +4,7 @@
 #include "app/app.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engagement/wheel/spinner_event_handler.h"
 #include "engine/loading/scenes.h"
 #include "engine/loop/window.h"
@@ -34,7 +35,7 @@ void timeTurningWheel() {
     options.data = folder.path;
     Game game(options);
     MyDB::InstallWhenFresh();
-    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, SpinWheels::UnlockLevel);
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, SpinWheels::UnlockLevel);
     startGame();
     while (game.clock.realTime < 3) playFrame();  // the services start
     run(lastingHost(), []() -> Routine {

@@ -197,7 +197,7 @@ void play(GameSession& session, uint64_t seed, double seconds, VisitRecord& reco
     for (int before = money(); session.step();) {
         record.date = game().clock.utc.ticks;
         record.seconds = game().clock.realTime;
-        record.hasWonAll = MyDB::GetIntData(DBKeys::LastHighestLevelCompleted) >= LastLevel;
+        record.hasWonAll = SPrefs::GetInt(DBKeys::LastHighestLevelCompleted) >= LastLevel;
         checkErrors();
         if (record.state == VisitRecord::State::Starting && hasArrived()) comparison.arrive();
         const bool isPaid = std::exchange(before, money()) != money();

@@ -11,6 +11,7 @@
 #include "core/progress/game_data_save.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/assets/media.h"
 #include "engine/draw/screen.h"
 #include "engine/platform/command_line.h"
@@ -112,7 +113,7 @@ struct Upgrades {
 
     static Upgrades now() {
         Upgrades sum;
-        for (int truck = 1; truck <= MyDB::GetIntData(DBKeys::LastTruckUnlocked); truck++) {
+        for (int truck = 1; truck <= SPrefs::GetInt(DBKeys::LastTruckUnlocked); truck++) {
             if (!service<TruckPacks>().IsAvailableInLocal(truck)) continue;
             for (const ItemMaster& item : TruckMenu::Load(truck)->items)
                 for (int level = 1; !IsUpgradeLocked(item) && level < int(item._UpgradeCost().size()); level++) {

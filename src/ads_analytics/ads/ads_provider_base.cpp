@@ -9,7 +9,6 @@
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
 #include "core/online/internet.h"
-#include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "ui/popups/toast_message_controller.h"
 
@@ -62,7 +61,7 @@ void AdsProviderBase::explainMissingAd() {
 
 void AdsProviderBase::UpdateDailyTaskWatchAdCount() {
     if (SPrefs::HasKey(AdKeys::DailyTaskKeyWatchAD1))
-        MyDB::SETDATA(AdKeys::DailyTaskKeyWatchAD1, MyDB::GetIntData(AdKeys::DailyTaskKeyWatchAD1) + 1);
+        SPrefs::SetInt(AdKeys::DailyTaskKeyWatchAD1, SPrefs::GetInt(AdKeys::DailyTaskKeyWatchAD1) + 1);
     GameDelegates::RaiseOnWatchedAd();
 }
 

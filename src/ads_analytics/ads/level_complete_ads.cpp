@@ -9,7 +9,6 @@
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/loading/scenes.h"
 #include "ui/popups/open_popup_container.h"
@@ -46,17 +45,17 @@ double LevelCompleteAds::secondsSinceLastAd() const { return gameClock().realTim
 void LevelCompleteAds::RecordLastAdWatchTime() { lastTimeShowed_ = gameClock().realTime; }
 
 bool LevelCompleteAds::LevelConditionMet() {
-    return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked) >= ShowInterstialAfter_Level;
+    return SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked) >= ShowInterstialAfter_Level;
 }
 
 bool LevelCompleteAds::IsOnFirstUnlockLevel() {
-    return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked) == ShowInterstialAfter_Level;
+    return SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked) == ShowInterstialAfter_Level;
 }
 
 // ---- loading
 
 void LevelCompleteAds::IntertitialLoadCondition() {
-    const int completed = MyDB::GetIntData(DBKeys::LastHighestLevelCompleted);
+    const int completed = SPrefs::GetInt(DBKeys::LastHighestLevelCompleted);
     pendingLoad_.stop();
     if (completed == ShowInterstialAfter_Level - 1)
         Load_InterstitialAD();

@@ -8,6 +8,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/motion/tween.h"
 #include "progression/lives/heart_refill_timer.h"
 #include "ui/loading/scene_loader.h"
@@ -30,7 +31,7 @@ void MainScene::PlayGame() {
     SoundManager::PlayGameplayAudios(SoundManager::LevelSelectionTap);
     auto& player = *AlwaysAliveScript::instance;
     auto& loader = *Sceneloader::instance;
-    player.ChanceCurrentTruckIndex(MyDB::GetIntData(DBKeys::LastTruckUnlocked));
+    player.ChanceCurrentTruckIndex(SPrefs::GetInt(DBKeys::LastTruckUnlocked));
     loader.SetCurrentAndTargetScenes(Sceneloader::MainScene, Sceneloader::LevelScene);
 
     if (HighestLevelUnlocked() > 1 || MyDB::instance->IsGlobalTestMode) {

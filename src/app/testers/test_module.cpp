@@ -7,7 +7,7 @@
 #include "core/progress/game_data_save.h"
 #include "core/session/global_variable.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engagement/minigames/minigame_selection_popup_controller.h"
 #include "engine/data/data.h"
 #include "progression/keys/level_jump.h"
@@ -33,7 +33,7 @@ void reset(TextField& field, const std::string& stored) {
 }
 
 void storeAmount(const char* key, const TextField& field) {
-    if (const auto amount = numberIn<int>(field.text)) MyDB::SETDATA(key, *amount);
+    if (const auto amount = numberIn<int>(field.text)) SPrefs::SetInt(key, *amount);
 }
 
 }  // namespace
@@ -78,9 +78,9 @@ void TestModule::onOpening() {
     completeLevelToggle->set(switches.IsCompleteThisLevel);
     adToggle->set(CheckQNL_STORE::IsAdToggleOn());
     reset(*InputFieldSaveLevels, std::to_string(HighestLevelUnlocked()));
-    reset(*InputFieldCoins, std::to_string(MyDB::GetIntData(DBKeys::GameTotalCoins)));
-    reset(*InputFieldDiamonds, std::to_string(MyDB::GetIntData(DBKeys::GameTotalDiamonds)));
-    reset(*InputFieldCountry, MyDB::GetStringData(DBKeys::Country));
+    reset(*InputFieldCoins, std::to_string(SPrefs::GetInt(DBKeys::GameTotalCoins)));
+    reset(*InputFieldDiamonds, std::to_string(SPrefs::GetInt(DBKeys::GameTotalDiamonds)));
+    reset(*InputFieldCountry, SPrefs::GetString(DBKeys::Country));
     showLock();
 }
 
@@ -110,7 +110,7 @@ void TestModule::SaveTestSettings() {
         return ToastMessageController::ShowToastMessage("That isn't a level");
 
     MyInputController::DisableInputs();  // until the title has opened
-    if (!InputFieldCountry->text.empty()) MyDB::SETDATA(DBKeys::Country, InputFieldCountry->text);
+    if (!InputFieldCountry->text.empty()) SPrefs::SetString(DBKeys::Country, InputFieldCountry->text);
     storeAmount(DBKeys::GameTotalDiamonds, *InputFieldDiamonds);
     storeAmount(DBKeys::GameTotalCoins, *InputFieldCoins);
     if (level) JumpToLevel(*level);

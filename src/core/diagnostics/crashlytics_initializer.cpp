@@ -9,7 +9,7 @@
 #include "core/progress/game_data_save.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/scene/world.h"
 
 namespace vantorel {
@@ -68,7 +68,7 @@ void CrashlyticsInitializer::AddRemaingKeys() {
     CrashReports& reports = service<CrashReports>();
     reports.setKey("CurrentScene", world().scene().name);
     for (auto [key, stored] : {std::pair{"UserID", DBKeys::Login_UserID}, {"Country", DBKeys::Country}})
-        if (std::string value = MyDB::GetStringData(stored); !value.empty()) reports.setKey(key, value);
+        if (std::string value = SPrefs::GetString(stored); !value.empty()) reports.setKey(key, value);
     if (instance && instance->popup_ && instance->popup_->activeInTree())
         reports.setKey("OpenedPopup", instance->popup_->name);
 

@@ -14,7 +14,7 @@ namespace vantorel {
 namespace {
 
 void store(GameDataSave::DataType type, int truck, const auto& record) {
-    MyDB::SETDATA(GameDataSave::KeyOf(type, truck), toJson(record));
+    SPrefs::SetString(GameDataSave::KeyOf(type, truck), toJson(record));
 }
 
 /// Keeps a copy of a record that cannot be parsed, so that the player can go on and the data can still be recovered.
@@ -40,7 +40,7 @@ int find(const auto& counts, const auto& key) {
 
 }  // namespace
 
-int HighestLevelUnlocked() { return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked); }
+int HighestLevelUnlocked() { return SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked); }
 
 int TruckData::GetLevelStatus(int level) const { return find(levelsInfo, level); }
 
@@ -74,10 +74,10 @@ void GameDataSave::LoadData() {
     GameTrucksData.clear();
     GameUpgradesData.clear();
     const auto& table = service<TruckTable>();
-    int reached = MyDB::GetIntData(DBKeys::LastTruckUnlocked);
+    int reached = SPrefs::GetInt(DBKeys::LastTruckUnlocked);
     if (reached < 1 || reached > table.count()) {  // the save was damaged, and the map would offer no level
         reached = std::min(table.truckOf(HighestLevelUnlocked()), table.count());
-        if (reached > 0) MyDB::SETDATA(DBKeys::LastTruckUnlocked, reached);
+        if (reached > 0) SPrefs::SetInt(DBKeys::LastTruckUnlocked, reached);
     }
     for (int truck = 1; truck <= reached; truck++) {
         GetTruckData(truck);
@@ -155,8 +155,6 @@ std::string GameDataSave::KeyOf(DataType type, int truck) {
     return (type == Level ? "TruckLevels_" : "TruckUpgrades_") + std::to_string(truck);
 }
 
-std::string GameDataSave::GetLocalSavedData(DataType type, int truck) {
-    return MyDB::GetStringData(KeyOf(type, truck));
-}
+std::string GameDataSave::GetLocalSavedData(DataType type, int truck) { return SPrefs::GetString(KeyOf(type, truck)); }
 
 }  // namespace vantorel

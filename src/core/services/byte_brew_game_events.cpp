@@ -3,7 +3,7 @@
 #include "core/game_utilities.h"
 #include "core/progress/game_data_save.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 
 namespace vantorel {
 namespace {
@@ -34,7 +34,7 @@ void RewardSums::writeAll(AnalyticsParameters& map) const {
 void writeReachedLevel(int& level, int& subLevel, AnalyticsParameters& map) {
     const int highest = HighestLevelUnlocked();
     if (level == 0) level = highest;
-    if (subLevel == 0) subLevel = highest == MyDB::GetIntData(DBKeys::LastHighestLevelCompleted) ? 2 : 1;
+    if (subLevel == 0) subLevel = highest == SPrefs::GetInt(DBKeys::LastHighestLevelCompleted) ? 2 : 1;
     map.add("ReachLevel", level);
     map.add("ReachSubLevel", subLevel);
 }

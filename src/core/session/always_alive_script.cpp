@@ -30,8 +30,7 @@ void AlwaysAliveScript::onWake() {
 }
 
 void AlwaysAliveScript::onEnable() {
-    if (instance == this && CurrentTruckIndex == 0)
-        ChanceCurrentTruckIndex(MyDB::GetIntData(DBKeys::LastTruckUnlocked));
+    if (instance == this && CurrentTruckIndex == 0) ChanceCurrentTruckIndex(SPrefs::GetInt(DBKeys::LastTruckUnlocked));
 }
 
 void AlwaysAliveScript::ChanceCurrentTruckIndex(int truck) {
@@ -45,8 +44,8 @@ void AlwaysAliveScript::SetCurrentLevelInfo(const LevelChoice& choice) {
         .Truck = CurrentTruckIndex,
         .Level = ThiscurrentLevel,
         .SubLevel = SubLevel,
-        .FailCount = MyDB::GetIntData(DBKeys::LevelFailedString(ThiscurrentLevel, SubLevel)),
-        .SCFailCount = MyDB::GetIntData(DBKeys::LevelSCFailedString(ThiscurrentLevel, SubLevel)),
+        .FailCount = SPrefs::GetInt(DBKeys::LevelFailedString(ThiscurrentLevel, SubLevel)),
+        .SCFailCount = SPrefs::GetInt(DBKeys::LevelSCFailedString(ThiscurrentLevel, SubLevel)),
         .B_AutoServe = ThisAutoServeBooster,
         .B_InstaCook = ThisInstaCook,
         .B_BurnProof = ThisNoBurn,
@@ -88,11 +87,11 @@ bool AlwaysAliveScript::AnyBoosterIsActivated() const {
 }
 
 int AlwaysAliveScript::GetCandyStorageCapacity() const {
-    return MyDB::GetIntData(DBKeys::LastPosValue) + 5 * MyDB::GetIntData(DBKeys::LastAchivedPos);
+    return SPrefs::GetInt(DBKeys::LastPosValue) + 5 * SPrefs::GetInt(DBKeys::LastAchivedPos);
 }
 
 bool AlwaysAliveScript::HasLife() const {
-    if (MyDB::GetIntData(DBKeys::LifeStorage) > 0 || SPrefs::HasKey(DBKeys::UnlimitedPlayTime)) return true;
+    if (SPrefs::GetInt(DBKeys::LifeStorage) > 0 || SPrefs::HasKey(DBKeys::UnlimitedPlayTime)) return true;
     NoLifeLeft().raise();
     return false;
 }

@@ -5,16 +5,15 @@
 #include "core/game_utilities.h"
 #include "core/platform.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 
 namespace vantorel {
 
 int StaticGameVariables::currentMaxHeartStorage() { return state<GameUtilities>().IsSeasonPassPurchased ? 8 : 5; }
 
-bool StaticGameVariables::IsAllLevelCompleted() { return MyDB::GetIntData(DBKeys::AllLevelCompleted) == 1; }
+bool StaticGameVariables::IsAllLevelCompleted() { return SPrefs::GetInt(DBKeys::AllLevelCompleted) == 1; }
 void StaticGameVariables::SetAllLevelCompleted(bool completed) {
-    MyDB::SETDATA(DBKeys::AllLevelCompleted, int(completed));
+    SPrefs::SetInt(DBKeys::AllLevelCompleted, int(completed));
 }
 
 bool StaticGameVariables::CheckIsLoggedInId(SignInPlatform platform) {

@@ -139,21 +139,13 @@ Signal<>& MyDB::WasReset() {
     return state<Tag>();
 }
 
-// ---- single values
+// ---- balances
 
 void MyDB::SETDATA(std::string_view key, int value) {
     const int64_t change = int64_t(value) - SPrefs::GetInt(key);
     OnGameBalanceChanceEvent().raise(change > 0, sum(std::abs(change), 0), std::string(key));
     SPrefs::SetInt(key, value);
 }
-void MyDB::SETDATA(std::string_view key, float value) { SPrefs::SetFloat(key, value); }
-void MyDB::SETDATA(std::string_view key, std::string_view value) { SPrefs::SetString(key, value); }
-
-int MyDB::GetIntData(std::string_view key) { return SPrefs::GetInt(key); }
-float MyDB::GetFloatData(std::string_view key) { return SPrefs::GetFloat(key); }
-std::string MyDB::GetStringData(std::string_view key) { return SPrefs::GetString(key); }
-
-// ---- balances
 
 void MyDB::SaveRewardData(RewardType type, int amount, const std::source_location& by) {
     const auto found = stocks().find(type);
@@ -209,7 +201,7 @@ void MyDB::AddInTimer(std::string_view key, int minutes, bool notify) {
     const Date base = IsTimerExpired(key) ? now : *GetTimerEnd(key);
     const Date most = now + Span::minutes(MaxMinutesAllowedInReward);
     const Date end = std::max(base, std::min(base + Span::minutes(minutes), most));  // never shortens the timer
-    SETDATA(key, end.text());
+    SPrefs::SetString(key, end.text());
     SetStartTime(key);
     DebugClass::DebugMessageWithColor(std::string(key) + " runs until " + end.text(), "red");
     if (notify) TimerExtended().raise(std::string(key));
@@ -249,7 +241,7 @@ Date MyDB::GetStartTime(std::string_view key) {
     return Now();
 }
 
-void MyDB::SetStartTime(std::string_view key) { SETDATA(std::string(key) + StartTime, Now().text()); }
+void MyDB::SetStartTime(std::string_view key) { SPrefs::SetString(std::string(key) + StartTime, Now().text()); }
 
 std::string MyDB::GetInfLifeTime() {
     const std::string& key = nameOf(TimerKeys::UnlimitedPlayTimeTimer);
@@ -275,12 +267,12 @@ void MyDB::ResetDatabase(bool IsDeleteData) {
     const bool noAds = !IsDeleteData && SPrefs::GetInt(DBKeys::NoAds_PurchasedKey) == 1;
     SPrefs::DeleteAll();
 
-    SETDATA(DBKeys::LastTruckUnlocked, 1);
-    SETDATA(DBKeys::LastHighestLevelUnlocked, 1);
-    SETDATA(DBKeys::LastPlayedLevel, 1);
+    SPrefs::SetInt(DBKeys::LastTruckUnlocked, 1);
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 1);
+    SPrefs::SetInt(DBKeys::LastPlayedLevel, 1);
     SETDATA(DBKeys::LifeStorage, 5);
-    SETDATA(DBKeys::BoxKeyCounter, 0);
-    SETDATA(DBKeys::TotalKeysToCollect, 10);
+    SPrefs::SetInt(DBKeys::BoxKeyCounter, 0);
+    SPrefs::SetInt(DBKeys::TotalKeysToCollect, 10);
 
     SETDATA(DBKeys::GameTotalCoins, 800);
     SETDATA(DBKeys::GameTotalDiamonds, 50);
@@ -294,13 +286,13 @@ void MyDB::ResetDatabase(bool IsDeleteData) {
     SETDATA(DBKeys::ChancesOutOfTime, 3);
     SETDATA(DBKeys::ChancesSpecialConstraint, 3);
 
-    SETDATA(DBKeys::MusicVolume, 1.f);
-    SETDATA(DBKeys::SoundVolume, 1.f);
-    SETDATA(DBKeys::MoveToDustbinMode, 2);
-    SETDATA(DBKeys::MultiLagSelect, StaticMethods::GetApplicationCurrentLanguage_ID());
-    SETDATA(DBKeys::GameFailedCounterSpecailOffer, 11);
-    SETDATA(DBKeys::NoAds_PurchasedKey, noAds ? 1 : 0);
-    SETDATA(DBKeys::IsFreshGameInstalled, 0);  // the key's presence marks the save as set up
+    SPrefs::SetFloat(DBKeys::MusicVolume, 1.f);
+    SPrefs::SetFloat(DBKeys::SoundVolume, 1.f);
+    SPrefs::SetInt(DBKeys::MoveToDustbinMode, 2);
+    SPrefs::SetInt(DBKeys::MultiLagSelect, StaticMethods::GetApplicationCurrentLanguage_ID());
+    SPrefs::SetInt(DBKeys::GameFailedCounterSpecailOffer, 11);
+    SPrefs::SetInt(DBKeys::NoAds_PurchasedKey, noAds ? 1 : 0);
+    SPrefs::SetInt(DBKeys::IsFreshGameInstalled, 0);  // the key's presence marks the save as set up
 
     WasReset().raise();
 }

@@ -1,4 +1,5 @@
-// The player's balances and timers, and the values that a new save starts with.
+// What the player owns: balances and timed rewards. Also the values that a new save starts with. Other values are read
+// and written through SPrefs.
 #pragma once
 #include <optional>
 #include <source_location>
@@ -25,7 +26,7 @@ public:
     std::vector<RewardType> onlyTimers;  // reward types whose amount is in minutes
     static constexpr int MaxMinutesAllowedInReward = 100;
 
-    /// Raised before SETDATA writes an int, with whether it increases, by how much, and its key.
+    /// Raised before SETDATA writes, with whether the balance increases, by how much, and its key.
     static Signal<bool, int, const std::string&>& OnGameBalanceChanceEvent();
     static Signal<const std::string&>& TimerExtended();  // passes the timer's key
     /// Raised after a balance, a timed reward or the number of lives has changed, with the amount (negative when spent)
@@ -34,19 +35,12 @@ public:
     /// Raised after the save was reset. Listeners reload what they cache, and delete downloaded content.
     static Signal<>& WasReset();
 
-    // ---- single values. The argument's type decides the stored type.
-    static void SETDATA(std::string_view key, int value);
-    static void SETDATA(std::string_view key, float value);
-    static void SETDATA(std::string_view key, std::string_view value);
-    static void SETDATA(std::string_view key, const char* value) { SETDATA(key, std::string_view(value)); }
-    static int GetIntData(std::string_view key);
-    static float GetFloatData(std::string_view key);
-    static std::string GetStringData(std::string_view key);
-
-    // ---- balances. These functions ignore the reward types that a feature stores itself.
+    // ---- balances. SaveRewardData and GetRewardData ignore the reward types that a feature stores itself.
     /// Adds the amount, or spends it when negative. A timed reward is extended, to at most 100 minutes from now.
     static void SaveRewardData(RewardType, int amount, const std::source_location& = std::source_location::current());
     static int GetRewardData(RewardType);
+    /// Sets a balance, or the number of lives, without counting it as earned or spent.
+    static void SETDATA(std::string_view key, int balance);
     /// False for a type that SaveRewardData ignores or stores only during an event, and for an unknown one.
     static bool IsAlwaysStocked(RewardType);
 

@@ -1,4 +1,4 @@
-// The player's save, as a key-value store. MyDB builds on it and knows what the values mean.
+// The player's save, as a key-value store. What the player owns goes through MyDB, which builds on it.
 #pragma once
 #include <functional>
 #include <string>

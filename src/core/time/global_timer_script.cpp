@@ -19,7 +19,7 @@ void forget(const std::string& key) {
 }
 
 std::optional<Date> endOf(const std::string& key) {
-    const std::string text = MyDB::GetStringData(key);
+    const std::string text = SPrefs::GetString(key);
     if (text.empty()) return {};
     if (const auto ticks = numberIn<int64_t>(text)) return Date{*ticks};
     DebugClass::DebugErrorMessage("Wrong Key format-" + key + ":" + text);
@@ -40,7 +40,7 @@ void GlobalTimerScript::SetTimer(const std::string& key, double minutes) {
 }
 
 void GlobalTimerScript::SetTimer(const std::string& key, Date end) {
-    MyDB::SETDATA(key, std::to_string(end.ticks));
+    SPrefs::SetString(key, std::to_string(end.ticks));
     MyDB::SetStartTime(key);
 }
 

@@ -4,7 +4,7 @@
 
 #include "core/game_utilities.h"
 #include "core/services/rewarded_ad.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engagement/minigames/minigame_data_helper.h"
 #include "engagement/minigames/minigame_keys.h"
 #include "engagement/minigames/minigame_panel_controller.h"
@@ -33,7 +33,7 @@ bool loadMinigameScene(int unlockOrder) {
         GamePlayEventHandler::instance ? Sceneloader::MinigameScene : Sceneloader::LevelScene,
         Sceneloader::MinigameScene);
     if (!loader.LoadMinigame()) return false;
-    MyDB::SETDATA(MinigameKeys::CurrentMinigameNumber, unlockOrder);
+    SPrefs::SetInt(MinigameKeys::CurrentMinigameNumber, unlockOrder);
     state<MinigameDataHelper>().SetLastPlayedMinigame(unlockOrder);
     return true;
 }
@@ -72,7 +72,7 @@ void GamePlayEventHandler::StartEventHandlerProcess() {
 }
 
 bool GamePlayEventHandler::createMinigame() {
-    currentMinigameNumber = MyDB::GetIntData(MinigameKeys::CurrentMinigameNumber);
+    currentMinigameNumber = SPrefs::GetInt(MinigameKeys::CurrentMinigameNumber);
     guard("creating a mini-game", [this] {
         const auto info = state<MinigameDataHelper>().GetMinigameInfoByUnlockOrder(currentMinigameNumber);
         const auto data = state<MinigameDataHelper>().LoadMinigamePrefab(currentMinigameNumber);

@@ -2,7 +2,7 @@
 
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engagement/minigames/minigame_asset_bundle_downloader.h"
 #include "engagement/minigames/minigame_data_helper.h"
 #include "engagement/minigames/minigame_selection_popup_controller.h"
@@ -15,7 +15,7 @@ DEFINE_COMPONENT(MinigameController)
 void MinigameController::onWake() {
     state<MinigameDataHelper>().MinigamePlayerprefLoaded.listen(*this, [this] { AfterDataLoaded(); });
     minigameIcon->setActive(!IsMiniGameOff.get() &&
-                            MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked) >= minigameUnlockLevel);
+                            SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked) >= minigameUnlockLevel);
 }
 
 void MinigameController::onStart() {
@@ -25,7 +25,7 @@ void MinigameController::onStart() {
 }
 
 void MinigameController::AfterDataLoaded() {
-    const int level = MyDB::GetIntData(DBKeys::LastHighestLevelCompleted);
+    const int level = SPrefs::GetInt(DBKeys::LastHighestLevelCompleted);
     if (IsMiniGameOff.get() || level < minigameUnlockLevel) return;
     auto& minigames = state<MinigameDataHelper>();
     const bool won = AlwaysAliveScript::instance && AlwaysAliveScript::instance->winLastLevel;
@@ -58,7 +58,7 @@ void MinigameController::openList() {
     NotificationIconStatus(false);
     auto& minigames = state<MinigameDataHelper>();
     minigames.SetNotificationStatus(false);
-    minigames.SetLastNotificationShowLevel(MyDB::GetIntData(DBKeys::LastHighestLevelCompleted));
+    minigames.SetLastNotificationShowLevel(SPrefs::GetInt(DBKeys::LastHighestLevelCompleted));
 }
 
 }  // namespace vantorel

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/diagnostics/debug_class.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engagement/minigames/minigame_keys.h"
 #include "engine/assets/asset_search.h"
 #include "engine/assets/resource.h"
@@ -18,7 +18,7 @@ struct BuiltInMinigames {
 };
 
 std::optional<MinigameSaveData> storedState() {
-    const std::string json = MyDB::GetStringData(MinigameKeys::MinigameSavePlayerpref);
+    const std::string json = SPrefs::GetString(MinigameKeys::MinigameSavePlayerpref);
     if (json.empty()) return {};
     try {
         return fromJson<MinigameSaveData>(json);
@@ -39,7 +39,7 @@ void MinigameDataHelper::load() {
 }
 
 void MinigameDataHelper::SaveToStorage() const {
-    MyDB::SETDATA(MinigameKeys::MinigameSavePlayerpref, toJson(saveData));
+    SPrefs::SetString(MinigameKeys::MinigameSavePlayerpref, toJson(saveData));
 }
 
 // ---- the mini-games

@@ -78,7 +78,7 @@ void deleteCounter(const std::string& key) {
 
 void startCounter(const DailyTask& task) {
     deleteCounter(task.key());
-    MyDB::SETDATA(task.key(), 0);
+    SPrefs::SetInt(task.key(), 0);
 }
 
 std::string nameKey(int index) { return Keys::LoadPrefab + std::to_string(index); }
@@ -106,7 +106,7 @@ void startDay() {
         startCounter(drawn);
     }
     const Date now = GameUtilities::Now();
-    MyDB::SETDATA(Keys::DayStringForDailyTask, std::to_string(now.day()));
+    SPrefs::SetString(Keys::DayStringForDailyTask, std::to_string(now.day()));
     SPrefs::SetString(Keys::DailyTaskDate, now.midnight().text());
 }
 
@@ -141,7 +141,7 @@ std::vector<DailyTask> DailyTaskMaster::Today() {
 void DailyTaskMaster::Count(TaskType type, int amount) {
     const std::string key = counterOf(type);
     if (amount <= 0 || !SPrefs::HasKey(key)) return;
-    MyDB::SETDATA(key, MyDB::GetIntData(key) + amount);
+    SPrefs::SetInt(key, SPrefs::GetInt(key) + amount);
     for (const DailyTask& task : Today())
         if (task.Task == type && task.isClaimable()) SPrefs::SetString(key + Keys::Completed, Keys::Completed);
 }

@@ -6,7 +6,6 @@
 #include "core/progress/game_data_save.h"
 #include "core/services/byte_brew_events_header.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "core/time/game_time_record.h"
@@ -102,7 +101,7 @@ int KeyLeague::groupSize() const {
 }
 
 int KeyLeague::scoreFor(const Rival& rival, int points, Random&) const {
-    return std::min(rival.StartScore + points, MyDB::GetIntData(DBKeys::TotalKeysToCollect));
+    return std::min(rival.StartScore + points, SPrefs::GetInt(DBKeys::TotalKeysToCollect));
 }
 
 void KeyLeague::introduced() { rules().reports.started({.Event_Start_Level = HighestLevelUnlocked()}); }

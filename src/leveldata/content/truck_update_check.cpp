@@ -3,7 +3,7 @@
 #include <string>
 
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "leveldata/content/pack_cache.h"
 #include "leveldata/content/truck_updates_data.h"
 
@@ -15,15 +15,15 @@ std::string versionKey(int truck) { return TruckUpdatesData::UpdateVersionString
 }  // namespace
 
 bool TruckUpdateCheck::isOutdated(int truck) {
-    return !IsLoadBundleFromLocal.get() && MyDB::GetIntData(versionKey(truck)) != TruckUpdatesData::versionOf(truck);
+    return !IsLoadBundleFromLocal.get() && SPrefs::GetInt(versionKey(truck)) != TruckUpdatesData::versionOf(truck);
 }
 
 void TruckUpdateCheck::storeCurrentVersion(int truck) {
-    MyDB::SETDATA(versionKey(truck), TruckUpdatesData::versionOf(truck));
+    SPrefs::SetInt(versionKey(truck), TruckUpdatesData::versionOf(truck));
 }
 
 bool TruckUpdateCheck::IsCurrentTruckUpdateAvailable() {
-    const int truck = MyDB::GetIntData(DBKeys::LastTruckUnlocked);
+    const int truck = SPrefs::GetInt(DBKeys::LastTruckUnlocked);
     return truck > 2 && isOutdated(truck);
 }
 

@@ -8,7 +8,7 @@
 #include "core/progress/game_data_save.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/scene/world.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "leveldata/tuning/azure_truck_helper.h"
@@ -80,7 +80,7 @@ void AzureTrukDownloader::onWake() {
 
 void AzureTrukDownloader::onStart() {
     const bool playsTruck1 = HighestLevelUnlocked() < FirstLevelOfTruck2;
-    LoadSingleTrucksFromServer(playsTruck1 ? 1 : MyDB::GetIntData(DBKeys::LastTruckUnlocked));
+    LoadSingleTrucksFromServer(playsTruck1 ? 1 : SPrefs::GetInt(DBKeys::LastTruckUnlocked));
     change([this] { LoadLocallyStoredTrucks(); });
     AlwaysAliveScript::TruckIndexChanged().listen(*this, [this](int truck) { LoadSingleTrucksFromServer(truck); });
 }

@@ -12,7 +12,7 @@
 #include "core/progress/game_data_save.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "core/time/game_time_record.h"
 #include "core/waiting.h"
 #include "engine/motion/tween.h"
@@ -124,13 +124,13 @@ Routine GameController::begin() {
 
 void GameController::recordAttempt() const {
     const AlwaysAliveScript& chosen = *AlwaysAliveScript::instance;
-    MyDB::SETDATA(LevelKeys::FirstCheck, 1);
+    SPrefs::SetInt(LevelKeys::FirstCheck, 1);
     std::string key = DBKeys::LevelAttemptString(chosen.ThiscurrentLevel, chosen.SubLevel);
-    MyDB::SETDATA(key, MyDB::GetIntData(key) + 1);
-    DebugClass::DebugNormalMessage("LevelAttempt[" + key + "] : " + std::to_string(MyDB::GetIntData(key)));
+    SPrefs::SetInt(key, SPrefs::GetInt(key) + 1);
+    DebugClass::DebugNormalMessage("LevelAttempt[" + key + "] : " + std::to_string(SPrefs::GetInt(key)));
     if (!chosen.CurrentLevelProgress) return;
     LevelProgress& record = *chosen.CurrentLevelProgress;
-    record.LevelAttempt = MyDB::GetIntData(key);
+    record.LevelAttempt = SPrefs::GetInt(key);
     record.T1_MC = nameOf(mainConstraint);
     record.T2_MT = nameOf(targetKind);
     record.T3_ST = nameOf(specialConstraint);

@@ -3,7 +3,6 @@
 #include "core/diagnostics/debug_class.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "leveldata/kitchen.h"
 #include "levelplay/driver/level_events.h"
@@ -53,7 +52,7 @@ bool isUnlocked(const std::string& item) {
     // An earlier version of the game unlocked some items earlier. The player keeps what was bought then.
     const auto level = kitchen.upgradeLevels.find(item);
     return level != kitchen.upgradeLevels.end() && level->second > 0 &&
-           chosen.ThiscurrentLevel >= MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked);
+           chosen.ThiscurrentLevel >= SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked);
 }
 
 void UnlockerScript::onStart() {
@@ -63,7 +62,7 @@ void UnlockerScript::onStart() {
 
     std::string key = FoodID + object().name;
     if (SPrefs::HasKey(key)) return;
-    MyDB::SETDATA(key, "itemUnlocked" + FoodID);
+    SPrefs::SetString(key, "itemUnlocked" + FoodID);
     levelEvents().listen(*this, [this](const LevelEvent& event) {
         if (event.kind == LevelEvent::Started && FirstTimeUnlockParticle) FirstTimeUnlockParticle->setActive(true);
     });

@@ -3,17 +3,17 @@
 #include <utility>
 
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/scene/game.h"
 #include "engine/scene/routine.h"
 
 namespace vantorel {
 
 int MultiTap::TouchCount() {
-    int stored = MyDB::GetIntData(DBKeys::MoveToDustbinMode);
+    int stored = SPrefs::GetInt(DBKeys::MoveToDustbinMode);
     return stored > 0 ? stored : 2;
 }
-void MultiTap::SetTouchCount(int count) { MyDB::SETDATA(DBKeys::MoveToDustbinMode, count); }
+void MultiTap::SetTouchCount(int count) { SPrefs::SetInt(DBKeys::MoveToDustbinMode, count); }
 
 void MultiTap::count(Component& tapped, std::function<void()> throwAway) {
     const Clock& clock = gameClock();

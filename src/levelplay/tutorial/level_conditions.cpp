@@ -2,7 +2,7 @@
 
 #include "core/service.h"
 #include "core/session/always_alive_script.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "levelplay/boosters/reward_catalogue.h"
 #include "levelplay/driver/game_controller.h"
 
@@ -16,7 +16,7 @@ DEFINE_COMPONENT(TruckTutorialCondition)
 
 bool BoosterHintStartCondition::IsConditionPassed() const {
     if (boosterStorageKey.empty()) return false;
-    const int stock = MyDB::GetIntData(boosterStorageKey);
+    const int stock = SPrefs::GetInt(boosterStorageKey);
     return isGreaterThanZero ? stock > 0 : stock == 0;
 }
 

@@ -8,6 +8,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "core/waiting.h"
 #include "engine/input/focus.h"
 #include "levelplay/boosters/booster_play_area_move_animation.h"
@@ -65,7 +66,7 @@ Answer<bool> ExtraChanceScript::OpenExtraChancePanel(ExtraChanceType type) {
 void ExtraChanceScript::open() {
     AlwaysAliveScript& player = *AlwaysAliveScript::instance;
     const std::string failures = DBKeys::LevelSCFailedString(player.ThiscurrentLevel, player.SubLevel);
-    MyDB::SETDATA(failures, MyDB::GetIntData(failures) + 1);
+    SPrefs::SetInt(failures, SPrefs::GetInt(failures) + 1);
     if (currentTypeSelected != ExtraChanceType::Constraint) player.IsSecondChanceOpen = true;
 
     isOffered_ = true;

@@ -5,7 +5,7 @@
 #include "core/services/ads_service.h"
 #include "core/session/always_alive_script.h"
 #include "core/session/static_game_variables.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/motion/animator.h"
 #include "levelplay/customers/customer_master.h"
 #include "levelplay/driver/level_keys.h"
@@ -55,7 +55,7 @@ void GameCompleteManager::GameCompletedFunction() {
     game().clock.holds.take(level);
     AlwaysAliveScript& player = *AlwaysAliveScript::instance;
     player.winLastLevel = true;
-    MyDB::SETDATA(LevelKeys::FirstCheck, 2);
+    SPrefs::SetInt(LevelKeys::FirstCheck, 2);
     player.lastGameplayCollection = std::make_shared<GameplayCollection>(GameplayCollection::of(level));
 
     using enum LevelWonPlace;

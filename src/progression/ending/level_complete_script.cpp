@@ -188,7 +188,7 @@ void LevelCompleteScript::showButtons() {
 // ---- the win streak
 
 void LevelCompleteScript::showStreak() {
-    const int streak = MyDB::GetIntData(ProgressKeys::StreakCount);
+    const int streak = SPrefs::GetInt(ProgressKeys::StreakCount);
     if (streak < ShortestShownStreak) return;
     streakText->text = GetLocalizedString("{0} in a row!", streak);
     showButton(*streakButton);

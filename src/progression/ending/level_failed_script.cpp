@@ -5,7 +5,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/hud/level_pictures.h"
 #include "progression/ending/ending_signals.h"
@@ -22,7 +22,7 @@ DEFINE_COMPONENT(LevelFailedScript)
 
 namespace {
 
-void countUp(const std::string& key) { MyDB::SETDATA(key, MyDB::GetIntData(key) + 1); }
+void countUp(const std::string& key) { SPrefs::SetInt(key, SPrefs::GetInt(key) + 1); }
 
 bool isClose() {
     const GameController& level = *GameController::instance;

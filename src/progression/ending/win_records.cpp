@@ -6,7 +6,6 @@
 #include "core/services/byte_brew_events_header.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
@@ -32,7 +31,7 @@ struct WinStreak {
 /// ends it, even during the intro.
 void endStreak(const std::string& scene) {
     if (!Sceneloader::instance || scene != Sceneloader::instance->gameplayScene) return;
-    state<WinStreak>().before = MyDB::GetIntData(ProgressKeys::StreakCount);
+    state<WinStreak>().before = SPrefs::GetInt(ProgressKeys::StreakCount);
     afterReal(world().scene(), 1, [] { SPrefs::DeleteKey(ProgressKeys::StreakCount); });
 }
 
@@ -47,8 +46,8 @@ void countForEvents() {
           "Team Quest",       "Varu Fortune",    "Dish Harvest",   "Roda Dero",     "Grocery Event", "Flower Event",
           "Varu Delivery",    "Cooking Harvest", "Signature Dish", "Free Coins"}) {
         const std::string key = ByteBrewEventsHeader::PlayedLevelKey(event);
-        const int levels = MyDB::GetIntData(key);
-        if (event != std::string("Car Race") || levels < CarRaceCountsTo) MyDB::SETDATA(key, levels + 1);
+        const int levels = SPrefs::GetInt(key);
+        if (event != std::string("Car Race") || levels < CarRaceCountsTo) SPrefs::SetInt(key, levels + 1);
     }
 }
 
@@ -61,9 +60,9 @@ Routine download(Sceneloader& loader, int truck) {
 }
 
 void prepareNextTruck(const WonLevel& won) {
-    const int next = MyDB::GetIntData(DBKeys::LastTruckUnlocked) + 1;
+    const int next = SPrefs::GetInt(DBKeys::LastTruckUnlocked) + 1;
     const bool isLastKey =
-        won.hasKey && MyDB::GetIntData(DBKeys::BoxKeyCounter) + 1 >= MyDB::GetIntData(DBKeys::TotalKeysToCollect);
+        won.hasKey && SPrefs::GetInt(DBKeys::BoxKeyCounter) + 1 >= SPrefs::GetInt(DBKeys::TotalKeysToCollect);
     const TruckPacks& packs = service<TruckPacks>();
     if (isLastKey && packs.IsPublished(next) && !packs.IsAvailableInLocal(next) && contentServer().isReachable())
         download(*Sceneloader::instance, next);
@@ -83,7 +82,7 @@ void keepWinRecords() {
     state<Scenes>().loaded.listen(endStreak);
     // These read the keys as they were before the win.
     state<LevelWon>().add(LevelWonPlace::CompletePanel, [](const WonLevel& won) {
-        MyDB::SETDATA(ProgressKeys::StreakCount, state<WinStreak>().before + 1);
+        SPrefs::SetInt(ProgressKeys::StreakCount, state<WinStreak>().before + 1);
         LeaderboardScores::IncreaseDailyLeaderBoardScore();
         LeaderboardScores::IncreaseWeeklyLeaderBoardScore();
         countForEvents();

@@ -2,7 +2,7 @@
 
 #include "core/progress/game_data_save.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/scene/game.h"
 #include "leveldata/level_config.h"
 #include "leveldata/trucks_level_maintain.h"
@@ -18,18 +18,18 @@ int GameKeys::KeySubLevel(int level) {
     return 0;
 }
 
-bool GameKeys::IsAllTruckCompleted() { return MyDB::GetIntData(ProgressKeys::AllTruckCompleted) == 1; }
-void GameKeys::SetAllTruckCompleted(bool completed) { MyDB::SETDATA(ProgressKeys::AllTruckCompleted, int(completed)); }
+bool GameKeys::IsAllTruckCompleted() { return SPrefs::GetInt(ProgressKeys::AllTruckCompleted) == 1; }
+void GameKeys::SetAllTruckCompleted(bool completed) { SPrefs::SetInt(ProgressKeys::AllTruckCompleted, int(completed)); }
 
 void GameKeys::CheckNewTruckAdded() {
     const auto& trucks = state<TrucksLevelMaintain>();
-    const int truck = MyDB::GetIntData(DBKeys::LastTruckUnlocked), keys = MyDB::GetIntData(DBKeys::BoxKeyCounter);
-    if (!IsAllTruckCompleted() || keys < MyDB::GetIntData(DBKeys::TotalKeysToCollect) || truck > trucks.TruckLength())
+    const int truck = SPrefs::GetInt(DBKeys::LastTruckUnlocked), keys = SPrefs::GetInt(DBKeys::BoxKeyCounter);
+    if (!IsAllTruckCompleted() || keys < SPrefs::GetInt(DBKeys::TotalKeysToCollect) || truck > trucks.TruckLength())
         return;
     SetAllTruckCompleted(false);
-    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, keys + 1);
-    MyDB::SETDATA(DBKeys::TotalKeysToCollect, trucks.CurrentTruckLevelsEnd(truck));
-    MyDB::SETDATA(DBKeys::BoxKeyCounter, trucks.CurrentTruckStart(truck));
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, keys + 1);
+    SPrefs::SetInt(DBKeys::TotalKeysToCollect, trucks.CurrentTruckLevelsEnd(truck));
+    SPrefs::SetInt(DBKeys::BoxKeyCounter, trucks.CurrentTruckStart(truck));
 }
 
 }  // namespace vantorel

@@ -4,6 +4,7 @@
 
 #include "core/diagnostics/debug_class.h"
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/scene/game.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/progress_keys.h"
@@ -21,7 +22,7 @@ KeysOfActiveTruck::KeysOfActiveTruck() {
 }
 
 void KeysOfActiveTruck::LoadKeysData() {
-    const std::string stored = MyDB::GetStringData(ProgressKeys::KeysOfLevels);
+    const std::string stored = SPrefs::GetString(ProgressKeys::KeysOfLevels);
     try {
         MyKeys = stored.empty() || stored == "null" ? std::vector<Slot>() : fromJson<std::vector<Slot>>(stored);
     } catch (const DataError& error) {
@@ -32,7 +33,7 @@ void KeysOfActiveTruck::LoadKeysData() {
 }
 
 void KeysOfActiveTruck::SaveKeysData() const {
-    MyDB::SETDATA(ProgressKeys::KeysOfLevels, toJson(MyKeys, Enums::AsNumbers));
+    SPrefs::SetString(ProgressKeys::KeysOfLevels, toJson(MyKeys, Enums::AsNumbers));
 }
 
 void KeysOfActiveTruck::ResetKeysDB() {

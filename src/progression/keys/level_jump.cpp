@@ -22,8 +22,8 @@ void winUpToKey(int truck, int level) {
         state<GameDataSave>().SaveLevel(level);
         if (!GameKeys::HasKeyLevel(level, subLevel)) continue;
         keys.CollectActiveKey(truck, level);
-        const int collected = MyDB::GetIntData(DBKeys::BoxKeyCounter);
-        if (collected < level) MyDB::SETDATA(DBKeys::BoxKeyCounter, collected + 1);
+        const int collected = SPrefs::GetInt(DBKeys::BoxKeyCounter);
+        if (collected < level) SPrefs::SetInt(DBKeys::BoxKeyCounter, collected + 1);
     }
 }
 
@@ -34,7 +34,7 @@ void goBackTo(int level) {
     auto& keys = state<KeysOfActiveTruck>();
     keys.ResetKeysDB();
     for (int won = trucks.CurrentTruckStart(truck) + 1; won < level; won++) keys.CollectActiveKey(truck, won);
-    MyDB::SETDATA(DBKeys::BoxKeyCounter, level - 1);
+    SPrefs::SetInt(DBKeys::BoxKeyCounter, level - 1);
     state<GameDataSave>().ForgetLevelsFrom(level);
 }
 
@@ -43,10 +43,10 @@ void goBackTo(int level) {
 void StoreReachedLevel(int level) {
     const auto& trucks = state<TrucksLevelMaintain>();
     const int truck = trucks.GetCurrentTruckByTruckLevel(level);
-    MyDB::SETDATA(DBKeys::TotalKeysToCollect, trucks.CurrentTruckLevelsEnd(truck));
-    MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, level);
-    MyDB::SETDATA(DBKeys::LastHighestLevelCompleted, level - 1);
-    MyDB::SETDATA(DBKeys::LastTruckUnlocked, truck);
+    SPrefs::SetInt(DBKeys::TotalKeysToCollect, trucks.CurrentTruckLevelsEnd(truck));
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, level);
+    SPrefs::SetInt(DBKeys::LastHighestLevelCompleted, level - 1);
+    SPrefs::SetInt(DBKeys::LastTruckUnlocked, truck);
     if (AlwaysAliveScript::instance) AlwaysAliveScript::instance->ChanceCurrentTruckIndex(truck);
 }
 
@@ -70,7 +70,7 @@ void SetupOldUserProgress() {
     JumpToLevel(old.highestLevel());
     for (const auto& [key, amount] : old.stocks()) SPrefs::SetInt(key, amount);
     for (const char* money : {DBKeys::GameTotalCoins, DBKeys::GameTotalDiamonds})
-        OfflineDeductionForDB::DeductOffline(money, -MyDB::GetIntData(money));
+        OfflineDeductionForDB::DeductOffline(money, -SPrefs::GetInt(money));
 }
 
 }  // namespace vantorel

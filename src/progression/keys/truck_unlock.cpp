@@ -4,7 +4,7 @@
 
 #include "core/progress/game_data_save.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/assets/resource.h"
 #include "leveldata/truck_packs.h"
 #include "leveldata/trucks_level_maintain.h"
@@ -20,19 +20,19 @@ struct TruckCompleteRewards {
     RECORD(TruckCompleteRewards, rewards)
 };
 
-int truckToComplete() { return MyDB::GetIntData(DBKeys::LastTruckUnlocked); }
+int truckToComplete() { return SPrefs::GetInt(DBKeys::LastTruckUnlocked); }
 
 void countKeysOf(int truck) {
     const auto& trucks = state<TrucksLevelMaintain>();
-    MyDB::SETDATA(DBKeys::TotalKeysToCollect, trucks.CurrentTruckLevelsEnd(truck));
-    MyDB::SETDATA(DBKeys::BoxKeyCounter, trucks.CurrentTruckStart(truck));
+    SPrefs::SetInt(DBKeys::TotalKeysToCollect, trucks.CurrentTruckLevelsEnd(truck));
+    SPrefs::SetInt(DBKeys::BoxKeyCounter, trucks.CurrentTruckStart(truck));
 }
 
 }  // namespace
 
 bool CheckForNewTruckUnlock() {
     const int next = truckToComplete() + 1;
-    return MyDB::GetIntData(DBKeys::BoxKeyCounter) >= MyDB::GetIntData(DBKeys::TotalKeysToCollect) &&
+    return SPrefs::GetInt(DBKeys::BoxKeyCounter) >= SPrefs::GetInt(DBKeys::TotalKeysToCollect) &&
            next <= state<TrucksLevelMaintain>().TruckLength() && service<TruckPacks>().IsPublished(next);
 }
 
@@ -46,8 +46,8 @@ const std::vector<RewardDataType>& GiftsOfNewTruck() {
 std::shared_ptr<Payout> UnlockNextTruck() {
     const int truck = truckToComplete() + 1;
     return claimWithoutShowing({.box = RewardBoxType::None}, GiftsOfNewTruck(), [truck] {
-        MyDB::SETDATA(DBKeys::LastTruckUnlocked, truck);
-        MyDB::SETDATA(DBKeys::LastHighestLevelUnlocked, state<TrucksLevelMaintain>().CurrentTruckStart(truck) + 1);
+        SPrefs::SetInt(DBKeys::LastTruckUnlocked, truck);
+        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, state<TrucksLevelMaintain>().CurrentTruckStart(truck) + 1);
         countKeysOf(truck);
         state<KeysOfActiveTruck>().ResetKeysDB();
     });
@@ -61,9 +61,9 @@ void CheckForMissingKeys() {
     int keys = trucks.CurrentTruckStart(truck);
     for (const auto& [level, subLevelsWon] : won->levelsInfo)
         if (int key = GameKeys::KeySubLevel(level); key && subLevelsWon >= key) keys++;
-    if (MyDB::GetIntData(DBKeys::TotalKeysToCollect) != trucks.CurrentTruckLevelsEnd(truck))
-        MyDB::SETDATA(DBKeys::TotalKeysToCollect, trucks.CurrentTruckLevelsEnd(truck));
-    if (MyDB::GetIntData(DBKeys::BoxKeyCounter) < keys) MyDB::SETDATA(DBKeys::BoxKeyCounter, keys);
+    if (SPrefs::GetInt(DBKeys::TotalKeysToCollect) != trucks.CurrentTruckLevelsEnd(truck))
+        SPrefs::SetInt(DBKeys::TotalKeysToCollect, trucks.CurrentTruckLevelsEnd(truck));
+    if (SPrefs::GetInt(DBKeys::BoxKeyCounter) < keys) SPrefs::SetInt(DBKeys::BoxKeyCounter, keys);
 }
 
 }  // namespace vantorel

@@ -5,7 +5,7 @@
 #include "core/game_utilities.h"
 #include "core/session/player_state.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "core/time/time_rules.h"
 #include "engine/scene/world.h"
 #include "progression/lives/lives_keys.h"
@@ -30,15 +30,15 @@ bool wasOffered() { return isCurrentDay(playerState<Offered>().on, GameUtilities
 }  // namespace
 
 bool Free1HrUnlimitedTime::CheckForDailyInfiniteHeart() {
-    if (MyDB::GetIntData(DBKeys::LastHighestLevelCompleted) <= FirstLevels) return false;
-    const auto claimed = Date::parse(MyDB::GetStringData(LivesKeys::Daily60minlife));
+    if (SPrefs::GetInt(DBKeys::LastHighestLevelCompleted) <= FirstLevels) return false;
+    const auto claimed = Date::parse(SPrefs::GetString(LivesKeys::Daily60minlife));
     return !claimed || !isCurrentDay(claimed->ticks, GameUtilities::Now());
 }
 
 bool Free1HrUnlimitedTime::ClaimDailyHour(Ref<Object> flyFrom) {
     if (!CheckForDailyInfiniteHeart()) return false;
     claim({.header = "Daily hour", .flyFrom = flyFrom}, {{RewardType::InfiniteHeartTime, 60}},
-          [] { MyDB::SETDATA(LivesKeys::Daily60minlife, GameUtilities::Now().text()); });
+          [] { SPrefs::SetString(LivesKeys::Daily60minlife, GameUtilities::Now().text()); });
     return true;
 }
 

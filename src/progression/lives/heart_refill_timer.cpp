@@ -17,13 +17,13 @@ std::string nextLife() { return nameOf(TimerKeys::LifeTimer); }
 std::string unlimited() { return nameOf(TimerKeys::UnlimitedPlayTimeTimer); }
 
 void countDown(int minutes) {
-    MyDB::SETDATA(nextLife(), (MyDB::Now() + Span::minutes(minutes)).text());
+    SPrefs::SetString(nextLife(), (MyDB::Now() + Span::minutes(minutes)).text());
     MyDB::SetStartTime(nextLife());
 }
 
 }  // namespace
 
-int HeartRefillTimer::GetLife() { return MyDB::GetIntData(DBKeys::LifeStorage); }
+int HeartRefillTimer::GetLife() { return SPrefs::GetInt(DBKeys::LifeStorage); }
 
 void HeartRefillTimer::store(int lives, const Caller& by) {
     const int before = GetLife();

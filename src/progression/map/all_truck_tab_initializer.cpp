@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/game.h"
 #include "engine/scene/world.h"
@@ -100,14 +100,14 @@ void MyTruckButton::GenerateMessage(const std::string& msg) { DownloadAlreadyRun
 
 TruckTabButtonState AllTruckTabInitializer::StateOf(int truck) const {
     using enum TruckTabButtonState;
-    const int last = MyDB::GetIntData(DBKeys::LastTruckUnlocked);
+    const int last = SPrefs::GetInt(DBKeys::LastTruckUnlocked);
     if (truck > last || truck == stillLocked_) return Locked;
     if (!AssetBundleDownloader::isReady(truck)) return Download;
     return truck == last ? Active : UnLocked;
 }
 
 void AllTruckTabInitializer::OpenBeforeUnlocking() {
-    stillLocked_ = MyDB::GetIntData(DBKeys::LastTruckUnlocked);
+    stillLocked_ = SPrefs::GetInt(DBKeys::LastTruckUnlocked);
     OpenPanel();
 }
 
@@ -117,7 +117,7 @@ void AllTruckTabInitializer::ShowUnlocked() {
 }
 
 void AllTruckTabInitializer::LoadLevelScreenByCloseButton() {
-    LevelsAndTruckViewController::instance->StartLoadingLevelSelection(MyDB::GetIntData(DBKeys::LastTruckUnlocked));
+    LevelsAndTruckViewController::instance->StartLoadingLevelSelection(SPrefs::GetInt(DBKeys::LastTruckUnlocked));
 }
 
 void AllTruckTabInitializer::OnBonusLevelPlayButtonClick() {
@@ -144,12 +144,12 @@ void AllTruckTabInitializer::onOpening() {
     BonusLevelButton->need("Play").setActive(!isLocked);
     BonusLevelButton->need("Condition").setActive(isLocked);
     const auto& trucks = state<TrucksLevelMaintain>();
-    KeyInfo->text = std::to_string(MyDB::GetIntData(DBKeys::BoxKeyCounter)) + " / " +
+    KeyInfo->text = std::to_string(SPrefs::GetInt(DBKeys::BoxKeyCounter)) + " / " +
                     std::to_string(trucks.CurrentTruckLevelsEnd(trucks.TruckLength()));
     list->show(trucks.TruckLength(), [this](Object& row, int index) {
         row.need<MyTruckButton>().InitTruckTabButton(index + 1, StateOf(index + 1));
     });
-    list->scrollTo(isLocked ? firstCardFor(MyDB::GetIntData(DBKeys::LastTruckUnlocked)) : trucks.TruckLength());
+    list->scrollTo(isLocked ? firstCardFor(SPrefs::GetInt(DBKeys::LastTruckUnlocked)) : trucks.TruckLength());
 }
 
 }  // namespace vantorel

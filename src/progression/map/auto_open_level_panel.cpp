@@ -6,7 +6,7 @@
 #include "core/session/bonus_level_static_variables.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/scene/world.h"
 #include "progression/keys/truck_unlock.h"
 #include "progression/map/bonus_rounds.h"
@@ -55,7 +55,7 @@ void AutoOpenLevelPanel::SetCurrentLevelText() {
     if (!current) return;  // the map isn't laid out yet
     // After the last key the map falls back to an early level, but the player is about to move on to the new truck.
     const LevelStatus next =
-        CheckForNewTruckUnlock() ? CurrentLevelOf(MyDB::GetIntData(DBKeys::LastTruckUnlocked) + 1) : current->status();
+        CheckForNewTruckUnlock() ? CurrentLevelOf(SPrefs::GetInt(DBKeys::LastTruckUnlocked) + 1) : current->status();
     const bool isRound = state<StaticGameVariables>().BonusLevelOn;
     CurrentLevelText->text = isRound ? GetLocalizedString("Round", BonusLevelStaticVariables::GetCurrentLevel())
                                      : GetLocalizedString("Level {0}", next.level);

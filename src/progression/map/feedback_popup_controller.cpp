@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/assets/resource.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "ui/language/localization.h"
@@ -30,7 +30,7 @@ const FeedbacData& feedbackOf(int truck) {
 }  // namespace
 
 void FeedbackPopupController::onOpening() {
-    const int newest = MyDB::GetIntData(DBKeys::LastTruckUnlocked);
+    const int newest = SPrefs::GetInt(DBKeys::LastTruckUnlocked);
     const FeedbacData& feedback = feedbackOf(newest);
     HeaderText->text = GetLocalizedString(feedback.Header);
     QuoteText->text = GetLocalizedString(feedback.Quote);

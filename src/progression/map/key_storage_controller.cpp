@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "core/waiting.h"
 #include "engine/loading/scenes.h"
 #include "engine/motion/tween.h"
@@ -27,15 +27,15 @@ namespace {
 constexpr float FlightSeconds = .7f, SizeAtStart = 1.6f;
 
 int lastTruck() {
-    return std::min(MyDB::GetIntData(DBKeys::LastTruckUnlocked), state<TrucksLevelMaintain>().TruckLength());
+    return std::min(SPrefs::GetInt(DBKeys::LastTruckUnlocked), state<TrucksLevelMaintain>().TruckLength());
 }
 
 std::string count(int won, int all) { return std::to_string(won) + " / " + std::to_string(all); }
 
 std::string keysOfLastTruck(int onTheirWay) {
     const int start = state<TrucksLevelMaintain>().CurrentTruckStart(lastTruck());
-    return count(MyDB::GetIntData(DBKeys::BoxKeyCounter) - start - onTheirWay,
-                 MyDB::GetIntData(DBKeys::TotalKeysToCollect) - start);
+    return count(SPrefs::GetInt(DBKeys::BoxKeyCounter) - start - onTheirWay,
+                 SPrefs::GetInt(DBKeys::TotalKeysToCollect) - start);
 }
 
 }  // namespace
@@ -84,7 +84,7 @@ Routine KeyStorageController::Fly() {
     co_await moveToWorld(key, icon->worldPosition(), FlightSeconds).ease(Ease::InOutQuad).realTime();
     key.setActive(false);
     SoundManager::PlayGameplayAudios(ProgressSounds::KEY_ADD_SPARKLE);
-    if (MyDB::GetIntData(DBKeys::BoxKeyCounter) >= MyDB::GetIntData(DBKeys::TotalKeysToCollect))
+    if (SPrefs::GetInt(DBKeys::BoxKeyCounter) >= SPrefs::GetInt(DBKeys::TotalKeysToCollect))
         create("progression/key_burst", *icon);
     Sequence(*icon).append(scaleTo(*icon, 1.3f, .12f)).append(scaleTo(*icon, 1, .2f).ease(Ease::OutBack)).realTime();
 }

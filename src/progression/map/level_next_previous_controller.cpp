@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/scene/game.h"
 #include "engine/ui/image.h"
 #include "leveldata/truck_packs.h"
@@ -35,7 +35,7 @@ void LevelNextPreviousController::onWake() {
         const int truck = LevelsInitializer::instance->currentTruck();
         const auto show = [&](Object& button, int other) {
             button.need("Picture").need<Image>().picture = trucks.GetTruckTabSprite(other);
-            button.need("Lock").setActive(other > MyDB::GetIntData(DBKeys::LastTruckUnlocked));
+            button.need("Lock").setActive(other > SPrefs::GetInt(DBKeys::LastTruckUnlocked));
         };
         show(*previousTruckBtn, truck - 1);
         leadsToBonusRounds_ = truck == trucks.TruckLength() && TruckLevelConfigs::CheckAllLevelCompletedStatus();

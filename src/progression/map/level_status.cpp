@@ -6,7 +6,7 @@
 #include "core/progress/game_data_save.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/scene/game.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/keys/game_keys.h"
@@ -25,7 +25,7 @@ LevelStatus StatusOfLevel(int level) {
     const int truck = state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level);
     const TruckData* progress = state<GameDataSave>().GetTruckData(truck);
     status.won = progress ? std::clamp(progress->GetLevelStatus(level), 0, SubLevels) : 0;
-    status.hasKey = truck == MyDB::GetIntData(DBKeys::LastTruckUnlocked) && GameKeys::KeySubLevel(level) > status.won;
+    status.hasKey = truck == SPrefs::GetInt(DBKeys::LastTruckUnlocked) && GameKeys::KeySubLevel(level) > status.won;
 
     using enum LevelState;
     if (status.won == SubLevels)
@@ -57,7 +57,7 @@ LevelStatus CurrentLevelOf(int truck) {
 LevelStatus NextLevelToPlay() {
     const LevelStatus here = CurrentLevelOf(AlwaysAliveScript::instance->CurrentTruckIndex);
     if (here.state == LevelState::ExtraShift) return here;
-    const LevelStatus newest = CurrentLevelOf(MyDB::GetIntData(DBKeys::LastTruckUnlocked));
+    const LevelStatus newest = CurrentLevelOf(SPrefs::GetInt(DBKeys::LastTruckUnlocked));
     return newest.playable() || !here.playable() ? newest : here;
 }
 

@@ -7,7 +7,7 @@
 #include "core/session/bonus_level_static_variables.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/scene/world.h"
 #include "leveldata/content/asset_bundle_downloader.h"
 #include "leveldata/content/truck_update_check.h"
@@ -65,7 +65,7 @@ void LevelsAndTruckViewController::InitialPanelOpenCall(std::function<void()> cl
 }
 
 void LevelsAndTruckViewController::StartLoadingLevelSelection(int truck) {
-    truck = std::clamp(truck, 1, std::max(1, MyDB::GetIntData(DBKeys::LastTruckUnlocked)));
+    truck = std::clamp(truck, 1, std::max(1, SPrefs::GetInt(DBKeys::LastTruckUnlocked)));
     while (truck > 1 && !service<TruckPacks>().IsAvailableInLocal(truck)) truck--;
     show(truck, false);
 }
@@ -96,7 +96,7 @@ bool LevelsAndTruckViewController::IsInView() {
 void LevelsAndTruckViewController::StartLoadingTruckSelection() { AllTruckTabInitializer::instance->OpenPanel(); }
 
 void LevelsAndTruckViewController::OpenTruck(int truck) {
-    if (truck > MyDB::GetIntData(DBKeys::LastTruckUnlocked))
+    if (truck > SPrefs::GetInt(DBKeys::LastTruckUnlocked))
         return NotEnoughKeysPopupController::instance->OpenPopup(truck);
     if (!AssetBundleDownloader::isReady(truck))
         return downloader->offer(truck, [this] { StartLoadingTruckSelection(); });

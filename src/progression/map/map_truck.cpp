@@ -4,7 +4,7 @@
 
 #include "core/progress/game_data_save.h"
 #include "core/session/player_state.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "core/waiting.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/game.h"
@@ -60,7 +60,7 @@ Routine MapTruck::DriveOn() {
         co_await moveToWorld(object(), level.parking->worldPosition(), DriveSeconds).ease(Ease::InOutSine);
     }
     const int newest = HighestLevelUnlocked();
-    if (MyDB::GetIntData(ProgressKeys::FirstTimeUnlockedLevel) == newest) co_return;
+    if (SPrefs::GetInt(ProgressKeys::FirstTimeUnlockedLevel) == newest) co_return;
     if (MyLevelButtonNew* opened = map.buttonOf(newest)) opened->SetFirstTimeUnlocked();
 }
 

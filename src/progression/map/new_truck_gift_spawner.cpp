@@ -3,7 +3,7 @@
 #include "core/game_delegates.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "core/waiting.h"
 #include "engine/input/input.h"
 #include "engine/motion/tween.h"
@@ -26,7 +26,7 @@ namespace {
 constexpr int FirstTruckOnTheList = 3;  // the second truck skips the list and goes straight to its map
 constexpr double SecondsToDriveIn = 2.1;
 
-int newTruck() { return MyDB::GetIntData(DBKeys::LastTruckUnlocked); }
+int newTruck() { return SPrefs::GetInt(DBKeys::LastTruckUnlocked); }
 
 }  // namespace
 

@@ -1,7 +1,7 @@
 #include "progression/map/not_enough_keys_popup_controller.h"
 
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/scene/game.h"
 #include "engine/scene/world.h"
 #include "leveldata/trucks_level_maintain.h"
@@ -16,7 +16,7 @@ DEFINE_COMPONENT(NotEnoughKeysPopupController)
 void NotEnoughKeysPopupController::OpenPopup(int truck) { open(truck, truck - 1); }
 
 void NotEnoughKeysPopupController::OpenForBonusLevels() {
-    const int last = MyDB::GetIntData(DBKeys::LastTruckUnlocked);
+    const int last = SPrefs::GetInt(DBKeys::LastTruckUnlocked);
     open(last, last);
 }
 
@@ -25,7 +25,7 @@ void NotEnoughKeysPopupController::open(int truck, int truckWithKeys) {
     const int keys = trucks.CurrentTruckLevelsEnd(truckWithKeys) - trucks.CurrentTruckStart(truckWithKeys);
     const MarkupValue number{"<color=#017ACB>" + std::to_string(keys) + "</color>"};
     InfoText->text = GetLocalizedString("You Need {0} Keys to unlock new levels", number);
-    const bool isNext = truckWithKeys == MyDB::GetIntData(DBKeys::LastTruckUnlocked);
+    const bool isNext = truckWithKeys == SPrefs::GetInt(DBKeys::LastTruckUnlocked);
     KeysText->text = isNext ? KeyStorageController::KeysOfLastTruck() : "0 / " + std::to_string(keys);
     TruckImg->picture = trucks.GetTruckTabSprite(truck);
     OpenPanel();

@@ -6,8 +6,8 @@
 #include "core/session/always_alive_script.h"
 #include "core/session/player_state.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
 #include "core/store/save_key.h"
+#include "core/store/sprefs.h"
 #include "engine/assets/resource.h"
 #include "leveldata/sheets/ab_testing_events_helper.h"
 #include "levelplay/driver/level_events.h"
@@ -54,16 +54,16 @@ void report(ByteBrewGameEvents event, bool isStart) {
     if (event.Event_Complete) event.Event_Complete_Level = level;
     const std::string played = ByteBrewEventsHeader::PlayedLevelKey(ByteBrewEventsHeader::MysteryBox);
     service<AnalyticsService>().GameEventsEvent(ByteBrewEventsHeader::MysteryBox,
-                                                event.ToDictionary(isStart ? 0 : MyDB::GetIntData(played)));
-    MyDB::SETDATA(played, 0);
+                                                event.ToDictionary(isStart ? 0 : SPrefs::GetInt(played)));
+    SPrefs::SetInt(played, 0);
 }
 
 }  // namespace
 
 bool MysteryBoxStaticData::MysteryBoxUnlocked() {
-    return MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked) > LastLevelWithout;
+    return SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked) > LastLevelWithout;
 }
-int MysteryBoxStaticData::GetKeyCount() { return MyDB::GetIntData(MysteryBoxKeyCount); }
+int MysteryBoxStaticData::GetKeyCount() { return SPrefs::GetInt(MysteryBoxKeyCount); }
 Signal<>& MysteryBoxStaticData::KeysChanged() {
     struct Changed : Signal<> {};
     return state<Changed>();
@@ -71,7 +71,7 @@ Signal<>& MysteryBoxStaticData::KeysChanged() {
 
 void MysteryBoxStaticData::IncreaseCounter() {
     if (!MysteryBoxUnlocked() || IsFull()) return;
-    MyDB::SETDATA(MysteryBoxKeyCount, GetKeyCount() + 1);
+    SPrefs::SetInt(MysteryBoxKeyCount, GetKeyCount() + 1);
     if (GetKeyCount() == 1) report({.Event_Start = 1}, true);
     KeysChanged().raise();
 }
@@ -93,7 +93,7 @@ Shown MysteryBoxStaticData::GiveReward() {
     rewards.insert(rewards.end(), FixedRewardList().begin(), FixedRewardList().end());
 
     Shown shown = claim({.header = translatable("Mystery Box Rewards!"), .box = RewardBoxType::None}, rewards,
-                        [] { MyDB::SETDATA(MysteryBoxKeyCount, 0); });
+                        [] { SPrefs::SetInt(MysteryBoxKeyCount, 0); });
     ByteBrewGameEvents paid{.Target = "Target_0"};
     paid.AddRewards(rewards);
     report(std::move(paid), false);

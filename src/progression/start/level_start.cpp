@@ -8,6 +8,7 @@
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "levelplay/driver/game_controller.h"
 #include "progression/ending/level_won.h"
@@ -46,8 +47,8 @@ bool PlayLevel(const LevelChoice& choice, const std::vector<RewardType>& booster
             state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(choice.ThiscurrentLevel));
     player.ResetCurrentLevelInfo();
     player.SetCurrentLevelInfo(choice);
-    MyDB::SETDATA(ProgressKeys::FullScreenAdsCounter, MyDB::GetIntData(ProgressKeys::FullScreenAdsCounter) + 1);
-    if (!choice.IsBuildEvent) MyDB::SETDATA(DBKeys::LastPlayedLevel, choice.ThiscurrentLevel);
+    SPrefs::SetInt(ProgressKeys::FullScreenAdsCounter, SPrefs::GetInt(ProgressKeys::FullScreenAdsCounter) + 1);
+    if (!choice.IsBuildEvent) SPrefs::SetInt(DBKeys::LastPlayedLevel, choice.ThiscurrentLevel);
 
     state<StaticGameVariables>().ForceOpenUpgrade = false;  // the player has already seen the upgrades
     if (UiPanelOpener::Instance) UiPanelOpener::Instance->ClearAllAutoSequence();

@@ -6,8 +6,8 @@
 
 #include "core/services/other_players.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
 #include "core/store/save_key.h"
+#include "core/store/sprefs.h"
 #include "progression/progress_keys.h"
 #include "ui/language/localization.h"
 
@@ -23,7 +23,7 @@ SAVE_KEYS(WonUsers_Percentage)
 }  // namespace
 
 void CheckhasStreak::onEnable() {
-    const int streak = MyDB::GetIntData(ProgressKeys::StreakCount);
+    const int streak = SPrefs::GetInt(ProgressKeys::StreakCount);
     StreakCount->text = std::to_string(streak);
     TagParent->setActive(streak >= ProgressKeys::MinStreakCount);
 }
@@ -39,14 +39,14 @@ void UsersWonPercentage::onEnable() {
 /// Returns the stored value while the players aren't loaded.
 float UsersWonPercentage::percentage() {
     const auto& players = service<OtherPlayers>();
-    if (!players.isLoaded() || IsChecked) return MyDB::GetFloatData(WonUsers_Percentage);
+    if (!players.isLoaded() || IsChecked) return SPrefs::GetFloat(WonUsers_Percentage);
     const std::vector<int> levels = players.reachedLevels();
     if (levels.empty()) return 0;
-    const int reached = MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked);
+    const int reached = SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked);
     const auto behind = double(std::ranges::count_if(levels, [&](int level) { return level < reached; }));
-    MyDB::SETDATA(WonUsers_Percentage, float(std::nearbyint(behind / double(levels.size()) * 1e4) / 1e2));
+    SPrefs::SetFloat(WonUsers_Percentage, float(std::nearbyint(behind / double(levels.size()) * 1e4) / 1e2));
     IsChecked = true;
-    return MyDB::GetFloatData(WonUsers_Percentage);
+    return SPrefs::GetFloat(WonUsers_Percentage);
 }
 
 }  // namespace vantorel

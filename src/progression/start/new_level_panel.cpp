@@ -9,6 +9,7 @@
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/scene/world.h"
 #include "leveldata/truck_tuning.h"
 #include "leveldata/trucks_level_maintain.h"
@@ -43,7 +44,7 @@ constexpr Vec2 BelowSidePanel{0, -180};    // moves the upgrade suggestion out o
 int truckOf(const LevelToStart& level) { return state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level.level); }
 /// Earlier trucks have no keys left, even if the save has lost what was won there.
 bool hasKey(const LevelToStart& level, int subLevel) {
-    return level.kind == LevelToStart::Truck && truckOf(level) == MyDB::GetIntData(DBKeys::LastTruckUnlocked) &&
+    return level.kind == LevelToStart::Truck && truckOf(level) == SPrefs::GetInt(DBKeys::LastTruckUnlocked) &&
            GameKeys::HasKeyLevel(level.level, subLevel);
 }
 
@@ -123,7 +124,7 @@ void NewLevelPanel::open(const LevelToStart& level) {
         player.ChanceCurrentTruckIndex(truckOf(level));
     player.ThiscurrentLevel = level.level;  // for analytics and the pacing of ads, which ask for the chosen level
     player.SubLevel = level.subLevel;
-    MyDB::SETDATA(ProgressKeys::FirstTimeUnlockedLevel, HighestLevelUnlocked());
+    SPrefs::SetInt(ProgressKeys::FirstTimeUnlockedLevel, HighestLevelUnlocked());
 
     SetLevelDetails();
     SetupLevelDifficultySpritesAndObjs();
@@ -204,7 +205,7 @@ void NewLevelPanel::SetButtons() {
     const int truckStart =
         state<TrucksLevelMaintain>().CurrentTruckStart(AlwaysAliveScript::instance->CurrentTruckIndex);
     const bool canUpgrade = HighestLevelUnlocked() > 2 &&
-                            MyDB::GetIntData(DBKeys::LastHighestLevelCompleted) != truckStart &&
+                            SPrefs::GetInt(DBKeys::LastHighestLevelCompleted) != truckStart &&
                             chosen_.kind != LevelToStart::BuildupEvent;
     UpgradeButton->setActive(canUpgrade);
     PlayButton->position = canUpgrade ? playButtonInitialPos : Vec2{0, playButtonInitialPos.y};

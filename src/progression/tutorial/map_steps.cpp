@@ -2,7 +2,7 @@
 
 #include "core/progress/game_data_save.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/map/levels_initializer.h"
 #include "progression/start/new_level_panel.h"
@@ -60,7 +60,7 @@ bool UpgradeHintStartCondition::IsConditionPassed() const {
 }
 
 bool UpgradeTutorialCoinCondition::IsConditionPassed() const {
-    return MyDB::GetIntData(DBKeys::GameTotalCoins) >= coin && FirstUpgradeCondition::IsConditionPassed();
+    return SPrefs::GetInt(DBKeys::GameTotalCoins) >= coin && FirstUpgradeCondition::IsConditionPassed();
 }
 
 }  // namespace vantorel

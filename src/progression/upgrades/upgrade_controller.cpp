@@ -8,7 +8,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
 #include "leveldata/truck_packs.h"
@@ -114,7 +114,7 @@ void UpgradeController::LevelButtonClick() {
 void UpgradeController::startTutorials() {
     constexpr int CoinsForTutorials = 800;
     const auto* tutorials = object().getInChildren<TutorialGroup>();
-    if (!tutorials || MyDB::GetIntData(DBKeys::GameTotalCoins) < CoinsForTutorials) return;
+    if (!tutorials || SPrefs::GetInt(DBKeys::GameTotalCoins) < CoinsForTutorials) return;
     tutorials->queue();
     service<TutorialState>().StartTutorial();
 }

@@ -5,7 +5,7 @@
 #include "core/service.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/progress_sounds.h"
 #include "progression/upgrades/upgrade_advice.h"
@@ -45,7 +45,7 @@ bool UpgradeLevelPanelShortcut::CheckShowCondition() {
     const int reached = HighestLevelUnlocked();
     const int truckStart =
         state<TrucksLevelMaintain>().CurrentTruckStart(AlwaysAliveScript::instance->CurrentTruckIndex);
-    const bool isFirstLevelOfTruck = MyDB::GetIntData(DBKeys::LastHighestLevelCompleted) == truckStart;
+    const bool isFirstLevelOfTruck = SPrefs::GetInt(DBKeys::LastHighestLevelCompleted) == truckStart;
     return !isFirstLevelOfTruck && reached >= 3 && (reached % 2 == 1 || GameUtilities::IsPurchasedNoAds());
 }
 

@@ -4,6 +4,7 @@
 
 #include "core/progress/game_data_save.h"
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "progression/upgrades/upgrade_keys.h"
 
 namespace vantorel {
@@ -12,7 +13,7 @@ namespace {
 constexpr int CoinsForADiamond = 20;
 
 void count(const char* key, int amount) {
-    if (amount > 0) MyDB::SETDATA(key, MyDB::GetIntData(key) + amount);
+    if (amount > 0) SPrefs::SetInt(key, SPrefs::GetInt(key) + amount);
 }
 
 }  // namespace

@@ -2,7 +2,7 @@
 
 #include "core/services/byte_brew_game_events.h"
 #include "core/session/always_alive_script.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 
 namespace vantorel {
 namespace {
@@ -14,9 +14,9 @@ ByteBrewGameEvents record() {
 
 void send(const std::string& header, ByteBrewGameEvents record, bool restartsCount) {
     const std::string count = ByteBrewEventsHeader::PlayedLevelKey(header);
-    const int played = record.Event_Start ? 0 : MyDB::GetIntData(count);
+    const int played = record.Event_Start ? 0 : SPrefs::GetInt(count);
     service<AnalyticsService>().GameEventsEvent(header, record.ToDictionary(played));
-    if (restartsCount) MyDB::SETDATA(count, 0);
+    if (restartsCount) SPrefs::SetInt(count, 0);
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "core/game_utilities.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "core/time/base_timer.h"
 #include "engine/loading/scenes.h"
 #include "engine/motion/tween.h"
@@ -110,7 +111,7 @@ void SideDiamondCoinPanel::UpdateHeartText() {
     constexpr int FullAt = 5;
     const std::string timer = nameOf(TimerKeys::UnlimitedPlayTimeTimer);
     const bool isUnlimited = !MyDB::IsTimerExpired(timer);
-    const int lives = MyDB::GetIntData(DBKeys::LifeStorage);
+    const int lives = SPrefs::GetInt(DBKeys::LifeStorage);
     HeartImg->picture = isUnlimited ? "icon_heart_unlimited" : "icon_heart";
     if (isUnlimited)
         LifeText->text = BaseTimer::text(*MyDB::GetTimerEnd(timer) - MyDB::Now());

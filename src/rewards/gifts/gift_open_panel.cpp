@@ -4,7 +4,7 @@
 
 #include "core/services/rewarded_ad.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/scene/game.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "rewards/balances/balances_in_view.h"
@@ -19,7 +19,7 @@ DEFINE_COMPONENT(GiftOpenPAnel)
 
 void GiftOpenPAnel::OpenForNewTruck(std::shared_ptr<Payout> stored, std::function<void()> closed) {
     Open(std::move(stored), std::move(closed));
-    const int truck = MyDB::GetIntData(DBKeys::LastTruckUnlocked);
+    const int truck = SPrefs::GetInt(DBKeys::LastTruckUnlocked);
     const auto& trucks = state<TrucksLevelMaintain>();
     TruckImage->object().setActive(true);
     TruckImage->picture = trucks.GetTruckTabSprite(truck);

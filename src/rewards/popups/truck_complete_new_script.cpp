@@ -5,7 +5,7 @@
 
 #include "core/services/rewarded_ad.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/world.h"
 #include "engine/view/canvas.h"
@@ -22,7 +22,7 @@ namespace vantorel {
 DEFINE_COMPONENT(TruckCompleteNewScript)
 
 void TruckCompleteNewScript::Open(std::shared_ptr<Payout> gifts, std::function<void()> closed) {
-    const int truck = MyDB::GetIntData(DBKeys::LastTruckUnlocked);
+    const int truck = SPrefs::GetInt(DBKeys::LastTruckUnlocked);
     const auto& trucks = state<TrucksLevelMaintain>();
     gifts_ = std::move(gifts);
     TruckSprite->picture = trucks.GetTruckTabSprite(truck);

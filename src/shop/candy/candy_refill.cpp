@@ -82,7 +82,7 @@ void CandyRefill::Update() {
     if (!SPrefs::HasKey(FirstStartCandyStore)) {
         SPrefs::SetString(FirstStartCandyStore, FirstStartCandyStore);
         // The cloud save may have restored a higher level.
-        if (SPrefs::GetInt(DBKeys::LastAchivedPos) < 1) MyDB::SETDATA(DBKeys::LastAchivedPos, 1);
+        if (SPrefs::GetInt(DBKeys::LastAchivedPos) < 1) SPrefs::SetInt(DBKeys::LastAchivedPos, 1);
         StartCountdown(wholeWait());
     }
     const int today = dayNumber(GameUtilities::Now());
@@ -113,8 +113,8 @@ bool CandyRefill::FinishNow(Object& button) {
 bool CandyRefill::RaiseCapacity(Object& button) {
     const int price = UpgradeCost();
     if (!spendDiamonds(price, button)) return false;
-    MyDB::SETDATA(DBKeys::LastAchivedPos, MyDB::GetIntData(DBKeys::LastAchivedPos) + 1);
-    MyDB::SETDATA(CloudSaveKeys::LastUpgradeCost, price + UpgradePriceStep);
+    SPrefs::SetInt(DBKeys::LastAchivedPos, SPrefs::GetInt(DBKeys::LastAchivedPos) + 1);
+    SPrefs::SetInt(CloudSaveKeys::LastUpgradeCost, price + UpgradePriceStep);
     return true;
 }
 

@@ -11,7 +11,6 @@
 #include "core/services/purchases.h"
 #include "core/session/player_state.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/assets/resource.h"
 #include "engine/loading/scenes.h"
@@ -40,7 +39,7 @@ struct NoAdsOffer {
     bool IsAutoOpenActive = false;
 };
 
-void switchAdsOff() { MyDB::SETDATA(DBKeys::NoAds_PurchasedKey, 1); }
+void switchAdsOff() { SPrefs::SetInt(DBKeys::NoAds_PurchasedKey, 1); }
 
 void hideBanners() {
     GameUtilities::HideBannerAD();

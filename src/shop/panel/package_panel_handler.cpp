@@ -6,6 +6,7 @@
 #include "core/services/purchase_cart.h"
 #include "core/services/purchases.h"
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/scene/game.h"
 #include "rewards/claim.h"
 #include "shop/panel/package_item.h"
@@ -36,7 +37,7 @@ void PackagePanelHandler::SnapTo(const Object& card, float seconds) {
 }
 
 void storePackage(const std::vector<RewardDataType>& rewards) {
-    MyDB::SETDATA(CloudSaveKeys::PurchaseCounter, MyDB::GetIntData(CloudSaveKeys::PurchaseCounter) + 1);
+    SPrefs::SetInt(CloudSaveKeys::PurchaseCounter, SPrefs::GetInt(CloudSaveKeys::PurchaseCounter) + 1);
     for (const RewardDataType& reward : rewards) MyDB::SaveRewardData(reward.rewardType, reward.Amount);
 }
 

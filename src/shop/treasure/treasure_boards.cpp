@@ -5,7 +5,7 @@
 
 #include "core/services/purchases.h"
 #include "core/services/rewarded_ad.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/assets/resource.h"
 #include "leveldata/sheets/ab_testing_events_helper.h"
 #include "shop/offers/offer_keys.h"
@@ -75,9 +75,9 @@ TreasureCard TreasureBoards::card(SidePanels board, int index) const {
 }
 
 int TreasureBoards::GetCurrentOfferCount(SidePanels board) {
-    return std::clamp(MyDB::GetIntData(counterOf(board)), 0, int(builtIn(board).size()) - 1);
+    return std::clamp(SPrefs::GetInt(counterOf(board)), 0, int(builtIn(board).size()) - 1);
 }
-void TreasureBoards::SaveCurrenyOfferCount(SidePanels board, int index) { MyDB::SETDATA(counterOf(board), index); }
+void TreasureBoards::SaveCurrenyOfferCount(SidePanels board, int index) { SPrefs::SetInt(counterOf(board), index); }
 
 std::string TreasureBoards::RewardHeader(SidePanels board) {
     static const std::array Headers{translatable("Endless Treasure Rewards!"),

@@ -18,7 +18,7 @@ Span spanOf(float seconds, float minutes, float hours, float days) {
 }
 
 void save(const std::string& key, Date end) {
-    MyDB::SETDATA(key, end.text());
+    SPrefs::SetString(key, end.text());
     MyDB::SetStartTime(key);
 }
 

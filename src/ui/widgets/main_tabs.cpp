@@ -4,12 +4,12 @@
 #include <utility>
 
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 
 namespace vantorel {
 
 bool MainTab::isLocked() const {
-    return unlockLevel > 0 && MyDB::GetIntData(DBKeys::LastHighestLevelUnlocked) < unlockLevel;
+    return unlockLevel > 0 && SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked) < unlockLevel;
 }
 
 void MainTabs::add(MapPage page, MainTab tab) {

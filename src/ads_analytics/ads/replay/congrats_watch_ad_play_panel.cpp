@@ -7,8 +7,8 @@
 #include "core/services/rewarded_ad.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
 #include "core/store/save_key.h"
+#include "core/store/sprefs.h"
 #include "engine/loading/scenes.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/setting.h"
@@ -46,12 +46,12 @@ DEFINE_COMPONENT(ReplayInfoPopup)
 /// True if a level was lost in this run, and the offer has not helped with it or with the last level played.
 bool needsHelp() {
     const auto& run = state<StaticGameVariables>();
-    const int helped = MyDB::GetIntData(LastFailedPlayedLevel);
-    return run.GameFailed && helped != run.LastFailedLevel && helped != MyDB::GetIntData(DBKeys::LastPlayedLevel);
+    const int helped = SPrefs::GetInt(LastFailedPlayedLevel);
+    return run.GameFailed && helped != run.LastFailedLevel && helped != SPrefs::GetInt(DBKeys::LastPlayedLevel);
 }
 
 std::optional<SelectBoosterKey> boosterToOffer(const LevelToStart& level) {
-    if (MyDB::GetIntData(DBKeys::LastTruckUnlocked) < 1 || MyDB::GetIntData(LastFailedPlayedLevel) == level.level ||
+    if (SPrefs::GetInt(DBKeys::LastTruckUnlocked) < 1 || SPrefs::GetInt(LastFailedPlayedLevel) == level.level ||
         !(needsHelp() || IsTesting.get()))
         return {};
     const LevelConfig* config = TruckLevelConfigs::GetLevelData(level.level, level.subLevel);
@@ -62,7 +62,7 @@ std::optional<SelectBoosterKey> boosterToOffer(const LevelToStart& level) {
 }
 
 std::optional<SelectBoosterKey> chosenBooster() {
-    const int index = MyDB::GetIntData(AdsChoosenBooster) - 1;
+    const int index = SPrefs::GetInt(AdsChoosenBooster) - 1;
     if (index < 0 || index >= std::ssize(PreLevelBoosters)) return {};
     return SelectBoosterKey(index);
 }
@@ -74,7 +74,7 @@ void PlayGameWithChoosenBooster() {
     const int level = popup->CurrentSelectedLevel().level;
     if (!popup->Start(chosenBooster())) return;
     state<Replay>().IsAlreadyAdPlayRunning = false;
-    MyDB::SETDATA(LastFailedPlayedLevel, level);
+    SPrefs::SetInt(LastFailedPlayedLevel, level);
 }
 
 void LetUsHelpBoosterReward() {
@@ -93,7 +93,7 @@ void CongratsWatchAdPlayPanel::OpenCongratesRopePanel(Object& banners) {
     const auto booster = boosterToOffer(popup.shownLevel());
     popup.chef->object().setActive(!booster);  // the sign hangs where she stands
     if (!booster) return;
-    MyDB::SETDATA(AdsChoosenBooster, int(*booster) + 1);
+    SPrefs::SetInt(AdsChoosenBooster, int(*booster) + 1);
     if (!GameUtilities::IsRewardedVideoAdReady()) GameUtilities::LoadRewardedAd();
     create("ads_analytics/ads/replay_offer", banners).need<CongratsWatchAdPlayPanel>().booster_ = *booster;
 }
@@ -130,7 +130,7 @@ void CongratsWatchAdPlayPanel::ResetOff() {
     moveToY(*RopePanel, hiddenHeight_, .1f).delay(.3f).realTime().then([this] { object().setActive(false); });
 }
 
-bool CongratsWatchAdPlayPanel::CheckFirstTimeHintPanel() { return MyDB::GetIntData(FirstTimeShowAdCongratePanel) == 1; }
+bool CongratsWatchAdPlayPanel::CheckFirstTimeHintPanel() { return SPrefs::GetInt(FirstTimeShowAdCongratePanel) == 1; }
 
 std::string CongratsWatchAdPlayPanel::GetRewardEntryForWatchAds() {
     constexpr std::array Suffixes{"_NoBurn", "_TwoX", "_InstaCook", "_AutoServe"};  // by SelectBoosterKey

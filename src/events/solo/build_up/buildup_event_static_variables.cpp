@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/scene/game.h"
 
@@ -20,15 +19,15 @@ constexpr int LastTruckWithout = 5;  // the event starts with the next truck
 using Event = BuildupEventStaticVariables;
 
 void Event::SetEventStatus(ActiveStatus status) {
-    MyDB::SETDATA(IsCurretlyRunningBuildupEvent, nameOf(status));
-    if (status == ActiveStatus::No) SPrefs::SetInt(BuildUpEventLastTruck, MyDB::GetIntData(DBKeys::LastTruckUnlocked));
+    SPrefs::SetString(IsCurretlyRunningBuildupEvent, nameOf(status));
+    if (status == ActiveStatus::No) SPrefs::SetInt(BuildUpEventLastTruck, SPrefs::GetInt(DBKeys::LastTruckUnlocked));
 }
 
 bool Event::isRunning() { return SPrefs::GetString(IsCurretlyRunningBuildupEvent) == nameOf(ActiveStatus::Yes); }
 
 bool Event::canStart() {
     const int lastTruck = std::max(LastTruckWithout, SPrefs::GetInt(BuildUpEventLastTruck));
-    return !isRunning() && MyDB::GetIntData(DBKeys::LastTruckUnlocked) > lastTruck;
+    return !isRunning() && SPrefs::GetInt(DBKeys::LastTruckUnlocked) > lastTruck;
 }
 
 int Event::GetCurrentLevel() { return SPrefs::GetInt(totalLevelKey, 1); }

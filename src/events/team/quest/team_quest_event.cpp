@@ -11,7 +11,6 @@
 #include "core/game_utilities.h"
 #include "core/online/internet.h"
 #include "core/session/always_alive_script.h"
-#include "core/store/my_db.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "events/framework/check_event_activate_deactivate.h"
@@ -244,7 +243,7 @@ void TeamQuestEvent::readStreak() {
     const TeamQuestData data = teamQuestData();
     const TeamSingleQuestData* quest = data.GetQuestOf(GetActiveTaskID());
     if (!quest || !canPlay()) return;
-    const int streak = MyDB::GetIntData(ProgressKeys::StreakCount);
+    const int streak = SPrefs::GetInt(ProgressKeys::StreakCount);
     change([&](Prefs& prefs) {
         prefs.myActiveTaskProgress.resize(quest->goals.size());
         for (size_t i = 0; i < quest->goals.size(); i++) {

@@ -1,6 +1,7 @@
 // The colour rows of the game's pictures. A row has five colours, from light to outline, so a picture drawn in one row
-// can be shown in another:
+// can be shown in another, by its name or by code:
 //
+//     <Image picture="button_event|Violet>Teal"/>
 //     image.picture = inColours("button_event", ColourRow::Teal);
 #pragma once
 #include <string>
@@ -12,7 +13,7 @@
 
 namespace vantorel {
 
-ENUM(ColourRow, Violet, Coral, Teal, Green, Gold, Red, Blue, Paper)
+ENUM(ColourRow, Violet, Coral, Teal, Green, Gold, Red, Blue, Paper, DeepBlue, Wood, Steel, Rubber, Berry, Citrus)
 
 /// Returns the picture with the colours of the row `drawnIn` replaced.
 PictureName inColours(const std::string& picture, ColourRow, ColourRow drawnIn = ColourRow::Violet);

@@ -7,6 +7,7 @@
 #include <set>
 
 #include "engine/draw/bitmap.h"
+#include "engine/draw/named_colours.h"
 #include "engine/draw/raster.h"
 #include "engine/draw/screen.h"
 #include "engine/draw/text.h"
@@ -98,6 +99,7 @@ TEST_F(DrawingTest, LooksAlikeWithAndWithoutOpenGL) {
 }
 
 TEST_F(DrawingTest, PicturesShowTheGroupsAndColoursTheyAreAskedFor) {
+    const NamedColours warm("Warm", {"FF0000", "0000FF"}), cold("Cold", {"0000FF", "000000"});
     const struct {
         const char* name;
         Colour left, right;
@@ -105,7 +107,9 @@ TEST_F(DrawingTest, PicturesShowTheGroupsAndColoursTheyAreAskedFor) {
                  {"halves#right", Black, Blue},
                  {"halves#both", Red, Blue},
                  {"halves#left+right", Red, Blue},
-                 {"halves#both|FF0000>0000FF,0000FF>FF0000", Blue, Red}};
+                 {"halves#both|FF0000>0000FF,0000FF>FF0000", Blue, Red},
+                 {"halves#both|Warm>Cold", Blue, Black},
+                 {"halves#both|Warm>Cold,0000FF>FF0000", Blue, Red}};
     for (auto& c : cases) {
         draw([&](Painter& p) { p.picture(pictures_.get(c.name), window_, pixels(10, 10, 110, 110), 3); });
         EXPECT_EQ(at(12, 50), c.left) << c.name;

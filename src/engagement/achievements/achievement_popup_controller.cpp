@@ -82,11 +82,9 @@ void AchievementCell::SetClaimBtn() {
     struct Look {
         const char *label, *picture, *outline;
     };
-    static const Look Looks[] = {
-        {translatable("Go"),
-         "button_primary#normal|B4EE52>6FE6D8,6CCB2E>22B8B2,55B729>0F8A94,338F25>0B6F80,1C5420>0C3F4C", "#0C3F4C"},
-        {translatable("Claim"), "button_primary#normal", "#1C5420"},
-        {translatable("Claimed"), "button_primary#disabled", "#5E5052"}};
+    static const Look Looks[] = {{translatable("Go"), "button_primary#normal|Green>Teal", "#0C3F4C"},
+                                 {translatable("Claim"), "button_primary#normal", "#1C5420"},
+                                 {translatable("Claimed"), "button_primary#disabled", "#5E5052"}};
     const Look& look = Looks[int(state_)];
     BtnText->text = GetLocalizedString(look.label);
     BtnText->outline = fromData<Colour>(look.outline);

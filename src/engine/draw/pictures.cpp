@@ -7,6 +7,7 @@
 #include <stdexcept>
 #include <unordered_map>
 
+#include "engine/draw/named_colours.h"
 #include "engine/draw/raster.h"
 #include "engine/platform/asset_path.h"
 #include "engine/platform/storage.h"
@@ -70,13 +71,21 @@ std::string withGroups(const std::string& svg, const std::string& wanted) {
     return missing > 0 ? "" : result.append(svg, done);
 }
 
-/// "C98A5E>FFE0C0,AE6C42>FBC49A": replaces all at once, so that two colours can be swapped.
+/// "C98A5E>FFE0C0,AE6C42>FBC49A" or "Coral>Violet": replaces all at once, so that two colours can be swapped. A later
+/// entry wins.
 void exchangeColours(std::string& svg, const std::string& list) {
     std::map<std::string, std::string> exchange;
     std::istringstream pairs(list);
     for (std::string pair; std::getline(pairs, pair, ',');) {
-        if (pair.size() != 13 || pair[6] != '>') throw std::runtime_error("not an exchange of colours: " + pair);
-        exchange[pair.substr(0, 6)] = pair.substr(7);
+        const size_t arrow = std::min(pair.find('>'), pair.size());
+        const std::string from = pair.substr(0, arrow), to = pair.substr(std::min(arrow + 1, pair.size()));
+        const auto *row = NamedColours::find(from), *other = NamedColours::find(to);
+        if (row && other)
+            for (size_t i = 0; i < std::min(row->size(), other->size()); i++) exchange[(*row)[i]] = (*other)[i];
+        else if (from.size() == 6 && to.size() == 6)
+            exchange[from] = to;
+        else
+            throw std::runtime_error("not an exchange of colours: " + pair);
     }
     for (size_t at = 0; (at = svg.find('#', at)) != std::string::npos; at++) {
         std::string colour = svg.substr(at + 1, 6);

@@ -24,7 +24,7 @@ public:
     ~Pictures();
 
     /// Returns a picture by name: "food_donut", "food_donut#pink" (a view or a group), "food_donut#base+cream_pink",
-    /// "customer_man#idle|C98A5E>FFE0C0,AE6C42>FBC49A" (colours swapped). Throws when there is no such picture.
+    /// "customer_man#idle|C98A5E>FFE0C0" or "panel_popup|Coral>Violet" (colours replaced). Throws when there is none.
     /// It needs no renderer: sizes are known before anything is drawn.
     const Picture& get(const std::string& name);
     bool has(const std::string& name);

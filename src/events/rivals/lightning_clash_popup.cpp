@@ -21,7 +21,7 @@ DEFINE_COMPONENT(LightningClash_PlayerAreaPopup)
 namespace {
 
 constexpr float SliderSeconds = 1.2f;
-const PictureName WonCircle{"clash_burst|FF8A82>B4EE52,FF4660>6CCB2E,D61D46>55B729,8E0F38>338F25,6E1228>1C5420"};
+const PictureName WonCircle{"clash_burst|Red>Green"};
 const PictureName LostCircle{"clash_burst"};
 
 const char* quote(OnlineEventState state) {

@@ -37,9 +37,7 @@ void TargetBoard::onStart() {
     Coin->setActive(level.targetKind == LevelTarget::COINS);
     Dishes->setActive(level.targetKind == LevelTarget::DISHES);
     Likes->setActive(level.targetKind == LevelTarget::LIKES);
-    const char* const fills[] = {
-        "bar_value#gold", "bar_value#green|B4EE52>6FE6D8,6CCB2E>22B8B2,55B729>0F8A94,338F25>0B6F80,1C5420>0C3F4C",
-        "bar_value#green"};
+    const char* const fills[] = {"bar_value#gold", "bar_value#green|Green>Teal", "bar_value#green"};
     SliderImage->picture = fills[int(level.targetKind)];
     show(0);
 }

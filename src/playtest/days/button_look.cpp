@@ -37,8 +37,8 @@ void readColour(ButtonLook& look, const std::string& picture) {
     using Rank = ButtonLook::Rank;
     if (picture.starts_with("button_play")) look.rank = Rank::LeadsOn;
     if (!picture.starts_with("button_primary")) return;
-    const bool isRecoloured = picture.find('|') != picture.npos, isGolden = picture.find(">FFF08A") != picture.npos;
-    look.deletes = picture.find(">FF8468") != picture.npos;
+    const bool isRecoloured = picture.find('|') != picture.npos, isGolden = picture.find(">Gold") != picture.npos;
+    look.deletes = picture.find(">Coral") != picture.npos;
     look.rank = !isRecoloured || isGolden ? Rank::Main : Rank::Side;
 }
 

@@ -31,11 +31,9 @@ struct Look {
 Look lookOf(LevelState state) {
     switch (state) {
         case LevelState::Hard:
-            return {"button_play#normal|B4EE52>C3A6FF,6CCB2E>8F63F2,55B729>6B3FD6,338F25>4E2AA8,1C5420>2E1A66",
-                    0x2E1A66};
+            return {"button_play#normal|Green>Violet", 0x2E1A66};
         case LevelState::ExtraShift:
-            return {"button_play#normal|B4EE52>6FE6D8,6CCB2E>22B8B2,55B729>0F8A94,338F25>0B6F80,1C5420>0C3F4C",
-                    0x0C3F4C};
+            return {"button_play#normal|Green>Teal", 0x0C3F4C};
         default:
             return {"button_play#normal", 0x1C5420};
     }

@@ -11,8 +11,7 @@ DEFINE_COMPONENT(MyLevelButtonNew)
 namespace {
 
 constexpr float CurrentScale = 1.32f;
-constexpr const char* Teal =  // extra shifts
-    "|FF8468>6FE6D8,F4574A>22B8B2,D63A40>0F8A94,A8243A>0B6F80,6E1628>0C3F4C";
+constexpr const char* Teal = "|Coral>Teal";  // extra shifts
 
 std::string pictureOf(const LevelStatus& status, bool isCurrent) {
     std::string layers = "button_level#ground";

@@ -55,17 +55,15 @@ struct Look {
 };
 Look lookOf(const LevelToStart& level) {
     if (level.kind == LevelToStart::BonusLevel)
-        return {"panel_popup|FF8468>7FE0FF,F4574A>39B8F2,D63A40>1F86DC,A8243A>1F86DC,6E1628>16357E",
-                translatable("Bonus round"), translatable("A random level of a random truck. Each win counts!"),
-                0x16357E};
+        return {"panel_popup|Coral>DeepBlue", translatable("Bonus round"),
+                translatable("A random level of a random truck. Each win counts!"), 0x16357E};
     switch (level.state) {
         case LevelState::Hard:
-            return {"panel_popup|FF8468>C3A6FF,F4574A>8F63F2,D63A40>6B3FD6,A8243A>4E2AA8,6E1628>2E1A66",
-                    translatable("Hard level"), translatable("Take some boosters with you!"), 0x2E1A66};
+            return {"panel_popup|Coral>Violet", translatable("Hard level"),
+                    translatable("Take some boosters with you!"), 0x2E1A66};
         case LevelState::ExtraShift:
-            return {"panel_popup|FF8468>6FE6D8,F4574A>22B8B2,D63A40>0F8A94,A8243A>0B6F80,6E1628>0C3F4C",
-                    translatable("Extra shift"), translatable("You know this truck by heart. Earn some more coins!"),
-                    0x0C3F4C};
+            return {"panel_popup|Coral>Teal", translatable("Extra shift"),
+                    translatable("You know this truck by heart. Earn some more coins!"), 0x0C3F4C};
         default:
             return {"panel_popup", "", "", 0x6E1628};
     }

@@ -167,16 +167,18 @@ TEST_F(Tuning, TheShippedFilesFlagOneSubLevelForEachEssentialUpgrade) {
         std::set<int> machineLevels;
         for (const ItemMaster& item : items)
             if (item.type == UpgradeType::EQUIPMENT) machineLevels.insert(item.MinimumLevelRequiredForUpgrade);
+        const std::string file = "content/targetjson/T" + std::to_string(truck) + "_TruckData.json";
         int due = 0, flags = 0;
         for (int level = trucks.levels(truck).first; level <= trucks.levels(truck).last; level++) {
             if (machineLevels.contains(level - 3))
                 due += int(std::ranges::count(items, level - 3, &ItemMaster::MinimumLevelRequiredForUpgrade));
             for (int subLevel = 1; subLevel <= 3; subLevel++)
                 flags += AzureTruckHelper::GetAutoUpgradeOpen(truck, level, subLevel).value_or(false);
-            EXPECT_LE(flags, due) << "level " << level << " is flagged before its upgrade is due";
+            EXPECT_LE(flags, due) << file << " flags level " << level << " before an essential upgrade is due";
         }
         EXPECT_GT(flags, 0);
-        EXPECT_EQ(flags, due) << "truck " << truck;
+        EXPECT_EQ(flags, due) << "The menu of truck " << truck << " has " << due << " essential upgrades. In " << file
+                              << ", give each a row with \"AutoUpgradeOpen\" (docs/tuning.md).";
     }
 }
 

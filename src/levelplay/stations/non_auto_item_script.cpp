@@ -1,9 +1,7 @@
 #include "levelplay/stations/non_auto_item_script.h"
 
 #include <algorithm>
-#include <map>
 
-#include "core/session/always_alive_script.h"
 #include "engine/scene/routine.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/stations/dustbin.h"
@@ -45,7 +43,7 @@ void NonAutoItemScript::onStart() {
     for (const auto& slot : Fryers) {
         CookTimerScript& timer = timerOf(*slot);
         timer.SetNoBurn(IsNoBurn);
-        timer.smokes.listen(*this, [this, slot] { ItemBurn(*slot); });
+        timer.smokes.listen(*this, [slot] { slot->play(States::Burn); });
         timer.burnt.listen(*this, [slot] {
             if (GameController::instance) GameController::instance->FoodBurnt(slot->object());
         });
@@ -100,21 +98,7 @@ bool NonAutoItemScript::RemoveToDustbinStoveItems(Object& tapped, std::function<
 
 Animator* NonAutoItemScript::AddStartTopings(const std::string& ToppingType, const std::string& ItemCode,
                                              const std::string& ItemCodeFinal) {
-    using namespace States;
-    const PlateRow plates = landed(Plates);
-    const auto& chosen = AlwaysAliveScript::instance;
-    if (!chosen || chosen->CurrentTruckIndex != 1 || chosen->IsBuildEvent)
-        return addTopping(plates, oneOfTwoToppings(ToppingType, RawItemOnPlate, ItemCode, ItemCodeFinal));
-
-    // The first truck has its own topping rules, and the search stops at the first empty plate.
-    std::vector<ToppingRow> rows;
-    if (ToppingType == ToppingOne || ToppingType == ToppingThree)
-        rows.push_back({{RawItemOnPlate}, ToppingType, ItemCode, {}});
-    if (ToppingType != ToppingOne) rows.push_back({{ToppingOne}, ToppingOneFinal, ItemCodeFinal, {}});
-    if (ToppingType != ToppingOne && ToppingType != ToppingThree)
-        rows.push_back({{ToppingThree}, ToppingThreeFinal, ItemCodeFinal, {}});
-    auto empty = std::ranges::find_if(plates, [](const auto& plate) { return isIn(plate, Idle); });
-    return addTopping(PlateRow(plates.begin(), empty), rows);
+    return addTopping(landed(Plates), oneOfTwoToppings(ToppingType, States::RawItemOnPlate, ItemCode, ItemCodeFinal));
 }
 
 Animator* NonAutoItemScript::AddOptionalToppings(const std::string& ToppingType, const std::string& ItemCode,
@@ -147,24 +131,6 @@ int NonAutoItemScript::portions() const {
     return int(std::ranges::count_if(Fryers, [](const auto& slot) {
         return isUsable(slot) && timerOf(*slot).isRunning() && !timerOf(*slot).IsBurned;
     }));
-}
-
-void NonAutoItemScript::ItemBurn(Animator& slot) const {
-    constexpr int PieTruck = 11;
-    const auto& chosen = AlwaysAliveScript::instance;
-    if (!chosen || chosen->CurrentTruckIndex != PieTruck || object().name != "Pie") return slot.play(States::Burn);
-
-    // A pie is topped before it bakes, so each filling burns in its own way.
-    static const std::map<std::string, std::string> PieBurns{
-        {"RawItemOnPlate 1", "PieBurn 1"},
-        {"ToppingOne 1", "11KiwiBurn 1"},
-        {"ToppingTwo 1", "11StrawberryBurn 1"},
-        {"StepOne 1", "11BerriesBurn 1"},
-        {"StepTwo 1", "11PineappleBurn 1"},
-        {"ToppingFinal 1", "11KiwiAndStrawberryBurn 1"},
-        {"StepFinal 1", "11BerriesAndPineappleBurn 1"},
-    };
-    if (auto burn = PieBurns.find(slot.playing()); burn != PieBurns.end() && slot.running()) slot.play(burn->second);
 }
 
 void NonAutoItemScript::OnTutorial_AddItemInPlate(const std::string& state, const std::string& code) {

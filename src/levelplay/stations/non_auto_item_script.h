@@ -32,7 +32,7 @@ class NonAutoItemScript : public KitchenStation {
     /// `ItemCodeFinal` is the dish with both.
     Animator* AddStartTopings(const std::string& ToppingType, const std::string& ItemCode,
                               const std::string& ItemCodeFinal);
-    /// The same, but it also tops a plate whose last dish is still in flight, and has no rules for the first truck.
+    /// The same, but it also tops a plate whose last dish is still in flight.
     Animator* AddOptionalToppings(const std::string& ToppingType, const std::string& ItemCode,
                                   const std::string& ItemCodeFinal);
 
@@ -42,8 +42,6 @@ class NonAutoItemScript : public KitchenStation {
     /// True while the other station of a shared row has food in this slot's place.
     bool isTakenByOther(const Object& slot) const;
     int portions() const;  // the food in its slots that is not burnt
-    /// Shows that the slot's food smokes.
-    void ItemBurn(Animator& slot) const;
     void OnTutorial_AddItemInPlate(const std::string& state, const std::string& code);
 
     void onStart() override;

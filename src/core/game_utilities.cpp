@@ -11,6 +11,7 @@
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "core/waiting.h"
+#include "engine/base/letters.h"
 #include "engine/data/describe.h"
 #include "engine/platform/clipboard.h"
 
@@ -28,11 +29,7 @@ bool GameUtilities::IsPurchasedNoAds() { return SPrefs::GetInt(DBKeys::NoAds_Pur
 
 std::string GameUtilities::GetPlayerLoginName(const std::string& name) {
     if (name.find_first_not_of(" \t\r\n") == std::string::npos) return "UserName";
-    constexpr int longest = 12;
-    int letters = 0;
-    for (size_t i = 0; i < name.size(); i++)
-        if ((name[i] & 0xC0) != 0x80 && ++letters > longest) return name.substr(0, i);  // never inside a UTF-8 sequence
-    return name;
+    return toUtf8(lettersOf(name).substr(0, 12));
 }
 
 std::string GameUtilities::GetRewardPostFix(RewardType kind) {

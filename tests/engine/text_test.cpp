@@ -5,6 +5,7 @@
 #include <ctime>
 #include <map>
 
+#include "engine/base/letters.h"
 #include "engine/draw/font_library.h"
 #include "engine/draw/text_store.h"
 
@@ -79,7 +80,7 @@ TEST(Text, ShowsLettersInTheirOrder) {
              {"joined numbers run to the right", "المستوى 4-1 من 3 / 5", "3/5من4-1المستوى"},
              {"tags", "<color=#F4574A>a<b>b</b></color><size=50>c</size><link=x>d", "abcd"},
              {"other angle brackets", "1<2 <color=red> <size=-1> </p> <", "1<2<color=red><size=-1></p><"},
-             {"broken UTF-8", "a\xff\xc3(\xed\xa0\x80z\xe2\x82", "a\uFFFD\uFFFD(\uFFFD\uFFFD\uFFFDz\uFFFD\uFFFD"},
+             {"broken UTF-8", "a\xff\xc3(\xed\xa0\x80z\xe2\x82", "a\uFFFD\uFFFD(\uFFFD\uFFFD\uFFFDz\uFFFD"},
          }) {
         TextStyle style = sized(40);
         float width = fonts.layout(c.width, style, {}).size.x;

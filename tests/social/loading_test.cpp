@@ -97,11 +97,8 @@ TEST_F(SocialLoading, TeamsAreFoundByPartsOfTheirName) {
     const struct {
         const char *name, *search;
         bool found;
-    } cases[] = {{"The Cooks", "cOO", true},
-                 {"The Cooks", "(", false},
-                 {"12345", "23", false},
-                 {"Ab", "abc", false},
-                 {"ÉCLAIRS", "éclair", true}};
+    } cases[] = {{"The Cooks", "cOO", true}, {"The Cooks", "(", false},   {"12345", "23", false},
+                 {"Ab", "abc", false},       {"ÉCLAIRS", "éclair", true}, {"Кафе Москва", "МОСКВА", true}};
     for (const auto& each : cases)
         EXPECT_EQ(AllTeams::IsSubStringExist(each.name, each.search), each.found) << each.name << " " << each.search;
 }

@@ -7,6 +7,7 @@
 #include "core/store/reward.h"
 #include "core/store/sprefs.h"
 #include "engine/assets/resource.h"
+#include "engine/base/letters.h"
 #include "engine/draw/font_library.h"
 #include "engine/draw/markup.h"
 #include "engine/ui/text.h"

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 #include <array>
-#include <cctype>
 #include <numeric>
 
 #include "core/store/sprefs.h"
+#include "engine/base/letters.h"
 #include "engine/input/input.h"
 #include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
@@ -22,10 +22,9 @@ SignInResult signedInAs(const LocalAccount& account) {
 }
 
 std::string initialOf(const std::string& name) {
-    if (name.empty()) return "";
-    size_t length = 1;
-    while (length < name.size() && (name[length] & 0xC0) == 0x80) length++;  // the rest of a UTF-8 sequence
-    return char(std::toupper(static_cast<unsigned char>(name[0]))) + name.substr(1, length - 1);
+    std::u32string letters = lettersOf(name).substr(0, 1);
+    for (char32_t& letter : letters) letter = upperCase(letter);
+    return toUtf8(letters);
 }
 
 /// An account keeps its colour, wherever it is in the list.

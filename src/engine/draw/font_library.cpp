@@ -8,6 +8,7 @@
 
 #include <algorithm>
 
+#include "engine/base/letters.h"
 #include "engine/draw/markup.h"
 
 namespace engine {

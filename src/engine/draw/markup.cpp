@@ -2,31 +2,12 @@
 
 #include <string_view>
 
+#include "engine/base/letters.h"
 #include "engine/data/describe.h"
 #include "engine/draw/font_library.h"
 
 namespace engine {
 namespace {
-
-/// Decodes and removes the first character of `text`. An invalid sequence consumes one byte.
-char32_t nextLetter(std::string_view& text) {
-    auto byte = [&](size_t i) { return i < text.size() ? uint8_t(text[i]) : 0; };
-    int first = byte(0), length = first < 0x80       ? 1
-                                  : first >> 5 == 6  ? 2
-                                  : first >> 4 == 14 ? 3
-                                  : first >> 3 == 30 ? 4
-                                                     : 0;
-    char32_t letter = length == 1 ? first : first & (0x7F >> length);
-    bool valid = length > 0;
-    for (int i = 1; i < length; i++) {
-        valid = valid && byte(i) >> 6 == 2;
-        letter = letter << 6 | (byte(i) & 63);
-    }
-    constexpr char32_t shortest[] = {0, 0, 0x80, 0x800, 0x10000};
-    valid = valid && letter >= shortest[length] && letter <= 0x10FFFF && (letter < 0xD800 || letter > 0xDFFF);
-    text.remove_prefix(valid ? length : 1);
-    return valid ? letter : 0xFFFD;
-}
 
 /// The tags that are open at a position in the text: one stack for each kind.
 struct Open {
@@ -118,20 +99,6 @@ std::string escapeMarkup(std::string_view text) {
         if (byte == '<') escaped += "\u2060";
     }
     return escaped;
-}
-
-std::string toUtf8(std::u32string_view letters) {
-    std::string text;
-    for (char32_t c : letters) {
-        if (c < 0x80) {
-            text += char(c);
-            continue;
-        }
-        int more = c < 0x800 ? 1 : c < 0x10000 ? 2 : 3;
-        text += char((0xFF00 >> (more + 1) & 0xFF) | c >> 6 * more);
-        while (more--) text += char(0x80 | (c >> 6 * more & 63));
-    }
-    return text;
 }
 
 }  // namespace engine

@@ -31,6 +31,4 @@ struct Markup {
 /// tag starts there.
 std::string escapeMarkup(std::string_view text);
 
-std::string toUtf8(std::u32string_view);
-
 }  // namespace engine

@@ -2,17 +2,13 @@
 
 #include <algorithm>
 
+#include "engine/base/letters.h"
 #include "engine/draw/markup.h"
 #include "engine/scene/game.h"
 
 namespace engine {
 
 DEFINE_COMPONENT(TextField)
-
-namespace {
-bool startsLetter(char byte) { return (byte & 0xC0) != 0x80; }  // in UTF-8
-int letters(const std::string& text) { return int(std::ranges::count_if(text, startsLetter)); }
-}  // namespace
 
 void TextField::edit() {
     if (!interactable) return;
@@ -40,18 +36,12 @@ void TextField::set(std::string wanted) {
 }
 
 void TextField::type(const std::string& typed) {
-    std::string next = text;
-    int count = letters(next);
-    bool skipping = false;
-    for (char byte : typed) {
-        if (startsLetter(byte)) {
-            bool fits = longest == 0 || count < longest;
-            skipping = !fits || (kind == Kind::Digits && (byte < '0' || byte > '9')) || (byte >= 0 && byte < ' ');
-            count += !skipping;
-        }
-        if (!skipping) next += byte;
+    std::u32string next = lettersOf(text);
+    for (const char32_t letter : lettersOf(typed)) {
+        const bool isAllowed = kind == Kind::Digits ? letter >= '0' && letter <= '9' : letter >= ' ';
+        if (isAllowed && (longest == 0 || int(next.size()) < longest)) next += letter;
     }
-    set(next);
+    set(toUtf8(next));
 }
 
 void TextField::onLateUpdate(float) {
@@ -60,9 +50,9 @@ void TextField::onLateUpdate(float) {
     Ref<TextField> self = this;
     if (!input.typed().empty()) type(input.typed());
     if (self && input.pressed("backspace") && !text.empty()) {
-        size_t end = text.size() - 1;
-        while (end > 0 && !startsLetter(text[end])) end--;
-        set(text.substr(0, end));
+        std::u32string left = lettersOf(text);
+        left.pop_back();
+        set(toUtf8(left));
     }
     if (!self) return;
     bool elsewhere = std::ranges::any_of(input.touches(), [&](const Touch& touch) {
@@ -86,14 +76,12 @@ std::string TextField::fitting(const std::string& shown) {
     fittedFrom_ = key;
     const float room = label->object().box().size().x;
     const std::string before = label->text;
-    const auto part = [&](int count) {  // the last or the first letters
-        int left = editing_ ? letters(shown) - count : count;
-        size_t at = 0;
-        while (at < shown.size() && (left > 0 || !startsLetter(shown[at]))) left -= startsLetter(shown[at++]);
-        return editing_ ? shown.substr(at) : shown.substr(0, at);
+    const std::u32string letters = lettersOf(shown);
+    const auto part = [&](size_t count) {  // the last or the first letters
+        return toUtf8(editing_ ? letters.substr(letters.size() - count) : letters.substr(0, count));
     };
-    int fits = 0, tooMany = letters(shown) + 1;
-    for (int count = tooMany - 1; tooMany - fits > 1; count = (fits + tooMany) / 2) {
+    size_t fits = 0, tooMany = letters.size() + 1;
+    for (size_t count = letters.size(); tooMany - fits > 1; count = (fits + tooMany) / 2) {
         label->text = part(count) + (editing_ ? "|" : "");
         (room <= 0 || label->wantedSize(room).x <= room ? fits : tooMany) = count;
     }
@@ -106,10 +94,7 @@ void TextField::show() {
     if (focus) focus->setActive(editing_);
     if (!label) return;
     std::string shown = label->markup ? escapeMarkup(text) : text;
-    if (kind == Kind::Secret) {
-        shown.clear();
-        for (int i = 0; i < letters(text); i++) shown += "\u2022";
-    }
+    if (kind == Kind::Secret) shown = toUtf8(std::u32string(lettersOf(text).size(), U'\u2022'));
     if (!label->wrap) shown = fitting(shown);
     bool caret = editing_ && std::fmod(gameClock().realTime, 1) < .5;
     label->text = shown + (caret ? "|" : editing_ ? " " : "");

@@ -2,6 +2,7 @@
 
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
+#include "engine/base/letters.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_team.h"
@@ -19,21 +20,16 @@ std::vector<std::string> firstTeams(const auto& accepts) {
     return ids;
 }
 
-std::string lowerCase(std::string text) {
-    unsigned char before = 0;
-    for (char& c : text) {
-        const auto byte = static_cast<unsigned char>(c);
-        const bool hasAccent = before == 0xC3 && byte >= 0x80 && byte <= 0x9E && byte != 0x97;  // À to Þ in UTF-8
-        if ((c >= 'A' && c <= 'Z') || hasAccent) c = char(byte + 32);
-        before = byte;
-    }
-    return text;
+std::u32string inLowerCase(const std::string& text) {
+    std::u32string letters = lettersOf(text);
+    for (char32_t& letter : letters) letter = lowerCase(letter);
+    return letters;
 }
 
 }  // namespace
 
 bool containsIgnoringCase(const std::string& text, const std::string& part) {
-    return lowerCase(text).find(lowerCase(part)) != std::string::npos;
+    return inLowerCase(text).find(inLowerCase(part)) != std::u32string::npos;
 }
 
 std::vector<std::string> AllTeams::GetSearchedTeams(const std::string& TeamNameOrId) {

@@ -1,10 +1,18 @@
 #include "social/friends/typed_text.h"
 
+#include <algorithm>
+
 #include "core/time/server_time_check_controller.h"
+#include "engine/base/letters.h"
 #include "engine/data/data.h"
 #include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
+namespace {
+
+bool isOutsideBasicPlane(char32_t letter) { return letter > 0xFFFF; }
+
+}  // namespace
 
 bool refusesClock(bool mustBeChecked) {
     auto& clock = ServerTimeCheckController::instance;
@@ -22,24 +30,14 @@ bool refusesClock(bool mustBeChecked) {
 }
 
 std::string withoutEmoji(const std::string& text) {
-    std::string plain;
-    for (size_t i = 0; i < text.size(); i++) {
-        const auto byte = static_cast<unsigned char>(text[i]);
-        if (byte >= 0xF0)
-            i += 3;  // a character of four bytes
-        else
-            plain += text[i];
-    }
-    return plain;
+    std::u32string letters = lettersOf(text);
+    std::erase_if(letters, isOutsideBasicPlane);
+    return toUtf8(letters);
 }
 
 int utf16Length(const std::string& text) {
-    int length = 0;
-    for (const char c : text) {
-        const auto byte = static_cast<unsigned char>(c);
-        if ((byte & 0xC0) != 0x80) length += byte >= 0xF0 ? 2 : 1;
-    }
-    return length;
+    const std::u32string letters = lettersOf(text);
+    return int(letters.size()) + int(std::ranges::count_if(letters, isOutsideBasicPlane));
 }
 
 std::string typedText(TextField& field) {

@@ -13,6 +13,7 @@
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
+#include "engine/base/letters.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
 #include "social/data/team_module_scriptable.h"
@@ -198,7 +199,7 @@ std::string EditProfilePopup::refusal(const std::string& name, const std::string
     if (plainName != name) EditName->set(plainName);
     if (plainSlogan != slogan) EditSlogan->set(plainSlogan);
     if (trimmed(name).empty() || plainName != name || plainSlogan != slogan) return translatable("Invalid Characters!");
-    const auto letters = std::ranges::count_if(name, [](char c) { return (c & 0xC0) != 0x80; });
+    const int letters = int(lettersOf(name).size());
     if (letters < ShortestName || letters > LongestName)
         return translatable("Please EnterName in upto 3-15 Characters!");
     if (InternetConnection::IsStoreOff()) return translatable("Please Check Your Internet Connection");

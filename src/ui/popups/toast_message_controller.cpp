@@ -1,7 +1,6 @@
 #include "ui/popups/toast_message_controller.h"
 
-#include <algorithm>
-
+#include "engine/base/letters.h"
 #include "engine/scene/game.h"
 #include "ui/language/localization.h"
 #include "ui/sound/sound_manager.h"
@@ -34,7 +33,7 @@ void ToastMessageController::ShowToastOver(const Object& place, const std::strin
 }
 
 void ToastMessageController::SetMessage(const std::string& words) {
-    bool isLong = std::ranges::count_if(words, [](char c) { return (c & 0xC0) != 0x80; }) > LongText;
+    const bool isLong = int(lettersOf(words).size()) > LongText;
     message->text = words;
     message->fontSize = isLong ? resizeTextMaxSize : FixedFontSize;
     message->smallest = isLong ? resizeTextMinSize : 0;

@@ -11,8 +11,8 @@
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "core/waiting.h"
-#include "engine/base/letters.h"
 #include "engine/data/describe.h"
+#include "engine/draw/letters.h"
 #include "engine/platform/clipboard.h"
 
 namespace vantorel {

@@ -5,8 +5,8 @@
 #include <ctime>
 #include <map>
 
-#include "engine/base/letters.h"
 #include "engine/draw/font_library.h"
+#include "engine/draw/letters.h"
 #include "engine/draw/text_store.h"
 
 namespace engine {

@@ -5,7 +5,7 @@
 #include <numeric>
 
 #include "core/store/sprefs.h"
-#include "engine/base/letters.h"
+#include "engine/draw/letters.h"
 #include "engine/input/input.h"
 #include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"

@@ -8,7 +8,7 @@
 
 #include <algorithm>
 
-#include "engine/base/letters.h"
+#include "engine/draw/letters.h"
 #include "engine/draw/markup.h"
 
 namespace engine {

@@ -2,9 +2,9 @@
 
 #include <string_view>
 
-#include "engine/base/letters.h"
 #include "engine/data/describe.h"
 #include "engine/draw/font_library.h"
+#include "engine/draw/letters.h"
 
 namespace engine {
 namespace {

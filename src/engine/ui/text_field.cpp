@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/base/letters.h"
+#include "engine/draw/letters.h"
 #include "engine/draw/markup.h"
 #include "engine/scene/game.h"
 

@@ -2,7 +2,7 @@
 
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
-#include "engine/base/letters.h"
+#include "engine/draw/letters.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_team.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "core/time/server_time_check_controller.h"
-#include "engine/base/letters.h"
 #include "engine/data/data.h"
+#include "engine/draw/letters.h"
 #include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {

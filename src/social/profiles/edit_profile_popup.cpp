@@ -13,7 +13,7 @@
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
-#include "engine/base/letters.h"
+#include "engine/draw/letters.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
 #include "social/data/team_module_scriptable.h"

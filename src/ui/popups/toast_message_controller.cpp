@@ -1,6 +1,6 @@
 #include "ui/popups/toast_message_controller.h"
 
-#include "engine/base/letters.h"
+#include "engine/draw/letters.h"
 #include "engine/scene/game.h"
 #include "ui/language/localization.h"
 #include "ui/sound/sound_manager.h"

@@ -1,4 +1,4 @@
-#include "engine/base/letters.h"
+#include "engine/draw/letters.h"
 
 #include <unicode/uchar.h>
 #include <unicode/utf8.h>

@@ -16,7 +16,7 @@ namespace {
 
 FirebaseCommonInitilizer& initialiser() { return state<FirebaseCommonInitilizer>(); }
 
-struct Connection : DocumentConnection {
+struct CloudConnection : DocumentConnection {
     bool isReady() const override { return documents(); }
     bool isPending() const override { return initialiser().IsInitSuccess == FirebaseCommonInitilizer::NotInitialised; }
     bool isAway() const override { return documents() && documents()->isAway(); }
@@ -36,7 +36,7 @@ struct Connection : DocumentConnection {
         documents()->commit(owner, Batch().set(serverTimeDocument(), {{ServerTimeField, serverTime()}}), read);
     }
 };
-const DefaultService<DocumentConnection, Connection> connection;
+const DefaultService<DocumentConnection, CloudConnection> connection;
 
 }  // namespace
 

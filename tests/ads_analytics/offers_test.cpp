@@ -15,7 +15,7 @@ namespace {
 struct AdOffers : Ads {
     void SetUp() override {
         start();
-        ASSERT_TRUE(play("setting ui.arrivalPopups false\nreach 15"));
+        ASSERT_TRUE(play("setting ui.arrivalPopups false\nreach 16"));
     }
     static size_t bubbles() { return findAll<AdBubble>().size(); }
 };
@@ -73,17 +73,17 @@ tap Hud/Play/Face
 wait 2
 expect no Card/Watch/Icon
 tap Card/Watch
-expect stored:LastFailedPlayedLevel = 15)"));
+expect stored:LastFailedPlayedLevel = 16)"));
     EXPECT_EQ(network.shownAds, 1);
-    EXPECT_TRUE(AlwaysAliveScript::instance->ThisTwoX);
-    EXPECT_EQ(CongratsWatchAdPlayPanel::GetRewardEntryForWatchAds(), "LetUsHelpBooster_TwoX");
+    EXPECT_TRUE(AlwaysAliveScript::instance->ThisInstaCook);
+    EXPECT_EQ(CongratsWatchAdPlayPanel::GetRewardEntryForWatchAds(), "LetUsHelpBooster_InstaCook");
 }
 
 TEST_F(AdOffers, NoReplayIsOfferedWithoutALostLevelOrForAnUnlimitedBooster) {
     const std::string expectNoOffer =
         "tap Hud/Play/Face\nuntil open LevelStart\nexpect no ReplayOffer\nkey back\nwait 1\n";
     ASSERT_TRUE(play("start\n" + expectNoOffer));
-    MyDB::AddInTimer(nameOf(TimerKeys::TwoXCoinTimer), 10);
+    MyDB::AddInTimer(nameOf(TimerKeys::InstaCookTimer), 10);
     ASSERT_TRUE(play("setting ads.testReplayOffer true\n" + expectNoOffer));
 }
 

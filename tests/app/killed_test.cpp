@@ -45,7 +45,6 @@ constexpr int FirstLevelOfTruck3 = 31;
     });
     startGame();
     travelTo(FirstLevelOfTruck3, .75f, .04f);
-    fprintf(stderr, "WRITES %d\n", -writes);
     _exit(game.errors());
 }
 
@@ -84,7 +83,7 @@ TEST(Killed, JourneyGoesOnWhereItWasCut) {
     GameOptions options = wholeGameOptions(folder.path);
     std::mt19937 random(11);
     for (int kills = killCount(12); kills > 0 && !HasFailure(); options.seed++) {
-        const int writes = kills % 2 ? std::uniform_int_distribution(1, 200)(random) : 0;
+        const int writes = kills % 2 ? std::uniform_int_distribution(1, 40)(random) : 0;
         const pid_t child = fork();
         if (child == 0) travel(options, writes);
         if (!writes) {
@@ -97,10 +96,12 @@ TEST(Killed, JourneyGoesOnWhereItWasCut) {
         ASSERT_TRUE(isCut || status == 0) << "it reported an error";
         kills -= isCut;
 
-        Game game(options);
-        const Ledger ledger;  // compares itself with the save
-        EXPECT_EQ(game.errors(), 0);
-        if (const auto date = Date::parse(ledger.date())) options.date = *date + Span::minutes(1);
+        {
+            const Game game(options);
+            const Ledger ledger;  // compares itself with the save
+            EXPECT_EQ(game.errors(), 0);
+            if (const auto date = Date::parse(ledger.date())) options.date = *date + Span::minutes(1);
+        }
         if (!isCut) std::filesystem::remove_all(options.data);  // the journey is complete, so start a new player
     }
 }

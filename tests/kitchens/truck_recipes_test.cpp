@@ -11,6 +11,7 @@
 #include "leveldata/kitchen.h"
 #include "levelplay/serving/move_to_destination_item.h"
 #include "levelplay/stations/auto_machine.h"
+#include "levelplay/stations/cook_timer_script.h"
 #include "levelplay/stations/states.h"
 #include "support/orders_test.h"
 #include "support/trucks.h"
@@ -39,10 +40,21 @@ InputButton& buttonNamed(const std::string& name) {
     throw DataError("the kitchen has no button '" + name + "'");
 }
 
+/// True while food cooks on a stove, where it would burn if it waited for a machine.
+bool isCooking() {
+    return std::ranges::any_of(kitchen().allInChildren<CookTimerScript>(), [](const CookTimerScript* timer) {
+        return timer->isRunning() && !timer->isCooked() && !timer->object().getInParents<AutoMachine>();
+    });
+}
+
 /// Taps the first button of each name, too slowly for a double tap. "..." lets the food cook.
 void play(const std::string& taps) {
     for (const std::string& word : split(taps)) {
-        for (int i = 0; i < (word == "..." ? 40 : 3); i++) game().step(.2);
+        const bool onStove = isCooking();
+        for (int i = 0; i < (word != "..." ? 3 : onStove ? 100 : 40); i++) {
+            game().step(.2);
+            if (word == "..." && onStove && !isCooking()) break;
+        }
         sounds().forget();
         if (word != "...") tap(buttonNamed(word));
     }

@@ -31,13 +31,18 @@ namespace fs = std::filesystem;
 
 namespace {
 
+constexpr std::string_view FolderPrefix = "vantorel-play-";
+
+/// Only a folder that prepareFolder() has made may be deleted. --folder can name any other.
+bool isTemporary(const fs::path& folder) { return folder.filename().string().starts_with(FolderPrefix); }
+
 void prepareFolder(PlayArguments& play) {
     std::string text;
     if (play.script == "-")
         text.assign(std::istreambuf_iterator<char>(std::cin), {});
     else if (!readFile(play.script, text))
         throw std::runtime_error("can't read the script " + play.script);
-    play.folder = (fs::temp_directory_path() / "vantorel-play-XXXXXX").string();
+    play.folder = (fs::temp_directory_path() / (std::string(FolderPrefix) + "XXXXXX")).string();
     if (!mkdtemp(play.folder.data()))
         throw std::runtime_error("can't create a folder for the save in " + fs::temp_directory_path().string());
     if (!writeFile(fs::path(play.folder) / "script", text))
@@ -167,6 +172,6 @@ int playScript(PlayArguments play) {
         world().each([](Component& component) { component.onQuit(); });
     }
     if (end == Script::End::Restart) restart();
-    fs::remove_all(play.folder);
+    if (isTemporary(play.folder)) fs::remove_all(play.folder);
     return end == Script::End::Done ? 0 : 1;
 }

@@ -228,7 +228,8 @@ TEST_F(Storage, FindsTheFoldersOfTheUser) {
     const engine::Folders folders = engine::Folders::ofUser("game");
     EXPECT_EQ(folders.data, folder / "data" / "game");
     EXPECT_EQ(folders.cache, folder / ".cache" / "game");
-    EXPECT_TRUE(fs::is_directory(folders.data) && fs::is_directory(folders.cache));
+    for (const fs::path& each : {folders.data, folders.cache})
+        EXPECT_EQ(fs::status(each).permissions(), fs::perms::owner_all) << each;
     unsetenv("XDG_DATA_HOME");
     unsetenv("XDG_CACHE_HOME");
     setenv("HOME", before.c_str(), 1);

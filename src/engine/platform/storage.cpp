@@ -363,6 +363,7 @@ Folders Folders::ofUser(const std::string& application) {
     const auto folder = [&](const fs::path& base) {
         std::error_code error;  // a failure is reported later, when a write to the folder fails
         fs::create_directories(base / application, error);
+        fs::permissions(base / application, fs::perms::owner_all, error);
         return base / application;
     };
     return {folder(userFolder("XDG_DATA_HOME", ".local/share")), folder(userFolder("XDG_CACHE_HOME", ".cache"))};

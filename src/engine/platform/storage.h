@@ -53,7 +53,8 @@ std::filesystem::path moveAside(const std::filesystem::path& file);
 /// The user's XDG folders for an application.
 struct Folders {
     std::filesystem::path data, cache;
-    static Folders ofUser(const std::string& application);  // creates them when they are missing
+    /// Creates them when they are missing. Other users of the computer can't read them.
+    static Folders ofUser(const std::string& application);
 };
 
 /// Writes a temporary file and renames it, so that readers see either the old text or the new one.

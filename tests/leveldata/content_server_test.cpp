@@ -4,6 +4,7 @@
 #include "engine/platform/storage.h"
 #include "leveldata/content/scripted_content_server.h"
 #include "support/game_test.h"
+#include "support/step_until.h"
 #include "support/temp_folder.h"
 
 namespace vantorel {
@@ -43,6 +44,19 @@ TEST_F(ContentServerTest, TheLocalFolderServesTextsFilesAndSizesWithoutANetwork)
     EXPECT_FALSE(contentServer().isReachable());
 }
 
+TEST_F(ContentServerTest, OnlyAServerOnThisComputerNeedsNoCertificate) {
+    using enum TransferError;
+    for (const auto& [base, error] :
+         std::initializer_list<std::pair<const char*, TransferError>>{{"http://127.0.0.1:1", Connection},
+                                                                      {"https://127.0.0.1:1", Connection},
+                                                                      {"http://192.168.0.2", BadAddress}}) {
+        ContentBase.set(base);
+        const Transfer transfer = contentServer().getText(contentUrl("a"));
+        stepUntil([&] { return transfer.done(); });
+        EXPECT_EQ(transfer.result().error, error) << base;
+    }
+}
+
 TEST_F(ContentServerTest, ALargeLocalFileIsCopiedOverSeveralFrames) {
     std::string large;
     for (int i = 0; large.size() < 2'500'000; i++) large += std::to_string(i);
@@ -64,6 +78,8 @@ TEST_F(ContentServerTest, AFailedDownloadNamesItsErrorAndKeepsTheOldFile) {
         {contentUrl("%2e%2e/secret.txt"), TransferError::BadAddress},
         {"file://" + (folder.path / "secret.txt").string(), TransferError::BadAddress},
         {"ftp://127.0.0.1/a", TransferError::BadAddress},
+        {"http://127.0.0.1:631/a", TransferError::BadAddress},  // another program on this computer
+        {"http://content.example/a", TransferError::BadAddress},
     };
     for (const auto& [url, error] : cases) EXPECT_EQ(finish(contentServer().getFile(url, copy, 4)).error, error) << url;
 

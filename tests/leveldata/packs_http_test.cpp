@@ -23,6 +23,9 @@ std::string packOfVersion(const std::string& version, const std::string& filling
 struct PacksOverHttp : PacksTest {
     // A filter that could change the body makes nginx leave out the length.
     Nginx server{R"(location /slow/ { limit_rate 20k; }
+                    location /crawling/ { limit_rate 200; }
+                    location /moved/ { return 302 http://$http_host/good/pack; }
+                    location /local/ { return 302 file:///etc/hostname; }
                     location /no_length/ { ssi on; ssi_types *; }
                     location /broken/ { return 500; })"};
     const std::string first = packOfVersion("first"), update = packOfVersion("update");
@@ -124,12 +127,20 @@ TEST_F(PacksOverHttp, AServerWithAnUntrustedCertificateIsRefused) {
     EXPECT_EQ(curl_easy_perform(client.get()), CURLE_OK);
 }
 
-TEST_F(PacksOverHttp, ADownloadWithoutDataTimesOut) {
-    const Transfer transfer = startSlowUpdate();
+TEST_F(PacksOverHttp, ADownloadThatStandsStillOrCrawlsTimesOut) {
+    TransferTimeout.set(1);
+    serve("crawling", first, packInfoOf(first));
+    EXPECT_EQ(finish(contentServer().getText(contentUrl("pack"))).error, TransferError::Timeout);
     server.freeze();
-    TransferTimeout.set(.2f);
-    EXPECT_EQ(finish(transfer).error, TransferError::Timeout);
-    EXPECT_FALSE(state<PackCache>().has("pack"));
+    EXPECT_EQ(finish(contentServer().getText(contentUrl("pack"))).error, TransferError::Timeout);
+}
+
+TEST_F(PacksOverHttp, ARedirectLeadsOnlyToHttps) {
+    serve("good", first, packInfoOf(first));
+    ContentBase.set(server.url(""));
+    EXPECT_TRUE(finish(contentServer().getText(contentUrl("good/pack"))));
+    for (const char* redirected : {"moved/pack", "local/pack"})
+        EXPECT_EQ(finish(contentServer().getText(contentUrl(redirected))).error, TransferError::Server) << redirected;
 }
 
 }  // namespace

@@ -33,10 +33,6 @@ void CommonDownloadPopUpController::OnDownloadSizeSet(const std::string& downloa
     DownloadSizeText->text = GetLocalizedString("Download Size:{0}", downloadSize);
 }
 
-void CommonDownloadingProgressView::onCreated() {
-    BackCloseEvent.set([] {});  // it stays until the download has ended
-}
-
 void CommonDownloadingProgressView::OnShowPanel() {
     OnSetProgress(0);
     OpenPanel();

@@ -27,6 +27,7 @@ class CommonDownloadPopUpController : public ConfimationPopupController {
     void OnDownloadSizeSet(const std::string& downloadSize);
 };
 
+/// The player may close it. The download then goes on.
 class CommonDownloadingProgressView : public PopOpenCloseAnim {
     COMPONENT_FROM(CommonDownloadingProgressView, PopOpenCloseAnim, progressText, progressSlider)
 
@@ -38,8 +39,6 @@ class CommonDownloadingProgressView : public PopOpenCloseAnim {
     void OnShowPanel();
     void OnSetProgress(float percent);  // closes the popup at 100
     void OnHidePanel() { ClosePanel(); }
-
-    void onCreated() override;
 };
 
 }  // namespace vantorel

@@ -3,11 +3,11 @@
 #include <curl/curl.h>
 
 #include <algorithm>
-#include <chrono>
 #include <fstream>
 #include <list>
 #include <utility>
 
+#include "core/online/url.h"
 #include "core/platform.h"
 #include "engine/platform/storage.h"
 
@@ -16,14 +16,18 @@ namespace {
 
 namespace fs = std::filesystem;
 using Request = ContentServer::Request;
-using WallClock = std::chrono::steady_clock;  // the game's clock runs faster than a network under a script
+
+/// Nobody on the way may change a download. Of the programs on this computer, only the content server is asked, because
+/// an address may come from a list that somebody else wrote.
+bool isAllowed(const std::string& url) {
+    return url.starts_with("https://") || (isPrivateAddress(url) && url.starts_with(contentUrl("")));
+}
 
 /// One request, from its start until its result is known.
 class Job {
 public:
     Job(CURLM* multi, Request request) : multi_(multi), request_(std::move(request)) {
-        const bool isSecure = request_.url.starts_with("https://");
-        const bool isRemote = isSecure || request_.url.starts_with("http://");
+        const bool isRemote = isAllowed(request_.url);
         const auto local = localContentFile(request_.url);
         std::error_code ignored;
         if (!isRemote && !local)
@@ -34,7 +38,7 @@ public:
             error_ = TransferError::Connection;
         else {
             if (local && request_.kind == Request::File) localSize_ = int64_t(fs::file_size(*local, ignored));
-            send(isSecure);
+            send();
         }
     }
     Job(const Job&) = delete;
@@ -53,8 +57,6 @@ public:
     void update() {
         if (const int64_t total = length(); total > 0) transfer.setProgress(std::min(1.f, float(size_) / float(total)));
         if (error_ != TransferError::None) transfer.finish({error_});
-        if (WallClock::now() - lastData_ > std::chrono::duration<float>(TransferTimeout.get()))
-            transfer.finish({TransferError::Timeout});
     }
 
     void complete(CURLcode code) {
@@ -71,14 +73,18 @@ public:
     }
 
 private:
-    void send(bool isSecure) {
+    void send() {
+        constexpr long SlowestBytesPerSecond = 1000;
         curl_easy_setopt(curl_, CURLOPT_URL, request_.url.c_str());
         curl_easy_setopt(curl_, CURLOPT_FOLLOWLOCATION, 1L);
         curl_easy_setopt(curl_, CURLOPT_MAXREDIRS, 5L);
-        curl_easy_setopt(curl_, CURLOPT_REDIR_PROTOCOLS_STR, isSecure ? "https" : "http,https");
+        curl_easy_setopt(curl_, CURLOPT_REDIR_PROTOCOLS_STR, "https");
         curl_easy_setopt(curl_, CURLOPT_SSL_VERIFYPEER, 1L);
         curl_easy_setopt(curl_, CURLOPT_SSL_VERIFYHOST, 2L);
         curl_easy_setopt(curl_, CURLOPT_NOPROXY, "localhost,127.0.0.1,::1");
+        curl_easy_setopt(curl_, CURLOPT_CONNECTTIMEOUT, long(TransferTimeout.get()));
+        curl_easy_setopt(curl_, CURLOPT_LOW_SPEED_TIME, long(TransferTimeout.get()));
+        curl_easy_setopt(curl_, CURLOPT_LOW_SPEED_LIMIT, SlowestBytesPerSecond);
         curl_easy_setopt(curl_, CURLOPT_FAILONERROR, 1L);
         curl_easy_setopt(curl_, CURLOPT_NOSIGNAL, 1L);
         curl_easy_setopt(curl_, CURLOPT_NOBODY, long(request_.kind == Request::Size));
@@ -103,7 +109,6 @@ private:
     }
 
     bool receive(std::string_view data) {
-        lastData_ = WallClock::now();
         if (request_.kind == Request::Size) return true;
         size_ += std::ssize(data);
         if (std::max(size_, length()) > request_.maxBytes)
@@ -128,6 +133,7 @@ private:
         if (status == 404 || code == CURLE_FILE_COULDNT_READ_FILE) return TransferError::NotFound;
         if (status >= 300) return TransferError::Server;
         if (code == CURLE_URL_MALFORMAT) return TransferError::BadAddress;
+        if (code == CURLE_OPERATION_TIMEDOUT) return TransferError::Timeout;
         return code == CURLE_OK ? TransferError::None : TransferError::Connection;
     }
 
@@ -154,7 +160,6 @@ private:
     CURL* curl_ = curl_easy_init();
     Request request_;
     TransferError error_ = TransferError::None;
-    WallClock::time_point lastData_ = WallClock::now();
     int64_t size_ = 0;
     int64_t localSize_ = 0, sliceStart_ = 0;  // of a file from the local folder
     std::string text_;

@@ -6,7 +6,8 @@
 
 namespace vantorel {
 
-inline const Setting<float> TransferTimeout("content.timeout", 30, "Seconds without data until a download fails.");
+inline const Setting<int> TransferTimeout("content.timeout", 30,
+                                          "Seconds without an answer, or below 1 KB/s, until a download fails.");
 
 std::unique_ptr<ContentServer> makeCurlContentServer();
 

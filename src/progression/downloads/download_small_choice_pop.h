@@ -40,7 +40,7 @@ class DownloadSmallChoicePop : public Component {
     float CurrentTruckFileSize = 0, AllTruckFileSize = 0;  // in megabytes; 0 until the server has answered
     int TotalAreasToDownload = 0;                          // the trucks counted in AllTruckFileSize
     std::function<void()> closeButtonClickAction;          // runs once, when the player closes without a choice
-    Signal<int> fillerClosed;                              // raised with the truck, whatever the outcome
+    Signal<int> fillerClosed;                              // raised with the truck when its download has ended
 
     void OpenPanel(int truck, TruckDownloader&);
     void OpenPanelMissMatched(int truck, TruckDownloader&);

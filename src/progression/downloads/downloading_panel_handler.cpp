@@ -25,10 +25,6 @@ std::string truckCaption(int truck) {
 
 std::string truckNumberText(int truck) { return GetLocalizedString("Truck : {0}", truck); }
 
-void DownloadingPanelHandler::onCreated() {
-    BackCloseEvent.set([] {});  // it stays until the download has ended
-}
-
 void DownloadingPanelHandler::show(int truck) {
     truckPicture->picture = state<TrucksLevelMaintain>().GetTruckTabSprite(truck);
     truckName->text = truckCaption(truck);

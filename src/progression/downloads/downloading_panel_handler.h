@@ -28,7 +28,6 @@ class DownloadingPanelHandler : public PopOpenCloseAnim {
     /// Lets the bar reach its end, and then shows the check mark for a moment.
     Routine celebrate();
 
-    void onCreated() override;
     void onLateUpdate(float) override { PercentageText->text = downloadPercentText(Filler->value()); }
 };
 

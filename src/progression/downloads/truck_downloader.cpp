@@ -17,16 +17,22 @@ DEFINE_COMPONENT(TruckDownloader)
 
 namespace {
 
-/// Runs on the choice popup's controller, because the list may switch off or reuse the card that started it.
+/// Runs on the choice popup's controller, because the list may switch off or reuse the card that started it. The player
+/// may close the popup at any time. The download then goes on, and the next one for this truck joins it.
 Routine Download(DownloadSmallChoicePop& choice, int truck, Ref<TruckDownloader> starter) {
     DownloadingPanelHandler& panel = choice.OpenFillerPanel(truck);
-    bool arrived = false;
-    co_await AssetBundleDownloader::DownloadTruck(
-        truck, {}, [&](float progress) { panel.IncreaseGreenFiller(progress); }, [&](bool ok) { arrived = ok; });
-    if (arrived) {
-        SPrefs::DeleteKey(std::to_string(truck) + TruckDownloads::TruckUnlockMissMatchedSuffix);
-        co_await panel.celebrate();
+    const Transfer transfer = AssetBundleDownloader::queueTruck(truck);
+    transfer.then(lastingHost(), [truck](const TransferResult& result) {
+        if (result) SPrefs::DeleteKey(std::to_string(truck) + TruckDownloads::TruckUnlockMissMatchedSuffix);
+    });
+    while (true) {
+        panel.IncreaseGreenFiller(transfer.progress());
+        if (transfer.done()) break;
+        co_await nextFrame();
+        if (!panel.isOpen()) co_return;
     }
+    const bool arrived = bool(transfer.result());
+    if (arrived) co_await panel.celebrate();
     choice.CloseFillerPanel();
     co_await panel.untilClosed();
     if (!arrived)

@@ -2,7 +2,9 @@
 
 #include <fstream>
 
+#include "engine/assets/asset_search.h"
 #include "engine/assets/resource.h"
+#include "engine/motion/animator.h"
 #include "engine/scene/action.h"
 #include "engine/scene/lazy_object.h"
 #include "engine/scene/world.h"
@@ -396,6 +398,70 @@ TEST_F(SceneTest, CheckFindsErrorsInAndAroundPopups) {
                                                    error.find(cases[i].second) != error.npos;
                                         }))
             << cases[i].first << " gave " << testing::PrintToString(errors);
+}
+
+TEST_F(SceneTest, FilesThatWouldExhaustTheMemoryOrTheStackAreErrors) {
+    std::string opened, closed;
+    for (int i = 0; i < 300; i++) opened += "<object id='A'>", closed += "</object>";
+    write("templates/deep.xml", opened + closed);
+    write("templates/large.xml", "<object>" + std::string(1'000'000, ' ') + "</object>");
+    for (int i = 0; i < 300; i++) {
+        const std::string next = std::to_string(i + 1);
+        write("templates/chain" + std::to_string(i) + ".xml", "<object template='chain" + next + "'/>");
+        write("templates/double" + std::to_string(i) + ".xml", "<object><object id='A' template='double" + next +
+                                                                   "'/><object id='B' template='double" + next +
+                                                                   "'/></object>");
+    }
+    const std::pair<std::string, std::string> cases[] = {
+        {"deep", "nested too deeply"},
+        {"large", "larger than 200 KB"},
+        {"chain0", "nested too deeply"},
+        {"double0", "too large together"},
+    };
+    for (const auto& [name, error] : cases) {
+        const std::string found = errorOf([&] { create(name, world().scene()); });
+        EXPECT_NE(found.find(error), found.npos) << name << ": " << found.substr(0, 300);
+    }
+}
+
+// A pack comes from a server, which may be hostile.
+TEST_F(SceneTest, APackBringsNoScenesAndReachesNothingOutsideItsTemplates) {
+    const std::string pack = "../pack-of-" + game.options.assets.filename().string();
+    write("data/pack_rules.xml", "<rules folders='templates/room/' components='Eater Animator'/>");
+    write("templates/room/lamp.xml", "<object><Text/></object>");
+    write("templates/popup.xml", "<object><Eater/></object>");
+    write(pack + "/scenes/additions/broken.xml", "<additions><add to='Cafe'><object id='");
+    Object& scene = open("<scene><object id='Till'><Eater/></object></scene>");
+    state<AssetSearch>().mount("pack", {game.options.assets / pack, {}});
+    state<Scenes>().open("Cafe");
+
+    write(pack + "/templates/good.xml",
+          "<object template='room/lamp'><Eater plate='Plate' leaving='Plate.eat(2)'/>"
+          "<object id='Plate'><Eater leaving='...eat(1)'/></object></object>");
+    EXPECT_EQ(errorOf([] { create("good", world().scene()).need<Eater>().leaving(); }), "");
+    EXPECT_EQ(scene.need("good/Plate").need<Eater>().eaten, 2);
+
+    const std::pair<std::string, std::string> cases[] = {
+        {"<object><Text/></object>", "a pack can't use <Text>"},
+        {"<object template='popup'/>", "a pack can't use templates/popup.xml"},
+        {"<object><popup id='A'/></object>", "holds no <popup>"},
+        {"<object><Eater plate='/Till'/></object>", "'/Till' leads out of the pack"},
+        {"<object><object id='A'><Eater leaving='../../Till.eat(1)'/></object></object>", "leads out of the pack"},
+    };
+    for (size_t i = 0; i < std::size(cases); i++) {
+        const std::string name = "case" + std::to_string(i);
+        write(pack + "/templates/" + name + ".xml", cases[i].first);
+        const std::string found = errorOf([&] { create(name, world().scene()); });
+        EXPECT_NE(found.find(cases[i].second), found.npos) << cases[i].first << ": " << found;
+    }
+
+    write(pack + "/templates/moving.xml", "<object><Animator animation='greedy' state='Go'/></object>");
+    write(pack + "/animations/greedy.xml",
+          "<animation><clip name='Go' length='1'><event at='0' call='/Till.eat(1)'/></clip></animation>");
+    const std::string found = errorOf([] { create("moving", world().scene()); });
+    EXPECT_NE(found.find("leads out of the pack"), found.npos) << found;
+    EXPECT_EQ(scene.need("Till").need<Eater>().eaten, 0);
+    std::filesystem::remove_all(game.options.assets / pack);
 }
 
 TEST_F(SceneTest, RecordsComeFromJsonOrXml) {

@@ -33,9 +33,13 @@ std::vector<AssetSearch::Root> AssetSearch::roots() const {
     return all;
 }
 
-AssetSearch::Root AssetSearch::rootOf(const std::string& file) const {
-    for (const Root& root : roots())
-        if (root->has(file)) return root;
+AssetSearch::Root AssetSearch::rootOf(const std::string& file, const std::string& other) const {
+    if (file.starts_with("scenes/") || own_->has(file) || own_->has(other)) return own_;
+    for (const auto& [name, root] : packs_) {
+        if (!root->has(file) && !root->has(other)) continue;
+        packUsed.raise(*root);
+        return root;
+    }
     return own_;
 }
 

@@ -19,6 +19,9 @@ struct AssetRoot {
     bool has(const std::string& file) const;
 };
 
+/// Returns whether this is the folder of a pack, whose files may be hostile.
+inline bool isPack(const std::filesystem::path& folder) { return folder != game().options.assets; }
+
 /// Get it with state<AssetSearch>(). File names are relative paths such as "art/chef.svg".
 class AssetSearch {
 public:
@@ -30,12 +33,14 @@ public:
     /// asked for, and references to the old values stay valid.
     void mount(const std::string& pack, AssetRoot);
     void unmount(const std::string& pack);
-    Signal<> changed;  // raised after both
+    Signal<> changed;                           // raised after both
+    mutable Signal<const AssetRoot&> packUsed;  // raised before a file of a pack is read
 
     Root pack(const std::string& name) const;  // null when it is not mounted
     std::vector<Root> roots() const;           // in the order of the search
-    /// Returns the first root that has the file, or the game's own when none has it.
-    Root rootOf(const std::string& file) const;
+    /// Returns the first root that has the file or the other one, or the game's own when none has. Scenes come only
+    /// from there, because one that can't be built keeps the game from starting.
+    Root rootOf(const std::string& file, const std::string& other = {}) const;
     bool has(const std::string& file) const { return rootOf(file)->has(file); }
 
 private:

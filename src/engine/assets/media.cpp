@@ -34,18 +34,21 @@ PictureLibrary::PictureLibrary() {
 void PictureLibrary::updateOrder() {
     order_.clear();
     for (const AssetSearch::Root& root : state<AssetSearch>().roots()) {
-        auto source = std::ranges::find(sources_, root, [](const Source& each) { return each.root.lock(); });
-        if (source == sources_.end())
-            source = sources_.insert(source, {root, std::make_unique<Pictures>((root->folder / "art").string())});
-        order_.push_back(source->pictures.get());
+        const auto known = std::ranges::find(sources_, root, [](const Source& each) { return each.root.lock(); });
+        order_.push_back(known != sources_.end() ? &*known
+                                                 : &sources_.emplace_back(root, std::make_unique<Pictures>(
+                                                                                    (root->folder / "art").string())));
     }
 }
 
 Pictures& PictureLibrary::sourceOf(const std::string& name) {
     if (order_.size() > 1) {
         const std::string file = name.substr(0, name.find_first_of("#|"));
-        for (Pictures* source : order_)
-            if (source->has(file)) return *source;
+        for (const Source* source : order_) {
+            if (!source->pictures->has(file)) continue;
+            if (source != order_.front()) state<AssetSearch>().packUsed.raise(*source->root.lock());
+            return *source->pictures;
+        }
     }
     return builtIn();
 }

@@ -1,5 +1,6 @@
 // The game's pictures, fonts and sounds. Each is created on first use. Pictures and sounds also come from packs.
 #pragma once
+#include <deque>
 #include <memory>
 #include <string>
 #include <vector>
@@ -18,7 +19,7 @@ public:
 
     const Picture& get(const std::string& name) { return sourceOf(name).get(name); }
     bool has(const std::string& name) { return sourceOf(name).has(name); }
-    Pictures& builtIn() { return *order_.front(); }  // without those of packs
+    Pictures& builtIn() { return *order_.front()->pictures; }  // without those of packs
 
 private:
     Pictures& sourceOf(const std::string& name);
@@ -28,8 +29,8 @@ private:
         std::weak_ptr<const AssetRoot> root;
         std::unique_ptr<Pictures> pictures;
     };
-    std::vector<Source> sources_;  // also those of replaced packs, whose pictures may still be shown
-    std::vector<Pictures*> order_;
+    std::deque<Source> sources_;  // also those of replaced packs, whose pictures may still be shown
+    std::vector<const Source*> order_;
 };
 
 PictureLibrary& pictures();

@@ -29,9 +29,7 @@ struct UsedRoots : Mortal {
 
 Resources::File Resources::read(const std::string& name) {
     const std::string json = "data/" + name + ".json", xml = "data/" + name + ".xml";
-    const auto roots = state<AssetSearch>().roots();
-    const auto found = std::ranges::find_if(roots, [&](const auto& root) { return root->has(json) || root->has(xml); });
-    const AssetSearch::Root& root = found == roots.end() ? roots.front() : *found;
+    const AssetSearch::Root root = state<AssetSearch>().rootOf(json, xml);
     state<UsedRoots>().roots[root.get()] = root;
 
     std::string text;

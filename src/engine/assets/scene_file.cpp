@@ -15,10 +15,12 @@ namespace {
 
 class Xml {
 public:
-    Xml(const std::filesystem::path& folder, const std::string& name) : name_(name) {
+    Xml(const std::filesystem::path& folder, const std::string& name) : name_(name), isFromPack_(isPack(folder)) {
         if (!readFile(assetPath(folder, name), text_)) throw DataError(name + ": there is no such file");
+        if (text_.size() > LargestFile) throw DataError(name + ": the file is larger than 200 KB");
         auto result = document_.load_buffer(text_.data(), text_.size(), pugi::parse_default | pugi::parse_trim_pcdata);
         if (!result) throw DataError(at(lineAt(result.offset)) + result.description());
+        checkNesting();
     }
 
     pugi::xml_node root() const { return document_.document_element(); }
@@ -28,6 +30,7 @@ public:
         element.name = node.name();
         element.file = name_;
         element.line = lineOf(node);
+        element.isFromPack = isFromPack_;
         element.fields = attributes(node);
         if (element.isComponent()) {
             if (auto found = element.fields.map().extract("enabled")) element.enabled = std::move(found.mapped());
@@ -47,6 +50,20 @@ public:
     }
 
 private:
+    static constexpr size_t LargestFile = 200'000;  // in bytes; a file from a pack must not take long
+
+    /// Throws when the elements are nested so deeply that reading them could exhaust the stack.
+    void checkNesting() {
+        struct : pugi::xml_tree_walker {
+            pugi::xml_node tooDeep;
+            bool for_each(pugi::xml_node& node) override {
+                if (depth() >= DeepestNesting) tooDeep = node;
+                return !tooDeep;
+            }
+        } walker;
+        if (!document_.traverse(walker)) throw DataError(at(lineOf(walker.tooDeep)) + "elements are nested too deeply");
+    }
+
     static Data::Map attributes(const pugi::xml_node& node) {
         Data::Map fields;
         for (const auto& attribute : node.attributes()) fields[attribute.name()] = attribute.value();
@@ -95,17 +112,16 @@ private:
     int lineOf(const pugi::xml_node& node) { return lineAt(node.offset_debug()); }
 
     std::string name_, text_;
+    bool isFromPack_;
     pugi::xml_document document_;
     std::ptrdiff_t counted_ = 0;
     int line_ = 1;
 };
 
-std::set<std::string> xmlFiles(const std::filesystem::path& root, const std::string& folder) {
-    std::set<std::string> names;
-    if (!std::filesystem::is_directory(root / folder)) return names;
+void addXmlFiles(const std::filesystem::path& root, const std::string& folder, std::set<std::string>& names) {
+    if (!std::filesystem::is_directory(root / folder)) return;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(root / folder))
         if (entry.path().extension() == ".xml") names.insert(entry.path().lexically_relative(root).generic_string());
-    return names;
 }
 
 }  // namespace
@@ -136,7 +152,7 @@ const Element& SceneFiles::get(const std::string& name, const std::string& root)
 const TextStyles& SceneFiles::styles() {
     if (!styles_) {
         std::vector<const Element*> files;
-        for (const std::string& file : xmlFiles(game().options.assets, "styles")) files.push_back(&get(file, "styles"));
+        for (const std::string& file : list("styles")) files.push_back(&get(file, "styles"));
         styles_.emplace(files);
     }
     return *styles_;
@@ -156,9 +172,15 @@ void SceneFiles::applyStyles(Element& element) {
     }
 }
 
-std::vector<std::string> SceneFiles::list(const std::string& folder) const {
+std::vector<std::string> SceneFiles::list(const std::string& folder) {
     std::set<std::string> names;
-    for (const AssetSearch::Root& root : state<AssetSearch>().roots()) names.merge(xmlFiles(root->folder, folder));
+    addXmlFiles(game().options.assets, folder, names);
+    return {names.begin(), names.end()};
+}
+
+std::vector<std::string> SceneFiles::listTemplates() {
+    std::set<std::string> names;
+    for (const AssetSearch::Root& root : state<AssetSearch>().roots()) addXmlFiles(root->folder, "templates", names);
     return {names.begin(), names.end()};
 }
 

@@ -14,10 +14,15 @@ namespace engine {
 
 struct ComponentType;
 
+/// How many levels of elements a file may nest, and how many templates may hold each other. A hostile file must not
+/// exhaust the stack.
+inline constexpr int DeepestNesting = 200;
+
 /// An XML element: a component when its name is capitalised, otherwise <object>, <override> and so on.
 struct Element {
     std::string name, file;
     int line = 0;
+    bool isFromPack = false;
     Data fields = Data::Map();  // its attributes; for a component, also its nested elements
 
     std::vector<Element> inner;  // its child elements; empty for a component
@@ -39,8 +44,10 @@ std::vector<std::string> additionTargets(const Element& add);
 class SceneFiles {
 public:
     const Element& get(const std::string& name, const std::string& root);
-    /// Returns the XML files in a folder and its subfolders, in alphabetical order.
-    std::vector<std::string> list(const std::string& folder) const;
+    /// Returns the game's own XML files in a folder and its subfolders, in alphabetical order.
+    static std::vector<std::string> list(const std::string& folder);
+    /// Returns all templates, also those of packs.
+    static std::vector<std::string> listTemplates();
 
 private:
     /// Replaces the `style` attribute of each <Text> with the style's fields. The element's own attributes win.

@@ -216,6 +216,8 @@ std::string Data::toJson(int indent) const {
 }
 
 std::string suggestion(std::string_view word, const std::vector<std::string>& known) {
+    constexpr size_t LongestWord = 100;  // the search takes a time that grows with the word
+    if (word.size() > LongestWord) return "";
     const std::string* best = nullptr;
     size_t least = std::max<size_t>(1, word.size() / 3) + 1;
     for (const std::string& candidate : known)

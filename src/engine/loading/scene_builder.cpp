@@ -3,12 +3,36 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/assets/resource.h"
 #include "engine/scene/game.h"
 #include "engine/scene/world.h"
 
 namespace engine {
 
 namespace {
+
+constexpr int MostElements = 20'000;  // the map uses 3,000
+constexpr size_t MostErrors = 100;
+
+struct PackRules {
+    std::vector<std::string> folders, components;
+    RECORD(PackRules, folders, components)
+};
+
+/// While it exists, references and actions that lead out of the object are errors. Null sets no limit.
+class PackLimit {
+public:
+    explicit PackLimit(const Object* top) : outer_(std::exchange(current, top)) {}
+    PackLimit(const PackLimit&) = delete;
+    ~PackLimit() { current = outer_; }
+
+    static inline const Object* current = nullptr;
+
+private:
+    const Object* outer_;
+};
+
+const PackRules& packRules() { return resource<PackRules>("pack_rules"); }
 
 std::vector<std::string> componentNames() {
     std::vector<std::string> names;
@@ -49,14 +73,10 @@ DataError missing(const Object& from, std::string_view path) {
                      suggestion(step.substr(0, step.find('/')), there));
 }
 
-}  // namespace
-
-Object* objectAt(const Data& data, const Reading& how) {
-    if (data.isNull() || data.text().empty()) return nullptr;
-    const std::string& path = data.text();
+Object& existingObject(const std::string& path, const Reading& how) {
     if (path[0] != '/') {
         if (!how.from) throw DataError("the path '" + path + "' starts nowhere: it needs a '/' in front");
-        if (Object* found = findDeclared(*how.from, path)) return found;
+        if (Object* found = findDeclared(*how.from, path)) return *found;
         throw missing(*how.from, path);
     }
     // While a scene is built, paths start at that scene and not at the current one.
@@ -64,10 +84,39 @@ Object* objectAt(const Data& data, const Reading& how) {
     while (top->parent()) top = top->parent();
     if (top == world().scene().parent()) top = &world().scene();
     std::string_view inside = std::string_view(path).substr(1);
-    if (Object* found = findDeclared(*top, inside)) return found;
-    if (Object* found = findDeclared(world().kept(), inside)) return found;
+    if (Object* found = findDeclared(*top, inside)) return *found;
+    if (Object* found = findDeclared(world().kept(), inside)) return *found;
     throw missing(*top, inside);
 }
+
+}  // namespace
+
+Object* objectAt(const Data& data, const Reading& how) {
+    if (data.isNull() || data.text().empty()) return nullptr;
+    Object& found = existingObject(data.text(), how);
+    if (PackLimit::current && !found.isInside(*PackLimit::current))
+        throw DataError("a pack's '" + data.text() + "' leads out of the pack");
+    return &found;
+}
+
+/// Returns the template or part that an element names.
+const Element& SceneBuilder::fileFor(const Element& user, const std::string& name, const std::string& root) {
+    const Element& file = files_.get(name, root);
+    if (user.isFromPack && !file.isFromPack) {
+        const auto& folders = packRules().folders;
+        if (std::ranges::none_of(folders, [&](const std::string& folder) { return name.starts_with(folder); }))
+            throw DataError("a pack can't use " + name);
+    }
+    return file;
+}
+
+/// Returns false when there is too much to build. Templates that each hold the next one twice would never end.
+bool SceneBuilder::count(const Element& element) {
+    if (++elements_ == MostElements) addError(element.error("the templates are too large together"));
+    return !hasGivenUp();
+}
+
+bool SceneBuilder::hasGivenUp() const { return elements_ >= MostElements || errors_.size() >= MostErrors; }
 
 void SceneBuilder::addError(std::string error) {
     // An error in a template would otherwise be listed for every use of the template.
@@ -119,11 +168,16 @@ void SceneBuilder::change(Object& from, const std::string& path, const Element& 
 
 void SceneBuilder::fill(Object& object, const Element& element) {
     if (std::ranges::find(open_, &element) != open_.end()) throw DataError("this file is inside itself");
+    if (std::ssize(open_) == DeepestNesting) throw DataError("templates are nested too deeply");
     open_.push_back(&element);
+    Object* const outerPackTop = packTop_;
+    if (element.isFromPack && !packTop_) packTop_ = &object;
     if (const Data& from = element.fields["template"]; !from.isNull())
-        collectError(element, 0, [&] { fill(object, files_.get("templates/" + from.text() + ".xml", "object")); });
+        collectError(element, 0,
+                     [&] { fill(object, fileFor(element, "templates/" + from.text() + ".xml", "object")); });
     collectError(element, 0, [&] { setAttributes(object, element); });
     addInner(object, element);
+    packTop_ = outerPackTop;
     open_.pop_back();
 }
 
@@ -144,28 +198,34 @@ void SceneBuilder::addInner(Object& object, const Element& of) {
     for (const auto& component : object.components()) inherited.push_back(component.get());
     for (const Element& inner : of.inner) {
         if (!inner.isComponent()) continue;
+        if (!count(inner)) return;
         if (!inner.type) {
             addError(
                 inner.error("there is no component <" + inner.name + ">" + suggestion(inner.name, componentNames())));
             continue;
         }
+        if (inner.isFromPack && !std::ranges::count(packRules().components, inner.name)) {
+            addError(inner.error("a pack can't use <" + inner.name + ">"));
+            continue;
+        }
         auto known = std::ranges::find(inherited, inner.type, [](auto* c) { return c ? &c->type() : nullptr; });
         Component& component = known == inherited.end() ? object.add(*inner.type) : *std::exchange(*known, nullptr);
         if (!inner.enabled.isNull()) collectError(inner, 0, [&] { component.setEnabled(inner.enabled.asBool()); });
-        components_.push_back({&component, &inner});
+        components_.push_back({&component, &inner, inner.isFromPack ? packTop_ : nullptr});
         state<SceneBuilderEvents>().componentDeclared.raise(component, inner);
     }
     for (const Element& inner : of.inner) {
         if (inner.isComponent()) continue;
+        if (!count(inner)) return;
         collectError(inner, 0, [&] {
-            if (inner.name == "object" || inner.name == "popup") {
+            if (inner.name == "object" || (inner.name == "popup" && !inner.isFromPack)) {
                 addObject(object, inner);
             } else if (inner.name == "override") {
                 const Data& id = inner.fields["id"];
                 if (id.isNull() || id.text().empty()) throw DataError("an override needs an id");
                 change(object, id.text(), inner);
             } else if (inner.name == "include") {
-                fill(object, files_.get("scenes/" + inner.fields["file"].asText() + ".xml", "part"));
+                fill(object, fileFor(inner, "scenes/" + inner.fields["file"].asText() + ".xml", "part"));
             } else {
                 throw DataError("<" + of.name + "> holds no <" + inner.name + ">" +
                                 suggestion(inner.name, {"object", "popup", "override", "include"}));
@@ -211,9 +271,9 @@ void SceneBuilder::collectTypes(SceneFiles& files, DeclaredPopup& popup, const E
 }
 
 bool SceneBuilder::step() {
+    if (hasGivenUp()) return false;
     if (next_ < components_.size()) {
-        auto [component, element] = components_[next_++];
-        if (component) readFields(*component, *element);
+        readFields(components_[next_++]);
         return true;
     }
     for (const auto& [object, element, attributes] : std::exchange(transforms_, {}))
@@ -221,8 +281,12 @@ bool SceneBuilder::step() {
     return false;
 }
 
-void SceneBuilder::readFields(Component& component, const Element& element) {
+void SceneBuilder::readFields(const PendingFields& pending) {
+    if (!pending.component) return;
+    Component& component = *pending.component;
+    const Element& element = *pending.element;
     auto read = [&](const Data& fields) {
+        const PackLimit limit(pending.within.get());
         component.fields().read(fields, &component, element.name.c_str(),
                                 {.from = &component.object(), .strict = true, .thorough = thorough});
     };
@@ -231,6 +295,7 @@ void SceneBuilder::readFields(Component& component, const Element& element) {
     } catch (const DataError&) {
         // Reads the fields again one by one, to report each error with its line.
         for (const auto& [name, value] : element.fields.map()) {
+            if (hasGivenUp()) return;
             auto lines = element.lines.find(name);
             if (lines == element.lines.end()) {
                 collectError(element, 0, [&] { read(Data::Map{{name, value}}); });

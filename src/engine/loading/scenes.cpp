@@ -57,7 +57,7 @@ std::vector<Scenes::Addition> Scenes::additions() {
         return addition.path.empty() ? 0 : 1 + std::ranges::count(addition.path, '/');
     };
     std::vector<Addition> all;
-    for (const std::string& file : files_.list("scenes/additions"))
+    for (const std::string& file : SceneFiles::list("scenes/additions"))
         for (const Element& element : files_.get(file, "additions").inner) {
             if (element.name != "add") throw DataError(element.error("<add to=\"...\"> belongs here"));
             for (const std::string& to : additionTargets(element)) {
@@ -229,19 +229,19 @@ std::vector<std::string> Scenes::check() {
     auto nameIn = [](const std::string& folder, const std::string& file) {
         return file.substr(folder.size(), file.size() - folder.size() - std::string_view(".xml").size());
     };
-    for (const std::string& file : files_.list("scenes"))
+    for (const std::string& file : SceneFiles::list("scenes"))
         if (std::string name = nameIn("scenes/", file); name.find('/') == std::string::npos)
             attempt([&] {
                 Object top("");
                 checkAll(*buildScene(name, top));
             });
-    for (const std::string& file : files_.list("templates"))
+    for (const std::string& file : SceneFiles::listTemplates())
         attempt([&] {
             Object top("");
             checkAll(*buildTemplate(nameIn("templates/", file), top, {}));
         });
     attempt([&] {
-        auto scenes = files_.list("scenes");
+        auto scenes = SceneFiles::list("scenes");
         for (const auto& [scene, path, element] : additions())
             if (std::ranges::find(scenes, "scenes/" + scene + ".xml") == scenes.end())
                 errors.push_back(element->error("there is no scene '" + scene + "'"));

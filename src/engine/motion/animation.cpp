@@ -72,6 +72,15 @@ void addTracks(std::vector<Track>& tracks, const Part& part, bool asDrawn) {
     add(Animated::Picture, {}, part.picture);
 }
 
+/// Throws when an event could call an object that isn't inside the animator's. A pack may be hostile.
+void checkEvents(const Animation& animation) {
+    for (const std::string& clip : animation.names())
+        for (const AnimationClip::Event& event : animation.find(clip)->events)
+            if (trimmed(event.call).starts_with('/') || event.call.find("..") != std::string::npos ||
+                event.call.find(';') != std::string::npos)
+                throw DataError("'" + event.call + "' leads out of the pack");
+}
+
 }  // namespace
 
 std::pair<size_t, float> Track::keyAt(size_t keys, const ClipTime& now) const {
@@ -136,7 +145,9 @@ std::shared_ptr<const Animation> animation(const std::string& name) {
     return state<AssetCache<std::shared_ptr<const Animation>>>().get(file, [&](const std::filesystem::path& folder) {
         const Data data = readXmlRecord(folder, file);
         try {
-            return std::make_shared<const Animation>(name, data);
+            const auto read = std::make_shared<const Animation>(name, data);
+            if (isPack(folder)) checkEvents(*read);
+            return read;
         } catch (const DataError& error) {
             throw DataError(file + ": " + error.what());
         }

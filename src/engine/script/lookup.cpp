@@ -61,7 +61,7 @@ public:
 private:
     void readFiles() {
         if (std::exchange(filesRead_, true)) return;
-        for (const std::string& file : files_.list("scenes")) {
+        for (const std::string& file : SceneFiles::list("scenes")) {
             if (file.starts_with("scenes/additions/")) {
                 for (const Element& add : files_.get(file, "additions").inner)
                     for (const std::string& to : additionTargets(add)) declare(to, add);
@@ -69,7 +69,7 @@ private:
                 declare("", files_.get(file, "scene"));
             }
         }
-        for (const std::string& file : files_.list("templates")) {
+        for (const std::string& file : SceneFiles::listTemplates()) {
             const Element& root = files_.get(file, "object");
             const Data& id = root.fields["id"];
             declare(id.isNull() ? std::filesystem::path(file).stem().string() : id.asText(), root);

@@ -1,6 +1,7 @@
 #include "leveldata/content/asset_bundle_downloader.h"
 
 #include "core/diagnostics/debug_class.h"
+#include "core/online/url.h"
 #include "core/platform.h"
 #include "core/progress/game_data_save.h"
 #include "core/store/my_db.h"
@@ -149,6 +150,9 @@ Answer<bool> AssetBundleDownloader::findInPack(const std::string& url, const std
 }
 
 void startPacks() {
+    if (!isContentLocal() && !isPrivateAddress(contentUrl("")))
+        log("Nothing can be downloaded: content.base has to begin with https://, unless the server is on this "
+            "computer.");
     state<PackCache>().mountAll();
     state<PackCache>().installed.listen(recordDownload);
     MyDB::WasReset().listen([] { state<PackCache>().clear(); });

@@ -9,6 +9,7 @@
 #include "engine/base/thread_pool.h"
 #include "engine/platform/asset_path.h"
 #include "engine/platform/storage.h"
+#include "leveldata/content/pack_watch.h"
 
 namespace vantorel {
 namespace {
@@ -106,13 +107,15 @@ void PackCache::mountAll() {
         if (!moveFolder(old, cacheFolder("installed") / name)) discard(old, cacheFolder("new") / name);
     }
     removeAll(cacheFolder("new"));
+    const std::string culprit = state<PackWatch>().findCulprit();
     for (const std::string& name : foldersIn(cacheFolder("installed"))) {
         const fs::path folder = cacheFolder("installed") / name;
-        if (isIntact(folder))
+        if (name != culprit && isIntact(folder))
             mountInstalled(name);
         else
             discard(folder, cacheFolder("new") / name);  // the player is offered the download again
     }
+    PackWatch::forgetLastRun();
 }
 
 bool PackCache::has(const std::string& name) const { return state<AssetSearch>().pack(name) != nullptr; }
@@ -185,6 +188,11 @@ void PackCache::remove(const std::string& name) {
     if (!has(name) || IsLoadBundleFromLocal.get() || areWritesDiscarded()) return;
     state<AssetSearch>().unmount(name);
     discard(cacheFolder("installed") / name, cacheFolder("new") / name / "removed");
+}
+
+void PackCache::removeSourceOf(const std::string& file) {
+    if (const AssetSearch::Root root = state<AssetSearch>().rootOf(file); isPack(root->folder))
+        remove(root->folder.filename());
 }
 
 void PackCache::clear() {

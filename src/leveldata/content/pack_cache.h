@@ -37,6 +37,8 @@ public:
     Signal<const std::string&> installed;
     /// Deletes a cached pack. An update does not need this.
     void remove(const std::string& name);
+    /// Deletes the pack that a broken file comes from, if any. The player is then offered the download again.
+    void removeSourceOf(const std::string& file);
     void clear();
 
 private:

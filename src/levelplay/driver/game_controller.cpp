@@ -16,6 +16,7 @@
 #include "core/time/game_time_record.h"
 #include "core/waiting.h"
 #include "engine/motion/tween.h"
+#include "leveldata/content/pack_cache.h"
 #include "leveldata/kitchen.h"
 #include "leveldata/truck_packs.h"
 #include "leveldata/truck_tuning.h"
@@ -107,6 +108,7 @@ Routine GameController::begin() {
         CrashlyticsInitializer::ReportCustomKeyException(
             CrashlyticsInitializer::CustomKey::TruckSpec,
             "Level " + std::to_string(level) + "-" + std::to_string(subLevel) + " can't be played");
+        state<PackCache>().removeSourceOf("templates/kitchens/" + MyLevel->kitchenToOpen() + ".xml");
         service<LevelEnd>().LevelUnavailable();
         co_return;
     }

@@ -46,7 +46,8 @@ bool isOpen(const PopupTracker::Popup& popup) {
 std::vector<std::string> popupDefinitions() {
     SceneFiles files;
     std::vector<std::string> definitions;
-    for (const std::string& file : files.list("templates")) collectDefinitions(files.get(file, "object"), definitions);
+    for (const std::string& file : SceneFiles::listTemplates())
+        collectDefinitions(files.get(file, "object"), definitions);
     return definitions;
 }
 

@@ -67,7 +67,7 @@ const Currency& PriceTable::ofCulture(std::string_view culture) const {
 std::map<std::string, StoreProduct> readCatalogue() {
     const Currency& currency = prices().ofCulture(platform().culture);
     std::map<std::string, StoreProduct> catalogue;
-    for (const std::string& file : SceneFiles().list("data/shop/products")) {
+    for (const std::string& file : SceneFiles::list("data/shop/products")) {
         for (const ProductRow& row : resource<ProductFile>(recordName(file)).products) {
             const double price = priceIn(currency, row);
             const StoreProduct product{row.id,           row.name, price, currency.code, currency.format(price),

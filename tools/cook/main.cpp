@@ -2,6 +2,8 @@
 // every Nth one, and prints how many of them win. Their kitchens have the upgrades that a player could have bought by
 // then. The table at the end says how the trucks differ. With "--every 0", nobody plays, and it has only what the
 // levels' files say.
+#include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <set>
@@ -85,34 +87,32 @@ void print(const Round& round) {
                 meanOf(normal, &ShiftReport::lost), meanOf(normal, &ShiftReport::seconds));
 }
 
-/// The seconds between taps at which half of the cooks win these rounds.
-class Pace {
-public:
-    void add(const Round& round) {
+/// Returns the seconds between taps at which half of the cooks win this round: the pace with the least cooks on the
+/// wrong side, each weighted by its distance.
+float paceOf(const Round& round) {
+    float best = 0, least = 1e9f;
+    for (float pace = .3f; pace < 1.6f; pace += .01f) {
+        float wrong = 0;
         for (size_t crew = 0; crew < Crews.size(); crew++)
-            for (int i = 0; i < Crews[crew].size; i++)
-                (round.crew(crew)[size_t(i)].won ? won_ : lost_).insert(Crews[crew].member(i).reaction);
+            for (int i = 0; i < Crews[crew].size; i++) {
+                const float distance = Crews[crew].member(i).reaction - pace;
+                if (round.crew(crew)[size_t(i)].won == (distance > 0)) wrong += std::abs(distance);
+            }
+        if (wrong < least) least = wrong, best = pace;
     }
-    /// Returns the pace with the least cooks on the wrong side, each weighted by its distance; 0 if nobody has played.
-    float value() const {
-        float best = 0, least = 1e9f;
-        for (float pace = .3f; pace < 1.6f && !won_.empty(); pace += .01f) {
-            float wrong = 0;
-            for (float slower : won_) wrong += std::max(0.f, slower - pace);
-            for (float faster : lost_) wrong += std::max(0.f, pace - faster);
-            if (wrong < least) least = wrong, best = pace;
-        }
-        return best;
-    }
+    return best;
+}
 
-private:
-    std::multiset<float> won_, lost_;  // the reactions of the cooks
-};
+float medianOf(std::vector<float> values) {
+    if (values.empty()) return 0;
+    std::ranges::sort(values);
+    return values[values.size() / 2];
+}
 
 struct TruckSummary {
     int onTheRoad = 0, withOneFood = 0, withRule = 0, played = 0;
     std::array<double, Crews.size()> wins{}, idle{};
-    std::map<DifficultyType, Pace> paces;
+    std::map<DifficultyType, std::vector<float>> paces;
     DifficultyType last{};
 
     void add(const Round& round) {
@@ -128,7 +128,7 @@ struct TruckSummary {
         if (round.shifts.empty()) return;
         played++;
         for (size_t i = 0; i < Crews.size(); i++) wins[i] += winsOf(round.crew(i)), idle[i] += idleOf(round.crew(i));
-        paces[last].add(round);
+        paces[last].push_back(paceOf(round));
     }
     void print(int truck) const {
         std::printf("%5d %7.0f%% %5.0f%%  %-13s", truck, 100. * withOneFood / onTheRoad, 100. * withRule / onTheRoad,
@@ -138,7 +138,7 @@ struct TruckSummary {
             std::printf(" %5.0f%% %5.0f%% ", idle[Good] / played, idle[Normal] / played);
             for (auto difficulty :
                  {DifficultyType::Easy, DifficultyType::Medium, DifficultyType::Hard, DifficultyType::SuperHard})
-                std::printf(" %5.2f", double(paces.contains(difficulty) ? paces.at(difficulty).value() : 0));
+                std::printf(" %5.2f", double(paces.contains(difficulty) ? medianOf(paces.at(difficulty)) : 0));
         }
         std::printf("\n");
     }

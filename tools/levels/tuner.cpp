@@ -18,7 +18,7 @@ struct Demand {
 };
 
 /// Difficulties rise from truck 3 to truck 22. An event's levels are as hard as those of an early truck.
-Demand demandOf(const LevelConfig& level) {
+Demand usualDemand(const LevelConfig& level) {
     constexpr int TruckLikeEvent = 5;
     const float way = clamp01(float((level.TruckNo ? level.TruckNo : TruckLikeEvent) - 3) / 19);
     switch (level.difficulty) {
@@ -34,6 +34,13 @@ Demand demandOf(const LevelConfig& level) {
             return {lerp(1.35f, .8f, way), lerp(.7f, .4f, way), 1.9f};
     }
     return {};
+}
+
+/// Returns the intended pace. The sub-levels up to the one with the key are a little kinder, most of all in early
+/// trucks.
+float paceFor(const TunedLevel& subLevel) {
+    const float kindness = clamp01(float(22 - subLevel.level.TruckNo) / 19) * .08f;
+    return usualDemand(subLevel.level).pace + (subLevel.isOnTheRoad ? kindness : -kindness);
 }
 
 constexpr float LongestLevel = 110;  // the most seconds that a normal cook may need
@@ -93,14 +100,14 @@ void setTimes(const engine::GameOptions& options, const UpgradeLevels& upgrades,
         calm[i].orders = level.orders;
         calm[i].constraintValue = int(level.orders.size());
         if (level.mainConstraint == MainConstraint::CUSTOMERS) level.constraintValue = int(level.orders.size());
-        float pause = needed * demandOf(level).pause - level.firstCustomerSpawnTime;
+        float pause = needed * usualDemand(level).pause - level.firstCustomerSpawnTime;
         if (level.levelTarget == LevelTarget::LIKES) pause *= 1.25f;  // a like needs quick service
         calm[i].nextCustomerTime = level.nextCustomerTime = pauseOf(level, pause);
     }
     const std::vector<Shifts> steady = work(options, upgrades, calm, cooks);
     for (size_t i = 0; i < subLevels.size(); i++) {
         LevelConfig& level = subLevels[i].level;
-        level.customerWaitTime = float(meanOf(steady[i], &ShiftReport::waited)) * demandOf(level).patience;
+        level.customerWaitTime = float(meanOf(steady[i], &ShiftReport::waited)) * usualDemand(level).patience;
         if (level.levelTarget == LevelTarget::LIKES) level.customerWaitTime *= 1.3f;
         if (level.mainConstraint == MainConstraint::TIME)
             level.constraintValue = std::clamp(int(std::round(meanOf(steady[i], &ShiftReport::seconds) / 5)) * 5, 40,
@@ -117,57 +124,60 @@ int resultOf(const LevelConfig& level, const ShiftReport& shift) {
     return violations && level.mainConstraint == MainConstraint::CUSTOMERS ? 0 : shift.achieved;
 }
 
-/// Returns the highest fair target, which a player can reach without buying a higher price for any ingredient.
+/// Returns the highest fair target where the number of customers limits it: most of the dishes or likes, or the coins
+/// that a player can earn without buying a higher price for any ingredient.
 int mostFor(const LevelConfig& level, const Course& course) {
-    if (level.levelTarget != LevelTarget::COINS || level.mainConstraint != MainConstraint::CUSTOMERS) return OutOfReach;
+    constexpr float Most = .85f;
+    if (level.mainConstraint != MainConstraint::CUSTOMERS) return OutOfReach;
+    if (level.levelTarget == LevelTarget::LIKES) return int(Most * float(level.constraintValue));
     const auto granted = course.granted.find(level.GlobleLevel);
-    int coins = 0;
+    int coins = 0, dishes = 0;
     for (int customer = 0; customer < level.constraintValue; customer++)
-        for (const OrderItem& item : level.orders[size_t(customer) % level.orders.size()].orderItems)
+        for (const OrderItem& item : level.orders[size_t(customer) % level.orders.size()].orderItems) {
+            dishes++;
             for (const std::string& id : course.menu.dish(item.code())->items)
                 coins += ItemMaster::at(course.menu.item(id)->ItemCost,
                                         granted == course.granted.end() ? 0 : granted->second.at(id));
-    return coins;
+        }
+    return level.levelTarget == LevelTarget::COINS ? coins : int(std::ceil(Most * float(dishes)));
 }
 
 /// The cooks who try a sub-level.
 struct Panel {
-    std::vector<CookSkill> good, judges, slow;
-
-    std::vector<CookSkill> all() const {
-        std::vector<CookSkill> cooks = good;
-        cooks.insert(cooks.end(), judges.begin(), judges.end());
-        cooks.insert(cooks.end(), slow.begin(), slow.end());
-        return cooks;
-    }
+    std::vector<CookSkill> good, judges;
 };
 
-Panel panelFor(const LevelConfig& level, const Effort& effort) {
+Panel panelFor(const TunedLevel& subLevel, const Effort& effort) {
     constexpr float Spread = .3f;  // of the judges' paces, to both sides
-    const float pace = demandOf(level).pace;
+    const float pace = paceFor(subLevel);
     const auto cook = [](float reaction) { return CookSkill{reaction, .07f * (reaction - .35f)}; };
     const Crew judges{"judges", effort.judges, cook(pace - Spread), cook(pace + Spread)};
     Panel panel;
     for (int i = 0; i < Crews[Good].size; i++) panel.good.push_back(Crews[Good].member(i));
     for (int i = 0; i < judges.size; i++) panel.judges.push_back(judges.member(i));
-    // Everybody must be able to pass the round with the key, if need be with a booster.
-    if (level.Key) panel.slow.assign(3, {.reaction = 1.25f, .slips = .05f, .hasAutoServe = true});
     return panel;
 }
 
+/// The cooks who must be able to get on, although they own few upgrades: slow ones with a booster, and normal ones.
+std::vector<CookSkill> poorCooks(const TunedLevel& subLevel) {
+    if (!subLevel.isOnTheRoad) return {};
+    const CookSkill slow{.reaction = 1.25f, .slips = .05f, .hasAutoServe = true}, normal{.75f, .03f};
+    return {slow, normal, slow, normal};
+}
+
 /// Returns the level with the target at which the intended half of the judges wins.
-TunedLevel withTarget(LevelConfig level, const Panel& panel, const Shifts& shifts, int most) {
+TunedLevel withTarget(const TunedLevel& draft, const Panel& panel, const Shifts& shifts, const Shifts& poor, int most) {
+    LevelConfig level = draft.level;
     const std::span good(shifts.begin(), panel.good.size());
     const std::span judges(good.end(), panel.judges.size());
-    const std::span slow(judges.end(), panel.slow.size());
-    const float pace = demandOf(level).pace;
+    const float pace = paceFor(draft);
     // Where a lost customer ends the shift, the judges may achieve next to nothing.
     const float usual =
         std::min(float(most), std::max(float(meanOf(judges.first(judges.size() / 2), &ShiftReport::achieved)),
                                        float(meanOf(good, &ShiftReport::achieved)) / 2));
     const float apart = panel.judges[1].reaction - panel.judges[0].reaction;
 
-    TunedLevel found{.level = level, .intended = pace, .isTooHard = true};
+    TunedLevel found{.level = level, .isOnTheRoad = draft.isOnTheRoad, .intended = pace, .isTooHard = true};
     const int step = level.levelTarget != LevelTarget::COINS ? 1 : usual < 150 ? 5 : 10;
     for (level.targetValue = step; float(level.targetValue) < std::min(float(most), usual * 1.2f) + 1;
          level.targetValue += step) {
@@ -180,12 +190,12 @@ TunedLevel withTarget(LevelConfig level, const Panel& panel, const Shifts& shift
             if (lost == (distance > 0)) wrong += std::abs(distance), tooHard += distance;
             if (!lost) actual += apart;
         }
-        const float goodLosses = float(meanOf(good, loses)), slowLosses = slow.empty() ? 0 : float(meanOf(slow, loses));
+        const float goodLosses = float(meanOf(good, loses)), poorLosses = poor.empty() ? 0 : float(meanOf(poor, loses));
         const float missing = std::max(0.f, LeastShare - float(level.targetValue) / std::max(usual, 1.f));
-        const float deviation = std::sqrt(2 * wrong * apart) + 5 * goodLosses + slowLosses + 2 * missing;
+        const float deviation = std::sqrt(2 * wrong * apart) + 5 * goodLosses + poorLosses + 2 * missing;
         if (deviation >= found.deviation) continue;
-        found = {.level = level, .intended = pace, .pace = actual, .deviation = deviation};
-        found.isTooHard = missing > 0 || goodLosses > 0 || slowLosses > 0 || tooHard > 0;
+        found.level = level, found.pace = actual, found.deviation = deviation;
+        found.isTooHard = missing > 0 || goodLosses > 0 || poorLosses > 0 || tooHard > 0;
     }
     return found;
 }
@@ -193,6 +203,8 @@ TunedLevel withTarget(LevelConfig level, const Panel& panel, const Shifts& shift
 /// Adjusts the customers and the targets until the judges win as intended.
 void setTargets(const engine::GameOptions& options, const Course& course, const UpgradeLevels& upgrades,
                 std::span<TunedLevel> subLevels, const Effort& effort) {
+    UpgradeLevels few = upgrades;
+    for (auto& [item, level] : few) level /= 2;
     struct Trial {
         TunedLevel *best, last;
     };
@@ -202,7 +214,7 @@ void setTargets(const engine::GameOptions& options, const Course& course, const 
     for (float change : {1.f, 1.3f, 1.2f, 1.2f, 1.1f}) {
         std::vector<LevelConfig> levels;
         std::vector<Panel> panels;
-        std::vector<std::vector<CookSkill>> cooks;
+        std::vector<std::vector<CookSkill>> cooks, poor;
         for (const auto& [best, last] : open) {
             LevelConfig& level = levels.emplace_back(last.level);
             const float more = last.isTooHard ? change : 1 / change;
@@ -215,12 +227,16 @@ void setTargets(const engine::GameOptions& options, const Course& course, const 
             level.customerWaitTime = std::round(std::clamp(level.customerWaitTime * more, least, most));
             level.nextCustomerTime = pauseOf(level, level.nextCustomerTime * std::sqrt(more));
             if (level.BurnTime) level.BurnTime = int(std::round(std::clamp(float(level.BurnTime) * more, 3.f, 12.f)));
-            panels.push_back(panelFor(level, effort));
-            cooks.push_back(panels.back().all());
+            panels.push_back(panelFor(last, effort));
+            cooks.push_back(panels.back().good);
+            cooks.back().insert(cooks.back().end(), panels.back().judges.begin(), panels.back().judges.end());
+            poor.push_back(poorCooks(last));
         }
         const std::vector<Shifts> shifts = work(options, upgrades, levels, cooks);
+        const std::vector<Shifts> poorShifts = work(options, few, levels, poor);
         for (size_t i = 0; i < open.size(); i++) {
-            open[i].last = withTarget(levels[i], panels[i], shifts[i], mostFor(levels[i], course));
+            open[i].last.level = levels[i];
+            open[i].last = withTarget(open[i].last, panels[i], shifts[i], poorShifts[i], mostFor(levels[i], course));
             if (open[i].last.deviation < open[i].best->deviation) *open[i].best = open[i].last;
         }
         std::erase_if(open, [&](const Trial& trial) { return trial.best->deviation < effort.goodFit; });
@@ -239,6 +255,8 @@ std::vector<TunedLevel> tune(const engine::GameOptions& options, const Course& c
     for (size_t first = 0; first < tuned.size(); first += count) {
         const std::span<TunedLevel> subLevels(&tuned[first], count);
         const int level = subLevels[0].level.GlobleLevel;
+        const auto key = std::ranges::find_if(subLevels, [](const auto& each) { return each.level.Key; });
+        for (auto behind = key; behind != subLevels.end() && ++behind != subLevels.end();) behind->isOnTheRoad = false;
         if (course.truck)
             career.prepare(course.menu, level);
         else

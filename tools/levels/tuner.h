@@ -8,6 +8,7 @@
 
 struct TunedLevel {
     vantorel::LevelConfig level;
+    bool isOnTheRoad = true;       // the player must win it to get on
     float intended = 0, pace = 0;  // the seconds between taps at which half of the cooks should win, and do
     float deviation = 1000;        // how far the level is from the intended difficulty, in such seconds
     bool isTooHard = false;        // true if the level is harder than intended

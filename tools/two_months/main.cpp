@@ -128,9 +128,17 @@ struct Upgrades {
 
 void printUpgrades(const DayLog& log, const Upgrades& upgrades) {
     int due = 0, paid = 0;
-    for (const DayLog::Arrival& arrival : log.arrivals())
-        if (arrival.essentialCost > 0) due++, paid += arrival.coins >= arrival.essentialCost;
+    std::string missed;
+    for (const DayLog::Arrival& arrival : log.arrivals()) {
+        if (arrival.essentialCost <= 0) continue;
+        due++;
+        if (arrival.coins >= arrival.essentialCost)
+            paid++;
+        else
+            missed += " " + std::to_string(arrival.level);
+    }
     std::printf("\nAn essential upgrade was due at %d arrivals, and the player had the coins at %d.\n", due, paid);
+    if (!missed.empty()) std::printf("They were missing at the levels%s.\n", missed.c_str());
     std::printf("All unlocked upgrades cost %d coins, and the player has those for %d.\n", upgrades.offered,
                 upgrades.bought);
 }

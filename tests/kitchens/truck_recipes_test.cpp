@@ -40,20 +40,22 @@ InputButton& buttonNamed(const std::string& name) {
     throw DataError("the kitchen has no button '" + name + "'");
 }
 
-/// True while food cooks on a stove, where it would burn if it waited for a machine.
+/// True while food cooks that a tap has started. Food on a stove burns if it waits for a machine that starts by itself.
 bool isCooking() {
     return std::ranges::any_of(kitchen().allInChildren<CookTimerScript>(), [](const CookTimerScript* timer) {
-        return timer->isRunning() && !timer->isCooked() && !timer->object().getInParents<AutoMachine>();
+        const auto* machine = timer->object().getInParents<AutoMachine>();
+        return timer->isRunning() && timer->CookState == CookTimerScript::Cook::Fry &&
+               !(machine && machine->isAutoStart);
     });
 }
 
 /// Taps the first button of each name, too slowly for a double tap. "..." lets the food cook.
 void play(const std::string& taps) {
     for (const std::string& word : split(taps)) {
-        const bool onStove = isCooking();
-        for (int i = 0; i < (word != "..." ? 3 : onStove ? 100 : 40); i++) {
+        const bool cooks = isCooking();
+        for (int i = 0; i < (word != "..." ? 3 : cooks ? 100 : 40); i++) {
             game().step(.2);
-            if (word == "..." && onStove && !isCooking()) break;
+            if (word == "..." && cooks && !isCooking()) break;
         }
         sounds().forget();
         if (word != "...") tap(buttonNamed(word));

@@ -34,7 +34,7 @@ void noteFailure(int signal) {
         if (Signals[i] == signal) sigaction(signal, &previous[i], nullptr);
 }
 
-timer_t startWatching() {
+void handleSignals() {
     static std::array<char, 1 << 16> stack;  // a full stack leaves no room for the handler
     stack_t current{};
     sigaltstack(nullptr, &current);
@@ -46,7 +46,9 @@ timer_t startWatching() {
     action.sa_handler = noteFailure;
     action.sa_flags = SA_RESTART | SA_ONSTACK;
     for (size_t i = 0; i < Signals.size(); i++) sigaction(Signals[i], &action, &previous[i]);
+}
 
+timer_t createTimer() {
     timer_t timer{};
     sigevent event{};
     event.sigev_notify = SIGEV_SIGNAL;
@@ -56,7 +58,10 @@ timer_t startWatching() {
 }
 
 void watchFor(time_t seconds) {
-    static const timer_t timer = startWatching();
+    [[maybe_unused]] static const bool isHandled = (handleSignals(), true);
+    static timer_t timer{};
+    static pid_t owner = 0;  // a forked process has no timers
+    if (owner != getpid()) timer = createTimer(), owner = getpid();
     const itimerspec limit{.it_interval = {}, .it_value = {.tv_sec = seconds, .tv_nsec = 0}};
     timer_settime(timer, 0, &limit, nullptr);
 }

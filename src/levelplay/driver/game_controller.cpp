@@ -108,7 +108,8 @@ Routine GameController::begin() {
         CrashlyticsInitializer::ReportCustomKeyException(
             CrashlyticsInitializer::CustomKey::TruckSpec,
             "Level " + std::to_string(level) + "-" + std::to_string(subLevel) + " can't be played");
-        state<PackCache>().removeSourceOf("templates/kitchens/" + MyLevel->kitchenToOpen() + ".xml");
+        const std::string kitchen = MyLevel ? MyLevel->kitchenToOpen() : kitchenName(truck);
+        state<PackCache>().removeSourceOf("templates/kitchens/" + kitchen + ".xml");
         service<LevelEnd>().LevelUnavailable();
         co_return;
     }

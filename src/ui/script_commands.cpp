@@ -6,7 +6,6 @@
 #include "engine/loading/scenes.h"
 #include "engine/scene/game.h"
 #include "engine/script/script.h"
-#include "ui/effects/item_mover.h"
 #include "ui/outside_pages.h"
 #include "ui/popups/app_rating.h"
 #include "ui/popups/common_loading_object.h"
@@ -58,20 +57,6 @@ void showNotEnough(const Arguments& arguments) {
     NotEnoughCoinsController::instance->OpenPanel();
 }
 
-void flyCoin(const Arguments& arguments) {
-    const bool popsOut = arguments.either(1, "pop", "curve");
-    const auto centreOf = [&](size_t index) {
-        const Object& object = scriptObject(arguments.at(index, "an object"));
-        return object.world()(object.box().centre());
-    };
-    const Vec2 from = centreOf(2), to = centreOf(3);
-    if (!ItemMover::instance) create("ui/item_mover", world().scene());
-    ItemMover& mover = *ItemMover::instance;
-    if (!popsOut) return mover.MoveItem(ItemToMove::Coin, from, to, {}, 1, 1, .6f, Ease::InOutSine);
-    mover.coinSpawnPosBase->setWorldPosition(from);
-    mover.SpawnAndMoveStar(to, {});
-}
-
 /// Returns null for a popup that is not built yet or belongs to another scene.
 const PopOpenCloseAnim* findPopup(const std::string& path) {
     const Object* object = scriptObjectIfPresent(path, &PopOpenCloseAnim::componentType());
@@ -118,7 +103,6 @@ void addUiCommands() {
                  [](const Arguments& arguments) {
                      service<DeviceSpace>().CheckDeviceSpaceFull(arguments.number(1, "megabytes"), toast("OK"));
                  });
-    commands.add("fly_coin pop|curve FROM TO", "Flies a coin from one object to another. It pays nothing.", flyCoin);
     commands.add("shortcut NUMBER", "Taps a launcher shortcut while the game runs.", [](const Arguments& arguments) {
         state<LaunchIntent>().receive(int(arguments.number(1, "a number")), "");
     });

@@ -357,35 +357,12 @@ TEST_F(Ads, TheSecondProviderHasNoAdsAndAnswersEveryCallback) {
     EXPECT_EQ(network.loadedUnits, Names());
 }
 
-TEST_F(Ads, TheSecondProviderPaysAfterBothTheCloseAndTheReward) {
-    struct Feature : Mortal, IAdRewardProvider {
-        int paid = 0;
-        void WatchAds() override {}
-        void GiveAdWatchReward() override { paid++; }
-    } feature;
-    start();
-    IronSourceAdsProvider second;
-    second.onRewardedAdOpened(&feature);
-    for (const int paid : {0, 1, 1, 1}) {
-        second.GiveRewardAfterCloseAndEarned();
-        steps(1);
-        EXPECT_EQ(feature.paid, paid);
-    }
-}
-
 // ---- consent
 
-TEST_F(Ads, TheNetworkLearnsTheTestDevicesAndTheSystemVersionIsParsed) {
+TEST_F(Ads, TheNetworkLearnsTheTestDevices) {
     TestDeviceIds.set("one two");
     start();
     EXPECT_EQ(network.testDevices, Names({"one", "two"}));
-    for (const auto& [version, isNew] : {std::pair{"Android 14 / API-34 (UP1A-2)", true},
-                                         {"Android 13 / API-33", false},
-                                         {"Android-", false},
-                                         {"99", false}}) {
-        platform().systemVersion = version;
-        EXPECT_EQ(GoogleMobileAdsConsentController::CheckIsAndoird14(), isNew) << version;
-    }
 }
 
 struct ConsentCase {

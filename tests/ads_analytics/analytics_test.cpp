@@ -5,7 +5,6 @@
 #include "ads_analytics/analytics/analytics_records.h"
 #include "ads_analytics/analytics/byte_brew_events.h"
 #include "ads_analytics/analytics/byte_brew_handler.h"
-#include "ads_analytics/analytics/level_side_records.h"
 #include "ads_analytics/analytics/play_time_buckets.h"
 #include "ads_analytics/analytics/user_session_progress.h"
 #include "core/game_utilities.h"
@@ -209,7 +208,6 @@ TEST_F(Analytics, ATesterSendsLevelEventsButNoAdOrFeatureEvents) {
     ByteBrewEvents::WatchAdEvent({});
     ByteBrewEvents::WatchAdTrackEvent(AdType::Banner, "Map", "unit", AdProvider::Admob);
     ByteBrewEvents::GameEventsEvent(ByteBrewEventsHeader::CarRace, {});
-    ByteBrewEvents::TimeMissMatchedEvent({});
     ByteBrewEvents::InAppPurchaseEvent(PurchaseBalance{1, 4, "pack"}.ToDictionary());
     EXPECT_EQ(takeEvents(), Lines{"PurchaseBalance Truck:1,Level:4,InApp_Id:pack,ISTester:1"});
 }
@@ -288,23 +286,6 @@ TEST_F(Analytics, PlayTimeBucketsCountRealTimeWhenSwitchedOn) {
         EXPECT_EQ(buckets.currentMinutes, expected);
     }
     EXPECT_EQ(raised, 1);
-}
-
-TEST_F(Analytics, TheSideRecordsAccumulateAndIgnoreADamagedDocument) {
-    SPrefs::plainPreferences().set("LCBB_", "{\"Coins\":");
-    LevelCurrencyBalanceByteBrewData spending;
-    spending.AddEntry(5, 10, "Candy", 1, 4, 1, false);
-    spending.AddEntry(5, 0, "Candy", 2, 3, 1, true);
-    EXPECT_EQ(
-        LevelCurrencyBalanceByteBrewData().GetDocJson(),
-        R"({"Boosters":[{"Data":{"Col":3,"Used":3},"Id":"Candy"}],"Coins":{"Col":10,"Used":10},"IapPurchased":2})");
-
-    LevelFailByteBrewData chances;
-    chances.taken.tries[0] = {"7", {"a", "b", "c"}};
-    chances.ExtraChanceTakenCounter = 1;
-    EXPECT_EQ(chances.GetExtraChanceData(true).toJson(),
-              R"({"FirstRemainingMoves":"7","TargetRemaining1Try_T1":"a","TargetRemaining1Try_T2":"b",)"
-              R"("TargetRemaining1Try_T3":"c","Result":"True1"})");
 }
 
 }  // namespace

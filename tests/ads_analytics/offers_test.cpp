@@ -76,7 +76,6 @@ tap Card/Watch
 expect stored:LastFailedPlayedLevel = 16)"));
     EXPECT_EQ(network.shownAds, 1);
     EXPECT_TRUE(AlwaysAliveScript::instance->ThisInstaCook);
-    EXPECT_EQ(CongratsWatchAdPlayPanel::GetRewardEntryForWatchAds(), "LetUsHelpBooster_InstaCook");
 }
 
 TEST_F(AdOffers, NoReplayIsOfferedWithoutALostLevelOrForAnUnlimitedBooster) {

@@ -4,9 +4,8 @@
 #include "engine/base/thread_pool.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/world.h"
+#include "leveldata/cache/download_image_cacher.h"
 #include "leveldata/cache/download_text_cacher.h"
-#include "leveldata/cache/time_utility.h"
-#include "leveldata/cache/url_loaders.h"
 #include "leveldata/content/scripted_content_server.h"
 #include "support/whole_game_test.h"
 
@@ -58,34 +57,19 @@ struct DownloadCache : WholeGameTest {
 
 }  // namespace
 
-TEST_F(DownloadCache, TwoLoadersOfOneAddressShareADownload) {
+TEST_F(DownloadCache, TwoRequestsForOneAddressShareADownload) {
     ScriptedContentServer& server = scriptedContentServer();
     server.files[Url] = pictureFile(30, 20);
     server.duration = .5f;
-    Object& object = world().kept().add("Avatar");
-    auto& loader = object.add<ImageURLLoader>();
-    loader.targetImage = &object.add<Image>();
-    loader.loadingObject = &object.add("Spinner");
-    loader.loadingObject->setActive(false);
-    auto& spriteLoader = object.add<SpriteURLLoader>();
-    spriteLoader.spriteRenderer = &object.add<Sprite>();
-    loader.url = spriteLoader.url = Url;
-    loader.isLoadOnStart = spriteLoader.isLoadOnStart = true;
-
-    steps(.2);
-    EXPECT_TRUE(loader.loadingObject->active());
-    steps(.5);
-    EXPECT_FALSE(loader.loadingObject->active());
-    ASSERT_TRUE(loader.targetImage->picture.get());
-    EXPECT_EQ(loader.targetImage->picture.get()->size, (Vec2{30, 20}));
-    EXPECT_EQ(spriteLoader.spriteRenderer->picture, loader.targetImage->picture);
+    std::vector<ImageLoadProcessResult> results;
+    for (int i = 0; i < 2; i++)
+        images.OnStartDownloadImage(Url, [&](const auto& result) { results.push_back(result); });
+    steps(.7);
+    ASSERT_EQ(results.size(), 2u);
+    EXPECT_EQ(results[0].loadedImage.get()->size, (Vec2{30, 20}));
+    EXPECT_EQ(results[1].loadedImage, results[0].loadedImage);
     EXPECT_EQ(server.requested.size(), 1u);
-
-    loader.url = Url + "/missing";
-    loader.OnStartLoadImage();
-    steps(1);
-    EXPECT_FALSE(loader.loadingObject->active());
-    EXPECT_EQ(loader.targetImage->picture, spriteLoader.spriteRenderer->picture);
+    EXPECT_FALSE(loadImage(Url + "/missing").isLoadSuccessfull);
 }
 
 TEST_F(DownloadCache, ACorruptPictureIsDownloadedAgainAndThenWorksOffline) {
@@ -156,6 +140,4 @@ TEST_F(DownloadCache, IsEmptiedWhenThePeriodsNumberDiffers) {
             loadText(Url);
         }
     }
-    EXPECT_EQ(TimeUtility::GetWeekNumberOfMonth(Date::of(2026, 3, 1)), 4);  // before the first Monday
-    EXPECT_EQ(TimeUtility::GetWeekNumberOfMonth(Date::of(2026, 3, 9)), 2);
 }

@@ -5,7 +5,7 @@
 #include "events/solo/dice/dice_board.h"
 #include "events/team/quest/team_quest_data.h"
 #include "leveldata/content/scripted_content_server.h"
-#include "leveldata/import/spreadsheets.h"
+#include "leveldata/import/csv_parser.h"
 #include "leveldata/remote/remote_config_controller.h"
 #include "leveldata/sheets/ab_testing_events_helper.h"
 #include "leveldata/sheets/event_calender.h"

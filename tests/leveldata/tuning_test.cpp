@@ -9,7 +9,6 @@
 #include "leveldata/content/scripted_content_server.h"
 #include "leveldata/truck_menu.h"
 #include "leveldata/trucks_level_maintain.h"
-#include "leveldata/tuning/azure_scriptable.h"
 #include "leveldata/tuning/azure_truck_helper.h"
 #include "leveldata/tuning/azure_truk_downloader.h"
 #include "leveldata/tuning/server_json.h"
@@ -201,12 +200,6 @@ TEST_F(Tuning, LevelTargetsMoveKeysOnlyWhileTheSettingIsOn) {
         EXPECT_EQ(GameKeys::KeySubLevel(900), 2);
         EXPECT_EQ(GameKeys::KeySubLevel(899), 0);
     }
-    const TargetRemoteConfig& targets = *TargetRemoteConfig::instance;
-    EXPECT_EQ(targets.GetLevelTarget(1, 2, LevelTarget::DISHES), LevelTarget::LIKES);
-    EXPECT_EQ(targets.GetLevelTarget(1, 3, LevelTarget::DISHES), LevelTarget::COINS);
-    EXPECT_EQ(targets.GetGems(1, 2, 7), 4);
-    EXPECT_EQ(targets.GetGems(1, 1, 7), 7);
-    EXPECT_EQ(targets.GetBurnTime(1, 2, 7), 7);
 
     restart("{}", TargetRemoteConfig::file);
     LevelTargetsDownload.set(true);
@@ -221,14 +214,6 @@ TEST(ServerJson, IsUnescapedOnlyWhenItDoesNotParse) {
                                                          {R"({\n\t\"a\": \"x\ty\n\u0041\u00e9\"})", "xy\nA\u00e9"}};
     for (const auto& [text, value] : cases) EXPECT_EQ(parseServerJson(text)["a"], Data(value)) << text;
     EXPECT_THROW(parseServerJson("{\\u"), DataError);
-}
-
-TEST(AzureScriptable, EachOriginalHasOneWorkingCopy) {
-    const AzureScriptable first{"Donut", "donut"}, second{"Donut", "donut"};
-    AzureScriptable::SOManager copies;
-    copies.GetCloneSave(first).itemName = "Bagel";
-    EXPECT_EQ(copies.GetCloneSave(first).itemName, "Bagel");
-    EXPECT_EQ(copies.GetCloneSave(second).itemName, "Donut");
 }
 
 TEST_F(WholeGameTest, ARunningLevelKeepsTheTuningItBeganWith) {

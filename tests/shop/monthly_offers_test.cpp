@@ -3,6 +3,7 @@
 #include "core/store/sprefs.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/world.h"
+#include "leveldata/content/scripted_content_server.h"
 #include "shop/monthly/monthly_offer_pack_manager.h"
 #include "support/game_test.h"
 
@@ -46,8 +47,11 @@ TEST_F(MonthlyOffersTest, ShowAndHideTheThemesInTurn) {
         EXPECT_FALSE(offers->isVisible());
         pass(15);
     }
-    offers->OnTextDownloadCallback({true, R"({"offerList": {"offer": [{"offerMonth": 1, "offersAvailable": 1}]}})"});
-    EXPECT_EQ(offers->GetOfferImageStorageLink(2), "offers/portrait/01_2.png");
+    scriptedContentServer().files[offers->GetOfferDataStorageLink()] =
+        R"({"offerList": {"offer": [{"offerMonth": 1, "offersAvailable": 1}]}})";
+    world().scene().add("DownloadCaches").add<DownloadTextCacher>();
+    offers = &open();
+    steps(1);
     pass(30);
     EXPECT_EQ(offers->theme(), 1);  // the month has one theme
     offers->OnTextDownloadCallback({true, "{}"});

@@ -70,7 +70,7 @@ TEST_F(OffersTest, AWeeksPassPaysOnSevenDays) {
     }
     EXPECT_EQ(days, 7);
     EXPECT_EQ(diamonds() - before, atOnce + 6 * 40);
-    EXPECT_TRUE(vip.CanPurcahseVIPOffer());
+    EXPECT_FALSE(vip.IsVIPOfferPurchased());
     EXPECT_FALSE(SPrefs::GetBool("IsVIP"));
 }
 
@@ -106,7 +106,7 @@ TEST_F(OffersTest, AnUnreadableOrUnknownPassCountsAsNone) {
     for (const char* record : {"{", "[]", R"({"OfferType":"Yearly","VIPOfferPurchaseDay":"03/02/2026 00:00:00"})",
                                R"({"OfferType":"Weekly","VIPOfferPurchaseDay":"soon"})"}) {
         SPrefs::SetString("vipOfferPlayerDataKeyNew", record);
-        EXPECT_TRUE(state<VIPOfferManager>().CanPurcahseVIPOffer()) << record;
+        EXPECT_FALSE(state<VIPOfferManager>().IsVIPOfferPurchased()) << record;
         EXPECT_FALSE(state<VIPOfferManager>().CanCollectTodayReward()) << record;
     }
 }

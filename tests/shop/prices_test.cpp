@@ -39,7 +39,6 @@ TEST_F(PricesTest, ShowThePriceWithoutTheDiscount) {
     const StoreProduct product{"pack", "Pack", 4.99, "USD", "$4.99"};
     EXPECT_DOUBLE_EQ(DiscountPriceSetter::GetOrignalPriceFromProduct(product, 50), 9.98);
     EXPECT_DOUBLE_EQ(DiscountPriceSetter::GetOrignalPriceFromProduct(product, 20), 4.99 * 1.25);
-    EXPECT_EQ(DiscountPriceSetter::GetDefaultStringForDefaultPrice(5, 50), "$7.50");
     EXPECT_THROW(DiscountPriceSetter::check(100), DataError);
     for (const PackageData& card : shopCards().packages) EXPECT_NO_THROW(DiscountPriceSetter::check(card.discount));
 }

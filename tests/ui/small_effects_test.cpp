@@ -5,12 +5,8 @@
 #include "engine/scene/world.h"
 #include "support/interface_test.h"
 #include "ui/arrival/level_scene_start_animations.h"
-#include "ui/effects/effect_removers.h"
 #include "ui/effects/frames_script.h"
-#include "ui/effects/item_mover.h"
 #include "ui/effects/light_effects.h"
-#include "ui/effects/scale_effects.h"
-#include "ui/hints/turn_off_button_click_effect.h"
 #include "ui/outside_pages.h"
 #include "ui/widgets/live_support_link.h"
 
@@ -27,11 +23,6 @@ class TestStartAnimation : public BaseLevelSceneStartAnimation {
     }
 };
 DEFINE_COMPONENT(TestStartAnimation)
-
-class TestPackGrant : public Component, public PackGrantEffect {
-    COMPONENT(TestPackGrant)
-};
-DEFINE_COMPONENT(TestPackGrant)
 
 struct SmallEffectsTest : InterfaceTest {
     Ref<Object> thing = &canvas.add("Thing");
@@ -93,73 +84,6 @@ TEST_F(SmallEffectsTest, ALightKeepsFlickeringAboveHalfItsStrength) {
     EXPECT_GE(dimmest, .5f);
     EXPECT_LT(dimmest, brightest);
     EXPECT_NEAR(brightest, 1, .02);
-}
-
-TEST_F(SmallEffectsTest, AClickCanStopItsButtonsAnimation) {
-    auto& stopper = thing->add<TurnOffButtonClickEffect>();
-    Action click;
-    read(Data("TurnOffButtonClick"), click, {.from = thing.get()});
-    click();  // the animator is optional
-    stopper.ButtonClickEffect = &thing->add<Animator>();
-    click();
-    EXPECT_FALSE(stopper.ButtonClickEffect->enabled());
-}
-
-TEST_F(SmallEffectsTest, AnObjectGrowsBeforeItsAnimatorRunsAndShrinksAwayInTwentyOneFrames) {
-    auto& animator = thing->add<Animator>();
-    thing->add<ButtonScaleBig>();
-    steps(.5);
-    EXPECT_FALSE(animator.enabled());
-    steps(1.2);
-    EXPECT_TRUE(animator.enabled());
-    EXPECT_FALSE(thing->get<ButtonScaleBig>());
-
-    thing->add<ButtonScaleSmall>();
-    steps(20. / 60);
-    EXPECT_TRUE(thing);
-    steps(1. / 60);
-    EXPECT_FALSE(thing);
-}
-
-TEST_F(SmallEffectsTest, RemoversActAfterTheirDelays) {
-    const Ref<Object> mark = &canvas.add("Mark"), grant = &canvas.add("Grant");
-    mark->add<InvalidDestroyer>();
-    thing->add<selfDestroyer>();
-    thing->setActive(false);
-    grant->add<TestPackGrant>();
-    grant->add("Word").add<DestoryEffect>().DestoryEffects();
-    Object& candy = canvas.add("Effect of CandyUnlock");
-    candy.add<EffectDestroyer>().Destroythis();
-    candy.need<EffectDestroyer>().CandyTutorialSet();
-    steps(1);
-    EXPECT_FALSE(mark);
-    EXPECT_TRUE(thing && grant && candy.active());
-    steps(.6);
-    EXPECT_FALSE(thing || grant || candy.active());
-    EXPECT_EQ(candy.scale.x, .5f);
-}
-
-TEST_F(SmallEffectsTest, OnlyCoinsFlyAndAnInterruptedFlightStillCallsBack) {
-    auto& mover = create("ui/item_mover", canvas).need<ItemMover>();
-    int landings = 0;
-    const auto fly = [&](ItemToMove kind) {
-        mover.MoveItem(kind, {}, {4, 0}, [&] { landings++; }, 1, 1, 1, Ease::Linear);
-    };
-    fly(ItemToMove::Diamond);
-    fly(ItemToMove::Coin);
-    steps(.5);
-    EXPECT_EQ(landings, 0);
-    EXPECT_GT(mover.coins[0]->worldPosition().y, .5);
-    fly(ItemToMove::Coin);
-    EXPECT_EQ(landings, 1);
-    EXPECT_TRUE(mover.coins[0]->active());
-    steps(1.1);
-    EXPECT_EQ(landings, 2);
-
-    for (const size_t coin : {0, 1, 2, 0}) EXPECT_EQ(mover.coins[coin], mover.GetRewardItem(RewardType::Coin));
-    EXPECT_FALSE(mover.GetItemMovePosition(ItemToMove::Coin));
-    EXPECT_EQ(ItemMover::DigitArr(0), std::vector{0});
-    EXPECT_EQ(ItemMover::DigitArr(305), (std::vector{3, 0, 5}));
 }
 
 TEST_F(SmallEffectsTest, StartAnimationsEndAtTheFirstThatDoesNotWantToPlay) {

@@ -9,16 +9,10 @@
 #include "support/interface_test.h"
 #include "ui/widgets/click_animation.h"
 #include "ui/widgets/entrances.h"
-#include "ui/widgets/followers.h"
 #include "ui/widgets/input_touch_detector.h"
 #include "ui/widgets/level_complete_character.h"
-#include "ui/widgets/multi_material_font_label.h"
-#include "ui/widgets/object_enable_event.h"
-#include "ui/widgets/recyclable_scroll_view.h"
 #include "ui/widgets/reward_cell_animations.h"
 #include "ui/widgets/same_text_size.h"
-#include "ui/widgets/screen_details.h"
-#include "ui/widgets/scroll_maintainer.h"
 #include "ui/widgets/slides.h"
 #include "ui/widgets/theme_changer.h"
 #include "ui/widgets/wildcard_button_controller.h"
@@ -44,15 +38,11 @@ TEST_F(WidgetsTest, OneOfSeveralTabsIsSelected) {
         tab = {&object.add<Button>(), &shared, {}, {&changer}};
     }
     tabs[2].Panel = &other;
-    int opened = 0, closed = 0;
-    auto& events = other.add<ObjectEnableEvent>();
-    events.OnSwitchOnEvent.add([&] { opened++; });
-    events.OnSwitchOffEvent.add([&] { closed++; });
+    other.setActive(false);
     auto& second = *tabs[1].themeChangers[0];
     SelectTab(tabs, 2);
+    EXPECT_TRUE(other.active());
     SelectTab(tabs, 1);
-    EXPECT_EQ(opened, 1);
-    EXPECT_EQ(closed, 2);
     EXPECT_TRUE(shared.active());  // the first tab has it too
     EXPECT_FALSE(other.active());
     EXPECT_FALSE(tabs[1].button->interactable);
@@ -79,155 +69,6 @@ TEST_F(WidgetsTest, AThemeColoursOutlinesAndShadowsAndCanBeAppliedAgain) {
     changer.UpdateText();
     EXPECT_EQ(std::tuple(label.colour, label.outline, label.shadow), std::tuple(red, green, blue));
     EXPECT_EQ(std::pair(other.outline, other.shadow), std::pair(red, red));
-}
-
-TEST_F(WidgetsTest, ALabelPutsItsTagsIntoItsSentence) {
-    auto& label = addThing("Label").add<MultiMaterialFontLabel>();
-    label.stringTargetText = &label.object().add<Text>();
-    label.targetTextStringFormat = "{2}Win{3} {0}more{1}";
-    label.richTextTagDatas = {{"<b>", "</b>"}, {"<size=60>", "</size>"}};
-    label.SetText();
-    EXPECT_EQ(label.stringTargetText->text, "<size=60>Win</size> <b>more</b>");
-    EXPECT_TRUE(label.stringTargetText->markup);
-}
-
-namespace {
-class Numbers : public VerticleRecyclableScrollView {
-    COMPONENT_FROM(Numbers, VerticleRecyclableScrollView)
-
-    int items = 100;
-    int GetListCount() override { return items; }
-    void SetCell(Object& cell, int index) override { cell.name = std::to_string(index); }
-};
-DEFINE_COMPONENT(Numbers)
-
-class NumberGrid : public GridSupportVerticleRecyclableScrollView {
-    COMPONENT_FROM(NumberGrid, GridSupportVerticleRecyclableScrollView)
-
-    int GetListCount() override { return 100; }
-    void SetCell(Object& cell, int index) override { cell.name = std::to_string(index); }
-};
-DEFINE_COMPONENT(NumberGrid)
-}  // namespace
-
-TEST_F(WidgetsTest, AGridRecyclesWholeRows) {
-    Object& window = addThing("Window", {}, {700, 300});
-    window.setActive(false);
-    Object& content = add(window, "Content", {}, {700, 300});
-    auto& view = window.add<ScrollView>();
-    view.content = &content;
-    auto& grid = window.add<NumberGrid>();
-    grid.pattern = &add(content, "Cell", {}, {200, 100});
-    grid.pattern->setActive(false);
-    grid.coloumnCount = 3;
-    grid.horizontalSpacing = 20;
-    window.setActive(true);
-
-    EXPECT_EQ(content.size.y, 3400);
-    EXPECT_EQ(grid.rowOf(5)->localPosition() - grid.rowOf(0)->localPosition(), Vec2(440, -100));
-    view.scrollTo({0, 1});
-    EXPECT_EQ(grid.rowOf(99)->name, "99");
-    EXPECT_EQ(grid.rowOf(99)->localPosition().x, -220);
-    EXPECT_FALSE(grid.rowOf(100));
-    EXPECT_LT(content.childCount(), 15);
-    grid.scrollTo(50);
-    EXPECT_TRUE(grid.rowOf(48) && !grid.rowOf(44));
-}
-
-TEST_F(WidgetsTest, AListShowsItsNewestContentWheneverItOpens) {
-    Object& window = addThing("Window", {}, {1000, 200});
-    Object& content = add(window, "Content", {}, {1000, 200});
-    Object& pattern = add(content, "Cell", {}, {200, 200});
-    pattern.setActive(false);
-    window.setActive(false);
-    auto& view = window.add<ScrollView>();
-    view.content = &content;
-    view.horizontal = true;
-    view.vertical = false;
-    auto& list = window.add<Numbers>();
-    list.pattern = &pattern;
-    list.gap = 20;
-
-    window.setActive(true);
-    view.scrollTo({1, 0});
-    EXPECT_EQ(list.rowOf(99)->name, "99");
-    EXPECT_LT(content.childCount(), 15);
-    window.setActive(false);
-    list.items = 3;
-    window.setActive(true);
-    EXPECT_EQ(view.scrollPosition().x, 0);
-    ASSERT_TRUE(list.rowOf(0));
-    EXPECT_EQ(list.rowOf(3), nullptr);
-}
-
-TEST_F(WidgetsTest, AScrollAreaGrowsWithItsContent) {
-    Object& window = addThing("Window", {}, {500, 500});
-    auto& view = window.add<ScrollView>();
-    Object& content = add(window, "Content", {}, {500, 500});
-    content.add<Layout>().gap = {10, 20};
-    content.add<FitSize>();
-    Object& item = add(content, "Item", {}, {100, 100});
-    view.setContent(content);
-    auto& maintainer = window.add<ScrollMaintainer>();
-    maintainer.scrollRect = &view;
-    maintainer.ScrollParent = &window;
-    maintainer.Max_X_Size = 900;
-    struct {
-        bool upright;
-        float length, expected;
-    } cases[] = {{false, 100, 160}, {false, 500, 510}, {false, 1200, 910}, {true, 500, 674}, {true, 1200, 920}};
-    for (const auto& c : cases) {
-        maintainer.IsSetY = c.upright;
-        (c.upright ? item.size.y : item.size.x) = c.length;
-        maintainer.UpdateScroll();
-        EXPECT_EQ(c.upright ? window.size.y : window.size.x, c.expected) << c.upright << c.length;
-        EXPECT_EQ(view.interactable, c.length == 1200) << c.upright << c.length;
-    }
-    maintainer.SetMaxSize(300);
-    EXPECT_EQ(window.size.y, 320);
-
-    auto& chooser = window.add<SetMaxHeightForScroll>();
-    using enum SetMaxHeightForScroll::DeviceType;
-    chooser.scrollMaintainer = &maintainer;
-    chooser.premadeValues = {{Tablet, 800, .7f}, {Normal, 600, .5f}};
-    for (auto [height, limit] : {std::pair{1080.f, 300}, {1364.f, 600}, {1818.f, 800}}) {
-        state<View>().size = {2424, height};
-        chooser.SetMaxValueInScrollmantainer();
-        EXPECT_EQ(maintainer.Max_X_Size, limit) << height;
-    }
-}
-
-TEST_F(WidgetsTest, FollowersKeepUpInTheSameFrame) {
-    Object& row = addThing("Row", {50, 0}, {1000, 100});
-    row.add<Layout>().align = 0;
-    Object& first = add(row, "First", {}, {100, 100});
-    Object& target = add(row, "Target", {}, {100, 100});
-    Object& arrow = addThing("Arrow");
-    auto& follower = arrow.add<ContentFollower>();
-    follower.targetRectTransform = &target;
-    follower.followerType = ContentFollower::FollowerType::WORLD_POSITION_FOLLOWER;
-    follower.offset = {0, 1};
-    auto& background = arrow.add<ContentSizeFollower>();
-    background.targetRectTransform = &target;
-    background.isChangeWidth = true;
-    background.extraWidthToAdd = 40;
-    background.minMaxWidthClamp = {200, 300};
-    steps(1 / 60.);
-    EXPECT_NEAR(arrow.position.x, -300, .1);
-    EXPECT_NEAR(arrow.position.y, 100, .1);
-    EXPECT_EQ(arrow.size, Vec2(200, 100));
-
-    first.size.x = 300;
-    target.size.x = 400;
-    ContentFollower::RaiseOnUpdateContentFollower();
-    EXPECT_NEAR(arrow.position.x, 50, .1);
-    EXPECT_EQ(arrow.size, Vec2(300, 100));
-
-    auto& setter = first.add<ContentHeightSetter>();
-    setter.targetRectTransform = &arrow;
-    setter.heightOffset = 30;
-    setter.OnSetObjectHeight();
-    EXPECT_EQ(first.size, Vec2(300, 130));
 }
 
 TEST_F(WidgetsTest, ATouchAnywhereReachesAllWhoWait) {
@@ -409,19 +250,6 @@ TEST_F(WidgetsTest, TheChefClapsAndGoesOn) {
     for (int i = 0; i < 20; i++, steps(5)) moods.insert(animator.playing());
     moods.erase("Clap");
     EXPECT_EQ(moods.size(), 3);
-}
-
-TEST_F(WidgetsTest, TheScreenIsMeasured) {
-    state<View>().size = {2424, 1600};
-    world().scene().add("Eye").add<Camera>().height = 21.6f;
-    EXPECT_NEAR(BaseScreenDetails::GetScreenWidth(), 48.48, .01);
-    EXPECT_NEAR(BaseScreenDetails::GetScreenHeight(), 32, .01);
-    EXPECT_FALSE(BaseScreenDetails::IsTabletDevice());
-    struct Tablet : DeviceSettings {
-        float screenInches() const override { return 7; }
-    };
-    provide<DeviceSettings>(std::make_unique<Tablet>());
-    EXPECT_TRUE(BaseScreenDetails::IsTabletDevice());
 }
 
 TEST_F(WidgetsTest, TextsSideBySideHaveTheSameSize) {

@@ -13,7 +13,7 @@
 #include "engine/scene/game.h"
 #include "leveldata/content/pack_cache.h"
 #include "leveldata/content/published_version.h"
-#include "leveldata/import/spreadsheets.h"
+#include "leveldata/import/csv_parser.h"
 #include "leveldata/remote/remote_config_controller.h"
 #include "leveldata/sheets/ab_testing_events_manager.h"
 #include "leveldata/tuning/server_json.h"
@@ -31,11 +31,12 @@ std::vector<fs::path> entriesOf(const fs::path& folder) {
     return entries;
 }
 
-Data readJson(const fs::path& file) {
+std::string textOf(const fs::path& file) {
     std::string text;
     if (!readFile(file, text)) throw DataError("it can't be read");
-    return parseServerJson(text);
+    return text;
 }
+Data readJson(const fs::path& file) { return parseServerJson(textOf(file)); }
 
 void writeIfChanged(const fs::path& file, const Data& content) {
     const std::string text = content.toJson(4) + "\n";
@@ -56,18 +57,14 @@ void checkSheet(const std::string& name, const Data& rows) {
 }
 
 void importGroup(const fs::path& group, const fs::path& out) {
-    SpreadsheetFolder spreadsheets(group.parent_path());
     Data::List sheets;
     for (const fs::path& file : entriesOf(group)) {
         if (file.extension() != ".csv") continue;
         const std::string name = file.stem();
         at(file, [&] {
-            spreadsheets.read({group.filename(), name}, false, [&](const WorksheetReply& reply) {
-                if (!reply.error.empty()) throw DataError(reply.error);
-                const Data rows = sheetRowsOf(reply.rows);
-                checkSheet(name, rows);
-                sheets.emplace_back(Data::Map{{"SheetName", name}, {"Data", rows}});
-            });
+            const Data rows = sheetRowsOf(CSVParser::ParseCSV(textOf(file)));
+            checkSheet(name, rows);
+            sheets.emplace_back(Data::Map{{"SheetName", name}, {"Data", rows}});
         });
     }
     writeIfChanged(out / "eventsdata" / group.filename() / (std::string(ABTestingEventsManager::FileName) + ".json"),

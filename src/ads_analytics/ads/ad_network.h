@@ -50,10 +50,6 @@ public:
     virtual std::string name() const = 0;
     /// The network serves test ads to the devices with these ids.
     virtual void setTestDevices(const std::vector<std::string>& /*ids*/) {}
-    /// Opens the network's debugging screen. The error is empty on success.
-    virtual void openAdInspector(const std::function<void(const std::string& error)>& closed) {
-        closed("this network has no inspector");
-    }
 
     virtual void initialize(std::function<void()> done) = 0;
     virtual void load(AdFormat, const std::string& unit, Loaded) = 0;

@@ -45,7 +45,6 @@ public:
     void LoadInterstitialAd(const std::string& type, std::function<void(bool)> loaded) override;
     void ShowInterstitialAd(std::function<void(bool shown)> ended) override;
     void ReloadIntertitialAd() { LoadInterstitialAd(currentIntertitialAdType_, {}); }
-    void ResetInterstitialAd() { interstitialAd_ = nullptr; }  // discards a loaded one
 
     // ---- app_open_ads.cpp
     bool IsAppOpenAdReady() const { return bool(appOpenAd_); }

@@ -1,6 +1,5 @@
 #include "ads_analytics/ads/consent_controller.h"
 
-#include <charconv>
 #include <iterator>
 #include <sstream>
 
@@ -92,30 +91,6 @@ Consent GoogleMobileAdsConsentController::choice() {
 
 bool GoogleMobileAdsConsentController::CanRequestAds() const {
     return !network().requiresConsent() || SPrefs::plainPreferences().has(AdConsentChoice);
-}
-
-void GoogleMobileAdsConsentController::ResetConsentInformation() {
-    SPrefs::plainPreferences().remove(ConsentFormOpenOnce);
-    SPrefs::plainPreferences().remove(AdConsentChoice);
-    passOnConsent();
-}
-
-void GoogleMobileAdsConsentController::AdTestInspeter() {
-    if (!CheckQNL_STORE::IsTester()) return;
-    network().openAdInspector([](const std::string& error) {
-        if (!error.empty()) DebugClass::DebugErrorMessage("OpenAdInspector Error: " + error);
-    });
-}
-
-bool GoogleMobileAdsConsentController::CheckIsAndoird14() {
-    constexpr int Android13 = 33;
-    const std::string& version = platform().systemVersion;
-    const size_t dash = version.find('-');
-    if (platform().system != Platform::System::Android || dash == std::string::npos) return false;
-    const std::string digits = version.substr(dash + 1, 2);
-    int level = 0;
-    std::from_chars(digits.data(), digits.data() + digits.size(), level);
-    return level > Android13;
 }
 
 void GoogleMobileAdsConsentController::passOnConsent() {

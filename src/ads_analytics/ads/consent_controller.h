@@ -23,10 +23,6 @@ public:
     /// Lets the player change their choice. The error is empty on success.
     Answer<std::string> ShowPrivacyOptionsForm();
     bool CanRequestAds() const;
-    void ResetConsentInformation();  // the next run asks again
-    static void AdTestInspeter();    // opens the network's inspector, on a tester's device only
-    /// True on Android above API level 33. The level is the two digits after the first "-" of the system's version.
-    static bool CheckIsAndoird14();
 
     /// The stored choice. Without one nothing is allowed, except on the platforms that never ask.
     static Consent choice();

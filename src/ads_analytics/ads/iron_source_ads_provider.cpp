@@ -1,20 +1,13 @@
 #include "ads_analytics/ads/iron_source_ads_provider.h"
 
-#include <utility>
-
-#include "ads_analytics/ads/ad_placements.h"
 #include "ads_analytics/ads/ad_reports.h"
 #include "ads_analytics/ads/ads_ids.h"
 #include "core/diagnostics/debug_class.h"
-#include "core/game_delegates.h"
 #include "core/online/internet.h"
 #include "core/platform.h"
-#include "leveldata/remote/remote_config_controller.h"
 
 namespace vantorel {
 namespace {
-
-constexpr int LoadAttempts = 5;
 
 const std::string& appKeyOfDevice() {
     const AdUnitCatalogue& keys = AdUnitCatalogue::get();
@@ -26,13 +19,6 @@ const std::string& appKeyOfDevice() {
 }  // namespace
 
 IronSourceAdsProvider::IronSourceAdsProvider() { state<AdsIDs>().FinalAppKey = appKeyOfDevice(); }
-
-Routine IronSourceAdsProvider::onSdkInitialized() {
-    GameDelegates::RaiseOnAdsInitlized();
-    const auto& config = state<RemoteConfigController>();
-    co_await until([&config] { return config.IsInitlized; });
-    LoadInterstitialAd(config.StartingFlowConfig_Value ? nameOf(IntertitialAdType::StartingFlow) : "Initial", {});
-}
 
 void IronSourceAdsProvider::reportRewarded(AdResultType result) const {
     reportAd(AdType::RewardedVideo, result, nameOf(currentWatchAdType_), state<AdsIDs>().FinalAppKey,
@@ -52,45 +38,15 @@ void IronSourceAdsProvider::WatchAdToGetReward(Ref<IAdRewardProvider>, std::func
     answer(started, false);
     if (isOffline) return reportRewarded(AdResultType::AdFailedShow);
     DebugClass::DebugNormalMessage("AdsNotReady");
-    NewLoadRewardedAd(true);
+    NewLoadRewardedAd();
 }
 
-void IronSourceAdsProvider::NewLoadRewardedAd(bool isNewRequest) {
+void IronSourceAdsProvider::NewLoadRewardedAd() {
     const bool isOnline = !InternetConnection::IsInternetOff();
     DebugClass::DebugNormalMessage(std::string("RewardedAd : Adloading 1: ") + (isOnline ? "True" : "False"));
     if (!isOnline) return;
     DebugClass::DebugNormalMessage("RewardedAd : Adloading 2: False");
-    if (isNewRequest || !hasStoppedRetrying_) DebugClass::DebugNormalMessage("RewardedAd : Adloading 3");
-}
-
-void IronSourceAdsProvider::onRewardedAdLoadEnded(bool loaded) {
-    GameDelegates::Raise_OnRewardedAdStartToLoad(false);
-    GameDelegates::Raise_OnRewardedAdLoaded(loaded);
-    rewardedAdRetryAttempt_ = loaded ? 0 : rewardedAdRetryAttempt_ + 1;
-    hasStoppedRetrying_ = rewardedAdRetryAttempt_ >= LoadAttempts;
-    if (!loaded && !hasStoppedRetrying_) NewLoadRewardedAd(false);
-}
-
-void IronSourceAdsProvider::onRewardedAdOpened(Ref<IAdRewardProvider> feature) {
-    adRewardProvider_ = feature;
-    rewardCalls_ = 0;
-    GameDelegates::Raise_OnRewardedAdStartToLoad(false);
-}
-
-void IronSourceAdsProvider::GiveRewardAfterCloseAndEarned() {
-    if (++rewardCalls_ < 2) return;
-    rewardCalls_ = 0;
-    GiveAdWatchReward();
-}
-
-Routine IronSourceAdsProvider::GiveAdWatchReward() {
-    DebugClass::DebugNormalMessage("On Ad GiveReward called");
-    const Ref<IAdRewardProvider> feature = std::exchange(adRewardProvider_, nullptr);
-    co_await realSeconds(GrantDelay);
-    reportRewarded(AdResultType::AdRewardReceived);
-    if (feature) guard("IronSource: GiveAdWatchReward Error", [&] { feature->GiveAdWatchReward(); });
-    currentWatchAdType_ = WatchAdTypes::None;
-    UpdateDailyTaskWatchAdCount();
+    DebugClass::DebugNormalMessage("RewardedAd : Adloading 3");
 }
 
 // ---- interstitials and banners

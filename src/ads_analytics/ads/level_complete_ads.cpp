@@ -48,10 +48,6 @@ bool LevelCompleteAds::LevelConditionMet() {
     return SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked) >= ShowInterstialAfter_Level;
 }
 
-bool LevelCompleteAds::IsOnFirstUnlockLevel() {
-    return SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked) == ShowInterstialAfter_Level;
-}
-
 // ---- loading
 
 void LevelCompleteAds::IntertitialLoadCondition() {

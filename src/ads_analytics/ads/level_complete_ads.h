@@ -35,12 +35,9 @@ public:
     void ShowAds(std::function<void(bool)> callback);
 
     bool IsTimeToShowAd() const { return secondsSinceLastAd() > ShowInterstialAfter_Seconds; }
-    bool CanStartLoadingInterstitial() const { return LoadIntertitialOnPauseTime() < 0; }
-    double LoadIntertitialOnPauseTime() const { return LoadInterstialBefore_Seconds - secondsSinceLastAd(); }
     void RecordLastAdWatchTime();
     // These compare the highest unlocked level with ShowInterstialAfter_Level.
-    static bool LevelConditionMet();     // it is at least that level
-    static bool IsOnFirstUnlockLevel();  // it is that level
+    static bool LevelConditionMet();  // it is at least that level
 
     // For testers: these skip one gap and show a toast.
     void _Cheat_TimeToShowAd();

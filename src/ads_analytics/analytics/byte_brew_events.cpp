@@ -101,8 +101,4 @@ void ByteBrewEvents::GameEventsEvent(const std::string& header, AnalyticsParamet
     if (!header.empty()) sendUnlessTester(header, std::move(map));
 }
 
-void ByteBrewEvents::TimeMissMatchedEvent(AnalyticsParameters map) {
-    sendUnlessTester("Time MisMatched", std::move(map));
-}
-
 }  // namespace vantorel

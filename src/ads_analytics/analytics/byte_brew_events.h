@@ -33,7 +33,6 @@ public:
     static void WatchAdEvent(AnalyticsParameters);
     static void WatchAdTrackEvent(AdType, const std::string& adButton, const std::string& AdID, AdProvider);
     static void GameEventsEvent(const std::string& header, AnalyticsParameters);  // does nothing without a header
-    static void TimeMissMatchedEvent(AnalyticsParameters);
 
 private:
     double NextTick = 0;  // the earliest real time for another low-memory report

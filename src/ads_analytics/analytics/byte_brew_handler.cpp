@@ -34,11 +34,4 @@ void ByteBrewHandler::WatchAdTrackEvent(AdType type, const std::string& adButton
                      {"Revenue", "0"}});
 }
 
-void ByteBrewHandler::ByteBrewProgressionEvent(const std::string& progressionType, const std::string& enviroment,
-                                               const std::string& stage, float value) {
-    sendUnlessMuted(
-        AnalyticsChannel::Game, "Progression",
-        {{"Type", progressionType}, {"Environment", enviroment}, {"Stage", stage}, {"Value", numberText(value)}});
-}
-
 }  // namespace vantorel

@@ -15,8 +15,6 @@ public:
     static void ByteBrewCustomEventWithParameters(const std::string& customEvent, AnalyticsParameters);
     /// Sends an ad impression, unless the device is a tester's.
     static void WatchAdTrackEvent(AdType, const std::string& adButton, const std::string& AdID, AdProvider);
-    static void ByteBrewProgressionEvent(const std::string& progressionType, const std::string& enviroment,
-                                         const std::string& stage, float value);
 };
 
 }  // namespace vantorel

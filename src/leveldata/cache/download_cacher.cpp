@@ -11,7 +11,6 @@
 #include "core/store/sprefs.h"
 #include "engine/platform/asset_path.h"
 #include "engine/platform/storage.h"
-#include "leveldata/cache/time_utility.h"
 
 namespace vantorel {
 namespace {
@@ -22,9 +21,15 @@ SAVE_KEYS(LastCacheClearTime)  // a plain preference
 
 void storeClearTime() { SPrefs::plainPreferences().set(LastCacheClearTime, GameUtilities::Now().text()); }
 
+/// Weeks start on Sunday, and week 1 is the one with 1 January.
+int weekNumber(Date date) {
+    const int daysBeforeNewYear = int(Date::of(date.year(), 1, 1).weekday());
+    return (date.dayOfYear() - 1 + daysBeforeNewYear) / 7 + 1;
+}
+
 int periodNumber(ClearCacheTime period, Date date) {
     if (period == ClearCacheTime::DAILY) return date.day();
-    return period == ClearCacheTime::WEEKLY ? TimeUtility::GetWeeekNumber(date) : date.month();
+    return period == ClearCacheTime::WEEKLY ? weekNumber(date) : date.month();
 }
 
 }  // namespace

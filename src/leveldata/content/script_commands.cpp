@@ -10,7 +10,7 @@
 #include "leveldata/content/common_download_popups.h"
 #include "leveldata/content/pack_cache.h"
 #include "leveldata/content/scripted_content_server.h"
-#include "leveldata/import/spreadsheets.h"
+#include "leveldata/import/csv_parser.h"
 #include "leveldata/sheets/ab_testing_events_manager.h"
 
 namespace vantorel {

@@ -2,12 +2,8 @@
 
 #include <csv.h>
 
-#include <cctype>
-#include <cmath>
-#include <map>
+#include <algorithm>
 #include <utility>
-
-#include "core/diagnostics/debug_class.h"
 
 namespace vantorel {
 namespace {
@@ -54,43 +50,6 @@ struct Collector {
     }
 };
 
-std::string normalised(const std::string& header) {
-    std::string result;
-    for (const unsigned char letter : header)
-        if (std::isalnum(letter)) result += char(std::tolower(letter));
-    return result;
-}
-
-std::map<std::string, size_t> columnsOf(const std::vector<std::string>& headers) {
-    std::map<std::string, size_t> columns;
-    for (size_t i = 0; i < headers.size(); i++) {
-        if (!columns.emplace(headers[i], i).second) throw DataError("the header '" + headers[i] + "' is repeated");
-        columns.emplace(normalised(headers[i]), i);
-        DebugClass::DebugNormalMessage(headers[i] + ": column " + std::to_string(i));
-    }
-    return columns;
-}
-
-/// Returns the value for a field that is like `example`. The field's own codec converts it further.
-Data valueOf(const std::string& cell, const Data& example) {
-    if (example.isBool()) return normalised(cell);  // spreadsheets write TRUE and FALSE
-    if (example.isInt() && cell.find('.') != std::string::npos) return std::nearbyint(Data(trimmed(cell)).asNumber());
-    if (example.isInt() || example.isNumber()) return trimmed(cell);
-    if (!example.isList()) return cell;
-    Data::List parts;
-    for (size_t start = 0, end = 0; end != std::string::npos; start = end + 1) {
-        end = cell.find(',', start);
-        const std::string part = cell.substr(start, end - start);
-        parts.emplace_back(numberIn<double>(trimmed(part)) ? std::string(trimmed(part)) : part);
-    }
-    return parts;
-}
-
-void setField(Data& record, const std::string& name, const Data& example, const std::vector<std::string>& row,
-              size_t column) {
-    if (column < row.size() && !row[column].empty()) record[name] = valueOf(row[column], example);
-}
-
 }  // namespace
 
 CsvRows CSVParser::ParseCSV(std::string_view text, char separator) {
@@ -118,45 +77,23 @@ std::string CSVParser::writeCSV(const CsvRows& rows) {
     return text;
 }
 
-void CSVParser::checkCells(const CsvRows& rows) {
-    for (const auto& row : rows)
-        for (const std::string& cell : row) {
-            const std::string text = cellText(cell);
-            if (text.starts_with('"') && (text.find("\\\"") != text.npos || text.find("\\n") != text.npos))
-                throw DataError("the backslash in " + text + " would be read as an escape");
+Data sheetRowsOf(const CsvRows& worksheet) {
+    Data::List rows;
+    if (worksheet.empty()) return rows;
+    for (const std::string& header : worksheet[0])
+        if (!header.empty() && std::ranges::count(worksheet[0], header) > 1)
+            throw DataError("the header '" + header + "' is repeated");
+    for (size_t i = 1; i < worksheet.size(); i++) {
+        if (worksheet[i].size() > worksheet[0].size())
+            throw DataError("row " + std::to_string(i) + ": it has too many cells");
+        Data& row = rows.emplace_back(Data::Map());
+        for (size_t column = 0; column < worksheet[i].size(); column++) {
+            const std::string& cell = worksheet[i][column];
+            if (const auto number = numberIn<int>(cell); !cell.empty())
+                row[worksheet[0][column]] = number ? Data(*number) : Data(cell);
         }
-}
-
-Data::List CSVParser::CreateArray(const CsvRows& rows, const Data& model) {
-    Data::List records;
-    if (rows.empty()) return records;
-    const auto columns = columnsOf(rows.front());
-    for (auto row = rows.begin() + 1; row != rows.end(); ++row) {
-        Data record = Data::Map();
-        for (const auto& [name, example] : model.map())
-            if (auto column = columns.find(name); column != columns.end())
-                setField(record, name, example, *row, column->second);
-        DebugClass::DebugNormalMessage(record.toJson());
-        records.push_back(std::move(record));
     }
-    return records;
-}
-
-Data CSVParser::CreateIdValue(const CsvRows& rows, size_t idColumn, size_t valueColumn, const Data& model) {
-    std::map<std::string, const std::vector<std::string>*> rowsById;
-    for (size_t i = 1; i < rows.size(); i++) {
-        if (idColumn >= rows[i].size()) continue;
-        const std::string& id = rows[i][idColumn];
-        rowsById.emplace(id.substr(0, id.find_last_not_of(' ') + 1), &rows[i]);
-    }
-    Data record = Data::Map();
-    for (const auto& [name, example] : model.map()) {
-        if (auto row = rowsById.find(name); row != rowsById.end())
-            setField(record, name, example, *row->second, valueColumn);
-        else
-            DebugClass::DebugNormalMessage("Miss " + name);
-    }
-    return record;
+    return rows;
 }
 
 }  // namespace vantorel

@@ -105,11 +105,4 @@ bool RemoteConfigController::setValue(const std::string& key, const Data& value)
     return true;
 }
 
-const TargetDataClass* RemoteConfigController::GetLevelTargetData(int level, int subLevel) const {
-    const auto row = std::ranges::find_if(remoteConfigLevels, [&](const TargetDataClass& data) {
-        return data.Level == level && data.SubLevel == subLevel;
-    });
-    return row == remoteConfigLevels.end() ? nullptr : &*row;
-}
-
 }  // namespace vantorel

@@ -5,7 +5,6 @@
 //     config.onFetched.listen(*this, [this] { applyValues(); });
 #pragma once
 #include <string>
-#include <vector>
 
 #include "core/vantorel.h"
 #include "engine/base/signal.h"
@@ -16,16 +15,6 @@ namespace vantorel {
 
 inline const Setting<std::string> SheetGroup("content.sheetGroup", "A",
                                              "The group whose event sheets the game downloads.");
-
-/// A row of level targets in the remote configuration.
-struct TargetDataClass {
-    int Level = 0, SubLevel = 0;
-    std::string LevelTarget;
-    int TargetValue = 0;
-    std::string MainConstraint;
-    int ConstraintValue = 0;
-    std::string SpecialConstraint;
-};
 
 /// Get it with state<RemoteConfigController>(). A value keeps its default until a fetch delivers its key.
 class RemoteConfigController : public Mortal {
@@ -62,9 +51,6 @@ public:
     void FetchDataAsync();
     /// Returns false for an unknown key, and throws DataError for a value of the wrong type.
     bool setValue(const std::string& key, const Data& value);
-
-    std::vector<TargetDataClass> remoteConfigLevels;
-    const TargetDataClass* GetLevelTargetData(int level, int subLevel) const;  // null if there is no such row
 
 private:
     void FetchComplete(bool succeeded, const Data& values);

@@ -5,11 +5,9 @@
 #include <optional>
 #include <set>
 #include <string>
-#include <vector>
 
 #include "engine/scene/component.h"
 #include "engine/scene/setting.h"
-#include "leveldata/level_config.h"
 #include "leveldata/tuning/truck_json_file.h"
 
 namespace vantorel {
@@ -33,30 +31,11 @@ class TargetRemoteConfig : public Component {
     /// Returns the sub-level, from 1, to which the loaded rows give the level's key.
     static std::optional<int> keySubLevel(int level);
 
-    // These return the value of the sub-level's first row, or `current` if it has none.
-    LevelTarget GetLevelTarget(int level, int subLevel, LevelTarget current) const;
-    int GetLevelTargetValue(int level, int subLevel, int current) const;
-    MainConstraint GetMainConstraint(int level, int subLevel, MainConstraint current) const;
-    int GetMainConstraintValue(int level, int subLevel, int current) const;
-    SpecialConstraint GetSpecialConstraint(int level, int subLevel, SpecialConstraint current) const;
-    float GetfirstCustomerSpawnTime(int level, int subLevel, float current) const;
-    int GetInitialCustomerSpawns(int level, int subLevel, int current) const;
-    float GetCustomerWaitTime(int level, int subLevel, float current) const;
-    float GetNextCustomerTime(int level, int subLevel, float current) const;
-    int GetGems(int level, int subLevel, int current) const;
-    int GetBurnTime(int level, int subLevel, int current) const;  // also `current` for a time below 1
-    int GetTruckNo(int level, int subLevel) const;                // -1 without a row
-    DifficultyType GetDifficulty(int level, int subLevel) const;  // Easy without a row
-    bool GetKey(int level, int subLevel) const;
-
     void onWake() override;
 
 private:
     void parse(int truck, const std::string& text);
-    template <class T>
-    T valueOf(int level, int subLevel, T LevelConfig::* field, T otherwise) const;
 
-    std::vector<LevelConfig> CookingLevels;
     std::set<int> LoadedTrucks;
     std::map<int, int> gameKeys;  // the sub-level, from 1, for each level
 };

@@ -6,7 +6,6 @@
 #include "engine/loading/scene_builder.h"
 #include "engine/scene/game.h"
 #include "playtest/gallery/layout_check.h"
-#include "ui/popups/in_out_pop.h"
 #include "ui/popups/open_popup_container.h"
 #include "ui/popups/pop_open_close_anim.h"
 
@@ -15,9 +14,7 @@ namespace {
 
 bool isPopup(const Element& element) {
     for (const ComponentType* type = element.type; type; type = type->base)
-        if (type == &PopOpenCloseAnim::componentType() || type == &IN_OUT_Pop::componentType() ||
-            type == &OtherPopup::componentType())
-            return true;
+        if (type == &PopOpenCloseAnim::componentType() || type == &OtherPopup::componentType()) return true;
     return false;
 }
 

@@ -1,8 +1,6 @@
 #include "shop/monthly/monthly_offer_pack_manager.h"
 
 #include <algorithm>
-#include <cctype>
-#include <cstdio>
 #include <utility>
 
 #include "core/game_utilities.h"
@@ -10,6 +8,7 @@
 #include "core/store/sprefs.h"
 #include "engine/assets/resource.h"
 #include "engine/platform/storage.h"
+#include "leveldata/content/content_server.h"
 
 namespace vantorel {
 
@@ -31,8 +30,6 @@ std::optional<MonthlyOfferPersistantData> storedTheme() {
     }
 }
 
-std::string twoDigits(int number) { return (number < 10 ? "0" : "") + std::to_string(number); }
-
 Span minutes(int count) { return {count * 60 * Span::Second}; }
 
 }  // namespace
@@ -48,6 +45,14 @@ void MonthlyOfferPackManager::onWake() {
     if (!MonthlyOffers.get()) return;
     offerData_ = resource<OfferData>("shop/monthly_offers");
     OnOfferDataInitialized();
+}
+
+void MonthlyOfferPackManager::onStart() {
+    if (!MonthlyOffers.get() || !DownloadTextCacher::Instance) return;
+    DownloadTextCacher::Instance->OnStartDownloadText(GetOfferDataStorageLink(),
+                                                      [self = Ref(this)](const TextLoadProcessResult& list) {
+                                                          if (self) self->OnTextDownloadCallback(list);
+                                                      });
 }
 
 void MonthlyOfferPackManager::OnTextDownloadCallback(const TextLoadProcessResult& result) {
@@ -102,22 +107,9 @@ void MonthlyOfferPackManager::onUpdate(float) {
     if (std::exchange(wasVisible_, visible) && !visible) state<MonthlyOfferPackVisibleOver>().raise();
 }
 
-// ---- the addresses on the content server
-
-std::string MonthlyOfferPackManager::orientation() const {
-    std::string name = nameOf(offerOrientationType);
-    std::ranges::transform(name, name.begin(), [](unsigned char letter) { return char(std::tolower(letter)); });
-    return name;
-}
-
 std::string MonthlyOfferPackManager::GetOfferDataStorageLink() const {
-    return "offers/" + orientation() + "/OfferData.json";
-}
-
-std::string MonthlyOfferPackManager::GetOfferImageStorageLink(int theme) const {
-    if (offerData_.allOffersCount > 0) return "offers/all/" + orientation() + "/" + std::to_string(theme) + ".png";
-    return "offers/" + orientation() + "/" + twoDigits(GameUtilities::Now().month()) + "_" + std::to_string(theme) +
-           ".png";
+    const bool isUpright = offerOrientationType == OfferOrientationType::PORTRAIT;
+    return contentUrl(std::string("offers/") + (isUpright ? "portrait" : "landscape") + "/OfferData.json");
 }
 
 // ---- the card

@@ -60,12 +60,11 @@ class MonthlyOfferPackManager : public Component {
     Span untilHidden() const;  // negative while the theme is hidden
     Span untilNextTheme() const;
 
-    void InitNewDebug() { OnMonthlyOfferTimerOver(); }          // for testers: begins the next theme at once
-    void OnTextDownloadCallback(const TextLoadProcessResult&);  // takes a new list from the content server
-    std::string GetOfferDataStorageLink() const;
-    std::string GetOfferImageStorageLink(int theme) const;
+    void OnTextDownloadCallback(const TextLoadProcessResult&);  // takes the content server's list
+    std::string GetOfferDataStorageLink() const;                // where that list is
 
     void onWake() override;
+    void onStart() override;
     void onUpdate(float) override;
 
 private:
@@ -73,7 +72,6 @@ private:
     void InitailizeNewOfferData();
     void OnMonthlyOfferTimerOver();
     static void SetRandomOffer();
-    std::string orientation() const;
 
     OfferData offerData_;
     std::optional<MonthlyOfferPersistantData> running_;

@@ -78,11 +78,6 @@ void NoAdsPopupController::OpenPopup() {
         ToastMessageController::ShowToastMessage(translatable("Already Purchased!"));
 }
 
-void NoAdsPopupController::OpenPopupWithCallback(std::function<void()> callback) {
-    if (IsUnlocked()) CloseAction = std::move(callback);
-    OpenPopup();
-}
-
 void NoAdsPopupController::onOpening() {
     SPrefs::SetBool(AdKeys::isAdShowedKey, true);
     playerState<NoAdsOffer>().IsAutoOpenActive = false;

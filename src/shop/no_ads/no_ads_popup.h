@@ -19,8 +19,7 @@ class NoAdsPopupController : public PopOpenCloseAnim {
     static bool HasAutoOpen();  // the player has seen an interstitial since the last level began
     static bool IsUnlocked();   // ads are not switched off yet
 
-    void OpenPopup();                                            // shows a toast if ads are switched off already
-    void OpenPopupWithCallback(std::function<void()> callback);  // called when the popup closes
+    void OpenPopup();  // shows a toast if ads are switched off already
     void Buy();
     void BuyBundle();  // also pays some rewards
 

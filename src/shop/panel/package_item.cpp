@@ -28,11 +28,6 @@ RewardType PackageItem::GetRewardType() const {
     return index < Rewards.size() ? Rewards[index] : RewardType::Coin;
 }
 
-ItemType PackageItem::GetItemType(RewardType reward) {
-    const auto found = std::ranges::find(Rewards, reward);
-    return found == Rewards.end() ? ItemType::Coin : ItemType(found - Rewards.begin());
-}
-
 std::vector<RewardDataType> PackageData::rewards(int quantity) const {
     std::vector<RewardDataType> all;
     for (const PackageItem& item : items) all.push_back({item.GetRewardType(), item.amount * quantity});

@@ -21,7 +21,6 @@ struct PackageItem {
     RECORD(PackageItem, itemType, amount)
 
     RewardType GetRewardType() const;
-    static ItemType GetItemType(RewardType);  // Coin for a reward that no pack contains
 };
 
 /// A card of the shop that sells a product. A pack has more than diamonds.

@@ -162,11 +162,6 @@ void PurchasePanelController::BuyNoAds() { state<Purchases>().buy("no_ads"); }
 
 void PurchasePanelController::OpenDiscordLink() { service<OutsidePages>().open(ExtentionMethods::GetCommunityLink()); }
 
-int PurchasePanelController::GetAvailableCandyForPurchase() {
-    const int capacity = AlwaysAliveScript::instance->GetCandyStorageCapacity();
-    return std::max(capacity - MyDB::GetRewardData(RewardType::CandyBooster), 0);
-}
-
 // ---- the arrival queue
 
 namespace {

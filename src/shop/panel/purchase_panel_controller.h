@@ -49,8 +49,6 @@ class PurchasePanelController : public PopOpenCloseAnim, public IBasePanelOpenCo
     void BuyNoAds();
     void MoreOffersButtonClick();
     void OpenDiscordLink();  // the players' community page
-    /// How many candies still fit into the candy store.
-    static int GetAvailableCandyForPurchase();
 
     void onCreated() override;
     void onOpening() override;

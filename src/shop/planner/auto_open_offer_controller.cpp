@@ -88,9 +88,6 @@ Date AutoOpenOfferController::GetNowTime() {
 }
 int AutoOpenOfferController::GetTotalGameOpenedDayCount() { return SPrefs::GetInt(DayCount); }
 int AutoOpenOfferController::GetLastGameOpenedDay() { return SPrefs::GetInt(LastGameOpenedDay); }
-bool AutoOpenOfferController::IsAutoOpenedToday() {
-    return SPrefs::GetInt(LastOffersAutoOpenedDay) == GetNowTime().dayOfYear();
-}
 
 void AutoOpenOfferController::CountDay() {
     const int today = GetNowTime().dayOfYear();

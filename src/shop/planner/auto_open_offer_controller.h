@@ -41,7 +41,6 @@ public:
     /// The number of days on which the game was started. A day counts when it is another day of the year than the last.
     static int GetTotalGameOpenedDayCount();
     static int GetLastGameOpenedDay();
-    static bool IsAutoOpenedToday();
     static Date GetNowTime();
 
     /// Counts today, unless it was counted before.

@@ -18,10 +18,6 @@ double DiscountPriceSetter::GetOrignalPriceFromProduct(const StoreProduct& produ
     return product.price * 100 / (100 - discountAmount);
 }
 
-std::string DiscountPriceSetter::GetDefaultStringForDefaultPrice(double price, int discountAmount) {
-    return prices().find("USD")->format(price * (100 + discountAmount) / 100);
-}
-
 void DiscountPriceSetter::onWake() { check(discountAmount); }
 
 void DiscountPriceSetter::onEnable() {

@@ -24,8 +24,6 @@ class DiscountPriceSetter : public Component {
     /// Throws a DataError unless the discount is at least 0 and less than 100 per cent.
     static void check(int discountAmount);
     static double GetOrignalPriceFromProduct(const StoreProduct&, int discountAmount);
-    /// Returns a price in dollars with the discount added, for a product that the store doesn't know.
-    static std::string GetDefaultStringForDefaultPrice(double price, int discountAmount);
 
     /// Shows another product's price. Without a discount, it hides both texts.
     void show(const std::string& productId, int discount);

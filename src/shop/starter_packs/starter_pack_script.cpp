@@ -57,12 +57,6 @@ bool StarterPackScript::CanShowAnyStarterPack() const {
     return IsUnlocked() && !GetViablePacks().empty() && !IsNewTruckUnlocked();
 }
 
-bool StarterPackScript::IsStarterPackAvailable() const {
-    const auto lastOpened = Date::parse(SPrefs::GetString(OfferKeys::LastOpenStarterPack));
-    if (lastOpened && lastOpened->day() == GameUtilities::Now().day()) return false;
-    return CanShowAnyStarterPack();
-}
-
 // ---- the pack on offer
 
 /// A record that can't be read, or that names a pack that doesn't exist, counts as none.
@@ -136,37 +130,15 @@ Shown StarterPackScript::OnPurchaseComplete(const OfferPackData& pack) {
     return shown;
 }
 
-void StarterPackScript::RemoveLastDate() { SPrefs::SetString(OfferKeys::LastOpenStarterPack, ""); }
-void StarterPackScript::RemoveLastBoughtDate() {
-    SPrefs::SetString(OfferKeys::LastBoughtStarterPack, "");
-    SPrefs::SetInt(OfferKeys::LastBoughtStarterPack_Priority, 0);
-}
-
 // ---- the markers and counters
 
 namespace {
-SAVE_KEY_NAMED(purchaseKey, "StarterPackPurchaseKey")
 SAVE_KEY_NAMED(showKey, "StarterPackFirstTimeKey")
 SAVE_KEY_NAMED(levelKey, "StarterPackLevelKey")
-SAVE_KEY_NAMED(showKeyInterstitial, "StarterPackInterstitialFirstTimeKey")
-SAVE_KEY_NAMED(iterstitialKey, "StarterPackInterstitialKey")
 }  // namespace
 
-bool StarterPackStaticVariables::IsPurchased() { return SPrefs::GetBool(purchaseKey); }
-void StarterPackStaticVariables::PackPurchased() { SPrefs::SetBool(purchaseKey, true); }
 bool StarterPackStaticVariables::CanShow() { return SPrefs::HasKey(showKey); }
 void StarterPackStaticVariables::InitializeShow() { SPrefs::SetInt(showKey, 0); }
-int StarterPackStaticVariables::GetCounter() { return SPrefs::GetInt(levelKey); }
 void StarterPackStaticVariables::ResetCounter() { SPrefs::SetInt(levelKey, TotalLevelPlayCheck); }
-void StarterPackStaticVariables::UpdateCounter() { SPrefs::SetInt(levelKey, GetCounter() - 1); }
-bool StarterPackStaticVariables::CanShowInterstitial() { return SPrefs::HasKey(showKeyInterstitial); }
-void StarterPackStaticVariables::InitializeShowInterstitial() { SPrefs::SetInt(showKeyInterstitial, 0); }
-int StarterPackStaticVariables::GetInterstitialCounter() { return SPrefs::GetInt(iterstitialKey); }
-void StarterPackStaticVariables::ResetInterstitialCounter() {
-    SPrefs::SetInt(iterstitialKey, TotalInterstialADWatchedCheck);
-}
-void StarterPackStaticVariables::UpdateInterstitialCounter() {
-    SPrefs::SetInt(iterstitialKey, GetInterstitialCounter() - 1);
-}
 
 }  // namespace vantorel

@@ -49,7 +49,6 @@ public:
     static bool IsUnlocked();
     static bool IsNewTruckUnlocked();  // the player has reached a truck's first or last level
     bool CanShowAnyStarterPack() const;
-    bool IsStarterPackAvailable() const;
 
     /// Keeps the pack on offer until its time is over or it was bought, and then chooses the next one.
     void ChooseStarterPackOffer();
@@ -63,8 +62,6 @@ public:
 
     bool IsLastBoughtPack(StarterPackOptions) const;
     Shown OnPurchaseComplete(const OfferPackData&);
-    static void RemoveLastDate();
-    static void RemoveLastBoughtDate();
 
 private:
     std::optional<StarterPackPersistantData> stored() const;
@@ -75,18 +72,9 @@ private:
 struct StarterPackStaticVariables {
     static constexpr int TotalLevelPlayCheck = 7, TotalInterstialADWatchedCheck = 4;
 
-    static bool IsPurchased();
-    static void PackPurchased();
     static bool CanShow();  // the player has lost a level since reaching the second truck
     static void InitializeShow();
-    static int GetCounter();
     static void ResetCounter();
-    static void UpdateCounter();
-    static bool CanShowInterstitial();
-    static void InitializeShowInterstitial();
-    static int GetInterstitialCounter();
-    static void ResetInterstitialCounter();
-    static void UpdateInterstitialCounter();
 };
 
 void startStarterPacks();

@@ -209,11 +209,6 @@ bool EndlessTreasureController::IsMatchLastAutoOpenDay() {
 
 void EndlessTreasureController::SetLastAutoOpenDay() { AutoOpenDay(LastAutoOpenDay_EndlessTreasure).store(); }
 
-void EndlessTreasureController::_CheatResetIndex() {
-    for (const SidePanels board : {SidePanels::MainPanel, SidePanels::Booster, SidePanels::Gem})
-        TreasureBoards::SaveCurrenyOfferCount(board, 48);  // an index beyond the end counts as the last one
-}
-
 void EndlessTreasureController::InitialPanelOpenCall(std::function<void()> closeCallback) {
     SetLastAutoOpenDay();
     CloseAction = std::move(closeCallback);

@@ -97,7 +97,6 @@ class EndlessTreasureController : public PopOpenCloseAnim, public IBasePanelOpen
     std::string GetEventCode() const { return "ETreasure"; }
     static bool IsMatchLastAutoOpenDay();  // it has opened by itself today
     static void SetLastAutoOpenDay();
-    static void _CheatResetIndex();  // for developers: leads every board to its last card
 
     void onOpening() override;
     void onShown() override;

@@ -25,11 +25,6 @@ std::string TreasureRecords::PlayedLevelKey() {
     return ByteBrewEventsHeader::PlayedLevelKey(ByteBrewEventsHeader::EndlessTreasure);
 }
 
-bool TreasureRecords::IsStartEntryAlreadyAdded() { return reports().start.isReported(); }
-bool TreasureRecords::IsCompleteEntryAlreadyAdded() {
-    return ReportTime{EventCompleteKey, ReportPeriod::Week}.isReported();
-}
-
 void TreasureRecords::StartEvent() { reports().started(); }
 void TreasureRecords::CompletEvent() { reports().completed(); }
 

@@ -15,8 +15,6 @@ struct TreasureRecords {
     /// Only the main board's cards are reported. `target` is the number of cards that were claimed.
     static void CollectTargetEvent(SidePanels, SaleOfferCardType, int target, const std::vector<RewardDataType>&);
 
-    static bool IsStartEntryAlreadyAdded();
-    static bool IsCompleteEntryAlreadyAdded();  // in the current week
     static std::string PlayedLevelKey();
 };
 

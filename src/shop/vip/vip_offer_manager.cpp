@@ -115,10 +115,6 @@ std::optional<VIPOfferManager::Pass> VIPOfferManager::runningPass() const {
 
 bool VIPOfferManager::IsVIPOfferPurchased() const { return runningPass().has_value(); }
 
-Date VIPOfferManager::offerPurchaseStartTime() const {
-    const auto pass = runningPass();
-    return pass ? pass->start : Date{};
-}
 Date VIPOfferManager::offerPurchaseEndTime() const {
     const auto pass = runningPass();
     return pass ? pass->end : Date{};
@@ -170,11 +166,6 @@ void VIPOfferManager::CheckForVIPOfferTimeOver() {
     const auto& clock = ServerTimeCheckController::instance;
     if (!platform().automaticTime && !(clock && clock->IsServerTimeFetchSuccess)) return;
     save({nameOf(pass->offer->offerType), "", ""});
-    onVIPOfferStateChanged.raise();
-}
-
-void VIPOfferManager::ClearPlayerData() {
-    save({});
     onVIPOfferStateChanged.raise();
 }
 

@@ -50,10 +50,8 @@ public:
 
     bool IsOfferVisible() const;       // the player's level is high enough
     bool IsVIPOfferPurchased() const;  // a pass is running
-    bool CanPurcahseVIPOffer() const { return !IsVIPOfferPurchased(); }
     bool CanCollectTodayReward() const;
-    Date offerPurchaseStartTime() const;  // midnight of the purchase day
-    Date offerPurchaseEndTime() const;    // 0 while no pass is running
+    Date offerPurchaseEndTime() const;  // 0 while no pass is running
 
     /// Returns the running pass, or else the last one that was bought or shown. May be null.
     const VIPOfferData* VipOfferData() const;
@@ -65,7 +63,6 @@ public:
     Shown CollectTodayReward(const RewardSource&);
     /// Tidies up after a pass that has ended.
     void CheckForVIPOfferTimeOver();
-    void ClearPlayerData();
 
 private:
     struct Pass {

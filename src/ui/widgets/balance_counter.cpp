@@ -52,7 +52,7 @@ void BalanceCounter::onUpdate(float) {
     const int now = balance();
     if (now == counted_) return;
     if (now > counted_ && state<Scenes>().name() != "gameplay")
-        SoundManager::PlayGameplayAudios(SoundManager::DOUBLE_COIN_ADD_SINGLE);
+        SoundManager::PlayGameplayAudios(SoundManager::DOUBLE_COIN_ADD_SINGLE, 1, SoundManager::DontApplyAnyFilter);
     counting_.kill();
     counted_ = now;
     counting_ = change(*this, shown_, float(now), CountSeconds).ease(Ease::Linear).realTime().onUpdate([this] {

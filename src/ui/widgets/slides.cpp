@@ -4,7 +4,6 @@ namespace vantorel {
 
 DEFINE_COMPONENT(TabTBLRHideShowAnimation)
 DEFINE_COMPONENT(SlideAnimation)
-DEFINE_COMPONENT(HarvestButtonsDynamicPosition)
 
 void TabTBLRHideShowAnimation::SetTargetPos(Direction wanted, float distance) {
     direction = wanted;
@@ -39,11 +38,6 @@ void SlideAnimation::PlaySlideAnimation(bool moveOut) {
     float there = slideDistance + (slideDirection == SlideDirection::left ? repelDistance : -repelDistance);
     moving_ = moveOut ? Sequence(*this).append(step(-repelDistance, .1f)).append(step(there, .2f))
                       : Sequence(*this).append(step(-slideDistance, .2f)).append(step(-there, .1f));
-}
-
-void HarvestButtonsDynamicPosition::go(float y) {
-    buttonMoveTween.kill();
-    buttonMoveTween = moveToLocal(*buttonHolder, {buttonHolder->localPosition().x, y}, .1f);
 }
 
 }  // namespace vantorel

@@ -47,21 +47,4 @@ private:
     Tween moving_;
 };
 
-/// Moves the column of buttons at the side of the map out of the menu's way.
-class HarvestButtonsDynamicPosition : public Component {
-    COMPONENT(HarvestButtonsDynamicPosition, buttonHolder)
-    ACTIONS(GoDownAnimation, GoUpAnimation)
-
-    static inline Ref<HarvestButtonsDynamicPosition> Instance;
-    Ref<Object> buttonHolder;
-
-    void GoDownAnimation() { go(-1000); }
-    void GoUpAnimation() { go(0); }
-    void onWake() override { Instance = this; }
-
-private:
-    void go(float y);
-    Tween buttonMoveTween;
-};
-
 }  // namespace vantorel

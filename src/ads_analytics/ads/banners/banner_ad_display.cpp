@@ -33,11 +33,6 @@ void BannerAdDisplay::onDisable() {
     HideBannerAd();
 }
 
-AdPosition BannerAdDisplay::GetAdPostition() const {
-    return bannerAdType == BannerAdPoss::CenterRight ? AdPosition::BottomRight
-                                                     : AdsProvider::GetAdPosition(bannerAdType);
-}
-
 void BannerAdDisplay::ShowBannerAd() const {
     if (isInLevel())
         GameUtilities::ShowBannerAD(bannerAdType, BannerSize::Standard, nameOf(placement));

@@ -16,8 +16,6 @@ class BannerAdDisplay : public Component {
     BannerAdPoss bannerAdType = BannerAdPoss::Bottom;
     BannedAdPopupTypes placement = BannedAdPopupTypes::None;
 
-    /// Returns bannerAdType as the network's position. Unlike the provider, it puts CenterRight at the bottom right.
-    AdPosition GetAdPostition() const;
     void ShowBannerAd() const;
     /// Hides the banner if a level is open and nothing in it asks for the banner.
     static void HideBannerAd();

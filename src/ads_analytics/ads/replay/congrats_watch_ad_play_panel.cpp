@@ -1,6 +1,5 @@
 #include "ads_analytics/ads/replay/congrats_watch_ad_play_panel.h"
 
-#include <array>
 #include <optional>
 
 #include "core/game_utilities.h"
@@ -26,9 +25,8 @@ DEFINE_COMPONENT(CongratsWatchAdPlayPanel)
 
 namespace {
 
-SAVE_KEYS(AdsChoosenBooster)             // the offered booster: its SelectBoosterKey plus 1
-SAVE_KEYS(LastFailedPlayedLevel)         // the level that the offer started last
-SAVE_KEYS(FirstTimeShowAdCongratePanel)  // 1 if the first-time hint was shown; nothing writes it
+SAVE_KEYS(AdsChoosenBooster)      // the offered booster: its SelectBoosterKey plus 1
+SAVE_KEYS(LastFailedPlayedLevel)  // the level that the offer started last
 
 const Setting<bool> IsTesting("ads.testReplayOffer", false, "Offers the replay as if the player had lost a level.");
 
@@ -128,14 +126,6 @@ void CongratsWatchAdPlayPanel::OpenCongrateInfoPanel() { openPopup<ReplayInfoPop
 void CongratsWatchAdPlayPanel::ResetOff() {
     state<Replay>().IsAlreadyAdPlayRunning = false;
     moveToY(*RopePanel, hiddenHeight_, .1f).delay(.3f).realTime().then([this] { object().setActive(false); });
-}
-
-bool CongratsWatchAdPlayPanel::CheckFirstTimeHintPanel() { return SPrefs::GetInt(FirstTimeShowAdCongratePanel) == 1; }
-
-std::string CongratsWatchAdPlayPanel::GetRewardEntryForWatchAds() {
-    constexpr std::array Suffixes{"_NoBurn", "_TwoX", "_InstaCook", "_AutoServe"};  // by SelectBoosterKey
-    const auto booster = chosenBooster();
-    return nameOf(WatchAdTypes::LetUsHelpBooster) + (booster ? Suffixes.at(size_t(*booster)) : "-null");
 }
 
 }  // namespace vantorel

@@ -25,9 +25,6 @@ class CongratsWatchAdPlayPanel : public Component {
     void WatchAdNow();
     void OpenCongrateInfoPanel();
     void ResetOff();  // forgets a watched ad and pulls the sign up
-    static bool CheckFirstTimeHintPanel();
-    /// Names the offered booster for a record of watched ads, such as "LetUsHelpBooster_NoBurn".
-    static std::string GetRewardEntryForWatchAds();
 
     void onStart() override;
 

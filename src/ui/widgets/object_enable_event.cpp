@@ -1,7 +1,0 @@
-#include "ui/widgets/object_enable_event.h"
-
-namespace vantorel {
-
-DEFINE_COMPONENT(ObjectEnableEvent)
-
-}  // namespace vantorel

@@ -73,8 +73,8 @@ private:
                           rules(Keys::seasonPassCollectedKeyCount, ifGreater)};
 };
 
-const PublishedSeason mainPass(Keys::CookPass, ""), gemPass(Keys::GemPass, "GemPass"),
-    duskmoorPass(Keys::DuskmoorPass, "DuskmoorPass");
+const PublishedSeason mainSeason(Keys::CookPass, ""), gemSeason(Keys::GemPass, "GemPass"),
+    duskmoorSeason(Keys::DuskmoorPass, "DuskmoorPass");
 
 }  // namespace
 }  // namespace vantorel

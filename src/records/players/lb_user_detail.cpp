@@ -58,13 +58,19 @@ const std::map<std::string_view, Member>& members() {
     return all;
 }
 
+bool isEmpty(const Data& value) { return value == Data(0) || value == Data(false) || value == Data(""); }
+
 }  // namespace
 
 LBUserDetail::LBUserDetail(const Data& fields, const std::string& id) : Country(""), IsActive(false) {
     try {
         for (const auto& [key, member] : members()) readField(fields[key], member, *this);
-        for (const PublishedField* field : PublishedField::all())
-            if (!members().contains(field->key)) setValue(field->key, field->read(fields[field->key]));
+        for (const PublishedField* field : PublishedField::all()) {
+            const Data& value = fields[field->key];
+            if (value.isNull() || members().contains(field->key)) continue;
+            if (Data read = field->read(value); !isEmpty(read))
+                published_.emplace_hint(published_.end(), field->key, std::move(read));
+        }
         if (fields["Country"] == "") Country = "India";
     } catch (const DataError& error) {
         log("LBUserDetails Error here " + id + ": " + error.what());
@@ -91,7 +97,7 @@ Data LBUserDetail::value(std::string_view key) const {
 void LBUserDetail::setValue(std::string_view key, const Data& value) {
     if (const auto member = members().find(key); member != members().end())
         readField(value, member->second, *this);
-    else if (value == Data(0) || value == Data(false) || value == Data(""))
+    else if (isEmpty(value))
         published_.erase(std::string(key));
     else
         published_.insert_or_assign(std::string(key), value);

@@ -7,6 +7,7 @@
 #include <stdexcept>
 #include <unordered_map>
 
+#include "engine/base/guard.h"
 #include "engine/draw/named_colours.h"
 #include "engine/draw/raster.h"
 #include "engine/platform/asset_path.h"
@@ -35,6 +36,8 @@ std::string rootAttribute(const std::string& svg, const std::string& name) {
 std::optional<File> read(const std::string& path) {
     File file;
     if (!readFile(path, file.svg)) return {};
+    // Each dash is drawn by itself, so tiny ones in a downloaded picture would take for ever.
+    if (file.svg.find("dasharray") != std::string::npos) throw std::runtime_error("picture with dashes: " + path);
     float x, y;
     std::istringstream box(rootAttribute(file.svg, "viewBox"));
     if (!(box >> x >> y >> file.size.x >> file.size.y) || file.size.x <= 0 || file.size.y <= 0)
@@ -107,7 +110,10 @@ struct Pictures::Store {
         std::string fileName = name.substr(0, std::min(bar, hash));
         if (!isAssetName(fileName)) return nullptr;
         auto entry = files.find(fileName);
-        if (entry == files.end()) entry = files.emplace(fileName, read(folder + "/" + fileName + ".svg")).first;
+        if (entry == files.end()) {
+            entry = files.emplace(fileName, std::nullopt).first;  // a broken file is missing
+            guard("the picture " + fileName, [&] { entry->second = read(folder + "/" + fileName + ".svg"); });
+        }
         if (!entry->second) return nullptr;
         const File& file = *entry->second;
 

@@ -31,9 +31,8 @@ ThreadPool& rasterisers() {
 using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
 Surface drawSvg(const Picture::Source& source, int longerSide) {
-    const bool wide = source.size.x >= source.size.y;
     SDL_RWops* text = SDL_RWFromConstMem(source.svg.data(), int(source.svg.size()));
-    const Surface raw(IMG_LoadSizedSVG_RW(text, wide ? longerSide : 0, wide ? 0 : longerSide), SDL_FreeSurface);
+    const Surface raw(IMG_LoadSizedSVG_RW(text, longerSide, longerSide), SDL_FreeSurface);
     SDL_RWclose(text);
     return {raw ? SDL_ConvertSurfaceFormat(raw.get(), SDL_PIXELFORMAT_BGRA32, 0) : nullptr, SDL_FreeSurface};
 }

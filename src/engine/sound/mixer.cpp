@@ -13,11 +13,24 @@ namespace {
 
 constexpr int rate = 44100, speakers = 2, bufferFrames = 512;  // 12 ms, so that taps sound at once
 
+/// A file of 1 kB can last for 1,000 seconds, and would stop the game while its samples are converted.
+constexpr double MostSeconds = 60;
+
 int mixerVolume(float volume) { return int(std::lround(std::clamp(volume, 0.f, 1.f) * MIX_MAX_VOLUME)); }
 int milliseconds(float seconds) { return int(std::lround(seconds * 1000)); }
 
 void cannotPlay(const std::filesystem::path& file) {
     log("Can't play " + file.filename().string() + ": " + SDL_GetError());
+}
+
+/// Returns the seconds that a WAV file lasts, or 0 when it can't be read.
+double lengthOf(const std::filesystem::path& file) {
+    SDL_AudioSpec format;
+    uint8_t* samples = nullptr;
+    uint32_t bytes = 0;
+    if (!SDL_LoadWAV(file.c_str(), &format, &samples, &bytes)) return 0;
+    SDL_FreeWAV(samples);
+    return bytes / (double(format.freq) * format.channels * (SDL_AUDIO_BITSIZE(format.format) / 8));
 }
 
 }  // namespace
@@ -44,22 +57,18 @@ Mixer::~Mixer() {
 }
 
 Recording Mixer::load(const std::filesystem::path& file) const {
-    if (open_) {
-        Mix_Chunk* chunk = Mix_LoadWAV(file.c_str());
-        if (chunk)
-            return {double(chunk->alen) / (rate * speakers * sizeof(int16_t)),
-                    {chunk, [](void* loaded) { Mix_FreeChunk(static_cast<Mix_Chunk*>(loaded)); }}};
-    } else {
-        SDL_AudioSpec format;
-        uint8_t* samples = nullptr;
-        uint32_t bytes = 0;
-        if (SDL_LoadWAV(file.c_str(), &format, &samples, &bytes)) {
-            SDL_FreeWAV(samples);
-            return {double(bytes) / (format.freq * format.channels * (SDL_AUDIO_BITSIZE(format.format) / 8)), {}};
-        }
+    Recording recording{lengthOf(file), {}};
+    if (recording.seconds > MostSeconds) {
+        SDL_SetError("it is too long for an effect");
+        recording.seconds = 0;
     }
-    cannotPlay(file);
-    return {};
+    if (recording.seconds > 0 && open_) {
+        Mix_Chunk* chunk = Mix_LoadWAV(file.c_str());
+        recording.samples = {chunk, [](void* loaded) { Mix_FreeChunk(static_cast<Mix_Chunk*>(loaded)); }};
+        if (!chunk) recording.seconds = 0;
+    }
+    if (recording.seconds == 0) cannotPlay(file);
+    return recording;
 }
 
 void Mixer::play(int channel, const Recording& recording, bool forever, float loudness) {

@@ -22,7 +22,8 @@ public:
     Mixer& operator=(const Mixer&) = delete;
 
     bool open() const { return open_; }
-    /// Logs a file that cannot be read, and returns a recording of 0 seconds for it.
+    /// Decodes an effect, which is a WAV file of at most a minute. Logs a file that cannot be read, and returns a
+    /// recording of 0 seconds for it.
     Recording load(const std::filesystem::path&) const;
 
     void play(int channel, const Recording&, bool forever, float volume);

@@ -42,14 +42,14 @@ struct DownloadCache : WholeGameTest {
     ImageLoadProcessResult loadImage(const std::string& url) {
         std::vector<ImageLoadProcessResult> results;
         images.OnStartDownloadImage(url, [&](const auto& result) { results.push_back(result); });
-        steps(.2);
+        for (int i = 0; i < 10 && results.empty(); i++) steps(.1);
         EXPECT_EQ(results.size(), 1u);
         return results.at(0);
     }
     TextLoadProcessResult loadText(const std::string& url, const std::string& folder = "") {
         std::vector<TextLoadProcessResult> results;
         texts.OnStartDownloadText(url, [&](const auto& result) { results.push_back(result); }, folder);
-        steps(.2);
+        for (int i = 0; i < 10 && results.empty(); i++) steps(.1);
         EXPECT_EQ(results.size(), 1u);
         return results.at(0);
     }

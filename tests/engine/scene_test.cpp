@@ -431,9 +431,10 @@ TEST_F(SceneTest, APackBringsNoScenesAndReachesNothingOutsideItsTemplates) {
     write("templates/room/lamp.xml", "<object><Text/></object>");
     write("templates/popup.xml", "<object><Eater/></object>");
     write(pack + "/scenes/additions/broken.xml", "<additions><add to='Cafe'><object id='");
-    Object& scene = open("<scene><object id='Till'><Eater/></object></scene>");
+    open("<scene><object id='Till'><Eater/></object></scene>");
     state<AssetSearch>().mount("pack", {game.options.assets / pack, {}});
     state<Scenes>().open("Cafe");
+    Object& scene = world().scene();
 
     write(pack + "/templates/good.xml",
           "<object template='room/lamp'><Eater plate='Plate' leaving='Plate.eat(2)'/>"

@@ -169,12 +169,13 @@ TEST_F(AccountScreens, TheUserDocumentHasTheSocialProfileOnlyWhileItIsLinked) {
     providerAnswers(SignInStatus::SignedIn, "ann");
     state<SignInFlow>().signIn(SignInPlatform::Google);
     steps(3);
-    state<ScriptedProvider>().results = {{SignInStatus::SignedIn, {"fb-7", "Ann", "https://photo.example"}}};
+    state<ScriptedProvider>().results = {
+        {SignInStatus::SignedIn, {"fb-7", "Ann", "https://graph.facebook.com/7/picture"}}};
     state<SignInFlow>().signIn(SignInPlatform::Facebook);
     steps(3);
     const Document linked = userDocument("1");
     EXPECT_EQ(linked["FBUserID"], "fb-7");
-    EXPECT_EQ(linked["FBProfilePicUrl"], "https://photo.example");
+    EXPECT_EQ(linked["FBProfilePicUrl"], "https://graph.facebook.com/7/picture");
     EXPECT_EQ(linked["IsSelectFBPhoto"], Data(true));
 
     state<SignInFlow>().signOut(SignInPlatform::Facebook);

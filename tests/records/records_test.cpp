@@ -34,6 +34,24 @@ TEST_F(Records, APlayersDocumentIsReadWhateverItHolds) {
     EXPECT_EQ(LBUserDetail(Data::Map(), "7").Country, "");
 }
 
+TEST_F(Records, APhotoLiesWithASignInProvider) {
+    const std::pair<const char*, bool> addresses[] = {
+        {"https://lh3.googleusercontent.com/a/ACg8ocK=s96-c", true},
+        {"https://scontent-ams4-1.xx.fbcdn.net/v/t1.jpg?oh=1", true},
+        {"http://lh3.googleusercontent.com/a", false},
+        {"https://example.com/lh3.googleusercontent.com/a", false},
+        {"https://lh3.googleusercontent.com.example.com/a", false},
+        {"https://lh3.googleusercontent.com:x@example.com/a", false},
+        {"https://example.com?.fbcdn.net/a", false},
+        {"https://example.com\\.fbcdn.net/a", false},
+        {"https://7.8.9.10.bc.googleusercontent.com/a", false},
+    };
+    for (const auto& [address, isPhoto] : addresses) {
+        const LBUserDetail player(Data::Map{{"GoogleProfileUrl", address}}, "7");
+        EXPECT_EQ(player.GoogleProfileUrl, isPhoto ? address : "") << address;
+    }
+}
+
 TEST_F(Records, WritingAPlayerOrTeamAndReadingItBackChangesNothing) {
     const Data::Map written = LBUserDetail().ToDictionary();
     for (const char* key : {"FoodRushData", "VaruFortuneCapCounter", "VaruFortuneChestCounter"})

@@ -50,7 +50,11 @@ struct SocialAccess : WithBothStores, GameTest {
         for (const std::string& id : People) {
             const bool inTeam = id == "lea" || id == "cole" || id == "mia" || id == "max";
             all.set(saveMappings() / id, {{"Device", deviceIdOf(id)}});
-            all.set(user(id), {{"TeamID", inTeam ? "team" : ""}, {"ReachLevel", 20}, {"Request", 1}, {"FBUserID", ""}});
+            all.set(user(id), {{"TeamID", inTeam ? "team" : ""},
+                               {"ReachLevel", 20},
+                               {"Request", 1},
+                               {"FBUserID", ""},
+                               {"FBProfilePicUrl", "https://example.com/old"}});  // which can no longer be written
         }
         all.set(team(),
                 members("lea,cole,mia,max,gus", 5,
@@ -131,6 +135,9 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
     } cases[] = {
         // ---- players
         {"their own record", Batch().update(user("mia"), {{"ReachLevel", 30}, {"Slogan", "hi"}}), "mia"},
+        {"an account's photo",
+         Batch().update(user("mia"), {{"GoogleProfileUrl", "https://lh3.googleusercontent.com/a"}}), "mia"},
+        {"a photo on another server", Batch().update(user("mia"), {{"GoogleProfileUrl", "https://example.com/a"}}), ""},
         {"no longer in a team", Batch().update(user("mia"), {{"TeamID", ""}}), "mia lea cole"},
         {"in a team that doesn't list them", Batch().update(user("sam"), {{"TeamID", "team"}}), ""},
         {"a visit", Batch().update(user("mia"), {{"ViewedUsers", "sam"}, {"LastUpdateTime", 9}}), "mia sam"},

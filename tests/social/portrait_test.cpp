@@ -50,20 +50,20 @@ TEST_F(Portrait, AnyIndexShowsAPicture) {
 TEST_F(Portrait, PhotosAreLoadedOnlyFromSafeAddressesAndNotForEver) {
     auto& photo = portrait.find("Photo")->need<NewProfilePicScript>();
     photo.object().setActive(true);
-    for (const char* url : {"http://example.com/a.png", "file:///etc/passwd", "", "https://example.com/a.png"})
+    for (const char* url : {"https://example.com/a", "file:///etc/passwd", "", "https://lh3.googleusercontent.com/a"})
         photo.LoadImageUsingTask(url);
-    EXPECT_EQ(server->asked, std::vector<std::string>{"https://example.com/a.png"});
+    EXPECT_EQ(server->asked, std::vector<std::string>{"https://lh3.googleusercontent.com/a"});
     EXPECT_EQ(server->largest, 1'000'000);
     EXPECT_TRUE(portrait.find("Photo/Loading")->active());
     steps(11);
     EXPECT_FALSE(portrait.find("Photo/Loading")->active());
-    photo.LoadImageUsingTask("https://example.com/a.png");
+    photo.LoadImageUsingTask("https://lh3.googleusercontent.com/a");
     EXPECT_EQ(server->asked.size(), 1u) << "a failed address was tried again";
 
-    photo.LoadImageUsingTask("https://example.com/b.png");
+    photo.LoadImageUsingTask("https://lh3.googleusercontent.com/b");
     photo.object().setActive(false);  // its popup was closed
     photo.object().setActive(true);
-    photo.LoadImageUsingTask("https://example.com/b.png");
+    photo.LoadImageUsingTask("https://lh3.googleusercontent.com/b");
     EXPECT_EQ(server->asked.size(), 3u);
 }
 
@@ -73,7 +73,7 @@ TEST_F(Portrait, APhotoThatArrivesLateDoesNotShowTheWrongPlayer) {
         "\0\1\1\1\0\xb1\x38\xf6\x14\0\0\0\0IEND\xae\x42\x60\x82";
     auto& photo = portrait.find("Photo")->need<NewProfilePicScript>();
     photo.object().setActive(true);
-    photo.LoadImageUsingTask("https://example.com/ann.png");
+    photo.LoadImageUsingTask("https://lh3.googleusercontent.com/ann");
     photo.LoadImageUsingTask("");  // the widget shows another player now, who has no photo
     server->transfers.front().finish({.text = std::string(Pixel, sizeof(Pixel) - 1)});
     steps(.1);
@@ -82,7 +82,7 @@ TEST_F(Portrait, APhotoThatArrivesLateDoesNotShowTheWrongPlayer) {
     EXPECT_FALSE(photo.imageToUpdate->object().active());
     for (const bool online : {false, true}) {
         state<InternetConnection>().setOnline(online);
-        photo.LoadImageUsingTask("https://example.com/ann.png");
+        photo.LoadImageUsingTask("https://lh3.googleusercontent.com/ann");
         EXPECT_EQ(photo.imageToUpdate->object().active(), online);
     }
     EXPECT_EQ(server->asked.size(), 1u);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/guard.h"
+#include "records/players/photo_address.h"
 #include "records/players/published_field.h"
 
 namespace vantorel {
@@ -75,7 +76,13 @@ LBUserDetail::LBUserDetail(const Data& fields, const std::string& id) : Country(
     } catch (const DataError& error) {
         log("LBUserDetails Error here " + id + ": " + error.what());
     }
+    dropUnknownPhotos();
     ID = id;
+}
+
+void LBUserDetail::dropUnknownPhotos() {
+    for (std::string* photo : {&FBProfilePicUrl, &GoogleProfileUrl})
+        if (!isPhotoAddress(*photo)) photo->clear();
 }
 
 Data::Map LBUserDetail::ToDictionary() const {
@@ -95,12 +102,14 @@ Data LBUserDetail::value(std::string_view key) const {
 }
 
 void LBUserDetail::setValue(std::string_view key, const Data& value) {
-    if (const auto member = members().find(key); member != members().end())
+    if (const auto member = members().find(key); member != members().end()) {
         readField(value, member->second, *this);
-    else if (isEmpty(value))
+        dropUnknownPhotos();
+    } else if (isEmpty(value)) {
         published_.erase(std::string(key));
-    else
+    } else {
         published_.insert_or_assign(std::string(key), value);
+    }
 }
 
 std::string LBUserDetail::ToString() const {

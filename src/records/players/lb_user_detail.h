@@ -26,8 +26,9 @@ struct LBUserDetail {
     int TeamTreasureScore = 0;
     int64_t TeamTreasureScore_Date = 0;
     bool IsPurchasedCookPass = false;  // has the golden name and frame
-    std::string FBUserID, FBDisplayName, FBProfilePicUrl, GoogleProfileUrl;
-    std::string Gender;  // "Male", "Female" or empty
+    std::string FBUserID, FBDisplayName;
+    std::string FBProfilePicUrl, GoogleProfileUrl;  // empty unless it is a photo address: see photo_address.h
+    std::string Gender;                             // "Male", "Female" or empty
     bool IsAllLevelCompleted = false;
     int SetCompleted = 0, CardFound = 0;  // of the card collection
     int MaxWinStreak = 0;
@@ -58,6 +59,8 @@ struct LBUserDetail {
     void setValue(std::string_view key, const Data&);
 
 private:
+    void dropUnknownPhotos();
+
     Data::Map published_;  // what features publish, without the values that are 0, false or empty
 };
 

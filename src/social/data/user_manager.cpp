@@ -92,7 +92,7 @@ Player newUser(const std::string& id) {
     player->Country = APIHandler::GetCurrentCountry();
     player->ReachTruck = 1;
     player->AvtarPic = 1;
-    player->FBProfilePicUrl = SPrefs::GetString(ProfileKeys::FBProfilePicURL);
+    player->setValue("FBProfilePicUrl", SPrefs::GetString(ProfileKeys::FBProfilePicURL));
     reconcileTexts(*player);
     CurrentUserDataManager::GetLocalUpdatedUser(*player);  // an avatar of 0 shows the account's photo
     return player;

@@ -5,6 +5,7 @@
 #include "core/waiting.h"
 #include "engine/assets/bitmaps.h"
 #include "leveldata/content/content_server.h"
+#include "records/players/photo_address.h"
 
 namespace vantorel {
 
@@ -18,8 +19,7 @@ void NewProfilePicScript::LoadImageUsingTask(const std::string& url) {
     if (url == url_ && download_.running()) return;
     url_ = url;
     const auto& photos = state<ProfilePhotos>();
-    if (!url.starts_with("https://") || InternetConnection::IsInternetOff() || photos.failed.contains(url))
-        return show({});
+    if (!isPhotoAddress(url) || InternetConnection::IsInternetOff() || photos.failed.contains(url)) return show({});
     if (const auto known = photos.loaded.find(url); known != photos.loaded.end()) return show(known->second);
     show({}, true);
     download_ = download(url);

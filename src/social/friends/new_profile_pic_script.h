@@ -10,7 +10,8 @@
 
 namespace vantorel {
 
-/// Only HTTPS addresses are loaded, at most 1 MB in 10 seconds. Without a photo, the picture is hidden.
+/// Only the photos of sign-in providers are loaded (photo_address.h), at most 1 MB in 10 seconds. Without a photo, the
+/// picture is hidden.
 class NewProfilePicScript : public Component {
     COMPONENT(NewProfilePicScript, imageToUpdate, Loader)
 

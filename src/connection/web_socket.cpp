@@ -9,15 +9,10 @@
 #include <thread>
 #include <utility>
 
-// Each file that includes Boost.Beast takes half a minute to compile, so this should stay the only one of the game.
-#include <boost/asio/connect.hpp>
-#include <boost/asio/io_context.hpp>
-#include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/ssl/host_name_verification.hpp>
-#include <boost/beast/core.hpp>
-#include <boost/beast/ssl.hpp>
 #include <boost/beast/websocket.hpp>
-#include <boost/beast/websocket/ssl.hpp>
+
+#include "core/online/transport.h"
 
 namespace vantorel {
 
@@ -25,84 +20,25 @@ namespace {
 
 namespace asio = boost::asio;
 namespace beast = boost::beast;
-using asio::ip::tcp;
 using beast::error_code;
 using namespace std::chrono_literals;
 
 constexpr auto OpeningTimeout = 10s, SilenceTimeout = 20s;
 
-using PlainStream = beast::websocket::stream<beast::tcp_stream>;
-using SecureStream = beast::websocket::stream<beast::ssl_stream<beast::tcp_stream>>;
-
-/// One attempt to connect, and the connection that comes of it. Its functions run on the network thread.
-class Connection {
-public:
-    virtual ~Connection() = default;
-    virtual void open() = 0;
-    virtual void send(std::string) = 0;
-    virtual void close() = 0;
-};
-
-}  // namespace
-
-struct WebSocket::Network {
-    explicit Network(ServerAddress to) : address(std::move(to)) {}
-
-    void report(const Connection* from, Event event) {
-        {
-            const std::lock_guard guarded(lock);
-            if (from != current.get()) return;
-            events.push_back(std::move(event));
-        }
-        arrived.notify_all();
-    }
-
-    const ServerAddress address;
-    asio::io_context io{1};
-    asio::executor_work_guard<asio::io_context::executor_type> work = asio::make_work_guard(io);
-    std::thread thread;
-    std::future<void> ended;
-
-    mutable std::mutex lock;  // guards all below
-    mutable std::condition_variable arrived;
-    std::vector<Event> events;
-    std::shared_ptr<Connection> current;
-};
-
-namespace {
-
+class Connection;
 using Report = std::function<void(const Connection*, WebSocket::Event)>;
 
-template <class Stream>
-class StreamConnection : public Connection, public std::enable_shared_from_this<StreamConnection<Stream>> {
-public:
-    template <class... Context>
-    StreamConnection(asio::io_context& io, ServerAddress address, Report report, Context&... context)
-        : address_(std::move(address)), report_(std::move(report)), resolver_(io), stream_(io, context...) {}
+asio::ssl::context& tlsContext() {
+    static asio::ssl::context context = [] {
+        asio::ssl::context made(asio::ssl::context::tls_client);
+        made.set_default_verify_paths();  // SSL_CERT_FILE and SSL_CERT_DIR override them
+        return made;
+    }();
+    return context;
+}
 
-    void open() override {
-        resolver_.async_resolve(address_.host, std::to_string(address_.port), next([this](const auto& found) {
-                                    // A name such as "localhost" may lead anywhere.
-                                    for (const auto& each : found)
-                                        if (!address_.isSecure && !each.endpoint().address().is_loopback())
-                                            return fail("without TLS, only this computer may be the server");
-                                    transport().expires_after(OpeningTimeout);
-                                    transport().async_connect(found, next([this](const auto&) { secure(); }));
-                                }));
-    }
-    void send(std::string message) override {
-        outgoing_.push_back(std::move(message));
-        if (outgoing_.size() == 1 && isOpen_) write();
-    }
-    void close() override {
-        isClosed_ = true;
-        resolver_.cancel();
-        transport().close();
-    }
-
-private:
-    beast::tcp_stream& transport() { return beast::get_lowest_layer(stream_); }
-
+/// One attempt to connect, and the connection that comes of it. Its functions run on the network thread.
+class Connection : public std::enable_shared_from_this<Connection> {
     /// Returns a handler that keeps this connection alive, and goes on with the result unless there was an error.
     template <class Step>
     auto next(Step step) {
@@ -112,27 +48,55 @@ private:
             step(result...);
         };
     }
+
+public:
+    Connection(asio::io_context& io, ServerAddress address, Report report)
+        : address_(std::move(address)),
+          report_(std::move(report)),
+          resolver_(io),
+          stream_(io, address_.isSecure ? &tlsContext() : nullptr) {}
+
+    void open() {
+        resolver_.async_resolve(address_.host, std::to_string(address_.port), next([this](const auto& found) {
+                                    // A name such as "localhost" may lead anywhere.
+                                    for (const auto& each : found)
+                                        if (!address_.isSecure && !each.endpoint().address().is_loopback())
+                                            return fail("without TLS, only this computer may be the server");
+                                    tcp().expires_after(OpeningTimeout);
+                                    tcp().async_connect(found, next([this](const auto&) { secure(); }));
+                                }));
+    }
+    void send(std::string message) {
+        outgoing_.push_back(std::move(message));
+        if (outgoing_.size() == 1 && isOpen_) write();
+    }
+    void close() {
+        isClosed_ = true;
+        resolver_.cancel();
+        tcp().close();
+    }
+
+private:
+    Transport::Tcp& tcp() { return stream_.next_layer().tcp(); }
+
     void fail(const std::string& reason) {
         close();
         report_(this, {WebSocket::Event::Kind::Closed, reason});
     }
 
     void secure() {
-        if constexpr (std::is_same_v<Stream, SecureStream>) {
-            auto& tls = stream_.next_layer();
-            tls.set_verify_mode(asio::ssl::verify_peer);
-            tls.set_verify_callback(asio::ssl::host_name_verification(address_.host));
-            error_code isName;
-            asio::ip::make_address(address_.host, isName);
-            if (isName) SSL_set_tlsext_host_name(tls.native_handle(), address_.host.c_str());
-            tls.async_handshake(asio::ssl::stream_base::client, next([this] { upgrade(); }));
-        } else {
-            upgrade();
-        }
+        Transport::Tls* const tls = stream_.next_layer().tls();
+        if (!tls) return upgrade();
+        tls->set_verify_mode(asio::ssl::verify_peer);
+        tls->set_verify_callback(asio::ssl::host_name_verification(address_.host));
+        error_code isName;
+        asio::ip::make_address(address_.host, isName);
+        if (isName) SSL_set_tlsext_host_name(tls->native_handle(), address_.host.c_str());
+        tls->async_handshake(asio::ssl::stream_base::client, next([this] { upgrade(); }));
     }
     void upgrade() {
-        transport().expires_never();
-        transport().socket().set_option(tcp::no_delay(true));
+        tcp().expires_never();
+        tcp().socket().set_option(asio::ip::tcp::no_delay(true));
         stream_.set_option(beast::websocket::stream_base::timeout{OpeningTimeout, SilenceTimeout, /*pings=*/true});
         stream_.read_message_max(WebSocket::LongestMessage);
         stream_.async_handshake(address_.authority(), "/", next([this] {
@@ -164,23 +128,38 @@ private:
 
     const ServerAddress address_;
     const Report report_;
-    tcp::resolver resolver_;
-    Stream stream_;
+    asio::ip::basic_resolver<asio::ip::tcp, Transport::executor_type> resolver_;
+    beast::websocket::stream<Transport, /*deflateSupported=*/false> stream_;
     beast::flat_buffer incoming_;
     std::deque<std::string> outgoing_;
     bool isOpen_ = false, isClosed_ = false;
 };
 
-asio::ssl::context& tlsContext() {
-    static asio::ssl::context context = [] {
-        asio::ssl::context made(asio::ssl::context::tls_client);
-        made.set_default_verify_paths();  // SSL_CERT_FILE and SSL_CERT_DIR override them
-        return made;
-    }();
-    return context;
-}
-
 }  // namespace
+
+struct WebSocket::Network {
+    explicit Network(ServerAddress to) : address(std::move(to)) {}
+
+    void report(const Connection* from, Event event) {
+        {
+            const std::lock_guard guarded(lock);
+            if (from != current.get()) return;
+            events.push_back(std::move(event));
+        }
+        arrived.notify_all();
+    }
+
+    const ServerAddress address;
+    asio::io_context io{1};
+    asio::executor_work_guard<asio::io_context::executor_type> work = asio::make_work_guard(io);
+    std::thread thread;
+    std::future<void> ended;
+
+    mutable std::mutex lock;  // guards all below
+    mutable std::condition_variable arrived;
+    std::vector<Event> events;
+    std::shared_ptr<Connection> current;
+};
 
 WebSocket::WebSocket(ServerAddress address) : network_(std::make_shared<Network>(std::move(address))) {
     std::promise<void> end;
@@ -205,11 +184,7 @@ void WebSocket::connect() {
     disconnect();
     Network* const network = network_.get();
     const Report report = [network](const Connection* from, Event event) { network->report(from, std::move(event)); };
-    std::shared_ptr<Connection> made;
-    if (network->address.isSecure)
-        made = std::make_shared<StreamConnection<SecureStream>>(network->io, network->address, report, tlsContext());
-    else
-        made = std::make_shared<StreamConnection<PlainStream>>(network->io, network->address, report);
+    const auto made = std::make_shared<Connection>(network->io, network->address, report);
     {
         const std::lock_guard guarded(network->lock);
         network->current = made;

@@ -1,20 +1,15 @@
 #include "server/network.h"
 
-#include <boost/asio/ip/tcp.hpp>
-#include <boost/asio/post.hpp>
 #include <boost/asio/read.hpp>
 #include <boost/asio/signal_set.hpp>
-#include <boost/asio/ssl.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/thread_pool.hpp>
-#include <boost/beast/core.hpp>
-#include <boost/beast/ssl.hpp>
 #include <boost/beast/websocket.hpp>
-#include <boost/beast/websocket/ssl.hpp>
 #include <csignal>
 #include <deque>
 #include <unordered_set>
 
+#include "core/online/transport.h"
 #include "core/vantorel.h"
 #include "engine/base/guard.h"
 
@@ -27,9 +22,6 @@ using boost::system::error_code;
 using std::chrono::milliseconds;
 
 namespace {
-
-using Plain = beast::tcp_stream;
-using Encrypted = beast::ssl_stream<beast::tcp_stream>;
 
 constexpr milliseconds TimeToClose(5000);
 
@@ -75,7 +67,7 @@ struct NetworkState {
     asio::thread_pool workers;
     asio::ssl::context tls{asio::ssl::context::tls_server};
     const bool isEncrypted;
-    asio::ip::tcp::acceptor acceptor{context};
+    asio::basic_socket_acceptor<asio::ip::tcp, Transport::executor_type> acceptor{context};
     asio::signal_set signals{context};
     asio::steady_timer acceptPause{context}, stopDeadline{context};
     bool stopping = false;
@@ -97,11 +89,12 @@ struct NetworkState {
 
 namespace {
 
-template <class Stream>
-class Peer final : public AnyPeer, public std::enable_shared_from_this<Peer<Stream>> {
+class Peer final : public AnyPeer, public std::enable_shared_from_this<Peer> {
 public:
-    Peer(NetworkState& network, Stream stream)
-        : network_(network), stream_(std::move(stream)), deadline_(network.context) {
+    Peer(NetworkState& network, Transport::Tcp::socket_type socket)
+        : network_(network),
+          stream_(std::move(socket), network.isEncrypted ? &network.tls : nullptr),
+          deadline_(network.context) {
         network_.peers.insert(this);
     }
     ~Peer() override {
@@ -149,7 +142,7 @@ public:
     void disconnect() override {
         closing_ = true;
         deadline_.cancel();
-        beast::get_lowest_layer(stream_).close();
+        stream_.next_layer().tcp().close();
         if (const auto handler = std::exchange(handler_, nullptr)) handler->onClosed();
     }
 
@@ -173,7 +166,7 @@ private:
     /// "PROXY TCP4 198.51.100.22 203.0.113.7 35646 443". What follows it is for the next layer, so none of that is
     /// read.
     void readProxyLine() {
-        asio::async_read(beast::get_lowest_layer(stream_), asio::buffer(&proxyCharacter_, 1),
+        asio::async_read(stream_.next_layer().tcp(), asio::buffer(&proxyCharacter_, 1),
                          whenDone(&Peer::onProxyCharacter));
     }
     void onProxyCharacter() {
@@ -192,8 +185,8 @@ private:
         address_ = nameOf(address);
         if (++network_.connections[address_] > network_.limits.connectionsPerAddress && address_ != Loopback)
             return disconnect();
-        if constexpr (std::is_same_v<Stream, Encrypted>)
-            stream_.next_layer().async_handshake(asio::ssl::stream_base::server, whenDone(&Peer::acceptWebSocket));
+        if (const auto tls = stream_.next_layer().tls())
+            tls->async_handshake(asio::ssl::stream_base::server, whenDone(&Peer::acceptWebSocket));
         else
             acceptWebSocket();
     }
@@ -254,7 +247,7 @@ private:
     }
 
     NetworkState& network_;
-    websocket::stream<Stream> stream_;
+    websocket::stream<Transport, /*deflateSupported=*/false> stream_;
     asio::steady_timer deadline_;
     std::string address_;  // empty until it is known
     std::string proxyLine_;
@@ -270,7 +263,7 @@ private:
 }  // namespace
 
 void NetworkState::acceptNext() {
-    acceptor.async_accept([this](const error_code& error, asio::ip::tcp::socket socket) {
+    acceptor.async_accept([this](const error_code& error, Transport::Tcp::socket_type socket) {
         if (stopping || error == asio::error::operation_aborted) return;
         if (error) {  // such as too many open files: wait until some are closed
             log("Can't accept a connection: " + error.message());
@@ -283,11 +276,7 @@ void NetworkState::acceptNext() {
         const auto from = socket.remote_endpoint(gone);
         if (!gone) {
             socket.set_option(asio::ip::tcp::no_delay(true), gone);
-            if (isEncrypted)
-                std::make_shared<Peer<Encrypted>>(*this, Encrypted(Plain(std::move(socket)), tls))
-                    ->start(from.address());
-            else
-                std::make_shared<Peer<Plain>>(*this, Plain(std::move(socket)))->start(from.address());
+            std::make_shared<Peer>(*this, std::move(socket))->start(from.address());
         }
         acceptNext();
     });

@@ -36,21 +36,29 @@ bool canAffect(const std::vector<StoredDocument>& changed, const Query& query, c
 }
 
 void QueryRun::read(ServerStore& store) {
-    // Thousands listen to a leaderboard, and all may see the same players.
+    // Thousands listen to a leaderboard, and all see the same, except for the players who are on it themselves.
     const bool isShared = isPublic(query_.collection);
+    static const Caller anybody;
     std::vector<const Caller*> callers;
-    for (const Delivery& delivery : deliveries)
-        if (!isShared || callers.empty()) callers.push_back(delivery.caller.get());
+    if (!isShared)
+        for (const Delivery& delivery : deliveries) callers.push_back(delivery.caller.get());
     const auto reading = store.read(callers);
     std::vector<StoredDocument> found;
+    std::unordered_map<std::string_view, size_t> places;
     Reply reply;
     for (Delivery& delivery : deliveries) {
         if (!isShared || &delivery == &deliveries.front()) {
             found.clear();
-            reply = reading->find(*delivery.caller, query_, found);
+            reply = reading->find(isShared ? anybody : *delivery.caller, query_, found);
+            for (size_t i = 0; isShared && i < found.size(); i++) places.emplace(found[i]->id(), i);
         }
         delivery.reply = reply;
-        if (reply) read(delivery, found);
+        if (!reply) continue;
+        const auto own = places.find(delivery.caller->claimedPlayer);
+        if (own == places.end())
+            read(delivery, found);
+        else
+            readWithOwn(delivery, found, own->second, *reading);
     }
 }
 
@@ -62,6 +70,20 @@ void QueryRun::read(Delivery& delivery, const std::vector<StoredDocument>& found
     auto& message = messages_[{before, latest}];
     if (!message) message = std::make_shared<const std::string>(differences(before.get(), found));
     delivery.message = message;
+}
+
+/// The game takes the player's own record from any list, so each list has all of it.
+void QueryRun::readWithOwn(Delivery& delivery, std::vector<StoredDocument> found, size_t place, StoreReading& reading) {
+    if (delivery.known && isSame(*delivery.known, found)) return;
+    std::vector<StoredDocument> own;
+    delivery.reply = reading.get(*delivery.caller, {found[place]->path}, own);
+    if (!delivery.reply) return;
+    if (!latest || !isSame(*latest, found)) latest = resultOf(found);
+    found[place] = own.front();
+    const auto result = std::make_shared<KnownResult>(*latest);
+    if (query_.id.empty()) result->documents[place].text = textOf(found[place]);
+    delivery.message = std::make_shared<const std::string>(differences(delivery.known.get(), found));
+    delivery.known = result;
 }
 
 /// A player's document has about a hundred fields, and a won level changes a few. So the texts of what players know are

@@ -55,6 +55,7 @@ private:
     using Text = std::shared_ptr<const std::string>;
 
     void read(Delivery&, const std::vector<StoredDocument>& found);
+    void readWithOwn(Delivery&, std::vector<StoredDocument> found, size_t place, StoreReading&);
     Shared resultOf(const std::vector<StoredDocument>& found);
     std::string differences(const KnownResult* before, const std::vector<StoredDocument>& found);
     const Text& textOf(const StoredDocument&);

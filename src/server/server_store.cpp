@@ -7,6 +7,7 @@
 
 #include "core/store/cryptor.h"
 #include "engine/base/guard.h"
+#include "records/documents/document_views.h"
 #include "records/documents/messages.h"
 #include "server/commit_attempt.h"
 #include "server/connection_pool.h"
@@ -130,8 +131,9 @@ private:
 
 Reply PostgresStore::commit(const Caller& caller, const Batch& batch, const std::vector<Document>& unchanged,
                             const CommitNumber* number) {
-    constexpr int MostAttempts = 100;  // each locks at least one name more, and rules look up only a few
-    const CommitRequest request{caller, batch, unchanged, number};
+    constexpr int MostAttempts = 100;               // each locks at least one name more, and rules look up only a few
+    const Batch stored = storedFor(caller, batch);  // before it is known what to lock
+    const CommitRequest request{caller, stored, unchanged, number};
     LockedNames names;
     try {
         const Loan database(pool_);

@@ -28,7 +28,9 @@ struct InboxTest : SocialTest {
         return await(state<InboxHandler>().MakeUserMessageRewardClaimed(message));
     }
     static int coins() { return MyDB::GetRewardData(RewardType::Coin); }
-    size_t claims(const InboxMessage& message) { return stored(message.document())["claimedBy"].list().size(); }
+    bool isStored(const SocialDevice& player, const InboxMessage& message) {
+        return stored(FirebaseDocumentPaths::GetInboxClaims(player.id)).has(message.id());
+    }
 };
 
 TEST_F(InboxTest, ListsThePlatformsMessagesNewestFirstAndSkipsBrokenOnes) {
@@ -63,7 +65,8 @@ TEST_F(InboxTest, AMessagePaysEachPlayerOnceAlsoOnTwoDevicesAtOnce) {
     EXPECT_EQ(claim(message), InboxClaim::TakenBefore);
     bob.use();
     EXPECT_EQ(claim(message), InboxClaim::Paid);
-    EXPECT_EQ(claims(message), 2);
+    EXPECT_TRUE(isStored(ann, message) && isStored(bob, message));
+    EXPECT_EQ(stored(message.document()), toData(message));  // however many have claimed it
 }
 
 TEST_F(InboxTest, AnotherAccountOnTheSameSaveIsNotPaidAgain) {

@@ -339,7 +339,7 @@ const Operation operations[] = {
          c.card->OpenPopup(AllUsers::GetUserDetail(c.bob.id));
          return std::nullopt;
      },
-     [](Community& c) { return c.stored(Paths::GetLBUserData(c.bob.id))["ViewedUsers"] == c.ann.id; }},
+     [](Community& c) { return c.stored(Paths::GetLBVisitors(c.bob.id)).has(c.ann.id); }},
     {"Search",
      [](Community& c) {
          c.ann.use();

@@ -10,6 +10,7 @@ namespace {
 struct Rule {
     std::string pattern;
     std::function<bool(const Access&)> allows;
+    std::optional<DocumentRule::Shorten> shorten;
 };
 
 std::vector<Rule>& rules() {
@@ -50,8 +51,9 @@ std::optional<std::vector<std::string>> match(std::string_view pattern, std::str
 
 }  // namespace
 
-DocumentRule::DocumentRule(std::string pattern, std::function<bool(const Access&)> allows) {
-    rules().push_back({std::move(pattern), std::move(allows)});
+DocumentRule::DocumentRule(std::string pattern, std::function<bool(const Access&)> allows,
+                           std::optional<Shorten> shorten) {
+    rules().push_back({std::move(pattern), std::move(allows), std::move(shorten)});
 }
 
 PublicCollection::PublicCollection(CollectionPath collection) { publicCollections().push_back(std::move(collection)); }
@@ -82,6 +84,12 @@ bool isAllowed(Access access) {
         }
     }
     return false;
+}
+
+const DocumentRule::Shorten* shorteningOf(const DocumentPath& document) {
+    for (const Rule& rule : rules())
+        if (rule.shorten && match(rule.pattern, document.text())) return &*rule.shorten;
+    return nullptr;
 }
 
 }  // namespace vantorel

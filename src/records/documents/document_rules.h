@@ -1,6 +1,7 @@
 // Access rules for documents. The store checks them on every request, so no screen can bypass them.
 #pragma once
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -31,7 +32,12 @@ struct Access {
 /// Nobody can access a document that no rule matches.
 class DocumentRule {
 public:
-    DocumentRule(std::string pattern, std::function<bool(const Access&)> allows);
+    /// Shortens a document that grows with time, such as a chat, before it is stored.
+    struct Shorten {
+        size_t longest;  // bytes of JSON
+        std::function<void(Data::Map& fields, size_t excess)> removeOldest;
+    };
+    DocumentRule(std::string pattern, std::function<bool(const Access&)> allows, std::optional<Shorten> = {});
 };
 
 /// Lets everybody read a collection. Only writes then need a rule.
@@ -50,6 +56,7 @@ public:
 // Stores call these.
 std::string provenPlayer(const Caller&, const DocumentLookup& stored);  // the value of Access::player
 bool isPublic(const CollectionPath&);
-bool isAllowed(Access);  // fills in `names` for each rule
+bool isAllowed(Access);                                          // fills in `names` for each rule
+const DocumentRule::Shorten* shorteningOf(const DocumentPath&);  // null for most
 
 }  // namespace vantorel

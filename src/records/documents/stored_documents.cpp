@@ -4,7 +4,7 @@
 #include <cmath>
 #include <map>
 
-#include "records/documents/document_rules.h"
+#include "records/documents/document_views.h"
 
 namespace vantorel {
 
@@ -108,6 +108,13 @@ void apply(const Batch::Write& write, Document& document, Date time) {
     }
 }
 
+void shorten(const DocumentPath& path, Document& document, std::string& json) {
+    const DocumentRule::Shorten* const rule = shorteningOf(path);
+    if (!rule || !document.exists() || json.size() <= rule->longest) return;
+    rule->removeOldest(document.fields.map(), json.size() - rule->longest);
+    json = document.fields.toJson();
+}
+
 /// Asks the access rules about a caller's requests.
 class Requester {
 public:
@@ -119,6 +126,12 @@ public:
     }
     bool mayWrite(const Document& before, const Document& after, const DocumentLookup& committed) const {
         return isAllowed({caller_, player_, true, before, after, committed, lookUp_, anyStored_, {}});
+    }
+    StoredDocument shown(const StoredDocument& stored) const {
+        if (caller_.isOperator || !hasView(stored->path.collection())) return stored;
+        StoredDocument& shown = shown_[stored];  // a request may name a long document many times
+        if (!shown) shown = std::make_shared<Document>(shownTo(caller_, *stored, lookUp_));
+        return shown;
     }
     const Document& lookUp(const DocumentPath& path) const { return *used_.emplace_back(documents_.lookUp(path)); }
     Reply denied(const char* verb, const DocumentPath& path) const {
@@ -138,6 +151,7 @@ private:
     const Caller& caller_;
     StoredDocuments& documents_;
     mutable std::vector<StoredDocument> used_;  // by the rules, which hold references to them
+    mutable std::map<StoredDocument, StoredDocument> shown_;
     const DocumentLookup lookUp_ = [this](const DocumentPath& path) -> const Document& { return lookUp(path); };
     const std::function<bool(const Query&)> anyStored_ = [this](const Query& query) { return anyMatches(query); };
     const std::string player_;
@@ -174,6 +188,7 @@ Reply getDocuments(const Caller& caller, const std::vector<DocumentPath>& paths,
         if (!path) return BadPath;
         all.push_back(documents.lookUp(path));
         if (!requester.mayRead(*all.back())) return requester.denied("read", path);
+        all.back() = requester.shown(all.back());
     }
     found = std::move(all);
     return {};
@@ -187,7 +202,8 @@ Reply findDocuments(const Caller& caller, Query query, StoredDocuments& document
     const Requester requester(caller, documents);
     if (!query.id.empty()) {
         const StoredDocument document = documents.lookUp(query.collection / query.id);
-        if (document->exists() && matches(query, *document) && requester.mayRead(*document)) found.push_back(document);
+        if (document->exists() && matches(query, *document) && requester.mayRead(*document))
+            found.push_back(requester.shown(document));
         return {};
     }
     const bool isLimited = !caller.isOperator;
@@ -221,13 +237,14 @@ Reply findDocuments(const Caller& caller, Query query, StoredDocuments& document
         if (query.maxResults > 0 && int(fitting.size()) > query.maxResults)
             fitting.erase(fitting.begin() + query.maxResults, fitting.end());
     }
-    found = std::move(fitting);
+    for (const StoredDocument& document : fitting) found.push_back(requester.shown(document));
     return {};
 }
 
-Reply decideCommit(const Caller& caller, const Batch& batch, const std::vector<Document>& unchanged,
+Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Document>& unchanged,
                    StoredDocuments& documents, Date time, const StoreLimits& limits,
                    std::vector<ChangedDocument>& changed) {
+    const Batch batch = storedFor(caller, sent);
     for (const Batch::Write& write : batch.writes)
         if (!write.document) return BadPath;
     for (const Document& document : unchanged)
@@ -240,7 +257,7 @@ Reply decideCommit(const Caller& caller, const Batch& batch, const std::vector<D
     for (const Document& document : unchanged) {
         const StoredDocument now = documents.lookUp(document.path);
         if (!requester.mayRead(*now)) return requester.denied("read", document.path);
-        if (result && now->version != document.version)
+        if (result && requester.shown(now)->version != document.version)
             result = {Error::Conflict, document.path.text() + " was changed meanwhile"};
     }
     if (!result) return result;  // the writes were decided for other documents, so the rules would refuse good ones
@@ -249,6 +266,7 @@ Reply decideCommit(const Caller& caller, const Batch& batch, const std::vector<D
         Document before, after;
         std::string json;
     };
+    std::vector<ChangedDocument> accepted;
     std::map<DocumentPath, Change> changes;
     for (const Batch::Write& write : batch.writes) {
         const auto [entry, isNew] = changes.try_emplace(write.document);
@@ -270,9 +288,6 @@ Reply decideCommit(const Caller& caller, const Batch& batch, const std::vector<D
         } catch (const DataError& error) {
             if (result) result = {Error::Failed, path.text() + ": " + error.what()};
         }
-        const int most = isIndexed(path.collection()) ? limits.listedBytes : limits.documentBytes;
-        if (result && !caller.isOperator && change.json.size() > size_t(most))
-            result = {Error::Failed, path.text() + " grows too large"};
     }
     const DocumentLookup committed = [&](const DocumentPath& path) -> const Document& {
         const auto change = changes.find(path);
@@ -281,7 +296,14 @@ Reply decideCommit(const Caller& caller, const Batch& batch, const std::vector<D
     for (const auto& [path, change] : changes)
         if (!requester.mayWrite(change.before, change.after, committed)) return requester.denied("write", path);
     if (!result) return result;
-    for (auto& [path, change] : changes) changed.push_back({std::move(change.after), std::move(change.json)});
+    for (auto& [path, change] : changes) {
+        if (!caller.isOperator) shorten(path, change.after, change.json);
+        const int most = isIndexed(path.collection()) ? limits.listedBytes : limits.documentBytes;
+        if (!caller.isOperator && change.json.size() > size_t(most))
+            return {Error::Failed, path.text() + " grows too large"};
+        accepted.push_back({std::move(change.after), std::move(change.json)});
+    }
+    changed = std::move(accepted);
     return {};
 }
 

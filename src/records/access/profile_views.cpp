@@ -1,0 +1,73 @@
+// What players see of each other's records, and who has visited a profile.
+//
+// A record lists its visitors in ViewedUsers. Famous players have thousands, so the visitors are in a document of their
+// own, which only the visited player's view of the record includes.
+#include <algorithm>
+
+#include "core/vantorel.h"
+#include "records/documents/document_paths.h"
+#include "records/documents/document_views.h"
+#include "records/players/shown_fields.h"
+#include "records/teams/team_detail.h"
+
+namespace vantorel {
+namespace {
+
+using Paths = FirebaseDocumentPaths;
+
+constexpr size_t MostVisitors = 5000;  // later ones aren't counted
+
+std::vector<std::string> idsIn(const Data& text) {
+    return text.isText() ? splitIds(text.text()) : std::vector<std::string>();
+}
+
+Document withVisitors(const Document& record, const DocumentLookup& stored) {
+    const Document& visitors = stored(Paths::GetLBVisitors(record.id()));
+    if (!visitors.exists()) return record;
+    std::vector<std::string> ids = idsIn(record["ViewedUsers"]);  // from earlier versions
+    for (const auto& [id, value] : visitors.fields.map()) ids.push_back(id);
+    std::ranges::sort(ids);
+    ids.erase(std::ranges::unique(ids).begin(), ids.end());
+    Document shown = record;
+    shown.fields["ViewedUsers"] = joinIds(ids);
+    return shown;
+}
+
+/// A claimed player is enough, because nothing in the records is secret.
+Document shownPlayer(const Document& record, const Caller& caller, const DocumentLookup& stored) {
+    if (caller.claimedPlayer == record.id()) return withVisitors(record, stored);
+    return {record.path, shownOfPlayer(record.fields.map()), record.version};
+}
+
+/// A visit adds the own id to another player's list.
+void toVisitors(const Batch::Write& write, const Caller& caller, Batch& stored) {
+    const DocumentPath visitors = Paths::GetLBVisitors(write.document.id());
+    const auto viewed = write.fields.find("ViewedUsers");
+    const bool isVisit = write.document.id() != caller.claimedPlayer && viewed != write.fields.end() &&
+                         write.fields.size() == 1 + write.fields.count("LastUpdateTime");
+    const auto ids = isVisit ? idsIn(viewed->second.data) : std::vector<std::string>();
+    if (!ids.empty() && ids.back() == caller.claimedPlayer) {
+        stored.merge(visitors, {{caller.claimedPlayer, true}});
+        return;
+    }
+    stored.writes.push_back(write);
+    if (write.kind == Batch::Kind::Remove) stored.remove(visitors);
+}
+
+const DocumentView players(Paths::GetLBDataPath(), {shownPlayer, toVisitors});
+const DocumentView teams(Paths::GetLBTeamPath(), {[](const Document& team, const Caller&, const DocumentLookup&) {
+                             return Document{team.path, shownOfTeam(team.fields.map()), team.version};
+                         }});
+
+/// Each visitor counts once.
+const DocumentRule visits("FBLeaderBoardNew/LeaderBoard/LBVisitors/*", [](const Access& access) {
+    const std::string &visited = access.names[0], &visitor = access.player;
+    if (visitor.empty() || !access.writes) return false;
+    if (!access.after.exists()) return visitor == visited;
+    Data::Map expected = access.before.exists() ? access.before.fields.map() : Data::Map();
+    return visitor != visited && expected.size() < MostVisitors && expected.emplace(visitor, true).second &&
+           access.after.fields == expected && access.otherBefore(Paths::GetLBUserData(visited)).exists();
+});
+
+}  // namespace
+}  // namespace vantorel

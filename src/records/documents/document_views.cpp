@@ -1,0 +1,42 @@
+#include "records/documents/document_views.h"
+
+#include <map>
+#include <utility>
+
+namespace vantorel {
+
+namespace {
+
+std::map<CollectionPath, DocumentView::Functions>& views() {
+    static std::map<CollectionPath, DocumentView::Functions> all;
+    return all;
+}
+
+}  // namespace
+
+DocumentView::DocumentView(const CollectionPath& collection, Functions functions) {
+    views()[collection] = std::move(functions);
+}
+
+bool hasView(const CollectionPath& collection) { return views().contains(collection); }
+
+Document shownTo(const Caller& caller, const Document& stored, const DocumentLookup& lookUp) {
+    const auto view = views().find(stored.path.collection());
+    if (caller.isOperator || !stored.exists() || view == views().end()) return stored;
+    return view->second.show(stored, caller, lookUp);
+}
+
+Batch storedFor(const Caller& caller, const Batch& batch) {
+    if (caller.isOperator) return batch;
+    Batch stored;
+    for (const Batch::Write& write : batch.writes) {
+        const auto view = views().find(write.document.collection());
+        if (view != views().end() && view->second.write)
+            view->second.write(write, caller, stored);
+        else
+            stored.writes.push_back(write);
+    }
+    return stored;
+}
+
+}  // namespace vantorel

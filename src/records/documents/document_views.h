@@ -1,0 +1,31 @@
+// What players see and write of documents that a store keeps in another form. Paths and fields stay the same for them,
+// so games of all versions work together. Declare a view beside the collection's access rule:
+//
+//     const DocumentView letters(CollectionPath("Letters"), {.show = withOwnClaim, .write = toOwnClaims});
+//
+// Operators see and write what is stored.
+#pragma once
+#include <functional>
+
+#include "records/documents/document_rules.h"
+
+namespace vantorel {
+
+class DocumentView {
+public:
+    struct Functions {
+        /// Returns the document as the caller sees it. It exists.
+        std::function<Document(const Document& stored, const Caller&, const DocumentLookup&)> show;
+        /// Adds to the batch what is stored in place of the caller's write.
+        std::function<void(const Batch::Write&, const Caller&, Batch&)> write = {};
+    };
+    DocumentView(const CollectionPath&, Functions);
+};
+
+// Stores call these.
+Document shownTo(const Caller&, const Document& stored, const DocumentLookup&);
+bool hasView(const CollectionPath&);
+/// Returns what is stored for a caller's commit. Calling it again changes nothing.
+Batch storedFor(const Caller&, const Batch&);
+
+}  // namespace vantorel

@@ -1,0 +1,111 @@
+#include "records/players/shown_fields.h"
+
+#include <string_view>
+#include <unordered_map>
+#include <unordered_set>
+
+namespace vantorel {
+namespace {
+
+using Names = std::unordered_set<std::string_view>;
+
+constexpr size_t MostFields = 50, LongestText = 40;
+
+/// Texts that are cut, with their greatest length in letters.
+const std::unordered_map<std::string_view, size_t> shortened{
+    {"DisplayName", 24}, {"Slogan", 40}, {"Country", 60}, {"TeamName", 40}, {"TeamDESC", 60}};
+
+/// Other texts that may be longer than most, in bytes. A part of them would be of no use.
+const std::unordered_map<std::string_view, size_t> longer{
+    {"FBProfilePicUrl", 500}, {"GoogleProfileUrl", 500}, {"TeamQuestPrefsDatastring", 2000}, {"TeamUserIDs", 1500}};
+
+/// The progress that a player's document takes to the player's other devices.
+const Names privateOfPlayer{"AchievementDataKey",
+                            "BonusLevelDataKey",
+                            "BonusLevelEndOnRound",
+                            "BonusLevelScore",
+                            "BoosterDishHarvestPurchaseDate",
+                            "BoosterHarvestActiveCellID",
+                            "CarRaceScore",
+                            "CurrentChangableSeasonPassIndex",
+                            "EmailId",
+                            "FBDisplayName",
+                            "FoodRushData",
+                            "GlobalLifeTime",
+                            "HarvestActiveCellID",
+                            "HarvestCurrentProgress",
+                            "ID",
+                            "IsCurretlyRunningVaruFortuneEvent",
+                            "IsUserRemovedBytheLeader",
+                            "KeyLeagueScore",
+                            "LightningClashScore",
+                            "LikeScore",
+                            "PlaymateLifeTime",
+                            "ProgressDateDictKey",
+                            "ProgressDictKey",
+                            "SpoonDishHarvestPurchaseDate",
+                            "SpoonHarvestActiveCellID",
+                            "SpringScore",
+                            "StartDateForVaruFortuneEvent",
+                            "TeamLifeTime",
+                            "TotalTrucksUpgardedKey",
+                            "VaruEndlessTreasureEventStatus",
+                            "VaruEndlessTreasureEventTimerKey",
+                            "VaruFortuneData",
+                            "ViewedUsers",
+                            "WeeklyContestPrefsDataString",
+                            "cookingHarvestSaveData",
+                            "lastHarvestEndDate",
+                            "seasonPassActiveID",
+                            "seasonPassActiveIDDuskmoorPass",
+                            "seasonPassActiveIDGemPass",
+                            "seasonPassCollectedKeyCountDuskmoorPass",
+                            "seasonPassCollectedKeyCountGemPass",
+                            "seasonPassCollectedRewardsIDs",
+                            "seasonPassCollectedRewardsIDsDuskmoorPass",
+                            "seasonPassCollectedRewardsIDsGemPass",
+                            "seasonPassCompleteTimeDuskmoorPass",
+                            "seasonPassCompleteTimeGemPass",
+                            "seasonPassPurchaseIDs",
+                            "seasonPassPurchaseIDsDuskmoorPass",
+                            "seasonPassPurchaseIDsGemPass",
+                            "seasonPassStartTimeDuskmoorPass",
+                            "seasonPassStartTimeGemPass",
+                            "seasonPasseslevelPlayCount",
+                            "totalBoosterTreasureCollectedRewardCount",
+                            "totalSaleOfferCollectedRewardCount",
+                            "totalSpoonTreasureCollectedRewardCount",
+                            "vipOfferPlayerDataKeyNew"};
+
+std::string firstLetters(const std::string& text, size_t count) {
+    size_t end = 0;
+    for (; end < text.size(); end++)
+        if ((text[end] & 0xC0) != 0x80 && count-- == 0) break;  // a byte that begins a letter
+    return text.substr(0, end);
+}
+
+/// Returns null for a value that isn't shown.
+Data shownValue(const std::string& name, const Data& value) {
+    if (value.isNumber() || value.isBool()) return value;
+    if (!value.isText()) return {};
+    if (const auto cut = shortened.find(name); cut != shortened.end()) return firstLetters(value.text(), cut->second);
+    const auto longest = longer.find(name);
+    return value.text().size() > (longest == longer.end() ? LongestText : longest->second) ? Data() : value;
+}
+
+Data::Map shownFields(const Data::Map& fields, const Names& hidden) {
+    Data::Map shown;
+    for (const auto& [name, value] : fields) {
+        if (shown.size() == MostFields) break;
+        if (name.size() > LongestText || hidden.contains(name)) continue;
+        if (Data part = shownValue(name, value); !part.isNull()) shown.emplace_hint(shown.end(), name, std::move(part));
+    }
+    return shown;
+}
+
+}  // namespace
+
+Data::Map shownOfPlayer(const Data::Map& fields) { return shownFields(fields, privateOfPlayer); }
+Data::Map shownOfTeam(const Data::Map& fields) { return shownFields(fields, {}); }
+
+}  // namespace vantorel

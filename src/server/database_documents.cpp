@@ -14,6 +14,10 @@ namespace {
 constexpr size_t MostBytes = 16 << 20;
 constexpr int DocumentsAtOnce = 64;  // each may have a megabyte
 
+// What a query of a chat finds at most, the last written documents first. One commit can clean them all up.
+constexpr int MostOfChat = 500;
+constexpr int MostBytesOfChat = 2'000'000;
+
 StoredDocument documentIn(const Rows& rows, int row, const CollectionPath& collection) {
     return std::make_shared<Document>(collection / rows.text(row, 0), Data::fromJson(rows.text(row, 2)),
                                       rows.number(row, 1));
@@ -63,6 +67,15 @@ void DatabaseDocuments::readTogether(std::set<DocumentPath> paths) {
     }
 }
 
+Database::Statement DatabaseDocuments::selectLastWritten(const CollectionPath& collection) {
+    return {
+        "SELECT id, version, body FROM documents JOIN"
+        " (SELECT id, row_number() OVER newest AS place, sum(octet_length(body)) OVER newest AS bytes FROM documents"
+        " WHERE collection = $1 WINDOW newest AS (ORDER BY version DESC, id ROWS UNBOUNDED PRECEDING)) AS sizes"
+        " USING (id) WHERE collection = $1 AND place <= $2 AND (bytes <= $3 OR place = 1) ORDER BY id",
+        {collection.text(), std::to_string(MostOfChat), std::to_string(MostBytesOfChat)}};
+}
+
 StoredDocument DatabaseDocuments::lookUp(const DocumentPath& path) {
     if (!path) return std::make_shared<Document>();
     if (const auto known = known_.find(path); known != known_.end()) return known->second;
@@ -76,20 +89,23 @@ void DatabaseDocuments::scan(const Query& query, const DocumentIndex* index, con
     const std::string name = toMessage(query).toJson();
     const int indexedPage = query.maxResults > 0 && query.maxResults <= 100 ? 100 : 500;
     const int pageSize = index || !isLimited_ ? indexedPage : DocumentsAtOnce;
+    const bool isChat = isLimited_ && !index && shorteningOf(query.collection / "any");
     Scan& scan = scans_[name];
     for (size_t next = 0;; next++) {
         if (next == scan.documents.size() && !scan.isComplete) {
             const std::string lastId = next == 0 ? "" : scan.documents.back()->id();
-            const Rows page = read(index ? selectBy(*index, query, pageSize, int(next))
-                                         : Database::Statement{"SELECT id, version, body FROM documents"
-                                                               " WHERE collection = $1 AND id > $2 ORDER BY id LIMIT " +
-                                                                   std::to_string(pageSize),
-                                                               {query.collection.text(), lastId}},
-                                   name, true);
+            const Rows page =
+                read(index    ? selectBy(*index, query, pageSize, int(next))
+                     : isChat ? selectLastWritten(query.collection)
+                              : Database::Statement{"SELECT id, version, body FROM documents"
+                                                    " WHERE collection = $1 AND id > $2 ORDER BY id LIMIT " +
+                                                        std::to_string(pageSize),
+                                                    {query.collection.text(), lastId}},
+                     name, true);
             count(page);
             for (int row = 0; row < page.size(); row++)
                 scan.documents.push_back(documentIn(page, row, query.collection));
-            scan.isComplete = page.size() < pageSize;
+            scan.isComplete = isChat || page.size() < pageSize;
         }
         if (next == scan.documents.size() || !examine(scan.documents[next])) return;
     }

@@ -49,6 +49,7 @@ private:
         bool isComplete = false;
     };
     void scan(const Query&, const DocumentIndex*, const Examine&);
+    static Database::Statement selectLastWritten(const CollectionPath&);
     void count(const Rows&);
 
     const bool isLimited_;

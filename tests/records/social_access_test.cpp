@@ -38,6 +38,8 @@ const GameFriendChatData MiasText{"mia", 10, 2, "hi"}, FaysText{"fay", 11, 2, "h
 const GameFriendChatData MiasRequest{"mia", 12, 3, "0/1/"}, MiasAnswered{"mia", 12, 3, "1/1/{1_fay:5},"};
 const std::string Asked = "RequestingHeartType:0/5/", Full = "RequestingHeartType:1/1/{1_max:3},";
 
+const std::string Long(3000, 'x');
+
 struct SocialAccess : WithBothStores, GameTest {
     std::unique_ptr<Documents> store;
     Mortal owner;
@@ -65,6 +67,9 @@ struct SocialAccess : WithBothStores, GameTest {
         all.set(chat("mia"), {{"5", "ChatType:hi"}, {"6", Asked}, {"7", Full}, {"8", "CookPassType:Coin/250/mia"}});
         all.set(chat("gus"), {{"6", Asked}});
         all.set(mail("mia"), {{"5", "max:Max"}, {"6", "fay:Fay"}});
+        FieldValues lives;
+        for (int time = 1; time <= 20; time++) lives.insert({std::to_string(time), "max:Max"});
+        all.set(mail("cole"), lives);
         all.set(friendsOf("mia"), friends({{"mia", "sam", 1}}, {{"fay", "f"}}));
         all.set(friendsOf("fay"), friends({}, {{"mia", "f"}}));
         all.set(friendship("f"), talk({MiasText, FaysText, MiasRequest}));
@@ -141,6 +146,8 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"no longer in a team", Batch().update(user("mia"), {{"TeamID", ""}}), "mia lea cole"},
         {"in a team that doesn't list them", Batch().update(user("sam"), {{"TeamID", "team"}}), ""},
         {"a visit", Batch().update(user("mia"), {{"ViewedUsers", "sam"}, {"LastUpdateTime", 9}}), "mia sam"},
+        {"a visit in a list of others", Batch().update(user("mia"), {{"ViewedUsers", "sam,max"}}), "mia max"},
+        {"a visit and more", Batch().update(user("mia"), {{"ViewedUsers", "sam"}, {"Slogan", "x"}}), "mia"},
         {"a received life", Batch().update(user("mia"), {{"Request", increment(1)}}), "mia lea cole max"},
         {"two received lives", Batch().update(user("mia"), {{"Request", increment(2)}}), "mia"},
         {"the leader without a team", Batch().update(user("lea"), {{"TeamID", ""}}), "lea"},
@@ -175,6 +182,12 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"a message from outside", Batch().merge(chat("sam"), {{"9", "ChatType:hi"}}), ""},
         {"asking to join", Batch().merge(chat("sam"), {{"9", "RequestToJoinTeamType:Sam"}}), "sam"},
         {"asking to join a public team", Batch().merge(chat("sam", "open"), {{"9", "RequestToJoinTeamType:Sam"}}), ""},
+        {"asking to join twice", Batch().merge(chat("rita"), {{"9", "RequestToJoinTeamType:Rita"}}), ""},
+        {"two requests at once",
+         Batch().merge(chat("sam"), {{"8", "RequestToJoinTeamType:Sam"}, {"9", "RequestToJoinTeamType:Sam"}}), ""},
+        {"a long request to join", Batch().merge(chat("sam"), {{"9", "RequestToJoinTeamType:" + Long}}), ""},
+        {"a long message", Batch().merge(chat("mia"), {{"9", "ChatType:" + Long}}), ""},
+        {"a text that is no message", Batch().merge(chat("mia"), {{"x", "ChatType:hi"}}), ""},
         {"a help", Batch().merge(chat("mia"), {{"6", "RequestingHeartType:1/5/{1_max:3},"}}), "mia max"},
         {"a claim", Batch().merge(chat("mia"), {{"8", "CookPassType:Coin/250/mia,max"}}), "mia max"},
         {"a larger gift", Batch().merge(chat("mia"), {{"8", "CookPassType:Coin/900/mia,max"}}), "mia"},
@@ -189,10 +202,20 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"a life", Batch().merge(mail("mia"), {{"9", "max:Max"}}), "max"},
         {"a friend's life", Batch().merge(mail("mia"), {{"9", "fay:Fay"}}), "fay"},
         {"replacing a life", Batch().merge(mail("mia"), {{"5", "fay:Fay"}}), ""},
+        {"a life with a long text", Batch().merge(mail("mia"), {{"9", "max:" + Long}}), ""},
+        {"one life too many", Batch().merge(mail("cole"), {{"99", "max:Max"}}), ""},
         {"taking a life", Batch().merge(mail("mia"), {{"5", removed()}}), "mia"},
         // ---- friends
         {"a request", Batch().merge(friendsOf("mia"), friends({{"mia", "sam", 1}, {"max", "mia", 2}}, {{"fay", "f"}})),
          "mia max"},
+        {"a request twice",
+         Batch().merge(friendsOf("mia"),
+                       friends({{"mia", "sam", 1}, {"max", "mia", 2}, {"max", "mia", 3}}, {{"fay", "f"}})),
+         "mia"},
+        {"a request with blanks",
+         Batch().merge(friendsOf("cole"), {{FriendDocuments::DocumentGameFriendsData,
+                                            toJson(UserGameFriendsData{{{"max", "cole", 2}}, {}}) + " "}}),
+         "cole"},
         {"accepting a request", Batch().merge(friendsOf("mia"), friends({}, {{"fay", "f"}, {"sam", "g"}})), "mia sam"},
         {"a friend who wasn't asked",
          Batch().merge(friendsOf("mia"), friends({{"mia", "sam", 1}}, {{"fay", "f"}, {"max", "g"}})), "mia"},
@@ -202,6 +225,9 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"a new chat", Batch().set(friendship("g"), talk({})), "mia fay"},
         {"a private message",
          Batch().merge(friendship("f"), talk({MiasText, FaysText, MiasRequest, {"fay", 13, 2, "x"}})), "fay"},
+        {"a long private message",
+         Batch().merge(friendship("f"), talk({MiasText, FaysText, MiasRequest, {"fay", 13, 2, Long}})), ""},
+        {"a field beside the private chat", Batch().merge(friendship("f"), {{"x", 1}}), ""},
         {"changing the other's message",
          Batch().merge(friendship("f"), talk({{"mia", 10, 2, "no"}, FaysText, MiasRequest})), "mia"},
         {"a friend's help", Batch().merge(friendship("f"), talk({MiasText, FaysText, MiasAnswered})), "mia fay"},
@@ -213,6 +239,8 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"deleting a chat", Batch().remove(friendship("f")), "mia fay"},
         // ---- the rest
         {"the jackpot", Batch().set(Paths::GetSpinJackpotUserRoot(), {{"UserId", "sam"}, {"Time", 1}}), "sam"},
+        {"a long jackpot", Batch().set(Paths::GetSpinJackpotUserRoot(), {{"UserId", "sam"}, {"DisplayName", Long}}),
+         ""},
         {"old records", Batch().set(Paths::GetOldLBUser("mia"), {{"a", 1}}), ""},
         {"the global chat", Batch().set(Paths::GetGlobalChatUserDoc("mia"), {{"a", 1}}), ""},
     };

@@ -37,6 +37,13 @@ bool changesOnly(const Access& access, std::set<std::string> allowed) {
     return access.before.exists() && access.after.exists() && std::ranges::includes(allowed, changedFields(access));
 }
 
+// Players leave messages, requests and lives with each other. The longest that a game writes are far shorter than
+// these.
+constexpr size_t LongestMessage = 2'200;  // bytes: 500 letters and the type
+constexpr size_t LongestNotice = 400;     // a name and a few words
+constexpr int MostLives = 20;             // from one sender, until the player takes them
+constexpr size_t LongestOfSender = 64'000;
+
 std::string textOf(const Data& value) { return value.isText() ? value.text() : ""; }
 int64_t numberOf(const Data& value) { return value.isInt() ? value.asInt() : 0; }
 
@@ -87,13 +94,6 @@ bool ownerMayWrite(const Access& access) {
     return team == textOf(access.before["TeamID"]) || team.empty() ||
            teamIn(access.other(Paths::GetLBTeamData(team))).lists(access.player);
 }
-/// The list of visitors stays short enough for the player's own fields.
-bool recordsView(const Access& access) {
-    constexpr size_t LongestList = 32'000;
-    const std::string before = textOf(access.before["ViewedUsers"]);
-    return before.size() < LongestList && changesOnly(access, {"ViewedUsers"}) &&
-           access.after["ViewedUsers"] == (before.empty() ? access.player : before + "," + access.player);
-}
 bool countsGivenLife(const Access& access) {
     return changesOnly(access, {"Request"}) &&
            numberOf(access.after["Request"]) == numberOf(access.before["Request"]) + 1 &&
@@ -108,6 +108,7 @@ bool admitsPlayer(const Access& access) {
 bool removesMember(const Access& access) {
     const std::string team = textOf(access.before["TeamID"]);
     return changesOnly(access, {"TeamID", "IsUserRemovedBytheLeader"}) && access.after["TeamID"] == "" &&
+           textOf(access.after["IsUserRemovedBytheLeader"]).size() <= LongestNotice &&
            (isLeader(access, team) || isCoLeader(access, team)) &&
            textOf(access.otherBefore(Paths::GetLBTeamData(team))["Leader"]) != access.names[0];
 }
@@ -116,7 +117,7 @@ const PublicCollection playersArePublic(Paths::GetLBDataPath());
 const DocumentRule players("FBLeaderBoardNew/LeaderBoard/LBDataNewTST/*", [](const Access& access) {
     if (access.player.empty()) return false;
     if (access.player == access.names[0]) return ownerMayWrite(access);
-    return recordsView(access) || countsGivenLife(access) || admitsPlayer(access) || removesMember(access);
+    return countsGivenLife(access) || admitsPlayer(access) || removesMember(access);
 });
 
 // The leaderboards, the search and the members of a team.
@@ -258,23 +259,38 @@ bool answers(const StoredMessage& before, const StoredMessage& after, const std:
     return false;
 }
 
+/// Each message that the commit adds or changes is named by its time, and isn't too long.
+bool hasFittingMessages(const Access& access) {
+    return std::ranges::all_of(changedFields(access), [&](const std::string& field) {
+        return !access.after.fields.has(field) ||
+               (numberIn<int64_t>(field) && textOf(access.after[field]).size() <= LongestMessage &&
+                StoredMessage::read(access.after[field]));
+    });
+}
 bool senderMayWrite(const Access& access) {
     const std::string &team = access.names[0], &sender = access.names[1];
     if (isMember(access.otherBefore, sender, team)) return true;
     const bool joins = isMember(access.other, sender, team);
-    const bool isPrivate = access.otherBefore(Paths::GetLBTeamData(team))["TeamType"] == "Private";
+    const bool mayAsk = access.otherBefore(Paths::GetLBTeamData(team))["TeamType"] == "Private" &&
+                        !askedToJoin(access, sender, team) && changedFields(access).size() == 1;
     return eachMessage(access, [&](const auto& before, const auto& after) {
-        if (before || !after) return false;
-        return (isPrivate && after->type == Type::RequestToJoinTeamType) ||
+        if (before || !after || after->text.size() > LongestNotice) return false;
+        return (mayAsk && after->type == Type::RequestToJoinTeamType) ||
                (joins && (after->type == Type::JoinedTeamType || after->type == Type::StartNewTeamType));
     });
 }
+/// Fields are named by the time in seconds, so the oldest come first.
+void removeOldestMessages(Data::Map& messages, size_t excess) {
+    for (size_t removed = 0; removed < excess && !messages.empty(); messages.erase(messages.begin()))
+        removed += messages.begin()->first.size() + messages.begin()->second.toJson().size();
+}
 
-const DocumentRule chats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages/*", [](const Access& access) {
+bool mayUseChat(const Access& access) {
     const std::string &team = access.names[0], &sender = access.names[1];
     if (access.player.empty()) return false;
     const bool member = isMember(access.otherBefore, access.player, team);
     if (!access.writes) return member || access.player == sender;
+    if (!hasFittingMessages(access)) return false;
     if (access.player == sender) return senderMayWrite(access);
     if (!member) return false;
 
@@ -292,7 +308,9 @@ const DocumentRule chats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages/*", [](
         return before && before->type == Type::RequestingHeartType &&
                (senderLeft || (coLeader && senderRemoved) || isComplete(*before));
     });
-});
+}
+const DocumentRule chats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages/*", mayUseChat,
+                         DocumentRule::Shorten{LongestOfSender, removeOldestMessages});
 
 // ---- friends
 
@@ -315,12 +333,19 @@ const DocumentRule lives("FBLeaderBoardNew/LeaderBoard/LBLivesData/*", [](const 
     if (access.player == owner)
         return std::ranges::none_of(changed, [&](const auto& field) { return access.after.fields.has(field); });
     if (!areTeamMates(access, access.player, owner) && !isFriendOf(access, owner)) return false;
-    return !access.writes ||
-           (changed.size() == 1 && !access.before.fields.has(*changed.begin()) && numberIn<int64_t>(*changed.begin()) &&
-            textOf(access.after[*changed.begin()]).starts_with(access.player + ":"));
+    if (!access.writes) return true;
+    const auto isMine = [&](const Data& life) { return textOf(life).starts_with(access.player + ":"); };
+    const std::string& added = changed.size() == 1 ? *changed.begin() : "";
+    return numberIn<int64_t>(added) && !access.before.fields.has(added) && isMine(access.after[added]) &&
+           textOf(access.after[added]).size() <= LongestNotice &&
+           std::ranges::count_if(access.after.fields.map(), [&](const auto& life) { return isMine(life.second); }) <=
+               MostLives;
 });
 
-/// Others may add and remove only what names themselves.
+/// True unless the text holds more than the record that was read from it.
+bool isCompact(const Data& text, const std::string& record) { return textOf(text).size() <= record.size(); }
+
+/// Others may add and remove only what names themselves, and each has one request.
 bool changesOwnEntries(const Access& access) {
     const std::string &me = access.player, &owner = access.names[0];
     const auto before = FriendDocuments::friends(access.before), after = FriendDocuments::friends(access.after);
@@ -333,10 +358,20 @@ bool changesOwnEntries(const Access& access) {
         data->removeRequest({owner, me});
         data->removeFriend(me);
     }
-    const bool addsOwnersRequest = after->hasRequest({owner, me}) && !before->hasRequest({owner, me});
+    const auto requests = [&](const UserGameFriendsData& data, const GameFriendRequest& request) {
+        return std::ranges::count(data.gameFriendRequests, request);
+    };
+    const auto entries = std::ranges::count(after->gameFriends, me, &GameFriend::userID);
+    const bool addsRequest = after->hasRequest({me, owner}) && !before->hasRequest({me, owner});
+    const bool addsOwnersRequest = requests(*after, {owner, me}) > requests(*before, {owner, me});
     const bool addsFriend = after->friendOf(me) && !before->friendOf(me);
     const bool wasInvited = before->hasRequest({owner, me}) || (hasSocialId(access, me) && hasSocialId(access, owner));
-    return toJson(others) == toJson(expected) && !addsOwnersRequest && (!addsFriend || wasInvited);
+    const bool fits = requests(*after, {me, owner}) <= 1 && entries <= 1 &&
+                      (!addsRequest || after->gameFriendRequests.size() <= UserGameFriendsData::MostRequests) &&
+                      (!addsFriend || after->gameFriends.size() <= UserGameFriendsData::MostFriends) &&
+                      (entries == 0 || after->friendOf(me)->friendshipUniqueID.size() <= LongestNotice) &&
+                      isCompact(access.after[FriendDocuments::DocumentGameFriendsData], toJson(*after));
+    return toJson(others) == toJson(expected) && !addsOwnersRequest && (!addsFriend || wasInvited) && fits;
 }
 
 const DocumentRule friends("UserGameFriendDataBase/*", [](const Access& access) {
@@ -366,6 +401,7 @@ bool mayChangeChat(const GameFriendshipData& before, const GameFriendshipData& a
         return old.IsSenderEqual(now) && answers({old.type(), old.chatMessage}, {now.type(), now.chatMessage}, me);
     };
     const bool mayAdd = std::ranges::all_of(added, [&](const auto& now) {
+        if (now.chatMessage.size() > LongestMessage) return false;
         return now.chatUserID == me || std::ranges::any_of(removed, [&](const auto& old) { return isHelp(old, now); });
     });
     const auto& chat = before.gameFriendChatDatas;
@@ -381,17 +417,44 @@ bool mayChangeChat(const GameFriendshipData& before, const GameFriendshipData& a
     return mayAdd && mayRemove;
 }
 
-const DocumentRule friendships("UserGameFriendshipDataBase/*", [](const Access& access) {
+/// A new chat has two friends, and a message can't hide in the other fields.
+bool isFittingChat(const GameFriendshipData& chat, const Data& text) {
+    GameFriendshipData withoutMessages = chat;
+    withoutMessages.gameFriendChatDatas.clear();
+    return toJson(withoutMessages).size() <= LongestNotice && isCompact(text, toJson(chat)) &&
+           std::ranges::all_of(chat.gameFriendChatDatas,
+                               [](const auto& message) { return message.chatMessage.size() <= LongestMessage; });
+}
+
+void removeOldestOfChat(Data::Map& fields, size_t excess) {
+    Data& text = fields[FriendDocuments::DocumentGameFriendShipData];
+    auto chat = fromJson<GameFriendshipData>(text.text());
+    auto& messages = chat.gameFriendChatDatas;
+    auto kept = messages.begin();
+    for (size_t removed = 0; removed < excess && kept != messages.end(); ++kept) removed += toJson(*kept).size();
+    messages.erase(messages.begin(), kept);
+    text = toJson(chat);
+}
+
+bool mayUseFriendship(const Access& access) {
     const auto before = FriendDocuments::friendship(access.before), after = FriendDocuments::friendship(access.after);
     const auto isMine = [&](const auto& data) { return data && data->hasFriend(access.player); };
     if (access.player.empty()) return false;
-    if (!access.before.exists()) return !access.writes || isMine(after);
+    const char* const field = FriendDocuments::DocumentGameFriendShipData;
+    const Data& text = access.after[field];
+    if (access.after.exists() && !std::ranges::includes(std::set<std::string>{field}, changedFields(access)))
+        return false;
+    if (!access.before.exists()) return !access.writes || (isMine(after) && isFittingChat(*after, text));
     if (!isMine(before)) return false;
-    return !access.writes || !access.after.exists() || (after && mayChangeChat(*before, *after, access.player));
-});
+    return !access.writes || !access.after.exists() ||
+           (after && mayChangeChat(*before, *after, access.player) && isCompact(text, toJson(*after)));
+}
+const DocumentRule friendships("UserGameFriendshipDataBase/*", mayUseFriendship,
+                               DocumentRule::Shorten{GameFriendshipData::LongestText, removeOldestOfChat});
 
 const DocumentRule jackpot("FBLeaderBoardNew/SpinRootData", [](const Access& access) {
-    return !access.writes || (!access.player.empty() && access.after["UserId"] == access.player);
+    return !access.writes || (!access.player.empty() && access.after["UserId"] == access.player &&
+                              access.after.fields.toJson().size() <= LongestNotice);
 });
 
 }  // namespace

@@ -32,6 +32,8 @@ struct GameFriend {
 
 /// What a player's friends document holds: each request is also in the other player's, and so is each friendship.
 struct UserGameFriendsData {
+    static constexpr int MostFriends = 50, MostRequests = 100;
+
     std::vector<GameFriendRequest> gameFriendRequests;  // sent and received
     std::vector<GameFriend> gameFriends;
     RECORD(UserGameFriendsData, gameFriendRequests, gameFriends)
@@ -57,7 +59,8 @@ struct GameFriendChatData {
 };
 
 struct GameFriendshipData {
-    static constexpr size_t LongestChat = 500;  // older messages are dropped
+    // Older messages are dropped.
+    static constexpr size_t LongestChat = 500, LongestText = 250'000;  // messages, and bytes as JSON
 
     std::string friendshipUniqueID;
     std::vector<std::string> friendIds;  // the one who asked, and the one who accepted

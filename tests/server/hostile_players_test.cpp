@@ -1,0 +1,127 @@
+// Players who leave, send or store more than the game ever does. Others go on as if they weren't there.
+#include <gtest/gtest.h>
+
+#include "records/access/save_access.h"
+#include "records/documents/document_paths.h"
+#include "records/teams/team_detail.h"
+#include "server/player_client.h"
+#include "server/running_server.h"
+#include "server/server_store.h"
+#include "support/postgres.h"
+
+namespace vantorel {
+namespace {
+
+using Paths = FirebaseDocumentPaths;
+
+struct HostilePlayers : testing::Test {
+    const Postgres postgres;
+    const std::shared_ptr<ServerStore> store = openServerStore({.database = postgres.connection});
+    const RunningServer server{store};
+
+    HostilePlayers() {
+        Batch players;
+        for (const std::string id : {"ann", "bob", "eve"})
+            players.set(saveMappings() / id, {{"Device", deviceIdOf(id)}})
+                .set(Paths::GetLBUserData(id), {{"TeamID", ""}, {"ReachLevel", 5}, {"Country", "India"}});
+        write(players);
+    }
+    void write(const Batch& batch) const {
+        Caller someOperator;
+        someOperator.isOperator = true;
+        ASSERT_TRUE(store->commit(someOperator, batch, {}, nullptr));
+    }
+    PlayerClient join(const std::string& id) const { return PlayerClient(server.address(), id, id); }
+};
+
+const Query Best = Query(Paths::GetLBDataPath()).orderByDescending("ReachLevel").limit(100);
+
+TEST_F(HostilePlayers, LeaderboardsStayLight) {
+    PlayerClient ann = join("ann"), eve = join("eve");
+    const std::string text(20'000, 'x'), letters = "\xE0\xA4\x95\xE0\xA4\x95";
+    EXPECT_FALSE(eve.commit(Batch().update(Paths::GetLBUserData("eve"), {{"Slogan", text},
+                                                                         {"DisplayName", letters + text},
+                                                                         {"GoogleProfileUrl", "https://" + text},
+                                                                         {"Other", text}}))["error"]
+                     .isNull());  // a photo from another host
+    EXPECT_TRUE(eve.commit(Batch().update(Paths::GetLBUserData("eve"), {{"Slogan", text},
+                                                                        {"DisplayName", letters + text},
+                                                                        {"ReachLevel", 6},
+                                                                        {"AchievementDataKey", "mine"},
+                                                                        {"Other", text}}))["error"]
+                    .isNull());
+    Data seen = ann.listen(Best);
+    EXPECT_EQ(documentFrom(seen["documents"].list().at(0)).fields,
+              (Data::Map{{"Country", "India"},
+                         {"DisplayName", letters + std::string(22, 'x')},
+                         {"ReachLevel", 6},
+                         {"Slogan", std::string(40, 'x')},
+                         {"TeamID", ""}}));
+
+    // The game takes the player's own record from any list.
+    seen = eve.listen(Best);
+    EXPECT_EQ(documentFrom(seen["documents"].list().at(0))["AchievementDataKey"], "mine");
+    write(Batch().update(Paths::GetLBUserData("eve"), {{"AchievementDataKey", "changed"}}));
+    seen = eve.readMessage();
+    EXPECT_EQ(documentFrom(seen["documents"].list().at(0)).fields, (Data::Map{{"AchievementDataKey", "changed"}}));
+}
+
+TEST_F(HostilePlayers, AVisitReachesNobodyElseAndCountsOnce) {
+    PlayerClient ann = join("ann"), bob = join("bob"), eve = join("eve");
+    const DocumentPath record = Paths::GetLBUserData("ann");
+    ann.listen(Best), bob.listen(Best);
+    const auto visit = [&](PlayerClient& visitor, const std::string& list) {
+        return visitor.commit(Batch().update(record, {{"ViewedUsers", list}, {"LastUpdateTime", 7}}))["error"];
+    };
+    EXPECT_TRUE(visit(eve, "eve").isNull());
+    EXPECT_TRUE(visit(bob, "x,y,bob").isNull());  // as an older game sends it, which has read the whole list
+    for (int times = 0; times < 3; times++) EXPECT_EQ(visit(eve, "eve"), "Denied");
+    std::this_thread::sleep_for(std::chrono::milliseconds(1500));  // longer than between two readings of leaderboards
+    EXPECT_EQ(documentFrom(ann.get(record)["documents"].list().at(0))["ViewedUsers"], "bob,eve");
+    EXPECT_FALSE(documentFrom(bob.get(record)["documents"].list().at(0)).fields.has("ViewedUsers"));
+}
+
+TEST_F(HostilePlayers, AChatThatIsTooLargeShowsTheNewestMessagesAndCanBeCleanedUp) {
+    // As earlier versions may have stored it.
+    Batch team;
+    team.set(Paths::GetLBTeamData("t"), {{"TeamUserIDs", "ann"}, {"Leader", "ann"}})
+        .update(Paths::GetLBUserData("ann"), {{"TeamID", "t"}});
+    write(team);
+    const auto messages = [](int number) { return Paths::GetChatUserDoc("t", "guest" + std::to_string(number)); };
+    for (int i = 0; i < 20; i++)
+        write(Batch().set(messages(i), {{"1", "RequestToJoinTeamType:" + std::string(900'000, 'x')}}));
+    write(Batch().set(Paths::GetChatUserDoc("t", "ann"), {{"2", "ChatType:hello"}}));
+
+    PlayerClient ann = join("ann");
+    const Query chat(Paths::GetLBTeamChatHistory("t"));
+    EXPECT_EQ(ann.listen(chat)["order"], (Data::List{"ann", "guest18", "guest19"}));
+    int left = 20;
+    for (int turn = 0; turn < 20 && left > 0; turn++) {
+        Batch cleans;
+        const Data found = ann.find(chat);
+        for (const Data& each : found["documents"].list())
+            if (const Document sender = documentFrom(each); sender.fields.has("1"))
+                cleans.update(sender.path, {{"1", removed()}}), left--;
+        EXPECT_TRUE(ann.commit(cleans)["error"].isNull());
+        ann.readMessage();  // the listener's next snapshot
+    }
+    EXPECT_EQ(left, 0);
+}
+
+TEST_F(HostilePlayers, AMemberWhoWritesWithoutEndKeepsOnlyTheNewestMessages) {
+    write(Batch()
+              .set(Paths::GetLBTeamData("t"), {{"TeamUserIDs", "eve"}, {"Leader", "eve"}})
+              .update(Paths::GetLBUserData("eve"), {{"TeamID", "t"}}));
+    PlayerClient eve = join("eve");
+    const DocumentPath messages = Paths::GetChatUserDoc("t", "eve");
+    for (int time = 1000; time < 1100; time++)
+        ASSERT_TRUE(
+            eve.commit(Batch().merge(messages, {{std::to_string(time), "ChatType:" + std::string(2000, 'x')}}))["error"]
+                .isNull());
+    const Data::Map kept = documentFrom(eve.get(messages)["documents"].list().at(0)).fields.map();
+    EXPECT_EQ(kept.rbegin()->first, "1099");
+    EXPECT_EQ(kept.size(), 31u);
+}
+
+}  // namespace
+}  // namespace vantorel

@@ -177,6 +177,20 @@ TEST_F(DrawingTest, ABrokenPictureLeavesItsPlaceEmpty) {
     EXPECT_EQ(at(150, 50), Red);
 }
 
+TEST_F(DrawingTest, APictureThatTakesTooLongLeavesItsPlaceEmpty) {
+    std::string shapes;  // they take more than ten seconds
+    for (int i = 0; i < 250'000; i++) shapes += "<rect width=\"100\" height=\"100\"/>";
+    write("slow", shapes);
+    const auto start = std::chrono::steady_clock::now();
+    draw([&](Painter& p) {
+        p.picture(pictures_.get("slow"), window_, pixels(0, 0, 100, 100), 3);
+        p.picture(pictures_.get("square"), window_, pixels(100, 0, 200, 100), 3);
+    });
+    EXPECT_EQ(at(50, 50), Black);
+    EXPECT_EQ(at(150, 50), Red);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(15));
+}
+
 TEST_F(DrawingTest, SlicedPicturesKeepTheirCorners) {
     const Picture& frame = pictures_.get("frame");
     draw([&](Painter& p) {

@@ -36,8 +36,6 @@ std::string rootAttribute(const std::string& svg, const std::string& name) {
 std::optional<File> read(const std::string& path) {
     File file;
     if (!readFile(path, file.svg)) return {};
-    // Each dash is drawn by itself, so tiny ones in a downloaded picture would take for ever.
-    if (file.svg.find("dasharray") != std::string::npos) throw std::runtime_error("picture with dashes: " + path);
     float x, y;
     std::istringstream box(rootAttribute(file.svg, "viewBox"));
     if (!(box >> x >> y >> file.size.x >> file.size.y) || file.size.x <= 0 || file.size.y <= 0)

@@ -2,12 +2,15 @@
 
 #include <SDL.h>
 #include <SDL_image.h>
+#include <pthread.h>
 
 #include <atomic>
 #include <chrono>
 #include <cstring>
+#include <ctime>
 #include <future>
 #include <stdexcept>
+#include <thread>
 
 #include "engine/base/guard.h"
 #include "engine/base/thread_pool.h"
@@ -30,11 +33,41 @@ ThreadPool& rasterisers() {
 
 using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
-Surface drawSvg(const Picture::Source& source, int longerSide) {
-    SDL_RWops* text = SDL_RWFromConstMem(source.svg.data(), int(source.svg.size()));
+Surface drawSvg(const std::string& svg, int longerSide) {
+    SDL_RWops* text = SDL_RWFromConstMem(svg.data(), int(svg.size()));
     const Surface raw(IMG_LoadSizedSVG_RW(text, longerSide, longerSide), SDL_FreeSurface);
     SDL_RWclose(text);
     return {raw ? SDL_ConvertSurfaceFormat(raw.get(), SDL_PIXELFORMAT_BGRA32, 0) : nullptr, SDL_FreeSurface};
+}
+
+/// Tiny dashes or one huge path in a hostile picture could take gigabytes.
+bool fitsIntoMemory(const std::string& svg) {
+    constexpr size_t LongestAttribute = 12'000;
+    if (svg.find("dasharray") != svg.npos) return false;
+    size_t end = 0;
+    for (size_t quote; (quote = svg.find('"', end)) != svg.npos; end = quote + 1)
+        if (quote - end > LongestAttribute) return false;
+    return svg.size() - end <= LongestAttribute;
+}
+
+/// A hostile picture in a pack can keep the library busy for minutes, and nothing can interrupt it. So each is drawn on
+/// a thread of its own, which is left to itself when it takes too long. Returns null then.
+Surface drawSvgInTime(const std::string& svg, int longerSide) {
+    constexpr time_t MostSeconds = 3;  // of processor time; the game's own pictures need less than one
+    if (!fitsIntoMemory(svg)) return {nullptr, SDL_FreeSurface};
+    std::packaged_task<Surface()> task([=] { return drawSvg(svg, longerSide); });
+    std::future<Surface> drawn = task.get_future();
+    std::thread thread(std::move(task));
+    clockid_t clock{};
+    timespec used{};
+    pthread_getcpuclockid(thread.native_handle(), &clock);
+    while (drawn.wait_for(std::chrono::milliseconds(100)) == std::future_status::timeout)
+        if (clock_gettime(clock, &used) == 0 && used.tv_sec >= MostSeconds) {
+            thread.detach();
+            return {nullptr, SDL_FreeSurface};
+        }
+    thread.join();
+    return drawn.get();
 }
 
 uint8_t* pixel(SDL_Surface& s, int x, int y) { return static_cast<uint8_t*>(s.pixels) + size_t(y) * s.pitch + x * 4; }
@@ -160,8 +193,9 @@ bool Picture::Source::Version::rasterised() const {
 
 Picture::Source::Version::Image Picture::Source::Version::rasterise(const Source& of) const {
     const Vec2 scaled = of.size * (float(pixels_) / std::max(of.size.x, of.size.y));
-    Surface s = of.svg.empty() ? Surface(scaledBitmap(of.bitmap, scaled), SDL_FreeSurface) : drawSvg(of, pixels_);
-    if (!s) throw std::runtime_error(of.name + " can't be drawn: " + SDL_GetError());
+    Surface s =
+        of.svg.empty() ? Surface(scaledBitmap(of.bitmap, scaled), SDL_FreeSurface) : drawSvgInTime(of.svg, pixels_);
+    if (!s) throw std::runtime_error(of.name + " can't be drawn, or it takes too long");
     completeEdges(*s, scaled);
     multiplyByAlpha(*s, grey_);
     Image image{.size = {float(s->w), float(s->h)},

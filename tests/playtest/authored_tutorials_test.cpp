@@ -206,6 +206,14 @@ struct AuthoredTutorials : TutorialTest, testing::WithParamInterface<size_t> {
             expectToFit(*view().textMsgLocalize);
         });
         if (!data.showCircle) return;
+        for (const Vec2 window : {Vec2{2424, 1364}, {2424, 1818}, DesignedView}) {
+            resizeView(window);
+            play("wait 0.1");
+            expectCircleClear();
+        }
+    }
+    static void expectCircleClear() {
+        const TutorialViewData& data = view().shownData();
         const Object& message = *view().goMsg;
         const Vec2 half = message.size * data.scaleValue / 2,
                    reach = view().goCircle->size * view().goCircle->scale / 3;

@@ -1,9 +1,14 @@
 // A level in windows of other shapes, and with a notch or a banner.
+#include <map>
 #include <tuple>
 
 #include "engine/view/camera.h"
 #include "engine/view/canvas.h"
+#include "leveldata/content/pack_cache.h"
 #include "levelplay/driver/game_controller.h"
+#include "levelplay/serving/customer_food_serve_handle.h"
+#include "levelplay/stations/dustbin.h"
+#include "support/trucks.h"
 #include "support/tutorial_test.h"
 
 using namespace vantorel;
@@ -26,24 +31,73 @@ struct WindowShapes : TutorialTest {
     }
 };
 
-TEST_F(WindowShapes, ATallWindowGivesItsHeightToTheWorktop) {
+TEST_F(WindowShapes, ATallWindowEnlargesTheKitchenAndItsCustomers) {
     openLevel();
     const Object& iron = world().scene().need("Truck/Kitchen/Waffles/Iron-1");
-    const Vec2 designed = iron.position;
-    resizeView({2424, 1818});
-    steps(.1);
-    EXPECT_NEAR(inWindow("Truck/Kitchen/Roof").max.y, 1, .001);
-    EXPECT_GT(inWindow("Hud/Board/Target").min.y, .94);
-    const Box worktop = inWindow("Truck/Kitchen/Worktop"), front = inWindow("Truck/Kitchen/Waffles/Iron-1");
-    EXPECT_LT(worktop.min.y, .12);
-    EXPECT_GT(front.min.y, worktop.min.y);
-    EXPECT_GT(inWindow("Truck/Kitchen/Churros/Fryer-1").min.y, front.max.y) << "the rows no longer overlap";
-    EXPECT_NEAR(inWindow("Truck/Kitchen/Waffles/Fittings").min.y, front.min.y, .002) << "a row stays in line";
-
+    ASSERT_TRUE(within(20, [] { return !CustomerFoodServeHandle::instance->ActiveCustomers.empty(); }));
+    const Object& customer = CustomerFoodServeHandle::instance->ActiveCustomers.front()->object();
+    const Transform designed = iron.world(), atCounter = customer.world();
+    for (const Vec2 window : {Vec2{2424, 1364}, {2424, 1515}, {2424, 1818}}) {
+        SCOPED_TRACE(window.y);
+        resizeView(window);
+        steps(.1);
+        EXPECT_NEAR(inWindow("Truck/Kitchen/Roof").max.y, 1, .001);
+        EXPECT_GE(iron.world().scale().x, 1.19f * designed.scale().x);
+        EXPECT_GE(customer.world().scale().x, 1.07f * atCounter.scale().x) << "those who stand there grow, too";
+        EXPECT_LT(customer.worldPosition().y, atCounter.origin.y) << "the counter is lower";
+        const Box worktop = inWindow("Truck/Kitchen/Worktop"), front = inWindow("Truck/Kitchen/Churros/Fryer-1");
+        EXPECT_GT(front.min.y, worktop.min.y);
+        EXPECT_GT(inWindow("Truck/Kitchen/Waffles/Iron-1").min.y, front.centre().y) << "each large dish has its row";
+        EXPECT_NEAR(inWindow("Truck/Kitchen/Dustbin").min.y, front.min.y, .01) << "the dustbin ends the front row";
+    }
     resizeView(DesignedView);
     steps(.1);
-    EXPECT_NEAR(iron.position.y, designed.y, .001);
+    for (const auto& [object, before] : {std::pair{&iron, &designed}, {&customer, &atCounter}}) {
+        EXPECT_NEAR((object->worldPosition() - before->origin).length(), 0, .001);
+        EXPECT_NEAR(object->world().scale().x, before->scale().x, .001);
+    }
     EXPECT_FALSE(world().scene().need("Truck/Kitchen/Worktop").active());
+}
+
+/// Returns what can be tapped in the kitchen, with its rectangle in the world.
+std::map<const Object*, Box> stations() {
+    std::map<const Object*, Box> found;
+    const auto add = [&](const Object& object, const Box& area) {
+        const Transform place = object.world();
+        found[&object] = {place(area.min), place(area.max)};
+    };
+    for (const InputButton* button : findAll<InputButton>()) add(button->object(), button->touchArea());
+    for (const auto* dustbin : findAll<ThrowInDustbin>()) add(dustbin->object(), dustbin->object().box());
+    return found;
+}
+
+TEST_F(WindowShapes, EveryKitchenFillsATallWindowAndCoversNothing) {
+    usePackSources();
+    std::vector<std::string> kitchens{"ramadan"};
+    for (const int truck : kitchenNumbers()) kitchens.push_back(std::to_string(truck));
+    for (const std::string& kitchen : kitchens) {
+        resizeView(DesignedView);
+        play("kitchen " + kitchen);
+        steps(.2);
+        const auto designed = stations();
+        ASSERT_GT(designed.size(), 5u) << kitchen;
+        for (const Vec2 window : {Vec2{2424, 1250}, {2424, 1364}, {2424, 1515}, {2424, 1818}}) {
+            resizeView(window);
+            steps(.2);
+            const Transform view = viewTransform();
+            const Box inView{view(window * -.5f), view(window * .5f)};
+            const auto grown = stations();
+            for (const auto& [object, box] : grown) {
+                SCOPED_TRACE(kitchen + ": " + object->path() + " at " + std::to_string(int(window.y)));
+                EXPECT_GE(box.size().x, designed.at(object).size().x * .999f);
+                EXPECT_TRUE(inView.contains(box.min) && inView.contains(box.max));
+                for (const auto& [other, cover] : grown)
+                    EXPECT_TRUE(other == object || !cover.contains(box.centre()) ||
+                                designed.at(other).contains(designed.at(object).centre()))
+                        << "is covered by " << other->path();
+            }
+        }
+    }
 }
 
 TEST_F(WindowShapes, APopupGrowsIntoATallWindow) {

@@ -116,10 +116,16 @@ void GameplayHintIndicator::ShowHintHandObjectAt(Object& shown) {
     DebugClass::DebugMessageWithColor("ShowHintHandObjectAt: " + shown.name, "blue");
     if (TutorialManager::instance && TutorialManager::instance->IsNonComplsoryHandRunning()) return;
     target = &shown;
-    const Vec2 point = shown.world()(shown.box().centre());
+    hintHandObject->setActive(true);
+    onLateUpdate(0);
+}
+
+/// The station moves when the window changes its size.
+void GameplayHintIndicator::onLateUpdate(float) {
+    if (!target) return;
+    const Vec2 point = target->world()(target->box().centre());
     hintHandObject->setWorldPosition(point);
     hintHandObject->scale = handMirroringAt(point);
-    hintHandObject->setActive(true);
 }
 
 // ---- the idle player

@@ -43,6 +43,7 @@ class GameplayHintIndicator : public Component {
 
     void onWake() override;
     void onUpdate(float) override;
+    void onLateUpdate(float) override;
 
 private:
     struct CustomerServableHintInfo {

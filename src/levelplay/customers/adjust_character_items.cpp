@@ -77,7 +77,7 @@ void Adjust_Character_Items::open() {
 
 void Adjust_Character_Items::close(float delay) { scaleTo(object(), 0, .12f).delay(delay).ease(Ease::InQuad); }
 
-Vec2 Adjust_Character_Items::above() const { return object().parent()->worldPosition() + Vec2{2.65f, 2.4f}; }
+Vec2 Adjust_Character_Items::above() const { return object().parent()->world()({2.65f, 2.4f}); }
 
 void Adjust_Character_Items::showPatience(float fraction, bool byCandy) {
     patience->amount = fraction;

@@ -5,6 +5,7 @@
 
 #include "core/progress/game_data_save.h"
 #include "engine/sprites/sprite.h"
+#include "engine/view/canvas.h"
 #include "levelplay/customers/adjust_character_items.h"
 #include "levelplay/customers/character_spawner.h"
 #include "levelplay/customers/customer_positions.h"
@@ -19,12 +20,20 @@ DEFINE_COMPONENT(CharacterMovement)
 namespace {
 
 constexpr int PlacesAtCounter = 4;
-constexpr int Standing = 10, Passing = 5;  // sorting orders: walking customers pass behind standing ones
+constexpr int Standing = 10, Passing = 5, Leaving = 2;  // sorting orders: walking customers pass behind standing ones
 
 constexpr float HalfStreet = 12.12f;    // half the width of the street that is visible in any window
 constexpr float Edge = HalfStreet + 2;  // from the centre to where a customer is out of sight
 /// A customer who starts behind the loading screen starts closer, to be in view when that screen opens.
 float wayIn() { return Sceneloader::IsScreenShown() ? HalfStreet - 1.5f : Edge; }
+
+/// Customers who leave walk on the far pavement. Those who walk to the left keep further back, so that two who meet
+/// don't melt into one figure.
+struct Pavement {
+    float scale, height, alpha;
+};
+constexpr Pavement Near{1, 0, 1}, Far{.9f, .28f, .86f}, Farther{.84f, .42f, .8f};
+constexpr float CrossingSeconds = .45f;  // from the counter to the far pavement
 
 // Speeds are in eighths of HalfStreet per second.
 constexpr float WalkInSpeeds[] = {1.5f, 1.7f, 2, 2.15f, 2.3f, 2.43f};  // by level; the last one is for all later levels
@@ -35,6 +44,7 @@ constexpr float WalkAwaySpeed = 4.5f;
 void CharacterMovement::onEnable() {
     way = Way::Waiting;
     isOnTheWayOut_ = false;
+    distance_ = 0;
     speed_ = WalkInSpeeds[std::clamp(HighestLevelUnlocked(), 1, int(std::size(WalkInSpeeds))) - 1];
     object().tag = "";
     object().setWorldPosition({Edge, 0});
@@ -84,6 +94,18 @@ void CharacterMovement::onUpdate(float seconds) {
         if (object().worldPosition().x == -side_ * Edge)
             CustomerPoolController::instance->DisableOneCharacter(object().need<CustomerMaster>());
     }
+    if (way != Way::Waiting) keepToPavement(seconds);
+}
+
+/// Follows the spots at the counter, which move when the window changes its size.
+void CharacterMovement::keepToPavement(float seconds) {
+    const Object& spot = *CustomerPositions::instance->customerPos.front();
+    distance_ = isOnTheWayOut_ ? std::min(1.f, distance_ + seconds / CrossingSeconds) : 0;
+    const Pavement& wanted = side_ > 0 ? Farther : Far;
+    const auto now = [&](float Pavement::* value) { return lerp(Near.*value, wanted.*value, distance_); };
+    object().scale = spot.scale * now(&Pavement::scale);
+    object().setWorldPosition({object().worldPosition().x, spot.worldPosition().y + now(&Pavement::height)});
+    object().need<Group>().alpha = now(&Pavement::alpha);
 }
 
 void CharacterMovement::stepTo(float x, float seconds) {
@@ -97,7 +119,7 @@ void CharacterMovement::stepTo(float x, float seconds) {
 void CharacterMovement::turn(bool toWalk) {
     Object& figure = object().need<CustomerMaster>().figure();
     figure.scale = {toWalk && side_ > 0 ? -1.f : 1.f, 1};
-    figure.getInChildren<SortingGroup>()->order = toWalk ? Passing : Standing;
+    figure.getInChildren<SortingGroup>()->order = !toWalk ? Standing : way == Way::Leaving ? Leaving : Passing;
 }
 
 void CharacterMovement::arrive() {

@@ -33,7 +33,7 @@ Object& CustomerMaster::figure() const { return object().getInChildren<Person>(t
 
 void CustomerMaster::show(const std::string& state) const { figure().need<Animator>().play(state); }
 
-Vec2 CustomerMaster::counterPlace() const { return object().worldPosition() - Vec2{0, 1.2f}; }
+Vec2 CustomerMaster::counterPlace() const { return object().world()({0, -1.2f}); }
 
 Adjust_Character_Items& CustomerMaster::bubble() const { return FoodItemContainer->need<Adjust_Character_Items>(); }
 

@@ -18,6 +18,12 @@ class CustomerPositions : public Component {
     Object* FindEmptySpot(int amongTheFirst = 4) const;
 
     void onWake() override;
+    void onUpdate(float) override { fit(); }
+
+private:
+    void fit();  // to the window: in a tall one, the counter is lower and the customers are larger
+
+    float height_ = 0;  // of the spots in the designed view
 };
 
 }  // namespace vantorel

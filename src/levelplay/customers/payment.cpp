@@ -24,7 +24,7 @@ void Payment::add(int coins) {
 }
 
 void showCoins(const Object& customer, int coins) {
-    const Vec2 place = customer.worldPosition() + Vec2{2.1f, -1.36f};
+    const Vec2 place = customer.world()({2.1f, -1.36f});
     const double now = gameClock().realTime;
     flyCoinsToBoard(coins, place, FliesAfter, TweenMovement::MovementType::Path);
 

@@ -15,7 +15,8 @@ DEFINE_COMPONENT(Person)
 Vec2 Person::faceCentre() const {
     constexpr Vec2 AboveTheNeck{0, .75f};
     const bool isSeated = object().find("Seat") != nullptr;
-    return object().need(isSeated ? "Seat/Rider/Head" : "Figure/Body/Head").worldPosition() + AboveTheNeck;
+    return object().need(isSeated ? "Seat/Rider/Head" : "Figure/Body/Head").worldPosition() +
+           AboveTheNeck * object().world().scale().y;
 }
 
 void Person::dress() {

@@ -41,6 +41,7 @@ Routine ConstraintMover::show(Ref<Object> cause) {
     Object& light = create("levelplay/highlight", world().scene());
     HighLightClone = &light;
     light.setWorldPosition(there);
+    cause_ = cause;
     Vec2 size = lightFor(GameController::instance->specialConstraint);
     light.need("Hole").scale = size;
     fadeTo(light.need<Group>(), 1, .2f).realTime();
@@ -58,6 +59,11 @@ Routine ConstraintMover::show(Ref<Object> cause) {
     scaleTo(object(), 1, .35f).realTime();
     co_await moveTo(object(), home, .35f).ease(Ease::InOutCubic).realTime();
     end(true);
+}
+
+/// The cause moves when the window changes its size.
+void ConstraintMover::onLateUpdate(float) {
+    if (HighLightClone && cause_) HighLightClone->setWorldPosition(cause_->worldPosition());
 }
 
 void ConstraintMover::end(bool shown) {

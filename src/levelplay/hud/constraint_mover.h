@@ -19,13 +19,14 @@ class ConstraintMover : public Component {
     bool isShowing() const { return isShowing_; }
 
     void onWake() override;
+    void onLateUpdate(float) override;
     void onDisable() override;
 
 private:
     Routine show(Ref<Object> cause);
     void end(bool shown);
 
-    Ref<Object> HighLightClone;
+    Ref<Object> HighLightClone, cause_;
     Answer<bool> back_;
     bool isShowing_ = false;
 };

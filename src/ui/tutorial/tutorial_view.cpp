@@ -1,6 +1,8 @@
 #include "ui/tutorial/tutorial_view.h"
 
 #include <algorithm>
+#include <cmath>
+#include <optional>
 #include <stdexcept>
 #include <utility>
 
@@ -11,6 +13,7 @@
 #include "ui/language/localization.h"
 #include "ui/popups/common_panel_handler.h"
 #include "ui/popups/open_popup_container.h"
+#include "ui/tutorial/enlargement.h"
 
 namespace vantorel {
 
@@ -38,6 +41,11 @@ void shape(Object& circle, Vec2 scale) {
     const float smaller = std::max(.01f, std::min(scale.x, scale.y));
     circle.scale = {smaller, smaller};
     circle.size = scale * (CircleSize / smaller);
+}
+
+float enlargementOf(const Ref<Object>& target) {
+    const auto* enlarged = target ? target->getInParents<Enlargement>() : nullptr;
+    return enlarged ? enlarged->enlargement() : 1;
 }
 
 /// Calls a copy, because the action may replace itself.
@@ -138,9 +146,6 @@ void TutorialView::showCircles() {
     goCircle->setActive(data.showCircle && data.showBlackBG);
     goCircleRing->setActive(data.showCircleRing);
     goSecondaryCircle->setActive(data.showSecondaryCircle);
-    shape(*goCircle, data.circleScale);
-    shape(*goCircleRing, data.circleScale);
-    shape(*goSecondaryCircle, data.secondaryCircleScale);
     circleEnabling_.stop();
     if (data.showCircle) circleEnabling_ = DoTutorialCircleAnimation();
 }
@@ -170,10 +175,15 @@ void TutorialView::onLateUpdate(float) {
 }
 
 void TutorialView::ResetPositions() {
-    place(*goMsg, targets_.message, data.transformMsgTarget.isSet(), data.msgOffset);
-    keepMessageOnScreen();
+    const Vec2 circleScale = data.circleScale * enlargementOf(targets_.circle);
+    shape(*goCircle, circleScale);
+    shape(*goCircleRing, circleScale);
+    shape(*goSecondaryCircle, data.secondaryCircleScale * enlargementOf(targets_.secondCircle));
     place(*goCircle, targets_.circle, data.transformCircleTarget.isSet(), data.circleOffset);
     place(*goCircleRing, targets_.circle, data.transformCircleTarget.isSet(), {});
+    place(*goMsg, targets_.message, data.transformMsgTarget.isSet(), data.msgOffset);
+    keepMessageOnScreen();
+    if (data.showMsg && data.showCircle) keepMessageOffCircle();
     place(*goSecondaryCircle, targets_.secondCircle, data.transformSecondaryCircleTarget.isSet(), {});
     place(*goHand, targets_.hand, data.transformHandTarget.isSet(), data.handOffset);
     const Vec2 mirroring = handMirroringAt(goHand->worldPosition());
@@ -185,6 +195,26 @@ void TutorialView::keepMessageOnScreen() {
     const float top = free.y - (data.isShowVaru ? ChefAboveBox * data.scaleValue.y : 0);
     Vec2& at = goMsg->position;
     at = {std::max(-free.x, std::min(at.x, free.x)), std::max(-free.y, std::min(at.y, top))};
+}
+
+/// In a tall window a station may stand where the message would be. The message then moves to the nearest free place.
+void TutorialView::keepMessageOffCircle() {
+    const Vec2 apart = (goMsg->size * data.scaleValue + goCircle->size * goCircle->scale * .8f) / 2;
+    const Vec2 circle = goCircle->position, wanted = goMsg->position;
+    const auto isClear = [&] {
+        const Vec2 distance = goMsg->position - circle;
+        return std::abs(distance.x) > apart.x - 1 || std::abs(distance.y) > apart.y - 1;
+    };
+    if (isClear()) return;
+    std::optional<Vec2> nearest;
+    for (const Vec2 place : {Vec2{wanted.x, circle.y + apart.y}, Vec2{wanted.x, circle.y - apart.y},
+                             Vec2{circle.x + apart.x, wanted.y}, Vec2{circle.x - apart.x, wanted.y}}) {
+        goMsg->position = place;
+        keepMessageOnScreen();
+        if (isClear() && (!nearest || (goMsg->position - wanted).length() < (*nearest - wanted).length()))
+            nearest = goMsg->position;
+    }
+    goMsg->position = nearest.value_or(wanted);
 }
 
 }  // namespace vantorel

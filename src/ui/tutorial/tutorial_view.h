@@ -64,6 +64,7 @@ private:
     void ResetSkipButtonPosition();
     void ResetPositions();
     void keepMessageOnScreen();
+    void keepMessageOffCircle();
     void letStationsThrough();
     Routine DoTutorialCircleAnimation();
 

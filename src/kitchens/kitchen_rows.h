@@ -1,0 +1,65 @@
+// Arranges the stations of a kitchen for a window that is taller than the designed view.
+#pragma once
+#include <vector>
+
+#include "core/vantorel.h"
+#include "engine/base/math.h"
+
+namespace vantorel {
+
+/// Something on the worktop, in the kitchen's coordinates and as laid out for the designed view.
+struct Station {
+    Box box;
+    int dish = 0;  // stations of one dish stay together
+    bool isBack = false;
+    bool isMachine = false;  // it rises over its row
+};
+
+/// Each large dish gets a row of its own, and small dishes share one. Rows are then shorter than the designed ones, so
+/// everything on them can grow. Which dish stands in which row doesn't depend on the window.
+class KitchenRows {
+public:
+    static bool isInBackRow(const Box& designed);
+
+    KitchenRows(std::vector<Station>, const Box& dustbin);
+
+    struct Layout {
+        float scale = 1;
+        std::vector<Vec2> corners;  // the lower left corner of each station, and then of the dustbin
+        float front = 0;            // the worktop's front edge, with cupboards below it
+    };
+    /// `counter` and `floor` are the lower edges of the counter and of the window.
+    Layout layOut(float counter, float floor) const;
+
+private:
+    /// Stations that overlap, such as a stove's slots. They move as one.
+    struct Part {
+        std::vector<size_t> stations{};
+        float left = 0, right = 0;
+        float gap = 0;      // to the part before it
+        float stretch = 0;  // the gap's share of a row's spare width
+    };
+    /// Neighbouring parts that belong to one dish.
+    struct Group {
+        std::vector<Part> parts{};
+        int dish = 0;
+        bool isBack = false;
+        float width = 0, middle = 0;
+    };
+    using Row = std::vector<const Group*>;
+
+    std::vector<Group> findGroups(bool back) const;
+    std::vector<Row> choose(const std::vector<Group>&) const;
+    float disorder(const std::vector<Row>&) const;
+    float width(const Row&, bool isFront) const;
+    float scale(const std::vector<Row>&, float height) const;
+    void standInLine(const Row&, bool isFront, float line, float whole, Layout&) const;
+
+    std::vector<Station> stations_;
+    Box dustbin_;
+    float feet_[2] = {};  // the lower edges of the designed front and back row
+    std::vector<Group> groups_;
+    std::vector<Row> rows_;  // from back to front
+};
+
+}  // namespace vantorel

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <limits>
+
 using namespace engine;
 
 TEST(Date, TextsAreRead) {
@@ -45,6 +47,8 @@ TEST(Date, KnowsTheCalendar) {
         EXPECT_EQ(date.unixSeconds(), unixSeconds) << date.text();
         EXPECT_EQ(Date::fromUnix(unixSeconds), date) << date.text();
     }
+    EXPECT_EQ(Date::fromUnix(std::numeric_limits<int64_t>::max()).text(), "12/31/9999 23:59:59");
+    EXPECT_EQ(Date::fromUnix(std::numeric_limits<int64_t>::min()).text(), "01/01/0001 00:00:00");
     EXPECT_EQ(Date::of(1, 1, 1).ticks, 0);
     EXPECT_EQ(Date::of(1970, 1, 1).ticks, 621355968000000000);
     EXPECT_EQ(Date::daysInMonth(2024, 2), 29);

@@ -10,6 +10,7 @@
 #include "social/data/all_users_listener.h"
 #include "social/data/current_team.h"
 #include "social/data/load_team_users_from_firebase.h"
+#include "social/data/sent_time.h"
 #include "social/teams/chat/chat_answers.h"
 #include "social/teams/chat/shown_messages.h"
 #include "social/teams/chat/team_chat_panel.h"
@@ -613,6 +614,18 @@ TEST_F(TeamTest, WhatIsTypedIsShownAsItIsAndMessagesStayApart) {
         if (above && below && above->find("Bubble")->active())
             EXPECT_GE(above->position.y - above->find("Bubble")->size.y, below->position.y) << i;
     }
+}
+
+TEST_F(TeamTest, AMessageFromTheFutureCountsAsSentNow) {
+    const std::string cooks = found(ann, "Cooks");
+    join(bob, cooks);
+    const int64_t now = UserManager::unixNow(), tomorrow = now + 86400;
+    write(Batch().merge(Paths::GetChatUserDoc(cooks, bob.id), {{std::to_string(tomorrow), "ChatType:early"}}));
+    EXPECT_EQ(chatOf(ann).back(), "early");
+    steps(2);
+    EXPECT_TRUE(await(Team_Chat_Operations::PostMessage(message(ann, MessageType::ChatType, "late"))));
+    EXPECT_EQ(chatOf(ann).back(), "late");
+    EXPECT_NEAR(double(sentTime(bob.id, tomorrow) - now), 0, 1.5) << "its age grows";
 }
 
 TEST_F(TeamTest, TheOpenChatChangesWithTheTeam) {

@@ -1,5 +1,6 @@
 #include "engagement/wheel/spinner_jacpot_user_handler.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <map>
 
@@ -69,7 +70,9 @@ void SpinnerJacpotUserHandler::onEnable() {
     run(*this, [this]() -> Routine {
         const SpinWheelJackpot::Winner winner = co_await SpinWheelJackpot::GetSpinJackPotUser();
         if (!winner.user) co_return;
-        playerState<JackpotWinners>().published = {winner.user, Date{winner.time}};
+        // The winner's clock may be ahead.
+        playerState<JackpotWinners>().published = {winner.user,
+                                                   std::clamp(Date{winner.time}, Date{}, GameUtilities::Now())};
         SetWonData(wheel_);
     });
 }

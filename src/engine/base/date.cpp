@@ -1,5 +1,6 @@
 #include "engine/base/date.h"
 
+#include <algorithm>
 #include <array>
 #include <charconv>
 #include <chrono>
@@ -62,7 +63,10 @@ Date Date::of(int year, int month, int day, int hour, int minute, int second) {
 
 Date Date::now() { return {UnixStart + duration_cast<Ticks>(system_clock::now().time_since_epoch()).count()}; }
 
-Date Date::fromUnix(int64_t seconds) { return {UnixStart + seconds * Span::Second}; }
+Date Date::fromUnix(int64_t seconds) {
+    constexpr int64_t First = -UnixStart / Span::Second, Last = 253'402'300'799;  // the years 1 to 9999
+    return {UnixStart + std::clamp(seconds, First, Last) * Span::Second};
+}
 
 int64_t Date::unixSeconds() const { return floor<std::chrono::seconds>(Ticks(ticks - UnixStart)).count(); }
 

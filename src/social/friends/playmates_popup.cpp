@@ -11,6 +11,7 @@
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
 #include "social/data/directory.h"
+#include "social/data/sent_time.h"
 #include "social/friends/friend_search_popup.h"
 #include "social/friends/game_friends_manager.h"
 #include "social/friends/helper_functions.h"
@@ -84,7 +85,8 @@ void GamePlayMatesPopupController::InitView() {
         if (const Player player = AllUsers::GetUserDetail(each.userID);
             player && !state<facebookLoginScript>().IsFbFriend(each.userID))
             loaded.push_back(player);
-    sortBestFirst(loaded, [](const Player& player) { return player->LastUpdateTime; });  // the last active first
+    const auto lastActive = [](const Player& player) { return sentTime(player->ID, player->LastUpdateTime); };
+    sortBestFirst(loaded, lastActive);
     for (const Player& player : loaded)
         playmates.push_back({"", player, FriendRequestType::Chat, int(playmates.size())});
 

@@ -105,7 +105,8 @@ void NewAboutProfilePopup::SetData() {
     goldenName->text = player.IsPurchasedCookPass ? name : "";
     slogan->text = player.Slogan;
     UserID->text = GetLocalizedString("UserID") + " : " + player.ID;
-    const Date since = player.SinceLoginDate ? Date{player.SinceLoginDate} : GameUtilities::Now();
+    const Date now = GameUtilities::Now(),
+               since = player.SinceLoginDate ? std::min(Date{player.SinceLoginDate}, now) : now;
     SinceLoginText->text = GetLocalizedString("Playing since") + " " + since.text("dd/MM/yy");
 
     LevelText->text = numberOrDashes(player.ReachLevel, 1, player.ReachLevel - 1);

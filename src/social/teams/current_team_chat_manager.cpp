@@ -7,7 +7,9 @@
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
+#include "social/data/directory.h"
 #include "social/data/load_team_users_from_firebase.h"
+#include "social/data/sent_time.h"
 #include "social/teams/team_chat_operations.h"
 #include "ui/popups/toast_message_controller.h"
 
@@ -77,6 +79,8 @@ std::vector<ChatMessage> CurrentTeam_ChatManager::GetChatMessageData() const {
             (type == MessageType::RequestToJoinTeamType ? requests : others).push_back(message);
     }
     if (founding.size() > 1) founding.resize(1);
+    for (auto* each : {&others, &requests})
+        sortBestFirst(*each, [](const ChatMessage& m) { return -sentTime(m->UserID, m->Messagetime); });
     founding.insert(founding.end(), others.begin(), others.end());
     founding.insert(founding.end(), requests.begin(), requests.end());
     return founding;

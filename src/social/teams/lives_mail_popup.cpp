@@ -1,6 +1,7 @@
 #include "social/teams/lives_mail_popup.h"
 
-#include <iterator>
+#include <utility>
+#include <vector>
 
 #include "core/game_delegates.h"
 #include "engine/base/date.h"
@@ -9,7 +10,9 @@
 #include "engine/view/canvas.h"
 #include "progression/lives/heart_refill_timer.h"
 #include "social/data/all_users.h"
+#include "social/data/directory.h"
 #include "social/data/load_team_users_from_firebase.h"
+#include "social/data/sent_time.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
@@ -32,7 +35,7 @@ void LivesData::SetMailNew(int64_t msgTime, const LifeDocListener::Life& life) {
     }
     avatar->SetData(giver);
     userNameText->text = GetLocalizedString("{0} has sent you a life!", giver->DisplayName);
-    DateTimeText->text = inLocalTime(Date::fromUnix(msgTime)).text("dd/MM/yyyy");
+    DateTimeText->text = inLocalTime(Date::fromUnix(sentTime(life.userId, msgTime))).text("dd/MM/yyyy");
     object().need<Group>().alpha = 1;
 }
 
@@ -64,13 +67,15 @@ void LifeSendGetManager::onUpdate(float) {
 }
 
 void LifeSendGetManager::UpdateLives() {
-    const auto lives = state<LifeDocListener>().lives();
+    const auto waiting = state<LifeDocListener>().lives();
+    std::vector<std::pair<int64_t, LifeDocListener::Life>> lives(waiting.begin(), waiting.end());
+    sortBestFirst(lives, [](const auto& each) { return -sentTime(each.second.userId, each.first); });
     TotalMailText->text = std::to_string(lives.size());
     TotalMailText->object().parent()->setActive(!lives.empty());
     picture->picture = lives.empty() ? "icon_letter#empty" : "icon_letter#lives";
     if (!fading_.empty()) return;
     list->show(int(lives.size()), [this, lives](Object& row, int index) {
-        const auto& [time, life] = *std::next(lives.begin(), index);
+        const auto& [time, life] = lives[size_t(index)];
         auto& cell = row.need<LivesData>();
         cell.SetMailNew(time, life);
         cell.accepted = [this, &row, sent = time] { accept(row, sent); };

@@ -8,6 +8,7 @@
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/current_user.h"
+#include "social/data/sent_time.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/data/user_manager.h"
 #include "social/teams/chat/chat_answers.h"
@@ -43,7 +44,6 @@ Player senderOf(const MessageTypesClass& message) {
 
 /// How long ago a message was sent, such as "1h 30m ago".
 std::string GetPassedTime(int64_t unixTime) {
-    // The sender's clock may be ahead of this one.
     const int64_t seconds = std::max<int64_t>(0, UserManager::unixNow() - unixTime), minutes = seconds / 60,
                   hours = minutes / 60;
     if (hours >= 24) return GetLocalizedString("{0}d {1}h ago", hours / 24, hours % 24);
@@ -157,7 +157,9 @@ void MainMessage::showBubble(const Player& sender, bool isMine, float content) {
     shown.text = name;
     showAge();
 
-    const float inside = std::max(content, shown.wantedSize(widestText()).x + TimeWidth);
+    const float crown = sender->IsVIP ? CrownWidth : 0;
+    const float firstLine = shown.wantedSize(widestText()).x + crown + TimeWidth;
+    const float inside = std::max(content, std::min(firstLine, widestText()));
     const float width = std::min(inside + TextLeft + TextRight, object().box().size().x - 2 * BesideAvatar);
     bubble->need<Image>().picture = std::string("panel_bubble#") + (sender->IsVIP ? isMine ? "vip_own" : "vip"
                                                                     : isMine      ? "own"
@@ -172,7 +174,7 @@ void MainMessage::showBubble(const Player& sender, bool isMine, float content) {
 
     // The tail takes room at the side of the portrait, and a crown at the other end of the first line.
     const float left = isMine ? TextRight : TextLeft, right = isMine ? TextLeft : TextRight;
-    const float crown = sender->IsVIP ? CrownWidth : 0, crownLeft = isMine ? crown : 0, crownRight = crown - crownLeft;
+    const float crownLeft = isMine ? crown : 0, crownRight = crown - crownLeft;
     const auto fit = [](const Text& line, float fromLeft, float fromRight) {
         line.object().size.x = -fromLeft - fromRight;
         line.object().position.x = (fromLeft - fromRight) / 2;
@@ -186,7 +188,9 @@ void MainMessage::showBubble(const Player& sender, bool isMine, float content) {
     sticker->object().position.x = isMine ? -Tail / 2 : Tail / 2;
 }
 
-void MainMessage::showAge() { passedTime->text = message_ ? GetPassedTime(message_->Messagetime) : ""; }
+void MainMessage::showAge() {
+    passedTime->text = message_ ? GetPassedTime(sentTime(message_->UserID, message_->Messagetime)) : "";
+}
 
 void MainMessage::showNotice(const char* sentence, const char* colour, const std::string& name) {
     const MarkupValue sender{"<color=#4A2030>" + escapeMarkup(name) + "</color>"};

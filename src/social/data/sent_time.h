@@ -1,0 +1,14 @@
+// When other players have sent something. Their devices choose the times, and the clock of one may be ahead.
+#pragma once
+#include <cstdint>
+#include <string>
+
+#include "core/vantorel.h"
+
+namespace vantorel {
+
+/// Takes and returns Unix seconds. A time in the future counts as the moment when this run has first asked for it, so
+/// that what arrives later comes after it.
+int64_t sentTime(const std::string& sender, int64_t time);
+
+}  // namespace vantorel

@@ -6,6 +6,7 @@
 #include "engine/script/script.h"
 #include "records/documents/document_paths.h"
 #include "records/teams/team_detail.h"
+#include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/current_user.h"
 #include "social/data/document_changes.h"
@@ -69,6 +70,22 @@ void postToTeam(const Arguments& arguments) {
     });
 }
 
+/// Writes what a changed game could write. The listeners bring it to this device.
+void changeRecord(const Arguments& arguments) {
+    const std::string &name = arguments.at(1, "the name of a player or a team"), &field = arguments.at(2, "a field");
+    DocumentPath path;
+    for (const Player& player : AllUsers::Users().all())
+        if (!path && player->DisplayName == name) path = FirebaseDocumentPaths::GetLBUserData(player->ID);
+    for (const Team& team : AllTeams::Teams().all())
+        if (!path && team->TeamName == name) path = FirebaseDocumentPaths::GetLBTeamData(team->TeamID);
+    if (!path) throw ScriptError("no player or team called '" + name + "' is loaded");
+    const std::string& text = arguments.at(3, "a value");
+    const auto number = numberIn<int64_t>(text);
+    run(lastingHost(), [store = otherDevice(), path, field, value = number ? Data(*number) : Data(text)]() -> Routine {
+        co_await store->commit(Batch().update(path, {{field, value}}));
+    });
+}
+
 /// Does what a leader's device does.
 void removeFromTeam(const Arguments&) {
     const std::string me = Identity::saveId(), id = CurrentUser::User()->TeamID;
@@ -94,6 +111,8 @@ void addSocialCommands() {
     commands.add("team_mate_posts NAME TYPE TEXT", "Posts a message to the team's chat from another device.",
                  postToTeam);
     commands.add("player_asks NAME", "Sends a friend request from a loaded player on another device.", sendRequest);
+    commands.add("change_record NAME FIELD VALUE",
+                 "Changes a field of a loaded player or team to any value, as a dishonest player may.", changeRecord);
     commands.add("team_removes_player", "Lets the leader remove the player from the team, on another device.",
                  removeFromTeam);
 }

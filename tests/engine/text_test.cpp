@@ -137,6 +137,38 @@ TEST(Text, ShrinksToFitItsBox) {
     EXPECT_EQ(fonts.layout("Play and play and play", sized(50, 40), {60, 60}).fontSize, 40);
 }
 
+TEST(Text, WhatDoesNotFitAtTheSmallestSizeIsReplacedByAnEllipsis) {
+    Fonts fonts;
+    constexpr Vec2 box{300, 60};
+    for (const std::string word : {"W", "many words ", "one\n", "مرحبا ", "快"})
+        for (const bool wrap : {false, true}) {
+            std::string text;
+            while (text.size() < 600) text += word;
+            TextStyle style = sized(40, 20);
+            style.wrap = wrap;
+            const TextBlock block = fonts.layout(text, style, box);
+            EXPECT_NE(seen(block).find("…"), std::string::npos) << word;
+            EXPECT_GT(std::max(block.size.x / box.x, block.size.y / box.y), 1) << "of the whole text: " << word;
+            for (const TextBlock::Glyphs::Glyph& glyph : block.glyphs->glyphs) {
+                EXPECT_GE(glyph.pen.x, -2) << word;
+                EXPECT_LE(glyph.pen.x + glyph.cluster->advance * glyph.size, box.x + 2) << word;
+                EXPECT_LE(glyph.pen.y, box.y + 2) << word;
+            }
+        }
+    EXPECT_EQ(seen(fonts.layout("It fits", sized(40, 20), box)), "Itfits");
+}
+
+TEST(Text, AccentsStayNearTheirLine) {
+    FontLibrary library("");
+    FontFile& font = *library.font("Quicksand-Bold");
+    const auto height = [&](int accents) {
+        const std::u32string letter = U"a" + std::u32string(size_t(accents), U'\u0301');
+        return library.picture(library.cluster(font, letter, writingSystemOf('a'), false), 100, 0).height;
+    };
+    EXPECT_GT(height(1), height(0));
+    EXPECT_LT(height(30), 100 * (font.ascent + font.descent));
+}
+
 TEST(Text, OnlyParagraphsThatRunToTheLeftBeginAtTheRight) {
     Fonts fonts;
     TextStyle label = sized(40), paragraph = sized(40);

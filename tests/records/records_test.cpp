@@ -1,3 +1,6 @@
+#include <limits>
+
+#include "engine/base/date.h"
 #include "records/chat/chat_payloads.h"
 #include "records/documents/document_field.h"
 #include "records/players/friends_records.h"
@@ -32,6 +35,24 @@ TEST_F(Records, APlayersDocumentIsReadWhateverItHolds) {
     EXPECT_EQ(odd.value("FoodRushData"), "x");
     EXPECT_FALSE(odd.IsActive);
     EXPECT_EQ(LBUserDetail(Data::Map(), "7").Country, "");
+}
+
+TEST_F(Records, StrangeTextsAndNumbersBecomeOnesThatCanBeShown) {
+    const std::pair<const char*, const char*> texts[] = {
+        {"Ann\r\nLee\t", "Ann  Lee "}, {"a\u2028b\u0085c", "a b c"}, {"\u200Bनमस्\u200Dते", "\u200Bनमस्\u200Dते"},
+        {" \u200B\u3164 ", ""},        {"\xE2\x80", "\xE2\x80"},
+    };
+    for (const auto& [stored, shown] : texts)
+        EXPECT_EQ(LBUserDetail(Data::Map{{"DisplayName", stored}}, "7").DisplayName, shown) << stored;
+
+    constexpr int64_t Giant = std::numeric_limits<int64_t>::max();
+    const LBUserDetail giant(
+        Data::Map{{"ReachLevel", 2'000'000'000}, {"SinceLoginDate", Giant}, {"LastUpdateTime", Giant}}, "7");
+    const LBUserDetail negative(Data::Map{{"ReachLevel", -5}, {"SinceLoginDate", -Giant}, {"Help", "-1"}}, "7");
+    EXPECT_EQ(giant.ReachLevel, 1'000'000);
+    EXPECT_EQ(Date{giant.SinceLoginDate}.year(), 9999);
+    EXPECT_GT(giant.LastUpdateTime + giant.SinceLoginDate, 0) << "no overflow";
+    EXPECT_EQ(negative.ReachLevel + negative.SinceLoginDate + negative.Help, 0);
 }
 
 TEST_F(Records, APhotoLiesWithASignInProvider) {

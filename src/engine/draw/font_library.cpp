@@ -245,6 +245,19 @@ float FontLibrary::kerning(const Cluster& a, const Cluster& b) {
     return place->second;
 }
 
+namespace {
+
+/// Returns how far letters may reach out of their line, as a part of the font's size. A pile of accents must not cover
+/// the lines above and below.
+float outsideLine(std::u32string_view letters) {
+    constexpr float UsualMarks = .25f;
+    constexpr ptrdiff_t MostOnLetter = 3;
+    const ptrdiff_t marks = std::ranges::count_if(letters, isMark);
+    return marks > MostOnLetter * (std::ssize(letters) - marks) ? 0 : UsualMarks;
+}
+
+}  // namespace
+
 ClusterBitmap FontLibrary::picture(const Cluster& cluster, float size, int outline) {
     // A leading space puts the pen's origin at a known position, however far the ink reaches to the left.
     use(*cluster.font, size, outline, cluster.system, cluster.rightToLeft);
@@ -267,6 +280,9 @@ ClusterBitmap FontLibrary::picture(const Cluster& cluster, float size, int outli
         // SDL_ttf counts the outline twice in the ascent, and moves all down when a letter rises above it.
         int raised = top == 0 ? drawn->h - TTF_FontHeight(cluster.font->handle) - 2 * outline : 0;
         int baseline = TTF_FontAscent(cluster.font->handle) - outline + raised;
+        const float outside = outsideLine(cluster.letters);
+        top = std::max(top, baseline - int((cluster.font->ascent + outside) * size));
+        bottom = std::clamp(baseline + int((cluster.font->descent + outside) * size), top, bottom);
         constexpr int border = 1;  // keeps the edges of rotated glyphs smooth
         picture.width = right - left + 2 * border, picture.height = bottom - top + 2 * border;
         picture.offset = {float(left - border - outline) - cluster.font->space * size, float(top - border - baseline)};

@@ -9,6 +9,7 @@ namespace {
 
 constexpr float SpriteSide = 1.2f, SpriteMiddle = .35f;    // of the font's size; the middle of the capitals
 constexpr float LetterAscent = .75f, LetterDescent = .2f;  // of the font's size: how far usual letters reach
+constexpr float Overhang = 2;                              // reference pixels that nobody sees
 constexpr float WidthSlack = .01f;                         // sums of widths differ in the last digits
 constexpr float MiddleToBaseline = .33f;                   // of the font's size, at least
 constexpr float TwoLinesPart = .88f;                       // of the height of a box that was made for a single line
@@ -79,6 +80,8 @@ public:
         if (style_.align == .5f && wraps() && box_.x > 0) balanceLines(size);
         TextBlock block = place(size);
         block.brokenWord = !wordsFit;
+        // The sizes stay those of the whole text, so that a check of the layout notices it.
+        if (style_.smallest > 0 && shorten(size)) block.glyphs = place(size).glyphs;
         return block;
     }
 
@@ -324,16 +327,67 @@ private:
         return std::max(float(low), style_.smallest);
     }
 
-    /// A long label, such as a translated button, is easier to read on two lines than in small letters.
+    /// A long label, such as a translated button, is easier to read on two lines than in small letters. One at the top
+    /// of its box shares the box with something else.
     float tryTwoLines(float size) {
         constexpr float Small = .75f, WorthIt = 1.2f;  // compared with the wanted size, and with a single line
-        if (size >= style_.size * Small || box_.x <= 0 || box_.y <= 0) return size;
+        if (size >= style_.size * Small || box_.x <= 0 || box_.y <= 0 || style_.verticalAlign != .5f) return size;
         const bool fitsOneLine = fits(size);
         onTwoLines_ = true;
         const float larger = bestSize();
         onTwoLines_ = fits(larger) && lines_.size() == 2 && (larger >= size * WorthIt || !fitsOneLine);
         return onTwoLines_ ? larger : size;
     }
+
+    /// Leaves out what doesn't fit the box, and puts an ellipsis there. Returns whether the text was too long. Texts of
+    /// other players may have any length.
+    bool shorten(float size) {
+        const size_t all = lines_.size();
+        while (lines_.size() > 1 && isTooHigh(size)) lines_.pop_back();
+        bool isShorter = lines_.size() < all;
+        if (isShorter) endWithEllipsis(lines_.back(), size);
+        if (box_.x > 0)
+            for (Line& line : lines_)
+                if (line.width * size > box_.x + Overhang) {
+                    endWithEllipsis(line, size);
+                    isShorter = true;
+                }
+        return isShorter;
+    }
+
+    bool isTooHigh(float size) const {
+        if (box_.y <= 0) return false;
+        const float top = firstBaseline(size) - LetterAscent * size, bottom = lastBaseline(size) + LetterDescent * size;
+        return std::max(-top, bottom - box_.y) > Overhang + LetterDescent * size;
+    }
+
+    /// Something follows the line, or it is too long itself.
+    void endWithEllipsis(Line& line, float size) {
+        constexpr char32_t ellipsis = 0x2026;
+        Part dots;
+        dots.letter = ellipsis, dots.level = FriBidiLevel(rightToLeft_);
+        FontFile* const font = library_.fontFor(ellipsis, nullptr, usual_);
+        dots.cluster = &library_.cluster(*font, {&ellipsis, 1}, nullptr, false);
+        dots.advance = dots.cluster->advance;
+        const float room = box_.x > 0 ? box_.x / size - dots.advance : 1e9f;
+        while (line.last > line.first && (line.width > room || parts_[line.last - 1].space)) {
+            line.last--;
+            line.width -= parts_[line.last].advance + (line.last > line.first ? parts_[line.last].kerning : 0);
+        }
+        if (line.last > line.first) dots.span = parts_[line.last - 1].span;
+        line.width += dots.advance;
+        parts_[line.last++] = dots;
+    }
+
+    float top(float size) const {
+        const float height = extent().y * size;
+        const float above = ((box_.y > 0 ? box_.y : height) - height) * (1 - style_.verticalAlign);
+        if (style_.verticalAlign != .5f) return above;
+        // Fonts with little room above their letters would sit too high.
+        return above + size * std::max(0.f, MiddleToBaseline - (lines_.front().ascent - lines_.back().descent) / 2);
+    }
+    float firstBaseline(float size) const { return top(size) + lines_.front().ascent * size; }
+    float lastBaseline(float size) const { return top(size) + (extent().y - lines_.back().descent) * size; }
 
     TextBlock place(float size) {
         TextBlock block;
@@ -350,9 +404,7 @@ private:
         glyphs->shadow = style_.shadow * (size / style_.size);
 
         float align = rightToLeft_ && style_.wrap ? 1 - style_.align : style_.align;
-        float top = (block.box.y - block.size.y) * (1 - style_.verticalAlign);
-        if (style_.verticalAlign == .5f)  // fonts with little room above their letters would sit too high
-            top += size * std::max(0.f, MiddleToBaseline - (lines_.front().ascent - lines_.back().descent) / 2);
+        float top = this->top(size);
         for (const Line& line : lines_) {
             float height = (line.ascent + line.descent) * size, step = height;
             if (&line != &lines_.front()) step *= lineHeight();

@@ -1,6 +1,7 @@
 #include "records/chat/message_types_class.h"
 
 #include "engine/scene/game.h"
+#include "records/documents/document_field.h"
 
 namespace vantorel {
 namespace {
@@ -61,7 +62,7 @@ std::optional<MessageTypesClass> readMessage(const std::string& field, const Dat
     const auto time = numberIn<int64_t>(field);
     const auto stored = StoredMessage::read(value);
     if (!time || !stored) return {};
-    return MessageTypesClass(teamId, userId, username, *time, stored->type, stored->text);
+    return MessageTypesClass(teamId, userId, username, *time, stored->type, oneLine(stored->text));
 }
 
 }  // namespace vantorel

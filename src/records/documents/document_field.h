@@ -1,6 +1,7 @@
 // Reads and writes the fields of player and team records. Other clients write these documents too, so a value of any
-// type is accepted.
+// type is accepted, and becomes one that screens can show.
 #pragma once
+#include <algorithm>
 #include <cstdint>
 #include <string>
 #include <type_traits>
@@ -15,10 +16,15 @@ namespace vantorel {
 template <class Record>
 using FieldOf = std::variant<std::monostate, int Record::*, int64_t Record::*, bool Record::*, std::string Record::*>;
 
+/// Numbers stay so small that sums of many players don't overflow. Texts are put on one line.
 void readField(const Data& value, int& field);
 void readField(const Data& value, int64_t& field);
 void readField(const Data& value, bool& field);
 void readField(const Data& value, std::string& field);
+
+/// Replaces line breaks and other control characters, which the game's text fields don't accept, by spaces. A text in
+/// which nothing can be seen becomes empty.
+std::string oneLine(const std::string& text);
 
 /// Returns the value as log lines show it.
 std::string logText(const Data&);
@@ -34,7 +40,11 @@ void withField(const FieldOf<std::remove_const_t<Record>>& field, Record& record
 }
 template <class Record>
 void readField(const Data& value, const FieldOf<Record>& field, Record& record) {
-    if (!value.isNull()) withField(field, record, [&](auto& member) { readField(value, member); });
+    if (value.isNull()) return;
+    withField(field, record, [&]<class Value>(Value& member) {
+        readField(value, member);
+        if constexpr (std::is_arithmetic_v<Value>) member = std::max(member, Value());  // counts, indexes and dates
+    });
 }
 template <class Record>
 Data valueOf(const FieldOf<Record>& field, const Record& record) {

@@ -8,6 +8,7 @@
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "progression/lives/heart_refill_timer.h"
+#include "records/documents/document_field.h"
 #include "records/documents/document_paths.h"
 #include "records/teams/team_detail.h"
 #include "social/data/all_users.h"
@@ -162,7 +163,7 @@ void LifeDocListener::receive(const Snapshot& snapshot) {
             const auto time = numberIn<int64_t>(field);
             const size_t colon = value.isText() ? value.text().find(':') : std::string::npos;
             if (time && colon != std::string::npos)
-                document_[*time] = {value.text().substr(0, colon), value.text().substr(colon + 1)};
+                document_[*time] = {value.text().substr(0, colon), oneLine(value.text().substr(colon + 1))};
         }
     for (const int64_t time : acceptedLives(LastLoadMailUserID))
         if (document_.contains(time)) accepted.insert(time);

@@ -1,6 +1,7 @@
 #include "social/teams/chat/shown_messages.h"
 
 #include "records/chat/chat_payloads.h"
+#include "records/documents/document_field.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/current_team.h"
@@ -9,7 +10,8 @@
 namespace vantorel {
 
 ChatMessage messageOf(const GameFriendChatData& data) {
-    return std::make_shared<MessageTypesClass>("", data.chatUserID, "", data.chatTime, data.type(), data.chatMessage);
+    return std::make_shared<MessageTypesClass>("", data.chatUserID, "", data.chatTime, data.type(),
+                                               oneLine(data.chatMessage));
 }
 
 bool canShowMessage(const MessageTypesClass& message, ChatKind kind) {

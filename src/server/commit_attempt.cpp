@@ -1,6 +1,7 @@
 #include "server/commit_attempt.h"
 
 #include <charconv>
+#include <limits>
 
 #include "core/store/cryptor.h"
 #include "records/documents/messages.h"
@@ -17,6 +18,11 @@ int64_t keyOf(const std::string& name) {
     return int64_t(key);
 }
 
+// PostgreSQL has room for 64 locks of each connection, by default. A game names the 50 members of a team and a few more
+// documents. Commits with more take turns, so that those of a few clients can't use up the locks of all.
+constexpr size_t MostWithoutTurn = 60;
+constexpr int64_t Turn = std::numeric_limits<int64_t>::min();  // the first key in the order in which all commits lock
+
 std::string runOf(const CommitNumber& number) { return "run " + number.device + " " + number.run; }
 
 }  // namespace
@@ -30,7 +36,9 @@ bool LockedNames::has(const std::string& name, bool isExclusive) const {
 
 Database::Statement LockedNames::lockAll() const {
     std::vector<std::string> keys, exclusive;
-    for (const auto& [key, isExclusive] : keys_) {
+    std::map<int64_t, bool> all = keys_;
+    if (all.size() > MostWithoutTurn) all[Turn] = true;
+    for (const auto& [key, isExclusive] : all) {
         keys.push_back(std::to_string(key));
         exclusive.emplace_back(isExclusive ? "t" : "f");
     }
@@ -88,9 +96,31 @@ Reply CommitAttempt::run(const StoreLimits& limits) {
     readTogether(std::move(paths));
 
     std::vector<ChangedDocument> changes;
-    const Reply reply = decideCommit(request_.caller, request_.batch, request_.unchanged, *this, time, limits, changes);
+    Reply reply = decideCommit(request_.caller, request_.batch, request_.unchanged, *this, time, limits, changes);
+    if (reply && !request_.caller.isOperator && exceeds(limits.deviceBytes, changes)) {
+        reply = {Reply::Error::Failed, "the device stores too much"};
+        changes.clear();
+    }
     store(changes, reply);
     return reply;
+}
+
+/// Counts only when a document is new or has grown notably, because most commits change a few numbers.
+bool CommitAttempt::exceeds(int deviceBytes, const std::vector<ChangedDocument>& changes) {
+    constexpr size_t Notable = 16'000;
+    int64_t growth = 0;
+    bool isNotable = false;
+    for (const auto& [document, json] : changes) {
+        const size_t before = storedBytes(document.path);
+        growth += int64_t(json.size()) - int64_t(before);
+        isNotable |= json.size() > before && (before == 0 || json.size() / Notable > before / Notable);
+    }
+    if (!isNotable || growth <= 0) return false;
+    const std::string& device = request_.caller.device;
+    const Rows stored = read({"SELECT coalesce(sum(octet_length(body)), 0) FROM documents WHERE creator = $1",
+                              {std::to_string(keyOf(device))}},
+                             "documents of " + device, true);
+    return stored.number(0, 0) + growth > deviceBytes;
 }
 
 void CommitAttempt::store(const std::vector<ChangedDocument>& changes, const Reply& reply) {
@@ -105,13 +135,15 @@ void CommitAttempt::store(const std::vector<ChangedDocument>& changes, const Rep
         keys.push_back(Data(indexedFields(document)).toJson());
         bodies.push_back(json);
     }
+    const std::string& device = request_.caller.device;
+    const std::string creator = device.empty() ? "" : std::to_string(keyOf(device));
     if (!ids.empty())
         statements.push_back(
             {"INSERT INTO documents SELECT collection, id, pg_current_xact_id()::text::bigint,"
-             " keys::jsonb, body FROM unnest($1::text[], $2::text[], $3::text[], $4::text[])"
+             " keys::jsonb, body, nullif($5, '')::bigint FROM unnest($1::text[], $2::text[], $3::text[], $4::text[])"
              " AS changed (collection, id, keys, body) ON CONFLICT (collection, id) DO UPDATE"
              " SET version = excluded.version, keys = excluded.keys, body = excluded.body",
-             {arrayOf(collections), arrayOf(ids), arrayOf(keys), arrayOf(bodies)}});
+             {arrayOf(collections), arrayOf(ids), arrayOf(keys), arrayOf(bodies), creator}});
     if (!removedIds.empty())
         statements.push_back(
             {"DELETE FROM documents USING unnest($1::text[], $2::text[]) AS removed (collection, id)"

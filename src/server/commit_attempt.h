@@ -41,6 +41,7 @@ public:
 
 private:
     Rows read(const Database::Statement&, const std::string& what, bool isQuery) override;
+    bool exceeds(int deviceBytes, const std::vector<ChangedDocument>&);
     void store(const std::vector<ChangedDocument>&, const Reply&);
 
     const CommitRequest& request_;

@@ -54,7 +54,13 @@ void DatabaseDocuments::remember(const std::set<DocumentPath>& paths, const Rows
     for (int row = 0; row < rows.size(); row++) {
         const StoredDocument document = documentIn(rows, row, collectionPath(rows.text(row, 3)));
         known_[document->path] = document;
+        sizes_[document->path] = rows.text(row, 2).size();
     }
+}
+
+size_t DatabaseDocuments::storedBytes(const DocumentPath& path) const {
+    const auto size = sizes_.find(path);
+    return size == sizes_.end() ? 0 : size->second;
 }
 
 void DatabaseDocuments::readTogether(std::set<DocumentPath> paths) {

@@ -36,6 +36,9 @@ public:
     void remember(const std::set<DocumentPath>&, const Rows&);
 
 protected:
+    /// Returns the size of a document's JSON, or 0 if it doesn't exist. It must have been read.
+    size_t storedBytes(const DocumentPath&) const;
+
     /// Runs a statement that reads one document, or documents that match a query. A commit locks it first.
     virtual Rows read(const Database::Statement& statement, const std::string& /*what*/, bool /*isQuery*/) {
         return database_.run(statement);
@@ -55,6 +58,7 @@ private:
     const bool isLimited_;
     size_t bytes_ = 0;  // of the documents that were read
     std::map<DocumentPath, StoredDocument> known_;
+    std::map<DocumentPath, size_t> sizes_;  // of those that exist
     std::map<std::string, Scan> scans_;
 };
 

@@ -47,6 +47,11 @@ const char* const Migrations[] = {
         account text NOT NULL,
         at timestamptz NOT NULL DEFAULT now(),
         PRIMARY KEY (device, platform));
+    )",
+    R"(
+    -- The device that has created the document, as keyOf in commit_attempt.cpp names it. Null for operators' documents.
+    ALTER TABLE documents ADD COLUMN creator bigint;
+    CREATE INDEX documents_of_creator ON documents (creator) WHERE creator IS NOT NULL;
     )"};
 
 /// While it exists, no other process migrates this database.

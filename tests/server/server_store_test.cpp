@@ -206,6 +206,37 @@ TEST_F(ServerStoreTest, RefusesToReadMoreThanTheMemoryHolds) {
     EXPECT_EQ(found.size(), 20u);
 }
 
+TEST_F(ServerStoreTest, ManyLargeCommitsLeaveRoomForTheLocksOfAll) {
+    race(16, [&](int number, ServerStore& process) {
+        Batch batch;
+        std::vector<Document> unchanged;
+        const std::string name = std::to_string(number) + "x";
+        for (int i = 0; i < StoreLimits().writes; i++) {
+            batch.set(Scores / (name + std::to_string(i)), {});
+            unchanged.push_back({Seats / (name + std::to_string(i)), {}, 0});
+        }
+        for (int times = 0; times < 3; times++) EXPECT_EQ(write(process, anybody, batch, unchanged), Error::None);
+    });
+}
+
+TEST_F(ServerStoreTest, ADeviceCannotStoreWithoutEnd) {
+    const auto limited = openServerStore({.database = postgres.connection, .limits = {.deviceBytes = 100'000}});
+    const Batch small = Batch().merge(Scores / "0", {{"N", increment(1)}});
+    const auto fill = [&](const std::string& device, const std::string& id) {
+        return write(*limited, {device, {}, "", false}, Batch().set(Scores / id, {{"a", std::string(20'000, 'x')}}));
+    };
+    ASSERT_EQ(write(*limited, anybody, small), Error::None);
+    std::atomic<int> stored = 0;
+    race(8, [&](int number, ServerStore&) { stored += fill(anybody.device, std::to_string(number)) == Error::None; });
+    EXPECT_EQ(stored, 4);
+    EXPECT_EQ(fill(anybody.device, "another"), Error::Failed);
+    EXPECT_EQ(write(*limited, anybody, small), Error::None);
+    EXPECT_EQ(fill("tablet", "another"), Error::None);
+    for (int i = 0; i < 8; i++)
+        EXPECT_EQ(write(*limited, anybody, Batch().remove(Scores / std::to_string(i))), Error::None);
+    EXPECT_EQ(fill(anybody.device, "a new one"), Error::None);
+}
+
 TEST_F(ServerStoreTest, ANewIndexFindsOldDocuments) {
     ASSERT_EQ(write(*store, anybody, Batch().set(Scores / "a", {{"Score", 1}}).set(Scores / "b", {{"Score", 2}})),
               Error::None);

@@ -67,8 +67,19 @@ bool mayUseMapping(const Access& access) {
 
 const DocumentRule counterRule("UniqueIDRoot/UniqueIDDoc", mayUseCounter);
 const DocumentRule mappingRule("UniqueIDPlatformRootNewTST/*", mayUseMapping);
+/// A save has one document for each truck. Games may have more trucks than this version knows.
+bool isPartOfSave(std::string_view name) {
+    constexpr std::string_view Truck = "TruckDoc_";
+    constexpr int MostTrucks = 200;
+    if (!name.starts_with(Truck)) return name == "GlobalData" || name == "LogInDevice";
+    name.remove_prefix(Truck.size());
+    const int number = numberIn<int>(name).value_or(0);
+    return number > 0 && number <= MostTrucks && name == std::to_string(number);
+}
+
 const DocumentRule saveRule("SaveUserDataRoot/*/Data/*", [](const Access& access) {
-    return isHolder(access.caller, access.other(saveMappings() / access.names[0]));
+    return isHolder(access.caller, access.other(saveMappings() / access.names[0])) &&
+           (!access.writes || !access.after.exists() || isPartOfSave(access.names[1]));
 });
 const PlayerClaimRule claimRule([](const Caller& caller, const DocumentLookup& stored) {
     return isHolder(caller, stored(saveMappings() / caller.claimedPlayer));

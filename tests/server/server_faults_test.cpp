@@ -50,11 +50,14 @@ public:
         EXPECT_GT(written_, 0);
         EXPECT_EQ(player["ReachLevel"].asInt(), written_) << "player " << id_;
         for (const Document& document : saves) {
-            if (document.id() == "GlobalData")
+            if (document.id() == "GlobalData") {
                 EXPECT_EQ(document["N"].asInt(), written_) << "player " << id_;
-            else
-                EXPECT_TRUE(drawn.insert(document["Drawn"].asInt()).second) << "one number for two players";
-            confirmedDraws_.erase(document.id());
+                continue;
+            }
+            for (const auto& [name, number] : document.fields.map()) {
+                EXPECT_TRUE(drawn.insert(number.asInt()).second) << "one number for two players";
+                confirmedDraws_.erase(name);
+            }
         }
         EXPECT_TRUE(confirmedDraws_.empty()) << "the first lost one: " << *confirmedDraws_.begin();
         for (const auto& followed : followed_) {
@@ -107,7 +110,7 @@ private:
                 const int64_t next = lastSaveId(read[0]) + 1;
                 return Batch()
                     .set(saveIdCounter(), {{SaveIdCounterField, next}})
-                    .set(saveDocuments(id_) / name, {{"Drawn", next}});
+                    .merge(saveDocuments(id_) / "TruckDoc_1", {{name, next}});
             },
             [this, name](const Reply& reply) {
                 EXPECT_TRUE(reply || reply.error == Error::Offline || reply.error == Error::Conflict) << reply.text;

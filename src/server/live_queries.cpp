@@ -27,6 +27,7 @@ struct LiveQueries::Listener {
     int64_t id;
     std::shared_ptr<const KnownResult> known = {};  // null before the first snapshot
     bool isRefused = false;
+    bool isBehind = false;  // it gets the result when the client has read what it has
 
     ~Listener() { owner.remove(*this); }
 };
@@ -38,7 +39,10 @@ struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
     const std::string text;
     const std::string watched = query.id.empty() ? query.collection.text() : (query.collection / query.id).text();
     std::unordered_map<const Listener*, std::weak_ptr<Listener>> listeners;
-    std::vector<std::weak_ptr<Listener>> newListeners;  // which wait for their first snapshot
+    std::vector<std::weak_ptr<Listener>> newListeners;  // which wait for their first snapshot, or were behind
+    // A run counts against one of the listeners, drawn at random. So a leaderboard costs each player little, and a
+    // query that nobody else has costs its player everything.
+    std::weak_ptr<Listener> payer;
     std::shared_ptr<const KnownResult> latest;
     bool isChanged = false;  // since the last run for all listeners
     const bool isIndexed = query.id.empty() && vantorel::isIndexed(query.collection);
@@ -47,7 +51,11 @@ struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
 };
 
 LiveQueries::LiveQueries(Network& network, std::shared_ptr<ServerStore> store, int mostRuns)
-    : network_(network), store_(std::move(store)), mostRuns_(mostRuns), poller_([this] { pollStore(); }) {}
+    : network_(network),
+      store_(std::move(store)),
+      due_(std::max(1, mostRuns / 4)),
+      mostRuns_(mostRuns),
+      poller_([this] { pollStore(); }) {}
 
 LiveQueries::~LiveQueries() {
     isEnding_ = true;
@@ -130,7 +138,7 @@ void LiveQueries::check(const CollectionPath& path) {
                 entry.second, [&](const auto& known) { return canAffect(changed, entry.first->query, *known); });
         });
     };
-    network_.work(read, [this, job, path] {
+    network_.work({}, read, [this, job, path] {
         for (const auto& [live, known] : job->queries) markChanged(*live);
         startRuns();
         IndexedCollection& checked = indexed_[path];
@@ -172,11 +180,13 @@ void LiveQueries::markChanged(LiveQuery& live) {
 
 void LiveQueries::enqueue(LiveQuery& live) {
     using State = LiveQuery::State;
-    if (live.state != State::Idle) return;
+    if (live.state != State::Idle || live.listeners.empty()) return;
     const auto delay = live.nextRun - steady_clock::now();
     if (delay <= 0s) {
         live.state = State::Due;
-        return due_.push_back(live.shared_from_this());
+        auto payer = live.payer.lock();
+        if (!payer) payer = live.listeners.begin()->second.lock();
+        return due_.push(payer->connection->sender(payer->caller->device), live.shared_from_this());
     }
     live.state = State::Delayed;
     network_.after(std::chrono::ceil<std::chrono::milliseconds>(delay), [this, weak = live.weak_from_this()] {
@@ -189,14 +199,15 @@ void LiveQueries::enqueue(LiveQuery& live) {
 }
 
 void LiveQueries::startRuns() {
-    while (runs_ < mostRuns_ && !due_.empty()) {
-        const auto live = std::move(due_.front());
-        due_.pop_front();
-        start(live);
+    while (runs_ < mostRuns_) {
+        auto turn = due_.take();
+        if (!turn) return;
+        start(std::move(*turn));
     }
 }
 
-void LiveQueries::start(const std::shared_ptr<LiveQuery>& live) {
+void LiveQueries::start(Turn turn) {
+    const std::shared_ptr<LiveQuery>& live = turn.work;
     auto listeners = std::exchange(live->newListeners, {});
     if (std::exchange(live->isChanged, false)) {
         listeners.clear();
@@ -205,20 +216,44 @@ void LiveQueries::start(const std::shared_ptr<LiveQuery>& live) {
     const auto run = std::make_shared<QueryRun>(live->query, live->latest);
     std::erase_if(listeners, [&](const auto& weak) {
         const auto listener = weak.lock();
-        if (!listener || listener->isRefused) return true;
+        if (!listener || listener->isRefused || isBehind(listener)) return true;
         run->deliveries.push_back({listener->caller, listener->known});
         return false;
     });
     live->state = LiveQuery::State::Idle;
-    if (listeners.empty()) return;
+    if (listeners.empty()) return due_.finish(turn, 0);
     live->state = LiveQuery::State::Running;
     if (live->isIndexed) live->nextRun = steady_clock::now() + IndexedInterval;
     runs_++;
-    network_.work([this, run] { run->read(*store_); },
-                  [this, live, run, listeners = std::move(listeners)] { finish(*live, listeners, *run); });
+    network_.work(
+        {},
+        [this, run] {
+            const auto begin = steady_clock::now();
+            run->read(*store_);
+            run->seconds = std::chrono::duration<double>(steady_clock::now() - begin).count();
+        },
+        [this, turn = std::move(turn), run, listeners = std::move(listeners)] { finish(turn, listeners, *run); });
 }
 
-void LiveQueries::finish(LiveQuery& live, const std::vector<std::weak_ptr<Listener>>& listeners, const QueryRun& run) {
+/// Leaves out a slow client until it has read what it has. It then gets the latest result, without those between.
+bool LiveQueries::isBehind(const std::shared_ptr<Listener>& listener) {
+    if (listener->isBehind || !listener->connection->isBehind()) return listener->isBehind;
+    listener->isBehind = true;
+    listener->connection->whenRead([this, weak = std::weak_ptr(listener)] {
+        const auto reader = weak.lock();
+        if (!reader) return;
+        reader->isBehind = false;
+        reader->live->newListeners.push_back(reader);
+        enqueue(*reader->live);
+        startRuns();
+    });
+    return true;
+}
+
+void LiveQueries::finish(const Turn& turn, const std::vector<std::weak_ptr<Listener>>& listeners, const QueryRun& run) {
+    LiveQuery& live = *turn.work;
+    due_.finish(turn, run.seconds);
+    live.payer = listeners[random_() % listeners.size()];
     live.latest = run.latest;
     bool isOffline = false;
     for (size_t i = 0; i < listeners.size(); i++) {

@@ -3,9 +3,9 @@
 #pragma once
 #include <atomic>
 #include <chrono>
-#include <deque>
 #include <map>
 #include <memory>
+#include <random>
 #include <set>
 #include <string>
 #include <thread>
@@ -13,6 +13,7 @@
 #include <unordered_set>
 
 #include "records/documents/credentials.h"
+#include "server/fair_queue.h"
 #include "server/network.h"
 #include "server/query_run.h"
 #include "server/server_store.h"
@@ -33,6 +34,7 @@ private:
     using Time = std::chrono::steady_clock::time_point;
     struct Listener;
     struct LiveQuery;
+    using Turn = FairQueue<std::shared_ptr<LiveQuery>>::Turn;
     /// A collection that grows with the number of players.
     struct IndexedCollection {
         std::set<DocumentPath> changed = {};
@@ -47,8 +49,9 @@ private:
     void markChanged(LiveQuery&);
     void enqueue(LiveQuery&);
     void startRuns();
-    void start(const std::shared_ptr<LiveQuery>&);
-    void finish(LiveQuery&, const std::vector<std::weak_ptr<Listener>>&, const QueryRun&);
+    void start(Turn);
+    bool isBehind(const std::shared_ptr<Listener>&);
+    void finish(const Turn&, const std::vector<std::weak_ptr<Listener>>&, const QueryRun&);
     void remove(const Listener&);
 
     Network& network_;
@@ -56,9 +59,10 @@ private:
     std::unordered_map<std::string, std::shared_ptr<LiveQuery>> queries_;       // by the query's text
     std::unordered_map<std::string, std::unordered_set<LiveQuery*>> watching_;  // by path of document or collection
     std::map<CollectionPath, IndexedCollection> indexed_;
-    std::deque<std::shared_ptr<LiveQuery>> due_;
+    FairQueue<std::shared_ptr<LiveQuery>> due_;
     const int mostRuns_;
     int runs_ = 0;
+    std::minstd_rand random_;
 
     std::atomic<bool> isEnding_ = false;
     std::thread poller_;

@@ -5,6 +5,7 @@
 #include <optional>
 #include <utility>
 
+#include "engine/base/log_times.h"
 #include "engine/platform/command_line.h"
 #include "server/operator_commands.h"
 #include "server/server.h"
@@ -24,6 +25,7 @@ void allowManyFiles() {
 void serve(const std::string& settingsFile) {
     const ServerSettings settings = readServerSettings(settingsFile);
     allowManyFiles();
+    engine::addTimesToLog();
     Server server(settings, openServerStore({settings.database, settings.workers, settings.documents}),
                   makeAccountCheck(settings.signIn));
     server.stopOnSignals();

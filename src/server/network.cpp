@@ -3,15 +3,17 @@
 #include <boost/asio/read.hpp>
 #include <boost/asio/signal_set.hpp>
 #include <boost/asio/steady_timer.hpp>
-#include <boost/asio/thread_pool.hpp>
 #include <boost/beast/websocket.hpp>
 #include <csignal>
 #include <deque>
+#include <set>
 #include <unordered_set>
 
 #include "core/online/transport.h"
 #include "core/vantorel.h"
 #include "engine/base/guard.h"
+#include "server/rate_limit.h"
+#include "server/workers.h"
 
 namespace vantorel {
 
@@ -24,6 +26,11 @@ using std::chrono::milliseconds;
 namespace {
 
 constexpr milliseconds TimeToClose(5000);
+constexpr size_t MuchUnread = 256 << 10;  // 2 s at 1 Mbit/s
+// A ping must reach a slow client within seconds, so it overtakes the rest of a long message, and the system may keep
+// only a little to send.
+constexpr size_t LongestFrame = 1 << 20;
+constexpr int SendBuffer = 256 << 10;
 
 milliseconds fromSeconds(float seconds) { return milliseconds(int64_t(double(seconds) * 1000)); }
 
@@ -37,10 +44,14 @@ struct Outgoing {
     }
 };
 
+/// A socket for both versions of the protocol says ::ffff:192.0.2.1 for an IPv4 address.
+asio::ip::address withoutMapping(const asio::ip::address& address) {
+    if (!address.is_v6() || !address.to_v6().is_v4_mapped()) return address;
+    return asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6());
+}
+
 /// Providers give each customer at least the first half of an IPv6 address.
-std::string nameOf(asio::ip::address address) {
-    if (address.is_v6() && address.to_v6().is_v4_mapped())
-        address = asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6());
+std::string nameOf(const asio::ip::address& address) {
     if (address.is_loopback()) return Connection::Loopback;
     if (address.is_v4()) return address.to_string();
     auto bytes = address.to_v6().to_bytes();
@@ -52,7 +63,8 @@ std::string nameOf(asio::ip::address address) {
 class AnyPeer : public Connection {
 public:
     virtual void onStopping() = 0;
-    virtual void disconnect() = 0;
+    virtual void disconnect(const std::string& reason) = 0;  // without a reason, it isn't logged
+    virtual size_t bytes() const = 0;                        // of its requests and of what it has yet to read
 };
 
 }  // namespace
@@ -60,11 +72,15 @@ public:
 struct NetworkState {
     const ClientLimits limits;
     const Network::Accept accept;
-    const bool hasProxy;
-    std::unordered_map<std::string, int> connections;  // by address
-    std::unordered_set<AnyPeer*> peers;                // outlives the context, which may own the last connections
+    const bool hasProxyProtocol;
+    std::set<asio::ip::address> proxies;
+    std::unordered_map<std::string, int> connections;              // by address
+    std::unordered_map<const std::string*, int> readers;           // of shared messages that some have yet to read
+    size_t bytes = 0;                                              // of all clients; a shared message counts once
+    RateLimit logging{1, 1000, std::chrono::steady_clock::now()};  // so that strangers can't fill the disk
+    std::unordered_set<AnyPeer*> peers;  // outlives the context, which may own the last connections
     asio::io_context context{1};
-    asio::thread_pool workers;
+    Workers workers;
     asio::ssl::context tls{asio::ssl::context::tls_server};
     const bool isEncrypted;
     asio::basic_socket_acceptor<asio::ip::tcp, Transport::executor_type> acceptor{context};
@@ -75,12 +91,20 @@ struct NetworkState {
     NetworkState(const ServerSettings& settings, Network::Accept onAccept)
         : limits(settings.limits),
           accept(std::move(onAccept)),
-          hasProxy(settings.proxyProtocol),
-          workers(size_t(settings.workers)),
+          hasProxyProtocol(settings.proxyProtocol),
+          workers(settings.workers),
           isEncrypted(!settings.certificate.empty()) {}
 
     void acceptNext();
     void stop();
+    bool isProxy(const asio::ip::address&) const;
+    void keep(const Outgoing&);
+    void release(const Outgoing&);
+    void add(size_t more) {
+        bytes += more;
+        if (bytes > size_t(limits.waitingBytes)) asio::post(context, [this] { makeRoom(); });
+    }
+    void makeRoom();
     void remove(AnyPeer& peer) {
         peers.erase(&peer);
         if (stopping && peers.empty()) context.stop();
@@ -102,33 +126,36 @@ public:
         network_.remove(*this);
     }
 
-    void start(const asio::ip::address& address) {
-        disconnectAfter(fromSeconds(network_.limits.secondsToIdentify));
-        if (network_.hasProxy)
+    void start(const asio::ip::address& from) {
+        disconnectAfter(fromSeconds(network_.limits.secondsToIdentify), "it hasn't said in time who it is");
+        if (!network_.isProxy(from))
+            greet(from);
+        else if (network_.hasProxyProtocol)
             readProxyLine();
         else
-            greet(address);
+            secure();  // the request names the client
     }
 
     void send(std::string text, std::shared_ptr<const std::string> rest) override {
         if (closing_) return;
         unsent_.push_back({std::move(text), std::move(rest)});
         unsentBytes_ += unsent_.back().size();
-        if (unsentBytes_ > size_t(network_.limits.unsentBytes)) {
-            log("Disconnected " + address_ + ", which doesn't read its answers");
-            return disconnect();
-        }
+        network_.keep(unsent_.back());
         writeNext();
     }
-    void pauseReading(bool paused) override {
-        paused_ = paused;
+    bool isBehind() const override { return unsentBytes_ > MuchUnread; }
+    void whenRead(std::function<void()> call) override { whenRead_.push_back(std::move(call)); }
+    void setWaiting(size_t bytes) override {
+        waitingBytes_ = bytes;
+        countRequests();
         readNext();
     }
     void confirm() override { deadline_.cancel(); }
     void close(const std::string& reason) override {
         if (std::exchange(closing_, true)) return;
+        logEnd(reason);
         reason_ = reason;
-        disconnectAfter(TimeToClose);
+        disconnectAfter(TimeToClose, "");
         writeNext();
     }
     const std::string& address() const override { return address_; }
@@ -137,29 +164,48 @@ public:
         if (handler_)
             handler_->onStopping();
         else
-            disconnect();
+            disconnect("");
     }
-    void disconnect() override {
+    void disconnect(const std::string& reason) override {
+        if (std::exchange(isGone_, true)) return;
+        if (!reason.empty() && !closing_) logEnd(reason);
         closing_ = true;
         deadline_.cancel();
         stream_.next_layer().tcp().close();
+        whenRead_.clear();
+        for (const Outgoing& message : unsent_)
+            network_.release(message);  // they may still be in use, but not for long
+        unsentBytes_ = waitingBytes_ = 0;
+        buffer_.clear();
+        countRequests();
         if (const auto handler = std::exchange(handler_, nullptr)) handler->onClosed();
     }
+    size_t bytes() const override { return unsentBytes_ + requestBytes_; }
 
 private:
     /// Disconnects after an error, and otherwise calls the function.
     auto whenDone(void (Peer::*next)()) {
         return [self = this->shared_from_this(), next](const error_code& error, auto...) {
             if (error)
-                self->disconnect();
-            else
+                self->disconnect(reasonOf(error));
+            else if (!self->isGone_)
                 (*self.*next)();
         };
     }
-    void disconnectAfter(milliseconds time) {
+    /// Returns nothing when the client has left.
+    static std::string reasonOf(const error_code& error) {
+        if (error == beast::error::timeout) return "it doesn't answer pings";
+        if (error == websocket::error::message_too_big) return "a message over the limit";
+        return "";
+    }
+    void logEnd(const std::string& reason) {
+        if (network_.stopping || !network_.logging.allows(std::chrono::steady_clock::now())) return;
+        log("Disconnected " + (address_.empty() ? "a client" : address_) + ": " + reason);
+    }
+    void disconnectAfter(milliseconds time, const std::string& reason) {
         deadline_.expires_after(time);
-        deadline_.async_wait([weak = this->weak_from_this()](const error_code& cancelled) {
-            if (const auto self = weak.lock(); self && !cancelled) self->disconnect();
+        deadline_.async_wait([weak = this->weak_from_this(), reason](const error_code& cancelled) {
+            if (const auto self = weak.lock(); self && !cancelled) self->disconnect(reason);
         });
     }
 
@@ -172,25 +218,34 @@ private:
     void onProxyCharacter() {
         constexpr size_t LongestProxyLine = 107;
         proxyLine_ += proxyCharacter_;
-        if (proxyCharacter_ != '\n') return proxyLine_.size() < LongestProxyLine ? readProxyLine() : disconnect();
+        if (proxyCharacter_ != '\n')
+            return proxyLine_.size() < LongestProxyLine ? readProxyLine() : disconnect("it sends no PROXY line");
         std::istringstream words(std::exchange(proxyLine_, {}));
         std::string protocol, family, client;
         words >> protocol >> family >> client;
         error_code invalid;
         const auto address = asio::ip::make_address(client, invalid);
-        if (protocol != "PROXY" || invalid) return disconnect();
+        if (protocol != "PROXY" || invalid) return disconnect("");  // a balancer checks the server without a client
         greet(address);
     }
     void greet(const asio::ip::address& address) {
+        if (enter(address)) secure();
+    }
+    /// Returns false when the address has too many connections.
+    bool enter(const asio::ip::address& address) {
         address_ = nameOf(address);
-        if (++network_.connections[address_] > network_.limits.connectionsPerAddress && address_ != Loopback)
-            return disconnect();
+        if (++network_.connections[address_] <= network_.limits.connectionsPerAddress || address_ == Loopback)
+            return true;
+        disconnect("too many connections");
+        return false;
+    }
+
+    void secure() {
         if (const auto tls = stream_.next_layer().tls())
             tls->async_handshake(asio::ssl::stream_base::server, whenDone(&Peer::acceptWebSocket));
         else
             acceptWebSocket();
     }
-
     void acceptWebSocket() {
         websocket::stream_base::timeout timeout;
         timeout.handshake_timeout = websocket::stream_base::none();  // the deadline includes it
@@ -198,35 +253,59 @@ private:
         timeout.keep_alive_pings = true;
         stream_.set_option(timeout);
         stream_.read_message_max(size_t(network_.limits.messageBytes));
-        stream_.auto_fragment(false);
+        stream_.write_buffer_bytes(LongestFrame);
         stream_.text(true);
+        if (address_.empty()) return readRequest();
         stream_.async_accept(whenDone(&Peer::begin));
     }
+    /// A proxy for HTTP adds the client's address after those that the client itself may have sent.
+    void readRequest() {
+        const auto request = std::make_shared<websocket::request_type>();
+        beast::http::async_read(stream_.next_layer(), buffer_, *request,
+                                [self = this->shared_from_this(), request](const error_code& error, size_t) {
+                                    if (error) return self->disconnect("");
+                                    std::string addresses;
+                                    for (const auto& field : *request)
+                                        if (beast::iequals(field.name_string(), "X-Forwarded-For"))
+                                            addresses = field.value();
+                                    error_code invalid;
+                                    const auto address = asio::ip::make_address(
+                                        addresses.substr(addresses.find_last_of(", ") + 1), invalid);
+                                    if (invalid) return self->disconnect("its proxy sends no X-Forwarded-For");
+                                    if (self->enter(address))
+                                        self->stream_.async_accept(*request, self->whenDone(&Peer::begin));
+                                });
+    }
     void begin() {
-        if (network_.stopping) return disconnect();
+        if (network_.stopping) return disconnect("");
         handler_ = network_.accept(this->shared_from_this());
         readNext();
     }
 
     void readNext() {
-        if (reading_ || paused_ || closing_) return;
+        if (reading_ || closing_ || waitingBytes_ > size_t(network_.limits.messageBytes)) return;
         reading_ = true;
-        stream_.async_read(buffer_, [self = this->shared_from_this()](const error_code& error, size_t) {
+        stream_.async_read_some(buffer_, 0, [self = this->shared_from_this()](const error_code& error, size_t) {
             self->reading_ = false;
-            self->onRead(error);
+            if (error && !self->closing_)
+                self->disconnect(reasonOf(error));
+            else if (!self->closing_)
+                self->onRead();
         });
     }
-    void onRead(const error_code& error) {
-        if (error == websocket::error::message_too_big)
-            log("Disconnected " + address_ + " for a message over the limit");
-        if (error && !closing_) return disconnect();
-        if (closing_) return;
+    void onRead() {
+        countRequests();
+        if (!stream_.is_message_done()) return readNext();
         std::string text = beast::buffers_to_string(buffer_.data());
         buffer_.clear();
         buffer_.shrink_to_fit();
         const auto handler = handler_;  // it may disconnect
         handler->onMessage(std::move(text));
         readNext();
+    }
+    void countRequests() {
+        network_.bytes -= std::exchange(requestBytes_, waitingBytes_ + buffer_.size());
+        network_.add(requestBytes_);
     }
 
     void writeNext() {
@@ -236,15 +315,19 @@ private:
             stream_.async_write(unsent_.front().buffers(), whenDone(&Peer::onWritten));
         } else if (closing_) {
             writing_ = true;
-            stream_.async_close({websocket::close_code::policy_error, reason_}, whenDone(&Peer::disconnect));
+            stream_.async_close({websocket::close_code::policy_error, reason_}, whenDone(&Peer::end));
         }
     }
     void onWritten() {
         writing_ = false;
         unsentBytes_ -= unsent_.front().size();
+        network_.release(unsent_.front());
         unsent_.pop_front();
         writeNext();
+        if (isBehind()) return;
+        for (const auto& call : std::exchange(whenRead_, {})) call();
     }
+    void end() { disconnect(""); }
 
     NetworkState& network_;
     websocket::stream<Transport, /*deflateSupported=*/false> stream_;
@@ -255,12 +338,39 @@ private:
     std::shared_ptr<ConnectionHandler> handler_;  // null before the handshake and after the end
     beast::flat_buffer buffer_;
     std::deque<Outgoing> unsent_;
-    size_t unsentBytes_ = 0;
+    std::vector<std::function<void()>> whenRead_;
+    size_t unsentBytes_ = 0, waitingBytes_ = 0, requestBytes_ = 0;
     std::string reason_;
-    bool reading_ = false, paused_ = false, writing_ = false, closing_ = false;
+    bool reading_ = false, writing_ = false, closing_ = false, isGone_ = false;
 };
 
 }  // namespace
+
+bool NetworkState::isProxy(const asio::ip::address& address) const {
+    return proxies.empty() ? hasProxyProtocol : proxies.contains(withoutMapping(address));
+}
+
+void NetworkState::keep(const Outgoing& message) {
+    const bool isNew = message.rest && readers[message.rest.get()]++ == 0;
+    add(message.text.size() + (isNew ? message.rest->size() : 0));
+}
+void NetworkState::release(const Outgoing& message) {
+    bytes -= message.text.size();
+    if (!message.rest || --readers[message.rest.get()] > 0) return;
+    readers.erase(message.rest.get());
+    bytes -= message.rest->size();
+}
+
+/// Disconnects the client with the most bytes, at the address with the most. One attacker may have many connections,
+/// and an honest player on a slow link takes a few megabytes too.
+void NetworkState::makeRoom() {
+    if (bytes <= size_t(limits.waitingBytes) || peers.empty()) return;
+    std::unordered_map<std::string, size_t> ofAddress;
+    for (const AnyPeer* peer : peers) ofAddress[peer->address()] += peer->bytes();
+    AnyPeer* const largest = *std::ranges::max_element(
+        peers, {}, [&](const AnyPeer* peer) { return std::pair(ofAddress[peer->address()], peer->bytes()); });
+    largest->disconnect("too much is waiting for slow clients, and most of it for this one");
+}
 
 void NetworkState::acceptNext() {
     acceptor.async_accept([this](const error_code& error, Transport::Tcp::socket_type socket) {
@@ -276,6 +386,7 @@ void NetworkState::acceptNext() {
         const auto from = socket.remote_endpoint(gone);
         if (!gone) {
             socket.set_option(asio::ip::tcp::no_delay(true), gone);
+            socket.set_option(asio::socket_base::send_buffer_size(SendBuffer), gone);
             std::make_shared<Peer>(*this, std::move(socket))->start(from.address());
         }
         acceptNext();
@@ -288,7 +399,7 @@ void NetworkState::stop() {
     acceptor.close(ignored);
     stopDeadline.expires_after(2 * TimeToClose);
     stopDeadline.async_wait([this](const error_code&) {
-        for (AnyPeer* peer : std::vector(peers.begin(), peers.end())) peer->disconnect();
+        for (AnyPeer* peer : std::vector(peers.begin(), peers.end())) peer->disconnect("");
         context.stop();
     });
     for (AnyPeer* peer : std::vector(peers.begin(), peers.end())) peer->onStopping();
@@ -300,6 +411,10 @@ Network::Network(const ServerSettings& settings, Accept accept)
     error_code error;
     const auto address = asio::ip::make_address(settings.address, error);
     if (error) throw std::runtime_error("'" + settings.address + "' is no IP address, such as 127.0.0.1 or 0.0.0.0");
+    for (const std::string& proxy : settings.trustedProxies) {
+        state_->proxies.insert(asio::ip::make_address(proxy, error));
+        if (error) throw std::runtime_error("'" + proxy + "' in 'trustedProxies' is no IP address");
+    }
     if (state_->isEncrypted) {
         state_->tls.set_options(asio::ssl::context::default_workarounds | asio::ssl::context::no_tlsv1 |
                                 asio::ssl::context::no_tlsv1_1);
@@ -322,7 +437,7 @@ Network::Network(const ServerSettings& settings, Accept accept)
                                  ": " + error.message());
 }
 Network::~Network() {
-    state_->workers.join();
+    state_->workers.finish();
     state_->stopping = false;  // the context must not be stopped while it is destroyed
 }
 
@@ -336,7 +451,7 @@ void Network::run() {
     state_->acceptNext();
     while (!guard("a connection", [&] { state_->context.run(); })) {
     }
-    state_->workers.join();
+    state_->workers.finish();
 }
 void Network::stop() {
     asio::post(state_->context, [this] { state_->stop(); });
@@ -349,8 +464,8 @@ void Network::stopOnSignals() {
     });
 }
 
-void Network::work(std::function<void()> work, std::function<void()> then) {
-    asio::post(state_->workers, [this, work = std::move(work), then = std::move(then)]() mutable {
+void Network::work(Sender sender, std::function<void()> work, std::function<void()> then) {
+    state_->workers.run(std::move(sender), [this, work = std::move(work), then = std::move(then)]() mutable {
         guard("a request", work);
         asio::post(state_->context, std::move(then));
     });

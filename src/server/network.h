@@ -5,6 +5,7 @@
 #include <memory>
 #include <string>
 
+#include "server/fair_queue.h"
 #include "server/server_settings.h"
 
 namespace vantorel {
@@ -13,10 +14,13 @@ namespace vantorel {
 class Connection {
 public:
     virtual ~Connection() = default;
-    /// Sends one message, whose second half may be shared by many players. Disconnects a client that doesn't read.
+    /// Sends one message, whose second half may be shared by many players.
     virtual void send(std::string text, std::shared_ptr<const std::string> rest = {}) = 0;
-    /// Stops reading until the client's earlier requests have been answered.
-    virtual void pauseReading(bool) = 0;
+    /// Whether the client has yet to read much of what was sent. Then don't send more than is under way, but wait.
+    virtual bool isBehind() const = 0;
+    virtual void whenRead(std::function<void()>) = 0;  // calls back once, or never when it disconnects first
+    /// Says how many bytes of the client's requests wait. While they are too many, it reads no further ones.
+    virtual void setWaiting(size_t bytes) = 0;
     /// Ends the time limit that runs from the connection's start.
     virtual void confirm() = 0;
     /// Sends what is waiting and then the reason, and disconnects.
@@ -24,6 +28,9 @@ public:
     /// For the log and the limits: an IPv4 address, the first half of an IPv6 address, or Loopback.
     virtual const std::string& address() const = 0;
     static constexpr const char* Loopback = "loopback";
+
+    /// Players on this computer have no address in common, because a proxy may hide theirs.
+    Sender sender(const std::string& device) const { return {device, address() == Loopback ? "" : address()}; }
 };
 
 /// Receives the messages of one connection, on the network thread.
@@ -54,8 +61,8 @@ public:
     void stop();           // any thread may call this
     void stopOnSignals();  // SIGINT and SIGTERM
 
-    /// Runs `work` on a worker thread, and then `then` on the network thread.
-    void work(std::function<void()> work, std::function<void()> then);
+    /// Runs `work` on a worker thread when it's the sender's turn, and then `then` on the network thread.
+    void work(Sender, std::function<void()> work, std::function<void()> then);
     // These call back on the network thread. Any thread may call post().
     void post(std::function<void()>);
     void after(std::chrono::milliseconds, std::function<void()>);

@@ -47,6 +47,7 @@ public:
 
     std::vector<Delivery> deliveries;
     std::shared_ptr<const KnownResult> latest;
+    double seconds = 0;  // that it took
 
     void read(ServerStore&);
 

@@ -1,5 +1,6 @@
 #include "server/server.h"
 
+#include "engine/base/guard.h"
 #include "server/session.h"
 
 namespace vantorel {
@@ -20,7 +21,15 @@ struct Server::Inside {
                   }),
           liveQueries(network, store, std::max(1, settings.workers / 2)),
           services{settings, network,   liveQueries,
-                   *store,   *accounts, AddressLimit(settings.limits.newDevicesPerHour, std::chrono::hours(1))} {}
+                   *store,   *accounts, AddressLimit(settings.limits.newDevicesPerHour, std::chrono::hours(1))} {
+        logActivity();
+    }
+    void logActivity() {
+        network.after(std::chrono::minutes(1), [this] {
+            log(services.activity.summary());
+            logActivity();
+        });
+    }
 };
 
 Server::Server(const ServerSettings& settings, std::shared_ptr<ServerStore> store,

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <string>
+#include <vector>
 
 #include "records/documents/stored_documents.h"
 #include "server/account_check.h"
@@ -12,7 +13,8 @@ namespace vantorel {
 /// What one client may use. A client that exceeds a limit is disconnected.
 struct ClientLimits {
     int messageBytes = 4 << 20;
-    int unsentBytes = 8 << 20;        // answers that the client hasn't read
+    int unsentBytes = 8 << 20;        // an answer; a longer one is refused
+    int waitingBytes = 1 << 30;       // requests and unread answers of all clients together
     float secondsToIdentify = 10;     // from the first packet
     float secondsWithoutAnswer = 60;  // to a ping
     int listeners = 200;
@@ -21,21 +23,23 @@ struct ClientLimits {
     // For each address, except loopback.
     int connectionsPerAddress = 100;
     int newDevicesPerHour = 100;
-    RECORD(ClientLimits, messageBytes, unsentBytes, secondsToIdentify, secondsWithoutAnswer, listeners,
+    RECORD(ClientLimits, messageBytes, unsentBytes, waitingBytes, secondsToIdentify, secondsWithoutAnswer, listeners,
            requestsPerSecond, requestBurst, connectionsPerAddress, newDevicesPerHour)
 };
 
 struct ServerSettings {
     std::string address = "127.0.0.1";
-    uint16_t port = 0;             // 0 lets the system choose a port
-    bool proxyProtocol = false;    // a balancer begins each connection with a line that names the client
-    std::string certificate, key;  // PEM files. Without them, the server listens on loopback only.
-    std::string database;          // a libpq connection string
-    int workers = 8;               // threads, each with a database connection
+    uint16_t port = 0;                        // 0 lets the system choose a port
+    bool proxyProtocol = false;               // proxies begin each connection with a line that names the client
+    std::vector<std::string> trustedProxies;  // their IP addresses; only they may name the client
+    std::string certificate, key;             // PEM files. Without them, the server listens on loopback only.
+    std::string database;                     // a libpq connection string
+    int workers = 8;                          // threads, each with a database connection
     SignInProviders signIn;
     ClientLimits limits;
     StoreLimits documents;
-    RECORD(ServerSettings, address, port, proxyProtocol, certificate, key, database, workers, signIn, limits, documents)
+    RECORD(ServerSettings, address, port, proxyProtocol, trustedProxies, certificate, key, database, workers, signIn,
+           limits, documents)
 };
 
 /// Throws DataError, naming the file, when it can't be read or has an unknown or invalid setting.

@@ -51,6 +51,7 @@ void Session::onMessage(std::string text) {
     if (!rate_.allows(steady_clock::now())) return refuse("too many requests");
     waitingBytes_ += text.size();
     waiting_.push_back(std::move(text));
+    connection_->setWaiting(waitingBytes_);
     handleNext();
 }
 
@@ -60,13 +61,13 @@ void Session::onStopping() {
 }
 
 void Session::onClosed() {
+    if (caller_) services_.activity.addPlayers(-1);
     connection_ = nullptr;
     listeners_.clear();
     waiting_.clear();
 }
 
 void Session::refuse(const std::string& reason) {
-    log("Disconnected " + address_ + ": " + reason);
     isEnding_ = true;
     listeners_.clear();
     connection_->close(reason);
@@ -75,23 +76,41 @@ void Session::refuse(const std::string& reason) {
 void Session::handleNext() {
     if (isBusy_ || !connection_) return;
     if (isEnding_) return onStopping();
-    connection_->pauseReading(waitingBytes_ > size_t(services_.settings.limits.messageBytes));
-    if (waiting_.empty()) return;
+    if (waiting_.empty() || waitsForClient()) return;
     isBusy_ = true;
+    begin_ = steady_clock::now();
     const auto text = std::make_shared<std::string>(std::move(waiting_.front()));
     waiting_.pop_front();
     waitingBytes_ -= text->size();
+    connection_->setWaiting(waitingBytes_);
     const auto outcome = std::make_shared<Outcome>();
-    services_.network.work([self = shared_from_this(), text, outcome] { *outcome = self->handle(*text); },
-                           [self = shared_from_this(), outcome] { self->finish(*outcome); });
+    services_.network.work(
+        connection_->sender(caller_ ? caller_->device : ""),
+        [self = shared_from_this(), text, outcome] { *outcome = self->handle(*text); },
+        [self = shared_from_this(), outcome] { self->finish(*outcome); });
+}
+
+/// Answers take memory until the client has read them.
+bool Session::waitsForClient() {
+    if (isWaiting_ || !connection_->isBehind()) return isWaiting_;
+    isWaiting_ = true;
+    connection_->whenRead([weak = weak_from_this()] {
+        const auto self = weak.lock();
+        if (!self) return;
+        self->isWaiting_ = false;
+        self->handleNext();
+    });
+    return true;
 }
 
 void Session::finish(Outcome& outcome) {
     isBusy_ = false;
+    services_.activity.addAnswer(std::chrono::duration<double>(steady_clock::now() - begin_).count());
     if (!connection_) return;
     if (outcome.isNewDevice && !services_.newDevices.allows(address_, outcome.identified->device, steady_clock::now()))
         return refuse("too many new devices");
     if (outcome.identified) {
+        if (!caller_) services_.activity.addPlayers(1);
         caller_ = std::move(outcome.identified);
         connection_->confirm();
     }
@@ -99,7 +118,6 @@ void Session::finish(Outcome& outcome) {
     if (outcome.listened && !listen(outcome))
         outcome.answer = errorAnswer(outcome.id, {Error::Failed, "too many listeners"});
     if (!outcome.answer.empty()) connection_->send(std::move(outcome.answer));
-    if (!connection_) return;  // it was disconnected for not reading
     if (!outcome.refusal.empty()) return refuse(outcome.refusal);
     handleNext();
 }

@@ -7,6 +7,7 @@
 #include <string>
 
 #include "records/documents/credentials.h"
+#include "server/activity.h"
 #include "server/address_limits.h"
 #include "server/live_queries.h"
 #include "server/network.h"
@@ -23,6 +24,7 @@ struct SessionServices {
     ServerStore& store;
     AccountCheck& accounts;
     AddressLimit newDevices;
+    Activity activity = {};
 };
 
 /// Its requests run on worker threads, one at a time, so that they take effect in order.
@@ -47,6 +49,7 @@ private:
     };
     void handleNext();
     void finish(Outcome&);
+    bool waitsForClient();
     void refuse(const std::string& reason);
     bool listen(const Outcome&);
 
@@ -66,7 +69,8 @@ private:
     RateLimit rate_;
     std::deque<std::string> waiting_;
     size_t waitingBytes_ = 0;
-    bool isBusy_ = false, isEnding_ = false;
+    bool isBusy_ = false, isWaiting_ = false, isEnding_ = false;
+    std::chrono::steady_clock::time_point begin_;  // of the running request
 };
 
 }  // namespace vantorel

@@ -48,29 +48,63 @@ TEST_F(ServerLimits, DisconnectOnlyTheClientThatBreaksThem) {
     EXPECT_TRUE(isServed());
     expectDisconnected(flooding, "too many requests");
 
-    PlayerClient neverReading(server.address());
-    int sent = 0;
-    while (neverReading.post("get", GetLarge) && ++sent < 200) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
-        EXPECT_TRUE(isServed());
-    }
-    EXPECT_LT(sent, 200);
-
     RawWebSocket withoutHandshake(server.address(), RawWebSocket::NoHandshake{}), withoutIdentity(server.address());
     EXPECT_TRUE(isServed());
     expectDisconnected(withoutHandshake, "");
     expectDisconnected(withoutIdentity, "");
 }
 
-TEST_F(ServerLimits, DisconnectAClientThatDoesNotAnswerPings) {
+TEST_F(ServerLimits, DisconnectAClientThatDoesNotReadOrAnswerPings) {
     settings.limits.secondsWithoutAnswer = 3;
+    testing::internal::CaptureStderr();
     const RunningServer server(store, settings);
-    PlayerClient other(server.address()), asleep(server.address());
+    PlayerClient other(server.address()), asleep(server.address()), neverReading(server.address());
+    const int before = store->readings;
+    for (int i = 0; i < 80; i++) neverReading.post("get", GetLarge);
     for (int i = 0; i < 40; i++) {
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
         EXPECT_TRUE(other.get(FirebaseDocumentPaths::GetInboxDocument("1")).has("documents"));
     }
+    EXPECT_LT(store->readings - before, 40 + 20);  // most requests had to wait until it reads
     expectDisconnected(asleep, "");
+    EXPECT_FALSE(neverReading.post("get", GetLarge) && neverReading.post("get", GetLarge));
+    const std::string log = testing::internal::GetCapturedStderr();
+    EXPECT_EQ(log, "Disconnected loopback: it doesn't answer pings\nDisconnected loopback: it doesn't answer pings\n");
+}
+
+TEST_F(ServerLimits, LetASlowClientRead) {
+    constexpr int Answers = 16;
+    settings.limits.secondsWithoutAnswer = 6;
+    settings.limits.unsentBytes = 20'000'000;
+    const RunningServer server(store, settings);
+    PlayerClient client(server.address());
+    client.slowDown(2'000'000);
+    client.post("get", {{"paths", Data::List(Answers, Large.text())}});  // one message that takes longer to read
+    EXPECT_EQ(client.readMessage()["documents"].list().size(), size_t(Answers));
+}
+
+TEST_F(ServerLimits, BoundTheMemoryOfAllClients) {
+    settings.proxyProtocol = true;
+    settings.limits.waitingBytes = 4'000'000;
+    const RunningServer server(store, settings);
+    const auto connectFrom = [&](const std::string& address) {
+        return std::make_unique<PlayerClient>(server.address(), address, "",
+                                              ProxyWords{"PROXY TCP4 " + address + " 192.0.2.1 9 9\r\n"});
+    };
+    const auto honest = connectFrom("203.0.113.8");
+    honest->slowDown(1'000'000);
+    const Data::Map getMore{{"paths", Data::List{Large.text(), Large.text()}}};
+    honest->post("get", getMore);  // the longest answer of all
+    std::vector<std::unique_ptr<PlayerClient>> neverReading;
+    for (int i = 0; i < 8; i++) {
+        neverReading.push_back(connectFrom("203.0.113.7"));
+        for (int request = 0; request < 10; request++) neverReading.back()->post("get", GetLarge);
+    }
+    EXPECT_EQ(honest->readMessage()["documents"].list().size(), 2u);
+    int disconnected = 0;
+    for (const auto& client : neverReading) disconnected += !client->post("stop", {}) || !client->post("stop", {});
+    EXPECT_GE(disconnected, 3);
+    EXPECT_TRUE(honest->get(Large).has("documents"));
 }
 
 TEST_F(ServerLimits, RefuseFurtherListeners) {
@@ -106,7 +140,8 @@ TEST_F(ServerLimits, HoldForEachAddress) {
     settings.limits.newDevicesPerHour = 2;
     const RunningServer server(store, settings);
     const auto connect = [&](const std::string& key, const std::string& from) {
-        return std::make_unique<PlayerClient>(server.address(), key, "", "PROXY TCP4 " + from + " 192.0.2.1 9 9\r\n");
+        return std::make_unique<PlayerClient>(server.address(), key, "",
+                                              ProxyWords{"PROXY TCP4 " + from + " 192.0.2.1 9 9\r\n"});
     };
     const auto isAccepted = [](const auto& client) { return client->identity.has("accounts"); };
 
@@ -121,6 +156,41 @@ TEST_F(ServerLimits, HoldForEachAddress) {
     EXPECT_THROW(connect("a", "203.0.113.7"), std::runtime_error);
     EXPECT_FALSE(third->identify({"another device on this connection", {}, ""}).has("accounts"));
     EXPECT_TRUE(isAccepted(connect("d", "203.0.113.9")));
+}
+
+TEST_F(ServerLimits, BelieveOnlyATrustedProxy) {
+    settings.limits.connectionsPerAddress = 1;
+    const auto acceptsTwo = [&](const ProxyWords& first, const ProxyWords& second) {
+        const RunningServer server(store, settings);
+        const PlayerClient one(server.address(), "a", "", first);
+        try {
+            const PlayerClient two(server.address(), "b", "", second);
+            return true;
+        } catch (const std::runtime_error&) {
+            return false;
+        }
+    };
+    const auto forwarded = [](const std::string& addresses) {
+        return ProxyWords{"", "X-Forwarded-For: " + addresses + "\r\n"};
+    };
+    const auto line = [](const std::string& address) {
+        return ProxyWords{"PROXY TCP4 " + address + " 192.0.2.1 9 9\r\n"};
+    };
+    EXPECT_TRUE(acceptsTwo(forwarded("203.0.113.7"), forwarded("203.0.113.7")));  // all are clients of this computer
+
+    settings.trustedProxies = {"127.0.0.1"};
+    EXPECT_FALSE(acceptsTwo(forwarded("203.0.113.7"), forwarded("203.0.113.7")));
+    EXPECT_TRUE(acceptsTwo(forwarded("203.0.113.7"), forwarded("203.0.113.8")));
+    // What the client claims comes first.
+    EXPECT_FALSE(acceptsTwo(forwarded("203.0.113.1, 203.0.113.7"), forwarded("127.0.0.1,203.0.113.7")));
+    EXPECT_FALSE(acceptsTwo(forwarded("203.0.113.1\r\nx-forwarded-for: 203.0.113.7"), forwarded("203.0.113.7")));
+    EXPECT_THROW(acceptsTwo({}, {}), std::runtime_error);
+
+    settings.proxyProtocol = true;
+    EXPECT_FALSE(acceptsTwo(line("203.0.113.7"), line("203.0.113.7")));
+    settings.trustedProxies = {"192.0.2.1"};
+    EXPECT_TRUE(acceptsTwo({}, {}));
+    EXPECT_THROW(acceptsTwo(line("203.0.113.7"), {}), std::runtime_error);
 }
 
 }  // namespace

@@ -12,8 +12,8 @@ class PlayerClient : public RawWebSocket {
 
 public:
     explicit PlayerClient(const std::string& address, const std::string& deviceKey = "key",
-                          const std::string& player = "", const std::string& proxyLine = "")
-        : RawWebSocket(address, proxyLine), welcome(readMessage()), identity(identify({deviceKey, {}, player})) {}
+                          const std::string& player = "", const ProxyWords& proxy = {})
+        : RawWebSocket(address, proxy), welcome(readMessage()), identity(identify({deviceKey, {}, player})) {}
     const Data welcome, identity;  // the server's first messages
 
     Data identify(const Credentials& credentials) {

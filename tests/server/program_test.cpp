@@ -64,7 +64,14 @@ TEST(ServerSettings, AreCheckedAtTheStart) {
     EXPECT_TRUE(errorWith(R"({"address": "0.0.0.0"})").starts_with("Without a certificate"));
     EXPECT_TRUE(errorWith(R"({"certificate": "missing.pem"})").starts_with("missing.pem: "));
     EXPECT_TRUE(errorWith(R"({"address": "localhost"})").starts_with("'localhost' is no IP address"));
-    EXPECT_NE(errorWith(R"({"workers": 0})").find("'workers' must be at least 1"), std::string::npos);
+    for (const auto& [settings, reason] : std::map<std::string, std::string>{
+             {R"({"workers": 0})", "'workers' must be more than 0"},
+             {R"({"limits": {"requestsPerSecond": -5}})", "'requestsPerSecond' must be more than 0"},
+             {R"({"limits": {"messageBytes": 0}})", "'messageBytes' must be more than 0"},
+             {R"({"limits": {"newDevicesPerHour": -1}})", "'newDevicesPerHour' must be 0 or more"},
+             {R"({"documents": {"found": 0}})", "'found' must be more than 0"},
+             {R"({"trustedProxies": ["nginx"]})", "'nginx' in 'trustedProxies' is no IP address"}})
+        EXPECT_NE(errorWith(settings).find(reason), std::string::npos) << errorWith(settings);
     const std::string unknown = errorWith(R"({"limits": {"lisners": 5}})");
     EXPECT_TRUE(unknown.find("settings.json") != unknown.npos && unknown.find("'lisners'") != unknown.npos) << unknown;
 }

@@ -5,20 +5,25 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <stdexcept>
 #include <string>
 #include <utility>
 
 #include "engine/data/data.h"
 
+/// What a proxy adds to a connection, with line breaks.
+struct ProxyWords {
+    std::string line = {}, header = {};
+};
+
 class RawWebSocket {
 public:
-    /// `address` is like "ws://127.0.0.1:4321". A proxy sends its line first.
-    explicit RawWebSocket(const std::string& address, const std::string& proxyLine = "")
+    /// `address` is like "ws://127.0.0.1:4321".
+    explicit RawWebSocket(const std::string& address, const ProxyWords& proxy = {})
         : RawWebSocket(address, NoHandshake{}) {
-        sendBytes(proxyLine +
-                  "GET / HTTP/1.1\r\nHost: localhost\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
-                  "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n");
+        sendBytes(proxy.line + "GET / HTTP/1.1\r\nHost: localhost\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n" +
+                  proxy.header + "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n");
         std::string header;
         for (std::string next; !header.ends_with("\r\n\r\n"); header += next)
             if (next = readBytes(1); next.empty()) throw std::runtime_error("no handshake");
@@ -39,8 +44,8 @@ public:
     RawWebSocket(const RawWebSocket&) = delete;
 
     /// Returns false when the server has disconnected.
-    bool send(std::string_view text) {
-        std::string frame = "\x81";
+    bool send(std::string_view text, int kind = 1) {
+        std::string frame(1, char(0x80 | kind));
         const auto number = [&](int bytes) {
             while (bytes--) frame += char(text.size() >> (8 * bytes));
         };
@@ -63,6 +68,7 @@ public:
 
     /// Returns the next message, or an empty text when the server has disconnected; `closeReason` then says why.
     std::string read() {
+        std::string message;
         while (true) {
             const std::string head = readBytes(2);
             if (head.empty()) return "";
@@ -74,7 +80,9 @@ public:
             }
             std::string body = size ? readBytes(size) : "";
             const int kind = head[0] & 15;
-            if (kind == 1) return body;
+            if (kind <= 1) message += body;
+            if (kind <= 1 && head[0] & 0x80) return message;
+            if (kind == 9) send(body, 10);
             if (kind == 8) return closeReason = body.size() > 2 ? body.substr(2) : "none", "";
         }
     }
@@ -87,19 +95,29 @@ public:
         return readMessage();
     }
 
+    /// Reads only so much from now on, like a client on a slow link.
+    void slowDown(int bytesPerSecond) {
+        const int buffer = 65'536;
+        setsockopt(socket_, SOL_SOCKET, SO_RCVBUF, &buffer, sizeof buffer);
+        bytesPerSecond_ = bytesPerSecond;
+    }
+
     std::string closeReason;
 
 private:
     std::string readBytes(size_t count) {
         std::string bytes(count, '\0');
         for (size_t had = 0; had < count;) {
-            const ssize_t got = recv(socket_, &bytes[had], count - had, 0);
+            const size_t wanted = std::min(count - had, bytesPerSecond_ ? size_t(32'768) : count);
+            const ssize_t got = recv(socket_, &bytes[had], wanted, 0);
             if (got < 0 && (errno == EAGAIN || errno == EWOULDBLOCK)) throw std::runtime_error("no answer");
             if (got <= 0) return "";
             had += size_t(got);
+            if (bytesPerSecond_) usleep(useconds_t(got * 1'000'000 / bytesPerSecond_));
         }
         return bytes;
     }
 
     const int socket_;
+    int bytesPerSecond_ = 0;  // no limit
 };

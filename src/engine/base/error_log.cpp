@@ -2,15 +2,18 @@
 
 #include <climits>
 #include <cstdio>
+#include <ctime>
 #include <utility>
 
 #include "engine/base/guard.h"
+#include "engine/base/log_times.h"
 
 namespace engine {
 
 namespace {
 
 ErrorLog* current = nullptr;
+bool hasTimes = false;
 
 void increment(int& count) { count += count < INT_MAX; }
 
@@ -25,7 +28,17 @@ std::string errorText(std::string_view where, std::string_view what) {
 
 }  // namespace
 
-void log(std::string_view line) { std::fprintf(stderr, "%.*s\n", int(line.size()), line.data()); }
+void addTimesToLog() { hasTimes = true; }
+
+void log(std::string_view line) {
+    char time[32] = "";
+    if (hasTimes) {
+        const std::time_t now = std::time(nullptr);
+        std::tm utc{};
+        std::strftime(time, sizeof time, "%Y-%m-%dT%H:%M:%SZ ", gmtime_r(&now, &utc));
+    }
+    std::fprintf(stderr, "%s%.*s\n", time, int(line.size()), line.data());
+}
 
 void reportError(std::string_view where, std::string_view what) {
     if (current)

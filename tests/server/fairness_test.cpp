@@ -1,0 +1,140 @@
+// Whoever asks for much must not make the others wait.
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "records/access/save_access.h"
+#include "records/documents/document_paths.h"
+#include "server/activity.h"
+#include "server/fair_queue.h"
+#include "server/memory_store.h"
+#include "server/player_client.h"
+#include "server/running_server.h"
+
+namespace vantorel {
+namespace {
+
+struct FairQueueTest : testing::Test {
+    FairQueue<std::string> queue{2};
+
+    void push(const std::string& player, const std::string& address, int count) {
+        for (int i = 0; i < count; i++) queue.push({player, address}, player);
+    }
+    /// Returns whose turn it is, one after another. A turn of "eve" takes long.
+    std::string serve(int turns) {
+        std::string order;
+        while (turns-- > 0)
+            if (const auto turn = queue.take()) {
+                order += turn->work + " ";
+                queue.finish(*turn, turn->work == "eve" ? 10 : 1);
+            }
+        return order;
+    }
+};
+
+TEST_F(FairQueueTest, CountsWhatEachTurnCosts) {
+    push("eve", "", 100);
+    push("ann", "", 5);
+    push("bob", "", 5);
+    EXPECT_EQ(serve(12), "eve ann bob ann bob ann bob ann bob ann bob eve ");
+    push("ann", "", 2);  // she comes back without a credit
+    EXPECT_EQ(serve(4), "ann ann eve eve ");
+}
+
+TEST_F(FairQueueTest, GivesAPlayerOneTurnAtATimeAndAnAddressAFew) {
+    push("eve", "203.0.113.7", 3);
+    push("eves sister", "203.0.113.7", 1);
+    push("eves brother", "203.0.113.7", 1);
+    push("ann", "203.0.113.8", 1);
+    std::vector<FairQueue<std::string>::Turn> running;
+    std::string order;
+    while (auto turn = queue.take()) {
+        order += turn->work + ", ";
+        running.push_back(std::move(*turn));
+    }
+    EXPECT_EQ(order, "eve, eves sister, ann, ");
+    queue.finish(running[1], 1);
+    EXPECT_EQ(queue.take()->work, "eves brother");
+    EXPECT_FALSE(queue.take());
+    EXPECT_FALSE(queue.isEmpty());
+}
+
+/// Finding the saves of "eve" takes long.
+struct SlowStore : MemoryStore {
+    struct SlowReading : StoreReading {
+        SlowReading(SlowStore& of, std::unique_ptr<StoreReading> with) : store(of), reading(std::move(with)) {}
+        Reply get(const Caller& caller, const std::vector<DocumentPath>& paths,
+                  std::vector<StoredDocument>& found) override {
+            return reading->get(caller, paths, found);
+        }
+        Reply find(const Caller& caller, const Query& query, std::vector<StoredDocument>& found) override {
+            if (query.collection == saveDocuments("eve")) {
+                store.slowReadings++;
+                std::this_thread::sleep_for(std::chrono::milliseconds(100));
+            }
+            return reading->find(caller, query, found);
+        }
+        SlowStore& store;
+        const std::unique_ptr<StoreReading> reading;
+    };
+    std::unique_ptr<StoreReading> read(std::span<const Caller* const> callers) override {
+        return std::make_unique<SlowReading>(*this, MemoryStore::read(callers));
+    }
+    std::atomic<int> slowReadings = 0;
+};
+
+struct Fairness : testing::Test {
+    const std::shared_ptr<SlowStore> store = std::make_shared<SlowStore>();
+    const RunningServer server{store};
+    const DocumentPath record = FirebaseDocumentPaths::GetLBUserData("ann");
+
+    Fairness() {
+        Batch saves;
+        for (const std::string id : {"ann", "eve"}) saves.set(saveMappings() / id, {{"Device", deviceIdOf(id)}});
+        store->write(saves.set(record, {{"Score", 0}}));
+    }
+    static Data slowQuery(int number) {
+        return toMessage(Query(saveDocuments("eve")).equal("Number", number));  // each is another live query
+    }
+};
+
+TEST_F(Fairness, ManyConnectionsOfOnePlayerDoNotDelayAnother) {
+    PlayerClient ann(server.address(), "ann", "ann");
+    std::vector<std::unique_ptr<PlayerClient>> eves;
+    for (int i = 0; i < 30; i++) {
+        eves.push_back(std::make_unique<PlayerClient>(server.address(), "eve", "eve"));
+        for (int request = 0; request < 20; request++) eves.back()->post("find", {{"query", slowQuery(0)}});
+    }
+    const int before = store->slowReadings;
+    for (int i = 0; i < 20; i++) EXPECT_FALSE(ann.commit(Batch().merge(record, {{"Score", i}})).has("error"));
+    EXPECT_LT(store->slowReadings - before, 30);  // in turn with the connections, it would be hundreds
+}
+
+TEST_F(Fairness, ManyLiveQueriesOfOnePlayerDoNotDelayAnother) {
+    PlayerClient ann(server.address(), "ann", "ann");
+    ann.listen(Query(record));
+    std::vector<std::unique_ptr<PlayerClient>> eves;
+    for (int i = 0; i < 10; i++) {
+        eves.push_back(std::make_unique<PlayerClient>(server.address(), "eve", "eve"));
+        for (int query = 0; query < 20; query++) eves.back()->post("listen", {{"query", slowQuery(i * 20 + query)}});
+    }
+    const int before = store->slowReadings;
+    for (int i = 1; i <= 5; i++) {
+        store->write(Batch().merge(record, {{"Score", i}}));
+        EXPECT_EQ(documentFrom(ann.readMessage()["documents"].list().at(0))["Score"], i);
+    }
+    EXPECT_LT(store->slowReadings - before, 20);  // in the order of the listeners, it would be almost 200
+}
+
+TEST(Activity, IsSummedUpOnceAMinute) {
+    Activity activity;
+    EXPECT_EQ(activity.summary(), "0 players, 0 requests answered");
+    activity.addPlayers(3);
+    for (int i = 1; i <= 200; i++) activity.addAnswer(i / 1000.);
+    activity.addPlayers(-1);
+    EXPECT_EQ(activity.summary(), "2 players, 200 requests answered, 99 % within 199 ms");
+    EXPECT_EQ(activity.summary(), "2 players, 0 requests answered");
+}
+
+}  // namespace
+}  // namespace vantorel

@@ -7,10 +7,12 @@
 #include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
+#include "core/progress/game_data_save.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "engine/input/input.h"
 #include "kitchens/hint/hint_search.h"
+#include "levelplay/customers/character_spawner.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
@@ -31,6 +33,8 @@ int remainingSteps(const FoodRecepiesInfo& recipe, int stepIndex) {
     const bool isTopping = steps[size_t(std::max(0, stepIndex))].recepieStepType == RecepieStepType::TOPPING;
     return int(steps.size()) - stepIndex - (isTopping ? 0 : 1);
 }
+
+bool isFirstLevel() { return HighestLevelUnlocked() < 2; }
 
 bool isLevelOver() { return GameController::instance && GameController::instance->IsGameCompleted; }
 
@@ -77,6 +81,7 @@ void GameplayHintIndicator::onUpdate(float) {
 void GameplayHintIndicator::OnGameStart() {
     DebugClass::DebugNormalMessage("|=>| Tutorial: In Game Hand Started!!!");
     ResetHintController();
+    if (isFirstLevel()) lastCalculatedHintTime = 2 * showAfterTapTime;  // the lesson goes on without a pause
     idle_ = waitForIdlePlayer();
 }
 
@@ -149,6 +154,9 @@ void GameplayHintIndicator::StartCalculationForHint() {
     if (!CanShowGameplayHint()) return;
     hintTarget.reset();
     for (const auto& customer : CustomerFoodServeHandle::instance->ActiveCustomers) considerOrderOf(*customer);
+    if (!hintTarget && isFirstLevel())
+        for (auto* customer : CharacterSpawner::instance->CustomersFoundEmptyPos->allInChildren<CustomerMaster>())
+            considerOrderOf(*customer);  // the dough can be fried while its customer is still walking
     if (hintTarget) ShowHintHandObjectAt(*hintTarget->hintTransform);
 }
 

@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "core/progress/game_data_save.h"
+#include "engine/motion/animator.h"
 #include "engine/sprites/sprite.h"
 #include "engine/view/canvas.h"
 #include "levelplay/customers/adjust_character_items.h"
@@ -22,10 +23,9 @@ namespace {
 constexpr int PlacesAtCounter = 4;
 constexpr int Standing = 10, Passing = 5, Leaving = 2;  // sorting orders: walking customers pass behind standing ones
 
-constexpr float HalfStreet = 12.12f;    // half the width of the street that is visible in any window
-constexpr float Edge = HalfStreet + 2;  // from the centre to where a customer is out of sight
-/// A customer who starts behind the loading screen starts closer, to be in view when that screen opens.
-float wayIn() { return Sceneloader::IsScreenShown() ? HalfStreet - 1.5f : Edge; }
+constexpr float HalfStreet = 12.12f;      // half the width of the street that is visible in any window
+constexpr float Edge = HalfStreet + 2;    // from the centre to where a customer is out of sight
+constexpr float FirstWalkSeconds = 1.1f;  // from where the level's first customer waits for its start
 
 /// Customers who leave walk on the far pavement. Those who walk to the left keep further back, so that two who meet
 /// don't melt into one figure.
@@ -74,9 +74,23 @@ bool CharacterMovement::findEmptySpot() {
     spot->tag = "";
     side_ = game().random.chance(.5f) ? -1 : 1;
     object().setParent(atCounter);
-    object().setWorldPosition({side_ * wayIn(), spot->worldPosition().y});
+    const float counter = spot->worldPosition().x;
+    const bool isFirst = atCounter.childCount() == 1 && Sceneloader::IsScreenShown();
+    if (isFirst || object().need<CustomerMaster>().IsInTutorial) side_ = counter < 0 ? -1 : 1;  // the shorter way
+    object().setWorldPosition({isFirst ? counter + side_ * walked(FirstWalkSeconds) : side_ * Edge, 0});
     turn(true);
+    if (Sceneloader::IsScreenShown()) waiting_ = waitForLevel(isFirst);
     return true;
+}
+
+/// Keeps a customer who comes while the level still loads from walking on before it starts. The first one is in view,
+/// and waves in real time, because the intro stops game time.
+Routine CharacterMovement::waitForLevel(bool isInView) {
+    auto& animator = object().need<CustomerMaster>().figure().need<Animator>();
+    if (isInView) animator.play("Hello");
+    animator.realTime = isInView;
+    co_await until([] { return GameController::instance->isGameStarted; });
+    animator.realTime = false;
 }
 
 void CharacterMovement::releaseSpot() {
@@ -85,8 +99,9 @@ void CharacterMovement::releaseSpot() {
 }
 
 void CharacterMovement::onUpdate(float seconds) {
-    if (way == Way::Coming && !object().need<CustomerMaster>().items().empty()) {
-        object().need<CustomerMaster>().show("Walk");
+    const auto& customer = object().need<CustomerMaster>();
+    if (way == Way::Coming && !waiting_.running() && !customer.items().empty()) {
+        customer.show("Walk");
         stepTo(Emptyspot->worldPosition().x, seconds);
         if (object().worldPosition().x == Emptyspot->worldPosition().x) arrive();
     } else if (isOnTheWayOut_) {
@@ -108,9 +123,11 @@ void CharacterMovement::keepToPavement(float seconds) {
     object().need<Group>().alpha = now(&Pavement::alpha);
 }
 
+float CharacterMovement::walked(float seconds) const { return speed_ * HalfStreet / 8 * seconds; }
+
 void CharacterMovement::stepTo(float x, float seconds) {
     Vec2 at = object().worldPosition();
-    float step = speed_ * HalfStreet / 8 * seconds;
+    const float step = walked(seconds);
     at.x = std::abs(x - at.x) <= step ? x : at.x + std::copysign(step, x - at.x);
     object().setWorldPosition(at);
 }

@@ -24,14 +24,17 @@ class CharacterMovement : public Component {
 
 private:
     Routine waitForEmptySpot();
+    Routine waitForLevel(bool isInView);
     Routine walkAway();
     bool findEmptySpot();
     void releaseSpot();
     void arrive();
+    float walked(float seconds) const;  // the way of so many seconds
     void stepTo(float x, float seconds);
     void turn(bool toWalk);
     void keepToPavement(float seconds);
 
+    Routine waiting_;  // for the level's start
     float side_ = -1;  // the side that the customer enters from: -1 is left, 1 is right
     float speed_ = 0;
     float distance_ = 0;  // from the counter (0) to the far pavement (1)

@@ -95,12 +95,9 @@ Routine GameController::begin() {
         recordAttempt();
         co_await openKitchen();
     }
-    // The intro stops the clock, so a customer who set out before it would stand frozen in the street.
-    if (FoodTrucksSpawner::instance->PrefabGenerated && FoodHintCanvasScript::isSkipped() &&
-        !service<TutorialState>().IsTutorialAvailable()) {
+    // The first customer is already in the street when the loading screen opens, and sets out when the level starts.
+    if (FoodTrucksSpawner::instance->PrefabGenerated && !service<TutorialState>().IsTutorialAvailable())
         letCustomersCome();
-        if (Sceneloader::IsScreenShown()) co_await seconds(.3);  // gives the first customer a head start
-    }
     isTruckAwaited = false;
     co_await until([] { return !Sceneloader::instance || !Sceneloader::instance->isSceneLoading; });
     if (!FoodTrucksSpawner::instance->PrefabGenerated) {

@@ -45,7 +45,6 @@ CustomerMaster& sendCustomer(int number, int orderIndex) {
     const float patience = level.MyLevel->customerWaitTime;  // without the server's tuning
     customer->CustomerWaitTime = patience > 0 ? patience : CustomerMaster::UsualWaitTime;
     CustomerFoodServeHandle::instance->SpawnItemsInCustomerBox(*customer, orders[size_t(orderIndex)]);
-    customer->object().need<CharacterMovement>().skipWalkIn();
     level.currentCustomerIndex++;
     return *customer;
 }
@@ -57,7 +56,12 @@ void circleCurrentCustomer(TutorialViewData& data) {
 }
 
 Routine GenerateSingleCustomer::play() {
-    const Ref<CustomerMaster> customer = &sendCustomer(0, orderIndex);
+    const Ref<CustomerMaster> customer = &sendCustomer(GameController::instance->currentCustomerIndex, orderIndex);
+    if (walksIn) {
+        OnStepComplete();
+        co_return;
+    }
+    customer->object().need<CharacterMovement>().skipWalkIn();
     while (customer->object().need<CharacterMovement>().way < CharacterMovement::Way::AtCounter) co_await seconds(.1);
     OnStepComplete();
 }
@@ -66,6 +70,7 @@ Routine GenerateMultipleCustomer::play() {
     state<Input>().locks.take(*this);  // else the player could use up the booster that the next step points at
     for (int i = 0; i < customerCount; i++) {
         CustomerMaster& customer = sendCustomer(i, i);
+        customer.object().need<CharacterMovement>().skipWalkIn();
         Used.emplace_back(&customer);
         if (!dropFiller) continue;
         customer.MyFillAmount = LowPatience;

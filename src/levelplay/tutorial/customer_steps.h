@@ -13,9 +13,10 @@ void circleCurrentCustomer(TutorialViewData&);
 
 /// Sends a customer, whose patience waits for the tutorial, and ends when the customer stands at the counter.
 class GenerateSingleCustomer : public TutorialStep {
-    COMPONENT_FROM(GenerateSingleCustomer, TutorialStep, orderIndex)
+    COMPONENT_FROM(GenerateSingleCustomer, TutorialStep, orderIndex, walksIn)
 
-    int orderIndex = 0;  // among the level's orders, from 0
+    int orderIndex = 0;    // among the level's orders, from 0
+    bool walksIn = false;  // true: the customer sets out, and the step ends at once
 
 protected:
     Routine play() override;

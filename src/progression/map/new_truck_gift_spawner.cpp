@@ -25,6 +25,7 @@ namespace {
 
 constexpr int FirstTruckOnTheList = 3;  // the second truck skips the list and goes straight to its map
 constexpr double SecondsToDriveIn = 2.1;
+constexpr double SecondsForTown = 2.5;  // for a look at the new town, before the start panel covers it
 
 int newTruck() { return SPrefs::GetInt(DBKeys::LastTruckUnlocked); }
 
@@ -58,7 +59,7 @@ Routine NewTruckGiftSpawner::celebrate() {
     else
         co_await offerDownload();
     GameDelegates::RaiseOnTruckFinished();
-    if (hasShownList_) co_await realSeconds(1.2);  // lets the player see the new town
+    co_await untilOrAtMost(SecondsForTown, [] { return state<Input>().pressed(); });
 }
 
 /// Leaves the list open, where the new truck's card has a download button.

@@ -175,15 +175,15 @@ void TutorialView::onLateUpdate(float) {
 }
 
 void TutorialView::ResetPositions() {
-    const Vec2 circleScale = data.circleScale * enlargementOf(targets_.circle);
-    shape(*goCircle, circleScale);
-    shape(*goCircleRing, circleScale);
+    const float enlargement = enlargementOf(targets_.circle);
+    shape(*goCircle, data.circleScale * enlargement);
+    shape(*goCircleRing, data.circleScale * enlargement);
     shape(*goSecondaryCircle, data.secondaryCircleScale * enlargementOf(targets_.secondCircle));
     place(*goCircle, targets_.circle, data.transformCircleTarget.isSet(), data.circleOffset);
     place(*goCircleRing, targets_.circle, data.transformCircleTarget.isSet(), {});
     place(*goMsg, targets_.message, data.transformMsgTarget.isSet(), data.msgOffset);
     keepMessageOnScreen();
-    if (data.showMsg && data.showCircle) keepMessageOffCircle();
+    if (enlargement > 1 && data.showMsg && data.showCircle) keepMessageOffCircle();
     place(*goSecondaryCircle, targets_.secondCircle, data.transformSecondaryCircleTarget.isSet(), {});
     place(*goHand, targets_.hand, data.transformHandTarget.isSet(), data.handOffset);
     const Vec2 mirroring = handMirroringAt(goHand->worldPosition());

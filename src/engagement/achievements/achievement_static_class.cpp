@@ -21,11 +21,11 @@ SAVE_KEYS(FirstTimeSavedAchievementData_OnServer)
 bool publish(LBUserDetail& published, const std::function<bool()>& publishEach);
 
 const PublishedGroup Together{.publishes = publish};
-const PublishedRules Text{.publishes = ifSaved, .group = &Together};
-const Published<std::string> publishedTexts[] = {Published<std::string>(Keys::AchievementDataKey, Text),
-                                                 Published<std::string>(Keys::ProgressDictKey, Text),
-                                                 Published<std::string>(Keys::ProgressDateDictKey, Text),
-                                                 Published<std::string>(Keys::TotalTrucksUpgardedKey, Text)};
+const PublishedRules SavedText{.publishes = ifSaved, .group = &Together};
+const Published<std::string> publishedTexts[] = {Published<std::string>(Keys::AchievementDataKey, SavedText),
+                                                 Published<std::string>(Keys::ProgressDictKey, SavedText),
+                                                 Published<std::string>(Keys::ProgressDateDictKey, SavedText),
+                                                 Published<std::string>(Keys::TotalTrucksUpgardedKey, SavedText)};
 
 bool publish(LBUserDetail& published, const std::function<bool()>& publishEach) {
     const bool isPublished = !publishedTexts[0].of(published).empty();

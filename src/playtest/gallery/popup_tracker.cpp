@@ -26,7 +26,7 @@ void collectDefinitions(const Element& element, std::vector<std::string>& defini
 }
 
 /// Turns "templates/ui/quit.xml" into "ui-quit".
-std::string nameOf(const std::string& file) {
+std::string templateName(const std::string& file) {
     const size_t begin = file.find('/') + 1;
     std::string name = file.substr(begin, file.rfind('.') - begin);
     std::ranges::replace(name, '/', '-');
@@ -58,7 +58,7 @@ PopupTracker::PopupTracker() {
         if (!isPopup(element)) return;
         auto popup = std::ranges::find_if(popups_, [&](const Popup& known) { return known.component == &component; });
         if (popup == popups_.end()) popup = popups_.insert(popup, Popup{&component, {}, {}});
-        if (popup->name.empty() || element.file.starts_with("templates/")) popup->name = nameOf(element.file);
+        if (popup->name.empty() || element.file.starts_with("templates/")) popup->name = templateName(element.file);
         popup->definitions.push_back(location(element));
     });
 }

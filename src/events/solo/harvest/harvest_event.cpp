@@ -31,9 +31,9 @@ const PublishedRules Purchase{.wins = isLater, .takes = ifNotBlank, .publishes =
 const Published<std::string> boosterTrack(Keys::BoosterDishHarvestPurchaseDate, Purchase);
 const Published<std::string> spoonTrack(Keys::SpoonDishHarvestPurchaseDate, Purchase);
 
-const PublishedRules Text{.wins = ifSaved, .takes = ifNotBlank, .publishes = ifSaved};
-const Published<std::string> lastEnd(Keys::lastHarvestEndDate, Text);
-const Published<std::string> progressRecord(Keys::cookingHarvestSaveData, Text);
+const PublishedRules SavedText{.wins = ifSaved, .takes = ifNotBlank, .publishes = ifSaved};
+const Published<std::string> lastEnd(Keys::lastHarvestEndDate, SavedText);
+const Published<std::string> progressRecord(Keys::cookingHarvestSaveData, SavedText);
 
 const PublishedRules Count{.wins = ifSaved, .takes = ifGreater};
 const Published<int> progress(Keys::HarvestCurrentProgress, Count);

@@ -46,6 +46,41 @@ TEST_F(InputTest, ButtonIsClickedByAReleaseInside) {
     EXPECT_EQ(clicks, 2);
 }
 
+TEST_F(InputTest, ADoubleTapReachesNoButtonThatTheFirstTapHasBrought) {
+    int repeated = 0, asked = 0;
+    addButton(canvas, "More", {-300, 0}, repeated);
+    tap({-300, 0});
+    tap({-300, 0});
+    EXPECT_EQ(repeated, 2) << "it is still the same button";
+    game.step(.4);
+
+    Button &send = addButton(canvas, "Send", {300, 0}, clicks), &ask = addButton(canvas, "Ask", {300, 0}, asked);
+    ask.object().setActive(false);
+    const auto swap = [&] {
+        send.object().setActive(false);
+        ask.object().setActive(true);
+    };
+    send.click.add(swap);
+    tap({300, 0});
+    tap({300, 0});
+    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(asked, 0);
+    tap({-300, 0});
+    EXPECT_EQ(repeated, 3) << "elsewhere it is no double tap";
+    game.step(.4);
+    tap({300, 0});
+    EXPECT_EQ(asked, 1);
+
+    // A row of a list may show something else when its button comes back.
+    ask.click.add([&] { ask.object().setActive(false); });
+    game.step(.4);
+    tap({300, 0});
+    game.step(.02);
+    ask.object().setActive(true);
+    tap({300, 0});
+    EXPECT_EQ(asked, 2);
+}
+
 TEST_F(InputTest, ATapThatStopsTheTimeStopsItsOwnFrame) {
     Button& pause = addButton(canvas, "Pause", {}, clicks);
     pause.click.add([&] { game.clock.holds.take(pause); });

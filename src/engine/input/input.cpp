@@ -55,6 +55,23 @@ bool isOver(TouchHandler& handler, const Touch& touch) {
     return now.holder == &handler || now.beneath == &handler;
 }
 
+/// The last tap on an element of the interface.
+struct LastTap {
+    Ref<TouchHandler> handler;  // null as soon as it was switched off, because it may then stand for something else
+    Vec2 position;
+    double time = -1e9;  // real time
+};
+
+/// Returns whether the touch is the second half of a double tap, but would reach another element than the first: a
+/// button that has just appeared under the finger, or the row behind one that has gone. Nobody means to tap that.
+bool followsTap(TouchHandler& handler, Vec2 position) {
+    constexpr double DoubleTap = .3;
+    constexpr float SamePlace = 60;  // reference pixels
+    const auto& last = state<LastTap>();
+    return gameClock().realTime - last.time < DoubleTap && !(last.handler == &handler) &&
+           (position - last.position).length() < SamePlace * viewTransform().right.length();
+}
+
 /// Calls the handler unless it was destroyed or disabled.
 template <class Call>
 void notify(const Ref<TouchHandler>& handler, Call&& call) {
@@ -84,6 +101,8 @@ void Input::step() {
     keys_ = std::exchange(nextKeys_, {});
     typed_ = std::exchange(nextTyped_, {});
     std::erase_if(touches_, &Touch::released);
+    if (auto& tapped = state<LastTap>().handler; tapped && !dynamic_cast<Component&>(*tapped).running())
+        tapped = nullptr;
     for (Touch& touch : touches_) {
         touch.pressed = false;
         touch.moved = {};
@@ -106,7 +125,9 @@ void Input::began(int finger, Vec2 position) {
     Touch touch{.finger = finger, .position = position, .start = position, .pressed = true};
     Targets targets = targetsOf(touch);
     touch.covered = targets.top;
-    if (!locks.held()) touch.holder = targets.holder;
+    const bool isSecondHalf = targets.holder && followsTap(*targets.holder, position);
+    if (isSecondHalf && !targets.beneath) return;
+    if (!locks.held() && !isSecondHalf) touch.holder = targets.holder;
     touch.beneath = targets.beneath;
     touches_.push_back(touch);
     for (const auto& handler : {touch.holder, touch.beneath}) notify(handler, [&](auto& it) { it.onPress(touch); });
@@ -137,6 +158,7 @@ void Input::moved(Touch& now, Vec2 position) {
 void Input::ended(Touch& now) {
     now.released = true;
     Touch touch = now;
+    if (touch.holder && !touch.dragging) state<LastTap>() = {touch.holder, touch.position, gameClock().realTime};
     for (const auto& handler : {touch.holder, touch.beneath})
         notify(handler, [&](auto& it) {
             if (handler == touch.holder && locks.held()) return it.onCancel();
@@ -185,7 +207,9 @@ Obstacle obstacle(TouchHandler& wanted, Vec2 point) {
     if (targets.beneath == &wanted) return {};
     if (targets.holder == &wanted) {
         const Holds& locks = state<Input>().locks;
-        return {locks.held() ? "input is locked by " + ownerOf(locks) : ""};
+        return {locks.held()                ? "input is locked by " + ownerOf(locks)
+                : followsTap(wanted, point) ? "tapped too soon after another element"
+                                            : ""};
     }
     if (targets.top) return {"covered by " + targets.top->path(), targets.top};
     if (targets.beneath) return {"covered by " + objectOf(*targets.beneath).path()};

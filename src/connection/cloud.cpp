@@ -9,6 +9,7 @@
 #include "core/platform.h"
 #include "core/service.h"
 #include "engine/scene/game.h"
+#include "records/documents/document_field.h"
 
 namespace vantorel {
 
@@ -30,7 +31,11 @@ struct CloudConnection : DocumentConnection {
             if (!written) return;
             documents()->get(owner, serverTimeDocument(), [done](const Reply&, const Document& time) {
                 DebugClass::debug(RequestType::Read, "GetTimeFromServer");
-                if (const Data& stamp = time[ServerTimeField]; stamp.isInt()) done(Date{stamp.asInt()});
+                int64_t ticks = 0;
+                if (const Data& stamp = time[ServerTimeField]; stamp.isInt()) {
+                    readField(stamp, ticks);
+                    done(Date{std::max<int64_t>(ticks, 0)});
+                }
             });
         };
         documents()->commit(owner, Batch().set(serverTimeDocument(), {{ServerTimeField, serverTime()}}), read);

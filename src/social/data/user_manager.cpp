@@ -55,8 +55,11 @@ FieldValues withIncrements(const Data::Map& before, const Data::Map& changed) {
     FieldValues fields = changed;
     for (const char* counter : {"Help", "Request"})
         if (const auto known = before.find(counter);
-            changed.contains(counter) && known != before.end() && known->second.isInt())
-            fields.insert_or_assign(counter, increment(changed.at(counter).asInt() - known->second.asInt()));
+            changed.contains(counter) && known != before.end() && known->second.isInt()) {
+            int64_t count = 0;
+            readField(known->second, count);
+            fields.insert_or_assign(counter, increment(changed.at(counter).asInt() - count));
+        }
     return fields;
 }
 

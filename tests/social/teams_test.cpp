@@ -1,3 +1,4 @@
+#include "core/game_delegates.h"
 #include "engine/input/input.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
@@ -11,6 +12,7 @@
 #include "social/data/current_team.h"
 #include "social/data/load_team_users_from_firebase.h"
 #include "social/data/sent_time.h"
+#include "social/data/team_manager.h"
 #include "social/teams/chat/chat_answers.h"
 #include "social/teams/chat/shown_messages.h"
 #include "social/teams/chat/team_chat_panel.h"
@@ -310,6 +312,26 @@ struct FormCase {
     std::function<void(TeamForm&)> change;
     const char* problem;
 };
+
+TEST_F(TeamTest, ATeamThatIsNotAmongTheBestIsFetchedForItsRow) {
+    Batch teams;
+    for (int i = 0; i <= 100; i++)
+        teams.set(Paths::GetLBTeamData("best" + std::to_string(i)),
+                  {{"TeamScore", 1000}, {"Member", 30}, {"TeamUserIDs", "1"}, {"TrmScore", 9}});
+    teams.set(Paths::GetLBTeamData("small"), {{"TeamName", "Small"}, {"Member", 30}, {"TeamUserIDs", "1"}});
+    write(teams);
+    steps(1);
+    int updates = 0;
+    ann.use();
+    GameDelegates::onUpdateLeaderBoardTeams().listen(lastingHost(), [&] { updates++; });
+    for (const bool isFetched : {false, true}) {
+        const Team small = TeamManager::findOrFetch("small");
+        EXPECT_EQ(small ? small->TeamName : "", isFetched ? "Small" : "");
+        EXPECT_EQ(TeamManager::findOrFetch("gone"), nullptr);
+        steps(.3);
+        EXPECT_EQ(updates, 1) << "so that the row is shown again";
+    }
+}
 
 TEST_F(TeamTest, AFormIsRefusedForTheFirstProblem) {
     const FormCase cases[] = {

@@ -17,6 +17,7 @@
 #include "social/data/all_teams.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
+#include "social/data/team_manager.h"
 #include "social/data/user_manager.h"
 #include "ui/language/localization.h"
 #include "ui/outside_pages.h"
@@ -65,7 +66,7 @@ std::string removalNote() {
         return "";
     std::string name = removal.substr(colon + 1);
     if (APIHandler::IsLoadedUsersAndTeams()) {
-        const Team team = AllTeams::Teams().find(removal.substr(0, colon));
+        const Team team = TeamManager::findOrFetch(removal.substr(0, colon));
         if (!team) return "";
         name = team->TeamName;
     }
@@ -182,6 +183,9 @@ void InboxPanelController::onCreated() {
         if (isOpen()) showMessages();
     });
     GameDelegates::onUpdateLogInStatus().listen(*this, [this] { isLoaded_ = false; });
+    GameDelegates::onUpdateLeaderBoardTeams().listen(*this, [this] {  // perhaps the one that has removed the player
+        if (isOpen()) showMessages();
+    });
     messageList->lengthOf = [this](int index) { return letter->heightFor(letters_[size_t(index)]); };
 }
 

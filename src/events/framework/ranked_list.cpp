@@ -6,9 +6,9 @@
 #include "engine/loading/scenes.h"
 #include "levelplay/boosters/reward_catalogue.h"
 #include "rewards/bubble/reward_pop_controller.h"
-#include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/current_user.h"
+#include "social/data/team_manager.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/teams/view_team_button.h"
 #include "ui/popups/toast_message_controller.h"
@@ -61,7 +61,7 @@ void RankedRow::show(const RankedEntry& entry, int place, float seconds) {
 void RankedRow::showPlayer(const Player& player) {
     portrait->SetData(player);
     showName(*player);
-    entry_.team = entry_.showsTeam ? AllTeams::Teams().find(player->TeamID) : nullptr;
+    entry_.team = entry_.showsTeam ? TeamManager::findOrFetch(player->TeamID) : nullptr;
     Team_icon->object().setActive(bool(entry_.team));
     if (entry_.team)
         Team_icon->picture = TeamModuleScriptable::pick(socialScreens().TeamIconList, entry_.team->TeamIcon);

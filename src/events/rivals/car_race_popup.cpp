@@ -9,7 +9,7 @@
 #include "events/rivals/car_race_prize.h"
 #include "events/rivals/rival_row.h"
 #include "rewards/bubble/reward_pop_controller.h"
-#include "social/data/all_teams.h"
+#include "social/data/team_manager.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/teams/view_team_button.h"
 #include "ui/language/localization.h"
@@ -30,7 +30,7 @@ void CarRaceLane::show(const CarRace& race, const RivalGroup& group, const Rival
     card->picture = isPlayer_ ? "panel_card#selected" : "panel_card#normal";
     const Player player = asPlayer(rival);
     portrait->SetData(player);
-    const Team team = AllTeams::Teams().find(player->TeamID);
+    const Team team = TeamManager::findOrFetch(player->TeamID);
     team_ = player->TeamID;
     teamIcon->object().setActive(bool(team));
     if (team) teamIcon->picture = TeamModuleScriptable::pick(socialScreens().TeamIconList, team->TeamIcon);
@@ -67,7 +67,7 @@ void CarRaceLane::AboutUserClick() {
 }
 
 void CarRaceLane::ViewBtnClick() {
-    if (const Team team = AllTeams::Teams().find(team_))
+    if (const Team team = TeamManager::findOrFetch(team_))
         state<ViewTeamButtonController>().ViewTeamClick(*team, teamIcon->object());
 }
 

@@ -5,6 +5,7 @@
 #include <memory>
 #include <set>
 
+#include "core/game_delegates.h"
 #include "core/game_utilities.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
@@ -12,7 +13,6 @@
 #include "core/time/base_timer.h"
 #include "events/seasonpass/season_pass_controller_handler.h"
 #include "events/seasonpass/season_pass_keys.h"
-#include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
@@ -109,7 +109,7 @@ void CookPass_LbUserDetails::SetData(const Player& player, int index) {
     Gender->object().setActive(!player->Gender.empty() && player->Gender != "None");
     Gender->picture = pictures.GetGenderSprite(player->Gender == "Male" ? 0 : 1);
 
-    const Team team = AllTeams::Teams().find(player->TeamID);
+    const Team team = TeamManager::findOrFetch(player->TeamID);
     Team_icon->object().setActive(bool(team));
     if (team) Team_icon->picture = TeamModuleScriptable::pick(pictures.TeamIconList, team->TeamIcon);
     Slogan->text = !player->Slogan.empty() ? player->Slogan : team ? team->TeamName : "";
@@ -140,6 +140,12 @@ void CookPass_LBPopupController::OpenPopup() {
     run(world().scene(), []() -> Routine {
         co_await state<APIHandler>().load(true);
         if (hasPopup<CookPass_LBPopupController>()) openPopup<CookPass_LBPopupController>();
+    });
+}
+
+void CookPass_LBPopupController::onCreated() {
+    GameDelegates::onUpdateLeaderBoardTeams().listen(*this, [this] {
+        if (isOpen()) leaderBoard->refresh();
     });
 }
 

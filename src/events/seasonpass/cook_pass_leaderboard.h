@@ -45,6 +45,7 @@ class CookPass_LBPopupController : public PopOpenCloseAnim {
     static void OpenPopup();
 
 private:
+    void onCreated() override;
     void onOpening() override;
     Routine fill();
     std::vector<Player> players_;

@@ -1,7 +1,11 @@
 #include "social/data/team_manager.h"
 
+#include <set>
+#include <utility>
+
 #include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
+#include "core/game_delegates.h"
 #include "records/documents/document_paths.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
@@ -17,7 +21,44 @@ Team keep(const Document& document) {
     return team;
 }
 
+struct MissingTeams {
+    std::set<std::string> asked;  // for good, if there is no such team
+    std::vector<DocumentPath> next;
+};
+
+Routine fetchMissing() {
+    co_await nextFrame();  // all rows of a list ask in the same frame
+    const auto paths = std::exchange(state<MissingTeams>().next, {});
+    documents()->get(lastingHost(), paths, [paths](const Reply& reply, const std::vector<Document>& found) {
+        DebugClass::debug(RequestType::Read, "GetTeamsOfRows");
+        auto& asked = state<MissingTeams>().asked;
+        if (!reply)
+            for (const DocumentPath& path : paths) asked.erase(path.id());
+        bool hasArrived = false;
+        for (const Document& document : found)
+            if (document.exists()) {
+                keep(document);
+                asked.erase(document.id());
+                hasArrived = true;
+            }
+        if (!hasArrived) return;
+        state<AllTeams>().IsNeedTeamsUpdate = true;
+        GameDelegates::RaiseOnUpdateLeaderBoardTeams();
+    });
+}
+
 }  // namespace
+
+Team TeamManager::findOrFetch(const std::string& TeamID) {
+    const Team known = AllTeams::Teams().find(TeamID);
+    const DocumentPath path = FirebaseDocumentPaths::GetLBTeamData(TeamID);
+    if (known || !path || isSocialOff() || !APIHandler::IsLoadedUsersAndTeams()) return known;
+    auto& missing = state<MissingTeams>();
+    if (!missing.asked.insert(TeamID).second) return nullptr;
+    missing.next.push_back(path);
+    if (missing.next.size() == 1) run(lastingHost(), fetchMissing);
+    return nullptr;
+}
 
 Answer<ReadResult<Team>> TeamManager::fetch(const std::string& TeamID) {
     Answer<ReadResult<Team>> answer;

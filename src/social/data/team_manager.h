@@ -17,6 +17,9 @@ public:
     static Answer<ReadResult<Team>> fetch(const std::string& TeamID);
     /// The same, but null also stands for a failure.
     static Answer<Team> GetTeamFromServerByTeamID(const std::string& TeamID);
+    /// Returns the team for a row, or null. One that isn't loaded is fetched, and then onUpdateLeaderBoardTeams is
+    /// raised. Only the best teams and those to join are loaded from the start.
+    static Team findOrFetch(const std::string& TeamID);
     /// Finds the teams with exactly this name.
     static Answer<std::vector<Team>> GetTeamsFromServerByTeamName(const std::string& TeamName);
 

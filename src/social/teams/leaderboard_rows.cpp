@@ -6,10 +6,10 @@
 #include "accounts/identity/identity.h"
 #include "core/online/internet.h"
 #include "core/services/login_prompt.h"
-#include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
+#include "social/data/team_manager.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/teams/popup_manager.h"
 #include "ui/language/localization.h"
@@ -81,7 +81,7 @@ void PlayerCell::SetData(const Player& player, int index, LeaderBoardType list) 
     GenderObj->picture = pictures.GetGenderSprite(player->Gender == "Male" ? 1 : 2);
     VipTag->setActive(player->IsVIP);
 
-    const Team team = AllTeams::Teams().find(player->TeamID);
+    const Team team = TeamManager::findOrFetch(player->TeamID);
     const std::string role = isMember ? roleOf(*player, team) : "";
     const bool hasBadge = isMember ? !role.empty() : bool(team);
     Team_icon->object().setActive(hasBadge);

@@ -123,6 +123,7 @@ TEST_F(Records, UnreadMessagesAreCountedFromTheReadMark) {
     EXPECT_EQ(chat.GetNewMessagesCount("1"), 3);
     chat.OnSetLastSeenMessage("1", 10);
     EXPECT_EQ(chat.GetNewMessagesCount("1"), 2);
+    chat.gameFriendChatDatas.push_back({"1", 30, 2, "at the same time"});
     chat.OnGameFriendsShipDataChatVisited("2");
     EXPECT_EQ(chat.GetNewMessagesCount("2"), 0);
 }

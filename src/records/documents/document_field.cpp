@@ -48,6 +48,8 @@ void readField(const Data& value, bool& field) {
 void readField(const Data& value, std::string& field) { field = oneLine(textOf(value)); }
 
 std::string oneLine(const std::string& text) {
+    const bool isUsual = std::ranges::all_of(text, [](char c) { return c >= ' ' && c < 0x7F; });
+    if (isUsual && !isBlank(text)) return text;
     std::string line;
     bool isSeen = false;
     for (std::string_view rest = text; !rest.empty();) {

@@ -1,6 +1,7 @@
 #include "records/players/friends_records.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace vantorel {
 namespace {
@@ -52,8 +53,10 @@ int GameFriendshipData::GetNewMessagesCount(const std::string& userID) const {
     const auto& chat = gameFriendChatDatas;
     const auto place = size_t(std::ranges::find(friendIds, userID) - friendIds.begin());
     if (place >= lastSeenMessageTime.size() || lastSeenMessageTime[place] == 0) return int(chat.size());
-    const auto seen = std::ranges::find(chat, lastSeenMessageTime[place], &GameFriendChatData::chatTime);
-    return seen == chat.end() ? 0 : int(chat.end() - seen) - 1;
+    // A dishonest friend may have given several messages the same time.
+    const auto newestFirst = chat | std::views::reverse;
+    const auto seen = std::ranges::find(newestFirst, lastSeenMessageTime[place], &GameFriendChatData::chatTime);
+    return seen == newestFirst.end() ? 0 : int(seen - newestFirst.begin());
 }
 
 void GameFriendshipData::OnSetLastSeenMessage(const std::string& userId, int64_t messageTime) {

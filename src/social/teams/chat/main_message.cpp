@@ -27,6 +27,7 @@ constexpr float Widest = 900, BesideAvatar = 122, TimeWidth = 190;
 constexpr float Tail = 28, CrownWidth = 32, TextLeft = 50, TextRight = 36;  // inside the bubble
 constexpr float Gap = 14;  // below the bubble, and a part of the row's height
 constexpr float TextTop = 52, TextBottom = 36;
+constexpr int MostLives = 5;  // that a request asks for
 constexpr const char *Good = "338F25", *Bad = "A8243A";
 constexpr const char *PlainCard = "bar_value#card", *JoinedCard = "bar_value#card|D9A468>6CCB2E,FADDAE>FFF3DA",
                      *LeftCard = "bar_value#card|D9A468>F4574A,FADDAE>FFF3DA";
@@ -203,7 +204,8 @@ void MainMessage::showHeart(bool isMine) {
     heartText->text =
         isMine ? GetLocalizedString("You have asked for a life.") : GetLocalizedString("Can you give me a life?");
     FillHeart->amount = float(lives.count()) / float(std::max(1, lives.total));
-    HeartCount->text = std::to_string(lives.count()) + "/" + std::to_string(lives.total);
+    const int total = std::min(lives.total, MostLives);
+    HeartCount->text = std::to_string(std::min(lives.count(), total)) + "/" + std::to_string(total);
     HeartButton->object().setActive(!isMine);
     HeartInbox->setActive(isMine);
     HeartButton->interactable = !isFull && !isHelped;

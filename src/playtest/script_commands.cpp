@@ -60,11 +60,12 @@ void start(const Arguments& arguments) {
 }
 
 void cook(const Arguments& arguments) {
-    Cook& bot = world().scene().add("Cook").add<Cook>();
+    const Ref<Object> body = &world().scene().add("Cook");  // it goes with its scene when the level changes
+    Cook& bot = body->add<Cook>();
     bot.reaction = float(arguments.number(1, "the seconds between taps", .5));
     bot.slips = float(arguments.number(2, "the share of wrong taps", 0));
     workUntilTheEnd(arguments.number(3, "a time limit in seconds", 600));
-    destroy(bot.object());
+    if (body) destroy(*body);
 }
 
 void followTutorial(const Arguments& arguments) {

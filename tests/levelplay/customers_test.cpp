@@ -84,13 +84,33 @@ TEST_F(Customers, ComeFromEitherSideAndWalkOnSmiling) {
         EXPECT_EQ(customer.figure().scale.x, 1);
 
         const float spot = customer.object().worldPosition().x;
+        const Transform atSpot = customer.object().world();
         customer.serve(*customer.items().front());
         steps(1.5);
         EXPECT_EQ(customer.object().worldPosition().x > spot, fromLeft);
         EXPECT_EQ(customer.figure().need<Animator>().playing(), "WalkHappy");
+        EXPECT_LT(customer.object().world().scale().y, atSpot.scale().y) << "they leave on the far pavement";
+        EXPECT_GT(customer.object().worldPosition().y, atSpot.origin.y);
         steps(6);
     }
     EXPECT_EQ(cameFromLeft.size(), 2u);
+}
+
+TEST_F(Customers, KeepApartWhenTheySetOutTogether) {
+    open(10);
+    std::vector<CustomerMaster*> customers;
+    for (int i = 0; i < 4; i++) {
+        customers.push_back(send());
+        steps(.1);
+    }
+    for (int i = 0; i < 30; i++) {
+        steps(.1);
+        std::multiset<float> entering;
+        for (const CustomerMaster* customer : customers)
+            if (const float x = customer->object().worldPosition().x; std::abs(x) > 11) entering.insert(x);
+        const auto tooClose = std::ranges::adjacent_find(entering, [](float a, float b) { return b - a < 2; });
+        EXPECT_EQ(tooClose, entering.end());
+    }
 }
 
 TEST_F(Customers, AreMoreAndMoreAndNeverLookAlike) {

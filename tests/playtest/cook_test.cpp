@@ -10,6 +10,7 @@
 #include "playtest/shift.h"
 #include "support/game_test.h"
 #include "support/trucks.h"
+#include "support/tutorial_test.h"
 
 using namespace vantorel;
 
@@ -75,4 +76,16 @@ TEST_F(CookTest, SlowCooksWinMostOfTheFirstLevels) {
             shifts++, won += wins;
         }
     EXPECT_GE(won, shifts * 3 / 4) << "lost:" << lost;
+}
+
+using CookCommand = TutorialTest;
+
+TEST_F(CookCommand, RemovesOnlyItsOwnCook) {
+    play("tutorials off");
+    play("level 2");
+    afterReal(*AlwaysAliveScript::instance, 1, [] { play("level 3"); });
+    play("cook 0.7 0 2");
+    for (const char* part : {"Truck/Kitchen", "Customers", "Serving", "Hud/Board", "Pool/Customer"})
+        EXPECT_TRUE(world().scene().find(part)) << part;
+    EXPECT_EQ(world().scene().find("Cook"), nullptr);
 }

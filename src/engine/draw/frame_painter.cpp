@@ -100,11 +100,13 @@ void FramePainter::show(const Picture& picture, const Transform& transform, cons
     float natural = stretch(picture, size * pixels);
     float zoom = std::max(sprite.transform.right.length(), sprite.transform.up.length()) / pixels;
     sprite.version = picture.source->version({natural * scale_, natural * zoom, grey}, atlas_, frame_);
-    if (usesSubstitutes && !sprite.version->ready())
-        if (auto substitute = picture.source->substitute(*sprite.version)) {
-            coming_.push_back(sprite.version);
-            sprite.version = std::move(substitute);
-        }
+    if (usesSubstitutes && !sprite.version->ready()) {
+        auto substitute = picture.source->substitute(*sprite.version);
+        const bool isOverlay = grey && how.grey < 1;  // the coloured picture is drawn already
+        if (substitute || isOverlay) coming_.push_back(sprite.version);
+        if (!substitute && isOverlay) return;
+        if (substitute) sprite.version = std::move(substitute);
+    }
     if (sprite.version->ready()) {
         draw(sprite);
         return addEntry();

@@ -5,8 +5,8 @@
 
 #include "core/progress/game_data_save.h"
 #include "engine/motion/animator.h"
+#include "engine/scene/world.h"
 #include "engine/sprites/sprite.h"
-#include "engine/view/canvas.h"
 #include "levelplay/customers/adjust_character_items.h"
 #include "levelplay/customers/character_spawner.h"
 #include "levelplay/customers/customer_positions.h"
@@ -21,7 +21,8 @@ DEFINE_COMPONENT(CharacterMovement)
 namespace {
 
 constexpr int PlacesAtCounter = 4;
-constexpr int Standing = 10, Passing = 5, Leaving = 2;  // sorting orders: walking customers pass behind standing ones
+// Sorting orders. Walking customers pass behind standing ones.
+constexpr int Standing = 10, Passing = 5;
 
 constexpr float HalfStreet = 12.12f;      // half the width of the street that is visible in any window
 constexpr float Edge = HalfStreet + 2;    // from the centre to where a customer is out of sight
@@ -30,10 +31,15 @@ constexpr float FirstWalkSeconds = 1.1f;  // from where the level's first custom
 /// Customers who leave walk on the far pavement. Those who walk to the left keep further back, so that two who meet
 /// don't melt into one figure.
 struct Pavement {
-    float scale, height, alpha;
+    int order;
+    float scale, height, grey;
 };
-constexpr Pavement Near{1, 0, 1}, Far{.9f, .28f, .86f}, Farther{.84f, .42f, .8f};
+constexpr Pavement Near{Passing, 1, 0, 0}, Far{3, .9f, .28f, .3f}, Farther{2, .87f, .4f, .36f};
 constexpr float CrossingSeconds = .45f;  // from the counter to the far pavement
+const Pavement& pavementFor(CharacterMovement::Way way, float side) {
+    if (way != CharacterMovement::Way::Leaving) return Near;
+    return side > 0 ? Farther : Far;
+}
 
 // Speeds are in eighths of HalfStreet per second.
 constexpr float WalkInSpeeds[] = {1.5f, 1.7f, 2, 2.15f, 2.3f, 2.43f};  // by level; the last one is for all later levels
@@ -77,10 +83,27 @@ bool CharacterMovement::findEmptySpot() {
     const float counter = spot->worldPosition().x;
     const bool isFirst = atCounter.childCount() == 1 && Sceneloader::IsScreenShown();
     if (isFirst || object().need<CustomerMaster>().IsInTutorial) side_ = counter < 0 ? -1 : 1;  // the shorter way
-    object().setWorldPosition({isFirst ? counter + side_ * walked(FirstWalkSeconds) : side_ * Edge, 0});
+    const float start = isFirst ? counter + side_ * walked(FirstWalkSeconds) : freeEntry();
+    side_ = std::copysign(1.f, start);
+    object().setWorldPosition({start, 0});
     turn(true);
     if (Sceneloader::IsScreenShown()) waiting_ = waitForLevel(isFirst);
     return true;
+}
+
+/// Returns where to start so that customers who set out together keep apart: on the wanted side or else on the other
+/// one.
+float CharacterMovement::freeEntry() const {
+    constexpr float Apart = 2.6f;
+    const auto isFree = [&](float x) {
+        return std::ranges::none_of(findAll<CharacterMovement>(), [&](const CharacterMovement* other) {
+            return other != this && other->way == Way::Coming &&
+                   std::abs(other->object().worldPosition().x - x) < Apart;
+        });
+    };
+    for (float from = Edge;; from += Apart)
+        for (const float side : {side_, -side_})
+            if (isFree(side * from)) return side * from;
 }
 
 /// Keeps a customer who comes while the level still loads from walking on before it starts. The first one is in view,
@@ -116,11 +139,12 @@ void CharacterMovement::onUpdate(float seconds) {
 void CharacterMovement::keepToPavement(float seconds) {
     const Object& spot = *CustomerPositions::instance->customerPos.front();
     distance_ = isOnTheWayOut_ ? std::min(1.f, distance_ + seconds / CrossingSeconds) : 0;
-    const Pavement& wanted = side_ > 0 ? Farther : Far;
+    const Pavement& wanted = pavementFor(way, side_);
     const auto now = [&](float Pavement::* value) { return lerp(Near.*value, wanted.*value, distance_); };
     object().scale = spot.scale * now(&Pavement::scale);
     object().setWorldPosition({object().worldPosition().x, spot.worldPosition().y + now(&Pavement::height)});
-    object().need<Group>().alpha = now(&Pavement::alpha);
+    for (Sprite* part : object().need<CustomerMaster>().figure().allInChildren<Sprite>(true))
+        part->grey = now(&Pavement::grey);
 }
 
 float CharacterMovement::walked(float seconds) const { return speed_ * HalfStreet / 8 * seconds; }
@@ -136,7 +160,7 @@ void CharacterMovement::stepTo(float x, float seconds) {
 void CharacterMovement::turn(bool toWalk) {
     Object& figure = object().need<CustomerMaster>().figure();
     figure.scale = {toWalk && side_ > 0 ? -1.f : 1.f, 1};
-    figure.getInChildren<SortingGroup>()->order = !toWalk ? Standing : way == Way::Leaving ? Leaving : Passing;
+    figure.getInChildren<SortingGroup>()->order = toWalk ? pavementFor(way, side_).order : Standing;
 }
 
 void CharacterMovement::arrive() {

@@ -27,6 +27,7 @@ private:
     Routine waitForLevel(bool isInView);
     Routine walkAway();
     bool findEmptySpot();
+    float freeEntry() const;
     void releaseSpot();
     void arrive();
     float walked(float seconds) const;  // the way of so many seconds

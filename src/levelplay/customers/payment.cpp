@@ -1,5 +1,7 @@
 #include "levelplay/customers/payment.h"
 
+#include <algorithm>
+
 #include "engine/loading/scenes.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/game.h"
@@ -24,7 +26,9 @@ void Payment::add(int coins) {
 }
 
 void showCoins(const Object& customer, int coins) {
-    const Vec2 place = customer.world()({2.1f, -1.36f});
+    constexpr float Rightmost = 9.25f;  // beyond it, the decoration on the counter hides the sum
+    Vec2 place = customer.world()({2.1f, -1.36f});
+    place.x = std::min(place.x, Rightmost);
     const double now = gameClock().realTime;
     flyCoinsToBoard(coins, place, FliesAfter, TweenMovement::MovementType::Path);
 

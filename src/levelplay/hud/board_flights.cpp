@@ -35,11 +35,13 @@ void land(Object& earning, int amount) {
 void flyCoinsToBoard(int coins, Vec2 from, float delay, TweenMovement::MovementType type) {
     if (GameController::instance->targetKind != LevelTarget::COINS) return;
     const bool inCurve = type == TweenMovement::MovementType::Path;
+    const Vec2 way = boardIcon() - from;
+    const Vec2 bend = way * (way.x > 0 ? Vec2{.35f, .55f} : Vec2{.12f, .7f});  // clear of the rule's sign
     const int pieces = std::min(coins, inCurve ? 3 : 5);
     for (int i = 0; i < pieces; i++) {
         const int share = (coins + i) / pieces;
         const Vec2 aside{float(i) - float(pieces - 1) / 2, 0};
-        const Vec2 middle = inCurve ? from + (boardIcon() - from) * Vec2{.12f, .7f} : from + aside * .4f + Vec2{0, .7f};
+        const Vec2 middle = inCurve ? from + bend : from + aside * .4f + Vec2{0, .7f};
         Object& coin = prepare("icon_coin", share, from);
         afterReal(coin, delay + .06f * float(i), [&coin, share, middle, type] {
             SoundManager::PlayGameplayAudios(SoundManager::COIN_ADD_SPARKLE);

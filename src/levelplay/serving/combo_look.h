@@ -32,7 +32,8 @@ private:
     Tween jump_;
 };
 
-/// The one label for prizes, on the counter's front. A prize that is paid while it stands is added to it.
+/// The one label for prizes, under the board, where it hides neither faces nor stations. A prize that is paid while it
+/// stands is added to it.
 class ComboPrize : public Component {
     COMPONENT(ComboPrize, label, ribbon, ribbons, dishes, coin, coins, sparks)
 

@@ -262,14 +262,6 @@ TEST_F(SignIn, ATestersLogShowsNoKeyTokenOrAddress) {
         state<SignInFlow>().signIn(Google);
         for (int frame = 0; frame < 30; frame++) game.step(.05);
         EXPECT_FALSE(EmailIDsEntriesInLocal().IsNeedToDoEntryInServer(Ann));
-        const auto checked = state<FirebaseUniqueIDManager>().CheckUniqueID_WithGmail(Ann);
-        const auto found = state<FirebaseUniqueIDManager>().OnlyForIDExistTest({Google, Ann});
-        Routine checking = run(lastingHost(), [&]() -> Routine {
-            EXPECT_TRUE((co_await checked).listsAccount);
-            EXPECT_EQ(co_await found, "1");
-        });
-        for (int frame = 0; frame < 30; frame++) game.step(.05);
-        EXPECT_FALSE(checking.running());
         state<FirebaseUniqueIDManager>().AddPlatformEntryInUniqueID("1", {Google, Ann});
         for (int frame = 0; frame < 30; frame++) game.step(.05);
     }

@@ -62,27 +62,12 @@ TEST_F(MinigamesTest, TheFirstArrivalOfAnIdWinsAndDownloadedDataReplacesBuiltInD
     EXPECT_FALSE(minigames().GetMinigameInfo(4));
 }
 
-TEST_F(MinigamesTest, ACatalogueMergesByIdAndKeepsARange) {
-    MiniGameMetaData own, other;
-    own.MiniGameMetaDataInfos = {entry(1, 1), entry(2, 2), entry(3, 3), entry(4, 4)};
-    other.MiniGameMetaDataInfos = {entry(2, 9), entry(5, 5)};
-    own.AddServerMiniGameMetaDataInfo(other);
-    own.setRange = {1, 2};
-    own.SetMiniGamesRange();
-    std::vector<int> numbers;
-    for (const auto& info : own.GetMiniGameMetaDatas()) numbers.push_back(info.MiniGameRewardScriptable.unlockOrder);
-    EXPECT_EQ(numbers, (std::vector{2, 3, 5}));
-    EXPECT_TRUE(own.IsMiniGameExist(5));
-    EXPECT_FALSE(own.IsMiniGameExistInLocalResources(5));
-}
-
 TEST_F(MinigamesTest, ALevelGroupAnswersOnlyForItsOwnEntries) {
     MiniGameLevelsSelector selector;
-    selector.levelsData.emplace_back().parseData = "Level 5\n\n1,2\r\n";
-    selector.levelsData[0].OnParseIntData();
+    selector.levelsData.emplace_back().dataList = {5, 12};
     for (const auto& [id, level] : {std::pair{0, -1}, {1, 5}, {2, 12}, {3, -1}})
         EXPECT_EQ(selector.GetUnlockLevelOfMiniGame(id), level) << id;
-    MiniGameLevelsSelector::SetCurrentSelectedLevelGroup(1);
+    SPrefs::SetInt(MinigameKeys::MiniGameLevelGroupID, 1);
     EXPECT_EQ(selector.GetUnlockLevelOfMiniGame(1), -1);
 }
 

@@ -206,15 +206,15 @@ TEST_F(CalendarTest, OtherVersionsFindTheDatesInTheSaveButThisOneReadsItsRows) {
 }
 
 TEST_F(CalendarTest, ANewRunForgetsTheOldOne) {
-    Gate::SetClaimedValue("Race", 1, 2);
+    SPrefs::SetInt("Race_IsClaimed1", 2);
     Gate::SetRank("Race", 7);
     SPrefs::SetInt("Race_Score", 9);
     SPrefs::SetInt("Race_Record", 3);
     Gate::DeleteEventKeys("Race", false, false);
     EXPECT_FALSE(SPrefs::HasKey("Race_Score"));
-    EXPECT_EQ(Gate::GetClaimedValue("Race", 1), 2);
+    EXPECT_TRUE(SPrefs::HasKey("Race_IsClaimed1"));
     Gate::DeleteEventKeys("Race", true, false);
-    EXPECT_EQ(Gate::GetClaimedValue("Race", 1), 0);
+    EXPECT_FALSE(SPrefs::HasKey("Race_IsClaimed1"));
     EXPECT_EQ(Gate::GetRank("Race"), 0);
     EXPECT_TRUE(SPrefs::HasKey("Race_Record"));
     Gate::DeleteEventKeys("Race", true, true);

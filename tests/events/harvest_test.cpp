@@ -204,18 +204,3 @@ TEST_F(Harvest, ASheetChangesTheCratesOnlyWithItsSetting) {
     EXPECT_EQ(cells.front().rewards(BoosterHarvest).front().rewardType, NoBurn);
     EXPECT_EQ(cells.at(1).RewardCellTarget, 90);
 }
-
-TEST_F(HarvestDesign, NoCrateHoldsCards) {
-    for (const char* file : {"events/solo/harvest", "events/solo/harvest_cooking"})
-        resource<HarvestDataFile>(file).FindCardCollectionData();
-    EXPECT_EQ(logged(), (std::vector<std::string>{"Check Complete!", "Check Complete!"}));
-
-    HarvestDataFile file{.cells = std::vector<HarvestData>(2)};
-    file.cells[1].RewardData.givenRewards = {{Coin, 5}, {WildCards, 1}};
-    file._copyDataFromOrignalField();
-    file.FindCardCollectionData();
-    EXPECT_EQ(logged(), (std::vector<std::string>{"Found Card Collection Reward in = RewardData , index 1",
-                                                  "Found Card Collection Reward in = RewardDataBooserHarvest , index 1",
-                                                  "Found Card Collection Reward in = RewardDataSpoonHarvest , index 1",
-                                                  "Check Complete!"}));
-}

@@ -212,9 +212,9 @@ TEST_F(LavaQuestTest, TestersMoveThroughARun) {
     quest->AddWins(9);
     EXPECT_TRUE(quest->isWon());
     EXPECT_EQ(quest->streak(), 7);
-    EXPECT_TRUE(quest->IsEventRuntime() && quest->IsEventResultDeclared());
+    EXPECT_TRUE(quest->IsEventRuntime());
     quest->OnCheckForEventFinished();
-    quest->Tst_AddEventTime(30);
+    quest->AddEventMinutes(-30);
     quest->InitializeBasicEvent();
     EXPECT_EQ(quest->frozenQuestEventState(), READY_TO_START_EVENT);
     quest->AddEventMinutes(-31);

@@ -60,7 +60,9 @@ struct TestersSeasonPassTest : SeasonPassTest {
 TEST_F(SeasonPassTest, EveryLadderRisesToItsEnd) {
     for (const SeasonPassData& pass : seasonPasses()) {
         ASSERT_EQ(pass.lastStep(), 30) << pass.seasonPassID;
-        EXPECT_EQ(pass.GetTotalRequiredRewardKeys(), StarsToTheEnd) << pass.seasonPassID;
+        int stars = 0;
+        for (const SeasonPassRewardTargetData& step : pass.steps) stars += step.passRewardTarget;
+        EXPECT_EQ(stars, StarsToTheEnd) << pass.seasonPassID;
         for (int step = 0; step <= pass.lastStep(); step++)
             for (SeasonPassState track : {NORMAL, PURCHASED}) {
                 const size_t rewards = pass.rewards(step, track).size();

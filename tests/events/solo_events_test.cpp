@@ -193,12 +193,6 @@ TEST_F(SoloEvents, ATableLastsForItsMonthAndABrokenOneIsReplaced) {
     }
     SPrefs::SetString("DiceEventBoardLastSetDate", "yesterday");
     arrive<DiceEvent>("2027-01-31");
-    for (void (*reset)() : {DiceEvent::DeleteDiceBoardKey, DiceEvent::_ResetSaveData}) {
-        dinner.roll();
-        reset();
-        arrive<DiceEvent>("2027-01-31");
-        EXPECT_EQ(dinner.board().playerCurrentIndex, 0);
-    }
 
     // Spoons end with their run, and those bought between two runs belong to the next one.
     arrive<DiceEvent>("2027-02-03");

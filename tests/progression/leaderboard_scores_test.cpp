@@ -1,5 +1,6 @@
 #include "progression/ending/leaderboard_scores.h"
 
+#include "core/store/sprefs.h"
 #include "core/time/time_rules.h"
 #include "support/game_test.h"
 
@@ -25,8 +26,8 @@ TEST_F(LeaderboardScoresTest, WinsAreCountedByDayAndWeek) {
         game.clock.utc = Date::of(2026, 12, win.day, win.hour);
         LeaderboardScores::IncreaseDailyLeaderBoardScore();
         LeaderboardScores::IncreaseWeeklyLeaderBoardScore();
-        EXPECT_EQ(LeaderboardScores::CurrentDailyLeaderBoardScore(), win.today) << win.day;
-        EXPECT_EQ(LeaderboardScores::CurrentWeeklyLeaderBoardScore(), win.week) << win.day;
+        EXPECT_EQ(SPrefs::GetInt(LeaderboardScores::DailyLeaderBoardScore), win.today) << win.day;
+        EXPECT_EQ(SPrefs::GetInt(LeaderboardScores::WeeklyLeaderBoardScore), win.week) << win.day;
     }
     const Date wednesday = Date::of(2026, 12, 16, 10);
     EXPECT_TRUE(isCurrentWeek(Date::of(2026, 12, 14).ticks, wednesday));

@@ -6,9 +6,7 @@
 #include "engine/view/canvas.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
-#include "social/teams/display_user_data_collector.h"
 #include "social/teams/leaderboard_scroller.h"
-#include "social/teams/loading_screen.h"
 #include "social/teams/random_team.h"
 #include "social/teams/view_team_button.h"
 #include "support/whole_game_test.h"
@@ -53,31 +51,6 @@ TEST_F(CommunityTest, OnlyTeamsThatAdmitThePlayerAreSuggestedTheFullestFirst) {
     EXPECT_EQ(suggested(), "large");
     for (int i = 0; i < 2; i++) EXPECT_NE(suggested(), "");
     EXPECT_EQ(suggested(), "small") << "the fourth suggestion takes the fourth team, or else the last one";
-}
-
-TEST_F(CommunityTest, PlayersWithAPictureAreGroupedByTruckOnce) {
-    const auto add = [](const std::string& id, int truck, int avatar, const std::string& photo = "") {
-        const auto player = std::make_shared<LBUserDetail>();
-        player->ID = id;
-        player->ReachTruck = truck;
-        player->AvtarPic = avatar;
-        player->GoogleProfileUrl = photo;
-        AllUsers::AddOrUpdateUserToAllUser(player);
-    };
-    add("drawn", 2, 3);
-    add("first avatar", 2, 1);
-    add("photo", 2, 0, "https://example.com/me.png");
-    add("no photo", 2, 0);
-    add("nowhere", 0, 3);
-    add("too far", 1000, 3);
-    auto& collector = state<DisplayUserDataCollector>();
-    EXPECT_TRUE(collector.GetTruckUserByIndex(2).empty()) << "the players are not loaded yet";
-    state<AllUsers>().isUsersLoaded = true;
-    ASSERT_EQ(collector.GetTruckUserByIndex(2).size(), 2u);
-    EXPECT_EQ(collector.GetTruckUserByIndex(2)[1]->ID, "photo");
-    add("late", 2, 3);
-    EXPECT_EQ(collector.GetTruckUserByIndex(2).size(), 2u);
-    for (const int truck : {-1, 0, 1, 1000}) EXPECT_TRUE(collector.GetTruckUserByIndex(truck).empty()) << truck;
 }
 
 TEST_F(CommunityTest, OnlyTheLeaderboardPrefersTheSloganToTheTeamsName) {
@@ -155,28 +128,6 @@ TEST_F(CommunityTest, TheViewTeamButtonShowsOneTeamForASecond) {
     EXPECT_EQ(buttons(), 0u);
     state<ViewTeamButtonController>().ViewTeamClick(*team, badge);
     EXPECT_EQ(buttons(), 1u);
-}
-
-TEST_F(CommunityTest, TheCoverOfTheMapRemovesItself) {
-    skipFirstStart();
-    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 4);
-    ASSERT_TRUE(boot());
-    Object& elsewhere = world().scene().add("Cover");
-    elsewhere.add<Group>();
-    elsewhere.add<LoadingScreen>();
-    steps(.1);
-    EXPECT_FALSE(elsewhere.active()) << "outside the map";
-    tapStart();
-    ASSERT_EQ(scene(), "LevelScene");
-    Object& cover = world().scene().add("Cover");
-    auto& group = cover.add<Group>();
-    cover.add<LoadingScreen>();
-    steps(.5);
-    EXPECT_EQ(group.alpha, 1);
-    steps(9);
-    EXPECT_TRUE(cover.active());
-    steps(1.5);
-    EXPECT_FALSE(cover.active());
 }
 
 }  // namespace

@@ -9,7 +9,6 @@
 #include "social/friends/game_friends_manager.h"
 #include "social/friends/helper_functions.h"
 #include "social/friends/request_notice.h"
-#include "social/friends/user_displayer.h"
 #include "social/teams/lives_mail.h"
 #include "support/social_test.h"
 
@@ -200,7 +199,7 @@ TEST_F(Friends, WhoHasDeletedTheirDataWaitsForNoAnswer) {
     EXPECT_FALSE(bobs.HasPendingRequest()) << "no list shows this request";
 }
 
-TEST_F(Friends, FriendsOfTheSocialNetworkComeFirstAndNeedNoRequest) {
+TEST_F(Friends, FriendsOfTheSocialNetworkNeedNoRequest) {
     struct Profiles : SocialProfiles {
         std::string FBUserIDOf(const std::string& id) const override { return "fb" + id; }
     };
@@ -209,21 +208,7 @@ TEST_F(Friends, FriendsOfTheSocialNetworkComeFirstAndNeedNoRequest) {
               .update(FirebaseDocumentPaths::GetLBUserData(bob.id), {{"FBUserID", "fb" + bob.id}}));
     ann.use();
     provide<SocialProfiles>(std::make_unique<Profiles>());
-    state<facebookLoginScript>().fbFriendsDataList = {{"fb3"}, {"fb" + bob.id}};
-    std::vector<Player> players;
-    for (const std::string id : {"7", "3", "8", bob.id.c_str()})
-        players.push_back(std::make_shared<LBUserDetail>(Data::Map(), id));
-    std::string order;
-    for (const Player& player : UserDisplayer::SortUsersByFacebookFriends(players)) order += player->ID;
-    EXPECT_EQ(order, "3" + bob.id + "78");
-
-    auto& strip = world().scene().add<UserDisplayer>();
-    for (int i = 0; i < 2; i++)
-        strip.usersObjects.push_back(&create("social/avatar", world().scene()).need<ProfilePictureController>());
-    strip.HideExtraBlocks();
-    EXPECT_EQ(strip.usersObjects[0]->object().scale.x, 1);
-    EXPECT_EQ(strip.usersObjects[1]->object().scale.x, 0);
-
+    state<facebookLoginScript>().fbFriendsDataList = {{"fb" + bob.id}};
     EXPECT_TRUE(await(anns.AddNewGameFriend(bob.id)));
     steps(.2);
     EXPECT_TRUE(bobs.IsUserFriend(ann.id));

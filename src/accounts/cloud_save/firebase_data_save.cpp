@@ -78,9 +78,6 @@ void FirebaseDataSave::WriteGlobalAndTruckDataToServer(const std::string& saveId
     const bool exists = truck >= 1 && truck <= device_.trucks().count();
     perform(&FirebaseDataSave::write, {saveId, exists ? std::optional(truck) : std::nullopt}, std::move(done));
 }
-void FirebaseDataSave::CheckMultipleSessonLoggedIn(const std::string& saveId, Done done) {
-    perform(&FirebaseDataSave::checkDevice, {saveId}, std::move(done));
-}
 void FirebaseDataSave::syncUnlessOnOtherDevice(const std::string& saveId, Done done) {
     perform(&FirebaseDataSave::checkAndSync, {saveId}, std::move(done));
 }

@@ -44,9 +44,8 @@ public:
     void WriteGlobalDataToServer(const std::string& saveId, Done = {});
     void WriteGlobalAndTruckDataToServer(const std::string& saveId, int truck, Done = {});
 
-    /// Ends with OtherDevice if another device has claimed the save. It claims a save that nobody has.
-    void CheckMultipleSessonLoggedIn(const std::string& saveId, Done);
-    /// Runs that check and, if it passes, the sync.
+    /// Ends with OtherDevice if another device has claimed the save. Otherwise it claims a save that nobody has, and
+    /// syncs.
     void syncUnlessOnOtherDevice(const std::string& saveId, Done);
     /// Claims the save for this device.
     void WriteDeviceID(const std::string& saveId, Done = {});

@@ -91,12 +91,6 @@ void LoginServerReadWriteController::DoFullSyncReadAllWriteAll(const std::string
     });
 }
 
-void LoginServerReadWriteController::ReadGlobalDataFromFirebaseServer(Done IsTaskComplete) {
-    connect();
-    cloud_.ReadGlobalDataFromServer(
-        Identity::saveId(), [done = std::move(IsTaskComplete)](const SyncResult& result) { done(bool(result)); });
-}
-
 void LoginServerReadWriteController::sync(const std::string& saveId, FirebaseDataSave::Done done) {
     connect();
     auto finish = [this, saveId, done = std::move(done)](const SyncResult& result) {
@@ -139,14 +133,6 @@ void LoginServerReadWriteController::InitPanelCloseBalance(const std::string& Fr
 }
 
 // ---- the one-device check
-
-void LoginServerReadWriteController::CheckMultipleLogin(const std::string& userId,
-                                                        std::function<void(bool)> isloggedInOther) {
-    connect();
-    cloud_.CheckMultipleSessonLoggedIn(userId, [answer = std::move(isloggedInOther)](const SyncResult& result) {
-        answer(result.outcome == SyncResult::Outcome::OtherDevice);
-    });
-}
 
 void LoginServerReadWriteController::WriteDeviceIDOnServer(const std::string& userId) {
     connect();

@@ -26,8 +26,6 @@ public:
     void DoFullSyncWriteAll(Done IsTaskComplete = {});
     /// The sync after a sign-in. It closes the waiting overlay, and restarts at the title if the map is out of date.
     void DoFullSyncReadAllWriteAll(const std::string& UserID, Done = {});
-    /// Merges only the global values of the current player's save, and writes nothing.
-    void ReadGlobalDataFromFirebaseServer(Done IsTaskComplete);
 
     /// Raised with the save id after a sync has merged, so that the player's user document is created or updated.
     Signal<const std::string&> userDocumentDue;
@@ -42,8 +40,6 @@ public:
 
     // ---- the one-device check. The setting accounts.oneDeviceCheck runs it before a signed-in player's syncs.
 
-    /// Calls back with true if another device has claimed the save, and with false if not or if the check fails.
-    void CheckMultipleLogin(const std::string& userId, std::function<void(bool)> isloggedInOther);
     /// Raised with the save id when the check has stopped a sync.
     Signal<const std::string&> claimedByOtherDevice;
     void WriteDeviceIDOnServer(const std::string& userId);

@@ -196,21 +196,4 @@ Answer<Reply> FirebaseUniqueIDManager::Delete(const std::string& saveId) {
     });
 }
 
-auto FirebaseUniqueIDManager::CheckUniqueID_WithGmail(const std::string& gmailid) -> Answer<DeviceSave> {
-    return request<DeviceSave>({}, [=](Documents& store, DeviceSave& save) -> Routine {
-        Mappings bound;
-        co_await findMappings(store, boundToDevice(), bound);
-        if (bound && !bound->empty()) save = {bound->front().id(), listsAccount(bound->front(), "Google", gmailid)};
-    });
-}
-
-Answer<std::string> FirebaseUniqueIDManager::OnlyForIDExistTest(const PlatformAccount& account) {
-    if (!CheckQNL_STORE::IsTester()) return Answer<std::string>("");
-    return request<std::string>("", [=](Documents& store, std::string& id) -> Routine {
-        std::optional<Document> mapping;
-        co_await IsUniqueIDExistFor(store, account, mapping);
-        if (mapping) id = mapping->id();
-    });
-}
-
 }  // namespace vantorel

@@ -32,15 +32,6 @@ public:
     /// Deletes the mapping document. Nobody can reach the save afterwards, so delete its documents first.
     Answer<Reply> Delete(const std::string& saveId);
 
-    struct DeviceSave {
-        std::string saveId;  // empty when no save is bound to this device
-        bool listsAccount = false;
-    };
-    /// Reports whether this device's save lists the Google account.
-    Answer<DeviceSave> CheckUniqueID_WithGmail(const std::string& gmailid);
-    /// Returns the id that a sign-in would find, without registering the account. It fails except on a tester's device.
-    Answer<std::string> OnlyForIDExistTest(const PlatformAccount&);
-
 private:
     /// `body` changes the result that it is given. If it doesn't finish in time, the answer is `failure`.
     template <class T>

@@ -8,7 +8,6 @@ namespace vantorel {
 using enum SignInPlatform;
 
 void GoogleSignInDemo::SignInWithGoogle() { state<SignInFlow>().signIn(Google); }
-void GoogleSignInDemo::OnGamesSignIn() { state<SignInFlow>().signIn(Google, SignInMode::Games); }
 
 void GoogleSignInDemo::GoogleSignWithCallback(std::function<void(bool)> callback) {
     run(lastingHost(),
@@ -23,11 +22,6 @@ bool GoogleSignInDemo::SilentlySigninIfLastLoggedInAsGoogleUser() {
 
 void GoogleSignInDemo::SignOutFromGoogle() {
     if (!InternetConnection::IsStoreOff()) state<SignInFlow>().signOut(Google);
-}
-
-void GoogleSignInDemo::OnDisconnect() {
-    SignInProvider* provider = providerOf(Google);
-    if (provider && !InternetConnection::IsStoreOff()) provider->disconnect(Google);
 }
 
 }  // namespace vantorel

@@ -13,9 +13,7 @@ public:
     static void GoogleSignWithCallback(std::function<void(bool)>);
     /// Returns false when the device is offline, or the player is not signed in with Google.
     static bool SilentlySigninIfLastLoggedInAsGoogleUser();
-    static void OnGamesSignIn();
     static void SignOutFromGoogle();
-    static void OnDisconnect();
 };
 
 }  // namespace vantorel

@@ -30,19 +30,9 @@ void facebookLoginScript::GetFriendsPlayingThisGame() {
         for (const std::string& id : provider->friends()) friends.push_back({id});
 }
 
-void facebookLoginScript::AutoSignInAndTryToGetFBFriends() {
-    if (!InternetConnection::IsStoreOff() && StaticGameVariables::CheckIsLoggedInId(Facebook) &&
-        platform().system != Platform::System::Android)
-        GetFriendsPlayingThisGame();
-}
-
 bool facebookLoginScript::IsFbFriend(const std::string& playerId) const {
     const std::string id = service<SocialProfiles>().FBUserIDOf(playerId);
     return !id.empty() && fbFriendsDataList && std::ranges::count(*fbFriendsDataList, id, &FBFriendData::id) > 0;
-}
-
-void facebookLoginScript::AddProfiePicIfNotExist(const std::string& id, const PictureName& picture) {
-    if (!id.empty() && profliepicturelist[id].empty()) profliepicturelist[id] = picture;
 }
 
 }  // namespace vantorel

@@ -39,11 +39,7 @@ public:
     void LogOut();
 
     void GetFriendsPlayingThisGame();
-    /// Fetches the friends of a returning player. Does nothing offline or on Android.
-    void AutoSignInAndTryToGetFBFriends();
     bool IsFbFriend(const std::string& playerId) const;
-
-    void AddProfiePicIfNotExist(const std::string& id, const PictureName&);
 
     FBUserData fbUserData;                                       // of the last login
     std::optional<std::vector<FBFriendData>> fbFriendsDataList;  // absent until the first fetch

@@ -20,7 +20,6 @@ public:
 
     MiniGameLevelBundleData miniGameLevelBundleData;
 
-    static std::string GetMetaDataURL() { return contentUrl("{0}"); }
     static std::string GetBundleURL(const std::string& bundleName) { return contentUrl(bundleName); }
 
     /// Notes which packs are cached.
@@ -38,7 +37,6 @@ public:
     void OnDownloadConfirmation();
     static void OnSetBundleDownloadProgress(int currentBundle, int totalBundles, float progress);
     bool IsMinigameIsDownloading() const { return bundleDownloadProcess != nullptr; }
-    const Process& GetCurrentBundleDownloadProcess() const { return bundleDownloadProcess; }
 
     /// Loads the due packs that are not loaded yet, and then calls back. A call during a load does nothing.
     void CheckForNewBundlesToLoad(std::function<void()> actionToCallOnBundlesLoaded);

@@ -43,17 +43,10 @@ struct MiniGameMetaDataInfo {
 /// The mini-games of a pack. Its file has the name of the pack.
 struct MiniGameMetaData {
     std::vector<MiniGameMetaDataInfo> MiniGameMetaDataInfos;
-    std::vector<MiniGameMetaDataInfo> ServerMiniGameMetaDataInfos;  // those that were added from other packs
-    Vec2 setRange;                                                  // the first and the last index to keep
+    std::vector<MiniGameMetaDataInfo>
+        ServerMiniGameMetaDataInfos;  // published packs have these two, and nothing uses them
+    Vec2 setRange;
     RECORD(MiniGameMetaData, MiniGameMetaDataInfos, ServerMiniGameMetaDataInfos, setRange)
-
-    bool IsMiniGameExist(int id) const { return GetMiniGameMetaDataInfo(id) != nullptr; }
-    bool IsMiniGameExistInLocalResources(int id) const;
-    const MiniGameMetaDataInfo* GetMiniGameMetaDataInfo(int id) const;  // null when there is none
-    void AddServerMiniGameMetaDataInfo(const MiniGameMetaData& other);  // skips the ids that it knows
-    std::vector<MiniGameMetaDataInfo> GetMiniGameMetaDatas() const;     // its own come first
-    void ResetData() { ServerMiniGameMetaDataInfos.clear(); }
-    void SetMiniGamesRange();  // drops its own entries outside setRange
 };
 
 struct MiniGameLevelBundleDataInfo {

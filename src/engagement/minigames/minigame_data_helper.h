@@ -46,7 +46,6 @@ public:
     // ---- the stored state
     bool IsFreePlayAvalible(int unlockOrder) const;
     void PlayedMinigameForFree(int unlockOrder);
-    const std::vector<int>& GetUnlockOrderPlayedForFreeData() const { return saveData.unlockOrderPlayedForFree; }
     int GetLastPlayedMinigame() const { return saveData.lastPlayedMinigameUnlockOrder; }
     void SetLastPlayedMinigame(int unlockOrder);
     bool NotificationValue() const { return saveData.haveNotification; }

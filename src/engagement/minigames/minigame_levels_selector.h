@@ -1,6 +1,5 @@
 // Level groups: other unlock levels for the mini-games. Nothing chooses a group yet, so group 0 stands.
 #pragma once
-#include <string>
 #include <vector>
 
 #include "core/vantorel.h"
@@ -8,24 +7,9 @@
 
 namespace vantorel {
 
-/// A list of numbers that a designer can paste as text, one in each line.
 struct IntDataList {
-    std::string parseData;
     std::vector<int> dataList;
-    RECORD(IntDataList, parseData, dataList)
-
-    /// Replaces dataList, and ignores everything but digits. Throws a DataError for a line without a number.
-    void OnParseIntData();
-    void PrintData() const;  // copies the numbers to the clipboard
-};
-
-/// A list of texts that a designer can paste, one in each line.
-struct StringDataList {
-    std::string dataStringToParse;
-    std::vector<std::string> stringData;
-    RECORD(StringDataList, dataStringToParse, stringData)
-
-    void ParseStringData();
+    RECORD(IntDataList, dataList)
 };
 
 struct MiniGameLevelsSelector {
@@ -41,9 +25,6 @@ struct MiniGameLevelsSelector {
     };
 
     static int CurrentSelectedLevelGroup();
-    static void SetCurrentSelectedLevelGroup(int);
-    static bool MiniGameLevelGroupSelected();
-    static void SetMiniGameLevelGroupSelected(bool);
 
     /// Returns -1 when the current group has no level for this number.
     int GetUnlockLevelOfMiniGame(int miniGameID) const;

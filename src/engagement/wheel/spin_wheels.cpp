@@ -179,7 +179,6 @@ void SpinWheels::reportStart() { reports().started(); }
 // ---- likes
 
 int LikeFreeSpinScript::GetProgress() { return SPrefs::GetInt(SpinnerLikeProgress); }
-void LikeFreeSpinScript::ResetProgress() { SPrefs::SetInt(SpinnerLikeProgress, 0); }
 
 bool LikeFreeSpinScript::CanLike() {
     return GetProgress() < MostLikes && GlobalTimerScript::GetTimer(Keys::SpinnerTimer).expired;

@@ -62,7 +62,6 @@ public:
     static constexpr int timeInMinutes = 1440, MostLikes = 5;
 
     static int GetProgress();
-    static void ResetProgress();
     static bool CanLike();
     static void OnLikeButtonClicked();  // does nothing unless CanLike()
 };

@@ -53,7 +53,6 @@ class SpinnerEventHandler : public PopOpenCloseAnim, public IBasePanelOpenCondit
     void InfoOpen();                  // the odds
     void OnLikeButtonClicked();
     void TestData4Purchase();  // makes each wheel's next spin its jackpot, for testers; does nothing on other devices
-    SpinnerType currentSpinnerType() const { return type_; }
 
     void onCreated() override;
     void onOpening() override;

@@ -5,11 +5,8 @@
 //         if (goal == EventGoalTarget::KitchenUpgrade) count(amount);
 //     });
 #pragma once
-#include <optional>
-#include <string>
 #include <vector>
 
-#include "engine/assets/picture_name.h"
 #include "engine/base/signal.h"
 #include "events/framework/my_events_initializer.h"
 #include "leveldata/sheets/sheet_enums.h"
@@ -21,16 +18,6 @@ ENUM(EventsNames, RocketFireMonday = 0, StreakTuesday = 1, BlastingBombWednesday
      santaFortune = 13, CarRaceEvent = 16, LikeTizzoEvent = 17, SpringSeasonEvent = 18, santaHatRush = 20,
      WeeklyContestEvent = 25, TeamQuestEvent = 26, FrozenQuestEvent = 27)
 
-/// An event's progress, with what a level is about to add to it.
-struct EventStateData {
-    std::string eventRewardDisplayName;
-    int currentProgress = 0, addedProgress = 0, target = 0;
-    PictureName targetDisplayImage;
-
-    int TotalProgess() const { return currentProgress + addedProgress; }
-    bool CanCollectReward() const { return TotalProgess() >= target; }
-};
-
 class IBasicEvent {
 public:
     virtual ~IBasicEvent() = default;
@@ -38,8 +25,6 @@ public:
     virtual EventsNames GetMyName() const = 0;
     virtual void CollectEventRewards() {}
     virtual bool IsEventRunning() const = 0;
-    virtual bool CanCollectProgress() const { return IsEventRunning(); }
-    virtual std::optional<EventStateData> GetEventStateData(int /*addedProgress*/) const { return {}; }
 };
 
 /// For a running event that needs the player's document from the server.
@@ -55,7 +40,6 @@ public:
     /// Finds the running events again. It happens when the map opens, after a won level, and when the player's document
     /// changes.
     void CheckForTodayEvents();
-    const std::vector<IBasicEvent*>& myRunningEvents() const { return running_; }
     void playerDataParsed();
 
     /// Progress towards goals that is made outside levels.

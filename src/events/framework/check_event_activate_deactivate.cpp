@@ -97,15 +97,6 @@ bool CheckEventActivateDeActivate::CheckIsOpenOnce(const std::string& event) {
     return SPrefs::HasKey(openOnceKey(event));
 }
 
-int CheckEventActivateDeActivate::GetClaimedValue(const std::string& event, int slot) {
-    return SPrefs::GetInt(claimKey(event, slot));
-}
-
-void CheckEventActivateDeActivate::SetClaimedValue(const std::string& event, int slot, int value) {
-    SPrefs::SetInt(claimKey(event, slot), value);
-    SPrefs::SetString(claimDateKey(event, slot, value), std::to_string(GameUtilities::Now().midnight().ticks));
-}
-
 int CheckEventActivateDeActivate::GetRank(const std::string& event) { return SPrefs::GetInt(event + "_Rank"); }
 void CheckEventActivateDeActivate::SetRank(const std::string& event, int rank) {
     SPrefs::SetInt(event + "_Rank", rank);

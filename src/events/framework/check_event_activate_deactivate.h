@@ -37,8 +37,6 @@ public:
     // These values are saved for one run of an event.
     static void SetIsOpenOnce(const std::string& event);  // notes that its popup has opened by itself
     static bool CheckIsOpenOnce(const std::string& event);
-    static int GetClaimedValue(const std::string& event, int whichclaim);
-    static void SetClaimedValue(const std::string& event, int whichclaim, int value);  // the value 2 means claimed
     static int GetRank(const std::string& event);
     static void SetRank(const std::string& event, int rank);
     static void SetRunningStatus(const std::string& event, bool isActive);

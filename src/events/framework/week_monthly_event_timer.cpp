@@ -35,12 +35,6 @@ double WeekMonthlyEventTimer::eventTimeInMinutes() const {
     return now && now->end != EventWindow::Never ? (now->end - GameUtilities::Now()).totalMinutes() : 0;
 }
 
-int WeekMonthlyEventTimer::eventTimeInDays() const {
-    const auto now = window();
-    if (!now || now->end == EventWindow::Never || now->days() == 1) return 1;
-    return (now->end - GameUtilities::Now().midnight()).wholeDays() - 1;
-}
-
 // ---- the countdown
 
 std::string WeekMonthlyEventTimer::textUntil(Date end) {

@@ -28,7 +28,6 @@ public:
     std::string StartTime() const { return GetEventStartDateTime().text(); }
     std::string EndTime() const { return GetEventEndDateTime().text(); }
     double eventTimeInMinutes() const;  // until the window ends
-    int eventTimeInDays() const;        // until its last day; 1 for an event of single days
 
     /// "02d 14h", "05m 09s", "45 sec", "Locked" or "Finished", in the player's language.
     std::string TimerString() const;

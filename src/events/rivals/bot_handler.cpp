@@ -29,10 +29,6 @@ std::vector<int> BotHandler::GetBotTimersNew(int TotalTimers, int Range, int bas
     return timers;
 }
 
-std::vector<int> BotHandler::GetBotTimers(int TotalTimers, int minRange, int maxRange) {
-    return GetBotTimersNew(TotalTimers, game().random.range(minRange, maxRange), 0);
-}
-
 std::vector<int> BotHandler::GetWideBotTimers(int TotalTimers, int Range, int baseTime) {
     const int middle = Range + std::max(baseOf(baseTime), ShortestBase);
     Pool left;

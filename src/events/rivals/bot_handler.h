@@ -11,8 +11,6 @@ public:
     /// Returns the seconds in which each rival earns a point. They lie around `Range` + `baseTime`. Without a
     /// `baseTime`, the player's usual time for a level counts.
     static std::vector<int> GetBotTimersNew(int TotalTimers, int Range, int baseTime);
-    /// Draws the range from [minRange, maxRange).
-    static std::vector<int> GetBotTimers(int TotalTimers, int minRange, int maxRange);
     /// Like GetBotTimersNew, but players who are new to the game also meet the wide choice of rivals.
     static std::vector<int> GetWideBotTimers(int TotalTimers, int Range, int baseTime);
 

@@ -26,12 +26,6 @@ const std::vector<SeasonPassData>& seasonPasses() {
     return resource<SeasonPassTable>("events/seasonpass/passes").passes;
 }
 
-int SeasonPassData::GetTotalRequiredRewardKeys() const {
-    int total = 0;
-    for (const SeasonPassRewardTargetData& step : steps) total += step.passRewardTarget;
-    return total;
-}
-
 std::vector<RewardDataType> SeasonPassData::rewards(int step, SeasonPassState track) const {
     if (const auto* downloaded = downloadedRewards(panel, step, track)) return *downloaded;
     const SeasonPassRewardTargetData& own = steps.at(size_t(step));

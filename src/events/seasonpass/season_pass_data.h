@@ -43,7 +43,6 @@ struct SeasonPassData {
            hasLeaderboard, looks, purchaseRewards, chestRewards, steps)
 
     int lastStep() const { return int(steps.size()) - 1; }
-    int GetTotalRequiredRewardKeys() const;  // the stars that lead to the last step
     /// Returns the downloaded rewards if there are any, otherwise those of the file.
     std::vector<RewardDataType> rewards(int step, SeasonPassState track) const;
 };

@@ -19,6 +19,4 @@ void UpdateTruckDownload::InitAll(int truck, bool IsHideDownloadButton) {
     if (isOutdated && !isCached) TruckUpdateCheck::storeCurrentVersion(truck);  // a download gets this version
 }
 
-void UpdateTruckDownload::ClearTruckData() const { state<PackCache>().remove(AssetBundleDownloader::packName(truck_)); }
-
 }  // namespace vantorel

@@ -13,8 +13,6 @@ class UpdateTruckDownload : public Component {
     /// Call it whenever the card is filled. The flag hides the marker too.
     void InitAll(int truck, bool IsHideDownloadButton);
     bool IsAvailableTruckUpdate() const { return UpdateAvailableObj->active(); }
-    /// Deletes the cached pack. An update does not call this, so that a failed one leaves the truck playable.
-    void ClearTruckData() const;
 
 private:
     int truck_ = 0;

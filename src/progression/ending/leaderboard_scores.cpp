@@ -31,14 +31,10 @@ void countWin(const char* scoreKey, const char* dateKey, bool (*isCurrent)(int64
 
 }  // namespace
 
-int64_t LeaderboardScores::CurrentDailyDate() { return dateOf(DailyLeaderBoardDate); }
-int LeaderboardScores::CurrentDailyLeaderBoardScore() { return SPrefs::GetInt(DailyLeaderBoardScore); }
 void LeaderboardScores::IncreaseDailyLeaderBoardScore() {
     countWin(DailyLeaderBoardScore, DailyLeaderBoardDate, isCurrentDay);
 }
 
-int64_t LeaderboardScores::CurrentWeeklyDate() { return dateOf(WeeklyLeaderBoardDate); }
-int LeaderboardScores::CurrentWeeklyLeaderBoardScore() { return SPrefs::GetInt(WeeklyLeaderBoardScore); }
 void LeaderboardScores::IncreaseWeeklyLeaderBoardScore() {
     countWin(WeeklyLeaderBoardScore, WeeklyLeaderBoardDate, isCurrentWeek);
 }

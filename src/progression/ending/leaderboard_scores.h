@@ -10,11 +10,7 @@ struct LeaderboardScores {
     SAVE_KEYS(DailyLeaderBoardScore, DailyLeaderBoardDate, WeeklyLeaderBoardScore, WeeklyLeaderBoardDate)
 
     // A date is in ticks. Reading one that is not stored yet stores the current time.
-    static int64_t CurrentDailyDate();
-    static int CurrentDailyLeaderBoardScore();
     static void IncreaseDailyLeaderBoardScore();
-    static int64_t CurrentWeeklyDate();
-    static int CurrentWeeklyLeaderBoardScore();
     static void IncreaseWeeklyLeaderBoardScore();
 };
 

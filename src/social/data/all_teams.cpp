@@ -32,13 +32,6 @@ bool containsIgnoringCase(const std::string& text, const std::string& part) {
     return inLowerCase(text).find(inLowerCase(part)) != std::u32string::npos;
 }
 
-std::vector<std::string> AllTeams::GetSearchedTeams(const std::string& TeamNameOrId) {
-    return firstTeams([&](const TeamDetail& team) {
-        return team.TeamID != CurrentUser::User()->TeamID &&
-               (IsSubStringExist(team.TeamName, TeamNameOrId) || IsSubStringExist(team.TeamID, TeamNameOrId));
-    });
-}
-
 std::vector<std::string> AllTeams::GetJoinTeams() {
     return firstTeams([level = SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked)](const TeamDetail& team) {
         return team.RequiredLevel <= level && team.Member < TeamDetail::MaxPlayersCountForTeam_New;

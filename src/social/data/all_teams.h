@@ -23,7 +23,6 @@ public:
     static void SortAllTeams() { Teams().sortDescending(&TeamDetail::TeamScore); }
 
     // Each of these returns the ids of at most 100 teams, the best first.
-    static std::vector<std::string> GetSearchedTeams(const std::string& TeamNameOrId);  // not the player's own
     static std::vector<std::string> GetJoinTeams();  // those with room that admit the player's level
     static std::vector<std::string> GetTopGlobalTeam();
     static std::vector<std::string> GetTopLocalTeam();  // of the player's country

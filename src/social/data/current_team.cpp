@@ -61,8 +61,6 @@ void CurrentTeam::StoreTeamId(const std::string& id) {
 
 bool CurrentTeam::I_Am_TeamLeader() { return CurrentUser::isMe(Team()->Leader); }
 bool CurrentTeam::I_Am_CoTeamLeader() { return CurrentUser::isMe(Team()->CoLeader); }
-bool CurrentTeam::IsCurrentTeamHasCoLeader() { return !trimmed(Team()->CoLeader).empty(); }
-bool CurrentTeam::IsCurrentTeamCoLeaderLoaded() { return AllUsers::Users().has(Team()->CoLeader); }
 
 std::vector<Player> CurrentTeam::GetMembers() {
     std::vector<Player> members;

@@ -24,8 +24,6 @@ public:
 
     static bool I_Am_TeamLeader();
     static bool I_Am_CoTeamLeader();
-    static bool IsCurrentTeamHasCoLeader();
-    static bool IsCurrentTeamCoLeaderLoaded();
     static std::vector<Player> GetMembers();  // those that are loaded
 
 private:

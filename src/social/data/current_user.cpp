@@ -19,8 +19,6 @@ const Player& CurrentUser::User() {
     return user;
 }
 
-bool CurrentUser::IsInitialize() { return bool(state<CurrentUser>().currentUserDetail); }
-
 void CurrentUser::Initialize() {
     state<CurrentUser>().currentUserDetail = std::make_shared<LBUserDetail>();
     DebugClass::DebugNormalMessage("CurrentUser Initilized");

@@ -9,7 +9,6 @@ class CurrentUser {
 public:
     /// Never returns null: before the record is loaded it is an empty one.
     static const Player& User();
-    static bool IsInitialize();
     static void Initialize();  // starts again with an empty record
     /// Does nothing while offline, so that the last record stays in use.
     static void SetCurrentUser(Player);

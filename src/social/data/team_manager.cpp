@@ -105,17 +105,6 @@ Team TeamManager::GetTeamDetails(const std::string& TeamId) {
     return APIHandler::IsLoadedUsersAndTeams() ? AllTeams::Teams().find(TeamId) : nullptr;
 }
 
-int TeamManager::GetTotalUsersInTeamFromAllUsersData(const std::string& CurrentTeamId) {
-    return int(AllTeams::GetTeamMembers(CurrentTeamId).size());
-}
-
 bool TeamManager::IsJoinedTheTeam() { return AllTeams::Teams().has(CurrentUser::User()->TeamID); }
-
-int TeamManager::GetOnlineTeamMembersCount() {
-    return int(std::ranges::count_if(AllUsers::OnlineUsers(), [](const std::string& id) {
-        const Player player = AllUsers::GetUserDetail(id);
-        return player && AllUsers::CheckIsCurrentTeamID(player->TeamID);
-    }));
-}
 
 }  // namespace vantorel

@@ -24,9 +24,7 @@ public:
     static Answer<std::vector<Team>> GetTeamsFromServerByTeamName(const std::string& TeamName);
 
     static Team GetTeamDetails(const std::string& TeamId);  // null before users and teams are loaded
-    static int GetTotalUsersInTeamFromAllUsersData(const std::string& CurrentTeamId);
     static bool IsJoinedTheTeam();
-    static int GetOnlineTeamMembersCount();
 };
 
 }  // namespace vantorel

@@ -340,10 +340,6 @@ Answer<std::vector<Player>> UserManager::GetUsersFromServerByName(const std::str
     return answer;
 }
 
-void UserManager::LoadUserIfNotLoaded(const std::string& userID) {
-    if (!AllUsers::Users().has(userID)) GetUserFromServerByID(userID);
-}
-
 Player UserManager::GetUserFromFBUserId(const std::string& fbuserId) {
     for (const Player& player : AllUsers::Users().all())
         if (!isBlank(fbuserId) && player->FBUserID == fbuserId) return player;

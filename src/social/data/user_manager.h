@@ -48,7 +48,6 @@ public:
     /// These also add the players to AllUsers.
     static Answer<Player> GetUserFromServerByID(const std::string& UserID);
     static Answer<std::vector<Player>> GetUsersFromServerByName(const std::string& UserName);  // the exact name
-    static void LoadUserIfNotLoaded(const std::string& userID);
     static Player GetUserFromFBUserId(const std::string& fbuserId);  // among the loaded players
 
     static std::string RandomName();

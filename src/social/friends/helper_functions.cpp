@@ -40,8 +40,4 @@ std::vector<Player> HelperFunctions::GetFacebookFriends() {
     return friends;
 }
 
-bool HelperFunctions::IsNearer(int CurrentLevel, int OpponentLevel, int Range) {
-    return CurrentLevel == OpponentLevel || std::abs(CurrentLevel - OpponentLevel) < Range;
-}
-
 }  // namespace vantorel

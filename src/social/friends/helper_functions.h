@@ -16,7 +16,6 @@ struct HelperFunctions {
     static bool IsFriendWithUser(const std::string& userID);
     /// Returns the loaded players who are friends on the social network.
     static std::vector<Player> GetFacebookFriends();
-    static bool IsNearer(int CurrentLevel, int OpponentLevel, int Range);
 };
 
 }  // namespace vantorel

@@ -136,12 +136,6 @@ void NewComunityPopup::UpdateSideButtons(CommunityTab tab) {
     UpdateAccordingToCurrentUser();
 }
 
-void NewComunityPopup::UpdateOnSecondTimeOpen() {
-    if (!isOpen()) return;
-    UpdateSideButtons(CommunityTab::MyTeam);
-    GlobalClick();
-}
-
 void NewComunityPopup::UpdateAccordingToCurrentUser() {
     const Team team = ownTeam();
     const bool hasMoved = std::exchange(isInTeam_, bool(team)) != bool(team);

@@ -53,7 +53,6 @@ class NewComunityPopup : public PopOpenCloseAnim {
 
     /// Selects a side tab, or the one that takes its place in the player's situation.
     void UpdateSideButtons(CommunityTab);
-    void UpdateOnSecondTimeOpen();  // shows an open popup's team members, and ranks the whole world
     void TopTabClick(LeaderBoardType);
     void GlobalClick() { showArea(true); }
     void LocalClick() { showArea(false); }

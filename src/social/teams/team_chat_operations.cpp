@@ -129,27 +129,6 @@ Answer<bool> Team_Chat_Operations::DeleteChat(const std::string& teamID) {
     });
 }
 
-Answer<ReadResult<std::vector<MessageTypesClass>>> Team_Chat_Operations::FetchChatHistory(const std::string& teamID) {
-    Answer<ReadResult<std::vector<MessageTypesClass>>> answer;
-    if (isSocialOff()) {
-        answer.give({{Reply::Error::Offline, "chats can't be read now"}, {}});
-        return answer;
-    }
-    documents()->find(lastingHost(), Query(Paths::GetLBTeamChatHistory(teamID)),
-                      [answer, teamID](const Reply& reply, const std::vector<Document>& senders) {
-                          std::vector<MessageTypesClass> messages;
-                          for (const Document& sender : senders) {
-                              const Player player = AllUsers::GetUserDetail(sender.id());
-                              if (!player) continue;
-                              for (const auto& [field, value] : sender.fields.map())
-                                  if (auto message = readMessage(field, value, teamID, player->ID, player->DisplayName))
-                                      messages.push_back(std::move(*message));
-                          }
-                          answer.give({reply, std::move(messages)});
-                      });
-    return answer;
-}
-
 MessageTypesClass MessageSendHalper::notice(MessageType type, const LBUserDetail& player, const std::string& teamId) {
     MessageTypesClass message;
     message.TeamID = teamId;

@@ -33,9 +33,6 @@ public:
     static Answer<bool> DeleteAllChatTypeMessages(const std::string& teamID);
     static Answer<bool> DeleteChat(const std::string& teamID);
 
-    /// Reads the messages of the senders who are loaded, in no order.
-    static Answer<ReadResult<std::vector<MessageTypesClass>>> FetchChatHistory(const std::string& teamID);
-
     /// Adds a message to a commit. `document` is the sender's, as it was read.
     static void add(Batch&, const Document& document, const MessageTypesClass&);
 };

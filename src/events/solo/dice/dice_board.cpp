@@ -79,12 +79,6 @@ const DiceEventRewardData* DiceTable::GetProbReward(DiceEventProbType kind) cons
     return row == rewardProbablityList.end() ? nullptr : &*row;
 }
 
-DiceEventProbType DiceTable::GetDiceEventProbTypeFromReward(DiceReward reward) const {
-    for (const DiceEventRewardData& row : rewardProbablityList)
-        if (std::ranges::count(row.rewardTypes, reward)) return row.ProbType;
-    return BlankSpace;
-}
-
 DiceTable diceTable() {
     DiceTable table = resource<DiceTable>("events/solo/dice");
     const auto* sheet = ABTestingEventsHelper::GetWholeEventData<DiceEvent_GoogleSheet>(EventCalenderName::Dice);

@@ -36,8 +36,6 @@ struct DiceTable {
     RECORD(DiceTable, KeyPos, GiftBoxPos, BoosterPos, MaxBlankSpaceCtr, rewardProbablityList)
 
     const DiceEventRewardData* GetProbReward(DiceEventProbType) const;
-    /// Returns the kind of cells that hold this reward, or BlankSpace.
-    DiceEventProbType GetDiceEventProbTypeFromReward(DiceReward) const;
 };
 DiceTable diceTable();
 

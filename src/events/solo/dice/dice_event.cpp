@@ -79,9 +79,6 @@ void DiceEvent::EventInitialized() {
     SPrefs::SetString(Keys::DiceEventBoardData, "");
 }
 
-void DiceEvent::DeleteDiceBoardKey() { SPrefs::DeleteKey(Keys::DiceEventBoardLastSetDate); }
-void DiceEvent::_ResetSaveData() { SPrefs::SetString(Keys::DiceEventBoardData, NoBoard); }
-
 void DiceEvent::StartThisEvent() {
     TruckEvent::StartThisEvent();
     if (isOn()) prepare();

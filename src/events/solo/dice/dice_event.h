@@ -54,8 +54,6 @@ public:
     /// Sets what a run begins with.
     static void EventInitialized();
     // Both let the next arrival on the map lay a new board.
-    static void DeleteDiceBoardKey();
-    static void _ResetSaveData();
     static void StartEvent();
     static void CompleteEvent();
 

@@ -50,24 +50,4 @@ std::vector<HarvestData> HarvestDataFile::load(HarvestType harvest) {
     return cells;
 }
 
-void HarvestDataFile::_copyDataFromOrignalField() {
-    for (HarvestData& cell : cells) cell.RewardDataBooserHarvest = cell.RewardDataSpoonHarvest = cell.RewardData;
-}
-
-void HarvestDataFile::FindCardCollectionData() const {
-    using enum RewardType;
-    const auto isCard = [](const RewardDataType& reward) {
-        return reward.rewardType == CollectionCards || reward.rewardType == WildCards ||
-               reward.rewardType == WildCardTokens;
-    };
-    for (size_t i = 0; i < cells.size(); i++)
-        for (const auto& [name, track] : {std::pair{"RewardData", HarvestTrack::DishHarvest},
-                                          {"RewardDataBooserHarvest", HarvestTrack::BoosterHarvest},
-                                          {"RewardDataSpoonHarvest", HarvestTrack::DiamondHarvest}})
-            if (std::ranges::any_of(cells[i].rewards(track), isCard))
-                DebugClass::DebugErrorMessage("Found Card Collection Reward in = " + std::string(name) + " , index " +
-                                              std::to_string(i));
-    DebugClass::DebugNormalMessage("Check Complete!");
-}
-
 }  // namespace vantorel

@@ -51,10 +51,6 @@ struct HarvestDataFile {
 
     /// Returns the cells. With `events.harvestSheet`, the settings sheet replaces the targets and rewards that it has.
     static std::vector<HarvestData> load(HarvestType = HarvestType::DishHarvest);
-
-    // For designers, who call them by hand.
-    void _copyDataFromOrignalField();     // gives both paid tracks the rewards of the free one
-    void FindCardCollectionData() const;  // logs each list that holds cards, which the crates can't pay
 };
 
 }  // namespace vantorel

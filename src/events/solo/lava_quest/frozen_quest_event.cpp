@@ -277,19 +277,6 @@ void FrozenQuestEvent::AddEventMinutes(int minutes) {
     UpdateTimers();
 }
 
-void FrozenQuestEvent::Tst_AddEventTime(int minutes) {
-    if (!CheckQNL_STORE::CheckIsTester() || state_ != EVENT_FINISHED) return;
-    record_->eventFinishTime = (Date{record_->eventFinishTime} - Span::minutes(minutes)).ticks;
-    SaveData();
-}
-
-void FrozenQuestEvent::Tst_AddTime() {
-    if (!CheckQNL_STORE::CheckIsTester()) return;
-    auto& played = state<GameTimeRecord>();
-    played.TimeSinceStart += 900;
-    DebugClass::DebugMessageWithColor("TimeSinceStartTimeSinceStart: " + std::to_string(played.TimeInMin()), "yellow");
-}
-
 void FrozenQuestEvent::AddWins(int wins) {
     if (!CheckQNL_STORE::CheckIsTester() || state_ != EVENT_ONGOING) return;
     addStreak(std::clamp(streak() + wins, 0, data().totalLevelStreakToCompleteForWin) - streak());
@@ -307,12 +294,6 @@ void FrozenQuestEvent::ClearData() {
     SaveCommonEventData::DeleteData(key());
     InitializeBasicEvent();
     if (button()) button()->InitMe();
-}
-
-void FrozenQuestEvent::DebugStartAndEndDates() const {
-    if (!record_) return;
-    const Date start{record_->frozenQuestStartTime};
-    DebugClass::DebugNormalMessage("Lava quest: " + start.text() + " to " + endOf(start.ticks).text());
 }
 
 }  // namespace vantorel

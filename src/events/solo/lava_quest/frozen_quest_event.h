@@ -54,13 +54,10 @@ public:
     Signal<> onFrozenQuestTimersReset;
     /// True from the start of a match until its half hour is over, even when its result is known earlier.
     bool IsEventRuntime() const;
-    bool IsEventResultDeclared() const { return record_ && record_->eventResultDeclareTime != 0; }
 
     // ---- what the player does
     /// Returns false when the current run already has a match.
     bool CanCreateNewMatchmaking() const;
-    /// Begins a new run if one is due.
-    void OnCheckForNewEventInitialize() { OnCheckForFrozenQuestEventInitialize(); }
     /// Starts the match, unless the run is over.
     void OnCheckForNewMatchMakingData();
     /// Returns whether a newly won level waits to be shown.
@@ -72,13 +69,10 @@ public:
     void SetStatus();
 
     // ---- for testers; they do nothing on other devices
-    void AddEventMinutes(int minutes);   // moves all times of the run
-    void Tst_AddEventTime(int minutes);  // shortens the break
-    static void Tst_AddTime();           // adds a quarter of an hour to the play time
+    void AddEventMinutes(int minutes);  // moves all times of the run
     void AddWins(int wins);
     void OnLevelLose();
     void ClearData();
-    void DebugStartAndEndDates() const;  // logs the run's start and end
 
     // ---- called by the framework
     void InitializeBasicEvent() override;

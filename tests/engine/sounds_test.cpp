@@ -103,6 +103,9 @@ TEST_F(SoundsTest, AFullMixerDropsNewSoundsAndTakesThemAgainLater) {
 }
 
 TEST_F(SoundsTest, BrokenAndMissingFilesDoNoHarm) {
+    write("endless", 61);
+    sounds.emplace(folder, true);
+    EXPECT_FALSE(sounds->play("endless")) << "a minute is the limit";
     EXPECT_FALSE(sounds->play("broken"));
     EXPECT_FALSE(sounds->has("absent"));
     EXPECT_TRUE(sounds->play("absent"));  // a silent player needs no files

@@ -30,8 +30,10 @@ struct LoopbackServer::Session : Mortal, std::enable_shared_from_this<Session> {
     Session(tcp::socket socket, LoopbackServer& owner)
         : server(owner), stream(std::move(socket)), documents(clientOf(owner.store_)) {}
 
-    void send(Data message) {
-        outgoing.push_back(server.change ? server.change(message.toJson()) : message.toJson());
+    void send(const Data& message) { sendText(server.change ? server.change(message.toJson()) : message.toJson()); }
+    void sendText(std::string text) {
+        if (outgoing.size() > 100) return close();  // the client doesn't read them
+        outgoing.push_back(std::move(text));
         if (outgoing.size() == 1) write();
     }
     void write() {
@@ -124,6 +126,10 @@ ServerAddress LoopbackServer::address() const {
 
 void LoopbackServer::cut() {
     for (const auto& session : std::exchange(network_->sessions, {})) session->close();
+}
+
+void LoopbackServer::sendToAll(const std::string& message) {
+    for (const auto& session : network_->sessions) session->sendText(message);
 }
 
 void LoopbackServer::setRunning(bool on) {

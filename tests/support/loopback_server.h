@@ -15,7 +15,8 @@ public:
     ~LoopbackServer();
 
     vantorel::ServerAddress address() const;
-    void cut();                // ends all connections; clients may connect again
+    void cut();  // ends all connections; clients may connect again
+    void sendToAll(const std::string& message);
     void setRunning(bool on);  // while it is off, connections are refused
 
     int lostRequests = 0;  // so many of the next commits are lost with their connection

@@ -6,6 +6,7 @@
 #include "engine/draw/text_store.h"
 #include "engine/motion/animation.h"
 #include "engine/platform/storage.h"
+#include "engine/sound/sounds.h"
 #include "leveldata/content/pack_archive.h"
 #include "support/temp_folder.h"
 
@@ -80,6 +81,17 @@ void readXml(const std::string& text) {
     });
 }
 
+/// An effect or a tune of a pack. The device is SDL's dummy.
+void readSound(const std::string& bytes) {
+    const TempFolder folder;
+    writeFile(folder.path / "sound.wav", bytes);
+    writeFile(folder.path / "tune.ogg", bytes);
+    Sounds sounds(folder.path, false);
+    sounds.play("sound");
+    sounds.music("tune");
+    sounds.step(1);
+}
+
 void readPack(const std::string& archive) {
     const TempFolder folder;
     vantorel::unpack(archive, vantorel::packInfoOf(archive), folder.path / "pack");
@@ -87,7 +99,7 @@ void readPack(const std::string& archive) {
 }
 
 constexpr UntrustedInput Inputs[] = {
-    {"pictures", readPicture}, {"texts", readText}, {"xml", readXml}, {"packs", readPack}};
+    {"pictures", readPicture}, {"texts", readText}, {"xml", readXml}, {"sounds", readSound}, {"packs", readPack}};
 
 }  // namespace
 

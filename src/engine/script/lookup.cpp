@@ -70,9 +70,12 @@ private:
             }
         }
         for (const std::string& file : SceneFiles::listTemplates()) {
-            const Element& root = files_.get(file, "object");
-            const Data& id = root.fields["id"];
-            declare(id.isNull() ? std::filesystem::path(file).stem().string() : id.asText(), root);
+            try {
+                const Element& root = files_.get(file, "object");
+                const Data& id = root.fields["id"];
+                declare(id.isNull() ? std::filesystem::path(file).stem().string() : id.asText(), root);
+            } catch (const DataError&) {  // of a damaged pack
+            }
         }
     }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/online/internet.h"
+#include "engine/platform/storage.h"
 #include "engine/scene/game.h"
 #include "engine/script/script.h"
 #include "leveldata/content/asset_bundle_downloader.h"
@@ -40,6 +41,11 @@ void askAndDownload(const Arguments& arguments) {
                                        [&question](float size) { question.OnDownloadSizeSet(downloadSizeText(size)); });
 }
 
+void serveFile(const Arguments& arguments) {
+    std::string& bytes = scriptedContentServer().files[arguments.at(1, "an address")];
+    if (!readFile(arguments.at(2, "a file"), bytes)) throw ScriptError("there is no such file");
+}
+
 void supplySheet(const Arguments& arguments) {
     std::string text = arguments.at(2, "the sheet's rows");
     std::ranges::replace(text, ';', '\n');
@@ -66,6 +72,7 @@ void addContentCommands() {
                  [](const Arguments& arguments) {
                      scriptedContentServer().files[contentUrl(arguments.at(1, "a pack"))] = "damaged";
                  });
+    commands.add("serve ADDRESS FILE", "Answers this address, such as that of a photo, with a file.", serveFile);
     commands.add(
         "disk full|free", "Lets file downloads fail for lack of space, or not.",
         [](const Arguments& arguments) { scriptedContentServer().isDiskFull = arguments.either(1, "full", "free"); });

@@ -93,6 +93,11 @@ Ledger::Ledger() {
     listen();
 }
 
+/// The save also keeps what was stored after the last frame's page, such as the answer to a request.
+Ledger::~Ledger() {
+    guard("the ledger's last page", [this] { endPage(); });
+}
+
 void Ledger::open() {
     save_ = fingerprint();
     std::string written;

@@ -46,6 +46,7 @@ int64_t storedBalance(RewardType);
 class Ledger : public Mortal {
 public:
     Ledger();
+    ~Ledger();
     static bool isKept();  // true when an earlier process has started a ledger
 
     const std::vector<Accounts>& weeks() const { return weeks_; }  // since the first page

@@ -60,6 +60,18 @@ TEST_F(LedgerTest, ReportsWhatNothingExplains) {
     }
 }
 
+TEST_F(LedgerTest, BooksWhatIsStoredAfterTheLastFrame) {
+    for (int coins = 800; coins < 803; coins++) {
+        Game game(options);
+        state<Ledger>();
+        MyDB::InstallWhenFresh();
+        game.step(1);
+        EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin), coins);
+        EXPECT_EQ(game.errors(), 0) << testing::PrintToString(game.errorTexts());
+        MyDB::SaveRewardData(RewardType::Coin, 1);
+    }
+}
+
 TEST_F(LedgerTest, GoesOnAfterAPageThatAKillCutShort) {
     for (int coins = 800; coins < 803; coins++) {
         Game game(options);

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "core/store/my_db.h"
 #include "engine/input/input.h"
 #include "engine/scene/game.h"
+#include "levelplay/boosters/serve_booster_button.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/hud/food_hint_canvas_script.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
@@ -63,8 +65,25 @@ void Cook::onUpdate(float seconds) {
     tap(game().random.chance(slips) ? randomTarget() : *next);
 }
 
+/// Returns the button of a serve booster that would help now.
+Object* Cook::booster() const {
+    constexpr float Impatient = .4f;
+    constexpr size_t Crowd = 3;
+    size_t waiting = 0;
+    float patience = 1;
+    for (const auto& customer : CustomerFoodServeHandle::instance->ActiveCustomers)
+        if (!CustomerFoodServeHandle::MissingItems(*customer).empty())
+            waiting++, patience = std::min(patience, customer->MyFillAmount);
+    for (const ServeBoosterButton* button : findAll<ServeBoosterButton>()) {
+        const bool helps = button->booster == RewardType::MagicBooster ? waiting >= Crowd : patience < Impatient;
+        if (helps && button->unlocked->active() && MyDB::GetRewardData(button->booster) > 0) return &button->object();
+    }
+    return nullptr;
+}
+
 Object* Cook::decide() {
     thrown_ = nullptr;
+    if (Object* help = usesBoosters ? booster() : nullptr) return help;
     const std::vector<std::string> wanted = wantedDishes();
     std::vector<CookMoves> moves;
     for (const CookingPlace& place : places_)

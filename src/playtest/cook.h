@@ -8,16 +8,18 @@
 namespace vantorel {
 
 class Cook : public Component {
-    COMPONENT(Cook, reaction, slips)
+    COMPONENT(Cook, reaction, slips, usesBoosters)
 
-    float reaction = .6f;  // seconds from one tap to the next
-    float slips = 0;       // the share of taps that hit the wrong target
-    float idle = 0;        // seconds in which there was nothing to do
+    float reaction = .6f;       // seconds from one tap to the next
+    float slips = 0;            // the share of taps that hit the wrong target
+    bool usesBoosters = false;  // taps the serve boosters in stock when the counter is crowded or a customer gets angry
+    float idle = 0;             // seconds in which there was nothing to do
 
     void onUpdate(float seconds) override;
 
 private:
     Object* decide();
+    Object* booster() const;
     void tap(Object&);
     Object& randomTarget() const;
 

@@ -9,7 +9,8 @@ namespace vantorel {
 
 struct CookSkill {
     float reaction, slips;
-    bool hasAutoServe = false;  // takes the booster along
+    bool hasAutoServe = false;        // takes the booster along
+    bool servesWithBoosters = false;  // has two bells, two candies and a wand
 };
 
 struct ShiftReport {

@@ -1,4 +1,5 @@
 // Lets the cook play a sample of levels. tools/cook plays all of them.
+#include "core/progress/game_data_save.h"
 #include "core/session/always_alive_script.h"
 #include "core/start.h"
 #include "engine/scene/world.h"
@@ -59,6 +60,21 @@ TEST_P(CookInEveryTruck, WinsTheFirstLevelWithoutUpgradesAndTheLastWithAll) {
         for (const ItemMaster& item : TruckMenu::Load(GetParam())->items) owned[item.ItemID] = upgrades;
         const ShiftReport shift = workShift(level, 2, &good, owned);
         EXPECT_TRUE(shift.won) << level << "-2: " << shift.achieved << " of " << shift.target;
+    }
+}
+
+TEST_P(CookInEveryTruck, LetsASlowPlayerWithBoostersFinish) {
+    usePackSources();
+    const CookSkill slow{.reaction = 1.25f, .slips = .05f, .hasAutoServe = true, .servesWithBoosters = true};
+    const int last = state<TrucksLevelMaintain>().levels(GetParam()).last;
+    std::map<std::string, int> owned;
+    for (const ItemMaster& item : TruckMenu::Load(GetParam())->items) owned[item.ItemID] = 2;
+    for (int subLevel = 1; subLevel <= TruckData::SubLevels; subLevel++) {
+        int tries = 0;
+        while (++tries <= 3 && !workShift(last, subLevel, &slow, owned).won) {
+        }
+        EXPECT_LE(tries, 3) << last << "-" << subLevel;
+        if (LevelConfig::Load(last, subLevel)->Key) break;  // the others are not on the player's way
     }
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 
+#include "ads_analytics/ads/replay/congrats_watch_ad_play_panel.h"
 #include "core/progress/game_data_save.h"
 #include "core/store/my_db.h"
 #include "engine/input/input.h"
@@ -161,7 +162,8 @@ bool DailyPlayer::typeText() {
     return false;
 }
 
-/// On the start popup, the player sometimes takes a booster along, or looks at the map first.
+/// On the start popup, the player sometimes takes a booster along, or looks at the map first. After a loss, it accepts
+/// the help that the popup offers.
 Object* DailyPlayer::prepareLevel() {
     const auto* panel = builtPopup<NewLevelPanel>();
     if (!panel || !aimAt(*panel->PlayButton).problem.empty()) return nullptr;
@@ -172,11 +174,15 @@ Object* DailyPlayer::prepareLevel() {
     }
     const std::string level = std::to_string(panel->shownLevel().level) + "-" +
                               std::to_string(panel->shownLevel().subLevel) + "-" + std::to_string(losses());
-    for (const Ref<MyBooterButton>& booster : panel->boosters)
+    for (const Ref<MyBooterButton>& booster : panel->boosters) {
+        const float wish = booster->Recommended->active() ? (losses() ? 1 : .3f) : losses() ? .5f : .05f;
         if (booster->MyBoosterState() == MyBooterButton::BoosterState::Available && !booster->IsBoosterSelected() &&
-            feelsLike(booster->object().id() + level, losses() ? .5f : .1f) && aimAt(booster->object()).problem.empty())
+            feelsLike(booster->object().id() + level, wish) && aimAt(booster->object()).problem.empty())
             return &booster->object();
-    return nullptr;
+    }
+    const auto* offer = losses() ? findFirst<CongratsWatchAdPlayPanel>() : nullptr;
+    Object* watch = offer ? offer->object().find("Drop/Sign/Card/Watch") : nullptr;
+    return watch && aimAt(*watch).problem.empty() ? watch : nullptr;
 }
 
 Object* DailyPlayer::decide() {

@@ -29,11 +29,13 @@ void DayLog::watch(GameSession& session) {
 void DayLog::count(const LevelEvent& event) {
     if (event.kind == LevelEvent::Won) rounds_.won++, rounds_.streak = 0;
     if (event.kind != LevelEvent::Lost) return;
+    const auto level = AlwaysAliveScript::instance->GetCurrentLevel();
+    const std::string name = std::to_string(level.level) + "-" + std::to_string(level.subLevel);
     rounds_.lost++;
+    rounds_.losses[name]++;
     if (++rounds_.streak <= rounds_.longestStreak) return;
     rounds_.longestStreak = rounds_.streak;
-    const auto level = AlwaysAliveScript::instance->GetCurrentLevel();
-    rounds_.hardest = std::to_string(level.level) + "-" + std::to_string(level.subLevel);
+    rounds_.hardest = name;
 }
 
 void DayLog::see(const std::string& what) {

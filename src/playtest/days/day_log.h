@@ -1,6 +1,7 @@
 // Records how the game unfolds for a daily player: which levels are won and lost, when each feature is first seen, and
 // which popups open by themselves each time the player arrives on the map.
 #pragma once
+#include <map>
 #include <set>
 #include <string>
 #include <vector>
@@ -26,8 +27,9 @@ public:
     };
     struct Rounds {
         int won = 0, lost = 0;
-        int streak = 0, longestStreak = 0;  // losses in a row
-        std::string hardest;                // where the longest streak was, such as "67-2"
+        int streak = 0, longestStreak = 0;    // losses in a row
+        std::string hardest;                  // where the longest streak was, such as "67-2"
+        std::map<std::string, int> losses{};  // of each sub-level that was lost
     };
 
     /// Records this session. The log must outlive it.

@@ -1,6 +1,7 @@
-// make_levels [--quick] ASSETS DESIGNS FIRST [LAST]: generates the levels of these trucks from their design tables in
-// the folder DESIGNS, and prints for each the seconds between taps at which half of the cooks win. With "buildevent" in
-// place of FIRST, it generates those of the build-up event.
+// make_levels [--quick] [--peaks] ASSETS DESIGNS FIRST [LAST]: generates the levels of these trucks from their design
+// tables in the folder DESIGNS, and prints for each the seconds between taps at which half of the cooks win. With
+// --peaks it generates only the peaks, and keeps all other sub-levels. With "buildevent" in place of FIRST, it
+// generates those of the build-up event.
 #include <cstdio>
 #include <cstdlib>
 #include <functional>
@@ -54,8 +55,8 @@ void print(const TunedLevel& tuned) {
 }
 
 /// Generates the levels for one design table, and writes their file.
-void generate(const engine::GameOptions& options, const std::string& designs, const std::string& name, bool isQuick,
-              const std::function<Course()>& open) {
+void generate(const engine::GameOptions& options, const std::string& designs, const std::string& name,
+              const Effort& effort, const std::function<Course()>& open) {
     Career career;
     TruckDesign design;
     const auto [course, drafts] = [&] {
@@ -64,11 +65,14 @@ void generate(const engine::GameOptions& options, const std::string& designs, co
         const Course opened = open();
         if (opened.truck) career.advanceTo(opened.first);
         design = fromData<TruckDesign>(engine::readXmlRecord(designs, name), {.strict = true});
-        return std::pair(opened, draftLevels(opened, design));
+        std::vector<LevelConfig> levels = draftLevels(opened, design);
+        for (LevelConfig& level : levels)
+            if (effort.onlyPeaks && !isPeak(level)) level = *LevelConfig::Load(level.GlobleLevel, level.SubLevel);
+        return std::pair(opened, levels);
     }();
-    std::string file = "<!-- Generated from tools/levels/" + name + (isQuick ? " by a quick run" : "") +
+    std::string file = "<!-- Generated from tools/levels/" + name + (effort.isQuick ? " by a quick run" : "") +
                        ". Edit that file instead. -->\n<levels>\n";
-    for (const TunedLevel& tuned : tune(options, course, drafts, career, isQuick ? Effort::quick() : Effort{}, print)) {
+    for (const TunedLevel& tuned : tune(options, course, drafts, career, effort, print)) {
         LevelConfig level = tuned.level;
         correct(level, design.corrections);
         file += elementOf(level);
@@ -80,16 +84,17 @@ void generate(const engine::GameOptions& options, const std::string& designs, co
 }  // namespace
 
 int main(int count, char** words) {
-    const bool isQuick = count > 1 && std::string_view(words[1]) == "--quick";
-    if (isQuick) count--, words++;
-    if (count != 4 && count != 5) {
-        std::fprintf(stderr, "make_levels [--quick] ASSETS DESIGNS FIRST [LAST]\n");
+    std::vector<std::string> names(words + 1, words + count);
+    const auto takeOption = [&](std::string_view option) { return std::erase(names, option) > 0; };
+    Effort effort = takeOption("--quick") ? Effort::quick() : Effort{};
+    effort.onlyPeaks = takeOption("--peaks");
+    if (names.size() != 3 && names.size() != 4) {
+        std::fprintf(stderr, "make_levels [--quick] [--peaks] ASSETS DESIGNS FIRST [LAST]\n");
         return 2;
     }
     engine::GameOptions options;
-    options.assets = words[1];
-    if (std::string_view(words[3]) == "buildevent")
-        return generate(options, words[2], "buildevent.xml", isQuick, courseOfBuildUpEvent), 0;
-    for (int truck = std::atoi(words[3]); truck <= std::atoi(words[count - 1]); truck++)
-        generate(options, words[2], kitchenName(truck) + ".xml", isQuick, [truck] { return courseOfTruck(truck); });
+    options.assets = names[0];
+    if (names[2] == "buildevent") return generate(options, names[1], "buildevent.xml", effort, courseOfBuildUpEvent), 0;
+    for (int truck = std::atoi(names[2].c_str()); truck <= std::atoi(names.back().c_str()); truck++)
+        generate(options, names[1], kitchenName(truck) + ".xml", effort, [truck] { return courseOfTruck(truck); });
 }

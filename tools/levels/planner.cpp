@@ -113,7 +113,7 @@ RecommandedBooster boosterFor(const LevelConfig& level, const TruckMenu& menu) {
 
 /// The first two levels and each truck's first level give the key in sub-level 1, so that the player soon gets past a
 /// kitchen without upgrades. The other levels vary it.
-int subLevelWithKey(int level, int first) { return level <= 2 || level == first ? 1 : 1 + level % 3; }
+int subLevelWithKey(int level, int first = 1) { return level <= 2 || level == first ? 1 : 1 + level % 3; }
 
 }  // namespace
 
@@ -147,6 +147,11 @@ Course courseOfBuildUpEvent() {
     return course;
 }
 
+bool isPeak(const LevelConfig& level) {
+    return level.TruckNo && level.difficulty == DifficultyType::SuperHard &&
+           level.SubLevel <= subLevelWithKey(level.GlobleLevel);
+}
+
 std::vector<LevelConfig> draftLevels(const Course& course, const TruckDesign& design) {
     constexpr int Rush = 4;  // customers at the start
     const std::map<std::string, int> starts = firstOrders(course, design);
@@ -172,8 +177,10 @@ std::vector<LevelConfig> draftLevels(const Course& course, const TruckDesign& de
             const bool isStrict =
                 level.difficulty != DifficultyType::Easy && level.difficulty != DifficultyType::Entertainment;
             // The number of customers limits the coins, so a strict target would ask for higher prices, not for quick
-            // hands.
-            if (isStrict && level.levelTarget == LevelTarget::COINS) level.mainConstraint = MainConstraint::TIME;
+            // hands. In a peak, it doesn't leave enough room for the dishes either.
+            if ((isStrict && level.levelTarget == LevelTarget::COINS) ||
+                (isPeak(level) && level.levelTarget == LevelTarget::DISHES))
+                level.mainConstraint = MainConstraint::TIME;
             // Everybody plays the round with the key. An event's levels have no other round.
             if (level.Key || !course.truck) {
                 if (hasNewRule)

@@ -21,6 +21,10 @@ struct Demand {
 Demand usualDemand(const LevelConfig& level) {
     constexpr int TruckLikeEvent = 5;
     const float way = clamp01(float((level.TruckNo ? level.TruckNo : TruckLikeEvent) - 3) / 19);
+    if (isPeak(level)) {
+        const float kindness = (level.Key ? 0 : .1f) + (level.TruckNo == 2 ? .15f : 0);
+        return {lerp(.74f, .69f, way) + kindness, lerp(.55f, .35f, way), 1.5f};
+    }
     switch (level.difficulty) {
         case DifficultyType::Entertainment:
             return {1.6f, 1.2f, 3};
@@ -39,6 +43,7 @@ Demand usualDemand(const LevelConfig& level) {
 /// Returns the intended pace. The sub-levels up to the one with the key are a little kinder, most of all in early
 /// trucks.
 float paceFor(const TunedLevel& subLevel) {
+    if (isPeak(subLevel.level)) return usualDemand(subLevel.level).pace;
     const float kindness = clamp01(float(22 - subLevel.level.TruckNo) / 19) * .08f;
     return usualDemand(subLevel.level).pace + (subLevel.isOnTheRoad ? kindness : -kindness);
 }
@@ -158,14 +163,25 @@ Panel panelFor(const TunedLevel& subLevel, const Effort& effort) {
     return panel;
 }
 
+constexpr CookSkill SlowWithHelp{.reaction = 1.25f, .slips = .05f, .hasAutoServe = true};
+
 /// The cooks who must be able to get on, although they own few upgrades: slow ones with a booster, and normal ones.
 std::vector<CookSkill> poorCooks(const TunedLevel& subLevel) {
-    if (!subLevel.isOnTheRoad) return {};
-    const CookSkill slow{.reaction = 1.25f, .slips = .05f, .hasAutoServe = true}, normal{.75f, .03f};
-    return {slow, normal, slow, normal};
+    if (!subLevel.isOnTheRoad || isPeak(subLevel.level)) return {};
+    constexpr CookSkill normal{.75f, .03f};
+    return {SlowWithHelp, normal, SlowWithHelp, normal};
+}
+
+/// A slow cook gets over a peak with the usual upgrades and some more boosters.
+std::vector<CookSkill> cooksWithBoosters(const TunedLevel& subLevel) {
+    if (!isPeak(subLevel.level)) return {};
+    CookSkill slow = SlowWithHelp;
+    slow.servesWithBoosters = true;
+    return {4, slow};
 }
 
 /// Returns the level with the target at which the intended half of the judges wins.
+/// `poor` are those of the cooks who must win.
 TunedLevel withTarget(const TunedLevel& draft, const Panel& panel, const Shifts& shifts, const Shifts& poor, int most) {
     LevelConfig level = draft.level;
     const std::span good(shifts.begin(), panel.good.size());
@@ -230,11 +246,15 @@ void setTargets(const engine::GameOptions& options, const Course& course, const 
             panels.push_back(panelFor(last, effort));
             cooks.push_back(panels.back().good);
             cooks.back().insert(cooks.back().end(), panels.back().judges.begin(), panels.back().judges.end());
+            const std::vector<CookSkill> helped = cooksWithBoosters(last);
+            cooks.back().insert(cooks.back().end(), helped.begin(), helped.end());
             poor.push_back(poorCooks(last));
         }
         const std::vector<Shifts> shifts = work(options, upgrades, levels, cooks);
-        const std::vector<Shifts> poorShifts = work(options, few, levels, poor);
+        std::vector<Shifts> poorShifts = work(options, few, levels, poor);
         for (size_t i = 0; i < open.size(); i++) {
+            const size_t others = panels[i].good.size() + panels[i].judges.size();
+            poorShifts[i].insert(poorShifts[i].end(), shifts[i].begin() + long(others), shifts[i].end());
             open[i].last.level = levels[i];
             open[i].last = withTarget(open[i].last, panels[i], shifts[i], poorShifts[i], mostFor(levels[i], course));
             if (open[i].last.deviation < open[i].best->deviation) *open[i].best = open[i].last;
@@ -261,15 +281,20 @@ std::vector<TunedLevel> tune(const engine::GameOptions& options, const Course& c
             career.prepare(course.menu, level);
         else
             career.owned = course.granted.at(level);
-        setTimes(options, career.owned, subLevels);
-        setTargets(options, course, career.owned, subLevels, effort);
-
-        std::vector<LevelConfig> levels;
-        for (TunedLevel& subLevel : subLevels) {
+        const std::span open =  // peaks come first in their level
+            effort.onlyPeaks ? subLevels.first(size_t(std::ranges::count_if(subLevels, isPeak, &TunedLevel::level)))
+                             : subLevels;
+        if (!open.empty()) {
+            setTimes(options, career.owned, open);
+            setTargets(options, course, career.owned, open, effort);
+        }
+        for (TunedLevel& subLevel : open) {
             subLevel.upgrades = career.upgrades(), subLevel.coins = career.coins();
             report(subLevel);
-            levels.push_back(subLevel.level);
         }
+
+        std::vector<LevelConfig> levels;
+        for (const TunedLevel& subLevel : subLevels) levels.push_back(subLevel.level);
         career.win(levels);
     }
     return tuned;

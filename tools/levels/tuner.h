@@ -18,11 +18,13 @@ struct TunedLevel {
 
 /// How thoroughly levels are tuned.
 struct Effort {
+    bool onlyPeaks = false;  // keeps all other sub-levels as they are
+    bool isQuick = false;
     int judges = 12;       // the cooks whose paces are spread around the intended one
     float goodFit = .07f;  // a sub-level with a smaller deviation is not played again
 
     /// Returns fewer judges and a looser fit, which take about half the time.
-    static Effort quick() { return {.judges = 7, .goodFit = .12f}; }
+    static Effort quick() { return {.isQuick = true, .judges = 7, .goodFit = .12f}; }
 };
 
 /// Calls `report` for each tuned sub-level.

@@ -40,8 +40,8 @@ bool isCheap(const Object& button) {
     return std::atoi(price.c_str()) <= stored(DBKeys::GameTotalCoins) * .7;
 }
 bool canPayLives(const Object&) { return stored(DBKeys::GameTotalDiamonds) >= HeartRefillTimer::GemAmoutForLife; }
-bool canPayChance(const Object&) {  // it is never worth more than a fifth of them
-    return stored(DBKeys::GameTotalDiamonds) >= 5 * ExtraChanceScript::Diamonds;
+bool canPayChance(const Object&) {  // and still pay for lives afterwards
+    return stored(DBKeys::GameTotalDiamonds) >= ExtraChanceScript::Diamonds + HeartRefillTimer::GemAmoutForLife;
 }
 bool canUpgrade(const Object&) {
     return std::ranges::any_of(currentMenu()->items, [](const ItemMaster& item) {

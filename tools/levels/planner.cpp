@@ -177,9 +177,9 @@ std::vector<LevelConfig> draftLevels(const Course& course, const TruckDesign& de
             const bool isStrict =
                 level.difficulty != DifficultyType::Easy && level.difficulty != DifficultyType::Entertainment;
             // The number of customers limits the coins, so a strict target would ask for higher prices, not for quick
-            // hands. In a peak, it doesn't leave enough room for the dishes either.
+            // hands. In a peak it limits the dishes too, and the last one is a race to the end.
             if ((isStrict && level.levelTarget == LevelTarget::COINS) ||
-                (isPeak(level) && level.levelTarget == LevelTarget::DISHES))
+                (isPeak(level) && (level.Key || level.levelTarget == LevelTarget::DISHES)))
                 level.mainConstraint = MainConstraint::TIME;
             // Everybody plays the round with the key. An event's levels have no other round.
             if (level.Key || !course.truck) {

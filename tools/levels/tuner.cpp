@@ -22,8 +22,8 @@ Demand usualDemand(const LevelConfig& level) {
     constexpr int TruckLikeEvent = 5;
     const float way = clamp01(float((level.TruckNo ? level.TruckNo : TruckLikeEvent) - 3) / 19);
     if (isPeak(level)) {
-        const float kindness = (level.Key ? 0 : .1f) + (level.TruckNo == 2 ? .15f : 0);
-        return {lerp(.74f, .69f, way) + kindness, lerp(.55f, .35f, way), 1.5f};
+        const float kindness = (level.Key ? 0 : .15f) + (level.TruckNo == 2 ? .4f : 0);
+        return {lerp(.69f, .66f, way) + kindness, lerp(.55f, .35f, way), 1.5f};
     }
     switch (level.difficulty) {
         case DifficultyType::Entertainment:

@@ -88,7 +88,7 @@ int play(GameSession& session, const Options& options) {
 void printRounds(const DayLog::Rounds& rounds) {
     std::printf("\nThe player lost %d of %d rounds, and at most %d in a row%s.\n", rounds.lost,
                 rounds.won + rounds.lost, rounds.longestStreak, rounds.lost ? (", in " + rounds.hardest).c_str() : "");
-    std::printf("Lost rounds:");
+    std::printf("An extra chance was offered %d times.\nLost rounds:", rounds.chances);
     for (const auto& [name, losses] : rounds.losses) std::printf(" %s (%d)", name.c_str(), losses);
     std::printf("\n");
 }
@@ -175,10 +175,10 @@ int playAll(Options options) {
         errors += newErrors;
         upgrades = Upgrades::now();
         const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - begun;
-        std::printf("%s  %4.1f min  level %3d  %6d coins  %5d diamonds  lost %d of %d  (after %.0f s)\n",
+        std::printf("%s  %4.1f min  level %3d  %6d coins  %5d diamonds  lost %d of %d, %d chances  (after %.0f s)\n",
                     start.text("MM/dd HH:mm").c_str(), game().clock.realTime / 60, HighestLevelUnlocked(),
                     MyDB::GetRewardData(RewardType::Coin), MyDB::GetRewardData(RewardType::Diamond), log.rounds().lost,
-                    log.rounds().won + log.rounds().lost, taken.count());
+                    log.rounds().won + log.rounds().lost, log.rounds().chances, taken.count());
         std::fflush(stdout);
         if (newErrors > 0 && game().clock.realTime < ShortestSession) break;  // a restart doesn't help
     }

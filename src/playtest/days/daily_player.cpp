@@ -182,7 +182,10 @@ Object* DailyPlayer::prepareLevel() {
     }
     const auto* offer = losses() ? findFirst<CongratsWatchAdPlayPanel>() : nullptr;
     Object* watch = offer ? offer->object().find("Drop/Sign/Card/Watch") : nullptr;
-    return watch && aimAt(*watch).problem.empty() ? watch : nullptr;
+    if (!watch || !aimAt(*watch).problem.empty()) return nullptr;
+    Memory& memory = memoryOf(watch->path());
+    memory.last = gameClock().realTime;
+    return memory.taps++ ? nullptr : watch;  // there may be no ad, or no life
 }
 
 Object* DailyPlayer::decide() {

@@ -28,6 +28,7 @@ void DayLog::watch(GameSession& session) {
 
 void DayLog::count(const LevelEvent& event) {
     if (event.kind == LevelEvent::Won) rounds_.won++, rounds_.streak = 0;
+    if (event.kind == LevelEvent::ExtraChance) rounds_.chances++;
     if (event.kind != LevelEvent::Lost) return;
     const auto level = AlwaysAliveScript::instance->GetCurrentLevel();
     const std::string name = std::to_string(level.level) + "-" + std::to_string(level.subLevel);

@@ -27,6 +27,7 @@ public:
     };
     struct Rounds {
         int won = 0, lost = 0;
+        int chances = 0;                      // that were offered to a player who was about to lose
         int streak = 0, longestStreak = 0;    // losses in a row
         std::string hardest;                  // where the longest streak was, such as "67-2"
         std::map<std::string, int> losses{};  // of each sub-level that was lost

@@ -17,7 +17,8 @@ constexpr float MachineHeight = 1.84f;                         // of most machin
 constexpr float RowDistance = 2.14f, LeastRowDistance = 1.7f;  // times the scale
 constexpr float FrontMargin = .15f;                            // below the front row, times the scale
 constexpr float LargestScale = 1.45f;
-constexpr float LeastCupboards = .35f;
+constexpr float LeastCupboards = 1;
+constexpr float OverCounter = .45f;  // times the scale
 
 }  // namespace
 
@@ -76,15 +77,21 @@ float KitchenRows::width(const Row& row, bool isFront) const {
     return sum;
 }
 
-/// Returns how much the stations can grow in this height below the counter.
-float KitchenRows::scale(const std::vector<Row>& rows, float height) const {
-    float widest = 0, backRow = MachineHeight;
-    for (const Row& row : rows) widest = std::max(widest, width(row, &row == &rows.back()));
-    for (const Group* group : rows.front())
+float KitchenRows::heightOf(const Row& backRow) const {
+    float height = MachineHeight;
+    for (const Group* group : backRow)
         for (const Part& part : group->parts)
             for (size_t i : part.stations)
-                if (stations_[i].isMachine) backRow = std::max(backRow, stations_[i].box.size().y);
-    return std::min({LargestScale, WidestRow / widest, height / (backRow + LeastRowDistance * float(rows.size() - 1))});
+                if (stations_[i].isMachine) height = std::max(height, stations_[i].box.size().y);
+    return height;
+}
+
+/// Returns how much the stations can grow in this height below the counter.
+float KitchenRows::scale(const std::vector<Row>& rows, float height) const {
+    float widest = 0;
+    for (const Row& row : rows) widest = std::max(widest, width(row, &row == &rows.back()));
+    const float needed = heightOf(rows.front()) + LeastRowDistance * float(rows.size() - 1);
+    return std::min({LargestScale, WidestRow / widest, height / needed});
 }
 
 /// Returns how far the rows differ from the designed kitchen. A short row looks best at the back.
@@ -148,18 +155,20 @@ KitchenRows::Layout KitchenRows::layOut(float counter, float floor) const {
     layout.corners.resize(stations_.size() + 1);
     const float steps = std::max(1.f, float(rows_.size()) - 1);
 
-    // The machines of the back row reach up to the counter. In a very tall window there is more height than the rows
-    // can use. Half of it goes to cupboards.
-    const float height = counter - floor - (FrontMargin + MachineHeight) * layout.scale;
+    // The back row's machines reach up to the counter, and tall ones a little over its edge. In a very tall window
+    // there is more height than the rows can use. Half of it goes to cupboards, and the rest around the rows.
+    const float backRow = std::max(MachineHeight, heightOf(rows_.front()) - OverCounter);
+    const float height = counter - floor - (FrontMargin + backRow) * layout.scale;
     float distance = std::min(height / steps, RowDistance * layout.scale);
-    const float spare = height - distance * steps;
-    const bool hasCupboards = spare / 2 > LeastCupboards;
-    distance += spare / steps * (hasCupboards ? .35f : 1);
-    layout.front = floor + (hasCupboards ? spare / 2 : 0);
+    float spare = height - distance * steps;
+    const float cupboards = spare / 2 > LeastCupboards ? spare / 2 : 0;
+    spare -= cupboards;
+    distance += .45f * spare / steps;
+    layout.front = floor + cupboards;
 
     float whole = 0;
     for (const Row& row : rows_) whole = std::max(whole, width(row, &row == &rows_.back()) * layout.scale);
-    float line = layout.front + FrontMargin * layout.scale + distance * (float(rows_.size()) - 1);
+    float line = layout.front + FrontMargin * layout.scale + .2f * spare + distance * (float(rows_.size()) - 1);
     for (const Row& row : rows_) {
         standInLine(row, &row == &rows_.back(), line, whole, layout);
         line -= distance;

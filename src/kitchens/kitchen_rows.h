@@ -52,6 +52,7 @@ private:
     std::vector<Row> choose(const std::vector<Group>&) const;
     float disorder(const std::vector<Row>&) const;
     float width(const Row&, bool isFront) const;
+    float heightOf(const Row& backRow) const;
     float scale(const std::vector<Row>&, float height) const;
     void standInLine(const Row&, bool isFront, float line, float whole, Layout&) const;
 

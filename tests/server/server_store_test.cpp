@@ -10,6 +10,7 @@
 #include "core/store/cryptor.h"
 #include "records/access/save_access.h"
 #include "records/documents/document_index.h"
+#include "records/documents/document_paths.h"
 #include "records/documents/document_rules.h"
 #include "server/database.h"
 #include "support/postgres.h"
@@ -217,6 +218,42 @@ TEST_F(ServerStoreTest, ManyLargeCommitsLeaveRoomForTheLocksOfAll) {
         }
         for (int times = 0; times < 3; times++) EXPECT_EQ(write(process, anybody, batch, unchanged), Error::None);
     });
+}
+
+TEST_F(ServerStoreTest, PlayersClaimAMessageAtTheSameTimeAndOnlyOnce) {
+    constexpr int Players = 40;
+    const DocumentPath message = FirebaseDocumentPaths::GetInboxDocument("1");
+    Data::List earlier;  // as earlier versions have stored them
+    for (int i = 1000; i < 6000; i++) earlier.push_back(std::to_string(i));
+    Batch all;
+    all.set(message, {{"claimedBy", earlier}});
+    for (int i = 0; i < Players; i++) all.set(saveMappings() / std::to_string(i), {{"Device", std::to_string(i)}});
+    all.set(saveMappings() / "1000", {{"Device", "1000"}});
+    ASSERT_EQ(write(*store, {"", {}, "", true}, all), Error::None);
+
+    // What the game does, on two devices of each player at the same moment.
+    const auto claim = [&](const std::string& player, ServerStore& process) {
+        const Caller caller{player, {}, player, false};
+        for (int conflicts = 0;; conflicts++) {
+            std::vector<StoredDocument> read;
+            EXPECT_TRUE(process.read()->get(caller, {message}, read));
+            Data::List claimedBy = (*read.at(0))["claimedBy"].list();
+            if (!claimedBy.empty()) {
+                EXPECT_EQ(claimedBy, Data::List{player});
+                return false;
+            }
+            const Error error =
+                write(process, caller, Batch().update(message, {{"claimedBy", Data::List{player}}}), {*read[0]});
+            if (error == Error::None) return true;
+            EXPECT_EQ(error, Error::Conflict);
+            EXPECT_EQ(conflicts, 0) << "another player was in the way";
+        }
+    };
+    std::atomic<int> paid = 0;
+    race(2 * Players, [&](int number, ServerStore& process) { paid += claim(std::to_string(number / 2), process); });
+    EXPECT_EQ(paid, Players);
+    EXPECT_FALSE(claim("1000", *store));
+    EXPECT_EQ(read(message)["claimedBy"], earlier);
 }
 
 TEST_F(ServerStoreTest, ADeviceCannotStoreWithoutEnd) {

@@ -75,6 +75,19 @@ private:
 
 }  // namespace
 
+std::vector<int> Community::friendsOf(int player) const {
+    if (player > devoted) return {};
+    const int first = (player - 1) / Members * Members + 1;
+    std::vector<int> friends;
+    for (const int distance : {1, 2, Members - 2, Members - 1})
+        friends.push_back(first + (player - first + distance) % Members);
+    return friends;
+}
+DocumentPath Community::privateChat(int player, int friendId) {
+    const auto [first, second] = std::minmax(player, friendId);
+    return FriendDocuments::UserGameFriendshipDataBase() / (std::to_string(first) + "-" + std::to_string(second));
+}
+
 int Community::levelOf(int player) { return player <= Best ? 820 : 1 + scatter(player, 800); }
 
 void Community::documentsOf(int group, const Add& add) const {
@@ -99,9 +112,13 @@ void Community::documentsOf(int group, const Add& add) const {
         score += player.ReachLevel;
         add(Paths::GetLBUserData(player.ID), player.ToDictionary());
         add(saveMappings() / player.ID, {{MappingDeviceField, deviceIdOf(deviceKey(number))}});
-        if (team)
-            add(Paths::GetChatUserDoc(player.TeamID, player.ID),
-                {{"1766000000", "ChatType:Who has a life for me?"}, {"1766100000", "ChatType:Thank you all!"}});
+        addVisitors(number, add);
+        addPrivateChats(number, add);
+        if (!team) continue;
+        Data::Map messages{{"1766000000", "ChatType:Who has a life for me?"}};
+        for (int i = 1; i < (number <= devoted ? TeamMessages : 2); i++)
+            messages.emplace(std::to_string(1'766'000'000 + i * 100), "ChatType:Thank you all!");
+        add(Paths::GetChatUserDoc(player.TeamID, player.ID), messages);
     }
     if (!team) return;
     TeamDetail detail;
@@ -116,6 +133,30 @@ void Community::documentsOf(int group, const Add& add) const {
     detail.RequiredLevel = 1 + scatter(team, 300);
     detail.Country = countryOf(team);
     add(Paths::GetLBTeamData(detail.TeamID), detail.ToDictionary());
+}
+
+void Community::addVisitors(int player, const Add& add) const {
+    Data::Map visitors;
+    for (int i = 0; i < std::min(players / 4, player <= Best ? VisitorsOfBest : player <= devoted ? Visitors : 0); i++)
+        visitors.emplace(std::to_string(players - i), true);
+    if (!visitors.empty()) add(Paths::GetLBVisitors(std::to_string(player)), visitors);
+}
+
+void Community::addPrivateChats(int player, const Add& add) const {
+    UserGameFriendsData friends;
+    for (const int other : friendsOf(player)) {
+        const DocumentPath path = privateChat(player, other);
+        friends.gameFriends.push_back({std::to_string(other), path.id()});
+        if (other < player) continue;
+        GameFriendshipData chat{path.id(), {std::to_string(player), std::to_string(other)}, 1'766'000'000, {}, {0, 0}};
+        for (size_t i = 0; i < GameFriendshipData::LongestChat; i++)
+            chat.gameFriendChatDatas.push_back({chat.friendIds[i % 2], int64_t(1'766'000'000 + i),
+                                                int(MessageType::ChatType), "Well played, friend!"});
+        add(path, {{FriendDocuments::DocumentGameFriendShipData, toJson(chat)}});
+    }
+    if (!friends.gameFriends.empty())
+        add(FriendDocuments::UserGameFriendDataBase() / std::to_string(player),
+            {{FriendDocuments::DocumentGameFriendsData, toJson(friends)}});
 }
 
 void fillDatabase(const std::string& connection, const Community& community) {
@@ -189,8 +230,10 @@ std::vector<GameQuery> queriesOf(const Community& community, int player) {
     all.push_back({"own player", Query(Paths::GetLBUserData(id)), true});
     all.push_back({"own team", Query(Paths::GetLBTeamData(team)), true});
     all.push_back({"friends", Query(FriendDocuments::UserGameFriendDataBase() / id), true});
-    for (const int friendId : {1, 2, 3})
-        all.push_back({"a friend", Query(Paths::GetLBUserData(std::to_string(player % 5'000 + friendId))), true});
+    for (const int friendId : community.friendsOf(player)) {
+        all.push_back({"a friend", Query(Paths::GetLBUserData(std::to_string(friendId))), true});
+        all.push_back({"a private chat", Query(Community::privateChat(player, friendId)), true});
+    }
     all.push_back({"lives", Query(Paths::GetLBLifeUserData(id)), true});
 
     all.push_back({"player by name", Query(players).equal("DisplayName", "Player " + id), false});

@@ -129,7 +129,7 @@ bool run(const Options& options) {
     std::vector<std::string> settings{"shared_buffers=2GB", "max_wal_size=8GB", "max_connections=100",
                                       "effective_io_concurrency=100"};
     for (const std::string& option : RecordedCommits::databaseOptions()) settings.push_back(option);
-    Community community{options.users, Date::fromUnix(std::time(nullptr)).midnight()};
+    Community community{options.users, options.players, Date::fromUnix(std::time(nullptr)).midnight()};
     if (isNew) {
         std::vector<std::string> fast = settings;
         fast.insert(fast.end(), {"fsync=off", "autovacuum=off"});

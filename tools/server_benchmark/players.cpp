@@ -25,6 +25,7 @@
 #include "records/access/save_access.h"
 #include "records/documents/document_paths.h"
 #include "records/documents/messages.h"
+#include "records/players/friends_records.h"
 
 using namespace vantorel;
 namespace asio = boost::asio;
@@ -122,12 +123,16 @@ public:
     bool isCommitting() const { return committedAt_ != 0; }
 
     void playOn() {
-        switch (std::uniform_int_distribution(0, 5)(thread_.random)) {
+        switch (std::uniform_int_distribution(0, 7)(thread_.random)) {
             case 0:
                 return save();
             case 1:
             case 2:
                 return chat();
+            case 3:
+                return visit();
+            case 4:
+                return writeToFriend();
             default:
                 return win();
         }
@@ -178,6 +183,7 @@ private:
         committedAt_ = microseconds();
         request("commit", {{"writes", toMessage(batch)}, {"unchanged", std::move(versions)}, {"number", ++lastCommit_}},
                 [this](const Data&) {
+                    mayFail_.clear();
                     thread_.measured.commits++;
                     committedAt_ = 0;
                     if (thread_.isPlaying && thread_.rate == 0) playOn();
@@ -212,6 +218,22 @@ private:
             thread_.undelivered[time] = Community::Members;
             const int64_t last = document.exists() ? std::stoll(document.fields.map().rbegin()->first) : 1'766'200'000;
             return Batch().merge(document.path, {{std::to_string(last + 1), "ChatType:@" + std::to_string(time)}});
+        });
+    }
+    void visit() {
+        const int best = std::uniform_int_distribution(1, Community::Best)(thread_.random);
+        mayFail_ = "Denied";  // only the first visit is accepted
+        commit(Batch().merge(Paths::GetLBUserData(std::to_string(best)), {{"ViewedUsers", id_}}));
+    }
+    void writeToFriend() {
+        if (!thread_.options.listen) return win();
+        const std::vector<int> friends = thread_.community.friendsOf(number_);
+        const int to = friends[std::uniform_int_distribution<size_t>(0, friends.size() - 1)(thread_.random)];
+        commitAfterReading(Community::privateChat(number_, to), [this](const Document& document) {
+            GameFriendshipData chat = FriendDocuments::friendship(document).value();
+            chat.add({id_, microseconds() / 1'000'000, int(MessageType::ChatType), "And you too!"});
+            mayFail_ = "Conflict";  // the friend writes too
+            return Batch().merge(document.path, FriendDocuments::fields(chat));
         });
     }
     void save() {
@@ -254,7 +276,7 @@ private:
         }
         const Data message = Data::fromJson(text);
         if (message["type"] != "answer") return;
-        if (const Data& error = message["error"]; !error.isNull() && error != "")
+        if (const Data& error = message["error"]; !error.isNull() && error != "" && error != mayFail_)
             return thread_.fail(error.text() + ", " + message["text"].text());
         if (isCommitting() && thread_.isPlaying)
             thread_.measured.answers.push_back(double(microseconds() - committedAt_) / 1e6);
@@ -280,6 +302,7 @@ private:
     beast::flat_buffer buffer_;
     std::deque<std::string> unsent_;
     int64_t lastId_ = 0, lastCommit_ = 0, chatListener_ = 0, committedAt_ = 0;
+    std::string mayFail_;  // an error that the running request may have
     int wins_ = 0, saves_ = 0, chats_ = 0;
     std::map<int64_t, Answered> answered_;
     std::set<int64_t> waitsForSnapshots_, chatsSeen_;

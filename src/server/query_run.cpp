@@ -72,16 +72,23 @@ void QueryRun::read(Delivery& delivery, const std::vector<StoredDocument>& found
     delivery.message = message;
 }
 
-/// The game takes the player's own record from any list, so each list has all of it.
+/// The game takes the player's own record from any list, so each list has all of it. That is long for a player with
+/// many visitors, so it is read only when it has changed.
 void QueryRun::readWithOwn(Delivery& delivery, std::vector<StoredDocument> found, size_t place, StoreReading& reading) {
-    if (delivery.known && isSame(*delivery.known, found)) return;
-    std::vector<StoredDocument> own;
-    delivery.reply = reading.get(*delivery.caller, {found[place]->path}, own);
-    if (!delivery.reply) return;
     if (!latest || !isSame(*latest, found)) latest = resultOf(found);
-    found[place] = own.front();
+    if (delivery.known && *delivery.known == *latest) return;
     const auto result = std::make_shared<KnownResult>(*latest);
-    if (query_.id.empty()) result->documents[place].text = textOf(found[place]);
+    KnownResult::Entry& own = result->documents[place];
+    const Entries known = entriesById(delivery.known.get());
+    if (const auto old = known.find(own.id); old != known.end() && old->second->version == own.version) {
+        own.text = old->second->text;
+    } else {
+        std::vector<StoredDocument> documents;
+        delivery.reply = reading.get(*delivery.caller, {found[place]->path}, documents);
+        if (!delivery.reply) return;
+        found[place] = documents.front();
+        if (query_.id.empty()) own.text = textOf(found[place]);
+    }
     delivery.message = std::make_shared<const std::string>(differences(delivery.known.get(), found));
     delivery.known = result;
 }

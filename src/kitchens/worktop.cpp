@@ -57,14 +57,13 @@ void Worktop::collect(Object& dish) {
         if (object().box().max.y - box.min.y < BackLine) continue;  // it isn't on the worktop
         const bool isStandIn = std::ranges::any_of(standIns, [&](const auto* item) { return item->StandIn == thing; });
         const Thing found{thing, &dish, thing->position, thing->scale, inKitchen({}), box};
+        const bool isDecoration = &dish == &object() && !thing->getInChildren<InputButton>(true);
         if (thing->get<ThrowInDustbin>())
             dustbin_ = found;
-        else if (isStandIn)
+        else if (isStandIn || (isDecoration && !thing->active()))
             standIns_.push_back(found);
-        else if (&dish == &object() && !thing->getInChildren<InputButton>(true))
-            decorations_.push_back(found);
         else
-            stations_.push_back(found);
+            (isDecoration ? decorations_ : stations_).push_back(found);
     }
 }
 

@@ -26,7 +26,7 @@ using namespace std::chrono_literals;
 constexpr auto OpeningTimeout = 10s, SilenceTimeout = 20s;
 
 class Connection;
-using Report = std::function<void(const Connection*, WebSocket::Event)>;
+using Report = std::function<bool(const Connection*, WebSocket::Event, size_t bytes)>;
 
 asio::ssl::context& tlsContext() {
     static asio::ssl::context context = [] {
@@ -81,7 +81,7 @@ private:
 
     void fail(const std::string& reason) {
         close();
-        report_(this, {WebSocket::Event::Kind::Closed, reason});
+        report_(this, {WebSocket::Event::Kind::Closed, reason}, 0);
     }
 
     void secure() {
@@ -101,23 +101,25 @@ private:
         stream_.read_message_max(WebSocket::LongestMessage);
         stream_.async_handshake(address_.authority(), "/", next([this] {
                                     isOpen_ = true;
-                                    report_(this, {WebSocket::Event::Kind::Opened, ""});
+                                    report_(this, {WebSocket::Event::Kind::Opened, ""}, 0);
                                     read();
                                     if (!outgoing_.empty()) write();
                                 }));
     }
     void read() {
-        stream_.async_read(incoming_, next([this](size_t) {
-                               Data message;
-                               try {
-                                   message = Data::fromJson(beast::buffers_to_string(incoming_.data()));
-                               } catch (const DataError& error) {
-                                   return fail(std::string("it sends invalid messages: ") + error.what());
-                               }
-                               report_(this, {WebSocket::Event::Kind::Message, "", std::move(message)});
-                               incoming_.clear();
-                               read();
-                           }));
+        stream_.async_read(
+            incoming_, next([this](size_t) {
+                Data message;
+                try {
+                    message = Data::fromJson(beast::buffers_to_string(incoming_.data()));
+                } catch (const DataError& error) {
+                    return fail(std::string("it sends invalid messages: ") + error.what());
+                }
+                if (!report_(this, {WebSocket::Event::Kind::Message, "", std::move(message)}, incoming_.size()))
+                    return fail("it sends more than the game can read");
+                incoming_.clear();
+                read();
+            }));
     }
     void write() {
         stream_.async_write(asio::buffer(outgoing_.front()), next([this](size_t) {
@@ -140,13 +142,17 @@ private:
 struct WebSocket::Network {
     explicit Network(ServerAddress to) : address(std::move(to)) {}
 
-    void report(const Connection* from, Event event) {
+    /// Returns false for a message that would make too many wait for the game. `bytes` is its length.
+    bool report(const Connection* from, Event event, size_t bytes) {
         {
             const std::lock_guard guarded(lock);
-            if (from != current.get()) return;
+            if (from != current.get()) return true;
+            if (event.kind == Event::Kind::Message) waitingBytes += sizeof event + bytes;
+            if (waitingBytes > 2 * LongestMessage && event.kind == Event::Kind::Message) return false;
             events.push_back(std::move(event));
         }
         arrived.notify_all();
+        return true;
     }
 
     const ServerAddress address;
@@ -158,6 +164,7 @@ struct WebSocket::Network {
     mutable std::mutex lock;  // guards all below
     mutable std::condition_variable arrived;
     std::vector<Event> events;
+    size_t waitingBytes = 0;  // of the messages in `events`
     std::shared_ptr<Connection> current;
 };
 
@@ -183,7 +190,9 @@ WebSocket::~WebSocket() {
 void WebSocket::connect() {
     disconnect();
     Network* const network = network_.get();
-    const Report report = [network](const Connection* from, Event event) { network->report(from, std::move(event)); };
+    const Report report = [network](const Connection* from, Event event, size_t bytes) {
+        return network->report(from, std::move(event), bytes);
+    };
     const auto made = std::make_shared<Connection>(network->io, network->address, report);
     {
         const std::lock_guard guarded(network->lock);
@@ -195,6 +204,7 @@ void WebSocket::connect() {
 void WebSocket::disconnect() {
     const std::lock_guard guarded(network_->lock);
     network_->events.clear();
+    network_->waitingBytes = 0;
     if (network_->current) asio::post(network_->io, [old = std::move(network_->current)] { old->close(); });
     network_->current = nullptr;
 }
@@ -209,6 +219,7 @@ void WebSocket::send(std::string message) {
 
 std::vector<WebSocket::Event> WebSocket::takeEvents() {
     const std::lock_guard guarded(network_->lock);
+    network_->waitingBytes = 0;
     return std::exchange(network_->events, {});
 }
 

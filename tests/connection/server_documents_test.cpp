@@ -313,6 +313,20 @@ TEST_F(ServerDocumentsTest, DamagedMessagesOnlyInterruptTheConnection) {
     until([&] { return listed.size() == 5 && listed.back()["N"] == 104 && listed.back()["Last"] == true; }, 60);
 }
 
+TEST_F(ServerDocumentsTest, AFloodThatNobodyReadsEndsTheConnection) {
+    client = nullptr;
+    until([&] { return server.openConnections() == 0; });
+    WebSocket socket(server.address());
+    socket.connect();
+    until([&] { return server.openConnections() == 1; });
+    const std::string message = Data(Data::Map{{"text", std::string(4'000'000, 'x')}}).toJson();
+    for (int i = 0; i < 20; i++) server.sendToAll(message);
+    until([&] { return server.openConnections() == 0; }, 60);
+    const auto events = socket.takeEvents();
+    ASSERT_FALSE(events.empty());
+    EXPECT_EQ(events.back().kind, WebSocket::Event::Kind::Closed);
+}
+
 TEST_F(ServerDocumentsTest, OnlyAValidCertificateIsTrusted) {
     const Nginx proxy("location / { proxy_pass http://" + server.address().authority() +
                           "; proxy_http_version 1.1; proxy_set_header Upgrade $http_upgrade;"

@@ -132,6 +132,8 @@ void LoopbackServer::sendToAll(const std::string& message) {
     for (const auto& session : network_->sessions) session->sendText(message);
 }
 
+int LoopbackServer::openConnections() const { return int(network_->sessions.size()); }
+
 void LoopbackServer::setRunning(bool on) {
     if (on)
         network_->listen(network_->endpoint);

@@ -17,6 +17,7 @@ public:
     vantorel::ServerAddress address() const;
     void cut();  // ends all connections; clients may connect again
     void sendToAll(const std::string& message);
+    int openConnections() const;
     void setRunning(bool on);  // while it is off, connections are refused
 
     int lostRequests = 0;  // so many of the next commits are lost with their connection

@@ -101,7 +101,7 @@ Reply CommitAttempt::run(const StoreLimits& limits) {
         reply = {Reply::Error::Failed, "the device stores too much"};
         changes.clear();
     }
-    store(changes, reply);
+    store(changes, reply, receipt.isNull(0, 1));
     return reply;
 }
 
@@ -123,7 +123,7 @@ bool CommitAttempt::exceeds(int deviceBytes, const std::vector<ChangedDocument>&
     return stored.number(0, 0) + growth > deviceBytes;
 }
 
-void CommitAttempt::store(const std::vector<ChangedDocument>& changes, const Reply& reply) {
+void CommitAttempt::store(const std::vector<ChangedDocument>& changes, const Reply& reply, bool isFirstOfRun) {
     std::vector<Database::Statement> statements;
     std::vector<std::string> collections, ids, keys, bodies, removedCollections, removedIds, paths;
     for (const auto& [document, json] : changes) {
@@ -157,6 +157,11 @@ void CommitAttempt::store(const std::vector<ChangedDocument>& changes, const Rep
              " explanation = excluded.explanation, at = now()",
              {request_.number->device, request_.number->run, std::to_string(request_.number->number),
               std::string(nameOf(reply.error)), reply.text}});
+    if (request_.number && isFirstOfRun)  // a device plays one run at a time
+        statements.push_back(
+            {"DELETE FROM receipts WHERE device = $1 AND at <"
+             " (SELECT at FROM receipts WHERE device = $1 ORDER BY at DESC OFFSET 99 LIMIT 1)",
+             {request_.number->device}});
     statements.push_back({"COMMIT", {}});
     database_.runTogether(statements);
 }

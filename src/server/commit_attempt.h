@@ -42,7 +42,7 @@ public:
 private:
     Rows read(const Database::Statement&, const std::string& what, bool isQuery) override;
     bool exceeds(int deviceBytes, const std::vector<ChangedDocument>&);
-    void store(const std::vector<ChangedDocument>&, const Reply&);
+    void store(const std::vector<ChangedDocument>&, const Reply&, bool isFirstOfRun);
 
     const CommitRequest& request_;
     LockedNames& names_;

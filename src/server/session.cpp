@@ -14,6 +14,7 @@ namespace {
 using Error = Reply::Error;
 using std::chrono::steady_clock;
 constexpr size_t NonceLength = 32;
+constexpr size_t LongestRun = 100;       // letters; the game draws 24
 constexpr size_t LongestQuery = 16'000;  // bytes; the server keeps the queries of all listeners
 
 std::string errorAnswer(int64_t id, const Reply& reply) {
@@ -170,6 +171,7 @@ Session::Outcome Session::identify(const Data& request) {
         if (!reply) return {.answer = errorAnswer(id, reply)};
         isNewDevice = saves.empty();
     }
+    if (request["run"].text().size() > LongestRun) return {.refusal = "a long name of a run"};
     run_ = request["run"].text();
     Data::List accepted;
     for (const auto& account : caller.accounts) accepted.emplace_back(account.first);

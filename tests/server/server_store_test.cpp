@@ -256,6 +256,16 @@ TEST_F(ServerStoreTest, PlayersClaimAMessageAtTheSameTimeAndOnlyOnce) {
     EXPECT_EQ(read(message)["claimedBy"], earlier);
 }
 
+TEST_F(ServerStoreTest, ADeviceLeavesOnlyTheReceiptsOfItsLastRuns) {
+    for (int run = 0; run < 130; run++) {
+        const CommitNumber number{"device", "run " + std::to_string(run), 1};
+        ASSERT_TRUE(store->commit(anybody, Batch().merge(Scores / "a", {{"N", increment(1)}}), {}, &number));
+        ASSERT_TRUE(store->commit(anybody, Batch().merge(Scores / "a", {{"N", increment(1)}}), {}, &number));
+    }
+    EXPECT_EQ(read(Scores / "a")["N"], 130);
+    EXPECT_EQ(Database(postgres.connection).run({"SELECT count(*) FROM receipts", {}}).number(0, 0), 100);
+}
+
 TEST_F(ServerStoreTest, ADeviceCannotStoreWithoutEnd) {
     const auto limited = openServerStore({.database = postgres.connection, .limits = {.deviceBytes = 100'000}});
     const Batch small = Batch().merge(Scores / "0", {{"N", increment(1)}});

@@ -7,6 +7,7 @@
 
 #include "engine/draw/font_library.h"
 #include "engine/draw/letters.h"
+#include "engine/draw/own_texts.h"
 #include "engine/draw/text_store.h"
 
 namespace engine {
@@ -156,6 +157,15 @@ TEST(Text, WhatDoesNotFitAtTheSmallestSizeIsReplacedByAnEllipsis) {
             }
         }
     EXPECT_EQ(seen(fonts.layout("It fits", sized(40, 20), box)), "Itfits");
+
+    const std::string word = "வாடிக்கையாளர்கள்";
+    TextStyle label = sized(40, 30);
+    label.wrap = false;
+    const std::string shown = seen(fonts.layout(word, label, {150, 60}));
+    EXPECT_TRUE(shown.size() > 6 && word.starts_with(shown.substr(0, 6))) << "a joined word is cut, too: " << shown;
+    isOwnText = [](const std::string&) { return true; };
+    EXPECT_EQ(seen(fonts.layout(word, label, {151, 60})), word) << "a translation stays whole";
+    isOwnText = nullptr;
 }
 
 TEST(Text, AccentsStayNearTheirLine) {

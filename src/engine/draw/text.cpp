@@ -2,6 +2,7 @@
 
 #include <fribidi.h>
 
+#include "engine/draw/own_texts.h"
 #include "engine/draw/text_store.h"
 
 namespace engine {
@@ -9,7 +10,6 @@ namespace {
 
 constexpr float SpriteSide = 1.2f, SpriteMiddle = .35f;    // of the font's size; the middle of the capitals
 constexpr float LetterAscent = .75f, LetterDescent = .2f;  // of the font's size: how far usual letters reach
-constexpr float Overhang = 2;                              // reference pixels that nobody sees
 constexpr float WidthSlack = .01f;                         // sums of widths differ in the last digits
 constexpr float MiddleToBaseline = .33f;                   // of the font's size, at least
 constexpr float TwoLinesPart = .88f;                       // of the height of a box that was made for a single line
@@ -59,8 +59,13 @@ void joinNumbers(const std::u32string& letters, std::vector<FriBidiCharType>& ty
 
 class TextLayout {
 public:
-    TextLayout(Fonts::Store& store, const TextStyle& style, Vec2 box, bool rightToLeftLanguage)
-        : library_(store.library), markup_(store.markup), style_(style), box_(box), rightToLeft_(rightToLeftLanguage) {
+    TextLayout(Fonts::Store& store, const std::string& text, const TextStyle& style, Vec2 box, bool rightToLeftLanguage)
+        : library_(store.library),
+          markup_(store.markup),
+          text_(text),
+          style_(style),
+          box_(box),
+          rightToLeft_(rightToLeftLanguage) {
         if (std::ranges::any_of(markup_.letters, [](char32_t c) { return isSpaceless(writingSystemOf(c)); }))
             wordBreaks_ = store.wordBreaks.find(markup_.letters);
     }
@@ -342,28 +347,28 @@ private:
     /// Leaves out what doesn't fit the box, and puts an ellipsis there. Returns whether the text was too long. Texts of
     /// other players may have any length.
     bool shorten(float size) {
+        const auto isTooWide = [&](const Line& line) { return box_.x > 0 && (line.width - 1) * size > box_.x; };
+        if (!(lines_.size() > 1 && isTooHigh(size)) && std::ranges::none_of(lines_, isTooWide)) return false;
+        if (isOwnText && isOwnText(text_)) return false;
         const size_t all = lines_.size();
         while (lines_.size() > 1 && isTooHigh(size)) lines_.pop_back();
-        bool isShorter = lines_.size() < all;
-        if (isShorter) endWithEllipsis(lines_.back(), size);
-        if (box_.x > 0)
-            for (Line& line : lines_)
-                if (line.width * size > box_.x + Overhang) {
-                    endWithEllipsis(line, size);
-                    isShorter = true;
-                }
-        return isShorter;
+        if (lines_.size() < all) endWithEllipsis(lines_.size() - 1, size);
+        for (size_t i = 0; i < lines_.size(); i++)
+            if (isTooWide(lines_[i])) endWithEllipsis(i, size);
+        return true;
     }
 
     bool isTooHigh(float size) const {
+        constexpr float Unseen = 2;  // reference pixels
         if (box_.y <= 0) return false;
         const float top = firstBaseline(size) - LetterAscent * size, bottom = lastBaseline(size) + LetterDescent * size;
-        return std::max(-top, bottom - box_.y) > Overhang + LetterDescent * size;
+        return std::max(-top, bottom - box_.y) > Unseen + LetterDescent * size;
     }
 
     /// Something follows the line, or it is too long itself.
-    void endWithEllipsis(Line& line, float size) {
+    void endWithEllipsis(size_t index, float size) {
         constexpr char32_t ellipsis = 0x2026;
+        Line& line = lines_[index];
         Part dots;
         dots.letter = ellipsis, dots.level = FriBidiLevel(rightToLeft_);
         FontFile* const font = library_.fontFor(ellipsis, nullptr, usual_);
@@ -371,8 +376,15 @@ private:
         dots.advance = dots.cluster->advance;
         const float room = box_.x > 0 ? box_.x / size - dots.advance : 1e9f;
         while (line.last > line.first && (line.width > room || parts_[line.last - 1].space)) {
-            line.last--;
-            line.width -= parts_[line.last].advance + (line.last > line.first ? parts_[line.last].kerning : 0);
+            const size_t last = line.last - 1;
+            const float before = parts_[last].advance;
+            if (!parts_[last].space && split(last)) {  // a joined word is cut too
+                line.width += parts_[last].advance - before;
+                for (size_t i = index + 1; i < lines_.size(); i++) lines_[i].first++, lines_[i].last++;
+            } else {
+                line.last--;
+                line.width -= before + (last > line.first ? parts_[last].kerning : 0);
+            }
         }
         if (line.last > line.first) dots.span = parts_[line.last - 1].span;
         line.width += dots.advance;
@@ -468,6 +480,7 @@ private:
 
     FontLibrary& library_;
     const Markup& markup_;
+    const std::string& text_;
     const TextStyle& style_;
     Vec2 box_;
     bool rightToLeft_;
@@ -510,7 +523,7 @@ TextBlock Fonts::layout(const std::string& text, const TextStyle& style, Vec2 bo
     }
     if (auto known = store_->older.extract(key)) return store_->recent.insert(std::move(known)).position->second;
     store_->markup.read(text, style.markup);
-    TextBlock block = TextLayout(*store_, style, box, isRightToLeft()).run();
+    TextBlock block = TextLayout(*store_, text, style, box, isRightToLeft()).run();
     return store_->recent.emplace(std::move(key), std::move(block)).first->second;
 }
 

@@ -13,6 +13,7 @@
 #include "engine/assets/resource.h"
 #include "engine/base/guard.h"
 #include "engine/draw/markup.h"
+#include "engine/draw/own_texts.h"
 #include "engine/scene/world.h"
 #include "ui/language/label.h"
 
@@ -45,9 +46,21 @@ std::string decoded(std::string text) {
     return text;
 }
 
+bool isTranslation(const std::string& text) {
+    if (!hasGame()) return false;
+    const std::string &forced = state<LanguageOverride>().code,
+                      &active = state<LocalizationManager>().ActiveLanguage().LanguageCode;
+    const auto isShown = [&](const auto& entry) {
+        const std::string& translation = entry.second;
+        return translation == text || (translation.find_first_of("&\\") != text.npos && decoded(translation) == text);
+    };
+    return std::ranges::any_of(resource<Table>("MultiLanguage/" + (forced.empty() ? active : forced)), isShown);
+}
+
 }  // namespace
 
 LocalizationManager::LocalizationManager() {
+    isOwnText = isTranslation;
     use(storedChoice());
     MyDB::WasReset().listen([this] {
         use(storedChoice());

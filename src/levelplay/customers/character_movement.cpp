@@ -1,7 +1,9 @@
 #include "levelplay/customers/character_movement.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
+#include <utility>
 
 #include "core/progress/game_data_save.h"
 #include "engine/motion/animator.h"
@@ -50,7 +52,7 @@ constexpr float WalkAwaySpeed = 4.5f;
 void CharacterMovement::onEnable() {
     way = Way::Waiting;
     isOnTheWayOut_ = false;
-    distance_ = 0;
+    setDistance(0);
     speed_ = WalkInSpeeds[std::clamp(HighestLevelUnlocked(), 1, int(std::size(WalkInSpeeds))) - 1];
     object().tag = "";
     object().setWorldPosition({Edge, 0});
@@ -138,13 +140,17 @@ void CharacterMovement::onUpdate(float seconds) {
 /// Follows the spots at the counter, which move when the window changes its size.
 void CharacterMovement::keepToPavement(float seconds) {
     const Object& spot = *CustomerPositions::instance->customerPos.front();
-    distance_ = isOnTheWayOut_ ? std::min(1.f, distance_ + seconds / CrossingSeconds) : 0;
-    const Pavement& wanted = pavementFor(way, side_);
-    const auto now = [&](float Pavement::* value) { return lerp(Near.*value, wanted.*value, distance_); };
-    object().scale = spot.scale * now(&Pavement::scale);
-    object().setWorldPosition({object().worldPosition().x, spot.worldPosition().y + now(&Pavement::height)});
+    if (isOnTheWayOut_) setDistance(std::min(1.f, distance_ + seconds / CrossingSeconds));
+    const Pavement& pavement = pavementFor(way, side_);
+    object().scale = spot.scale * lerp(1.f, pavement.scale, distance_);
+    object().setWorldPosition({object().worldPosition().x, spot.worldPosition().y + pavement.height * distance_});
+}
+
+/// Sets the way from the counter (0) to the far pavement (1), where customers are paler.
+void CharacterMovement::setDistance(float distance) {
+    if (std::exchange(distance_, distance) == distance) return;
     for (Sprite* part : object().need<CustomerMaster>().figure().allInChildren<Sprite>(true))
-        part->grey = now(&Pavement::grey);
+        part->grey = pavementFor(way, side_).grey * distance;
 }
 
 float CharacterMovement::walked(float seconds) const { return speed_ * HalfStreet / 8 * seconds; }

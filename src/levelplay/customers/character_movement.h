@@ -34,11 +34,12 @@ private:
     void stepTo(float x, float seconds);
     void turn(bool toWalk);
     void keepToPavement(float seconds);
+    void setDistance(float);
 
     Routine waiting_;  // for the level's start
     float side_ = -1;  // the side that the customer enters from: -1 is left, 1 is right
     float speed_ = 0;
-    float distance_ = 0;  // from the counter (0) to the far pavement (1)
+    float distance_ = 0;
     bool isOnTheWayOut_ = false;
 };
 

@@ -164,7 +164,9 @@ TEST(Text, WhatDoesNotFitAtTheSmallestSizeIsReplacedByAnEllipsis) {
     const std::string shown = seen(fonts.layout(word, label, {150, 60}));
     EXPECT_TRUE(shown.size() > 6 && word.starts_with(shown.substr(0, 6))) << "a joined word is cut, too: " << shown;
     isOwnText = [](const std::string&) { return true; };
-    EXPECT_EQ(seen(fonts.layout(word, label, {151, 60})), word) << "a translation stays whole";
+    const float width = fonts.layout(word, sized(30), {}).size.x;
+    EXPECT_EQ(seen(fonts.layout(word, label, {.75f * width, 60})), word) << "a translation may be a little too long";
+    EXPECT_NE(seen(fonts.layout(word, label, {.5f * width, 60})), word) << "a player may quote any text";
     isOwnText = nullptr;
 }
 

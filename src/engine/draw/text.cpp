@@ -349,7 +349,10 @@ private:
     bool shorten(float size) {
         const auto isTooWide = [&](const Line& line) { return box_.x > 0 && (line.width - 1) * size > box_.x; };
         if (!(lines_.size() > 1 && isTooHigh(size)) && std::ranges::none_of(lines_, isTooWide)) return false;
-        if (isOwnText && isOwnText(text_)) return false;
+        constexpr float Spared = 1.5f;  // of the box; a player's slogan may quote a long text of the game
+        const Vec2 whole = extent() * size;
+        const bool isLittle = (box_.x <= 0 || whole.x < Spared * box_.x) && (box_.y <= 0 || whole.y < Spared * box_.y);
+        if (isLittle && isOwnText && isOwnText(text_)) return false;
         const size_t all = lines_.size();
         while (lines_.size() > 1 && isTooHigh(size)) lines_.pop_back();
         if (lines_.size() < all) endWithEllipsis(lines_.size() - 1, size);

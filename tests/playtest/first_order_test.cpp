@@ -50,6 +50,11 @@ TEST_F(FirstOrder, FollowsTheFirstLessonAtOnce) {
     play("follow 0.5");
     ASSERT_TRUE(within(1, [] { return GameController::instance->isGameStarted; }));
     EXPECT_TRUE(within(.3, [] { return bool(GameplayHintIndicator::instance->target); })) << "the hand waits";
+    resizeView({2424, 1364});
+    steps(.1);
+    const auto& hint = *GameplayHintIndicator::instance;
+    const Vec2 dough = hint.target->world()(hint.target->box().centre());
+    EXPECT_LT((hint.hintHandObject->worldPosition() - dough).length(), .01f) << "the hand stays behind";
     EXPECT_TRUE(within(5, isOrderOpen));
 }
 

@@ -34,7 +34,9 @@ TEST_F(Records, APlayersDocumentIsReadWhateverItHolds) {
     EXPECT_EQ(odd.Country, "India");
     EXPECT_EQ(odd.value("FoodRushData"), "x");
     EXPECT_FALSE(odd.IsActive);
-    EXPECT_EQ(LBUserDetail(Data::Map(), "7").Country, "");
+    const LBUserDetail nearlyEmpty(Data::Map(), "7");
+    EXPECT_EQ(nearlyEmpty.Country, "");
+    EXPECT_NE(nearlyEmpty.ToString().find("ID: 7"), std::string::npos);
 }
 
 TEST_F(Records, StrangeTextsAndNumbersBecomeOnesThatCanBeShown) {

@@ -66,6 +66,9 @@ std::string oneLine(const std::string& text) {
     return isSeen ? line : "";
 }
 
-std::string logText(const Data& value) { return value.isBool() ? value.asBool() ? "True" : "False" : textOf(value); }
+std::string logText(const Data& value) {
+    if (value.isNull()) return "";
+    return value.isBool() ? value.asBool() ? "True" : "False" : textOf(value);
+}
 
 }  // namespace vantorel

@@ -7,6 +7,7 @@
 #include <csignal>
 #include <deque>
 #include <set>
+#include <sstream>
 #include <unordered_set>
 
 #include "core/online/transport.h"

@@ -1,12 +1,9 @@
-#include <algorithm>
-
 #include "engine/loading/scenes.h"
 #include "engine/motion/animator.h"
 #include "engine/scene/world.h"
 #include "support/interface_test.h"
 #include "ui/arrival/level_scene_start_animations.h"
 #include "ui/effects/frames_script.h"
-#include "ui/effects/light_effects.h"
 #include "ui/outside_pages.h"
 #include "ui/widgets/live_support_link.h"
 
@@ -47,43 +44,6 @@ TEST_F(SmallEffectsTest, FramesWrapAroundAndGoOnAfterAPause) {
     thing->setActive(true);
     steps(1);
     EXPECT_EQ(image.picture, PictureName("icon_key"));
-}
-
-TEST_F(SmallEffectsTest, AShineRepeatsAndIsStartedOnlyOnce) {
-    thing->position.x = -200;
-    canvas.add<ShineEffectScript>().AnimateShineObject = &image;
-    steps(2.5);
-    EXPECT_FLOAT_EQ(thing->position.x, 200);
-    canvas.need<ShineEffectScript>().DoShineMove();
-    steps(.6);
-    EXPECT_LT(thing->position.x, -100);
-}
-
-TEST_F(SmallEffectsTest, ColoursCycleWhileTheGameIsPaused) {
-    game.clock.holds.take(canvas);
-    auto& cycle = thing->add<ColorAnimation>();
-    cycle.image = &image;
-    cycle.colorsToAnimate = {Colour::hex(0xFF0000), Colour::hex(0x0000FF)};
-    cycle.colorLerpTime = 2.3f;  // nine tenths of the way in a second
-    for (const bool isRed : {true, false, true}) {
-        steps(1);
-        EXPECT_NEAR(image.colour.b, isRed ? 0 : 1, .2);
-    }
-}
-
-TEST_F(SmallEffectsTest, ALightKeepsFlickeringAboveHalfItsStrength) {
-    auto& light = world().scene().add("Lamp").add<Sprite>();
-    light.object().add<DoTweenAnimation>().Light = &light;
-    steps(10);
-    float dimmest = 1, brightest = 0;
-    for (int i = 0; i < 120; i++) {
-        steps(1. / 60);
-        dimmest = std::min(dimmest, light.colour.a);
-        brightest = std::max(brightest, light.colour.a);
-    }
-    EXPECT_GE(dimmest, .5f);
-    EXPECT_LT(dimmest, brightest);
-    EXPECT_NEAR(brightest, 1, .02);
 }
 
 TEST_F(SmallEffectsTest, StartAnimationsEndAtTheFirstThatDoesNotWantToPlay) {

@@ -118,21 +118,6 @@ TEST_F(WidgetsTest, PanelsComeInOneByOne) {
 
 TEST_F(WidgetsTest, WhatSlidesAwayComesBackToItsPlace) {
     Object& panel = addThing("Panel", {30, 40});
-    auto& slide = panel.add<SlideAnimation>();
-    slide.slideDistance = 500;
-    using To = SlideAnimation::SlideDirection;
-    std::pair<To, Vec2> cases[] = {
-        {To::up, {30, 440}}, {To::down, {30, -360}}, {To::left, {-570, 40}}, {To::right, {430, 40}}};
-    for (auto [direction, away] : cases) {
-        slide.slideDirection = direction;
-        slide.PlaySlideAnimation(true);
-        steps(.4);
-        EXPECT_EQ(panel.position, away) << nameOf(direction);
-        slide.PlaySlideAnimation(false);
-        steps(.4);
-        EXPECT_EQ(panel.position, Vec2(30, 40)) << nameOf(direction);
-    }
-
     auto& tab = panel.add<TabTBLRHideShowAnimation>();
     tab.SetTargetPos(TabTBLRHideShowAnimation::Direction::Left, 200);
     tab.HideTab();

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/date.h"
 #include "records/documents/documents.h"
 
 /// The players have the save ids 1 to `players`. Each team has the next 20 of them, and half of all are in a team. The

@@ -11,6 +11,7 @@
 #include <future>
 #include <stdexcept>
 #include <thread>
+#include <utility>
 
 #include "engine/base/guard.h"
 #include "engine/base/thread_pool.h"

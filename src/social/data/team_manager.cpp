@@ -50,7 +50,7 @@ Routine fetchMissing() {
 }  // namespace
 
 Team TeamManager::findOrFetch(const std::string& TeamID) {
-    const Team known = AllTeams::Teams().find(TeamID);
+    Team known = AllTeams::Teams().find(TeamID);
     const DocumentPath path = FirebaseDocumentPaths::GetLBTeamData(TeamID);
     if (known || !path || isSocialOff() || !APIHandler::IsLoadedUsersAndTeams()) return known;
     auto& missing = state<MissingTeams>();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "engine/base/guard.h"
 #include "records/access/save_access.h"
 #include "records/documents/document_paths.h"
 #include "records/players/lb_user_detail.h"

@@ -3,7 +3,6 @@
 namespace vantorel {
 
 DEFINE_COMPONENT(TabTBLRHideShowAnimation)
-DEFINE_COMPONENT(SlideAnimation)
 
 void TabTBLRHideShowAnimation::SetTargetPos(Direction wanted, float distance) {
     direction = wanted;
@@ -22,22 +21,6 @@ void TabTBLRHideShowAnimation::ResetDefault() {
     moving_.kill();
     object().position = defaultPos_;
     hidden_ = false;
-}
-
-void SlideAnimation::PlaySlideAnimation(bool moveOut) {
-    if (!object().activeInTree()) return;
-    moving_.kill();
-    bool upright = slideDirection == SlideDirection::up || slideDirection == SlideDirection::down;
-    float away = slideDirection == SlideDirection::up || slideDirection == SlideDirection::right ? 1 : -1;
-    float start = upright ? object().position.y : object().position.x;
-    auto step = [&](float way, float seconds) {
-        float to = start + way * away;
-        return upright ? moveToY(object(), to, seconds) : moveToX(object(), to, seconds);
-    };
-    // To the left the run-up adds to the way instead of shortening it.
-    float there = slideDistance + (slideDirection == SlideDirection::left ? repelDistance : -repelDistance);
-    moving_ = moveOut ? Sequence(*this).append(step(-repelDistance, .1f)).append(step(there, .2f))
-                      : Sequence(*this).append(step(-slideDistance, .2f)).append(step(-there, .1f));
 }
 
 }  // namespace vantorel

@@ -1,4 +1,4 @@
-// Components that slide a panel out of the way and back.
+// Slides a panel out of the way and back.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/motion/tween.h"
@@ -29,21 +29,6 @@ private:
     void slide(float to, bool hide);
     Vec2 defaultPos_;
     bool hidden_ = false;
-    Tween moving_;
-};
-
-/// Slides its object out, after a short move in the opposite direction.
-class SlideAnimation : public Component {
-    COMPONENT(SlideAnimation, slideDirection, slideDistance, repelDistance)
-    ACTIONS(PlaySlideAnimation)
-    INNER_ENUM(SlideDirection, up, down, left, right)
-
-    SlideDirection slideDirection = SlideDirection::up;
-    float slideDistance = 0, repelDistance = 100;
-
-    void PlaySlideAnimation(bool moveOut);  // false: slides back in
-
-private:
     Tween moving_;
 };
 

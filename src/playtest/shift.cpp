@@ -4,7 +4,6 @@
 
 #include "core/progress/game_data_save.h"
 #include "core/session/always_alive_script.h"
-#include "core/store/my_db.h"
 #include "engine/scene/world.h"
 #include "engine/script/script.h"
 #include "leveldata/level_config.h"
@@ -39,13 +38,8 @@ ShiftReport workShift(int level, int subLevel, const CookSkill* skill,
     playLevel(level, subLevel);
     Cook& cook = world().scene().add("Cook").add<Cook>();
     cook.setEnabled(skill != nullptr);
-    if (skill)
-        cook.reaction = skill->reaction, cook.slips = skill->slips, cook.usesBoosters = skill->servesWithBoosters;
+    if (skill) cook.reaction = skill->reaction, cook.slips = skill->slips;
     AlwaysAliveScript::instance->ThisAutoServeBooster = skill && skill->hasAutoServe;
-    if (cook.usesBoosters)
-        for (const auto& [booster, amount] :
-             {std::pair(RewardType::InstaServe, 2), {RewardType::CandyBooster, 2}, {RewardType::MagicBooster, 1}})
-            MyDB::SaveRewardData(booster, amount - MyDB::GetRewardData(booster));
 
     ShiftReport report;
     levelEvents().listen(cook, [&](const LevelEvent& event) {

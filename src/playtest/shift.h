@@ -9,8 +9,7 @@ namespace vantorel {
 
 struct CookSkill {
     float reaction, slips;
-    bool hasAutoServe = false;        // takes the booster along
-    bool servesWithBoosters = false;  // has two bells, two candies and a wand
+    bool hasAutoServe = false;  // takes the booster along
 };
 
 struct ShiftReport {

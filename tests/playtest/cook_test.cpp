@@ -63,9 +63,9 @@ TEST_P(CookInEveryTruck, WinsTheFirstLevelWithoutUpgradesAndTheLastWithAll) {
     }
 }
 
-TEST_P(CookInEveryTruck, LetsASlowPlayerWithBoostersFinish) {
+TEST_P(CookInEveryTruck, LetsASlowPlayerWithABoosterFinish) {
     usePackSources();
-    const CookSkill slow{.reaction = 1.25f, .slips = .05f, .hasAutoServe = true, .servesWithBoosters = true};
+    const CookSkill slow{.reaction = 1.25f, .slips = .05f, .hasAutoServe = true};
     const int last = state<TrucksLevelMaintain>().levels(GetParam()).last;
     std::map<std::string, int> owned;
     for (const ItemMaster& item : TruckMenu::Load(GetParam())->items) owned[item.ItemID] = 2;

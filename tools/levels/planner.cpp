@@ -113,7 +113,7 @@ RecommandedBooster boosterFor(const LevelConfig& level, const TruckMenu& menu) {
 
 /// The first two levels and each truck's first level give the key in sub-level 1, so that the player soon gets past a
 /// kitchen without upgrades. The other levels vary it.
-int subLevelWithKey(int level, int first = 1) { return level <= 2 || level == first ? 1 : 1 + level % 3; }
+int subLevelWithKey(int level, int first) { return level <= 2 || level == first ? 1 : 1 + level % 3; }
 
 }  // namespace
 
@@ -148,8 +148,7 @@ Course courseOfBuildUpEvent() {
 }
 
 bool isPeak(const LevelConfig& level) {
-    return level.TruckNo && level.difficulty == DifficultyType::SuperHard &&
-           level.SubLevel <= subLevelWithKey(level.GlobleLevel);
+    return level.TruckNo && level.Key && level.difficulty == DifficultyType::SuperHard;
 }
 
 std::vector<LevelConfig> draftLevels(const Course& course, const TruckDesign& design) {
@@ -177,9 +176,8 @@ std::vector<LevelConfig> draftLevels(const Course& course, const TruckDesign& de
             const bool isStrict =
                 level.difficulty != DifficultyType::Easy && level.difficulty != DifficultyType::Entertainment;
             // The number of customers limits the coins, so a strict target would ask for higher prices, not for quick
-            // hands. In a peak it limits the dishes too, and the last one is a race to the end.
-            if ((isStrict && level.levelTarget == LevelTarget::COINS) ||
-                (isPeak(level) && (level.Key || level.levelTarget == LevelTarget::DISHES)))
+            // hands. A peak is a race against the clock, whatever its target is.
+            if (isPeak(level) || (isStrict && level.levelTarget == LevelTarget::COINS))
                 level.mainConstraint = MainConstraint::TIME;
             // Everybody plays the round with the key. An event's levels have no other round.
             if (level.Key || !course.truck) {

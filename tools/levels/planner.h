@@ -18,7 +18,7 @@ struct Course {
 Course courseOfTruck(int truck);
 Course courseOfBuildUpEvent();
 
-/// A truck's peaks are its hardest levels, up to the sub-level with the key. Everybody has to win them.
+/// A truck's peaks are the sub-levels with the key of its hardest levels. Everybody has to win them.
 bool isPeak(const vantorel::LevelConfig&);
 
 std::vector<vantorel::LevelConfig> draftLevels(const Course&, const TruckDesign&);

@@ -21,10 +21,7 @@ struct Demand {
 Demand usualDemand(const LevelConfig& level) {
     constexpr int TruckLikeEvent = 5;
     const float way = clamp01(float((level.TruckNo ? level.TruckNo : TruckLikeEvent) - 3) / 19);
-    if (isPeak(level)) {
-        const float kindness = (level.Key ? 0 : .15f) + (level.TruckNo == 2 ? .4f : 0);
-        return {lerp(.69f, .66f, way) + kindness, lerp(.55f, .35f, way), 1.5f};
-    }
+    if (isPeak(level)) return {lerp(1.05f, .8f, way), lerp(.6f, .4f, way), 1.7f};
     switch (level.difficulty) {
         case DifficultyType::Entertainment:
             return {1.6f, 1.2f, 3};
@@ -172,12 +169,10 @@ std::vector<CookSkill> poorCooks(const TunedLevel& subLevel) {
     return {SlowWithHelp, normal, SlowWithHelp, normal};
 }
 
-/// A slow cook gets over a peak with the usual upgrades and some more boosters.
-std::vector<CookSkill> cooksWithBoosters(const TunedLevel& subLevel) {
+/// With the usual upgrades, the booster that the game recommends must also bring a slow cook over a peak.
+std::vector<CookSkill> cooksWithBooster(const TunedLevel& subLevel) {
     if (!isPeak(subLevel.level)) return {};
-    CookSkill slow = SlowWithHelp;
-    slow.servesWithBoosters = true;
-    return {4, slow};
+    return {4, SlowWithHelp};
 }
 
 /// Returns the level with the target at which the intended half of the judges wins.
@@ -246,7 +241,7 @@ void setTargets(const engine::GameOptions& options, const Course& course, const 
             panels.push_back(panelFor(last, effort));
             cooks.push_back(panels.back().good);
             cooks.back().insert(cooks.back().end(), panels.back().judges.begin(), panels.back().judges.end());
-            const std::vector<CookSkill> helped = cooksWithBoosters(last);
+            const std::vector<CookSkill> helped = cooksWithBooster(last);
             cooks.back().insert(cooks.back().end(), helped.begin(), helped.end());
             poor.push_back(poorCooks(last));
         }
@@ -281,9 +276,9 @@ std::vector<TunedLevel> tune(const engine::GameOptions& options, const Course& c
             career.prepare(course.menu, level);
         else
             career.owned = course.granted.at(level);
-        const std::span open =  // peaks come first in their level
-            effort.onlyPeaks ? subLevels.first(size_t(std::ranges::count_if(subLevels, isPeak, &TunedLevel::level)))
-                             : subLevels;
+        std::span<TunedLevel> open = subLevels;
+        if (effort.onlyPeaks)
+            open = key != subLevels.end() && isPeak(key->level) ? std::span(&*key, 1) : std::span<TunedLevel>();
         if (!open.empty()) {
             setTimes(options, career.owned, open);
             setTargets(options, course, career.owned, open, effort);

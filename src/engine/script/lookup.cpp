@@ -81,8 +81,10 @@ private:
 
     /// Follows templates and includes as SceneBuilder does, but builds nothing.
     void declare(const std::string& path, const Element& element, int depth = 0) {
-        constexpr int MaxDepth = 100;
-        if (depth > MaxDepth) throw DataError(element.error("this file includes itself"));
+        constexpr int MaxDepth = 100, MostElements = 20'000;
+        elements_ = depth == 0 ? 0 : elements_ + 1;
+        if (depth > MaxDepth || elements_ > MostElements)
+            throw DataError(element.error("this file includes itself, or far too much"));
         Types& types = paths_[path];
         if (const Data& from = element.fields["template"]; !from.isNull())
             declare(path, files_.get("templates/" + from.asText() + ".xml", "object"), depth + 1);
@@ -99,6 +101,7 @@ private:
     std::map<std::string, Types> paths_;
     SceneFiles files_;
     bool filesRead_ = false;
+    int elements_ = 0;  // that one file has declared so far
 };
 
 std::vector<Object*> allObjects() {

@@ -50,9 +50,10 @@ struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
     enum class State { Idle, Delayed, Due, Running } state = State::Idle;
 };
 
-LiveQueries::LiveQueries(Network& network, std::shared_ptr<ServerStore> store, int mostRuns)
+LiveQueries::LiveQueries(Network& network, std::shared_ptr<ServerStore> store, int mostRuns, size_t knownBytes)
     : network_(network),
       store_(std::move(store)),
+      known_(std::make_shared<KnownTexts>(knownBytes)),
       due_(std::max(1, mostRuns / 4)),
       mostRuns_(mostRuns),
       poller_([this] { pollStore(); }) {}
@@ -213,7 +214,7 @@ void LiveQueries::start(Turn turn) {
         listeners.clear();
         for (const auto& [address, listener] : live->listeners) listeners.push_back(listener);
     }
-    const auto run = std::make_shared<QueryRun>(live->query, live->latest);
+    const auto run = std::make_shared<QueryRun>(live->query, live->latest, known_);
     std::erase_if(listeners, [&](const auto& weak) {
         const auto listener = weak.lock();
         if (!listener || listener->isRefused || isBehind(listener)) return true;

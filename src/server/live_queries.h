@@ -23,8 +23,8 @@ namespace vantorel {
 /// Only the network thread may use it.
 class LiveQueries {
 public:
-    /// `mostRuns` queries run at a time, so that other requests find a free worker.
-    LiveQueries(Network&, std::shared_ptr<ServerStore>, int mostRuns);
+    /// `mostRuns` queries run at a time, so that other requests find a free worker. KnownTexts explains `knownBytes`.
+    LiveQueries(Network&, std::shared_ptr<ServerStore>, int mostRuns, size_t knownBytes);
     ~LiveQueries();
 
     /// Sends snapshots with this id until the returned handle is destroyed, or an error if the store refuses the query.
@@ -56,6 +56,7 @@ private:
 
     Network& network_;
     const std::shared_ptr<ServerStore> store_;
+    const std::shared_ptr<KnownTexts> known_;
     std::unordered_map<std::string, std::shared_ptr<LiveQuery>> queries_;       // by the query's text
     std::unordered_map<std::string, std::unordered_set<LiveQuery*>> watching_;  // by path of document or collection
     std::map<CollectionPath, IndexedCollection> indexed_;

@@ -52,7 +52,8 @@ asio::ip::address withoutMapping(const asio::ip::address& address) {
 }
 
 /// Providers give each customer at least the first half of an IPv6 address.
-std::string nameOf(const asio::ip::address& address) {
+std::string nameOf(const asio::ip::address& given) {
+    const asio::ip::address address = withoutMapping(given);
     if (address.is_loopback()) return Connection::Loopback;
     if (address.is_v4()) return address.to_string();
     auto bytes = address.to_v6().to_bytes();

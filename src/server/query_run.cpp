@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "records/documents/document_index.h"
 #include "records/documents/document_rules.h"
 #include "records/documents/messages.h"
 
@@ -103,9 +104,13 @@ QueryRun::Shared QueryRun::resultOf(const std::vector<StoredDocument>& found) {
         if (!query_.id.empty()) continue;  // a few players know it, so the memory would cost more
         const auto old = earlier.find(document->id());
         const bool isSame = old != earlier.end() && old->second->version == document->version;
-        entry.text = isSame ? old->second->text : textOf(document);
+        if (isSame)
+            entry.text = old->second->text;
+        else if (known_->bytes < known_->most)
+            entry.text = textOf(document);
     }
-    if (query_.maxResults > 0 && found.size() == size_t(query_.maxResults)) result->last = found.back();
+    if (isIndexed(query_.collection) && found.size() == size_t(query_.maxResults) && !found.empty())
+        result->last = found.back();
     return result;
 }
 
@@ -130,7 +135,13 @@ std::string QueryRun::differences(const KnownResult* before, const std::vector<S
 
 const QueryRun::Text& QueryRun::textOf(const StoredDocument& document) {
     Text& text = texts_[document];
-    if (!text) text = std::make_shared<const std::string>(toMessage(*document).toJson());
+    if (text) return text;
+    auto written = std::make_unique<const std::string>(toMessage(*document).toJson());
+    known_->bytes += written->size();
+    text = Text(written.release(), [known = known_](const std::string* old) {
+        known->bytes -= old->size();
+        delete old;
+    });
     return text;
 }
 

@@ -1,5 +1,6 @@
 // Runs a live query for those who listen to it, and finds out what each of them doesn't know yet.
 #pragma once
+#include <atomic>
 #include <map>
 #include <memory>
 #include <string>
@@ -13,6 +14,13 @@
 
 namespace vantorel {
 
+/// The texts of all documents that players know from their live queries. Above the limit, results keep no further
+/// texts, and a change of these documents is sent as a whole.
+struct KnownTexts {
+    const size_t most;
+    std::atomic<size_t> bytes = 0;
+};
+
 /// The result of a query as a player knows it. Players with the same result share it.
 struct KnownResult {
     struct Entry {
@@ -23,7 +31,7 @@ struct KnownResult {
         bool operator==(const Entry& other) const { return id == other.id && version == other.version; }
     };
     std::vector<Entry> documents;  // in the query's order
-    StoredDocument last;           // null unless the query found as many as its limit
+    StoredDocument last;           // for canAffect(); null unless the query found as many as its limit
 
     bool operator==(const KnownResult& other) const { return documents == other.documents; }
 };
@@ -42,8 +50,8 @@ public:
     };
 
     /// The result of an earlier run saves memory when it is still the same.
-    QueryRun(const Query& query, std::shared_ptr<const KnownResult> earlier)
-        : latest(std::move(earlier)), query_(query) {}
+    QueryRun(const Query& query, std::shared_ptr<const KnownResult> earlier, std::shared_ptr<KnownTexts> known)
+        : latest(std::move(earlier)), query_(query), known_(std::move(known)) {}
 
     std::vector<Delivery> deliveries;
     std::shared_ptr<const KnownResult> latest;
@@ -62,6 +70,7 @@ private:
     const Text& textOf(const StoredDocument&);
 
     const Query query_;
+    const std::shared_ptr<KnownTexts> known_;
     std::map<std::pair<Shared, Shared>, Text> messages_;  // by what was and is known
     std::unordered_map<StoredDocument, Text> texts_;      // each document is serialised once
 };

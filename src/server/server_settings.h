@@ -15,6 +15,7 @@ struct ClientLimits {
     int messageBytes = 4 << 20;
     int unsentBytes = 8 << 20;        // an answer; a longer one is refused
     int waitingBytes = 1 << 30;       // requests and unread answers of all clients together
+    int knownBytes = 512 << 20;       // what live queries remember, to send only the changed fields
     float secondsToIdentify = 10;     // from the first packet
     float secondsWithoutAnswer = 60;  // to a ping
     int listeners = 200;
@@ -23,8 +24,8 @@ struct ClientLimits {
     // For each address, except loopback.
     int connectionsPerAddress = 100;
     int newDevicesPerHour = 100;
-    RECORD(ClientLimits, messageBytes, unsentBytes, waitingBytes, secondsToIdentify, secondsWithoutAnswer, listeners,
-           requestsPerSecond, requestBurst, connectionsPerAddress, newDevicesPerHour)
+    RECORD(ClientLimits, messageBytes, unsentBytes, waitingBytes, knownBytes, secondsToIdentify, secondsWithoutAnswer,
+           listeners, requestsPerSecond, requestBurst, connectionsPerAddress, newDevicesPerHour)
 };
 
 struct ServerSettings {

@@ -181,6 +181,8 @@ TEST_F(ServerLimits, BelieveOnlyATrustedProxy) {
     settings.trustedProxies = {"127.0.0.1"};
     EXPECT_FALSE(acceptsTwo(forwarded("203.0.113.7"), forwarded("203.0.113.7")));
     EXPECT_TRUE(acceptsTwo(forwarded("203.0.113.7"), forwarded("203.0.113.8")));
+    EXPECT_TRUE(acceptsTwo(forwarded("::ffff:203.0.113.7"), forwarded("::ffff:203.0.113.8")));
+    EXPECT_FALSE(acceptsTwo(forwarded("2001:db8::1"), forwarded("2001:db8::2")));
     // What the client claims comes first.
     EXPECT_FALSE(acceptsTwo(forwarded("203.0.113.1, 203.0.113.7"), forwarded("127.0.0.1,203.0.113.7")));
     EXPECT_FALSE(acceptsTwo(forwarded("203.0.113.1\r\nx-forwarded-for: 203.0.113.7"), forwarded("203.0.113.7")));

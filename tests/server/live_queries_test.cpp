@@ -60,6 +60,19 @@ TEST_F(LiveQueries, SendOnlyDifferences) {
     EXPECT_EQ(idsIn(snapshot), "ann cem ");
 }
 
+TEST_F(LiveQueries, SendWholeDocumentsWhenTheyWouldRememberTooMuch) {
+    ServerSettings settings;
+    settings.limits.knownBytes = 10;
+    const auto inbox = std::make_shared<MemoryStore>();
+    for (const std::string id : {"1", "2"}) inbox->write(Batch().set(Paths::GetInboxDocument(id), {{"text", "hello"}}));
+    const RunningServer forgetful(inbox, settings);
+    PlayerClient ann(forgetful.address(), "ann", "ann");
+    EXPECT_EQ(idsIn(ann.listen(Query(Paths::GetInboxCollection()))), "1 2 ");
+    inbox->write(Batch().merge(Paths::GetInboxDocument("2"), {{"gift", 5}}));
+    const Document changed = documentFrom(ann.readMessage()["documents"].list().at(0));
+    EXPECT_EQ(changed.fields.toJson(), R"({"claimedBy":[],"gift":5,"text":"hello"})");
+}
+
 TEST_F(LiveQueries, ARemovedMemberReceivesNoFurtherChat) {
     PlayerClient ann(server.address(), "ann", "ann"), bob(server.address(), "bob", "bob");
     ann.listen(Chat), bob.listen(Chat);

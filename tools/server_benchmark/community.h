@@ -13,7 +13,7 @@ struct Community {
     static constexpr int Members = 20;
     static constexpr int Best = 100;  // so many players have the highest level, and have played today
     static constexpr int VisitorsOfBest = 4400, Visitors = 20;
-    static constexpr int TeamMessages = 300;  // of each member
+    static constexpr int TeamMessages = 100;  // of each member
 
     int players = 0, devoted = 0;
     engine::Date today;

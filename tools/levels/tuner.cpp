@@ -259,6 +259,13 @@ void setTargets(const engine::GameOptions& options, const Course& course, const 
     }
 }
 
+/// Lowers a peak's target, so that a slow cook also wins without a booster now and then.
+void soften(LevelConfig& peak) {
+    constexpr int Percent = 88;
+    const int step = peak.levelTarget == LevelTarget::COINS ? 10 : 1;
+    peak.targetValue = peak.targetValue * Percent / 100 / step * step;
+}
+
 }  // namespace
 
 std::vector<TunedLevel> tune(const engine::GameOptions& options, const Course& course,
@@ -284,6 +291,7 @@ std::vector<TunedLevel> tune(const engine::GameOptions& options, const Course& c
             setTargets(options, course, career.owned, open, effort);
         }
         for (TunedLevel& subLevel : open) {
+            if (isPeak(subLevel.level)) soften(subLevel.level);
             subLevel.upgrades = career.upgrades(), subLevel.coins = career.coins();
             report(subLevel);
         }

@@ -155,14 +155,16 @@ TEST_F(HandTest, LeadsAPlayerWhoComesBackThroughOneDish) {
     EXPECT_FALSE(comeBack(23, 2));
     EXPECT_FALSE(comeBack(2, 3));
     ASSERT_TRUE(comeBack(0, 2));
-    EXPECT_EQ(pointedAt(), "SausageStorage");  // at once, and whatever is ordered
-    ASSERT_TRUE(comeBack(0, 2));               // it was interrupted, so it runs again
+    EXPECT_EQ(pointedAt(), "SausageStorage");              // at once, and whatever is ordered
+    ASSERT_TRUE(comeBack(0, 2));                           // it was interrupted, so it runs again
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 20);  // a beginner would also get hints for what is ordered
 
     for (const char* expected : {"SausageStorage", "BunStorage", "Griller-1"}) EXPECT_EQ(follow(), expected);
     steps(.2);
     if (hint().IsComebackTutorialOn()) EXPECT_EQ(follow(), "AvacadoSauce");
     steps(.2);
     EXPECT_FALSE(hint().IsComebackTutorialOn());
+    SPrefs::DeleteKey(DBKeys::LastHighestLevelUnlocked);
     EXPECT_FALSE(comeBack(1, 2));
 }
 

@@ -1,3 +1,4 @@
+#include "engine/input/text_input.h"
 #include "engine/sprites/particles.h"
 #include "engine/ui/dropdown.h"
 #include "engine/ui/long_list.h"
@@ -331,6 +332,39 @@ TEST_F(UiTest, FieldTakesWhatIsTyped) {
     EXPECT_EQ(field.text, "12");
     tap({0, 400});
     EXPECT_FALSE(field.editing());
+}
+
+TEST_F(UiTest, FieldShowsAndKeepsWhatIsBeingComposed) {
+    auto& name = add(canvas, "Name", {}, {400, 100}).add<TextField>();
+    auto& address = add(canvas, "Address", {0, 300}, {400, 100}).add<TextField>();
+    auto& label = add(name.object(), "Label", {}, {380, 80}).add<Text>();
+    name.label = &label;
+    auto& input = state<TextInput>();
+    tap({});
+    EXPECT_TRUE(input.field == &name);
+    input.compose("하");
+    input.compose("한");
+    game.step(.1);
+    EXPECT_TRUE(label.text.starts_with("한")) << label.text;
+    EXPECT_EQ(name.text, "");
+    input.type("한");
+    input.compose("글");
+    game.step(.1);
+    EXPECT_EQ(name.text, "한");
+    EXPECT_TRUE(label.text.starts_with("한글")) << label.text;
+
+    steps(1);
+    tap({0, 300});
+    EXPECT_TRUE(input.field == &address);
+    EXPECT_EQ(name.text, "한글");
+    input.type("글");  // the input method reports the end of the composition too late
+    game.step(.1);
+    EXPECT_EQ(address.text, "");
+    input.type("글");
+    game.step(.1);
+    EXPECT_EQ(address.text, "글");
+    address.object().setActive(false);
+    EXPECT_TRUE(input.field == nullptr);
 }
 
 TEST_F(UiTest, FieldShowsThePartOfALongTextThatFits) {

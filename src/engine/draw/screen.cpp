@@ -42,6 +42,11 @@ struct Screen::Impl {
 
     Impl(Pictures& pictures, Fonts& fonts) : frame(atlas, pictures, fonts) {}
 
+    Vec2 windowSize() const {  // differs from the pixel size on high-DPI displays
+        int w, h;
+        SDL_GetWindowSize(window.get(), &w, &h);
+        return {float(std::max(1, w)), float(std::max(1, h))};
+    }
     void measure() {
         int w, h;
         if (SDL_GetRendererOutputSize(renderer.get(), &w, &h)) fail("no picture size");
@@ -74,10 +79,13 @@ Screen::~Screen() = default;
 Vec2 Screen::view() const { return impl_->pixels / impl_->scale; }
 
 Vec2 Screen::toView(Vec2 windowPixel) const {
-    int w, h;
-    SDL_GetWindowSize(impl_->window.get(), &w, &h);  // differs from the pixel size on high-DPI displays
-    Vec2 part{windowPixel.x / float(std::max(1, w)), windowPixel.y / float(std::max(1, h))};
+    const Vec2 part = windowPixel / impl_->windowSize();
     return Vec2{part.x - .5f, .5f - part.y} * view();
+}
+
+Vec2 Screen::toWindow(Vec2 inView) const {
+    const Vec2 part = inView / view();
+    return Vec2{part.x + .5f, .5f - part.y} * impl_->windowSize();
 }
 
 bool Screen::minimised() const { return SDL_GetWindowFlags(impl_->window.get()) & SDL_WINDOW_MINIMIZED; }

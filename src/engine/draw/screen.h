@@ -22,6 +22,7 @@ public:
     Vec2 view() const;  // the visible size in reference pixels
     /// Converts a window position to reference pixels, y up, with 0 in the middle.
     Vec2 toView(Vec2 windowPixel) const;
+    Vec2 toWindow(Vec2 inView) const;  // the inverse
     bool minimised() const;
     void setMinimumSize(int width, int height);
     void setIcon(const Picture&);

@@ -11,6 +11,7 @@
 #include "engine/draw/screen.h"
 #include "engine/input/focus.h"
 #include "engine/input/input.h"
+#include "engine/input/text_input.h"
 #include "engine/loop/picture_preparation.h"
 #include "engine/scene/game.h"
 #include "engine/view/camera.h"
@@ -57,7 +58,14 @@ public:
                     input.key(nameOf(event.key.keysym.sym));
                 break;
             case SDL_TEXTINPUT:
-                input.type(event.text.text);
+                state<TextInput>().type(event.text.text);
+                break;
+            case SDL_TEXTEDITING:
+                state<TextInput>().compose(event.edit.text);
+                break;
+            case SDL_TEXTEDITING_EXT:
+                state<TextInput>().compose(event.editExt.text);
+                SDL_free(event.editExt.text);
                 break;
             // SDL also reports each touch as a mouse event, which is ignored here.
             case SDL_MOUSEBUTTONDOWN:
@@ -88,7 +96,29 @@ public:
         }
     }
 
+    /// Starts the system's text input while a field is edited. Otherwise an input method would take the game's keys.
+    void followTextField() {
+        const Component* field = state<TextInput>().field.get();
+        if (field != textField_) {
+            SDL_StopTextInput();  // also ends a composition
+            if (field) SDL_StartTextInput();
+            textField_ = field;
+        }
+        if (!field) return;
+        const SDL_Rect now = toWindow(field->object());
+        if (SDL_RectEquals(&now, &textArea_)) return;
+        textArea_ = now;
+        SDL_SetTextInputRect(&now);  // the input method shows its suggestions beside it
+    }
+
 private:
+    SDL_Rect toWindow(const Object& object) const {
+        const auto at = [&](Vec2 fraction) {
+            return screen_.toWindow(viewTransform().inverse(object.world()(object.box().at(fraction))));
+        };
+        const Vec2 first = at({0, 1}), last = at({1, 0});
+        return {int(first.x), int(first.y), int(last.x - first.x), int(last.y - first.y)};
+    }
     Vec2 toWorld(int x, int y) const { return viewTransform()(screen_.toView({float(x), float(y)})); }
     Vec2 toWorld(const SDL_TouchFingerEvent& event) const {
         int width = 0, height = 0;
@@ -117,6 +147,8 @@ private:
     Screen& screen_;
     PicturePreparation preparation_;
     std::vector<SDL_FingerID> fingers_;
+    const void* textField_ = nullptr;  // the field for which text input runs
+    SDL_Rect textArea_{};
 };
 
 struct OpenWindow {
@@ -144,12 +176,14 @@ WindowSize initialWindowSize(WindowSize desktop) {
 }
 
 void runInWindow(const WindowOptions& options) {
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // else a long composition arrives in pieces
     const WindowSize size = options.size ? *options.size : initialWindowSize(desktopSize());
     Screen screen(Screen::Kind::Window, options.title, std::max(size.width, MinimumWindowSize.width),
                   std::max(size.height, MinimumWindowSize.height), pictures().builtIn(), fonts());
     screen.setMinimumSize(MinimumWindowSize.width, MinimumWindowSize.height);
     screen.setIcon(pictures().get(options.icon));
     resizeView(screen.view());
+    SDL_StopTextInput();  // SDL starts it with some displays
     Loop loop(screen);
     state<OpenWindow>().screen = &screen;
     Uint64 last = SDL_GetPerformanceCounter();
@@ -165,6 +199,7 @@ void runInWindow(const WindowOptions& options) {
         clock.utc = Date::now() - Span::seconds(frame);
         clock.uptime = secondsSinceBoot() - boot - frame;
         game().step(frame);
+        loop.followTextField();
         if (screen.minimised()) {  // nothing is drawn, so vsync does not limit the frame rate
             SDL_WaitEventTimeout(nullptr, 20);
             continue;

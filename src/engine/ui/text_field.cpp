@@ -4,6 +4,7 @@
 
 #include "engine/draw/letters.h"
 #include "engine/draw/markup.h"
+#include "engine/input/text_input.h"
 #include "engine/scene/game.h"
 
 namespace engine {
@@ -13,13 +14,20 @@ DEFINE_COMPONENT(TextField)
 void TextField::edit() {
     if (!interactable) return;
     editing_ = true;
+    state<TextInput>().field = this;
     show();
 }
 
 void TextField::finish() {
     if (!editing_) return;
     editing_ = false;
-    show();
+    auto& input = state<TextInput>();
+    Ref<TextField> self = this;
+    if (input.field == this) {
+        input.field = nullptr;
+        set(with(input.keep()));
+    }
+    if (self) show();
 }
 
 void TextField::onDisable() {
@@ -35,20 +43,20 @@ void TextField::set(std::string wanted) {
     now();
 }
 
-void TextField::type(const std::string& typed) {
+std::string TextField::with(const std::string& typed) const {
     std::u32string next = lettersOf(text);
     for (const char32_t letter : lettersOf(typed)) {
         const bool isAllowed = kind == Kind::Digits ? letter >= '0' && letter <= '9' : letter >= ' ';
         if (isAllowed && (longest == 0 || int(next.size()) < longest)) next += letter;
     }
-    set(toUtf8(next));
+    return toUtf8(next);
 }
 
 void TextField::onLateUpdate(float) {
     if (!editing_) return;
     const auto& input = state<Input>();
     Ref<TextField> self = this;
-    if (!input.typed().empty()) type(input.typed());
+    if (!input.typed().empty()) set(with(input.typed()));
     if (self && input.pressed("backspace") && !text.empty()) {
         std::u32string left = lettersOf(text);
         left.pop_back();
@@ -93,8 +101,12 @@ void TextField::show() {
     if (hint) hint->setActive(text.empty() && !editing_);
     if (focus) focus->setActive(editing_);
     if (!label) return;
-    std::string shown = label->markup ? escapeMarkup(text) : text;
-    if (kind == Kind::Secret) shown = toUtf8(std::u32string(lettersOf(text).size(), U'\u2022'));
+    const auto& input = state<TextInput>();
+    std::string shown = input.field == this ? with(input.composed()) : text;
+    if (kind == Kind::Secret)
+        shown = toUtf8(std::u32string(lettersOf(shown).size(), U'\u2022'));
+    else if (label->markup)
+        shown = escapeMarkup(shown);
     if (!label->wrap) shown = fitting(shown);
     bool caret = editing_ && std::fmod(gameClock().realTime, 1) < .5;
     label->text = shown + (caret ? "|" : editing_ ? " " : "");

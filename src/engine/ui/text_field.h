@@ -32,7 +32,7 @@ class TextField : public Pressable {
     void onLateUpdate(float) override;
 
 private:
-    void type(const std::string& typed);
+    std::string with(const std::string& typed) const;  // the text and those of the typed letters that it takes
     void show();
     std::string fitting(const std::string& shown);
     bool editing_ = false;

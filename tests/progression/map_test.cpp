@@ -103,6 +103,20 @@ TEST_F(InterfaceTest, ADragMovesTheMapAndAFlickTurnsItsPage) {
     steps(1);
     EXPECT_FLOAT_EQ(eye.position.x, 10);
 
+    for (const int rate : {20, 60, 240}) {  // frames a second
+        SCOPED_TRACE(rate);
+        map.PanCamera(0);
+        state<Input>().press(0, {});
+        game.step(1. / rate);
+        for (int i = 1; i <= rate / 10; i++) {
+            state<Input>().move(0, {eye.position.x - 20.f * float(i) / float(rate), 0});
+            game.step(1. / rate);
+        }
+        release();
+        steps(1);
+        EXPECT_FLOAT_EQ(eye.position.x, 10);
+    }
+
     map.blocked.take(map);
     drag(-600, 10);
     steps(1);

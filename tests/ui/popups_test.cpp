@@ -296,6 +296,26 @@ TEST_F(PopupsTest, OneThatIsDestroyedUncoversTheOthers) {
     EXPECT_EQ(OpenPopupContainer::GetOpenPopupCount(), 1);
 }
 
+TEST_F(PopupsTest, TheBackKeyPausesAsLongAtAnyFrameRate) {
+    for (const int rate : {20, 60, 240}) {  // frames a second
+        SCOPED_TRACE(rate);
+        for (const int i : {3, 4}) {
+            popup(i).OpenPanel();
+            steps(1);
+        }
+        const auto pressAndWait = [&](double seconds) {
+            state<Input>().key("back");
+            for (int frame = 0; frame < seconds * rate; frame++) game.step(1. / rate);
+        };
+        pressAndWait(.5);
+        pressAndWait(.5);
+        EXPECT_FALSE(popup(4).isPopupOn);
+        EXPECT_TRUE(popup(3).isPopupOn);
+        pressAndWait(1);
+        EXPECT_FALSE(popup(3).isPopupOn);
+    }
+}
+
 TEST_F(PopupsTest, TheBackKeyWaitsWhileTheScreenIsBusy) {
     popup(3).OpenPanel();
     steps(1);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/scene/game.h"
 #include "engine/scene/world.h"
 
 namespace vantorel {
@@ -11,9 +12,10 @@ DEFINE_COMPONENT(MapCamera)
 
 namespace {
 
-constexpr float Friction = .9f;  // the fraction of the speed that remains after a frame
-constexpr float Stops = .01f;    // the speed at which it stops, in world units per frame
-constexpr float Flick = .12f;    // a drag at this speed turns the page, however short it is
+// Speeds are in world units per second.
+constexpr float Friction = .9f;  // the fraction of the speed that remains after a sixtieth of a second
+constexpr float Stops = .6f;     // the speed at which it stops
+constexpr float Flick = 7.2f;    // a drag at this speed turns the page, however short it is
 constexpr float SnapSeconds = .3f;
 
 }  // namespace
@@ -63,13 +65,15 @@ void MapCamera::onRelease(const Touch&) {
 }
 
 void MapCamera::onUpdate(float) {
+    const float seconds = gameClock().realDelta;
+    if (seconds <= 0) return;
     if (held_) {
-        panVelocity_ = lastFinger_ - finger_;
+        panVelocity_ = (lastFinger_ - finger_) / seconds;
         lastFinger_ = finger_;
-    } else if (std::abs(panVelocity_ *= Friction) < Stops) {
+    } else if (std::abs(panVelocity_ *= std::pow(Friction, seconds * 60)) < Stops) {
         panVelocity_ = 0;
     }
-    if (panVelocity_ != 0) PanCamera(x() + panVelocity_);
+    if (panVelocity_ != 0) PanCamera(x() + panVelocity_ * seconds);
 }
 
 void MapCamera::draw(Drawing& drawing) {

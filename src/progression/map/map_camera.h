@@ -45,7 +45,7 @@ private:
     float x() const { return cam->position.x; }
     bool held_ = false;
     float finger_ = 0, lastFinger_ = 0;  // relative to the camera
-    float panVelocity_ = 0;              // in world units per frame
+    float panVelocity_ = 0;              // in world units per second
     Tween gliding_;
 };
 

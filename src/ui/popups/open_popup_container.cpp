@@ -7,6 +7,7 @@
 #include "core/services/ads_service.h"
 #include "engine/input/input.h"
 #include "engine/loading/scenes.h"
+#include "engine/scene/game.h"
 #include "ui/popups/exit_game_controller.h"
 #include "ui/popups/my_input_controller.h"
 #include "ui/popups/pop_open_close_anim.h"
@@ -118,7 +119,8 @@ void OpenPopupContainer::onUpdate(float) {
         ClosePopup();
         ctrTimer = 1;
     }
-    if (ctrTimer > 0) ctrTimer -= Clock::FixedStep;
+    constexpr float StepsPerSecond = 60;
+    if (ctrTimer > 0) ctrTimer -= Clock::FixedStep * StepsPerSecond * gameClock().realDelta;
 }
 
 void OpenPopupContainer::ClosePopup() {

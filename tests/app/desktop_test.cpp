@@ -17,8 +17,11 @@ TEST_F(Desktop, HelpVersionAndMistakesDontStartTheGame) {
     EXPECT_TRUE(fs::is_empty(home.path));
 }
 
-TEST_F(Desktop, ASecondStartIsRefusedUntilTheFirstHasEnded) {
+TEST_F(Desktop, ASecondStartLeavesTheGameToTheFirst) {
     const pid_t first = startGame();
+    EXPECT_EQ(run(""), 0) << output;
+    EXPECT_EQ(output.find("already running"), std::string::npos) << output;
+    kill(first, SIGSTOP);
     EXPECT_EQ(run(""), 1);
     EXPECT_NE(output.find("already running"), std::string::npos) << output;
     EXPECT_TRUE(killWhileRunning(first));
@@ -27,6 +30,7 @@ TEST_F(Desktop, ASecondStartIsRefusedUntilTheFirstHasEnded) {
 
 TEST_F(Desktop, AGameThatIsStillEndingDelaysTheNextStart) {
     const pid_t first = startGame();
+    kill(first, SIGSTOP);
     const std::string line = "exec timeout --signal=KILL 20 " + command("");
     const pid_t second = fork();
     if (second == 0) _exit(execl("/bin/sh", "sh", "-c", line.c_str(), nullptr));

@@ -39,11 +39,14 @@ bool lockOrHandOver(std::optional<InstanceLock>& lock, const std::filesystem::pa
                     const StartCommand& command) {
     const std::filesystem::path file = commandFile(folder);
     lock.emplace(folder);
-    const int mostAttempts = command.empty() ? AttemptsWhileEnding : MostAttempts;
+    bool isWritten = false;
     for (int attempt = 0; lock->heldByAnother(); attempt++) {
-        if (!command.empty() && attempt > 0 && !isPresent(file)) return false;
-        if (attempt == mostAttempts || (attempt == 0 && !command.empty() && !writeFile(file, toJson(command), true))) {
-            if (!command.empty()) removeIfPresent(file);
+        if (attempt == 0)
+            isWritten = writeFile(file, toJson(command), true);
+        else if (isWritten && !isPresent(file))
+            return false;
+        if (attempt == (isWritten ? MostAttempts : AttemptsWhileEnding)) {
+            removeIfPresent(file);
             throw std::runtime_error("The game is already running. Switch to its window, or close it first.");
         }
         usleep(useconds_t(SecondsBetweenChecks * 1e6));
@@ -62,7 +65,7 @@ void SecondStartWatcher::onUpdate(float) {
     if (!isPresent(file) || !readFile(file, text) || !removeIfPresent(file)) return;
     const auto command = fromJson<StartCommand>(text);
     bringWindowToFront();
-    state<LaunchIntent>().receive(command.shortcut, command.notification);
+    if (!command.empty()) state<LaunchIntent>().receive(command.shortcut, command.notification);
 }
 
 }  // namespace vantorel

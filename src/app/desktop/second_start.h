@@ -1,4 +1,5 @@
-// A second start of the game hands its command, such as a launcher shortcut, to the game that is already running.
+// A second start of the game brings the running game's window to the front, and hands it the command, such as a
+// launcher shortcut.
 #pragma once
 #include <filesystem>
 #include <optional>
@@ -19,8 +20,8 @@ struct StartCommand {
     bool empty() const { return shortcut == 0 && notification.empty(); }
 };
 
-/// Locks the save's folder for this process. Returns false when another one runs on it and has taken the command.
-/// Throws when it runs and there is no command, or when it doesn't react.
+/// Locks the save's folder for this process. Returns false when another one runs on it and has taken the command, which
+/// may be empty. Throws when that one doesn't react.
 bool lockOrHandOver(std::optional<InstanceLock>&, const std::filesystem::path& folder, const StartCommand&);
 
 /// Receives the commands in the running game, and brings its window to the front.

@@ -27,7 +27,8 @@ set(CPACK_DEBIAN_PACKAGE_SHLIBDEPS ON)
 
 set(CPACK_DEBIAN_GAME_PACKAGE_NAME vantorel)
 set(CPACK_DEBIAN_GAME_PACKAGE_SECTION games)
-set(CPACK_DEBIAN_GAME_PACKAGE_RECOMMENDS "ca-certificates, xdg-utils") # secure servers, and web pages such as the sign-in
+# For secure servers, web pages such as the sign-in, and drawing by the graphics card: SDL loads OpenGL when it starts.
+set(CPACK_DEBIAN_GAME_PACKAGE_RECOMMENDS "ca-certificates, xdg-utils, libegl1, libgl1")
 set(CPACK_COMPONENT_GAME_DESCRIPTION [[
 cooking game
 Fry, glaze and serve what the customers of 22 food trucks order, before they

@@ -15,6 +15,7 @@
 #include "core/services/launch_intent.h"
 #include "engine/loop/window.h"
 #include "engine/platform/command_line.h"
+#include "engine/platform/crash_trace.h"
 #include "engine/platform/instance_lock.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
@@ -37,6 +38,7 @@ void playInWindow(const PlayArguments& play, const vantorel::StartCommand& comma
     options.data = Folders::ofUser("vantorel").data;
     std::optional<InstanceLock> lock;
     if (!vantorel::lockOrHandOver(lock, options.data, command)) return;
+    traceCrashes(options.data);
     const vantorel::RemindersInGame reminders(options.data);
     options.silent = false;
     options.date = Date::now();

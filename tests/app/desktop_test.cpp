@@ -3,6 +3,7 @@
 
 #include "core/platform.h"
 #include "engine/loop/window.h"
+#include "engine/platform/storage.h"
 #include "support/desktop.h"
 
 using namespace engine;
@@ -41,6 +42,22 @@ TEST_F(Desktop, AGameThatIsStillEndingDelaysTheNextStart) {
     EXPECT_EQ(waitpid(second, nullptr, WNOHANG), 0) << "it gave up";
     kill(second, SIGTERM);
     waitpid(second, nullptr, 0);
+}
+
+TEST_F(Desktop, ACrashIsReportedByTheNextStart) {
+    const pid_t first = startGame();
+    int status = 0;
+    kill(first, SIGSEGV);
+    waitpid(first, &status, 0);
+    EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGSEGV);
+    const pid_t second = startGame();
+    const fs::path log = home.path / "vantorel/crashes.log";
+    for (int wait = 0; wait < 1000 && !fs::exists(log); wait++) usleep(10'000);
+    EXPECT_TRUE(killWhileRunning(second));
+    std::string text;
+    EXPECT_TRUE(readFile(log, text));
+    EXPECT_NE(text.find("Crash : signal 11\n"), std::string::npos) << text;
+    EXPECT_NE(text.find("vantorel(+0x"), std::string::npos) << text;
 }
 
 TEST_F(Desktop, StartsWhenAnOldCommandCanNotBeDeleted) {

@@ -10,6 +10,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
+#include "engine/platform/crash_trace.h"
 #include "engine/scene/world.h"
 
 namespace vantorel {
@@ -35,6 +36,9 @@ void CrashReports::setKey(const std::string& key, const std::string& value) {
 void CrashlyticsInitializer::onWake() {
     if (!firstStays(instance, *this)) return;
     keep(object());
+    if (game().options.data.empty()) return;
+    const std::string crash = takeCrashTrace(game().options.data);
+    if (!crash.empty() && !CheckQNL_STORE::IsTester()) service<CrashReports>().report("Crash : " + crash);
     GameDelegates::onUICurrentPanelChange().listen(*this, [this](Ref<Object> popup) { popup_ = popup; });
 }
 

@@ -10,6 +10,7 @@
 #include <exception>
 #include <utility>
 
+#include "engine/platform/crash_trace.h"
 #include "engine/platform/storage.h"
 
 namespace engine {
@@ -29,19 +30,14 @@ std::array<struct sigaction, Signals.size()> previous;
 void noteFailure(int signal) {
     if (handle >= 0 && getpid() == process && !isCertain) isCertain = write(handle, &Certain, 1) == 1;
     if (signal == HangSignal) return;
-    // The fault happens again, and is then handled as it would have been without this handler.
+    // After this handler, the signal is handled as it would have been without it.
     for (size_t i = 0; i < Signals.size(); i++)
         if (Signals[i] == signal) sigaction(signal, &previous[i], nullptr);
+    raise(signal);
 }
 
 void handleSignals() {
-    static std::array<char, 1 << 16> stack;  // a full stack leaves no room for the handler
-    stack_t current{};
-    sigaltstack(nullptr, &current);
-    if (current.ss_flags & SS_DISABLE) {
-        const stack_t own{.ss_sp = stack.data(), .ss_flags = 0, .ss_size = stack.size()};
-        sigaltstack(&own, nullptr);
-    }
+    provideSignalStack();
     struct sigaction action{};
     action.sa_handler = noteFailure;
     action.sa_flags = SA_RESTART | SA_ONSTACK;

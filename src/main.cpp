@@ -34,6 +34,7 @@ struct Browser : vantorel::OutsidePages {
 };
 
 void playInWindow(const PlayArguments& play, const vantorel::StartCommand& command) {
+    nameProgram("Vantorel");
     GameOptions options = gameOptions();
     options.data = Folders::ofUser("vantorel").data;
     std::optional<InstanceLock> lock;

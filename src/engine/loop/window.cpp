@@ -3,9 +3,11 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <cstdlib>
 #include <ctime>
+#include <thread>
 
 #include "engine/assets/media.h"
 #include "engine/draw/screen.h"
@@ -14,6 +16,7 @@
 #include "engine/input/text_input.h"
 #include "engine/loop/picture_preparation.h"
 #include "engine/scene/game.h"
+#include "engine/sound/mixer.h"
 #include "engine/view/camera.h"
 #include "engine/view/canvas.h"
 
@@ -23,6 +26,22 @@ namespace {
 
 // In seconds. After a longer stall, the game continues where it was instead of jumping ahead.
 constexpr double LongestFrame = .1;
+
+/// Limits the frame rate where the screen is faster than the game, or vsync is off.
+class FramePace {
+public:
+    void wait() {
+        const auto now = Clock::now();
+        if (next_ > now) std::this_thread::sleep_until(next_);
+        next_ = std::max(next_ + ShortestFrame, now);
+    }
+
+private:
+    using Clock = std::chrono::steady_clock;
+    // Slightly less than a sixtieth of a second, so that a screen with 60 frames a second never waits for this.
+    static constexpr std::chrono::microseconds ShortestFrame{16'640};
+    Clock::time_point next_{};
+};
 
 double secondsSinceBoot() {  // includes the time that the computer was suspended
     timespec time{};
@@ -175,6 +194,8 @@ WindowSize initialWindowSize(WindowSize desktop) {
             std::max(MinimumWindowSize.height, int(std::lround(DesignedView.y * scale)))};
 }
 
+void nameProgram(const std::string& name) { SDL_SetHint(SDL_HINT_APP_NAME, name.c_str()); }
+
 void runInWindow(const WindowOptions& options) {
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // else a long composition arrives in pieces
     const WindowSize size = options.size ? *options.size : initialWindowSize(desktopSize());
@@ -186,11 +207,20 @@ void runInWindow(const WindowOptions& options) {
     SDL_StopTextInput();  // SDL starts it with some displays
     Loop loop(screen);
     state<OpenWindow>().screen = &screen;
+    FramePace pace;
+    bool wasMinimised = false;
     Uint64 last = SDL_GetPerformanceCounter();
     Clock& clock = game().clock;
     const double boot = secondsSinceBoot() - clock.uptime;
     while (!game().quitting()) {
+        pace.wait();
         for (SDL_Event event; SDL_PollEvent(&event);) loop.handle(event);
+        const bool isMinimised = screen.minimised();
+        if (wasMinimised != isMinimised) muteDevice(wasMinimised = isMinimised);
+        // The computer may lock and sleep unless the player is looking at the game.
+        const bool isWatched = hasFocus() && !isMinimised;
+        if (isWatched == bool(SDL_IsScreenSaverEnabled()))
+            isWatched ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
         Uint64 now = SDL_GetPerformanceCounter();
         double passed = double(now - last) / double(SDL_GetPerformanceFrequency());
         last = now;
@@ -200,10 +230,7 @@ void runInWindow(const WindowOptions& options) {
         clock.uptime = secondsSinceBoot() - boot - frame;
         game().step(frame);
         loop.followTextField();
-        if (screen.minimised()) {  // nothing is drawn, so vsync does not limit the frame rate
-            SDL_WaitEventTimeout(nullptr, 20);
-            continue;
-        }
+        if (isMinimised) continue;
         const Camera* camera = mainCamera();
         screen.draw(camera ? camera->background : Camera().background, drawView);
     }

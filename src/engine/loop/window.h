@@ -22,6 +22,10 @@ constexpr WindowSize MinimumWindowSize{808, 360};
 /// Returns the largest size of the game's proportions that leaves a margin on a desktop of this size.
 WindowSize initialWindowSize(WindowSize desktop);
 
+/// The system shows this name beside the game's volume, and as the reason why the screen stays on. Call it before the
+/// game opens the sound device.
+void nameProgram(const std::string&);
+
 /// Returns when the player or the game quits. Throws when no window can be opened. F11 toggles full screen.
 void runInWindow(const WindowOptions&);
 void bringWindowToFront();

@@ -128,4 +128,9 @@ void Mixer::resumeMusic() {
     if (open_) Mix_ResumeMusic();
 }
 
+void muteDevice(bool muted) {
+    const auto silence = [](void*, Uint8* samples, int bytes) { std::fill_n(samples, bytes, Uint8(0)); };
+    Mix_SetPostMix(muted ? +silence : nullptr, nullptr);
+}
+
 }  // namespace engine

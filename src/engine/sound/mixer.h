@@ -44,4 +44,7 @@ private:
     std::shared_ptr<void> tune_;
 };
 
+/// Silences all that the device plays, while it goes on.
+void muteDevice(bool muted);
+
 }  // namespace engine

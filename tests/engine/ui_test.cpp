@@ -354,7 +354,9 @@ TEST_F(UiTest, FieldShowsAndKeepsWhatIsBeingComposed) {
     EXPECT_TRUE(label.text.starts_with("한글")) << label.text;
 
     steps(1);
-    tap({0, 300});
+    state<Input>().press(0, {0, 3});  // a quick tap, in a single frame
+    state<Input>().release(0);
+    game.step(.1);
     EXPECT_TRUE(input.field == &address);
     EXPECT_EQ(name.text, "한글");
     input.type("글");  // the input method reports the end of the composition too late

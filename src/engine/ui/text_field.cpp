@@ -13,8 +13,11 @@ DEFINE_COMPONENT(TextField)
 
 void TextField::edit() {
     if (!interactable) return;
+    auto& input = state<TextInput>();
+    // A quick tap begins and ends in one frame, before the other field has noticed it.
+    if (auto* other = dynamic_cast<TextField*>(input.field.get()); other && other != this) other->finish();
     editing_ = true;
-    state<TextInput>().field = this;
+    input.field = this;
     show();
 }
 

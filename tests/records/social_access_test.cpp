@@ -140,9 +140,6 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
     } cases[] = {
         // ---- players
         {"their own record", Batch().update(user("mia"), {{"ReachLevel", 30}, {"Slogan", "hi"}}), "mia"},
-        {"an account's photo",
-         Batch().update(user("mia"), {{"GoogleProfileUrl", "https://lh3.googleusercontent.com/a"}}), "mia"},
-        {"a photo on another server", Batch().update(user("mia"), {{"GoogleProfileUrl", "https://example.com/a"}}), ""},
         {"no longer in a team", Batch().update(user("mia"), {{"TeamID", ""}}), "mia lea cole"},
         {"in a team that doesn't list them", Batch().update(user("sam"), {{"TeamID", "team"}}), ""},
         {"a visit", Batch().update(user("mia"), {{"ViewedUsers", "sam"}, {"LastUpdateTime", 9}}), "mia sam"},

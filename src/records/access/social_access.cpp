@@ -1,7 +1,6 @@
 // Who may read and write the documents of players, teams, chats and friends. A player has proved to be the one that
 // Access::player names.
 #include <algorithm>
-#include <array>
 #include <set>
 
 #include "records/chat/chat_payloads.h"
@@ -10,7 +9,6 @@
 #include "records/documents/document_paths.h"
 #include "records/documents/document_rules.h"
 #include "records/players/friends_records.h"
-#include "records/players/photo_address.h"
 #include "records/teams/team_detail.h"
 
 namespace vantorel {
@@ -81,16 +79,8 @@ bool askedToJoin(const Access& access, const std::string& player, const std::str
 
 // ---- a player's document
 
-/// An older photo from another host may stay, because games don't load it.
-bool hasSafePhotos(const Access& access) {
-    return std::ranges::all_of(std::array{"FBProfilePicUrl", "GoogleProfileUrl"}, [&](const char* field) {
-        const Data& photo = access.after[field];
-        return photo == access.before[field] || textOf(photo).empty() || isPhotoAddress(photo.text());
-    });
-}
 bool ownerMayWrite(const Access& access) {
     const std::string team = textOf(access.after["TeamID"]);
-    if (!hasSafePhotos(access)) return false;
     return team == textOf(access.before["TeamID"]) || team.empty() ||
            teamIn(access.other(Paths::GetLBTeamData(team))).lists(access.player);
 }

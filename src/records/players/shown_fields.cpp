@@ -4,6 +4,8 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "records/players/photo_address.h"
+
 namespace vantorel {
 namespace {
 
@@ -18,6 +20,9 @@ const std::unordered_map<std::string_view, size_t> shortened{
 /// Other texts that may be longer than most, in bytes. A part of them would be of no use.
 const std::unordered_map<std::string_view, size_t> longer{
     {"FBProfilePicUrl", 500}, {"GoogleProfileUrl", 500}, {"TeamQuestPrefsDatastring", 2000}, {"TeamUserIDs", 1500}};
+
+/// Earlier versions of the game load any photo.
+const Names photos{"FBProfilePicUrl", "GoogleProfileUrl"};
 
 /// The progress that a player's document takes to the player's other devices.
 const Names privateOfPlayer{"AchievementDataKey",
@@ -89,6 +94,7 @@ Data shownValue(const std::string& name, const Data& value) {
     if (value.isNumber() || value.isBool()) return value;
     if (!value.isText()) return {};
     if (const auto cut = shortened.find(name); cut != shortened.end()) return firstLetters(value.text(), cut->second);
+    if (photos.contains(name) && !isPhotoAddress(value.text())) return {};
     const auto longest = longer.find(name);
     return value.text().size() > (longest == longer.end() ? LongestText : longest->second) ? Data() : value;
 }

@@ -25,7 +25,8 @@ Fields merged(const Fields& local, const Fields& cloud) {
     MemoryDevice device;
     device.values = local;
     CloudHistory history;
-    mergeCloudSave(cloudWith(cloud, device.trucks()), device, history, device.trucks(),
+    OfflineLedger ledger(device, "1", true);
+    mergeCloudSave(cloudWith(cloud, device.trucks()), device, history, ledger, device.trucks(),
                    [](int) { return MemoryDevice::KeySubLevel; });
     if (device.text("KeysOfLevels") == "") device.values.erase("KeysOfLevels");
     return device.values;

@@ -189,6 +189,35 @@ TEST_F(FirebaseDataSaveTest, AWriteClearsTheLedgerAndWaitsUntilThatIsOnDisk) {
     EXPECT_EQ(phone.values["GameTotalDiamonds"], 71);
 }
 
+// The guest's save includes the earnings already, but the account has never seen them.
+TEST_F(FirebaseDataSaveTest, WhatAGuestEarnsIsAddedOnceToTheAccountOfTheFirstSignIn) {
+    tablet.store->actAs({"tablet", {}, "2"});
+    tablet.store->commit(
+        Batch().set(saveIdCounter(), {{SaveIdCounterField, 2}}).set(saveMappings() / "2", {{"Device", tablet.id}}));
+    phone.values["GameTotalDiamonds"] = 1000;
+    sync(phone);
+
+    tablet.signedIn = false;
+    tablet.values["GameTotalDiamonds"] = 530;
+    tablet.values["GameTotalDiamondsOfflinePrefix"] = -480;
+    for (int start = 0; start < 2; start++) {
+        tablet.restart();
+        EXPECT_EQ(sync(tablet, "2"), Done);
+        tablet.values["CloudSaveHistory_2"] = "";  // as if another device had written the same
+        EXPECT_EQ(sync(tablet, "2"), Done);
+        EXPECT_EQ(tablet.values["GameTotalDiamonds"], 530);
+    }
+
+    tablet.signedIn = true;
+    tablet.store->actAs({"tablet", {{"Google", "ann", ""}}, "1"});
+    for (int start = 0; start < 2; start++) {
+        tablet.restart();
+        EXPECT_EQ(sync(tablet), Done);
+        EXPECT_EQ(tablet.values["GameTotalDiamonds"], 1480);
+        EXPECT_EQ(stored()["GameTotalDiamonds"], 1480);
+    }
+}
+
 TEST_F(FirebaseDataSaveTest, OnlyASyncRemovesFieldsAndNeitherOverwritesAnUnreadableOne) {
     phone.values["SpinnerTimer"] = "soon";
     sync(phone);

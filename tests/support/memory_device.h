@@ -17,7 +17,7 @@ struct MemoryDevice : vantorel::SyncDevice {
     engine::Data::Map values;
     std::string id;
     std::unique_ptr<vantorel::Documents> store;
-    bool online = true, levelRuns = false;
+    bool online = true, levelRuns = false, signedIn = true;
     engine::Answer<bool> saved{true};  // replace it with an open answer to simulate a slow disk
     std::vector<std::string> problems;
 
@@ -38,6 +38,7 @@ struct MemoryDevice : vantorel::SyncDevice {
     bool isOnline() const override { return online; }
     vantorel::Documents* db() override { return store.get(); }
     bool isLevelRunning() const override { return levelRuns; }
+    bool isAccountsSave(const std::string&) const override { return signedIn; }
     engine::Answer<bool> untilSaved() override { return saved; }
     void reload() override {}
     void reportProblem(const std::string& problem) override { problems.push_back(problem); }

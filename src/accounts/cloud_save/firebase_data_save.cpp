@@ -5,6 +5,7 @@
 
 #include "accounts/cloud_save/cloud_fields.h"
 #include "accounts/cloud_save/merge.h"
+#include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/store/db_keys.h"
 #include "core/waiting.h"
@@ -118,12 +119,18 @@ bool FirebaseDataSave::Operation::failed(const Reply& reply) {
     return true;
 }
 
+OfflineLedger FirebaseDataSave::ledgerOf(const Operation& operation) {
+    return {device_, keyForStore(operation.saveId), device_.isAccountsSave(operation.saveId)};
+}
+
 bool FirebaseDataSave::merge(Operation& operation, const SaveContents& cloud, CloudHistory& history) {
     if (device_.isLevelRunning()) {
         operation.result.outcome = Outcome::LevelRunning;
         return false;
     }
-    mergeCloudSave(cloud, device_, history, device_.trucks(), [this](int level) { return device_.keySubLevel(level); });
+    OfflineLedger ledger = ledgerOf(operation);
+    mergeCloudSave(cloud, device_, history, ledger, device_.trucks(),
+                   [this](int level) { return device_.keySubLevel(level); });
     operation.result.merged = true;
     device_.reload();
     return true;
@@ -172,7 +179,8 @@ Routine FirebaseDataSave::exchange(Operation& operation, bool isFullSync) {
         CloudHistory sending = history;
         sending.sent(write.global);
         sending.store(device_, saveId);
-        clearLedger(device_, write);
+        OfflineLedger ledger = ledgerOf(operation);
+        clearLedger(ledger, write);
         co_await device_.untilSaved();
 
         Batch batch = batchOf(write, stored);

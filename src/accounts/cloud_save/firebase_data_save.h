@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "accounts/cloud_save/cloud_history.h"
+#include "accounts/cloud_save/offline_ledger.h"
 #include "accounts/cloud_save/save_contents.h"
 #include "accounts/cloud_save/sync_device.h"
 #include "engine/base/signal.h"
@@ -74,6 +75,7 @@ private:
     Routine write(Operation& operation) { co_await exchange(operation, false); }
     Routine exchange(Operation&, bool isFullSync);
     Routine readGlobalData(Operation&);
+    OfflineLedger ledgerOf(const Operation&);
     bool merge(Operation&, const SaveContents& cloud, CloudHistory&);  // returns false during a level
     Routine checkDevice(Operation&);
     Routine checkAndSync(Operation&);

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "accounts/identity/identity.h"
 #include "connection/cloud.h"
 #include "core/diagnostics/crashlytics_initializer.h"
 #include "core/online/internet.h"
@@ -39,6 +40,10 @@ bool GameSyncDevice::isOnline() const {
 Documents* GameSyncDevice::db() { return documents(); }
 
 bool GameSyncDevice::isLevelRunning() const { return Sceneloader::instance && Sceneloader::instance->isInLevel(); }
+
+bool GameSyncDevice::isAccountsSave(const std::string& saveId) const {
+    return Identity::isSignedIn() && Identity::saveId() == saveId;
+}
 
 Answer<bool> GameSyncDevice::untilSaved() { return nextFlush_; }
 

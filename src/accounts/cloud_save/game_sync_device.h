@@ -18,6 +18,7 @@ public:
     bool isOnline() const override;
     Documents* db() override;
     bool isLevelRunning() const override;
+    bool isAccountsSave(const std::string& saveId) const override;
     Answer<bool> untilSaved() override;
     void reload() override;
     void reportProblem(const std::string& text) override;

@@ -52,21 +52,12 @@ std::string unitedKeys(const SaveContents& a, const SaveContents& b) {
 
 // ---- the merge into a device
 
-std::string ledgerOf(const CloudField& field) { return field.key + std::string(DBKeys::OfflinePrefix); }
-
-/// Returns what was spent offline since the last write, minus what was earned, and starts counting anew.
-int takeLedger(LocalSave& save, const CloudField& field) {
-    const int spent = save.number(ledgerOf(field)).value_or(0);
-    if (spent != 0) save.setNumber(ledgerOf(field), 0);
-    return spent;
-}
-
-void mergeValue(const CloudField& field, const Data& value, LocalSave& save) {
+void mergeValue(const CloudField& field, const Data& value, LocalSave& save, OfflineLedger& ledger) {
     if (field.isText()) return save.setText(field.key, value.text());
     int64_t number = value.asInt();
     std::optional<int> local = save.number(field.key);
     if (field.rule == CloudField::Balance) {
-        number -= takeLedger(save, field);
+        number -= ledger.take(field);
         local = local.value_or(0);
     }
     if (local && field.rule != CloudField::CloudWins) number = std::max<int64_t>(number, *local);
@@ -81,8 +72,8 @@ void fillPassedLevels(TruckData& truck, int highestUnlocked, const KeySubLevelOf
 
 }  // namespace
 
-void mergeCloudSave(const SaveContents& cloud, LocalSave& save, CloudHistory& history, const TruckTable& table,
-                    const KeySubLevelOf& keySubLevel) {
+void mergeCloudSave(const SaveContents& cloud, LocalSave& save, CloudHistory& history, OfflineLedger& ledger,
+                    const TruckTable& table, const KeySubLevelOf& keySubLevel) {
     const auto truckNumbers = std::views::keys(cloud.trucks);
     const SaveContents device = SaveContents::of(save, {truckNumbers.begin(), truckNumbers.end()}, table);
 
@@ -91,9 +82,9 @@ void mergeCloudSave(const SaveContents& cloud, LocalSave& save, CloudHistory& hi
         if (found == cloud.values.end()) continue;
         const auto& [name, value] = *found;
         if (field.rule == CloudField::Progress) {
-            mergeValue(field, value, save);
+            mergeValue(field, value, save, ledger);
         } else {
-            if (!history.contains(name, value)) mergeValue(field, value, save);
+            if (!history.contains(name, value)) mergeValue(field, value, save, ledger);
             history.merged(name, value);
         }
     }
@@ -144,9 +135,9 @@ void keepOnlyProgress(CloudWrite& write) {
         if (field.rule != CloudField::Progress) write.global.erase(field.name);
 }
 
-void clearLedger(LocalSave& save, const CloudWrite& write) {
+void clearLedger(OfflineLedger& ledger, const CloudWrite& write) {
     for (const CloudField& field : cloudFields())
-        if (field.rule == CloudField::Balance && write.global.contains(field.name)) takeLedger(save, field);
+        if (field.rule == CloudField::Balance && write.global.contains(field.name)) ledger.take(field);
 }
 
 }  // namespace vantorel

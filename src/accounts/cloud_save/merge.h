@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "accounts/cloud_save/cloud_history.h"
+#include "accounts/cloud_save/offline_ledger.h"
 #include "accounts/cloud_save/save_contents.h"
 
 namespace vantorel {
@@ -14,7 +15,8 @@ namespace vantorel {
 using KeySubLevelOf = std::function<int(int level)>;
 
 /// Merges the cloud's contents into the device's save. The caller stores the history, and reloads what it caches.
-void mergeCloudSave(const SaveContents& cloud, LocalSave&, CloudHistory&, const TruckTable&, const KeySubLevelOf&);
+void mergeCloudSave(const SaveContents& cloud, LocalSave&, CloudHistory&, OfflineLedger&, const TruckTable&,
+                    const KeySubLevelOf&);
 
 /// The fields to write, by document. They never include one that was rejected, in the cloud or on the device.
 struct CloudWrite {
@@ -28,7 +30,7 @@ CloudWrite writeOver(const SaveContents& cloud, const SaveContents& device);
 /// Leaves out every field that isn't progress.
 void keepOnlyProgress(CloudWrite&);
 
-/// Clears the offline ledger of the balances that the write carries, since they already include it.
-void clearLedger(LocalSave&, const CloudWrite&);
+/// Takes the balances that the write carries out of the ledger, since they already include it.
+void clearLedger(OfflineLedger&, const CloudWrite&);
 
 }  // namespace vantorel

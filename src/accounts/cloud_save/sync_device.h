@@ -15,6 +15,8 @@ public:
     virtual bool isOnline() const = 0;
     virtual Documents* db() = 0;  // null until the back-end is ready
     virtual bool isLevelRunning() const = 0;
+    /// True if the player is signed in, and this is the account's save.
+    virtual bool isAccountsSave(const std::string& saveId) const = 0;
 
     /// The answer is given once the changes made so far are on disk.
     virtual Answer<bool> untilSaved() = 0;

@@ -1,0 +1,44 @@
+#include "accounts/cloud_save/offline_ledger.h"
+
+#include "core/store/db_keys.h"
+#include "core/store/save_key.h"
+
+namespace vantorel {
+namespace {
+
+SAVE_KEYS(OfflineLedgerInGuestSaves)  // JSON: for each balance, the part of its count that each guest save includes
+
+Data partsIn(const LocalSave& save) {
+    try {
+        Data parts = Data::fromJson(save.text(OfflineLedgerInGuestSaves).value_or("{}"));
+        return parts.isMap() ? parts : Data(Data::Map());
+    } catch (const DataError&) {
+        return Data::Map();
+    }
+}
+
+}  // namespace
+
+OfflineLedger::OfflineLedger(LocalSave& save, const std::string& saveId, bool isAccounts)
+    : save_(save), saveId_(saveId), isAccounts_(isAccounts) {}
+
+int OfflineLedger::take(const CloudField& field) {
+    const std::string key = field.key + std::string(DBKeys::OfflinePrefix);
+    const int count = save_.number(key).value_or(0);
+    const Data before = partsIn(save_);
+    const Data& included = std::as_const(before)[field.name][saveId_];
+
+    Data::Map after = before.map();
+    if (isAccounts_) {
+        after.erase(field.name);
+        if (count != 0) save_.setNumber(key, 0);
+    } else if (count != 0 || included.isInt()) {
+        Data::Map parts = before[field.name].isMap() ? before[field.name].map() : Data::Map();
+        parts[saveId_] = count;
+        after[field.name] = std::move(parts);
+    }
+    if (Data(after) != before) save_.setText(OfflineLedgerInGuestSaves, Data(after).toJson());
+    return count - (included.isInt() ? int(included.asInt()) : 0);
+}
+
+}  // namespace vantorel

@@ -1,0 +1,26 @@
+// What the player has spent and earned while offline or signed out, as far as a cloud save doesn't include it yet.
+#pragma once
+#include <string>
+
+#include "accounts/cloud_save/cloud_fields.h"
+#include "accounts/cloud_save/local_save.h"
+
+namespace vantorel {
+
+/// The game counts each balance in the local save. An account's save settles the count for good. A guest's save only
+/// notes how much of it is included, because the account that the player signs in to later has never seen it.
+class OfflineLedger {
+public:
+    OfflineLedger(LocalSave&, const std::string& saveId, bool isAccounts);
+
+    /// Returns what was spent minus what was earned since this save last included the balance, which it does from now
+    /// on.
+    int take(const CloudField&);
+
+private:
+    LocalSave& save_;
+    std::string saveId_;
+    bool isAccounts_;
+};
+
+}  // namespace vantorel

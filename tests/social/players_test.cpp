@@ -1,6 +1,8 @@
+#include "accounts/profile_keys.h"
 #include "core/game_utilities.h"
 #include "core/service.h"
 #include "events/framework/calendar.h"
+#include "progression/ending/leaderboard_scores.h"
 #include "records/documents/document_paths.h"
 #include "records/players/published_field.h"
 #include "social/data/all_users.h"
@@ -109,6 +111,48 @@ TEST_F(Publishing, ANewDeviceShowsTheChosenNameAndNotTheAccounts) {
     SocialDevice tablet(*this, "Ann");
     EXPECT_EQ(SPrefs::GetString(DBKeys::Login_UserName), "Annie");
     EXPECT_EQ(document(phone.id)["DisplayName"], "Annie");
+}
+
+TEST_F(Publishing, ASecondDeviceGoesOnWithThePointsOfTheDayAndTheWeek) {
+    const auto win = [] {
+        LeaderboardScores::IncreaseDailyLeaderBoardScore();
+        LeaderboardScores::IncreaseWeeklyLeaderBoardScore();
+    };
+    const auto expectPublished = [&](int points) {
+        EXPECT_EQ(document(phone.id)["DailyLeaderBoardScore"], points);
+        EXPECT_EQ(document(phone.id)["WeeklyLeaderBoardScore"], points);
+    };
+    win();
+    win();
+    publish(phone);
+    SocialDevice tablet(*this, "Ann");
+    publish(tablet);
+    expectPublished(2);
+    win();
+    publish(tablet);
+    expectPublished(3);
+}
+
+TEST_F(Publishing, SigningInOnAnotherPlayersDeviceKeepsTheOwnProfile) {
+    const auto choose = [](const char* slogan, const char* gender, int sign) {
+        SPrefs::SetString(ProfileKeys::SloganKey, slogan);
+        SPrefs::SetString(ProfileKeys::Gender, gender);
+        SPrefs::SetInt(ProfileKeys::ZodiacSigns, sign);
+    };
+    choose("Soup!", "Female", 3);
+    publish(phone);
+    SocialDevice bob(*this, "Bob");
+    choose("Pie!", "Male", 5);
+    publish(bob);
+    state<SignInFlow>().signOut(SignInPlatform::Google);
+    bob.signIn(*this, "Ann");
+    restart(bob);
+    publish(bob);
+    const Data ann = document(phone.id);
+    EXPECT_EQ(ann["Slogan"], "Soup!");
+    EXPECT_EQ(ann["Gender"], "Female");
+    EXPECT_EQ(ann["ZodiacSigns"], 3);
+    EXPECT_EQ(SPrefs::GetString(ProfileKeys::SloganKey), "Soup!");
 }
 
 TEST_F(Publishing, ANewRecordShowsTheAccountsPhoto) {

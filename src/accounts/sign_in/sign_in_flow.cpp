@@ -39,6 +39,12 @@ void storeProfile(SignInPlatform platform, SignInMode mode, const ProviderUser& 
                           user.photoUrl);
 }
 
+/// The profile on this device may be somebody else's. The account's comes with the player's document.
+void forgetProfile() {
+    for (const char* key : {ProfileKeys::SloganKey, ProfileKeys::Gender, ProfileKeys::ZodiacSigns})
+        SPrefs::DeleteKey(key);
+}
+
 void storeAccount(SignInPlatform platform, const std::string& accountId, const std::string& saveId) {
     SPrefs::SetString(nameOf(platform), accountId);
     SPrefs::SetString(AccountKeys::UserUniqueIDForDataSave, saveId);
@@ -91,9 +97,11 @@ Routine SignInFlow::runSignIn(SignInProvider& provider, SignInPlatform platform,
         co_return giveUp(saveId.empty() ? SignInStatus::Failed : SignInStatus::Cancelled);
     }
 
-    const bool keepsItsSave = silent && saveId == Identity::saveId();
+    const bool isOtherSave = saveId != Identity::saveId();
+    const bool keepsItsSave = silent && !isOtherSave;
     // The player may have changed the name since the account was first used.
-    SPrefs::SetBool(ProfileKeys::IsNameOfAccount, silent || saveId != Identity::saveId());
+    SPrefs::SetBool(ProfileKeys::IsNameOfAccount, silent || isOtherSave);
+    if (isOtherSave) forgetProfile();
     storeAccount(platform, result.user.id, saveId);
     storeProfile(platform, mode, result.user);
     state<Identity>().setSigningIn({});  // not earlier, or a server would forget the account in between

@@ -9,10 +9,15 @@ namespace vantorel {
 namespace {
 
 using Scores = LeaderboardScores;
-const Published<int64_t> day(Scores::DailyLeaderBoardDate, {.wins = ifSaved, .publishes = ifSaved});
-const Published<int> dayScore(Scores::DailyLeaderBoardScore, {.wins = ifSaved});
-const Published<int64_t> week(Scores::WeeklyLeaderBoardDate, {.wins = ifSaved, .publishes = ifSaved});
-const Published<int> weekScore(Scores::WeeklyLeaderBoardScore, {.wins = ifSaved});
+
+/// A new device goes on counting where the player's other one stopped.
+bool ifNoneSaved(const Data& saved, const Data& published) { return saved.isNull() && published.asInt() != 0; }
+
+const PublishedRules Counted{.wins = ifSaved, .takes = ifNoneSaved, .publishes = ifSaved};
+const Published<int64_t> day(Scores::DailyLeaderBoardDate, Counted);
+const Published<int> dayScore(Scores::DailyLeaderBoardScore, Counted);
+const Published<int64_t> week(Scores::WeeklyLeaderBoardDate, Counted);
+const Published<int> weekScore(Scores::WeeklyLeaderBoardScore, Counted);
 
 int64_t dateOf(const char* key) {
     if (!SPrefs::HasKey(key)) SPrefs::SetString(key, std::to_string(GameUtilities::Now().ticks));

@@ -18,7 +18,7 @@ const Published<int> level(DBKeys::LastHighestLevelUnlocked, {.key = "ReachLevel
 const Published<int> truck(DBKeys::LastTruckUnlocked, {.key = "ReachTruck", .wins = always});
 
 const Published<std::string> country(DBKeys::Country, {.publishes = ifSavedText});
-const Published<std::string> slogan(Keys::SloganKey, {.key = "Slogan"});
+const Published<std::string> slogan(Keys::SloganKey, {.key = "Slogan", .publishes = ifSaved});
 const Published<std::string> gender(Keys::Gender,
                                     {.wins = [](const Data& saved,
                                                 const Data&) { return saved == "Male" || saved == "Female"; },

@@ -428,6 +428,28 @@ TEST_F(RivalsTest, ADuelIsWonByMoreLevelsAndTheNextOneCosts) {
     EXPECT_EQ(coins(), 499);
 }
 
+TEST_F(RivalsTest, ADuelThatGoesOnAfterMidnightKeepsItsButtonUntilItsResultWasSeen) {
+    MyDB::SaveRewardData(RewardType::Coin, 1000);
+    for (const int wins : {0, 100}) {
+        itIs("2027-01-01");
+        pass(23 * 3600 + 50 * 60);
+        LightningClash duel;
+        ASSERT_TRUE(duel.start());
+        SPrefs::SetInt(RivalKeys::LightningClashScore, wins);
+        pass(11 * 60);
+        EXPECT_FALSE(duel.isRunning());
+        EXPECT_TRUE(duel.hasResult());
+        EXPECT_FALSE(duel.hasPrize());
+        EXPECT_EQ(duel.runEnd(), duel.end());
+        pass(86400);
+        EXPECT_TRUE(duel.hasResult());
+        EXPECT_EQ(duel.hasPrize(), wins > 0);
+        EXPECT_EQ(duel.collect({}) != nullptr, wins > 0);
+        duel.giveUp();
+        EXPECT_FALSE(duel.hasResult());
+    }
+}
+
 TEST_F(RivalsTest, AWonDuelWaitsForTheNextWindowAndThenStopsCounting) {
     itIs("2027-01-01");
     LightningClash duel;
@@ -441,8 +463,9 @@ TEST_F(RivalsTest, AWonDuelWaitsForTheNextWindowAndThenStopsCounting) {
     EXPECT_FALSE(SPrefs::HasKey(RivalKeys::LightningClashDataKey));
     EXPECT_FALSE(duel.costsCoins()) << "the first duel of each window is free";
 
-    // The clock was set back: the duel counts as over, rather than lasting longer.
+    // The clock was set back: the duel counts as over, rather than lasting longer, and the rival has played it all.
     ASSERT_TRUE(duel.start());
+    SPrefs::SetInt(RivalKeys::LightningClashScore, 1);
     pass(-3600);
     EXPECT_EQ(duel.eventState(), OnlineEventState::Loss);
 }

@@ -37,6 +37,11 @@ const EventReports Reports{.feature = ByteBrewEventsHeader::Multiplayer,
                            .start = {{}, ReportPeriod::None},
                            .completion = {{}, ReportPeriod::None}};
 
+/// A clock that was set back to before the duel would make it longer, so the duel is over then.
+bool isClockBefore(const LightningClashUsersClass& duel, Date end) {
+    return end - GameUtilities::Now() >= Span::minutes(duel.TotalMinutes + 1);
+}
+
 int64_t storedTicks(const char* key) { return numberIn<int64_t>(SPrefs::GetString(key)).value_or(0); }
 
 }  // namespace
@@ -72,7 +77,8 @@ std::optional<LightningClashUsersClass> LightningClash::duel() const {
     player.ReachScore = SPrefs::GetInt(RivalKeys::LightningClashScore);
     player.StartScore = std::min(startScore, player.ReachScore);
 
-    const Date until = std::min(GameUtilities::Now(), Date{duel->End30MinTime});
+    const Date end{duel->End30MinTime};
+    const Date until = isClockBefore(*duel, end) ? end : std::min(GameUtilities::Now(), end);
     const double seconds = (until - Date{duel->StartDate}).totalSeconds();
     const int points = opponent.LevelTime > 0 && seconds > 0 ? int(seconds / opponent.LevelTime) : 0;
     opponent.ReachScore = opponent.StartScore + std::min(points, MostPoints);
@@ -83,14 +89,25 @@ bool LightningClash::canRun() const {
     return !StaticGameVariables::IsAllLevelCompleted() || eventState() != OnlineEventState::NotActivate;
 }
 
+bool LightningClash::outlastsWindow() const {
+    const auto duel = stored();
+    if (!duel || !duel->End30MinTime || isRunning()) return false;
+    const auto window = windowAround(row(), Date{duel->StartDate});
+    return window && Date{duel->End30MinTime} > window->end;
+}
+
+bool LightningClash::hasPrize() const {
+    return eventState() == OnlineEventState::Win && (isRunning() || outlastsWindow());
+}
+bool LightningClash::hasResult() const { return hasPrize() || outlastsWindow(); }
+std::optional<Date> LightningClash::runEnd() const { return outlastsWindow() ? std::optional(end()) : std::nullopt; }
+
 Date LightningClash::end() const { return {storedTicks(EndOfDuel)}; }
 
 OnlineEventState LightningClash::eventState() const {
     const auto now = duel();
     if (!now || !now->End30MinTime || !end().ticks) return OnlineEventState::NotActivate;
-    const Span left = end() - GameUtilities::Now();
-    // A clock that was set back would otherwise make the duel longer.
-    if (left.ticks > 0 && left < Span::minutes(now->TotalMinutes + 1)) return OnlineEventState::Running;
+    if (GameUtilities::Now() < end() && !isClockBefore(*now, end())) return OnlineEventState::Running;
     const bool isWon = now->CurrentUser.gain() > now->OpponentUser.gain();
     return isWon && !now->IsClaimed ? OnlineEventState::Win : OnlineEventState::Loss;
 }

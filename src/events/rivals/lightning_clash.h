@@ -27,8 +27,10 @@ public:
     std::string popup() const override { return "events/rivals/lightning_clash"; }
     /// Who has won every level can't score, and would pay for nothing.
     bool canRun() const override;
-    /// A result that the window's end leaves behind waits for the next window.
-    bool hasPrize() const override { return isRunning() && eventState() == OnlineEventState::Win; }
+    /// A result that the window's end leaves behind waits for the next window, unless the duel itself went on after it.
+    bool hasPrize() const override;
+    bool hasResult() const override;
+    std::optional<Date> runEnd() const override;
     bool wantsToOpen() const override { return false; }
     void tap() override;
 
@@ -51,6 +53,7 @@ public:
     bool wasSeen = false;
 
 private:
+    bool outlastsWindow() const;  // true until the duel's result was seen
     static std::optional<LightningClashUsersClass> stored();
     static void store(const LightningClashUsersClass&);
 };

@@ -107,8 +107,8 @@ TEST_F(MyDBTest, TimedRewardsAddUpToAHundredMinutes) {
     MyDB::SaveRewardData(RewardType::InfiniteHeartTime, 30);
     EXPECT_DOUBLE_EQ(minutesLeft(), 30);
 
-    game.clock.utc = game.clock.utc - Span::days(1);
-    EXPECT_TRUE(MyDB::IsTimerExpired(key)) << "the clock was set back";
+    game.clock.utc = game.clock.utc - Span::minutes(1);
+    EXPECT_TRUE(MyDB::IsTimerExpired(key)) << "the clock was set back on the same day";
     SPrefs::SetString(key, "soon");
     EXPECT_TRUE(MyDB::IsTimerExpired(key));
 }

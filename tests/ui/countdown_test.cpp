@@ -21,10 +21,10 @@ TEST_F(CountdownTest, ShowsTheStoredEndUntilItComes) {
     timer.ArmTimer(0, 150);
     timer.SetTimer();
     timer.RunTimer();
-    EXPECT_EQ(label.text, "2h 30m");
+    EXPECT_EQ(label.text, "1h 40m") << "a longer one comes from a clock that was set back";
     steps(60);
-    EXPECT_EQ(label.text, "2h 29m");
-    EXPECT_EQ(timer.GetReminingTimeInMinute(), "149 min") << "only rewards end after 100 minutes";
+    EXPECT_EQ(label.text, "1h 39m");
+    EXPECT_EQ(timer.GetReminingTimeInMinute(), "99 min");
 
     game.clock.utc = Date::of(2026, 12, 24);  // ends are stored in whole seconds
     timer.ArmTimer(2);

@@ -212,7 +212,9 @@ bool MyDB::IsTimerNull(std::string_view key) { return SPrefs::GetString(key).emp
 bool MyDB::IsTimerExpired(std::string_view key) {
     const std::optional<Date> end = GetTimerEnd(key);
     if (!end) return true;
-    return isExpired(*end, HasStartTime(key) ? std::optional(GetStartTime(key)) : std::nullopt, Now());
+    const auto start = HasStartTime(key) ? std::optional(GetStartTime(key)) : std::nullopt;
+    // A clock that was set back on the same day would make a reward longer. The next life only takes longer.
+    return isExpired(*end, start, Now()) || (start && Now() < *start && key != nameOf(TimerKeys::LifeTimer));
 }
 
 std::optional<Date> MyDB::GetTimerEnd(std::string_view key) {

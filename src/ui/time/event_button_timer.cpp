@@ -88,7 +88,9 @@ void EventButtonTimer::RunTimer() {
 
 void EventButtonTimer::show() {
     if (IsTimerExpired()) return TimerCompleted();
-    const Date now = MyDB::Now(), end = *MyDB::GetTimerEnd(key());
+    const Date now = MyDB::Now(), most = now + Span::minutes(MyDB::MaxMinutesAllowedInReward);
+    if (*MyDB::GetTimerEnd(key()) > most) save(key(), most);
+    const Date end = *MyDB::GetTimerEnd(key());
     const std::string text = GetFormatedDisplayString(end - now);
     if (clockText) clockText->text = text;
     onTimerTextChange.raise(text);

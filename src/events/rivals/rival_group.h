@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/vantorel.h"
+#include "engine/base/date.h"
 #include "engine/data/describe.h"
 
 namespace vantorel {

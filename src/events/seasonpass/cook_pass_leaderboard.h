@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/date.h"
 #include "engine/ui/image.h"
 #include "engine/ui/long_list.h"
 #include "engine/ui/text.h"

@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "core/store/sprefs.h"
+#include "engine/base/date.h"
 #include "events/seasonpass/season_pass_keys.h"
 #include "records/players/published_field.h"
 

@@ -5,6 +5,7 @@
 
 #include "core/vantorel.h"
 #include "engine/assets/picture_name.h"
+#include "engine/base/random.h"
 #include "engine/data/describe.h"
 
 namespace vantorel {

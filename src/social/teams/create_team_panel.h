@@ -1,6 +1,7 @@
 // The form in which a player founds a team, and in which its leader changes it.
 #pragma once
 #include "core/vantorel.h"
+#include "engine/scene/routine.h"
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"

@@ -37,7 +37,7 @@ public:
     /// Returns nothing when nobody may have a turn. That can change when another turn is finished.
     std::optional<Turn> take() {
         if (ready_.empty()) {
-            now_ = latest_;  // nobody waits, so nobody needs to make up for what he has used
+            now_ = latest_;  // nobody waits, so nobody has to make up for earlier turns
             return {};
         }
         Turn turn = std::move(ready_.extract(ready_.begin()).mapped());

@@ -43,8 +43,8 @@ struct MiniGameMetaDataInfo {
 /// The mini-games of a pack. Its file has the name of the pack.
 struct MiniGameMetaData {
     std::vector<MiniGameMetaDataInfo> MiniGameMetaDataInfos;
-    std::vector<MiniGameMetaDataInfo>
-        ServerMiniGameMetaDataInfos;  // published packs have these two, and nothing uses them
+    // Nothing uses these two, but published packs have them.
+    std::vector<MiniGameMetaDataInfo> ServerMiniGameMetaDataInfos;
     Vec2 setRange;
     RECORD(MiniGameMetaData, MiniGameMetaDataInfos, ServerMiniGameMetaDataInfos, setRange)
 };

@@ -5,6 +5,7 @@
 #include "engine/assets/resource.h"
 
 namespace vantorel {
+
 const MiniGameLevelsSelector& MiniGameLevelsSelector::Instance() {
     return resource<MiniGameLevelsSelector>("Minigame/LevelGroups");
 }

@@ -18,6 +18,9 @@ struct ComponentType;
 /// exhaust the stack.
 inline constexpr int DeepestNesting = 200;
 
+/// How many elements a scene may have with all its templates. The map uses 3,000.
+inline constexpr int MostElements = 20'000;
+
 /// An XML element: a component when its name is capitalised, otherwise <object>, <override> and so on.
 struct Element {
     std::string name, file;

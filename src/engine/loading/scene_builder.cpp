@@ -11,7 +11,6 @@ namespace engine {
 
 namespace {
 
-constexpr int MostElements = 20'000;  // the map uses 3,000
 constexpr size_t MostErrors = 100;
 
 struct PackRules {

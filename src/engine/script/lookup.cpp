@@ -81,9 +81,8 @@ private:
 
     /// Follows templates and includes as SceneBuilder does, but builds nothing.
     void declare(const std::string& path, const Element& element, int depth = 0) {
-        constexpr int MaxDepth = 100, MostElements = 20'000;
         elements_ = depth == 0 ? 0 : elements_ + 1;
-        if (depth > MaxDepth || elements_ > MostElements)
+        if (depth > DeepestNesting || elements_ > MostElements)
             throw DataError(element.error("this file includes itself, or far too much"));
         Types& types = paths_[path];
         if (const Data& from = element.fields["template"]; !from.isNull())

@@ -9,7 +9,6 @@ namespace vantorel {
 struct LeaderboardScores {
     SAVE_KEYS(DailyLeaderBoardScore, DailyLeaderBoardDate, WeeklyLeaderBoardScore, WeeklyLeaderBoardDate)
 
-    // A date is in ticks. Reading one that is not stored yet stores the current time.
     static void IncreaseDailyLeaderBoardScore();
     static void IncreaseWeeklyLeaderBoardScore();
 };

@@ -67,6 +67,7 @@ bool mayUseMapping(const Access& access) {
 
 const DocumentRule counterRule("UniqueIDRoot/UniqueIDDoc", mayUseCounter);
 const DocumentRule mappingRule("UniqueIDPlatformRootNewTST/*", mayUseMapping);
+
 /// A save has one document for each truck. Games may have more trucks than this version knows.
 bool isPartOfSave(std::string_view name) {
     constexpr std::string_view Truck = "TruckDoc_";

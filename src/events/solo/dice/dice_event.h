@@ -53,7 +53,6 @@ public:
 
     /// Sets what a run begins with.
     static void EventInitialized();
-    // Both let the next arrival on the map lay a new board.
     static void StartEvent();
     static void CompleteEvent();
 

@@ -4,6 +4,7 @@
 
 #include "engine/assets/media.h"
 #include "engine/assets/resource.h"
+#include "ui/language/localization.h"
 
 namespace vantorel {
 
@@ -22,7 +23,7 @@ const TrucksLevelMaintain::Truck& TrucksLevelMaintain::at(int truck) const {
 }
 int TrucksLevelMaintain::CurrentTruckStart(int truck) const { return at(truck).start; }
 int TrucksLevelMaintain::CurrentTruckLevelsEnd(int truck) const { return at(truck).start + at(truck).levels; }
-const std::string& TrucksLevelMaintain::CurrentTruckName(int truck) const { return at(truck).name; }
+std::string TrucksLevelMaintain::CurrentTruckName(int truck) const { return GetLocalizedString(at(truck).name); }
 const std::string& TrucksLevelMaintain::whatTruckServes(int truck) const { return at(truck).serves; }
 
 const PictureName& TrucksLevelMaintain::GetTruckTabSprite(int truck) const { return pictureOf(truck, &Truck::tab); }

@@ -23,7 +23,7 @@ public:
 
     int CurrentTruckStart(int truck) const;  // the number of the truck's first level, minus 1
     int CurrentTruckLevelsEnd(int truck) const;
-    const std::string& CurrentTruckName(int truck) const;   // the same in every language
+    std::string CurrentTruckName(int truck) const;          // in the player's language
     const std::string& whatTruckServes(int truck) const;    // in English; empty if the table has none
     const PictureName& GetTruckTabSprite(int truck) const;  // falls back to the last truck that has a picture
     const PictureName& streetOf(int truck) const;           // of the last built-in truck, while the pack is missing

@@ -103,10 +103,10 @@ TEST(Text, KeepsWordsTogetherThatTheDictionaryWouldBreak) {
 
 TEST(Text, AParagraphFollowsTheLanguage) {
     Fonts fonts;
-    const std::string sentence = "Rededir Evuviz مفتوح!";
-    EXPECT_EQ(seen(fonts.layout(sentence, sized(40), {})), "RededirEvuvizمفتوح!");
+    const std::string sentence = "Los Angeles مفتوح!";
+    EXPECT_EQ(seen(fonts.layout(sentence, sized(40), {})), "LosAngelesمفتوح!");
     fonts.language("ar");
-    EXPECT_EQ(seen(fonts.layout(sentence, sized(40), {})), "!مفتوحRededirEvuviz");
+    EXPECT_EQ(seen(fonts.layout(sentence, sized(40), {})), "!مفتوحLosAngeles");
     EXPECT_EQ(seen(fonts.layout("+5 Anna!", sized(40), {})), "+5Anna!") << "it has no Arabic";
 }
 

@@ -29,6 +29,8 @@ struct OwnLevels : GameTest {
                     <truck name="Waffles" levels="3" tab="icon_heart"/>
                     <truck levels="40"/>
                 </trucks>)"},
+                {"data/MultiLanguage/Languages.json", R"([{"Id": 0, "Name": "English", "LanguageCode": "en"}])"},
+                {"data/MultiLanguage/en.json", R"({"Donuts": "Donut Town"})"},
                 {"data/menus/truck_1.xml", R"(<menu>
                     <item ItemID="Donut" ItemCost="10 12 15" CookTime="4 3" MinimumLevelRequiredForUpgrade="1"/>
                     <item ItemID="Cream" ItemCost="3" MinimumLevelRequiredForUpgrade="2"/>
@@ -153,7 +155,7 @@ TEST_F(OwnLevels, BelongToTrucks) {
         EXPECT_EQ(trucks.GetCalculatedLevelUnder40(level), within) << level;
     }
     EXPECT_EQ(trucks.GetCurrentTruckByTruckLevel(1000), 3);
-    EXPECT_EQ(trucks.CurrentTruckName(0), "Donuts");
+    EXPECT_EQ(trucks.CurrentTruckName(0), "Donut Town");
     EXPECT_EQ(trucks.CurrentTruckLevelsEnd(9), 45);
     EXPECT_EQ(trucks.GetTruckTabSprite(1).name(), "icon_coin");
     for (int truck : {0, 3, 4}) EXPECT_EQ(trucks.GetTruckTabSprite(truck).name(), "icon_heart") << truck;

@@ -87,13 +87,13 @@ struct WayToTheSecondTruck : TutorialTest, testing::WithParamInterface<Device> {
         }
         findings.erase("");
     }
-    /// In Arabic that is any Latin word but a truck's name. German shares single words with English, so there it is a
+    /// In Arabic that is any Latin word but the game's name. German shares single words with English, so there it is a
     /// longer key that has a translation.
     static bool isEnglish(const std::string& text) {
         const auto& texts = state<LocalizationManager>();
         if (texts.ActiveLanguage().LanguageCode != "ar")
             return text.find(' ') != text.npos && texts.hasText(text) && GetLocalizedString(text) != text;
-        static const std::regex notTranslated("<[^>]*>|Vantorel|Rededir Evuviz"), word("[A-Za-z]{2}");
+        static const std::regex notTranslated("<[^>]*>|Vantorel"), word("[A-Za-z]{2}");
         return std::regex_search(std::regex_replace(text, notTranslated, ""), word);
     }
     void inspectCircle() {

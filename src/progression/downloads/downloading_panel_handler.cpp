@@ -19,7 +19,7 @@ std::string downloadPercentText(float part) {
 }
 
 std::string truckCaption(int truck) {
-    const std::string& name = state<TrucksLevelMaintain>().CurrentTruckName(truck);
+    const std::string name = state<TrucksLevelMaintain>().CurrentTruckName(truck);
     return name.empty() ? truckNumberText(truck) : std::to_string(truck) + " " + name;
 }
 

@@ -75,7 +75,9 @@ TEST_F(SoloChallenges, OnlyALevelThatIsNotWonBreaksTheStreak) {
     BoosterRushEvent::InitializeEvent();
     EXPECT_EQ(Rush::CurrentCounter(), 12);
 
-    itIs("2026-12-31");  // it doesn't run
+    Rush::SetGameplayStatus(true);
+    itIs("2026-12-31");  // the event has ended during the level
+    Rush::SetGameplayStatus(false);
     EXPECT_FALSE(Rush::CanApplyBooster(NoBurnBoosterStorage));
     Rush::SetGameplayStatus(true);
     Rush::IncreaseCounter();
@@ -88,6 +90,14 @@ TEST_F(SoloChallenges, OnlyALevelThatIsNotWonBreaksTheStreak) {
     BoosterRushEvent::InitializeEvent();
     EXPECT_EQ(Rush::CurrentCounter(), 0);
     EXPECT_FALSE(Rush::IsGamplayRunning());
+
+    SPrefs::SetInt("BoosterRushCurrentCounter", 12);
+    Rush::SetGameplayStatus(true);
+    itIs("2027-01-07");
+    BoosterRushEvent::InitializeEvent();  // lost after the end of the event
+    itIs("2027-01-13");
+    BoosterRushEvent::InitializeEvent();
+    EXPECT_EQ(Rush::CurrentCounter(), 0);
 }
 
 // ---- the food rush

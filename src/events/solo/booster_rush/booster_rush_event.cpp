@@ -61,7 +61,7 @@ void BoosterRushEvent::StartThisEvent() {
 }
 
 void BoosterRushEvent::InitializeEvent() {
-    if (!Rush::IsGamplayRunning()) return;
+    if (!Rush::IsGamplayRunning() || !Rush::IsBoosterRushUnlockedAndActive()) return;
     Rush::ResetCounter();
     Rush::SetGameplayStatus(false);
 }

@@ -51,8 +51,10 @@ void BoosterRushEventStaticData::ResetCounter() {
     if (IsBoosterRushUnlockedAndActive()) SPrefs::SetInt(Keys::BoosterRushCurrentCounter, 0);
 }
 
+/// A level that began before the end of the event can also be won after it.
 void BoosterRushEventStaticData::SetGameplayStatus(bool value) {
-    if (IsBoosterRushUnlockedAndActive()) SPrefs::SetInt(Keys::BoosterRushGameplayKey, value ? 1 : 0);
+    if (value ? IsBoosterRushUnlockedAndActive() : IsGamplayRunning())
+        SPrefs::SetInt(Keys::BoosterRushGameplayKey, value ? 1 : 0);
 }
 
 bool BoosterRushEventStaticData::IsGamplayRunning() { return SPrefs::GetInt(Keys::BoosterRushGameplayKey) == 1; }

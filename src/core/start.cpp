@@ -6,8 +6,16 @@
 #include "core/store/my_db.h"
 #include "engine/input/input.h"
 #include "engine/scene/game.h"
+#include "engine/scene/routine.h"
 
 namespace vantorel {
+namespace {
+
+Routine watchTimedRewards(const Mortal&) {
+    for (;; co_await nextFrame()) MyDB::GoOnWithRest();
+}
+
+}  // namespace
 
 void startCore() {
     MyDB::InstallWhenFresh();
@@ -15,6 +23,7 @@ void startCore() {
     state<Input>().multiTouch = false;  // two fingers could open two popups or buy two things at once
     DeviceGraphicsSetup::callMethod();
     addCoreCommands();
+    watchTimedRewards(lastingHost());
 }
 
 }  // namespace vantorel

@@ -113,6 +113,19 @@ TEST_F(MyDBTest, TimedRewardsAddUpToAHundredMinutes) {
     EXPECT_TRUE(MyDB::IsTimerExpired(key));
 }
 
+TEST_F(MyDBTest, MoreThanAHundredMinutesFollowOneAnother) {
+    startCore();
+    const auto minutesLeft = [&] { return MyDB::TimeLeft("UnlimitedPlayTimeTimer").totalMinutes(); };
+    MyDB::SaveRewardData(RewardType::InfiniteHeartTime, 60);
+    MyDB::SaveRewardData(RewardType::InfiniteHeartTime, 200);
+    EXPECT_DOUBLE_EQ(minutesLeft(), 100);
+    for (const double next : {100, 60, 0}) {
+        game.step(100 * 60);
+        game.step(0);
+        EXPECT_NEAR(minutesLeft(), next, .1);
+    }
+}
+
 TEST_F(MyDBTest, OnlyAPurchaseOutlivesAResetAndNothingADeletion) {
     startCore();
     SPrefs::SetInt("NoAds_PurchasedKey", 1);

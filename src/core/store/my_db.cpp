@@ -32,8 +32,9 @@ constexpr const char* Spend = "_Spend";
 constexpr const char* Balance = "Balance";
 constexpr const char* SP_Earn = "SP_BE_New";
 constexpr const char* SP_Spend = "SP_BS_New";
-// Suffix for the name of a timer:
+// Suffixes for the name of a timer:
 constexpr const char* StartTime = "_StartTime";
+constexpr const char* Rest = "_Rest";  // the minutes that it couldn't hold
 
 /// Describes how the stock of a reward is stored.
 struct Stock {
@@ -200,11 +201,25 @@ void MyDB::AddInTimer(std::string_view key, int minutes, bool notify) {
     const Date now = Now();
     const Date base = IsTimerExpired(key) ? now : *GetTimerEnd(key);
     const Date most = now + Span::minutes(MaxMinutesAllowedInReward);
-    const Date end = std::max(base, std::min(base + Span::minutes(minutes), most));  // never shortens the timer
+    const Date wanted = base + Span::minutes(minutes);
+    const Date end = std::max(base, std::min(wanted, most));  // never shortens the timer
     SPrefs::SetString(key, end.text());
+    if (const auto rest = std::lrint((wanted - end).totalMinutes()); rest > 0)
+        SPrefs::SetInt(std::string(key) + Rest, sum(SPrefs::GetInt(std::string(key) + Rest), rest));
     SetStartTime(key);
     DebugClass::DebugMessageWithColor(std::string(key) + " runs until " + end.text(), "red");
     if (notify) TimerExtended().raise(std::string(key));
+}
+
+void MyDB::GoOnWithRest() {
+    for (const auto& [type, stock] : stocks()) {
+        if (stock.kind != Stock::Timer) continue;
+        const std::string key = stock.key + Rest;
+        const int minutes = SPrefs::GetInt(key);
+        if (minutes <= 0 || !IsTimerExpired(stock.key)) continue;
+        SPrefs::DeleteKey(key);
+        SaveRewardData(type, minutes);
+    }
 }
 
 bool MyDB::IsTimerNull(std::string_view key) { return SPrefs::GetString(key).empty(); }

@@ -36,7 +36,7 @@ public:
     static Signal<>& WasReset();
 
     // ---- balances. SaveRewardData and GetRewardData ignore the reward types that a feature stores itself.
-    /// Adds the amount, or spends it when negative. A timed reward is extended, to at most 100 minutes from now.
+    /// Adds the amount, or spends it when negative. A timed reward runs for at most 100 minutes. The rest follows then.
     static void SaveRewardData(RewardType, int amount, const std::source_location& = std::source_location::current());
     static int GetRewardData(RewardType);
     /// Sets a balance, or the number of lives, without counting it as earned or spent.
@@ -55,6 +55,7 @@ public:
     // ---- stored timers. A key is the name of a TimerKeys member.
     /// Raises TimerExtended if `notify` is true.
     static void AddInTimer(std::string_view key, int minutes, bool notify = true);
+    static void GoOnWithRest();                     // starts timed rewards again that had more than 100 minutes
     static bool IsTimerNull(std::string_view key);  // none is stored
     static bool IsTimerExpired(std::string_view key);
     static std::optional<Date> GetTimerEnd(std::string_view key);

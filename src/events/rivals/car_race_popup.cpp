@@ -9,6 +9,7 @@
 #include "events/rivals/car_race_prize.h"
 #include "events/rivals/rival_row.h"
 #include "rewards/bubble/reward_pop_controller.h"
+#include "rewards/popups/unclaimed_reward_popup.h"
 #include "social/data/team_manager.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/teams/view_team_button.h"
@@ -90,6 +91,7 @@ void CarRace_ClaimButton::SetData(int rank, bool isClaimed) {
 // ---- the popup
 
 void CarRace_PlayAreaPopup::onOpening() {
+    givesUpPrize_ = false;
     RivalPopup::onOpening();
     countDown();
 }
@@ -121,6 +123,23 @@ void CarRace_PlayAreaPopup::ClaimButtonClick() {
     const auto now = race().group();
     if (!race().hasPrize() || !now) return;
     getPopup<CarRace_ClaimPopup>().OpenPopup(now->player().Rank);
+}
+
+void CarRace_PlayAreaPopup::ClosePlayAreaPopup() {
+    if (!showsRace() || !race().hasPrize() || !race().endsWithTrack()) return ClosePanel();
+    const int rank = race().group()->player().Rank;
+    UnclaimedRewardPopup::ask(
+        race().rewards().ranks.at(size_t(rank - 1)).givenRewards, translatable("Give up"),
+        [this] { ClaimButtonClick(); },
+        [this] {
+            givesUpPrize_ = true;
+            ClosePanel();
+        });
+}
+
+/// A prize that the player wasn't asked about goes on waiting.
+void CarRace_PlayAreaPopup::raceClosed() {
+    if (givesUpPrize_ || !race().hasPrize()) race().trackClosed();
 }
 
 void CarRace_PlayAreaPopup::ShowRewards(int rank) {

@@ -56,8 +56,8 @@ class CarRace_PlayAreaPopup : public RivalPopup {
     Ref<Text> time;  // the window's countdown, which the track covers
 
     void ClaimButtonClick() override;
-    /// A race that is over ends when the popup closes, even with a prize that was not collected.
-    void ClosePlayAreaPopup() override { ClosePanel(); }
+    /// A race that is over ends when the popup closes. If the player has a prize then, this asks first.
+    void ClosePlayAreaPopup() override;
     void ShowRewards(int rank);
 
     void onOpening() override;
@@ -65,11 +65,13 @@ class CarRace_PlayAreaPopup : public RivalPopup {
 protected:
     void showRace(const RivalGroup& last, const RivalGroup& now) override;
     void moveOn(const RivalGroup& now, float seconds) override;
-    void raceClosed() override { race().trackClosed(); }
+    void raceClosed() override;
 
 private:
     CarRace& race() const { return dynamic_cast<CarRace&>(event()); }
     Routine countDown();
+
+    bool givesUpPrize_ = false;
 };
 
 }  // namespace vantorel

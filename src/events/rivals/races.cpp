@@ -184,10 +184,14 @@ int CarRace::GetFinishedUsersCount(const RivalGroup& group) {
     return int(std::ranges::count_if(group.eventGrpUsers, [](const Rival& row) { return row.FinishedDate != 0; }));
 }
 
-void CarRace::trackClosed() {
+bool CarRace::endsWithTrack() const {
     const auto last = group();
-    if (!last || (GetIsNewRecord(*last) && GetFinishedUsersCount(*last) < 3)) return;
-    if (!last->player().IsClaimed) SPrefs::DeleteKey(LastWinClaimDate_CarRace);
+    return last && (!GetIsNewRecord(*last) || GetFinishedUsersCount(*last) >= 3);
+}
+
+void CarRace::trackClosed() {
+    if (!endsWithTrack()) return;
+    if (!group()->player().IsClaimed) SPrefs::DeleteKey(LastWinClaimDate_CarRace);
     ClearDataKey();
 }
 

@@ -57,7 +57,9 @@ public:
     /// Finished cars come in the order of their finish. Others with the same score share a rank.
     int GetRank(const RivalGroup&, const std::string& userId) const override;
     static int GetFinishedUsersCount(const RivalGroup&);
-    /// Call it when the track closes. A race that is over ends then, and its prize can't be collected any more.
+    /// Returns whether the race ends when the track closes. Its prize can't be collected any more then.
+    bool endsWithTrack() const;
+    /// Call it when the track closes.
     void trackClosed();
     int standing(const Rival& row) const override { return std::min(row.gain(), Finish); }
     std::string scoreText(const Rival& row) const override;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "events/team/quest/team_quest_event.h"
+#include "rewards/popups/unclaimed_reward_popup.h"
 #include "social/data/all_users.h"
 #include "social/data/current_user.h"
 #include "ui/language/localization.h"
@@ -86,28 +87,40 @@ void TeamQuestEventQuestInfoPopUp::showPlaces(const TeamQuestEventCalculationDat
 
 void TeamQuestEventQuestInfoPopUp::OnButtonClick_SelectTask() {
     if (TeamQuestEvent::Instance()->GetActiveTaskID().empty()) return OnChooseSelectedTask();
-    ConfimationPopupController::instance->ShowConfimationPopUp(
-        GetLocalizedString("Are you sure?"),
-        GetLocalizedString("Do you want to switch Quest?\nCurrent Progress will be lost !"),
-        [self = Ref(this)] {
-            if (self) self->OnChooseSelectedTask();
+    askToEndTask(translatable("Switch"),
+                 GetLocalizedString("Do you want to switch Quest?\nCurrent Progress will be lost !"),
+                 &TeamQuestEventQuestInfoPopUp::OnChooseSelectedTask);
+}
+
+void TeamQuestEventQuestInfoPopUp::OnButtonClick_LevelTask() {
+    askToEndTask(translatable("Leave"),
+                 GetLocalizedString("Do you want to Leave Quest?\nCurrent Progress will be lost !"),
+                 &TeamQuestEventQuestInfoPopUp::OnChooseToLeaveTask);
+}
+
+/// Asks whether the running quest may end, and offers its reward if it is complete. Then it does what was asked for.
+void TeamQuestEventQuestInfoPopUp::askToEndTask(const std::string& button, const std::string& question,
+                                                void (TeamQuestEventQuestInfoPopUp::*next)()) {
+    const auto goOn = [self = Ref(this), next] {
+        if (self) (*self.*next)();
+    };
+    const std::string running = TeamQuestEvent::Instance()->GetActiveTaskID();
+    if (!TeamQuestEvent::Instance()->IsRewardCollectionPending(running))
+        return ConfimationPopupController::instance->ShowConfimationPopUp(GetLocalizedString("Are you sure?"), question,
+                                                                          goOn, {}, "icon_event_team_quest");
+    const TeamQuestData data = teamQuestData();
+    UnclaimedRewardPopup::ask(
+        {{RewardType::Coin, data.GetQuestOf(running)->questReward.Amount}}, button,
+        [this, running, goOn] {
+            TeamQuestEvent::Instance()->OnQuestEventDataClaim(running, goals->object());
+            goOn();
         },
-        {}, "icon_event_team_quest");
+        goOn);
 }
 
 void TeamQuestEventQuestInfoPopUp::OnChooseSelectedTask() {
     TeamQuestEvent::Instance()->OnChooseQuest(id());
     ClosePanel();
-}
-
-void TeamQuestEventQuestInfoPopUp::OnButtonClick_LevelTask() {
-    ConfimationPopupController::instance->ShowConfimationPopUp(
-        GetLocalizedString("Are you sure?"),
-        GetLocalizedString("Do you want to Leave Quest?\nCurrent Progress will be lost !"),
-        [self = Ref(this)] {
-            if (self) self->OnChooseToLeaveTask();
-        },
-        {}, "icon_event_team_quest");
 }
 
 void TeamQuestEventQuestInfoPopUp::OnChooseToLeaveTask() {

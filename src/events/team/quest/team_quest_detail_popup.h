@@ -1,5 +1,6 @@
 // The details of a quest: its goals, who has taken it, and the buttons to take or to leave it.
 #pragma once
+#include <string>
 #include <vector>
 
 #include "engine/ui/image.h"
@@ -48,6 +49,8 @@ class TeamQuestEventQuestInfoPopUp : public PopOpenCloseAnim {
 
 private:
     void showPlaces(const TeamQuestEventCalculationData&);
+    void askToEndTask(const std::string& button, const std::string& question,
+                      void (TeamQuestEventQuestInfoPopUp::*next)());
     void OnChooseSelectedTask();
     void OnChooseToLeaveTask();
     std::string id() const { return TeamQuestData::GetQuestIDOf(quest_); }

@@ -270,6 +270,7 @@ void TeamQuestEvent::OnChooseQuest(const std::string& questId) {
         prefs.myActiveTaskProgress.assign(data.quests[size_t(index)].goals.size(), 0);
     });
     gain_.reset();
+    UpdateChestRewardState();  // chests that wait to be claimed stay
     publish();
 }
 
@@ -279,6 +280,7 @@ void TeamQuestEvent::OnLeaveQuest(const std::string& questId) {
         if (prefs.myActiveTask == questId) prefs.endActiveTask();
     });
     gain_.reset();
+    UpdateChestRewardState();
     publish();
 }
 

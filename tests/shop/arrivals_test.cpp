@@ -4,12 +4,15 @@
 #include <set>
 
 #include "ads_analytics/ads/map_interstitials.h"
+#include "core/services/purchases.h"
 #include "core/session/static_game_variables.h"
 #include "engine/script/script.h"
 #include "playtest/script_commands.h"
 #include "rewards/ads/short_on_currency.h"
+#include "rewards/payout.h"
 #include "shop/panel/purchase_panel_controller.h"
 #include "shop/treasure/treasure_start.h"
+#include "shop/vip/vip_offer_manager.h"
 #include "support/whole_game_test.h"
 #include "ui/arrival/auto_open_offers.h"
 #include "ui/popups/open_popup_container.h"
@@ -96,6 +99,32 @@ TEST_F(ShopArrivals, OpenOnlyWhatIsDue) {
         EXPECT_TRUE(closeAll());
     }
     EXPECT_GT(offers, 0);
+}
+
+TEST_F(ShopArrivals, OpenEachKindOfOfferWithinTenDaysAndAPaidRewardFirst) {
+    play("reach 45");
+    for (int day = 0; day < 10; day++) {
+        game.clock.utc = game.clock.utc + Span::days(1);
+        state<AutoOpenOffers>().lastOpenTime = -1;
+        play("scene LevelScene");
+        ASSERT_TRUE(closeAll());
+    }
+    const std::set<std::string> seen(opened.begin(), opened.end());
+    for (const char* offer : {"StarterPack", "VipOffer", "EndlessTreasure"}) EXPECT_TRUE(seen.contains(offer)) << offer;
+
+    play("store buy");
+    state<Purchases>().buy("vip_weekly");
+    ASSERT_TRUE(closeAll());
+    game.clock.utc = game.clock.utc + Span::days(1);
+    state<StaticGameVariables>().IsLevelFailed = true;  // it isn't an offer, so it also opens now
+    EXPECT_TRUE(vip().CanCollectTodayReward());
+    opened.clear();
+    bool wasFirst = false;
+    state<RewardsPaid>().listen([&](const RewardSource&, const auto&) { wasFirst = opened.empty(); });
+    play("scene LevelScene");
+    ASSERT_TRUE(closeAll());
+    EXPECT_FALSE(vip().CanCollectTodayReward());
+    EXPECT_TRUE(wasFirst) << testing::PrintToString(opened);
 }
 
 TEST_F(ShopArrivals, AShopInTheQueueCallsBackOnce) {

@@ -53,11 +53,17 @@ TEST_F(PlannerTest, PicksOnePanelForEachEntry) {
     EXPECT_EQ(planned(), (Types{VIP_OFFER, DAILY_REWARD}));
 
     reach(9);  // too early for the daily reward and the wheel
-    EXPECT_EQ(planned(), (Types{VIP_OFFER, FREE_CANDY}));
+    EXPECT_EQ(planned(), (Types{ENDLESS_TREASURE, FREE_CANDY}));
     for (const int level : {7, 10, 11}) {  // before the first offers; the last and the first level of a truck
         reach(level);
         EXPECT_EQ(planned(), Types()) << level;
     }
+}
+
+TEST_F(PlannerTest, LetsTheOffersTakeTurns) {
+    std::map<AutoOpenOfferType, int> seen;
+    for (int i = 0; i < 10; i++) seen[planned().front()]++;
+    EXPECT_EQ(seen, (std::map<AutoOpenOfferType, int>{{STARTER_PACK, 4}, {VIP_OFFER, 3}, {ENDLESS_TREASURE, 3}}));
 }
 
 TEST_F(PlannerTest, GivesOneSmallGiftSoonAfterAnOffer) {

@@ -24,6 +24,7 @@ const Setting<bool> ArrivalOffers("shop.arrivalOffers", true,
 const Setting<int> AddDays("shop.addDays", 0, "Days that the planner's calendar is ahead.");
 
 SAVE_KEYS(LastGameOpenedDay, LastOffersAutoOpenedDay)
+SAVE_KEYS(LastPlannedOffer)  // the AutoOpenOfferType of the last one to buy
 constexpr const char* DayCount = GameplayHintIndicator::TotalGameOpenedDayCount;
 
 /// The levels and occasions that the planner demands. Everything else is up to the feature.
@@ -67,16 +68,23 @@ bool isSmallGift(AutoOpenOfferType type) {
     return type == SPIN_WHEEL || type == DAILY_REWARD || type == FREE_COINS || type == DAILY_TASK || type == FREE_CANDY;
 }
 
+/// Offers to buy take turns: those after the last one come first.
 std::vector<AutoOpenOfferType> stepOf(const AutoOpenPlan& plan, AutoOpenOfferRewardType type) {
     const auto found = std::ranges::find(plan.steps, type, &AutoOpenPopUpStep::autoOpenOfferRewardType);
-    return found == plan.steps.end() ? std::vector<AutoOpenOfferType>() : found->autoOpenOfferTypes;
+    if (found == plan.steps.end()) return {};
+    std::vector<AutoOpenOfferType> types = found->autoOpenOfferTypes;
+    if (type == AutoOpenOfferRewardType::FREE_REWARD) return types;
+    const auto last = std::ranges::find(types, AutoOpenOfferType(SPrefs::GetInt(LastPlannedOffer)));
+    if (last != types.end()) std::ranges::rotate(types, last + 1);
+    return types;
 }
 
 }  // namespace
 
 AutoOpenOfferController::AutoOpenOfferController() {
     GameDelegates::deleteUserDataInvoke().listen(*this, [this] {
-        for (const char* key : {LastOffersAutoOpenedDay, DayCount, LastGameOpenedDay}) SPrefs::DeleteKey(key);
+        for (const char* key : {LastOffersAutoOpenedDay, DayCount, LastGameOpenedDay, LastPlannedOffer})
+            SPrefs::DeleteKey(key);
         CountDay();
     });
 }
@@ -137,6 +145,7 @@ std::vector<AutoOpenOfferController::Panel*> AutoOpenOfferController::CheckForAu
             if (!panel) continue;
             taken.insert(type);
             chosen.push_back(panel);
+            if (!onlyFree) SPrefs::SetInt(LastPlannedOffer, int(type));
             break;
         }
     }
@@ -147,7 +156,7 @@ void planOffers() {
     auto& planner = state<AutoOpenOfferController>();
     planner.CountDay();
     state<ArrivalPanels>().add(ArrivalPlace::ShopOffers, planner, [&planner]() -> IBasePanelOpenConditionInterface* {
-        if (!ArrivalOffers.get()) return nullptr;
+        if (!ArrivalOffers.get() || !UiPanelOpener::Instance->hasRoom()) return nullptr;
         for (IBasePanelOpenConditionInterface* panel :
              planner.CheckForAutoOpenOffersAdd(resource<AutoOpenPlan>("shop/auto_open")))
             if (UiPanelOpener::Instance->hasRoom()) UiPanelOpener::Instance->InsertInQueue(panel);

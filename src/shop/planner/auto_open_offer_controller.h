@@ -33,7 +33,7 @@ public:
 
     AutoOpenOfferController();
 
-    /// Returns what opens at this arrival, in this order.
+    /// Returns what opens at this arrival, in this order. The next arrival begins with another offer to buy.
     std::vector<Panel*> CheckForAutoOpenOffersAdd(const AutoOpenPlan&) const;
     static bool CanOpenOffers(const AutoOpenPlan&);                // enough time has passed since the last offer
     static bool CanOpenOffersLevelCondition(const AutoOpenPlan&);  // the level is high enough, and no tutorial waits

@@ -193,6 +193,10 @@ IBasePanelOpenConditionInterface* popupToOpen() {
     return isWanted ? &getPopup<VIPOfferNewPopupController>() : nullptr;
 }
 
+IBasePanelOpenConditionInterface* dailyRewardsToOpen() {
+    return vip().CanCollectTodayReward() ? popupToOpen() : nullptr;
+}
+
 bool isPromoted() { return hasPopup<VIPOfferNewPopupController>() && vip().IsOfferVisible(); }
 
 }  // namespace
@@ -203,6 +207,7 @@ void startVip() {
         state<Purchases>().add(offer.product,
                                {.grant = [&offer](const Purchase&) { return grantPass(offer); }, .isOwned = isOwned});
     state<AutoOpenOffers>().add(AutoOpenOfferType::VIP_OFFER, {.wanted = popupToOpen});
+    state<ArrivalPanels>().add(ArrivalPlace::PaidReward, lastingHost(), dailyRewardsToOpen);
     const auto open = [] { VIPOfferNewPopupController::instance->OpenPopup(); };
     state<LevelPanelPromos>().add(LevelPanelButtonType::VIP, {.isAvailable = isPromoted, .open = open});
 

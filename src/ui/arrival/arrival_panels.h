@@ -31,6 +31,7 @@ public:
 /// needs no place of its own. The popups of events come last, see EventBasePanelInitialzer.
 enum class ArrivalPlace {
     ClockAlert,
+    PaidReward,  // no offer comes before what the player has paid for
     NoAdsOffer,
     NewAchievement,
     HarvestNotice,

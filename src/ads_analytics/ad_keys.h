@@ -1,4 +1,4 @@
-// The save keys and the pacing of advertisements.
+// The save keys of advertisements.
 #pragma once
 #include "core/store/save_key.h"
 
@@ -9,14 +9,6 @@ struct AdKeys {
               AdWordEvent, FirstLevelStartEvent)
     SAVE_KEYS(DailyTaskKeyWatchAD1)  // the daily task of watching ads creates it, and each reward adds 1
     SAVE_KEYS(isAdShowedKey)         // true once the player has seen an interstitial
-
-    static constexpr int ShowInterstatialAdAfterLevel = 2;
-
-    // In seconds.
-    static constexpr int ShowInterstatialAdAfterTime = 300;
-    static constexpr int LoadInterstatialAdAtTime = 240;
-    static constexpr int LoadInterstatialAdAtTimeFor5Min = 540;
-    static constexpr int ShowInterstatialAdAtTimeFor5Min = 600;
 };
 
 }  // namespace vantorel

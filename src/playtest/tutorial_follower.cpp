@@ -12,7 +12,7 @@ namespace vantorel {
 
 bool TutorialFollower::isTutorialOn() {
     const auto& manager = TutorialManager::instance;
-    return manager && (manager->IsTutorialRunning() || manager->IsNonComplsoryHandRunning());
+    return manager && manager->IsTutorialRunning();
 }
 
 std::optional<Vec2> TutorialFollower::pointedAt() {

@@ -1,15 +1,14 @@
-// The groups of reward types, and shorthands for `claim` and `showStored`.
+// The groups of reward types.
 #pragma once
 #include <array>
+#include <string>
 
-#include "core/store/sprefs.h"
-#include "rewards/claim.h"
+#include "core/store/reward.h"
 
 namespace vantorel {
 
 class RewardSpriteController {
 public:
-    // ---- the groups from which rewards are drawn
     static constexpr std::array CoinsAndDiamonds{RewardType::Coin, RewardType::Diamond};
     static constexpr std::array Boosters{RewardType::MagicBooster,        RewardType::CandyBooster,
                                          RewardType::InstaServe,          RewardType::InstaCook,
@@ -33,35 +32,6 @@ public:
     }
     /// Returns what the season pass with this id collects in levels.
     static RewardType GetSeasonPassRewardType(const std::string& /*passID*/) { return RewardType::CookPassStar; }
-    /// True if the event whose status is stored under this key is running.
-    static bool CheckActiveEvents(const std::string& key) { return SPrefs::GetString(key) == "Yes"; }
-
-    // ---- paying
-    // If `hasSetInplayerPrefs` is false, the rewards are only shown: the caller stores them, usually in `mark`.
-    static Shown GenerateSpecifieRewardsList(RewardBoxType box, const std::vector<RewardDataType>& rewards,
-                                             bool hasSetInplayerPrefs, const std::string& RewardHeader,
-                                             const ClaimMark& mark) {
-        return pay({.header = RewardHeader, .box = box}, rewards, hasSetInplayerPrefs, mark);
-    }
-    static Shown GenerateSpecificReward(RewardBoxType box, const RewardDataType& reward, bool hasSetInplayerPrefs,
-                                        const std::string& RewardHeader, const ClaimMark& mark) {
-        return pay({.header = RewardHeader, .box = box}, {reward}, hasSetInplayerPrefs, mark);
-    }
-    /// Lets the rewards fly from `startPos` to their counters, without a box.
-    static Shown AutoMoveRewardAnimation(Ref<Object> startPos, const std::vector<RewardDataType>& rewards,
-                                         bool hasSetInplayerPrefs, const std::string& RewardHeader,
-                                         const ClaimMark& mark) {
-        return pay({.header = RewardHeader, .box = RewardBoxType::None, .flyFrom = startPos}, rewards,
-                   hasSetInplayerPrefs, mark);
-    }
-
-private:
-    static Shown pay(const RewardSource& source, const std::vector<RewardDataType>& rewards, bool store,
-                     const ClaimMark& mark) {
-        if (store) return claim(source, rewards, mark);
-        if (mark) SPrefs::transaction(mark);
-        return showStored(source, rewards);
-    }
 };
 
 }  // namespace vantorel

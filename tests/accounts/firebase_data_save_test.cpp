@@ -133,20 +133,6 @@ TEST_F(FirebaseDataSaveTest, ADeviceThatHasNeverMergedTheSaveWritesOnlyItsProgre
     EXPECT_EQ(tablet.values["GameTotalDiamonds"], 905);
 }
 
-TEST_F(FirebaseDataSaveTest, AReadOfTheGlobalValuesMergesThemOnceAndWritesNothing) {
-    phone.values["GameTotalCoins"] = 900;
-    phone.values["TruckLevels_1"] = ThreeStars;
-    sync(phone);
-    tablet.line().beforeWrite = [](const Batch&) { ADD_FAILURE() << "It writes."; };
-    for (const int expected : {900, 100}) {
-        tablet.values["GameTotalCoins"] = 100;
-        tablet.cloud->ReadGlobalDataFromServer("1", record());
-        EXPECT_EQ(answer(), Done);
-        EXPECT_EQ(tablet.values["GameTotalCoins"], expected);
-    }
-    EXPECT_FALSE(tablet.values.contains("TruckLevels_1"));
-}
-
 TEST_F(FirebaseDataSaveTest, ADeviceNeverMergesItsOwnWriteBack) {
     for (const bool isAnswerLost : {false, true}) {
         const int coins = isAnswerLost ? 700 : 900;

@@ -10,7 +10,6 @@
 #include "leveldata/sheets/ab_testing_events_manager.h"
 #include "progression/lives/heart_refill_timer.h"
 #include "support/game_test.h"
-#include "support/tester_device.h"
 
 using namespace vantorel;
 using enum SeasonPassState;
@@ -21,8 +20,7 @@ namespace {
 constexpr int StarsToTheEnd = 150;
 
 struct SeasonPassTest : GameTest {
-    explicit SeasonPassTest(bool isTester = false) {
-        if (isTester) useTesterDevice();
+    SeasonPassTest() {
         MyDB::InstallWhenFresh();
         state<GameCalendar>().load("calendar");
         SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 20);
@@ -49,10 +47,6 @@ struct SeasonPassTest : GameTest {
             if (reward.rewardType == type) sum += reward.Amount;
         return sum;
     }
-};
-
-struct TestersSeasonPassTest : SeasonPassTest {
-    TestersSeasonPassTest() : SeasonPassTest(true) {}
 };
 
 }  // namespace
@@ -269,22 +263,4 @@ TEST_F(SeasonPassTest, StartsAtItsLevel) {
     win(1);
     EXPECT_EQ(main.SeasonPassID(), "");
     EXPECT_EQ(main.GetTotalCollectedKeys(), 0);
-}
-
-TEST_F(SeasonPassTest, PlayersCantUseTheTestersFunctions) {
-    passes.grant(main);
-    passes.AddSeasonPassKeys(10);
-    passes.ClearSeasonPassPlayerData();
-    EXPECT_EQ(main.GetTotalCollectedKeys(), 0);
-    EXPECT_TRUE(main.IsSeasonPassPurchased());
-}
-
-TEST_F(TestersSeasonPassTest, AddsStarsAndStartsAfresh) {
-    passes.grant(main);
-    passes.AddSeasonPassKeys(10);
-    EXPECT_EQ(main.GetTotalCollectedKeys(), 10);
-    passes.ClearSeasonPassPlayerData();
-    EXPECT_EQ(main.GetTotalCollectedKeys(), 0);
-    EXPECT_FALSE(main.IsSeasonPassPurchased());
-    EXPECT_EQ(HeartRefillTimer::maxLifeCanHold(), 5);
 }

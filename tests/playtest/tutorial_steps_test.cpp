@@ -123,31 +123,23 @@ TEST_F(Tutorials, AreQueuedOnlyWhenDue) {
     EXPECT_FALSE(manager().AddEventsTutorial(write({Message})));
 }
 
-TEST_F(Tutorials, PlayInTurnAndThenShowTheOptionalHints) {
+TEST_F(Tutorials, PlayInTurnAndThenCallBack) {
     openMap();
     std::string events;
     TutorialManager::onTutorialStart().listen(manager(), [&] { events += "start "; });
-    TutorialManager::onTutorialCompleted().listen(manager(), [&] { events += "hints "; });
-    Tutorial& instant = write({{"NonCumpulsoryClick", R"("viewData": {"transformCircleTarget": "/Hud/Kitchen"})"}});
     Tutorial& marked = write({Message, Message}, R"("levelNo": 3, "isMarkSaveOnTutorialLoad": true)");
     marked.OnSkipBtnClick.add([&] { events += "skip "; });
-    manager().Init({&instant, &marked});
+    manager().Init({&marked, &write({Message})});
     manager().StartTutorial([&] { events += "over "; });
     EXPECT_TRUE(OpenPopupContainer::CheckTutorialIsRunning());
     EXPECT_FALSE(marked.CanStart());
 
-    play("tap SkipTutorial");
-    EXPECT_EQ(events, "start skip over ");
+    for (const char* expected : {"start skip ", "start skip over "}) {
+        play("tap SkipTutorial");
+        EXPECT_EQ(events, expected);
+    }
     EXPECT_FALSE(manager().IsTutorialRunning());
-    ASSERT_TRUE(manager().IsNonComplsoryHandRunning());
-    play("tap View/Circle");
-    EXPECT_EQ(events, "start skip over hints ");
     EXPECT_FALSE(view().isShown());
-
-    start({&write({{"NonCumpulsoryClick"}})});
-    EXPECT_FALSE(manager().IsTutorialRunning()) << "its only step ended at once";
-    play("scene LevelScene");
-    EXPECT_FALSE(view().isShown() || manager().IsNonComplsoryHandRunning()) << "both end with their scene";
 }
 
 TEST_F(Tutorials, ThatCannotGoOnAreReportedAndSkipped) {
@@ -411,7 +403,7 @@ TEST_F(Tutorials, OfTheUpgradeScreenNeed800Coins) {
         play("tap Hud/Kitchen");
         ASSERT_EQ(within(4, [] { return manager().IsTutorialRunning(); }), coins == 800);
         if (coins < 800) continue;
-        EXPECT_EQ(screen.GetRecommendObject(), screen.GetUpgradeItemData("PinkCream")->recommended.get());
+        EXPECT_TRUE(screen.GetUpgradeItemData("PinkCream")->recommended->active());
         play("follow");
         EXPECT_EQ(state<GameDataSave>().GetUpgradeData(1)->GetUpgradeStatus("PinkCream"), 1);
     }
@@ -424,16 +416,21 @@ TEST_F(Tutorials, CanHoldBackTheUpgradeScreensRecommendation) {
     UpgradeController& screen = *UpgradeController::instance;
     play("tap Hud/Kitchen");
     steps(4);
-    ASSERT_TRUE(screen.GetRecommendObject());
+    const auto recommended = [&] {
+        return std::ranges::count_if(screen.object().allInChildren<UpgradeItemHandler>(),
+                                     [](const auto* card) { return card->recommended && card->recommended->active(); });
+    };
+    ASSERT_EQ(recommended(), 1);
     screen.HoldAutoRecommendation(true);
     steps(.1);
-    EXPECT_FALSE(screen.GetRecommendObject());
+    EXPECT_EQ(recommended(), 0);
 
     UpgradeItemHandler& chosen = *screen.GetUpgradeItemData("PinkCream");
     screen.SetRecommendToItem(chosen);
     play("tap Chosen/Upgrade");  // after a purchase the screen would choose anew
     steps(3);
-    EXPECT_EQ(screen.GetRecommendObject(), chosen.recommended.get());
+    EXPECT_TRUE(chosen.recommended->active());
+    EXPECT_EQ(recommended(), 1);
 }
 
 TEST_F(Tutorials, RefreshABoostersToggleAfterTheirGift) {

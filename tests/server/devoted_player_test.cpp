@@ -14,19 +14,12 @@
 #include "support/game_test.h"
 #include "support/given_back_end.h"
 #include "support/store_under_test.h"
+#include "support/twenty_items_each.h"
 
 using namespace vantorel;
 using Paths = FirebaseDocumentPaths;
 
 namespace {
-
-struct TwentyItemsEach : TruckTable {
-    std::vector<std::string> upgrades(int) const override {
-        std::vector<std::string> items(20);
-        for (size_t i = 0; i < items.size(); i++) items[i] = "KitchenItem" + std::to_string(i);
-        return items;
-    }
-};
 
 struct WithServer {
     const Postgres postgres;

@@ -3,7 +3,6 @@
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
 #include "records/documents/document_paths.h"
-#include "social/friends/game_friends_manager.h"
 #include "social/teams/lives_mail_popup.h"
 #include "support/social_test.h"
 
@@ -27,7 +26,7 @@ struct LivesMail : SocialTest {
 };
 
 TEST_F(LivesMail, GivesEachLifeOnceWhateverTheStoreDoes) {
-    ASSERT_EQ(listener.GetLivesDocDataCount(), 2);
+    ASSERT_EQ(listener.lives().size(), 2u);
     EXPECT_EQ(listener.lives().at(1767000050).userName, "Cy:x");
 
     ann.connection->failures = 1000;
@@ -44,7 +43,7 @@ TEST_F(LivesMail, GivesEachLifeOnceWhateverTheStoreDoes) {
     steps(.5);
     EXPECT_FALSE(stored(mail).has("1767000000"));
     EXPECT_TRUE(stored(mail).has("1767000050"));
-    EXPECT_EQ(listener.GetLivesDocDataCount(), 1);
+    EXPECT_EQ(listener.lives().size(), 1u);
     EXPECT_EQ(lives(), 3);
     EXPECT_FALSE(SPrefs::HasKey("AcceptedLives_" + ann.id));
 }
@@ -56,21 +55,10 @@ TEST_F(LivesMail, KeepsWhatThePlayerCannotUse) {
     SPrefs::SetInt(DBKeys::UnlimitedPlayTime, 1);
     EXPECT_FALSE(listener.accept(1767000000));
     SPrefs::DeleteKey(DBKeys::UnlimitedPlayTime);
-    EXPECT_EQ(listener.GetLivesDocDataCount(), 2);
+    EXPECT_EQ(listener.lives().size(), 2u);
     EXPECT_TRUE(listener.accept(1767000000));
     EXPECT_FALSE(listener.accept(1767000050)) << "lives are full now";
     EXPECT_EQ(lives(), 5);
-}
-
-TEST_F(LivesMail, AlsoHoldsTheLivesOfPrivateChats) {
-    auto& friends = state<GameFriendsManager>();
-    friends.heartHelpsChats = {{"7", 1767000000, int(MessageType::HelpType), ann.id},
-                               {"7", 1767000060, int(MessageType::HelpType), ann.id}};
-    EXPECT_EQ(listener.lives().size(), 3u) << "two of one second make one";
-    EXPECT_EQ(listener.GetLivesDocDataCount(), 2) << "only these count for the limit of the team's mailbox";
-    EXPECT_TRUE(listener.accept(1767000060));
-    EXPECT_EQ(lives(), 3);
-    EXPECT_EQ(friends.heartHelpsChats.size(), 1u);
 }
 
 TEST_F(LivesMail, TheMailboxOpensAtTheLatestLife) {

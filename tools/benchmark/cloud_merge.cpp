@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <stdexcept>
 
+#include "../../tests/support/twenty_items_each.h"
 #include "accounts/cloud_save/firebase_data_save.h"
 #include "accounts/cloud_save/game_sync_device.h"
 #include "accounts/identity/identity.h"
@@ -21,15 +22,6 @@
 using namespace vantorel;
 
 namespace {
-
-/// Every truck that is planned, here with 20 items each.
-struct AllTrucks : TruckTable {
-    std::vector<std::string> upgrades(int) const override {
-        std::vector<std::string> items(20);
-        for (size_t i = 0; i < items.size(); i++) items[i] = "KitchenItem" + std::to_string(i);
-        return items;
-    }
-};
 
 void completeEveryTruck(const TruckTable& table) {
     auto& progress = state<GameDataSave>();
@@ -64,7 +56,7 @@ double sync(FirebaseDataSave& cloud) {
 bool timeCloudMerge() {
     constexpr double Limit = 50;
     const Game game(gameOptions());
-    provide<TruckTable>(std::make_unique<AllTrucks>());
+    provide<TruckTable>(std::make_unique<TwentyItemsEach>());
     const TruckTable& table = service<TruckTable>();
     completeEveryTruck(table);
     const int stars = state<GameDataSave>().GetTotalStars();

@@ -69,9 +69,6 @@ Batch batchOf(const CloudWrite& write, const std::vector<Document>& stored) {
 void FirebaseDataSave::DoFullSyncReadWrite(const std::string& saveId, Done done) {
     perform(&FirebaseDataSave::sync, {saveId}, std::move(done));
 }
-void FirebaseDataSave::ReadGlobalDataFromServer(const std::string& saveId, Done done) {
-    perform(&FirebaseDataSave::readGlobalData, {saveId}, std::move(done));
-}
 void FirebaseDataSave::WriteGlobalDataToServer(const std::string& saveId, Done done) {
     perform(&FirebaseDataSave::write, {saveId}, std::move(done));
 }
@@ -134,18 +131,6 @@ bool FirebaseDataSave::merge(Operation& operation, const SaveContents& cloud, Cl
     operation.result.merged = true;
     device_.reload();
     return true;
-}
-
-Routine FirebaseDataSave::readGlobalData(Operation& operation) {
-    const std::vector<DocumentPath> paths = pathsOf(operation.saveId, {});
-    const auto [reply, stored] = co_await read(paths);
-    if (operation.failed(reply)) co_return;
-    const SaveContents cloud = SaveContents::of(stored, device_.trucks());
-    CloudHistory history = CloudHistory::load(device_, operation.saveId);
-    if (!merge(operation, cloud, history)) co_return;
-    history.store(device_, operation.saveId);
-    reportSkipped(device_, "cloud", cloud);
-    operation.result.outcome = cloud.rejected.empty() ? Outcome::Done : Outcome::Partial;
 }
 
 // This is a transaction, but not one of Documents::transact, because it waits for the disk before it commits.

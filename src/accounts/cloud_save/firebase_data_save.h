@@ -38,8 +38,6 @@ public:
 
     /// Reads all documents, merges them into the device, and writes the result back.
     void DoFullSyncReadWrite(const std::string& saveId, Done = {});
-    /// Merges only "GlobalData", and writes nothing.
-    void ReadGlobalDataFromServer(const std::string& saveId, Done);
     /// These merge nothing, so they may run during a level. The cloud keeps the progress that it has beyond the device.
     /// A device that has never merged an existing save writes only its progress.
     void WriteGlobalDataToServer(const std::string& saveId, Done = {});
@@ -74,7 +72,6 @@ private:
     Routine sync(Operation& operation) { co_await exchange(operation, true); }
     Routine write(Operation& operation) { co_await exchange(operation, false); }
     Routine exchange(Operation&, bool isFullSync);
-    Routine readGlobalData(Operation&);
     OfflineLedger ledgerOf(const Operation&);
     bool merge(Operation&, const SaveContents& cloud, CloudHistory&);  // returns false during a level
     Routine checkDevice(Operation&);

@@ -59,8 +59,6 @@ void TestModuleEntry::TurnOnOffTestModule() {
 
 // ---- the panel
 
-bool TestModule::IsTestModuleOn() { return isVerified(); }
-
 void TestModule::onCreated() {
     fullSize_ = object().size;
     minigameCheatToggle->switched.listen(*this, _CheatMinigameUnlockStatus);

@@ -46,8 +46,6 @@ class TestModule : public PopOpenCloseAnim {
     Ref<Toggle> minigameCheatToggle, bonusLevelCheatToggle, completeLevelToggle, adToggle;
     Vec2 lockedSize;  // of the panel, before the passcode
 
-    static bool IsTestModuleOn();
-
     void OnApplyButtonClick();  // checks the passcode first, and then stores the fields
     static void AdToggle();     // switches between the test ads and the game's own
     static void _CheatMinigameUnlockStatus(bool status);

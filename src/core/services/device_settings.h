@@ -18,7 +18,6 @@ public:
     virtual bool allowsNotifications() const { return false; }
     /// Shows the system's permission dialog. The player returns to the game afterwards.
     virtual void askForNotifications() {}
-    virtual float screenInches() const { return 6.5f; }  // the diagonal
 };
 
 }  // namespace vantorel

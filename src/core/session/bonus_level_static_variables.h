@@ -13,7 +13,6 @@ public:
     static int GetCurrentScore();  // the rounds won
     static void SetCurrentLevel(int score);
     static int GetCurrentLevel() { return GetCurrentScore() + 1; }  // the number of the round to play
-    static void ResetBonusLevel() { SetCurrentLevel(1); }
 
     /// Turns the bonus rounds on or off.
     static void RaiseOnBonusLevelStatusUpdate(bool isOn);

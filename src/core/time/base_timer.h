@@ -32,10 +32,8 @@ public:
     Signal<const std::string&> TimeUpdate;  // raised every second with the remaining time
     Signal<> TimerOver;                     // raised once, a second after "00m 00s"
 
-    Span GetRemaningTimeSpanInTimer() const { return remaining_; }
     std::string GetRemainingTimeString() const { return text(remaining_); }
     void UpdateTimeSpan(Span remaining);  // restarts the timer
-    void StopTimerRoutine() { ticking_.stop(); }
 
     /// "02d 05h", "01h 01m" or "59m 59s", in the player's language.
     static std::string text(Span);

@@ -102,12 +102,6 @@ void SeasonPassController::resetProgress() {
     SPrefs::SetInt(key(Keys::seasonPassCollectedKeyCount), 0);
 }
 
-void SeasonPassController::clear() {
-    resetProgress();
-    SPrefs::DeleteKey(key(Keys::seasonPassPurchaseIDs));
-    changed.raise();
-}
-
 void SeasonPassController::takeLook() {
     const int last = int(data.looks.size()) - 1;
     look_ = size_t(std::clamp(SPrefs::GetInt(Keys::CurrentChangableSeasonPassIndex), 0, last));

@@ -45,7 +45,6 @@ public:
     int GetTotalCollectedKeys() const;
     SeasonPassProgress progress() const { return {data, GetTotalCollectedKeys()}; }
     void setStars(int);
-    void clear();  // deletes the progress of this season, and all purchases
 
     // ---- the paid track
     bool IsSeasonPassPurchased() const;

@@ -4,7 +4,6 @@
 #include <stdexcept>
 #include <utility>
 
-#include "core/diagnostics/debug_class.h"
 #include "core/game_utilities.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/sprefs.h"
@@ -72,17 +71,6 @@ std::vector<RewardDataType> SeasonPassControllerHandler::grant(SeasonPassControl
     std::vector<RewardDataType> rewards = pass.OnSeasonPassPurchased();
     if (pass.data.passPurchaseMaxLifeCount > 0) applyLifeLimit(true);
     return rewards;
-}
-
-void SeasonPassControllerHandler::AddSeasonPassKeys(int stars) {
-    if (!CheckQNL_STORE::CheckIsTester()) return;
-    for (const auto& pass : passes_) pass->setStars(pass->GetTotalCollectedKeys() + stars);
-}
-
-void SeasonPassControllerHandler::ClearSeasonPassPlayerData() {
-    if (!CheckQNL_STORE::CheckIsTester()) return;
-    for (const auto& pass : passes_) pass->clear();
-    applyLifeLimit(true);
 }
 
 void SeasonPassControllerHandler::applyLifeLimit(bool refill) {

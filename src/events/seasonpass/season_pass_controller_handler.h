@@ -29,10 +29,6 @@ public:
     /// store delivers the purchase again later.
     std::vector<RewardDataType> grant(SeasonPassController&);
 
-    // For testers. They do nothing on other devices.
-    void AddSeasonPassKeys(int stars);
-    void ClearSeasonPassPlayerData();  // starts the season afresh, without the purchases
-
     /// Raises the limit of lives while a pass that does so is bought.
     void applyLifeLimit(bool refill = false);
 

@@ -61,7 +61,6 @@ void GameplayHintIndicator::onWake() {
         OnGameStart();
         CheckForComebackTutorial();
     });
-    TutorialManager::onTutorialCompleted().listen(*this, [this] { OnGameStart(); });
     for (auto* interruption : {&GameDelegates::onLevelPause(), &GameDelegates::onLevelEnd(),
                                &GameDelegates::onLevelExtraCustomerPopUpOpen(), &TutorialManager::onTutorialStart()})
         interruption->listen(*this, [this] { OnPointerUp(); });
@@ -119,7 +118,6 @@ bool GameplayHintIndicator::CanShowGameplayHint() const { return !target && isHa
 
 void GameplayHintIndicator::ShowHintHandObjectAt(Object& shown) {
     DebugClass::DebugMessageWithColor("ShowHintHandObjectAt: " + shown.name, "blue");
-    if (TutorialManager::instance && TutorialManager::instance->IsNonComplsoryHandRunning()) return;
     target = &shown;
     hintHandObject->setActive(true);
     onLateUpdate(0);

@@ -34,9 +34,7 @@ public:
     bool AdBubble_Value = true;                  // ad bubbles drift over the map
     float AdBubbleTime_Value = 10;               // seconds
 
-    // No remote key changes these.
-    bool StartingFlowConfig_Value = false;  // the second ad network names its first interstitial after it
-    /// Returns the group whose event sheets this player gets.
+    /// Returns the group whose event sheets this player gets. No remote key changes it.
     static std::string AllRewardABTesting_Value();
 
     bool IsInitlized = false;  // a fetch has ended, with or without success

@@ -135,12 +135,6 @@ void UpgradeController::markTutorialsChoice() {
     for (const auto& card : upgradeItemHandlerList) card->recommended->setActive(card == tutorialsChoice_);
 }
 
-Object* UpgradeController::GetRecommendObject() const {
-    for (const auto& card : upgradeItemHandlerList)
-        if (card->recommended->active()) return card->recommended.get();
-    return nullptr;
-}
-
 const ItemMaster& UpgradeController::SetSideUpgradeForTutorial(const std::string& Id) {
     const TruckMenu* menu = currentMenu();
     if (!menu || menu->items.empty()) throw DataError("the truck has no items to upgrade");

@@ -46,7 +46,6 @@ class UpgradeController : public Component {
     void SetRecommendToItem(UpgradeItemHandler&);
     /// While it is held, only SetRecommendToItem places the marker.
     void HoldAutoRecommendation(bool value) { stopAutoRecommendForHint = value; }
-    Object* GetRecommendObject() const;  // null when no card has the marker
     /// Returns the item if its upgrade level is at most 2, and otherwise the truck's first item.
     static const ItemMaster& SetSideUpgradeForTutorial(const std::string& Id);
 

@@ -24,7 +24,6 @@ public:
 
     Signal<const Team&> onUpdateCurrentTeam;  // the player's team was found or replaced
     Signal<> onRemoveCurrentTeam;             // the player is no longer in a team
-    Signal<> onLBPopupActiveCallback;         // for screens that show a leaderboard
 
 private:
     void apply(const DocumentChange&) override;

@@ -12,11 +12,10 @@ namespace vantorel {
 
 /// These are raised only for the player's own record. For the others there is onUpdateLeaderBoardUsers.
 struct LeaderBoardUserDelegates {
-    Signal<const Player&> addUser, updateUser, removeUser;
+    Signal<const Player&> addUser, updateUser;
 
     static Signal<const Player&>& onAddUser() { return state<LeaderBoardUserDelegates>().addUser; }
     static Signal<const Player&>& onUpdateUser() { return state<LeaderBoardUserDelegates>().updateUser; }
-    static Signal<const Player&>& onRemoveUser() { return state<LeaderBoardUserDelegates>().removeUser; }
 };
 
 struct LeaderBoardTeamDelegates {

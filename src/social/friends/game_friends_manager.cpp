@@ -61,7 +61,6 @@ void GameFriendsManager::ClearManagerData() {
     friendships_.clear();
     userGameFriendsData = {};
     myGameFriendshipsData.clear();
-    heartHelpsChats.clear();
     newRequests.clear();
     onGameFriendsDataChanged.raise();
     onGameFriendshipDataRemoved.raise();
@@ -311,24 +310,6 @@ Answer<bool> GameFriendsManager::HelpFriend(const std::string& friendshipId, con
                                LifeReqSendGetFunctionality::addLife(batch, found[1], me);
                                return batch;
                            });
-}
-
-void GameFriendsManager::SetHeartHelpChats(const GameFriendshipData& chat) {
-    for (const GameFriendChatData& message : chat.gameFriendChatDatas)
-        if (message.type() == MessageType::HelpType && message.chatMessage == player_ &&
-            std::ranges::find(heartHelpsChats, message) == heartHelpsChats.end())
-            heartHelpsChats.push_back(message);
-}
-
-void GameFriendsManager::OnDeleteHeartHelpRequest(const std::string& sentFromUser, int64_t messageTime) {
-    const auto help = std::ranges::find_if(heartHelpsChats, [&](const GameFriendChatData& each) {
-        return each.chatUserID == sentFromUser && each.chatTime == messageTime;
-    });
-    if (help == heartHelpsChats.end()) return;
-    const GameFriendChatData message = std::move(*help);
-    heartHelpsChats.erase(help);
-    if (const GameFriendshipData* const chat = GetGameFriendshipDataWithUser(sentFromUser))
-        DeleteFriendChatData(chat->friendshipUniqueID, message);
 }
 
 }  // namespace vantorel

@@ -74,12 +74,6 @@ public:
     /// Sends a life to the friend who has asked for it, and notes it in the request.
     Answer<bool> HelpFriend(const std::string& friendshipId, const GameFriendChatData& request);
 
-    // ---- lives that arrived in a private chat. No message of this kind is sent at present.
-
-    std::vector<GameFriendChatData> heartHelpsChats;
-    void SetHeartHelpChats(const GameFriendshipData&);
-    void OnDeleteHeartHelpRequest(const std::string& sentFromUser, int64_t messageTime);
-
 private:
     using ChangeChat = std::function<bool(GameFriendshipData&)>;  // returns whether it has changed anything
     Answer<bool> changeChat(const char* operation, const std::string& friendshipId, ChangeChat);

@@ -15,8 +15,6 @@
 #include "social/data/api_handler.h"
 #include "social/data/document_changes.h"
 #include "social/data/user_manager.h"
-#include "social/friends/game_friends_manager.h"
-#include "ui/language/localization.h"
 #include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
@@ -108,21 +106,12 @@ void LifeDocListener::ListenLivesMails() {
 std::map<int64_t, LifeDocListener::Life> LifeDocListener::lives() const {
     std::map<int64_t, Life> all = document_;
     for (const int64_t time : acceptedLives(LastLoadMailUserID)) all.erase(time);
-    for (const GameFriendChatData& each : state<GameFriendsManager>().heartHelpsChats)
-        all.try_emplace(each.chatTime, each.chatUserID, GetLocalizedString("PlayMate"),
-                        HeartHelpSourceChat::PLAYMATE_PRIVATE_CHAT);
     return all;
-}
-
-int LifeDocListener::GetLivesDocDataCount() const {
-    const auto accepted = acceptedLives(LastLoadMailUserID);
-    return int(std::ranges::count_if(document_, [&](const auto& life) { return !accepted.contains(life.first); }));
 }
 
 bool LifeDocListener::accept(int64_t time) {
     const auto waiting = lives();
-    const auto life = waiting.find(time);
-    if (life == waiting.end()) return false;
+    if (!waiting.contains(time)) return false;
     if (HeartRefillTimer::AreUnlimited()) {
         ToastMessageController::ShowToastMessage("You Have Unlimited Life");
         return false;
@@ -133,15 +122,11 @@ bool LifeDocListener::accept(int64_t time) {
     }
     ToastMessageController::ShowToastMessage("Congratulations, You have got 1 more life");
     state<HeartRefillTimer>().AddLife();
-    if (life->second.source == HeartHelpSourceChat::PLAYMATE_PRIVATE_CHAT) {
-        state<GameFriendsManager>().OnDeleteHeartHelpRequest(life->second.userId, time);
-    } else {
-        auto accepted = acceptedLives(LastLoadMailUserID);
-        accepted.insert(time);
-        storeAcceptedLives(LastLoadMailUserID, accepted);
-        removeAccepted();
-        UserManager::UpdatedUserIfRequire();
-    }
+    auto accepted = acceptedLives(LastLoadMailUserID);
+    accepted.insert(time);
+    storeAcceptedLives(LastLoadMailUserID, accepted);
+    removeAccepted();
+    UserManager::UpdatedUserIfRequire();
     changed.raise();
     return true;
 }

@@ -24,15 +24,11 @@ public:
     static void addLife(Batch&, const Document& mail, const std::string& giver);
 };
 
-/// Where a life comes from: the player's lives document, or a message in a private chat.
-enum class HeartHelpSourceChat { TEAM_CHAT, PLAYMATE_PRIVATE_CHAT, GLOBAL_CHAT };
-
 /// The lives that wait for the current player. state<LifeDocListener>()
 class LifeDocListener : public Mortal {
 public:
     struct Life {
         std::string userId, userName;  // of the giver
-        HeartHelpSourceChat source = HeartHelpSourceChat::TEAM_CHAT;
     };
 
     void ListenLivesMails();  // does nothing for a guest, or when it already listens
@@ -42,9 +38,7 @@ public:
     /// twice, also after a kill or offline.
     bool accept(int64_t time);
 
-    /// By the time of sending. Of two lives of one second, the one from the document is shown first.
-    std::map<int64_t, Life> lives() const;
-    int GetLivesDocDataCount() const;  // without those from private chats
+    std::map<int64_t, Life> lives() const;  // by the time of sending
     bool isLoaded() const { return IsMailsLoaded; }
     Signal<> changed;
 

@@ -7,8 +7,6 @@ namespace vantorel {
 struct TeamKeys {
     SAVE_KEYS(TeamIconKey, IsGlobalChatWarningShowen,
               AskHeart_Timer)  // when the player last asked the team for lives, in ticks
-
-    static constexpr int MaxPlayersInTeam = 50;
 };
 
 }  // namespace vantorel

@@ -34,10 +34,6 @@ void LevelSceneStartAnimationPlayerSystem::onWake() {
     });
 }
 
-bool LevelSceneStartAnimationPlayerSystem::CanPlayAnimations() const {
-    return std::ranges::any_of(levelSceneStartAnimations, wantsToPlay);
-}
-
 void LevelSceneStartAnimationPlayerSystem::OnPlayLevelSceneStartAnimationSystem(
     std::function<void()> actionToCallOnAllAnimationsOver) {
     allOver_ = std::move(actionToCallOnAllAnimationsOver);

@@ -33,7 +33,6 @@ class LevelSceneStartAnimationPlayerSystem : public Component {
     /// If the scene file names none, they are the entries below this object, in tree order.
     std::vector<Ref<BaseLevelSceneStartAnimation>> levelSceneStartAnimations;
 
-    bool CanPlayAnimations() const;  // true if any entry wants to play
     void OnPlayLevelSceneStartAnimationSystem(std::function<void()> actionToCallOnAllAnimationsOver);
 
     void onWake() override;

@@ -18,11 +18,6 @@ void MultiLanguage_TextSet::SetLocalizationTextKey(const std::string& key) {
     RefreshLabel();
 }
 
-void MultiLanguage_TextSet::SetReplacementList(const std::vector<std::string>& list) {
-    replacementList = list;
-    RefreshLabel();
-}
-
 std::string MultiLanguage_TextSet::GetLocalizedText() const {
     const auto& manager = state<LocalizationManager>();
     if (localizationInputKey.empty()) return manager.GetLocalizedString(localizationKey, replacementList);

@@ -23,7 +23,6 @@ class MultiLanguage_TextSet : public Component {
     Signal<const std::string&> OnTextRefreshed;
 
     void SetLocalizationTextKey(const std::string& key);
-    void SetReplacementList(const std::vector<std::string>&);
     std::string GetLocalizedText() const;
     void RefreshLabel();
 

@@ -17,8 +17,6 @@ public:
     void InitialPanelOpenCall(std::function<void()> closeCallback);  // calls RateAndReview, which runs the callback
     void RateAndReview();
     static void DirectlyOpen();  // opens the store page and saves nothing
-    /// Asks for a rating inside the game. The desktop has no service for that, so the store page opens.
-    static void LaunchReview() { DirectlyOpen(); }
 
 private:
     std::function<void()> closeCall;

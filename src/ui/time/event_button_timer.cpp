@@ -38,11 +38,6 @@ void EventButtonTimer::SetTimer() {
     save(key(), MyDB::Now() + spanOf(totalSeconds, totalMinute, totalHour, totalDay));
 }
 
-void EventButtonTimer::AddInExistingTimer(float seconds, float minutes, float hours, float days) {
-    const Date base = IsTimerExpired() ? MyDB::Now() : *MyDB::GetTimerEnd(key());
-    save(key(), base + spanOf(seconds, minutes, hours, days));
-}
-
 void EventButtonTimer::ResetTimer() {
     SPrefs::DeleteKey(key());
     if (clockText) clockText->text.clear();

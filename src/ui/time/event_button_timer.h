@@ -31,8 +31,7 @@ class EventButtonTimer : public Component {
     // ---- the stored end time
     float totalDay = 0, totalHour = 0, totalMinute = 0, totalSeconds = 0;  // the duration that SetTimer uses
     void ArmTimer(float seconds, float minutes = 0, float hours = 0, float days = 0);
-    void SetTimer();  // stores now plus the duration; RunTimer then shows it
-    void AddInExistingTimer(float seconds, float minutes = 0, float hours = 0, float days = 0);
+    void SetTimer();    // stores now plus the duration; RunTimer then shows it
     void ResetTimer();  // deletes the stored end time
     bool IsTimerNull() const;
     bool IsTimerExpired() const;

@@ -35,7 +35,7 @@ void IdleHintForPlayBtn::ResetTimeOnClicks() {
 
 void IdleHintForPlayBtn::IncreaseTime(float seconds) {
     TutorialManager& manager = *TutorialManager::instance;
-    if (isTutorialStarted || manager.IsTutorialAvailable() || manager.IsNonComplsoryHandRunning()) return;
+    if (isTutorialStarted || manager.IsTutorialAvailable()) return;
     currentTime -= seconds;
     if (currentTime > 0) return;
     currentTime = timeAfterHintShow;

@@ -1,14 +1,12 @@
 #include "ui/tutorial/tap_steps.h"
 
 #include "core/input_button.h"
-#include "ui/tutorial/tutorial_manager.h"
 
 namespace vantorel {
 
 DEFINE_COMPONENT(WaitForTapStep)
 DEFINE_COMPONENT(WaitForTapStepEnableObject)
 DEFINE_COMPONENT(WaitForTapStepWithInitialWait)
-DEFINE_COMPONENT(NonCumpulsoryClick)
 DEFINE_COMPONENT(NonCumpulsoryClickWithEvent)
 
 Routine WaitForTapStep::play() {
@@ -33,12 +31,6 @@ void WaitForTapStepEnableObject::cleanUp() {
 Routine WaitForTapStepWithInitialWait::play() {
     co_await realSeconds(initialWaitTime);
     co_await WaitForTapStep::play();
-}
-
-Routine NonCumpulsoryClick::play() {
-    TutorialManager::instance->AddNonCumpulsoryHint(viewData);
-    OnStepComplete();
-    co_return;
 }
 
 Routine NonCumpulsoryClickWithEvent::play() {

@@ -1,4 +1,4 @@
-// The steps that wait for a tap anywhere, and the optional hints.
+// The steps that wait for a tap anywhere.
 #pragma once
 #include "ui/tutorial/tutorial_step.h"
 
@@ -37,24 +37,12 @@ protected:
     Routine play() override;
 };
 
-/// Ends at once, and leaves a hint that the manager shows after the last tutorial.
-class NonCumpulsoryClick : public TutorialStep {
-    COMPONENT_FROM(NonCumpulsoryClick, TutorialStep, viewData)
-
-    TutorialViewData viewData;
-
-protected:
-    Routine play() override;
-};
-
 /// Suggests a tap, but any tap ends it. In a level it makes all stations tappable.
 class NonCumpulsoryClickWithEvent : public TutorialStepWithView {
     COMPONENT_FROM(NonCumpulsoryClickWithEvent, TutorialStepWithView, waitAtStart, event)
 
     float waitAtStart = 1;  // real seconds
     Action event;           // runs before the wait
-
-    void SetEvent(std::function<void()> action) { event.add(std::move(action)); }
 
 protected:
     Routine play() override;

@@ -40,13 +40,6 @@ Signal<>& TutorialManager::onTutorialStart() {
     return state<Started>();
 }
 
-Signal<>& TutorialManager::onTutorialCompleted() {
-    struct Completed : Signal<> {};
-    return state<Completed>();
-}
-
-// ---- the queue
-
 void TutorialManager::Init(const std::vector<Tutorial*>& tutorials) {
     if (!areTutorialsAllowed() || SPrefs::GetInt(PreferenceKeys::Hint) == 1) return;
     for (Tutorial* tutorial : tutorials)
@@ -84,7 +77,6 @@ void TutorialManager::OnTutorialOver() {
     if (IsTutorialAvailable()) return StartTutorial();
     tutorialRunning = false;
     if (const auto callback = actionToCallOnAllTutorialOver) guard("the callback of the tutorials", callback);
-    PlayNonCumpulsoryTutorial();
 }
 
 void TutorialManager::onLateUpdate(float) {
@@ -96,26 +88,5 @@ void TutorialManager::onLateUpdate(float) {
 }
 
 void TutorialManager::onDestroy() { hideOverlay(); }
-
-// ---- optional hints
-
-void TutorialManager::PlayNonCumpulsoryTutorial() {
-    if (nonCumpulsoryTutorial.empty()) return;
-    const auto next = [self = Ref(this)] {
-        if (self) self->OnNonCompulsaryTutorialOver();
-    };
-    const bool isShown = guard("an optional hint", [&] {
-        TutorialView::get().SetSkipClickAction(next);
-        TutorialView::get().ShowView(nonCumpulsoryTutorial.front(), next);
-    });
-    if (!isShown) next();
-}
-
-void TutorialManager::OnNonCompulsaryTutorialOver() {
-    if (!nonCumpulsoryTutorial.empty()) nonCumpulsoryTutorial.pop_front();
-    if (!nonCumpulsoryTutorial.empty()) return PlayNonCumpulsoryTutorial();
-    hideOverlay();
-    onTutorialCompleted().raise();
-}
 
 }  // namespace vantorel

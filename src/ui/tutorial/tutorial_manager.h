@@ -14,14 +14,13 @@ namespace vantorel {
 inline const Setting<bool> ShowTutorials("ui.tutorials", false,
                                          "Shows tutorials. It is on when the game has a window.");
 
-/// The map and the level each have one, so the queue, the hints and the callback end with their scene.
+/// The map and the level each have one, so the queue and the callback end with their scene.
 class TutorialManager : public Component {
     COMPONENT(TutorialManager)
 
     static inline Ref<TutorialManager> instance;
 
-    static Signal<>& onTutorialStart();      // a run has been started with a callback
-    static Signal<>& onTutorialCompleted();  // the last optional hint has ended
+    static Signal<>& onTutorialStart();  // a run has been started with a callback
 
     /// Queues those that are due, unless the player has switched hints off.
     void Init(const std::vector<Tutorial*>& tutorials);
@@ -37,22 +36,15 @@ class TutorialManager : public Component {
     bool IsTutorialRunning() const { return tutorialRunning; }
     Tutorial* playing() const { return playing_.get(); }
 
-    /// Optional hints are shown after the queue, each until its circle is tapped.
-    void AddNonCumpulsoryHint(const TutorialViewData& data) { nonCumpulsoryTutorial.push_back(data); }
-    bool IsNonComplsoryHandRunning() const { return !nonCumpulsoryTutorial.empty(); }
-
     void onWake() override { instance = this; }
     void onLateUpdate(float) override;
     void onDestroy() override;
 
 private:
     void OnTutorialOver();
-    void PlayNonCumpulsoryTutorial();
-    void OnNonCompulsaryTutorialOver();
 
     std::deque<Ref<Tutorial>> currentTutorial;  // the first one is playing, or plays next
     std::function<void()> actionToCallOnAllTutorialOver;
-    std::deque<TutorialViewData> nonCumpulsoryTutorial;
     bool tutorialRunning = false;
     bool hasStartedFirst_ = false;
     Ref<Tutorial> playing_;

@@ -39,7 +39,7 @@ private:
     void label(const std::string& key);
 };
 
-/// Animates the whole cell. currentRunningSequence() returns the animation that started last.
+/// Animates the whole cell.
 class MainRewardCellUIAnimation : public Component {
     COMPONENT(MainRewardCellUIAnimation, glowImage, LockImagesParent, LockImages, DiamondIcon, progressBarFillImage,
               targetInAnimationTime)
@@ -59,8 +59,6 @@ class MainRewardCellUIAnimation : public Component {
     static void OnResetClaimButtonAnimation(Button&);
     /// Calls `canBeClaimed` after the delay.
     void OnPlayClaimButtonPopAnimation(Button&, std::function<bool()> canBeClaimed, float delay = 0);
-
-    Tween currentRunningSequence() const { return running_; }
 
 private:
     void show(float from, float to, std::function<void()> over);

@@ -150,7 +150,6 @@ private:
              device.isLevelRunning = false;
              device.sync();
          }},
-        {"reads the global values", 1, &Device::readGlobalData},
         {"waits while a late write arrives", 4, [this](Device&) { deliverDelayedWrite(); }},
         {"waits for 10 seconds", 2, [this](Device&) { runFrames(int(10 / Device::FrameSeconds)); }},
     };

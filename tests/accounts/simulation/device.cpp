@@ -217,11 +217,6 @@ void Device::sync(const std::string& saveId, std::function<void()> done) {
         });
 }
 
-void Device::readGlobalData() {
-    save_->cloud.ReadGlobalDataFromServer(Identity::saveId(),
-                                          [answered = expectAnswer("a read")](const SyncResult&) { answered(); });
-}
-
 void Device::write(std::optional<int> truck) {
     if (!documents()) return;
     const auto done = [answered = expectAnswer("a write")](const SyncResult&) { answered(); };

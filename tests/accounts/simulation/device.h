@@ -40,7 +40,6 @@ public:
     void signIn();
     void signOut();
     void sync();
-    void readGlobalData();
     void write(std::optional<int> truck = {});
 
     bool isRunning() const { return bool(game_); }

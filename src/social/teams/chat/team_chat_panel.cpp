@@ -34,7 +34,7 @@ namespace {
 
 const Published<int64_t> lastRequest(TeamKeys::AskHeart_Timer, {.key = "TeamLifeTime", .publishes = ifSaved});
 
-constexpr int FullMailbox = 11;
+constexpr size_t FullMailbox = 11;
 constexpr float FadeSeconds = .2f;
 
 /// How long the player has to wait before the next request for lives.
@@ -150,7 +150,7 @@ Answer<bool> ChatTeamPanel::post(MessageType type, const std::string& text) {
 
 void ChatTeamPanel::AskHeartBtnClick() {
     if (isAsking_ || refusesFriends() || refusesClock() || refusesWithoutTeam()) return;
-    if (state<LifeDocListener>().GetLivesDocDataCount() >= FullMailbox)
+    if (state<LifeDocListener>().lives().size() >= FullMailbox)
         return ToastMessageController::ShowToastMessage("Your MailBox been Already Full!");
     isAsking_ = true;
     const auto asked = post(MessageType::RequestingHeartType, LifeRequest().text());

@@ -14,9 +14,10 @@ namespace {
 constexpr size_t MostBytes = 16 << 20;
 constexpr int DocumentsAtOnce = 64;  // each may have a megabyte
 
-// What a query of a chat finds at most, the last written documents first. One commit can clean them all up.
-constexpr int MostOfChat = 500;
-constexpr int MostBytesOfChat = 2'000'000;
+// What a query of a shared collection finds at most, the last written documents first. A team has up to 50 members, who
+// may write 64 KB each.
+constexpr int MostBytesOfMembers = 3'500'000;
+constexpr int MostOfOthers = 100, MostBytesOfOthers = 500'000;
 
 StoredDocument documentIn(const Rows& rows, int row, const CollectionPath& collection) {
     return std::make_shared<Document>(collection / rows.text(row, 0), Data::fromJson(rows.text(row, 2)),
@@ -73,13 +74,17 @@ void DatabaseDocuments::readTogether(std::set<DocumentPath> paths) {
     }
 }
 
-Database::Statement DatabaseDocuments::selectLastWritten(const CollectionPath& collection) {
+Database::Statement DatabaseDocuments::selectLastWritten(const CollectionPath& collection,
+                                                         const std::vector<std::string>& members) {
     return {
         "SELECT id, version, body FROM documents JOIN"
-        " (SELECT id, row_number() OVER newest AS place, sum(octet_length(body)) OVER newest AS bytes FROM documents"
-        " WHERE collection = $1 WINDOW newest AS (ORDER BY version DESC, id ROWS UNBOUNDED PRECEDING)) AS sizes"
-        " USING (id) WHERE collection = $1 AND place <= $2 AND (bytes <= $3 OR place = 1) ORDER BY id",
-        {collection.text(), std::to_string(MostOfChat), std::to_string(MostBytesOfChat)}};
+        " (SELECT id, id = ANY ($2::text[]) AS is_member, row_number() OVER newest AS place,"
+        " sum(octet_length(body)) OVER newest - octet_length(body) AS newer_bytes FROM documents WHERE collection = $1"
+        " WINDOW newest AS (PARTITION BY id = ANY ($2::text[]) ORDER BY version DESC, id ROWS UNBOUNDED PRECEDING))"
+        " AS sizes USING (id) WHERE collection = $1 AND"
+        " CASE WHEN is_member THEN newer_bytes <= $3 ELSE newer_bytes <= $4 AND place <= $5 END ORDER BY id",
+        {collection.text(), arrayOf(members), std::to_string(MostBytesOfMembers), std::to_string(MostBytesOfOthers),
+         std::to_string(MostOfOthers)}};
 }
 
 StoredDocument DatabaseDocuments::lookUp(const DocumentPath& path) {
@@ -91,27 +96,36 @@ StoredDocument DatabaseDocuments::lookUp(const DocumentPath& path) {
     return known_.at(path);
 }
 
+/// Players always see what they have written themselves, so they count as members.
+std::optional<std::vector<std::string>> DatabaseDocuments::membersOf(const CollectionPath& collection) {
+    std::vector<StoredDocument> used;
+    auto members = vantorel::membersOf(
+        collection, [&](const DocumentPath& path) -> const Document& { return *used.emplace_back(lookUp(path)); });
+    if (members) members->push_back(caller_.claimedPlayer);
+    return members;
+}
+
 void DatabaseDocuments::scan(const Query& query, const DocumentIndex* index, const Examine& examine) {
     const std::string name = toMessage(query).toJson();
     const int indexedPage = query.maxResults > 0 && query.maxResults <= 100 ? 100 : 500;
     const int pageSize = index || !isLimited_ ? indexedPage : DocumentsAtOnce;
-    const bool isChat = isLimited_ && !index && shorteningOf(query.collection / "any");
+    const auto members = isLimited_ && !index ? membersOf(query.collection) : std::nullopt;
     Scan& scan = scans_[name];
     for (size_t next = 0;; next++) {
         if (next == scan.documents.size() && !scan.isComplete) {
             const std::string lastId = next == 0 ? "" : scan.documents.back()->id();
             const Rows page =
-                read(index    ? selectBy(*index, query, pageSize, int(next))
-                     : isChat ? selectLastWritten(query.collection)
-                              : Database::Statement{"SELECT id, version, body FROM documents"
-                                                    " WHERE collection = $1 AND id > $2 ORDER BY id LIMIT " +
-                                                        std::to_string(pageSize),
-                                                    {query.collection.text(), lastId}},
+                read(index     ? selectBy(*index, query, pageSize, int(next))
+                     : members ? selectLastWritten(query.collection, *members)
+                               : Database::Statement{"SELECT id, version, body FROM documents"
+                                                     " WHERE collection = $1 AND id > $2 ORDER BY id LIMIT " +
+                                                         std::to_string(pageSize),
+                                                     {query.collection.text(), lastId}},
                      name, true);
             count(page);
             for (int row = 0; row < page.size(); row++)
                 scan.documents.push_back(documentIn(page, row, query.collection));
-            scan.isComplete = isChat || page.size() < pageSize;
+            scan.isComplete = members || page.size() < pageSize;
         }
         if (next == scan.documents.size() || !examine(scan.documents[next])) return;
     }

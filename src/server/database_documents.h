@@ -1,6 +1,7 @@
 // The documents in the database, as one reading or one commit sees them.
 #pragma once
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 #include <vector>
@@ -16,7 +17,8 @@ struct ReadsTooMuch {};
 /// Remembers all that it has read. Throws DatabaseError, and ReadsTooMuch unless an operator asks.
 class DatabaseDocuments : public StoredDocuments {
 public:
-    DatabaseDocuments(Database& database, const Caller& caller) : database_(database), isLimited_(!caller.isOperator) {}
+    DatabaseDocuments(Database& database, const Caller& caller)
+        : database_(database), caller_(caller), isLimited_(!caller.isOperator) {}
 
     StoredDocument lookUp(const DocumentPath&) override;
     void scan(const CollectionPath& collection, const Examine& examine) override {
@@ -52,9 +54,11 @@ private:
         bool isComplete = false;
     };
     void scan(const Query&, const DocumentIndex*, const Examine&);
-    static Database::Statement selectLastWritten(const CollectionPath&);
+    std::optional<std::vector<std::string>> membersOf(const CollectionPath&);
+    static Database::Statement selectLastWritten(const CollectionPath&, const std::vector<std::string>& members);
     void count(const Rows&);
 
+    const Caller& caller_;
     const bool isLimited_;
     size_t bytes_ = 0;  // of the documents that were read
     std::map<DocumentPath, StoredDocument> known_;

@@ -16,6 +16,10 @@ using namespace std::chrono_literals;
 constexpr auto PollInterval = 20ms;   // how late a change may be noticed
 constexpr auto IndexedInterval = 1s;  // between readings of a collection that grows with the number of players
 constexpr auto RetryInterval = 1s;    // after the database couldn't be reached
+// Thousands listen to a leaderboard. Each change of it may take this part of the network thread's time at most, and
+// other messages go out in between.
+constexpr auto TimeForListener = 1ms;
+constexpr size_t ListenersAtOnce = 50;
 
 }  // namespace
 
@@ -46,8 +50,19 @@ struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
     std::shared_ptr<const KnownResult> latest;
     bool isChanged = false;  // since the last run for all listeners
     const bool isIndexed = query.id.empty() && vantorel::isIndexed(query.collection);
-    Time nextRun = {};
+    Time nextRun = {};        // for new listeners
+    Time nextRunForAll = {};  // for changes
+    Time delayedUntil = {};
     enum class State { Idle, Delayed, Due, Running } state = State::Idle;
+};
+
+/// What a run has found, on its way to the listeners.
+struct LiveQueries::Delivery {
+    std::shared_ptr<LiveQuery> live;
+    QueryRun run;
+    std::vector<std::weak_ptr<Listener>> listeners = {};  // one for each of the run's deliveries
+    size_t next = 0;
+    bool isOffline = false;
 };
 
 LiveQueries::LiveQueries(Network& network, std::shared_ptr<ServerStore> store, int mostRuns, size_t knownBytes)
@@ -120,9 +135,10 @@ void LiveQueries::check(const CollectionPath& path) {
         for (LiveQuery* live : watching->second) {
             std::set<std::shared_ptr<const KnownResult>> known;
             for (const auto& [address, weak] : live->listeners)
-                if (const auto listener = weak.lock(); !listener->isRefused) known.insert(listener->known);
-            // Those who get their first result just now may have missed the change.
-            if (known.contains(nullptr) || live->state == LiveQuery::State::Running)
+                if (const auto listener = weak.lock(); listener->known && !listener->isRefused)
+                    known.insert(listener->known);
+            // Those who get a result just now may have missed the change. Those who wait for their first will see it.
+            if (live->state == LiveQuery::State::Running)
                 markChanged(*live);
             else
                 job->queries.emplace_back(live->shared_from_this(), std::move(known));
@@ -181,18 +197,21 @@ void LiveQueries::markChanged(LiveQuery& live) {
 
 void LiveQueries::enqueue(LiveQuery& live) {
     using State = LiveQuery::State;
-    if (live.state != State::Idle || live.listeners.empty()) return;
-    const auto delay = live.nextRun - steady_clock::now();
+    if (live.state == State::Due || live.state == State::Running || live.listeners.empty()) return;
+    const Time due = live.newListeners.empty() ? live.nextRunForAll : live.nextRun;
+    const auto delay = due - steady_clock::now();
     if (delay <= 0s) {
         live.state = State::Due;
         auto payer = live.payer.lock();
         if (!payer) payer = live.listeners.begin()->second.lock();
         return due_.push(payer->connection->sender(payer->caller->device), live.shared_from_this());
     }
+    if (live.state == State::Delayed && live.delayedUntil <= due) return;
     live.state = State::Delayed;
+    live.delayedUntil = due;
     network_.after(std::chrono::ceil<std::chrono::milliseconds>(delay), [this, weak = live.weak_from_this()] {
         const auto delayed = weak.lock();
-        if (!delayed) return;
+        if (!delayed || delayed->state != State::Delayed) return;
         delayed->state = State::Idle;
         enqueue(*delayed);
         startRuns();
@@ -209,31 +228,41 @@ void LiveQueries::startRuns() {
 
 void LiveQueries::start(Turn turn) {
     const std::shared_ptr<LiveQuery>& live = turn.work;
+    const Time now = steady_clock::now();
     auto listeners = std::exchange(live->newListeners, {});
-    if (std::exchange(live->isChanged, false)) {
+    if (live->isChanged && live->nextRunForAll <= now) {
+        live->isChanged = false;
         listeners.clear();
         for (const auto& [address, listener] : live->listeners) listeners.push_back(listener);
+        if (live->isIndexed)
+            live->nextRunForAll =
+                now + std::max<steady_clock::duration>(IndexedInterval, TimeForListener * listeners.size());
     }
-    const auto run = std::make_shared<QueryRun>(live->query, live->latest, known_);
+    const auto delivery = std::make_shared<Delivery>(live, QueryRun(live->query, live->latest, known_));
     std::erase_if(listeners, [&](const auto& weak) {
         const auto listener = weak.lock();
         if (!listener || listener->isRefused || isBehind(listener)) return true;
-        run->deliveries.push_back({listener->caller, listener->known});
+        delivery->run.deliveries.push_back({listener->caller, listener->known});
         return false;
     });
     live->state = LiveQuery::State::Idle;
-    if (listeners.empty()) return due_.finish(turn, 0);
+    if (listeners.empty()) {
+        due_.finish(turn, 0);
+        if (live->isChanged) enqueue(*live);
+        return;
+    }
+    delivery->listeners = std::move(listeners);
     live->state = LiveQuery::State::Running;
-    if (live->isIndexed) live->nextRun = steady_clock::now() + IndexedInterval;
+    if (live->isIndexed) live->nextRun = now + IndexedInterval;
     runs_++;
     network_.work(
         {},
-        [this, run] {
+        [this, delivery] {
             const auto begin = steady_clock::now();
-            run->read(*store_);
-            run->seconds = std::chrono::duration<double>(steady_clock::now() - begin).count();
+            delivery->run.read(*store_);
+            delivery->run.seconds = std::chrono::duration<double>(steady_clock::now() - begin).count();
         },
-        [this, turn = std::move(turn), run, listeners = std::move(listeners)] { finish(turn, listeners, *run); });
+        [this, turn = std::move(turn), delivery] { finish(turn, delivery); });
 }
 
 /// Leaves out a slow client until it has read what it has. It then gets the latest result, without those between.
@@ -251,35 +280,44 @@ bool LiveQueries::isBehind(const std::shared_ptr<Listener>& listener) {
     return true;
 }
 
-void LiveQueries::finish(const Turn& turn, const std::vector<std::weak_ptr<Listener>>& listeners, const QueryRun& run) {
-    LiveQuery& live = *turn.work;
-    due_.finish(turn, run.seconds);
-    live.payer = listeners[random_() % listeners.size()];
-    live.latest = run.latest;
-    bool isOffline = false;
-    for (size_t i = 0; i < listeners.size(); i++) {
-        const QueryRun::Delivery& delivery = run.deliveries[i];
-        const auto listener = listeners[i].lock();
+void LiveQueries::finish(const Turn& turn, std::shared_ptr<Delivery> delivery) {
+    LiveQuery& live = *delivery->live;
+    due_.finish(turn, delivery->run.seconds);
+    live.payer = delivery->listeners[random_() % delivery->listeners.size()];
+    live.latest = delivery->run.latest;
+    runs_--;
+    deliver(std::move(delivery));
+    startRuns();
+}
+
+void LiveQueries::deliver(std::shared_ptr<Delivery> delivery) {
+    const size_t end = std::min(delivery->next + ListenersAtOnce, delivery->listeners.size());
+    for (size_t& i = delivery->next; i < end; i++) {
+        const QueryRun::Delivery& result = delivery->run.deliveries[i];
+        const auto listener = delivery->listeners[i].lock();
         if (!listener) continue;
-        if (delivery.reply.error == Reply::Error::Offline) {
-            isOffline = true;
-        } else if (!delivery.reply) {
+        if (result.reply.error == Reply::Error::Offline) {
+            delivery->isOffline = true;
+        } else if (!result.reply) {
             listener->isRefused = true;  // and would be again
             listener->connection->send(Data(Data::Map{{"type", "answer"},
                                                       {"id", listener->id},
-                                                      {"error", nameOf(delivery.reply.error)},
-                                                      {"text", delivery.reply.text}})
+                                                      {"error", nameOf(result.reply.error)},
+                                                      {"text", result.reply.text}})
                                            .toJson());
         } else {
-            listener->known = delivery.known;
-            if (delivery.message)
+            listener->known = result.known;
+            if (result.message)
                 listener->connection->send("{\"type\":\"snapshot\",\"id\":" + std::to_string(listener->id) + ",",
-                                           delivery.message);
+                                           result.message);
         }
     }
-    runs_--;
+    if (delivery->next < delivery->listeners.size())
+        return network_.post([this, delivery = std::move(delivery)] { deliver(delivery); });
+
+    LiveQuery& live = *delivery->live;
     live.state = LiveQuery::State::Idle;
-    if (isOffline)
+    if (delivery->isOffline)
         network_.after(RetryInterval, [this, weak = live.weak_from_this()] {
             if (const auto retried = weak.lock()) markChanged(*retried);
             startRuns();

@@ -34,6 +34,7 @@ private:
     using Time = std::chrono::steady_clock::time_point;
     struct Listener;
     struct LiveQuery;
+    struct Delivery;
     using Turn = FairQueue<std::shared_ptr<LiveQuery>>::Turn;
     /// A collection that grows with the number of players.
     struct IndexedCollection {
@@ -51,7 +52,8 @@ private:
     void startRuns();
     void start(Turn);
     bool isBehind(const std::shared_ptr<Listener>&);
-    void finish(const Turn&, const std::vector<std::weak_ptr<Listener>>&, const QueryRun&);
+    void finish(const Turn&, std::shared_ptr<Delivery>);
+    void deliver(std::shared_ptr<Delivery>);
     void remove(const Listener&);
 
     Network& network_;

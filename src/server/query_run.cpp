@@ -61,6 +61,8 @@ void QueryRun::read(ServerStore& store) {
         else
             readWithOwn(delivery, found, own->second, *reading);
     }
+    texts_.clear();  // here and not on the network thread, which destroys the run
+    messages_.clear();
 }
 
 /// Most players may see the same documents and know the same ones, so they share a message too.

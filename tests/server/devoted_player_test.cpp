@@ -82,7 +82,8 @@ TEST_F(DevotedPlayer, MeetsNoLimit) {
     store(Paths::GetLBUserData("1"), record);
 
     UserGameFriendsData friends;
-    for (int i = 0; i < UserGameFriendsData::MostRequests; i++) friends.gameFriendRequests.push_back({"1", "id", 1});
+    for (int i = 0; i < UserGameFriendsData::MostSent; i++) friends.gameFriendRequests.push_back({"1", "id", 1});
+    for (int i = 0; i < UserGameFriendsData::MostReceived; i++) friends.gameFriendRequests.push_back({"id", "1", 1});
     for (int i = 100; i < 100 + UserGameFriendsData::MostFriends; i++) {
         GameFriendshipData chat{
             "2612280406000000" + std::to_string(i), {std::to_string(i), "1"}, 1'767'000'000, {}, {}};

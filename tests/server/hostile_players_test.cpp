@@ -3,6 +3,7 @@
 
 #include "records/access/save_access.h"
 #include "records/documents/document_paths.h"
+#include "records/players/friends_records.h"
 #include "records/teams/team_detail.h"
 #include "server/player_client.h"
 #include "server/running_server.h"
@@ -90,7 +91,7 @@ TEST_F(HostilePlayers, AChatThatIsTooLargeShowsTheNewestMessagesAndCanBeCleanedU
 
     PlayerClient ann = join("ann");
     const Query chat(Paths::GetLBTeamChatHistory("t"));
-    EXPECT_EQ(ann.listen(chat)["order"], (Data::List{"ann", "guest18", "guest19"}));
+    EXPECT_EQ(ann.listen(chat)["order"], (Data::List{"ann", "guest19"}));
     int left = 20;
     for (int turn = 0; turn < 20 && left > 0; turn++) {
         Batch cleans;
@@ -102,6 +103,46 @@ TEST_F(HostilePlayers, AChatThatIsTooLargeShowsTheNewestMessagesAndCanBeCleanedU
         ann.readMessage();  // the listener's next snapshot
     }
     EXPECT_EQ(left, 0);
+}
+
+TEST_F(HostilePlayers, ManyStrangersPushOutNobodysMessagesAndRequests) {
+    constexpr int Strangers = 150;
+    UserGameFriendsData anns;
+    anns.gameFriends = {{"cem", "a chat"}};
+    anns.gameFriendRequests = {{"bob", "ann", 1}, {"ann", "dan", 2}};
+    const DocumentPath friends = FriendDocuments::UserGameFriendDataBase() / "ann";
+    Batch before;
+    before.set(Paths::GetLBTeamData("t"), {{"TeamUserIDs", "ann,bob"}, {"Leader", "ann"}, {"TeamType", "Private"}})
+        .set(friends, FriendDocuments::fields(anns))
+        .set(Paths::GetChatUserDoc("t", "bob"), {{"2", "ChatType:hello"}});
+    for (const char* id : {"ann", "bob"}) before.update(Paths::GetLBUserData(id), {{"TeamID", "t"}});
+    for (int i = 0; i < Strangers; i++)
+        before.set(saveMappings() / std::to_string(i), {{"Device", deviceIdOf(std::to_string(i))}});
+    write(before);
+    const auto find = [&](const Query& query) {
+        std::vector<StoredDocument> found;
+        EXPECT_TRUE(store->read()->find({deviceIdOf("ann"), {}, "ann", false}, query, found));
+        return found;
+    };
+    for (int i = 0; i < Strangers; i++) {
+        const std::string id = std::to_string(i);
+        UserGameFriendsData data = *FriendDocuments::friends(*find(Query(friends)).at(0));
+        data.gameFriendRequests.push_back({id, "ann", 3});
+        Batch asks;
+        asks.merge(friends, FriendDocuments::fields(data));
+        asks.merge(Paths::GetChatUserDoc("t", id), {{"3", "RequestToJoinTeamType:Let me in"}});
+        EXPECT_TRUE(store->commit({deviceIdOf(id), {}, id, false}, asks, {}, nullptr));
+    }
+    const UserGameFriendsData after = *FriendDocuments::friends(*find(Query(friends)).at(0));
+    EXPECT_TRUE(after.friendOf("cem"));
+    EXPECT_TRUE(after.hasRequest({"bob", "ann"})) << "he is a team-mate";
+    EXPECT_TRUE(after.hasRequest({"ann", "dan"}));
+    EXPECT_EQ(after.gameFriendRequests.size(), size_t(UserGameFriendsData::MostReceived + 1));
+    EXPECT_EQ(after.gameFriendRequests.back().sentFromUser, std::to_string(Strangers - 1));
+
+    const auto chat = find(Query(Paths::GetLBTeamChatHistory("t")));
+    EXPECT_EQ(chat.size(), 101u);
+    EXPECT_EQ(chat.back()->id(), "bob");
 }
 
 TEST_F(HostilePlayers, AMemberWhoWritesWithoutEndKeepsOnlyTheNewestMessages) {

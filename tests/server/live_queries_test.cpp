@@ -93,7 +93,7 @@ TEST_F(LiveQueries, LeaderboardsAreReadOnceASecondForAllPlayers) {
     const Query best = Query(Paths::GetLBDataPath()).orderByDescending("ReachLevel").limit(100);
     std::vector<std::unique_ptr<PlayerClient>> players;
     int before = store->readings;
-    for (int i = 0; i < 20; i++) {
+    for (int i = 0; i < 60; i++) {
         players.push_back(std::make_unique<PlayerClient>(server.address()));
         players.back()->post("listen", {{"query", toMessage(best)}});
     }

@@ -208,6 +208,7 @@ TEST_F(Friends, FriendsOfTheSocialNetworkNeedNoRequest) {
               .update(FirebaseDocumentPaths::GetLBUserData(bob.id), {{"FBUserID", "fb" + bob.id}}));
     ann.use();
     provide<SocialProfiles>(std::make_unique<Profiles>());
+    documents()->actAs({"Ann's device", {{"Facebook", "fb" + ann.id, ""}}, ann.id});
     state<facebookLoginScript>().fbFriendsDataList = {{"fb" + bob.id}};
     EXPECT_TRUE(await(anns.AddNewGameFriend(bob.id)));
     steps(.2);

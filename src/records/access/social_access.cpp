@@ -52,10 +52,14 @@ std::string teamOf(const DocumentLookup& look, const std::string& player) {
 }
 TeamDetail teamIn(const Document& document) { return {document.fields, document.id()}; }
 
+std::vector<std::string> listedBy(const DocumentLookup& look, const std::string& teamId) {
+    return TeamDetail::memberIdsIn(look(Paths::GetLBTeamData(teamId)).fields);
+}
+
 /// A member is listed by the team, and names it. Roles count only for members.
 bool isMember(const DocumentLookup& look, const std::string& player, const std::string& teamId) {
     return !player.empty() && !teamId.empty() && teamOf(look, player) == teamId &&
-           teamIn(look(Paths::GetLBTeamData(teamId))).lists(player);
+           std::ranges::count(listedBy(look, teamId), player) > 0;
 }
 bool isLeader(const Access& access, const std::string& teamId) {
     return isMember(access.otherBefore, access.player, teamId) &&
@@ -270,9 +274,12 @@ bool senderMayWrite(const Access& access) {
     });
 }
 /// Fields are named by the time in seconds, so the oldest come first.
-void removeOldestMessages(Data::Map& messages, size_t excess) {
-    for (size_t removed = 0; removed < excess && !messages.empty(); messages.erase(messages.begin()))
-        removed += messages.begin()->first.size() + messages.begin()->second.toJson().size();
+bool removeOldestMessages(Document& document, size_t bytes, const DocumentLookup&) {
+    Data::Map& messages = document.fields.map();
+    const bool isLong = bytes > LongestOfSender;
+    for (; bytes > LongestOfSender && !messages.empty(); messages.erase(messages.begin()))
+        bytes -= std::min(bytes, messages.begin()->first.size() + messages.begin()->second.toJson().size());
+    return isLong;
 }
 
 bool mayUseChat(const Access& access) {
@@ -299,8 +306,12 @@ bool mayUseChat(const Access& access) {
                (senderLeft || (coLeader && senderRemoved) || isComplete(*before));
     });
 }
-const DocumentRule chats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages/*", mayUseChat,
-                         DocumentRule::Shorten{LongestOfSender, removeOldestMessages});
+const DocumentRule chats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages/*", mayUseChat, removeOldestMessages);
+/// Strangers ask to join, and former members leave messages behind.
+const SharedCollection chatsOfMembers("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages",
+                                      [](const std::vector<std::string>& names, const DocumentLookup& look) {
+                                          return listedBy(look, names[0]);
+                                      });
 
 // ---- friends
 
@@ -311,8 +322,8 @@ UserGameFriendsData friendsOf(const Access& access, const std::string& player) {
 bool isFriendOf(const Access& access, const std::string& owner) {
     return friendsOf(access, owner).friendOf(access.player);
 }
-bool hasSocialId(const Access& access, const std::string& player) {
-    return !textOf(access.otherBefore(Paths::GetLBUserData(player))["FBUserID"]).empty();
+std::string socialIdOf(const Access& access, const std::string& player) {
+    return textOf(access.otherBefore(Paths::GetLBUserData(player))["FBUserID"]);
 }
 
 /// Lives that others have given to the player.
@@ -335,6 +346,24 @@ const DocumentRule lives("FBLeaderBoardNew/LeaderBoard/LBLivesData/*", [](const 
 /// True unless the text holds more than the record that was read from it.
 bool isCompact(const Data& text, const std::string& record) { return textOf(text).size() <= record.size(); }
 
+/// Strangers' requests make room for newer ones, so that nobody can fill the list of another player.
+bool removeOldestRequests(Document& document, size_t, const DocumentLookup& stored) {
+    auto data = FriendDocuments::friends(document);
+    if (!data) return false;
+    const std::string& owner = document.id();
+    auto& requests = data->gameFriendRequests;
+    const auto isReceived = [&](const GameFriendRequest& request) { return request.sentToUser == owner; };
+    int64_t excess = std::ranges::count_if(requests, isReceived) - UserGameFriendsData::MostReceived;
+    if (excess <= 0) return false;
+    const std::string team = textOf(stored(Paths::GetLBUserData(owner))["TeamID"]);
+    const auto mates = team.empty() ? std::vector<std::string>() : listedBy(stored, team);
+    std::erase_if(requests, [&](const GameFriendRequest& request) {
+        return excess > 0 && isReceived(request) && std::ranges::count(mates, request.sentFromUser) == 0 && excess--;
+    });
+    document.fields[FriendDocuments::DocumentGameFriendsData] = toJson(*data);
+    return true;
+}
+
 /// Others may add and remove only what names themselves, and each has one request.
 bool changesOwnEntries(const Access& access) {
     const std::string &me = access.player, &owner = access.names[0];
@@ -352,22 +381,24 @@ bool changesOwnEntries(const Access& access) {
         return std::ranges::count(data.gameFriendRequests, request);
     };
     const auto entries = std::ranges::count(after->gameFriends, me, &GameFriend::userID);
-    const bool addsRequest = after->hasRequest({me, owner}) && !before->hasRequest({me, owner});
     const bool addsOwnersRequest = requests(*after, {owner, me}) > requests(*before, {owner, me});
     const bool addsFriend = after->friendOf(me) && !before->friendOf(me);
-    const bool wasInvited = before->hasRequest({owner, me}) || (hasSocialId(access, me) && hasSocialId(access, owner));
+    // Anybody can write any id into the own record, so it must be the account that has signed in.
+    const std::string mySocialId = socialIdOf(access, me);
+    const bool hasSocialFriends = !mySocialId.empty() && access.caller.account("Facebook") == mySocialId;
+    const bool wasInvited = before->hasRequest({owner, me}) || (hasSocialFriends && !socialIdOf(access, owner).empty());
     const bool fits = requests(*after, {me, owner}) <= 1 && entries <= 1 &&
-                      (!addsRequest || after->gameFriendRequests.size() <= UserGameFriendsData::MostRequests) &&
                       (!addsFriend || after->gameFriends.size() <= UserGameFriendsData::MostFriends) &&
                       (entries == 0 || after->friendOf(me)->friendshipUniqueID.size() <= LongestNotice) &&
                       isCompact(access.after[FriendDocuments::DocumentGameFriendsData], toJson(*after));
     return toJson(others) == toJson(expected) && !addsOwnersRequest && (!addsFriend || wasInvited) && fits;
 }
 
-const DocumentRule friends("UserGameFriendDataBase/*", [](const Access& access) {
+bool mayUseFriends(const Access& access) {
     if (access.player.empty()) return false;
     return !access.writes || access.player == access.names[0] || (access.after.exists() && changesOwnEntries(access));
-});
+}
+const DocumentRule friends("UserGameFriendDataBase/*", mayUseFriends, removeOldestRequests);
 
 /// Returns the messages that only `a` has.
 std::vector<GameFriendChatData> missingIn(const GameFriendshipData& a, const GameFriendshipData& b) {
@@ -416,14 +447,17 @@ bool isFittingChat(const GameFriendshipData& chat, const Data& text) {
                                [](const auto& message) { return message.chatMessage.size() <= LongestMessage; });
 }
 
-void removeOldestOfChat(Data::Map& fields, size_t excess) {
-    Data& text = fields[FriendDocuments::DocumentGameFriendShipData];
+bool removeOldestOfChat(Document& document, size_t bytes, const DocumentLookup&) {
+    if (bytes <= GameFriendshipData::LongestText) return false;
+    Data& text = document.fields[FriendDocuments::DocumentGameFriendShipData];
     auto chat = fromJson<GameFriendshipData>(text.text());
     auto& messages = chat.gameFriendChatDatas;
     auto kept = messages.begin();
-    for (size_t removed = 0; removed < excess && kept != messages.end(); ++kept) removed += toJson(*kept).size();
+    for (; bytes > GameFriendshipData::LongestText && kept != messages.end(); ++kept)
+        bytes -= std::min(bytes, toJson(*kept).size());
     messages.erase(messages.begin(), kept);
     text = toJson(chat);
+    return true;
 }
 
 bool mayUseFriendship(const Access& access) {
@@ -439,8 +473,7 @@ bool mayUseFriendship(const Access& access) {
     return !access.writes || !access.after.exists() ||
            (after && mayChangeChat(*before, *after, access.player) && isCompact(text, toJson(*after)));
 }
-const DocumentRule friendships("UserGameFriendshipDataBase/*", mayUseFriendship,
-                               DocumentRule::Shorten{GameFriendshipData::LongestText, removeOldestOfChat});
+const DocumentRule friendships("UserGameFriendshipDataBase/*", mayUseFriendship, removeOldestOfChat);
 
 const DocumentRule jackpot("FBLeaderBoardNew/SpinRootData", [](const Access& access) {
     return !access.writes || (!access.player.empty() && access.after["UserId"] == access.player &&

@@ -10,11 +10,21 @@ namespace {
 struct Rule {
     std::string pattern;
     std::function<bool(const Access&)> allows;
-    std::optional<DocumentRule::Shorten> shorten;
+    DocumentRule::Shorten shorten;
+};
+
+struct Shared {
+    std::string pattern;
+    SharedCollection::Members members;
 };
 
 std::vector<Rule>& rules() {
     static std::vector<Rule> all;
+    return all;
+}
+
+std::vector<Shared>& sharedCollections() {
+    static std::vector<Shared> all;
     return all;
 }
 
@@ -51,12 +61,15 @@ std::optional<std::vector<std::string>> match(std::string_view pattern, std::str
 
 }  // namespace
 
-DocumentRule::DocumentRule(std::string pattern, std::function<bool(const Access&)> allows,
-                           std::optional<Shorten> shorten) {
+DocumentRule::DocumentRule(std::string pattern, std::function<bool(const Access&)> allows, Shorten shorten) {
     rules().push_back({std::move(pattern), std::move(allows), std::move(shorten)});
 }
 
 PublicCollection::PublicCollection(CollectionPath collection) { publicCollections().push_back(std::move(collection)); }
+
+SharedCollection::SharedCollection(std::string pattern, Members members) {
+    sharedCollections().push_back({std::move(pattern), std::move(members)});
+}
 
 PlayerClaimRule::PlayerClaimRule(Accepts accepts) { claimRules().push_back(std::move(accepts)); }
 
@@ -88,8 +101,14 @@ bool isAllowed(Access access) {
 
 const DocumentRule::Shorten* shorteningOf(const DocumentPath& document) {
     for (const Rule& rule : rules())
-        if (rule.shorten && match(rule.pattern, document.text())) return &*rule.shorten;
+        if (rule.shorten && match(rule.pattern, document.text())) return &rule.shorten;
     return nullptr;
+}
+
+std::optional<std::vector<std::string>> membersOf(const CollectionPath& collection, const DocumentLookup& stored) {
+    for (const Shared& shared : sharedCollections())
+        if (const auto names = match(shared.pattern, collection.text())) return shared.members(*names, stored);
+    return {};
 }
 
 }  // namespace vantorel

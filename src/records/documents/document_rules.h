@@ -32,18 +32,27 @@ struct Access {
 /// Nobody can access a document that no rule matches.
 class DocumentRule {
 public:
-    /// Shortens a document that grows with time, such as a chat, before it is stored.
-    struct Shorten {
-        size_t longest;  // bytes of JSON
-        std::function<void(Data::Map& fields, size_t excess)> removeOldest;
-    };
-    DocumentRule(std::string pattern, std::function<bool(const Access&)> allows, std::optional<Shorten> = {});
+    /// Shortens a document that grows with time, such as a chat, before it is stored. `bytes` is its size as JSON. It
+    /// returns whether it has removed anything.
+    using Shorten = std::function<bool(Document&, size_t bytes, const DocumentLookup& stored)>;
+    DocumentRule(std::string pattern, std::function<bool(const Access&)> allows, Shorten = {});
 };
 
 /// Lets everybody read a collection. Only writes then need a rule.
 class PublicCollection {
 public:
     explicit PublicCollection(CollectionPath);
+};
+
+/// A collection to which strangers may add, such as the chat of a team. A player's query finds all that its members
+/// have written, but of the others only a few documents, which were written last. So strangers can't push out the
+/// members'.
+class SharedCollection {
+public:
+    /// Gets the names that the pattern's stars matched, and returns the ids of the members' documents.
+    using Members =
+        std::function<std::vector<std::string>(const std::vector<std::string>& names, const DocumentLookup&)>;
+    SharedCollection(std::string pattern, Members);
 };
 
 /// Decides whether a caller is the player that it claims to be. A claim that no rule accepts counts for nothing.
@@ -58,5 +67,7 @@ std::string provenPlayer(const Caller&, const DocumentLookup& stored);  // the v
 bool isPublic(const CollectionPath&);
 bool isAllowed(Access);                                          // fills in `names` for each rule
 const DocumentRule::Shorten* shorteningOf(const DocumentPath&);  // null for most
+/// Returns nothing unless it is a SharedCollection.
+std::optional<std::vector<std::string>> membersOf(const CollectionPath&, const DocumentLookup& stored);
 
 }  // namespace vantorel

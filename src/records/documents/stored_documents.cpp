@@ -108,11 +108,10 @@ void apply(const Batch::Write& write, Document& document, Date time) {
     }
 }
 
-void shorten(const DocumentPath& path, Document& document, std::string& json) {
-    const DocumentRule::Shorten* const rule = shorteningOf(path);
-    if (!rule || !document.exists() || json.size() <= rule->longest) return;
-    rule->removeOldest(document.fields.map(), json.size() - rule->longest);
-    json = document.fields.toJson();
+void shorten(Document& document, std::string& json, const DocumentLookup& stored) {
+    const DocumentRule::Shorten* const removeOldest = shorteningOf(document.path);
+    if (removeOldest && document.exists() && (*removeOldest)(document, json.size(), stored))
+        json = document.fields.toJson();
 }
 
 /// Asks the access rules about a caller's requests.
@@ -133,6 +132,7 @@ public:
         if (!shown) shown = std::make_shared<Document>(shownTo(caller_, *stored, lookUp_));
         return shown;
     }
+    const DocumentLookup& lookUpStored() const { return lookUp_; }
     const Document& lookUp(const DocumentPath& path) const { return *used_.emplace_back(documents_.lookUp(path)); }
     Reply denied(const char* verb, const DocumentPath& path) const {
         return {Error::Denied, "'" + player_ + "' may not " + verb + " " + path.text()};
@@ -297,7 +297,7 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
         if (!requester.mayWrite(change.before, change.after, committed)) return requester.denied("write", path);
     if (!result) return result;
     for (auto& [path, change] : changes) {
-        if (!caller.isOperator) shorten(path, change.after, change.json);
+        if (!caller.isOperator) shorten(change.after, change.json, requester.lookUpStored());
         const int most = isIndexed(path.collection()) ? limits.listedBytes : limits.documentBytes;
         if (!caller.isOperator && change.json.size() > size_t(most))
             return {Error::Failed, path.text() + " grows too large"};

@@ -32,7 +32,10 @@ struct GameFriend {
 
 /// What a player's friends document holds: each request is also in the other player's, and so is each friendship.
 struct UserGameFriendsData {
-    static constexpr int MostFriends = 50, MostRequests = 100;
+    static constexpr int MostFriends = 50;
+    /// Requests. The oldest that a stranger has sent makes room for the next. Together these are fewer than 100,
+    /// because earlier games send none to a player with that many.
+    static constexpr int MostReceived = 50, MostSent = 49;
 
     std::vector<GameFriendRequest> gameFriendRequests;  // sent and received
     std::vector<GameFriend> gameFriends;

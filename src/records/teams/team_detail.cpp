@@ -60,6 +60,11 @@ std::string TeamDetail::ToString() const {
 
 std::vector<std::string> TeamDetail::memberIds() const { return splitIds(TeamUserIDs); }
 
+std::vector<std::string> TeamDetail::memberIdsIn(const Data& fields) {
+    const Data& ids = fields["TeamUserIDs"];
+    return ids.isText() ? splitIds(oneLine(ids.text())) : std::vector<std::string>();
+}
+
 bool TeamDetail::lists(const std::string& playerId) const {
     return !playerId.empty() && std::ranges::count(memberIds(), playerId) > 0;
 }

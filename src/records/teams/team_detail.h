@@ -42,6 +42,8 @@ struct TeamDetail {
     /// Returns the ids in TeamUserIDs, without blanks.
     std::vector<std::string> memberIds() const;
     bool lists(const std::string& playerId) const;
+    /// The same for a team's document, without reading its other fields.
+    static std::vector<std::string> memberIdsIn(const Data& fields);
 
     /// A team has room for 30 members, but one that already has more has room for 50.
     static int capacityFor(int members);

@@ -31,12 +31,16 @@ std::string newFriendshipId() {
     return now.text("yyMMddHHmmss") + digits + std::to_string(game().random.range(10000, 99999));
 }
 
-bool hasRoom(const UserGameFriendsData& data, bool forFriend) {
-    const size_t size = forFriend ? data.gameFriends.size() : data.gameFriendRequests.size();
-    const bool room = int(size) < (forFriend ? GameFriendsManager::MostFriends : GameFriendsManager::MostRequests);
-    if (!room)
-        ToastMessageController::ShowToastMessage(forFriend ? "The list of playmates is full!"
-                                                           : "There are too many open requests!");
+bool hasRoom(const UserGameFriendsData& data) {
+    const bool room = int(data.gameFriends.size()) < GameFriendsManager::MostFriends;
+    if (!room) ToastMessageController::ShowToastMessage("The list of playmates is full!");
+    return room;
+}
+
+bool mayAskMore(const UserGameFriendsData& data, const std::string& me) {
+    const auto sent = std::ranges::count(data.gameFriendRequests, me, &GameFriendRequest::sentFromUser);
+    const bool room = int(sent) < UserGameFriendsData::MostSent;
+    if (!room) ToastMessageController::ShowToastMessage("There are too many open requests!");
     return room;
 }
 
@@ -168,7 +172,7 @@ Answer<bool> GameFriendsManager::SendFriendRequest(const std::string& userID) {
                                     theirs = FriendDocuments::friends(found[1]);
                                const GameFriendRequest request{me, userID, UserManager::unixNow()};
                                if (!mine || !theirs || mine->friendOf(userID) || mine->hasRequest(request) ||
-                                   mine->hasRequest({userID, me}) || !hasRoom(*mine, false) || !hasRoom(*theirs, false))
+                                   mine->hasRequest({userID, me}) || !mayAskMore(*mine, me))
                                    return {};
                                mine->gameFriendRequests.push_back(request);
                                if (!theirs->hasRequest(request)) theirs->gameFriendRequests.push_back(request);
@@ -193,7 +197,7 @@ Answer<bool> GameFriendsManager::becomeFriends(const std::string& other, bool ne
         [me, other, id, needsRequest](const auto& found) -> std::optional<Batch> {
             auto mine = FriendDocuments::friends(found[0]), theirs = FriendDocuments::friends(found[1]);
             if (!mine || !theirs || found[2].exists() || mine->friendOf(other) ||
-                (needsRequest && !mine->hasRequest({other, me})) || !hasRoom(*mine, true) || !hasRoom(*theirs, true))
+                (needsRequest && !mine->hasRequest({other, me})) || !hasRoom(*mine) || !hasRoom(*theirs))
                 return {};
             for (UserGameFriendsData* data : {&*mine, &*theirs}) {
                 data->removeRequest({other, me});

@@ -23,8 +23,7 @@ namespace vantorel {
 /// state<GameFriendsManager>(). It loads the friends of each player who signs in.
 class GameFriendsManager : public Mortal {
 public:
-    static constexpr int MostFriends = UserGameFriendsData::MostFriends,
-                         MostRequests = UserGameFriendsData::MostRequests;
+    static constexpr int MostFriends = UserGameFriendsData::MostFriends;
     static constexpr float heartRequestRestTimeInMinutes = 30;  // between two requests for a life
 
     /// Starts to listen, unless it does. The signal sign-in handlers and screens call it.

@@ -77,6 +77,18 @@ TEST_F(DailyTasksTest, OnlyADayWithTheTaskCounts) {
         EXPECT_EQ(SPrefs::GetInt(key), today.contains(name) ? 7 : 0) << name;
 }
 
+TEST_F(DailyTasksTest, AWinShowsOnlyTheTasksThatItsLevelHasAdvanced) {
+    const auto tasks = Master::Today();
+    Master::Count(tasks[0].Task, 1);
+    Master::LevelStarts();
+    EXPECT_TRUE(Master::AdvancedInLevel().empty());
+    Master::Count(tasks[1].Task, tasks[1].TargetValue);
+    const auto advanced = Master::AdvancedInLevel();
+    ASSERT_EQ(advanced.size(), 1);
+    EXPECT_EQ(advanced[0].task.name, tasks[1].name);
+    EXPECT_EQ(advanced[0].before, 0);
+}
+
 TEST_F(DailyTasksTest, AReplacedTaskCostsDiamondsOnceADayAndIsNeverOneOnShow) {
     for (int times = 0; times < 2; times++) {
         const DailyTask old = Master::Today()[1];

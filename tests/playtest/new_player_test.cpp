@@ -82,8 +82,7 @@ struct WayToTheSecondTruck : TutorialTest, testing::WithParamInterface<Device> {
             if (!earlier->fitProblem.empty()) findings.insert(widget.fitProblem);
             if (isInFront && !earlier->positionProblem.empty() && earlier->centre == widget.centre)
                 findings.insert(widget.positionProblem);
-            const bool isGameName = object.id() == "Name" && object.path().find("/MoreGames/") != std::string::npos;
-            if (!isGameName && isEnglish(text->text)) findings.insert(object.path() + " is in English: " + text->text);
+            if (isEnglish(text->text)) findings.insert(object.path() + " is in English: " + text->text);
         }
         findings.erase("");
     }

@@ -5,7 +5,6 @@
 #include "engine/loading/scenes.h"
 #include "events/framework/timed_event.h"
 #include "events/rivals/lightning_clash.h"
-#include "ui/language/label.h"
 #include "ui/outside_pages.h"
 #include "ui/popups/open_popup_container.h"
 
@@ -44,7 +43,6 @@ void provideMoreAppsPanel() { provide<MoreAppsPanel>(std::make_unique<SidePanelO
 void MoreApps::show(const MoreAppsInfo& app) {
     app_ = app;
     img->picture = app.picture;
-    nameText->text = app.name;
 }
 
 void MoreApps::OnClick() {
@@ -55,13 +53,9 @@ void MoreApps::OnClick() {
 
 void MoreAppsSidePanel::onWake() {
     instance = this;
-    for (const MoreAppsInfoSection& section : knownApps()) {
-        create("engagement/more_apps/caption", *entries)
-            .need<MultiLanguage_TextSet>()
-            .SetLocalizationTextKey(section.title);
+    for (const MoreAppsInfoSection& section : knownApps())
         for (const MoreAppsInfo& app : section.apps)
             create("engagement/more_apps/entry", *entries).need<MoreApps>().show(app);
-    }
 }
 
 void MoreAppsSidePanel::OpenMoreAppsPanel() {

@@ -10,11 +10,10 @@ namespace vantorel {
 
 /// An entry of the side panel.
 class MoreApps : public Component {
-    COMPONENT(MoreApps, img, nameText)
+    COMPONENT(MoreApps, img)
     ACTIONS(OnClick)
 
     Ref<Image> img;
-    Ref<Text> nameText;
 
     void show(const MoreAppsInfo&);
     void OnClick();  // opens the store page

@@ -6,6 +6,7 @@
 #include "ads_analytics/ad_keys.h"
 #include "core/game_utilities.h"
 #include "core/progress/game_data_save.h"
+#include "core/session/player_state.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engagement/achievements/achievement_static_class.h"
@@ -81,6 +82,11 @@ void startCounter(const DailyTask& task) {
     SPrefs::SetInt(task.key(), 0);
 }
 
+/// The tasks as they were when the last level started.
+struct BeforeLevel {
+    std::vector<DailyTaskMaster::Advance> tasks;
+};
+
 std::string nameKey(int index) { return Keys::LoadPrefab + std::to_string(index); }
 
 bool isToday() {
@@ -135,6 +141,19 @@ std::vector<DailyTask> DailyTaskMaster::Today() {
         const auto task = std::ranges::find(table().tasks, SPrefs::GetString(nameKey(i)), &DailyTask::name);
         if (task != table().tasks.end()) tasks.push_back(*task);
     }
+    return tasks;
+}
+
+void DailyTaskMaster::LevelStarts() {
+    CheckForTodaysTasks();  // midnight may have passed on the map
+    auto& before = playerState<BeforeLevel>().tasks;
+    before.clear();
+    for (const DailyTask& task : Today()) before.push_back({task, task.progress()});
+}
+
+std::vector<DailyTaskMaster::Advance> DailyTaskMaster::AdvancedInLevel() {
+    std::vector<Advance> tasks = playerState<BeforeLevel>().tasks;
+    std::erase_if(tasks, [](const Advance& each) { return each.task.progress() <= each.before; });
     return tasks;
 }
 

@@ -52,6 +52,14 @@ public:
     static bool CheckForTodaysTasks();
     static std::vector<DailyTask> Today();  // empty while the tasks are locked
 
+    /// A task that a level has advanced, and how far it was before.
+    struct Advance {
+        DailyTask task;
+        int before = 0;
+    };
+    static void LevelStarts();  // remembers how far the tasks are
+    static std::vector<Advance> AdvancedInLevel();
+
     /// Counts only while the day has an unclaimed task of this kind.
     static void Count(TaskType, int amount);
 

@@ -1,7 +1,10 @@
 #include "engagement/tasks/daily_task_progress.h"
 
+#include <algorithm>
+
 #include "engine/motion/tween.h"
-#include "engine/scene/routine.h"
+#include "engine/scene/game.h"
+#include "progression/ending/ending_signals.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
@@ -9,31 +12,34 @@ namespace vantorel {
 DEFINE_COMPONENT(TotalTask)
 DEFINE_COMPONENT(TotalDailyTask)
 
-void TotalTask::show(const DailyTask& task) {
-    const bool isDone = task.progress() == task.TargetValue;
+Routine TotalTask::show(DailyTaskMaster::Advance advance) {
+    constexpr float PopsIn = .25f;
+    const DailyTask& task = advance.task;
+    const auto target = float(task.TargetValue);
     TaskImg->picture = task.picture;
     TaskText->text = GetLocalizedString(task.title);
     AchievedTxt->text = std::to_string(task.progress()) + " / " + std::to_string(task.TargetValue);
-    TaskProgress->riseTo(float(task.progress()) / float(task.TargetValue));
-    done->setActive(isDone);
+    TaskProgress->set(float(advance.before) / target);
+    done->setActive(false);
+    object().scale = {};
+    co_await scaleTo(object(), 1, PopsIn).ease(Ease::OutBack).realTime();
+    TaskProgress->riseTo(float(task.progress()) / target);
+    co_await until([this] { return TaskProgress->hasArrived(); });
+    done->setActive(task.progress() == task.TargetValue);
 }
 
-/// The popup opens in the middle of the win, before the level has been counted.
-void TotalDailyTask::onEnable() {
+void TotalDailyTask::onWake() {
     for (const auto& task : tasks) task->object().setActive(false);
-    run(*this, [this]() -> Routine {
-        co_await nextFrame();
-        ShowDailyTaskProgress();
-    });
+    state<EndingSignals>().earningsArrived.listen(*this, [this] { ShowDailyTaskProgress(); });
 }
 
 void TotalDailyTask::ShowDailyTaskProgress() {
-    const std::vector<DailyTask> today =
-        DailyTaskMaster::CheckIsActive() ? DailyTaskMaster::Today() : std::vector<DailyTask>();
-    for (size_t i = 0; i < tasks.size(); i++) {
-        tasks[i]->object().setActive(i < today.size());
-        if (i < today.size()) tasks[i]->show(today[i]);
-    }
+    const auto advanced = DailyTaskMaster::AdvancedInLevel();
+    for (size_t i = 0; i < std::min(tasks.size(), advanced.size()); i++)
+        afterReal(*this, double(i) * .15, [task = tasks[i], advance = advanced[i]] {
+            task->object().setActive(true);
+            task->show(advance);
+        });
 }
 
 }  // namespace vantorel

@@ -1,9 +1,10 @@
-// Shows the day's tasks on the "level complete" popup.
+// Shows on the "level complete" popup which of the day's tasks the level has advanced.
 #pragma once
 #include <vector>
 
 #include "core/vantorel.h"
 #include "engagement/tasks/daily_task_master.h"
+#include "engine/scene/routine.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "ui/loading/rising_bar.h"
@@ -20,9 +21,11 @@ class TotalTask : public Component {
     Ref<Text> AchievedTxt;  // "12 / 50"
     Ref<Object> done;
 
-    void show(const DailyTask&);
+    /// Pops in, and fills the bar from where it was before the level.
+    Routine show(DailyTaskMaster::Advance);
 };
 
+/// The tasks appear one after another, when the level's coins have reached their counter.
 class TotalDailyTask : public Component {
     COMPONENT(TotalDailyTask, tasks)
     ACTIONS(ShowDailyTaskProgress)
@@ -30,7 +33,7 @@ class TotalDailyTask : public Component {
     std::vector<Ref<TotalTask>> tasks;
 
     void ShowDailyTaskProgress();
-    void onEnable() override;
+    void onWake() override;
 };
 
 }  // namespace vantorel

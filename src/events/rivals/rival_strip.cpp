@@ -47,7 +47,7 @@ void RivalStripRow::AboutUserClick() {
 
 bool RivalStrip::canOpen() const {
     const RivalEvent* shown = race();
-    return shown && shown->isRunning() && NewLevelPanel::numberOfOpenSidePanels() == 0;
+    return shown && shown->isRunning();
 }
 
 void RivalStrip::fill() {

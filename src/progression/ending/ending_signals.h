@@ -8,6 +8,7 @@ namespace vantorel {
 /// state<EndingSignals>()
 struct EndingSignals {
     Signal<> completeOpened;
+    Signal<> earningsArrived;    // the coins and diamonds of a won level have reached their counters
     Signal<> completeLeft;       // once for each popup
     Signal<> failedOpened;       // not for a level of the build-up event
     Signal<> lost;               // the same, but for every level

@@ -116,6 +116,7 @@ Routine LevelCompleteScript::celebrate() {
     const bool leadsOn = AutoNext::IsAutoNextLevelComplete() && subLevel_ < 2;
     if (!leadsOn) showButtons();
     co_await flyRewards();
+    state<EndingSignals>().earningsArrived.raise();
     if (!leadsOn) co_return;
     co_await realSeconds(1);
     if (!guard("the way on from a won level", [this] { AutoNextStep(); })) showButtons();
@@ -183,6 +184,17 @@ void LevelCompleteScript::showButtons() {
     if (canDouble_) offerAd();
     showStreak();
     service<MoreAppsPanel>().OpenMoreAppsPanel();
+    stepAside();
+}
+
+/// The guests make room for the panel that slides in at the right edge, and stand closer together.
+void LevelCompleteScript::stepAside() {
+    constexpr float Seconds = .4f;
+    float distance = 185;
+    for (const auto& guest : guests) {
+        moveToX(*guest, guest->position.x - distance, Seconds).ease(Ease::InOutSine).realTime();
+        distance /= 2;
+    }
 }
 
 // ---- the win streak

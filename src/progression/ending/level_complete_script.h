@@ -16,7 +16,7 @@ namespace vantorel {
 
 class LevelCompleteScript : public Component {
     COMPONENT(LevelCompleteScript, popOpenCloseAnim, panel, stars, coinObj, diamondObj, keyObj, coinTxt, diamondTxt,
-              twoX, EventRewardsParent, watchAdButtn, nextButtn, streakButton, streakText, chef)
+              twoX, EventRewardsParent, watchAdButtn, nextButtn, streakButton, streakText, chef, guests)
     ACTIONS(Skip, GoOn, WatchAds)
 
     static inline const PopupRef<LevelCompleteScript> instance;
@@ -39,6 +39,7 @@ class LevelCompleteScript : public Component {
     Ref<Button> watchAdButtn, nextButtn, streakButton;
     Ref<Text> streakText;  // on the streakButton, which opens the StreakHintPanel
     Ref<LevelCompleteCharacterControler> chef;
+    std::vector<Ref<Object>> guests;  // at the right, from the edge inwards
 
 private:
     Routine celebrate();
@@ -46,6 +47,7 @@ private:
     void settle();
     Routine flyRewards();
     void showButtons();
+    void stepAside();
     void showStreak();
     Routine offerAd();
     void showDoubledCoins();

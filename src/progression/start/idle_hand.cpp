@@ -19,7 +19,9 @@ void IdleHand::wait() {
 
 bool IdleHand::isWanted() const {
     const Object* open = OpenPopupContainer::GetCurrentToppopUp();
-    return SPrefs::GetInt(PreferenceKeys::Hint) == 0 && !OpenPopupContainer::CheckTutorialIsRunning() &&
+    const bool isOtherHandShown =
+        OpenPopupContainer::CheckTutorialIsRunning() || OpenPopupContainer::IsOpenAnyOtherPopup().held();
+    return SPrefs::GetInt(PreferenceKeys::Hint) == 0 && !isOtherHandShown &&
            OpenPopupContainer::GetOpenPopupCount() == 1 && open && object().isInside(*open);
 }
 

@@ -6,8 +6,8 @@
 
 namespace vantorel {
 
-/// Goes on a popup or on an object inside one. The hand is hidden while another popup is open, during tutorials, and
-/// when the player has turned hints off.
+/// Goes on a popup or on an object inside one. The hand is hidden while another popup is open, while a tutorial or a
+/// hint points at something, and when the player has turned hints off.
 class IdleHand : public Component {
     COMPONENT(IdleHand, idleHandObj, timeAfterShowHint)
 

@@ -39,7 +39,6 @@ namespace {
 
 constexpr int SubLevels = TruckData::SubLevels;
 constexpr int LastLevelWithMoreApps = 10;  // later levels leave its place to the sign-in invitation
-constexpr Vec2 BelowSidePanel{0, -180};    // moves the upgrade suggestion out of the way
 
 int truckOf(const LevelToStart& level) { return state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level.level); }
 /// Earlier trucks have no keys left, even if the save has lost what was won there.
@@ -79,7 +78,6 @@ bool isUpgradeFlagged(const LevelToStart& level) {
 
 void NewLevelPanel::onWake() {
     playButtonInitialPos = PlayButton->position;
-    suggestionInitialPos_ = suggestion->object().position;
     state<HeartRefillTimer>().changed.listen(*this, [this] { SetPrice(); });
     MyDB::TimerExtended().listen(*this, [this](const std::string&) {
         if (!PopAnimInstance->isOpen()) return;
@@ -130,8 +128,6 @@ void NewLevelPanel::open(const LevelToStart& level) {
     SetBoosterBtns();
     SetButtons();
     suggestion->ShowPanel(level.kind != LevelToStart::BuildupEvent);
-    for (Object* old : banners->children()) destroy(*old);
-    state<StartBanners>().run(*banners);
 
     PopAnimInstance->CloseAction = [] {
         numberOfOpenSidePanels() = 0;
@@ -140,11 +136,12 @@ void NewLevelPanel::open(const LevelToStart& level) {
         service<PanelSnapshots>().InitPanelCloseBalance("StartPanel", false);
     };
     PopAnimInstance->OpenPanel();
-    numberOfOpenSidePanels() = 0;
+    numberOfOpenSidePanels() = suggestion->isShown() ? 1 : 0;
     GameDelegates::RaiseOnLevelPanelOpen();
-    if (HighestLevelUnlocked() <= LastLevelWithMoreApps && !suggestion->isShown())
+    for (Object* old : banners->children()) destroy(*old);
+    state<StartBanners>().run(*banners);
+    if (HighestLevelUnlocked() <= LastLevelWithMoreApps && numberOfOpenSidePanels() == 0)
         service<MoreAppsPanel>().OpenMoreAppsPanel();
-    suggestion->object().position = suggestionInitialPos_ + (numberOfOpenSidePanels() > 0 ? BelowSidePanel : Vec2{});
     service<PanelSnapshots>().InitPanelOpenBalance();
 }
 

@@ -35,13 +35,14 @@ class NewLevelPanel : public Component {
     static inline const PopupRef<NewLevelPanel> instance;
 
     static void InitAndOpenPanel(const LevelToStart&);
-    /// A panel that slides in beside the popup on GameDelegates::onLevelPanelOpen adds 1.
+    /// Only one thing at a time stands beside the popup: a suggested upgrade, a StartSidePanel or an offer, in this
+    /// order. Each of them adds 1 while it is shown.
     static int& numberOfOpenSidePanels();
 
     /// Returns the last chosen level. Returns the next level or bonus round instead if the map now shows another truck,
     /// or if the popup of an event's level was closed.
     const LevelToStart& CurrentSelectedLevel();
-    const LevelToStart& shownLevel() const { return chosen_; }  // for the StartBanners, which run before it opens
+    const LevelToStart& shownLevel() const { return chosen_; }
     /// Starts the level with the selected boosters. If the player has no life, the lives popup opens instead.
     /// The `gift` booster is switched on as well, and takes nothing from the stock. Returns whether the level starts.
     bool Start(std::optional<SelectBoosterKey> gift = {});
@@ -79,7 +80,7 @@ private:
 
     LevelToStart chosen_{.level = 0};
     const LevelConfig* config = nullptr;  // the definition of the level that is shown
-    Vec2 playButtonInitialPos, suggestionInitialPos_;
+    Vec2 playButtonInitialPos;
 };
 
 }  // namespace vantorel

@@ -26,7 +26,7 @@ void StartSidePanel::onWake() {
 }
 
 void StartSidePanel::Open() {
-    if (isPanelOn || !canOpen()) return;
+    if (isPanelOn || NewLevelPanel::numberOfOpenSidePanels() > 0 || !canOpen()) return;
     isPanelOn = true;
     NewLevelPanel::numberOfOpenSidePanels()++;
     Panel->setParent(*OpenPopupContainer::instance->popupParent, false);

@@ -6,8 +6,8 @@
 
 namespace vantorel {
 
-/// Each panel adds 1 to NewLevelPanel::numberOfOpenSidePanels() while it is open. The panels are asked in the order in
-/// which they were created.
+/// Only the first panel that can open does so, in the order in which they were created, and none does beside a
+/// suggested upgrade (see NewLevelPanel::numberOfOpenSidePanels).
 class StartSidePanel : public Component {
     COMPONENT(StartSidePanel, Panel, InnerParent)
 

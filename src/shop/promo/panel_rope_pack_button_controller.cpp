@@ -47,10 +47,10 @@ struct PromoButtons : PromoButton {
 void providePromoButton() {
     provide<PromoButton>(std::make_unique<PromoButtons>());
     state<StartBanners>().add(StartBannerPlace::Offer, [](Object& banners) {
+        if (NewLevelPanel::numberOfOpenSidePanels() > 0) return;
         Object& place = banners.add("Promo");
         place.size = {300, 236};
-        place.position = {590, 442};  // between the stars and the sign-in card
-        place.scale = {.8f, .8f};
+        place.position = {967, 0};
         service<PromoButton>().show(place, [] { NewLevelPanel::instance->PopAnimInstance->Back(); });
     });
 }

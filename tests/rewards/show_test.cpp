@@ -76,15 +76,15 @@ TEST_F(ShowTest, BalancesSlideInForWhoeverWantsThem) {
     auto isShown = [&](const char* balance) { return balances->need(balance).activeInTree(); };
     auto& view = state<BalancesInView>();
     view.coins.take(*layer);
-    view.boosters.take(*layer);
+    SideDiamondCoinPanel::instance->holdBalances({{RewardType::NoBurn, 2}}, *layer);
     steps(.3);
     EXPECT_TRUE(isShown("Edge/LeftStorage/CoinStock"));
     EXPECT_TRUE(isShown("Edge/BoosterStorage/NoBurn"));
-    EXPECT_FALSE(isShown("Edge/BoosterStorage/NoBurnInfinite"));
+    EXPECT_FALSE(isShown("Edge/BoosterStorage/TwoXCoin"));
     EXPECT_FALSE(isShown("Edge/HeartTab/LifeStock"));
 
     view.coins.drop(*layer);
-    view.boosters.drop(*layer);
+    SideDiamondCoinPanel::instance->dropBalances(*layer);
     game.step(.05);
     pay({.flyFrom = layer}, {{RewardType::Coin, 10}});  // while they slide out
     steps(.3);

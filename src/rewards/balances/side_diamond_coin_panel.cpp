@@ -95,7 +95,7 @@ void SideDiamondCoinPanel::onUpdate(float) {
     const auto& view = state<BalancesInView>();
     const bool hidden = view.hidden.held();
     LeftStorage->follow(view.coins.held(), hidden);
-    BoosterStorage->follow(view.boosters.held(), hidden);
+    BoosterStorage->follow(false, hidden);
     HeartTab->follow(view.hearts.held(), hidden);
 
     const auto& boxes = RewardBoxes::instance;
@@ -128,6 +128,14 @@ RewardTarget* SideDiamondCoinPanel::targetOf(RewardType type) const {
 bool SideDiamondCoinPanel::shows(Object& target) const {
     if (target.isInside(object())) return true;
     return target.activeInTree() && object().box().contains(object().world().inverse(target.worldPosition()));
+}
+
+void SideDiamondCoinPanel::holdBalances(const std::vector<RewardDataType>& rewards, const Mortal& owner) const {
+    for (const RewardDataType& reward : rewards)
+        if (RewardTarget* balance = targetOf(reward.rewardType)) balance->wanted.take(owner);
+}
+void SideDiamondCoinPanel::dropBalances(const Mortal& owner) const {
+    for (RewardTarget* balance : object().allInChildren<RewardTarget>(true)) balance->wanted.drop(owner);
 }
 
 void SideDiamondCoinPanel::Move(std::shared_ptr<Payout> payout, const RewardDataType& reward, Vec2 from) {

@@ -38,6 +38,9 @@ class SideDiamondCoinPanel : public Component {
     void MoveSpent(RewardType, Object& bought);
     /// Returns where rewards of this type land, or null. Hold its `wanted` to let a balance slide in.
     RewardTarget* targetOf(RewardType) const;
+    /// Keeps the balances that these rewards change on the screen, until the owner drops them or is destroyed.
+    void holdBalances(const std::vector<RewardDataType>&, const Mortal& owner) const;
+    void dropBalances(const Mortal& owner) const;
 
     void onWake() override;
     void onUpdate(float) override;

@@ -10,7 +10,6 @@
 #include "engine/motion/tween.h"
 #include "engine/scene/world.h"
 #include "engine/view/layout.h"
-#include "rewards/balances/balances_in_view.h"
 #include "rewards/balances/side_diamond_coin_panel.h"
 #include "rewards/box/reward_box_look.h"
 #include "rewards/box/reward_boxes.h"
@@ -44,11 +43,12 @@ void RedChestGifter::Show(std::shared_ptr<Payout> payout) {
     payout_ = std::move(payout);
     object().need<OtherPopup>().AddThisPopup(false);
     stopLevelClock(*this);
-    const auto isMoney = [](const RewardDataType& reward) {
-        return std::ranges::count(RewardSpriteController::CoinsAndDiamonds, reward.rewardType) > 0;
-    };
-    // The other balances come with their rewards, because many of them would cover the box.
-    if (std::ranges::any_of(payout_->rewards(), isMoney)) state<BalancesInView>().coins.take(*this);
+    // Only coins and diamonds are shown from the start, because all balances together would cover the box.
+    std::vector<RewardDataType> money = payout_->rewards();
+    std::erase_if(money, [](const RewardDataType& reward) {
+        return !std::ranges::count(RewardSpriteController::CoinsAndDiamonds, reward.rewardType);
+    });
+    if (SideDiamondCoinPanel::instance) SideDiamondCoinPanel::instance->holdBalances(money, *this);
     run();
 }
 

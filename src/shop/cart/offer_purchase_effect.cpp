@@ -7,7 +7,6 @@
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
 #include "events/solo/grocery/grocery_sounds.h"
-#include "rewards/balances/balances_in_view.h"
 #include "rewards/balances/side_diamond_coin_panel.h"
 #include "rewards/box/reward_boxes.h"
 #include "rewards/catalogue/reward_view.h"
@@ -47,8 +46,7 @@ struct Cart : PurchaseCart {
 void provideCart() { provide<PurchaseCart>(std::make_unique<Cart>()); }
 
 void OfferPurchaseEffect::Activate(std::shared_ptr<Payout> payout) {
-    state<BalancesInView>().coins.take(*this);
-    state<BalancesInView>().boosters.take(*this);
+    if (SideDiamondCoinPanel::instance) SideDiamondCoinPanel::instance->holdBalances(payout->rewards(), *this);
     if (RewardBoxes::instance) RewardBoxes::instance->otherShows.take(*this);
     stopLevelClock(*this);
     play(std::move(payout));

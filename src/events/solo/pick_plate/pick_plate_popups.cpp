@@ -211,17 +211,12 @@ Routine PickPlatEvent_WinController::fly(std::shared_ptr<Payout> payout) {
 
 /// Brings in the counters to which the rewards will fly.
 void PickPlatEvent_WinController::onOpening() {
-    if (!payout_) return;
-    for (const RewardDataType& reward : payout_->rewards()) {
-        const bool isMoney = std::ranges::count(RewardSpriteController::CoinsAndDiamonds, reward.rewardType) > 0;
-        (isMoney ? state<BalancesInView>().coins : state<BalancesInView>().boosters).take(*this);
-    }
+    if (payout_) SideDiamondCoinPanel::instance->holdBalances(payout_->rewards(), *this);
 }
 
 void PickPlatEvent_WinController::onClosed() {
     payout_.reset();
-    state<BalancesInView>().coins.drop(*this);
-    state<BalancesInView>().boosters.drop(*this);
+    SideDiamondCoinPanel::instance->dropBalances(*this);
 }
 
 }  // namespace vantorel

@@ -182,7 +182,10 @@ TEST_F(PickPlateTable, ReturnsForAPaidContinueAfterItWasClosed) {
                              "until open PickPlateTable", "lift good", "lift burnt", "until open PickPlateGameOver"})
         play(line);
     getPopup<PickPlateEvent_PlayAreaController>().ClosePanel();
-    for (const char* line : {"until closed PickPlateTable", "tap PickPlateGameOver/Buttons/Diamonds",
-                             "until open PickPlateTable", "expect PickPlateTable/Table/Tray/Cell1/Reward", "lift good"})
+    for (const char* line :
+         {"until closed PickPlateTable", "tap PickPlateGameOver/Buttons/Diamonds", "until open PickPlateTable"})
         play(line);
+    const auto& tray = getPopup<PickPlateEvent_PlayAreaController>().RewardItemsInBox;
+    EXPECT_EQ(std::ranges::count_if(tray, [](const auto& place) { return place->object().active(); }), 1);
+    play("lift good");
 }

@@ -1,12 +1,15 @@
 #include "events/solo/pick_plate/pick_plate_table.h"
 
 #include <algorithm>
+#include <array>
 #include <string>
 
 #include "engine/scene/world.h"
 #include "events/solo/pick_plate/pick_plate_popups.h"
 #include "events/solo/pick_plate/pick_plate_sounds.h"
+#include "levelplay/boosters/reward_catalogue.h"
 #include "levelplay/stations/station_sounds.h"
+#include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
 #include "ui/sound/clips.h"
 #include "ui/sound/sound_manager.h"
@@ -18,6 +21,11 @@ DEFINE_COMPONENT(LevelCounter)
 DEFINE_COMPONENT(PickPlateEvent_PlayAreaController)
 
 namespace {
+
+/// What a plate can hold. Each has its place on the tray.
+constexpr std::array Prizes{
+    RewardType::Coin,   RewardType::Diamond,   RewardType::MagicBooster,    RewardType::InstaServe,
+    RewardType::NoBurn, RewardType::InstaCook, RewardType::AutoServeBooster};
 
 SoundClip soundOf(RewardType type) {
     if (type == RewardType::Coin) return SoundManager::COIN_ADD_SPARKLE;
@@ -75,6 +83,7 @@ void LevelCounter::SetCounter(int levelNo, int current) {
                        : isSafe  ? "event_plate_step#safe"
                                  : "event_plate_step#usual";
     LevelCountText->text = std::to_string(levelNo);
+    safeMark->setActive(isSafe);
 }
 
 void PickPlateEvent_PlayAreaController::showStep(float seconds) {
@@ -85,6 +94,12 @@ void PickPlateEvent_PlayAreaController::showStep(float seconds) {
     const float climbed = float(current - 1) / float(PickPlateRun::Steps - 1);
     LevelCounterScrollView->scrollTo({0, 1 - climbed}, seconds);
     change(*this, shownStep_, float(current), seconds).ease(Ease::InOutSine).realTime();
+    const std::vector<RewardDataType>& dealt = run->plates();
+    const bool isSafe = !std::ranges::count(dealt, RewardType::BadFood, &RewardDataType::rewardType);
+    advice->text =
+        GetLocalizedString(current == 1 ? translatable("Lift one of the four lids and keep what lies under it")
+                           : isSafe     ? translatable("The blue steps of the ladder have no burnt food")
+                                        : translatable("Lift a lid, but mind the burnt food"));
 }
 
 /// When the table returns from being covered, the popup about burnt food must not stay behind it.
@@ -106,6 +121,9 @@ void PickPlateEvent_PlayAreaController::onUpdate(float) {
 // ---- the popup
 
 void PickPlateEvent_PlayAreaController::onCreated() {
+    for (size_t i = 0; i < Prizes.size(); i++)
+        RewardItemsInBox.at(i)->object().parent()->find("Missing")->need<Image>().picture =
+            service<RewardCatalogue>().GetRewardSprite(Prizes[i]);
     Object& pattern = levelPattern->object();
     for (int step = PickPlateRun::Steps; step > 0; step--) {
         Object& marker = copy(pattern, *pattern.parent(), "Step" + std::to_string(step));
@@ -134,10 +152,13 @@ void PickPlateEvent_PlayAreaController::PlateInteractable(bool action) {
 }
 
 void PickPlateEvent_PlayAreaController::showBox(const std::vector<RewardDataType>& gathered) {
-    for (size_t i = 0; i < RewardItemsInBox.size(); i++) {
-        const bool isSet = i < gathered.size();
-        RewardItemsInBox[i]->object().setActive(isSet);
-        if (isSet) RewardItemsInBox[i]->Show(gathered[i]);
+    for (size_t i = 0; i < Prizes.size(); i++) {
+        const auto reward = std::ranges::find(gathered, Prizes[i], &RewardDataType::rewardType);
+        const bool isSet = reward != gathered.end();
+        Object& place = RewardItemsInBox[i]->object();
+        place.setActive(isSet);
+        place.parent()->find("Missing")->setActive(!isSet);
+        if (isSet) RewardItemsInBox[i]->Show(*reward);
     }
 }
 
@@ -193,10 +214,7 @@ Routine PickPlateEvent_PlayAreaController::OpenPlate(PickPlateEvent::Pick pick) 
 
 Routine PickPlateEvent_PlayAreaController::MoveItemFromPlate(PlatAnimScript& plate, RewardDataType reward) {
     constexpr float PopSeconds = .2f, FlightSeconds = .4f, JumpHeight = .6f;
-    const PickPlateRun* run = event().run();
-    if (!run) co_return;
-    const std::vector<RewardDataType>& gathered = run->CollectedRewardsList();
-    const auto place = std::ranges::find(gathered, reward.rewardType, &RewardDataType::rewardType) - gathered.begin();
+    const auto place = std::ranges::find(Prizes, reward.rewardType) - Prizes.begin();
     const Vec2 target = RewardItemsInBox.at(size_t(place))->object().worldPosition();
 
     Object& icon = flying->object();

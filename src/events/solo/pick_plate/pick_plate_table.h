@@ -38,26 +38,28 @@ private:
 
 /// A step of the ladder.
 class LevelCounter : public Component {
-    COMPONENT(LevelCounter, LevelCountText, BackImg)
+    COMPONENT(LevelCounter, LevelCountText, BackImg, safeMark)
 
     Ref<Text> LevelCountText;
     Ref<Image> BackImg;
+    Ref<Object> safeMark;  // on the steps without burnt food
 
     void SetCounter(int levelNo, int current);
 };
 
 class PickPlateEvent_PlayAreaController : public PopOpenCloseAnim {
     COMPONENT_FROM(PickPlateEvent_PlayAreaController, PopOpenCloseAnim, plates, RewardItemsInBox, flying,
-                   LevelCounterScrollView, levelPattern, SelectedLevelIndicator, chef)
+                   LevelCounterScrollView, levelPattern, SelectedLevelIndicator, chef, advice)
     ACTIONS(OpenPlateClick, ExitButttonClick, TestSkip)
 
     std::vector<Ref<PlatAnimScript>> plates;
-    std::vector<Ref<RewardView>> RewardItemsInBox;  // one for each type of reward that a plate can hold
+    std::vector<Ref<RewardView>> RewardItemsInBox;  // in the order of `Prizes`
     Ref<RewardView> flying;                         // flies from the plate to the box
     Ref<ScrollView> LevelCounterScrollView;
     Ref<LevelCounter> levelPattern;
     Ref<Object> SelectedLevelIndicator;
     Ref<Animator> chef;
+    Ref<Text> advice;  // what she says about this step
 
     void OpenPlateClick(int plate);
     void ExitButttonClick();

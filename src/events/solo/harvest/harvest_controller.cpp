@@ -27,6 +27,8 @@ void HarvestController::onCreated() {
         cells_.emplace_back(&cell.need<HarvestCell>());
         numbers_.emplace_back(&cell.need("Number").need<HarvestRoundBlock>());
     }
+    // The first opening scrolls before the layout has set this length.
+    RewardCellsGroup->size.x = float(cells_.size()) * cells_.front()->object().size.x;
 }
 
 void HarvestController::InitialPanelOpenCall(std::function<void()> closeCallback) {
@@ -149,7 +151,7 @@ void HarvestController::drawCells() {
 /// Brings the active crate to the middle.
 void HarvestController::ScrollToCurrentCell(float seconds) {
     const float last = float(cells_.size()) - 1, active = float(HarvestEvent::activeCell(currentOpenHarvest_)) - 1;
-    constexpr float HalfTheView = 2.5f;
+    constexpr float HalfTheView = 1.5f;
     const float position = (active - HalfTheView) / (last - 2 * HalfTheView);
     MyscrollRect->scrollTo({std::clamp(position, 0.f, 1.f), 0}, seconds);
 }

@@ -79,9 +79,7 @@ TEST_F(SoloEvents, ASheetChangesTargetsAndRewardsUnlessItIsBroken) {
     const auto& garden = arrive<FlowerEvent>("2027-01-02");
     const auto& rush = arrive<FoodRushEvent>("2027-01-07");
     const std::pair<const char*, std::function<std::vector<Milestone>()>> events[] = {
-        {"ColorEvent", [&] { return garden.gifts(); }},
-        {"FoodRush", [&] { return rush.chests(); }},
-        {"Grocery", GroceryEvent::targets}};
+        {"ColorEvent", [&] { return garden.gifts(); }}, {"FoodRush", [&] { return rush.chests(); }}};
     for (const auto& [sheet, steps] : events) {
         SCOPED_TRACE(sheet);
         const std::vector<Milestone> builtIn = steps();
@@ -130,6 +128,22 @@ TEST_F(SoloEvents, AnOrderTakesItsFoodsAndLeadsToTheTargets) {
     arrive<GroceryEvent>("2027-01-25");
     EXPECT_FALSE(market.BuyOrder(0)) << "the market is closed";
     EXPECT_TRUE(arrive<GroceryEvent>("2027-02-15").IsClaimAvailable()) << "the stock outlasts the window";
+}
+
+TEST_F(SoloEvents, ANewSheetOfTheMarketLeavesTheTargetThatIsStored) {
+    auto& market = arrive<GroceryEvent>("2027-01-15");
+    supply("Grocery", R"([{"Rank":1,"Target":10,"RewardType":"Diamond","RewardAmount":9},
+                          {"Rank":2,"Target":25,"RewardType":"Coin","RewardAmount":70}])");
+    const auto expectTargets = [](std::vector<int> thresholds, int paid) {
+        EXPECT_EQ(thresholdsOf(GroceryEvent::targets()), thresholds);
+        EXPECT_EQ(std::ranges::count(GroceryEvent::targets(), true, &Milestone::claimed), paid);
+    };
+    expectTargets({20, 25, 100}, 0);
+    market.addFoods({99, 99, 99, 99, 99});
+    const int diamonds = owned(Diamond);
+    for (int sold = 1; sold <= 20; sold++) EXPECT_EQ(market.BuyOrder(0)->reward != nullptr, sold == 20);
+    EXPECT_EQ(owned(Diamond), diamonds + 9);
+    expectTargets({10, 25, 100}, 1);
 }
 
 // ---- the dice dinner

@@ -29,6 +29,13 @@ struct Market {
 };
 const Market& market() { return resource<Market>("events/solo/grocery"); }
 
+std::vector<Milestone> targetsOfTheSheet() { return withSheet(EventCalenderName::Grocery, market().targets); }
+/// Returns the target whose rewards are paid at this score. A new sheet may not have the score itself.
+size_t targetAt(const std::vector<Milestone>& all, int score) {
+    const auto next = std::ranges::upper_bound(all, score, {}, &Milestone::threshold);
+    return next == all.begin() ? 0 : size_t(next - all.begin() - 1);
+}
+
 std::string stockKey(FoodType food) { return Keys::GrossaryFood + std::to_string(int(food) + 1); }
 RewardType rewardOf(FoodType food) { return RewardType(int(RewardType::GrossaryFood1) + int(food)); }
 void addToStock(FoodType food, int amount) {
@@ -124,9 +131,9 @@ std::optional<GroceryEvent::Sale> GroceryEvent::BuyOrder(size_t card) {
         return sale;
     }
 
-    const std::vector<Milestone> all = targets();
+    const std::vector<Milestone> all = targetsOfTheSheet();
     const auto next = std::ranges::upper_bound(all, totalScore(), {}, &Milestone::threshold);
-    const size_t reached = next == all.begin() ? 0 : size_t(next - all.begin() - 1);
+    const size_t reached = targetAt(all, totalScore());
     const std::vector<RewardDataType>& rewards = all.at(reached).rewards;
     sale.reward = claimWithoutShowing(
         {.header = translatable("Grocery Event Rewards!"), .box = RewardBoxType::None}, rewards, [&] {
@@ -149,8 +156,10 @@ int GroceryEvent::totalScore() {
 }
 
 std::vector<Milestone> GroceryEvent::targets() {
-    std::vector<Milestone> all = withSheet(EventCalenderName::Grocery, market().targets);
-    for (Milestone& target : all) target.claimed = target.threshold < totalScore();
+    std::vector<Milestone> all = targetsOfTheSheet();
+    const size_t next = targetAt(all, totalScore());
+    all[next].threshold = totalScore();
+    for (size_t i = 0; i < next; i++) all[i].claimed = true;
     return all;
 }
 

@@ -56,7 +56,7 @@ public:
     // ---- the score
     static int currentScore();
     static int totalScore();  // the next target
-    /// Returns all targets. After the last one, the score begins again.
+    /// Returns all targets, those that are paid as claimed. After the last one, the score begins again.
     static std::vector<Milestone> targets();
 
     static bool wasIntroduced();

@@ -6,6 +6,7 @@
 #include "engine/input/input.h"
 #include "engine/motion/tween.h"
 #include "events/solo/grocery/grocery_sounds.h"
+#include "progression/map/auto_open_level_panel.h"
 #include "ui/popups/common_panel_handler.h"
 #include "ui/sound/sound_manager.h"
 
@@ -21,11 +22,11 @@ DEFINE_COMPONENT(GrossaryEventPlayScript)
 void GroceryShelf::show(FoodType food) {
     const int stock = GroceryEvent::GetFoodValue(food);
     count->text = std::to_string(stock);
+    constexpr float Pale = .4f;
     for (size_t i = 0; i < pictures.size(); i++) {
         pictures[i]->picture = GroceryEvent::pictureOf(food);
-        const bool isThere = int(i) < stock;
-        pictures[i]->grey = isThere ? 0 : 1;
-        pictures[i]->colour.a = isThere ? 1 : .35f;
+        const bool isThere = int(i) < stock, standsForAll = stock == 0 && i == 0;
+        pictures[i]->colour.a = isThere ? 1 : standsForAll ? Pale : 0;
     }
 }
 
@@ -127,6 +128,11 @@ void GrossaryEventPlayScript::CloseStartPanel(bool openEventPanel) {
     GroceryEvent::introduce();
     introduction->setActive(false);
     market->setActive(true);
+}
+
+void GrossaryEventPlayScript::Play() {
+    ClosePanel();
+    if (AutoOpenLevelPanel::instance) AutoOpenLevelPanel::instance->Play();
 }
 
 void GrossaryEventPlayScript::ResetEvent() {

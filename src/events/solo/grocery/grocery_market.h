@@ -13,7 +13,7 @@ namespace vantorel {
 class GroceryShelf : public Component {
     COMPONENT(GroceryShelf, pictures, count)
 
-    std::vector<Ref<Image>> pictures;
+    std::vector<Ref<Image>> pictures;  // the first one also stands for a food that is out of stock
     Ref<Text> count;
 
     void show(FoodType);
@@ -59,7 +59,7 @@ private:
 class GrossaryEventPlayScript : public PopOpenCloseAnim {
     COMPONENT_FROM(GrossaryEventPlayScript, PopOpenCloseAnim, market, introduction, shelf, grossaryEventOrders, trolley,
                    bar)
-    ACTIONS(CloseStartPanel, ResetEvent, TestAddItem)
+    ACTIONS(CloseStartPanel, Play, ResetEvent, TestAddItem)
 
     Ref<Object> market, introduction;
     std::vector<Ref<GroceryShelf>> shelf;  // one for each FoodType
@@ -69,6 +69,7 @@ class GrossaryEventPlayScript : public PopOpenCloseAnim {
 
     /// Leaves the introduction, either towards the market or back to the map.
     void CloseStartPanel(bool openEventPanel);
+    void Play();  // leaves for the next level, whose customers bring groceries
     void ResetEvent();
     void TestAddItem(int foodType);
 

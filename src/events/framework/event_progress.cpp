@@ -34,10 +34,7 @@ void EventProgress::show(const std::vector<Milestone>& chests, int value) {
     value_ = value;
     if (event_) goal->text = GetLocalizedString(event_->row().goal.empty() ? event_->row().news : event_->row().goal);
     bar->show(chests, value);
-    const auto next = std::ranges::find(chests, false, &Milestone::claimed);
-    rewards->object().setActive(next != chests.end());
-    if (allOpen) allOpen->setActive(next == chests.end());
-    if (next != chests.end()) rewards->show(next->rewards);
+    next->show(chests, *bar);
     label->text = GetLocalizedString(hasPrize()     ? translatable("Claim")
                                      : isFinished() ? translatable("Event finished")
                                                     : translatable("Play"));

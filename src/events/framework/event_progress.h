@@ -7,8 +7,7 @@
 #include <vector>
 
 #include "engine/ui/text.h"
-#include "rewards/widgets/milestone_bar.h"
-#include "rewards/widgets/reward_row.h"
+#include "events/framework/next_prize.h"
 
 namespace vantorel {
 
@@ -16,14 +15,13 @@ class TimedEvent;
 
 /// Use it with the template events/progress. It only shows: the event stores the progress and pays.
 class EventProgress : public Component {
-    COMPONENT(EventProgress, goal, bar, rewards, allOpen, label)
+    COMPONENT(EventProgress, goal, bar, next, label)
     ACTIONS(Go)
 
     Ref<Text> goal;  // the `goal` of the event's row
     Ref<MilestoneBar> bar;
-    Ref<RewardRow> rewards;  // of the chest that can be claimed, or else of the next one
-    Ref<Object> allOpen;     // shown in place of the rewards after the last chest
-    Ref<Text> label;         // "Claim", "Play" or "Finished"
+    Ref<NextPrize> next;  // the chest that can be claimed, or else the next one
+    Ref<Text> label;      // "Claim", "Play" or "Finished"
 
     /// Raised with the index of a reached chest, by a tap on it or on "Claim". The index is -1 when only an earlier
     /// window has left something to collect.

@@ -36,7 +36,7 @@ void MilestoneMarker::show(const Milestone& milestone, const PictureName& chest)
     if (isSingleReward_) {
         prize->Show(milestone.rewards.front());
     } else {
-        prize->picture->picture = milestone.picture.empty() ? chest : milestone.picture;
+        prize->picture->picture = chest;
         prize->unlimited->setActive(false);
     }
     threshold->text = std::to_string(milestone.threshold);
@@ -85,12 +85,17 @@ void MilestoneBar::show(std::vector<Milestone> milestones, int value) {
         const float scale = std::min(1.f, object().box().size().x / float(total) / marker.size.x);
         marker.anchorMin = marker.anchorMax = {along, .5f};
         marker.scale = {scale, scale};
-        markers_[i]->show(milestones_[i], chests.at(((i + 1) * chests.size() - 1) / total));
+        markers_[i]->show(milestones_[i], chestOf(int(i)));
     }
     placeCount();
     moving_.kill();
     value_ = value;
     display(float(value));
+}
+
+PictureName MilestoneBar::chestOf(int index) const {
+    const PictureName& own = milestones_.at(size_t(index)).picture;
+    return own.empty() ? chests.at((size_t(index + 1) * chests.size() - 1) / milestones_.size()) : own;
 }
 
 Tween MilestoneBar::animateTo(int value) {

@@ -70,6 +70,8 @@ class MilestoneBar : public Component {
 
     /// Returns the state for the latest value, even while the bar is still moving there.
     MilestoneState stateOf(int index) const { return stateAt(size_t(index), float(value_)); }
+    /// Returns the picture of a milestone's chest, even if the bar shows its single reward instead.
+    PictureName chestOf(int index) const;
     /// Returns a milestone's object, for example for rewards to fly from.
     Object& marker(int index) const { return markers_.at(size_t(index))->object(); }
 

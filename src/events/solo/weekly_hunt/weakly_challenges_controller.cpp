@@ -45,10 +45,7 @@ void WeaklyChallengesController::refresh() {
     std::vector<Milestone> all = event().chests();
     for (size_t i = 0; i < all.size(); i++) all[i].picture = chests->chests.at(i);  // also for a single reward
     chests->show(all, event().progress());
-    const auto next = std::ranges::find(all, false, &Milestone::claimed);
-    const bool isComplete = next == all.end();
-    rewards->show(isComplete ? std::vector<RewardDataType>() : next->rewards);
-    allOpen->setActive(isComplete);
+    const bool isComplete = !next->show(all, *chests);
     CollectButton->setActive(canCollect(all));
     ContinueButton->setActive(!CollectButton->active());
     ContinueButtonText->text = GetLocalizedString(isComplete ? translatable("Great!") : translatable("Continue"));

@@ -4,8 +4,8 @@
 
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
+#include "events/framework/next_prize.h"
 #include "events/solo/weekly_hunt/weekly_hunt_event.h"
-#include "rewards/widgets/reward_row.h"
 #include "ui/arrival/arrival_panels.h"
 #include "ui/popups/pop_open_close_anim.h"
 
@@ -13,14 +13,13 @@ namespace vantorel {
 
 class WeaklyChallengesController : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
     COMPONENT_FROM(WeaklyChallengesController, PopOpenCloseAnim, HuntName, HuntHintText, PanelHuntImage,
-                   ProgressHuntSprite, chests, rewards, allOpen, CollectButton, ContinueButton, ContinueButtonText)
+                   ProgressHuntSprite, chests, next, CollectButton, ContinueButton, ContinueButtonText)
     ACTIONS(CloseWeeklyHuntPanel, GiveGiftOnClaimClick, AddOne, NextDay)
 
     Ref<Text> HuntName, HuntHintText;
     Ref<Image> PanelHuntImage, ProgressHuntSprite;
     Ref<MilestoneBar> chests;
-    Ref<RewardRow> rewards;  // of the next chest
-    Ref<Object> allOpen;     // shown in their place after the last chest
+    Ref<NextPrize> next;
     Ref<Object> CollectButton, ContinueButton;
     Ref<Text> ContinueButtonText;
 

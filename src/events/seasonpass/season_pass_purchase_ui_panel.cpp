@@ -1,14 +1,22 @@
 #include "events/seasonpass/season_pass_purchase_ui_panel.h"
 
+#include <algorithm>
+#include <functional>
+
 #include "core/services/purchases.h"
 #include "events/framework/reward_sums.h"
 #include "events/seasonpass/season_pass_screens.h"
+#include "rewards/tooltip/reward_info_popup.h"
 #include "ui/colour_row.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
 
 DEFINE_COMPONENT(SeasonPassPurchaseUIPanel)
+
+namespace {
+constexpr std::ptrdiff_t LargeRewards = 3;
+}  // namespace
 
 void SeasonPassPurchaseUIPanel::show(SeasonPassController& pass) {
     if (pass_) pass_->changed.leave(*this);
@@ -38,14 +46,23 @@ void SeasonPassPurchaseUIPanel::onOpening() {
         if (step > 0) addRewards(later, data.rewards(step, SeasonPassState::PURCHASED));
     }
     atOnce->show(now);
+    std::ranges::sort(later, std::greater{}, &RewardDataType::Amount);
+    const auto rest = later.begin() + std::min<std::ptrdiff_t>(LargeRewards, std::ssize(later));
+    others_.assign(rest, later.end());
+    later.erase(rest, later.end());
     onTheWay->show(later);
+    others->object().parent()->setActive(!others_.empty());
+    others->text = "+" + std::to_string(others_.size());
     moreLives->setActive(data.passPurchaseMaxLifeCount > 0);
+    seasonPassDiscriptionName->object().setActive(!moreLives->active());
     price->SetPriceText(data.product);
 }
 
 void SeasonPassPurchaseUIPanel::onUpdate(float) { seasonPassTimerText->text = seasonPassTimeLeft(); }
 
 void SeasonPassPurchaseUIPanel::OnButtonClickPurchasePass() { state<Purchases>().buy(pass_->data.product); }
+
+void SeasonPassPurchaseUIPanel::listOthers() { showRewardInfo(*others->object().parent(), {.rewards = others_}); }
 
 void SeasonPassPurchaseUIPanel::OnSeasonPassPurchasePanelCloseButtonClick() {
     ClosePanel();

@@ -9,23 +9,26 @@ namespace vantorel {
 
 class SeasonPassPurchaseUIPanel : public PopOpenCloseAnim {
     COMPONENT_FROM(SeasonPassPurchaseUIPanel, PopOpenCloseAnim, frame, ribbon, stage, hero, seasonPassHeaderName,
-                   seasonPassDiscriptionName, seasonPassTimerText, atOnce, onTheWay, moreLives, price)
-    ACTIONS(OnButtonClickPurchasePass, OnSeasonPassPurchasePanelCloseButtonClick)
+                   seasonPassDiscriptionName, seasonPassTimerText, atOnce, onTheWay, others, moreLives, price)
+    ACTIONS(OnButtonClickPurchasePass, OnSeasonPassPurchasePanelCloseButtonClick, listOthers)
 
     Ref<Image> frame, ribbon, stage, hero;
     Ref<Text> seasonPassHeaderName, seasonPassDiscriptionName, seasonPassTimerText;
-    Ref<RewardRow> atOnce, onTheWay;  // what comes with the purchase, and what all its steps pay
-    Ref<Object> moreLives;
+    Ref<RewardRow> atOnce, onTheWay;  // what comes with the purchase, and the best of what its steps pay
+    Ref<Text> others;                 // the number of the other rewards
+    Ref<Object> moreLives;            // takes the place of the description
     Ref<SetInAppPrice> price;
 
     void show(SeasonPassController&);
     void OnButtonClickPurchasePass();
     void OnSeasonPassPurchasePanelCloseButtonClick();  // returns to the pass
+    void listOthers();
 
 private:
     void onOpening() override;
     void onUpdate(float) override;
     Ref<SeasonPassController> pass_;
+    std::vector<RewardDataType> others_;
 };
 
 }  // namespace vantorel

@@ -6,6 +6,7 @@
 #include "core/game_utilities.h"
 #include "core/session/always_alive_script.h"
 #include "core/session/static_game_variables.h"
+#include "events/framework/reward_sums.h"
 #include "events/seasonpass/cook_pass_leaderboard.h"
 #include "events/seasonpass/season_pass_controller_handler.h"
 #include "events/seasonpass/season_pass_screens.h"
@@ -22,7 +23,7 @@ DEFINE_COMPONENT(SeasonPassUIPanel)
 namespace {
 
 constexpr double IdleMaxTimeDuration = .4;  // seconds during which a second tap on a tab is ignored
-constexpr float ChestLength = 420, StepLength = 196;
+constexpr float ChestLength = 420, StepLength = 228;
 
 void showNumber(Object& badge, int number) { badge.find("Number")->need<Text>().text = std::to_string(number); }
 
@@ -89,9 +90,7 @@ void SeasonPassUIPanel::select(SeasonPassController& pass) {
     hero->picture = look.picture;
     title->text = pass.GetPassName();
     title->outline = outlineOf(look.ribbon);
-    currentPassDescription->outline = outlineOf(look.frame);
-    currentPassDescription->text =
-        GetLocalizedString("After purchasing the {0}, you can have these rewards.", pass.GetPassName());
+    for (const auto& text : stageTexts) text->outline = outlineOf(look.frame);
     seasonPassLeaderButton->setActive(pass.data.hasLeaderboard);
     const auto& passes = state<SeasonPassControllerHandler>().GetAllController();
     for (size_t i = 0; i < passes.size(); i++)
@@ -154,11 +153,21 @@ void SeasonPassUIPanel::refreshProgress(const SeasonPassProgress& progress) {
         std::to_string(progress.collected) + " / " + std::to_string(std::max(progress.needed, progress.collected));
     seasonPassProgressFill->amount =
         progress.needed > 0 ? std::clamp(float(progress.collected) / float(progress.needed), 0.f, 1.f) : 0;
-    showNumber(*reachedStep, progress.reachedStep);
+    showNextPrize(progress);
     nextStep->setActive(!progress.isComplete);
     nextChest->setActive(progress.isComplete);
     showNumber(progress.isComplete ? *nextChest : *nextStep,
                progress.isComplete ? progress.nextChestCoins : progress.reachedStep + 1);
+}
+
+/// Shows what the player gets at the next step: the paid track counts when its pass is bought, or has no free track.
+void SeasonPassUIPanel::showNextPrize(const SeasonPassProgress& progress) {
+    if (progress.isComplete) return nextPrize->show({{RewardType::Coin, progress.nextChestCoins}});
+    const int step = progress.reachedStep + 1;
+    std::vector<RewardDataType> rewards = pass_->data.rewards(step, SeasonPassState::NORMAL);
+    if (pass_->IsSeasonPassPurchased() || !pass_->isMainPass())
+        addRewards(rewards, pass_->data.rewards(step, SeasonPassState::PURCHASED));
+    nextPrize->show(rewards);
 }
 
 void SeasonPassUIPanel::fillRow(Object& row, int index) {
@@ -187,7 +196,7 @@ void SeasonPassUIPanel::skipAnimation() {
     shown_.reset();
     shield->setActive(false);
     for (const auto& object : {fillbarParticles, nextTargetParticles}) object->setActive(false);
-    for (Object* object : {&currentPassProgressText->object(), reachedStep.get()}) {
+    for (Object* object : {&currentPassProgressText->object(), nextStep.get()}) {
         killTweens(*object);
         object->scale = {1, 1};
     }
@@ -198,7 +207,7 @@ void SeasonPassUIPanel::skipAnimation() {
 /// Counts in the star that has completed a step, and then moves on to that step.
 Routine SeasonPassUIPanel::OnPlayKeyClaimAnimation() {
     const SeasonPassProgress before = shown_->progress, after = pass_->progress();
-    Object &count = currentPassProgressText->object(), &step = *reachedStep;
+    Object &count = currentPassProgressText->object(), &step = *nextStep;
     const auto both = [&](float scale) {
         scaleTo(count, scale, .1f);
         scaleTo(step, scale, .1f);

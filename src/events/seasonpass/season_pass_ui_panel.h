@@ -6,6 +6,7 @@
 
 #include "engine/ui/long_list.h"
 #include "events/seasonpass/season_pass_cells.h"
+#include "rewards/widgets/reward_row.h"
 #include "ui/arrival/arrival_panels.h"
 #include "ui/popups/pop_open_close_anim.h"
 
@@ -22,19 +23,19 @@ class SeasonPassHeaderTabUI : public Component {
 
 class SeasonPassUIPanel : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
     COMPONENT_FROM(SeasonPassUIPanel, PopOpenCloseAnim, frame, ribbon, title, stage, hero, tabs, seasonPassTimerText,
-                   activatePassParentObject, activated, currentPassDescription, rewardsList, chestPattern,
-                   seasonPassProgressFill, currentPassProgressText, reachedStep, nextStep, nextChest,
-                   seasonPassLeaderButton, freeLabel, paidLabel, fillbarParticles, nextTargetParticles, shield)
+                   activatePassParentObject, activated, nextPrize, stageTexts, rewardsList, chestPattern,
+                   seasonPassProgressFill, currentPassProgressText, nextStep, nextChest, seasonPassLeaderButton,
+                   freeLabel, paidLabel, fillbarParticles, nextTargetParticles, shield)
     ACTIONS(OnSeasonPassCloseButtonClick, OnSeasonPassHelpButtonClick, OnSeasonPassPurchaseButtonClick, OpenLeaderboard,
             skipAnimation)
 
     // ---- the look of the pass
     Ref<Image> frame, ribbon, stage, hero;
     Ref<Text> title;
+    std::vector<Ref<Text>> stageTexts;
     Ref<Object> tabs, freeLabel, paidLabel;
     Ref<Text> seasonPassTimerText;
     Ref<Object> activatePassParentObject, activated;  // one of them is shown
-    Ref<Text> currentPassDescription;
     Ref<Object> seasonPassLeaderButton;
 
     // ---- the ladder
@@ -42,7 +43,8 @@ class SeasonPassUIPanel : public PopOpenCloseAnim, public IBasePanelOpenConditio
     Ref<Object> chestPattern;
     Ref<Image> seasonPassProgressFill;
     Ref<Text> currentPassProgressText;
-    Ref<Object> reachedStep, nextStep, nextChest;  // the ends of the progress bar
+    Ref<RewardRow> nextPrize;         // what the next step pays
+    Ref<Object> nextStep, nextChest;  // the end of the progress bar
     Ref<Object> fillbarParticles, nextTargetParticles;
     Ref<Object> shield;  // takes all touches during an animation; a tap skips it
 
@@ -70,6 +72,7 @@ private:
     bool collectWaitingRewards();
     void RefreshUI();
     void refreshProgress(const SeasonPassProgress&);
+    void showNextPrize(const SeasonPassProgress&);
     void fillRow(Object& row, int index);
     void SnapToCurrentOpenLevel(const SeasonPassPanelUIData&, float seconds = 0);
     SeasonPassRewardCellUI* cell(int step) const;

@@ -207,13 +207,22 @@ TEST_F(SoloEvents, ATableLastsForItsMonthAndABrokenOneIsReplaced) {
     }
     SPrefs::SetString("DiceEventBoardLastSetDate", "yesterday");
     arrive<DiceEvent>("2027-01-31");
+}
 
-    // Spoons end with their run, and those bought between two runs belong to the next one.
+TEST_F(SoloEvents, OnlyBoughtSpoonsOutlastTheDinner) {
+    auto& dinner = arrive<DiceEvent>("2027-01-22");
     arrive<DiceEvent>("2027-02-03");
     dinner.addSpoons(100);
     EXPECT_FALSE(dinner.roll());
     arrive<DiceEvent>("2027-02-22");
     EXPECT_EQ(DiceEvent::spoons(), 130);
+    dinner.addSpoons(30);
+    for (int roll = 0; roll < 4; roll++) dinner.roll();
+    arrive<DiceEvent>("2027-03-22");
+    EXPECT_EQ(DiceEvent::spoons(), 30 + 120);
+    for (int roll = 0; roll < 10; roll++) dinner.roll();
+    arrive<DiceEvent>("2027-04-22");
+    EXPECT_EQ(DiceEvent::spoons(), 30 + 50);
 }
 
 TEST_F(SoloEvents, ASheetChangesTheDiceUnlessTheyCantBePlayed) {

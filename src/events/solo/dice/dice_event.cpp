@@ -68,8 +68,11 @@ bool DiceEvent::wantsToOpen() const { return isOn() && EventTimer.IsEventFreshUn
 void DiceEvent::begun() {
     TruckEvent::begun();
     if (!EventTimer.isRunning()) return;
+    const int unusedOfLastRun = std::min(spoons(), SPrefs::GetInt(Keys::DiceSpoonsBought));
+    const int bought = unusedOfLastRun + SPrefs::GetInt(Keys::DiceSpoonsBoughtBetweenRuns);
     EventInitialized();
-    addToSpoons(SPrefs::GetInt(Keys::DiceSpoonsBoughtBetweenRuns));
+    addToSpoons(bought);
+    SPrefs::SetInt(Keys::DiceSpoonsBought, bought);
     SPrefs::DeleteKey(Keys::DiceSpoonsBoughtBetweenRuns);
     prepare();
 }
@@ -112,8 +115,9 @@ void DiceEvent::testRemoveSpoons() {
 }
 
 void DiceEvent::addSpoons(int amount) {
-    if (isOn()) return addToSpoons(amount);
-    SPrefs::SetInt(Keys::DiceSpoonsBoughtBetweenRuns, SPrefs::GetInt(Keys::DiceSpoonsBoughtBetweenRuns) + amount);
+    if (isOn()) addToSpoons(amount);
+    const char* const bought = isOn() ? Keys::DiceSpoonsBought : Keys::DiceSpoonsBoughtBetweenRuns;
+    SPrefs::SetInt(bought, SPrefs::GetInt(bought) + amount);
 }
 
 // ---- the board

@@ -13,6 +13,7 @@
 #include "leveldata/sheets/ab_testing_events_helper.h"
 #include "records/players/published_field.h"
 #include "shop/offers/offer_keys.h"
+#include "social/data/user_manager.h"
 
 namespace vantorel {
 namespace {
@@ -140,11 +141,13 @@ bool VIPOfferManager::CanCollectTodayReward() const {
 Shown VIPOfferManager::CollectTodayReward(const RewardSource& source) {
     CheckForVIPOfferTimeOver();
     if (!CanCollectTodayReward()) return nullptr;
-    return claim(source, runningPass()->offer->_dailyRewards(), [] {
+    const auto shown = claim(source, runningPass()->offer->_dailyRewards(), [] {
         VIPOfferPlayerData record = storedRecord();
         record.lastDailyRewardCollectedDayTime = GameUtilities::Now().text();
         save(record);
     });
+    if (GameUtilities::IsLoggedIn()) UserManager::UpdatedUserIfRequire();  // the player's other devices don't pay again
+    return shown;
 }
 
 Shown VIPOfferManager::OnVIPOfferPurcahsed(const VIPOfferData& bought, const RewardSource& source) {

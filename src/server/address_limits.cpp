@@ -5,6 +5,7 @@
 namespace vantorel {
 
 bool AddressLimit::allows(const std::string& address, const std::string& thing, Time now) {
+    const std::lock_guard lock(mutex_);
     if (now >= nextCleanUp_) forgetBefore(now - within_), nextCleanUp_ = now + within_ / 10;
     auto& counted = counted_[address];
     while (!counted.empty() && counted.front().first <= now - within_) counted.pop_front();
@@ -14,9 +15,23 @@ bool AddressLimit::allows(const std::string& address, const std::string& thing, 
     return true;
 }
 
+void AddressLimit::forget(const std::string& address, const std::string& thing) {
+    const std::lock_guard lock(mutex_);
+    if (const auto counted = counted_.find(address); counted != counted_.end())
+        std::erase_if(counted->second, [&](const auto& entry) { return entry.second == thing; });
+}
+
 void AddressLimit::forgetBefore(Time time) {
     std::erase_if(counted_,
                   [&](const auto& entry) { return entry.second.empty() || entry.second.back().first <= time; });
+}
+
+bool AddressRate::allows(const std::string& address, RateLimit::Time now) {
+    if (rates_.size() > 2 * kept_ + 100) {
+        std::erase_if(rates_, [&](const auto& entry) { return entry.second.isIdle(now); });
+        kept_ = rates_.size();
+    }
+    return rates_.try_emplace(address, perSecond_, burst_, now).first->second.allows(now);
 }
 
 }  // namespace vantorel

@@ -23,6 +23,9 @@ int64_t keyOf(const std::string& name) {
 constexpr size_t MostWithoutTurn = 60;
 constexpr int64_t Turn = std::numeric_limits<int64_t>::min();  // the first key in the order in which all commits lock
 
+// What the access rules of a commit may look up beyond what it names. They need the 50 members of a team at most.
+constexpr int MostLookedUp = 200;
+
 std::string runOf(const CommitNumber& number) { return "run " + number.device + " " + number.run; }
 
 }  // namespace
@@ -54,6 +57,7 @@ Database::Statement LockedNames::tryLock(const std::string& name, bool isExclusi
 }
 
 Rows CommitAttempt::read(const Database::Statement& statement, const std::string& what, bool isQuery) {
+    if (++lookedUp_ > MostLookedUp && !request_.caller.isOperator) throw ReadsTooMuch();
     if (names_.has(what, isQuery)) return database_.run(statement);
     // Two commits that make a query's result true would both find it false under a shared lock.
     const std::vector<Rows> results = database_.runTogether({LockedNames::tryLock(what, isQuery), statement});

@@ -46,6 +46,7 @@ private:
 
     const CommitRequest& request_;
     LockedNames& names_;
+    int lookedUp_ = 0;
 };
 
 }  // namespace vantorel

@@ -18,7 +18,7 @@ constexpr auto IndexedInterval = 1s;  // between readings of a collection that g
 constexpr auto RetryInterval = 1s;    // after the database couldn't be reached
 // Thousands listen to a leaderboard. Each change of it may take this part of the network thread's time at most, and
 // other messages go out in between.
-constexpr auto TimeForListener = 1ms;
+constexpr auto TimeForListener = 2ms;
 constexpr size_t ListenersAtOnce = 50;
 
 }  // namespace

@@ -13,7 +13,7 @@
 #include "core/online/transport.h"
 #include "core/vantorel.h"
 #include "engine/base/guard.h"
-#include "server/rate_limit.h"
+#include "server/address_limits.h"
 #include "server/workers.h"
 
 namespace vantorel {
@@ -77,6 +77,7 @@ struct NetworkState {
     const bool hasProxyProtocol;
     std::set<asio::ip::address> proxies;
     std::unordered_map<std::string, int> connections;              // by address
+    AddressRate newConnections;                                    // each costs the network thread a few milliseconds
     std::unordered_map<const std::string*, int> readers;           // of shared messages that some have yet to read
     size_t bytes = 0;                                              // of all clients; a shared message counts once
     RateLimit logging{1, 1000, std::chrono::steady_clock::now()};  // so that strangers can't fill the disk
@@ -94,6 +95,7 @@ struct NetworkState {
         : limits(settings.limits),
           accept(std::move(onAccept)),
           hasProxyProtocol(settings.proxyProtocol),
+          newConnections(settings.limits.connectionsPerMinute / 60., settings.limits.connectionsPerMinute),
           workers(settings.workers),
           isEncrypted(!settings.certificate.empty()) {}
 
@@ -236,9 +238,11 @@ private:
     /// Returns false when the address has too many connections.
     bool enter(const asio::ip::address& address) {
         address_ = nameOf(address);
-        if (++network_.connections[address_] <= network_.limits.connectionsPerAddress || address_ == Loopback)
+        const bool hasRoom = ++network_.connections[address_] <= network_.limits.connectionsPerAddress;
+        if (address_ == Loopback ||
+            (network_.newConnections.allows(address_, std::chrono::steady_clock::now()) && hasRoom))
             return true;
-        disconnect("too many connections");
+        disconnect(hasRoom ? "too many new connections" : "too many connections");
         return false;
     }
 

@@ -20,6 +20,11 @@ public:
         return true;
     }
 
+    /// Whether it has forgotten all events, so that a new limit would be the same.
+    bool isIdle(Time now) const {
+        return left_ + perSecond_ * std::chrono::duration<double>(now - at_).count() >= burst_;
+    }
+
 private:
     double perSecond_, burst_, left_;
     Time at_;

@@ -20,8 +20,13 @@ struct Server::Inside {
                       return std::make_shared<Session>(services, std::move(connection));
                   }),
           liveQueries(network, store, std::max(1, settings.workers / 2), size_t(settings.limits.knownBytes)),
-          services{settings, network,   liveQueries,
-                   *store,   *accounts, AddressLimit(settings.limits.newDevicesPerHour, std::chrono::hours(1))} {
+          services{settings,
+                   network,
+                   liveQueries,
+                   *store,
+                   *accounts,
+                   AddressLimit(settings.limits.newDevicesPerHour, std::chrono::hours(1)),
+                   AddressLimit(settings.limits.saveIdsPerHour, std::chrono::hours(1))} {
         logActivity();
     }
     void logActivity() {

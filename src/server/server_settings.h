@@ -23,9 +23,12 @@ struct ClientLimits {
     int requestBurst = 500;
     // For each address, except loopback.
     int connectionsPerAddress = 100;
+    int connectionsPerMinute = 300;
     int newDevicesPerHour = 100;
+    int saveIdsPerHour = 10;  // for each device
     RECORD(ClientLimits, messageBytes, unsentBytes, waitingBytes, knownBytes, secondsToIdentify, secondsWithoutAnswer,
-           listeners, requestsPerSecond, requestBurst, connectionsPerAddress, newDevicesPerHour)
+           listeners, requestsPerSecond, requestBurst, connectionsPerAddress, connectionsPerMinute, newDevicesPerHour,
+           saveIdsPerHour)
 };
 
 struct ServerSettings {

@@ -31,7 +31,7 @@ Reply failureOf(const DatabaseError& error) {
     return {Reply::Error::Offline, "the database can't be reached"};
 }
 
-const Reply TooMuch{Reply::Error::Failed, "the request needs too many long documents"};
+const Reply TooMuch{Reply::Error::Failed, "the request needs too many documents"};
 
 // ---- reading
 

@@ -199,25 +199,34 @@ Reply Session::findAccounts(const Credentials& credentials, Caller& caller) {
     return {};
 }
 
+const Reply TooMany{Error::Failed, "the request names too many documents"};
+
+/// Whoever raises the counter of save ids makes the draws of all others fail that have just read it.
+Reply Session::commit(const Data& request) {
+    std::vector<Document> unchanged;
+    for (const Data& document : request["unchanged"].list()) unchanged.push_back(documentFrom(document));
+    const Batch batch = batchFrom(request["writes"]);
+    if (std::max(batch.writes.size(), unchanged.size()) > size_t(services_.settings.documents.writes)) return TooMany;
+    const CommitNumber number{caller_->device, run_, request["number"].asInt()};
+    const bool drawsSaveId = std::ranges::count(batch.writes, saveIdCounter(), &Batch::Write::document) > 0;
+    const std::string draw = run_ + " " + std::to_string(number.number);
+    if (drawsSaveId && !services_.saveIds.allows(number.device, draw, steady_clock::now()))
+        return {Error::Failed, "the device has drawn too many save ids"};
+    const Reply reply = services_.store.commit(*caller_, batch, unchanged, &number);
+    if (drawsSaveId && !reply) services_.saveIds.forget(number.device, draw);
+    return reply;
+}
+
 /// Refuses what names too many documents first, because the store locks or reads them all before it asks the rules.
 Reply Session::answer(const Data& request, std::string& documents) {
     const std::string& type = request["type"].text();
-    const StoreLimits& limits = services_.settings.documents;
-    Reply tooMany{Error::Failed, "the request names too many documents"};
+    if (type == "commit") return commit(request);
     Reply reply{Error::Failed, "unknown request"};
-    if (type == "commit") {
-        std::vector<Document> unchanged;
-        for (const Data& document : request["unchanged"].list()) unchanged.push_back(documentFrom(document));
-        const Batch batch = batchFrom(request["writes"]);
-        if (std::max(batch.writes.size(), unchanged.size()) > size_t(limits.writes)) return tooMany;
-        const CommitNumber number{caller_->device, run_, request["number"].asInt()};
-        return services_.store.commit(*caller_, batch, unchanged, &number);
-    }
     std::vector<StoredDocument> found;
     if (type == "get") {
         std::vector<DocumentPath> paths;
         for (const Data& path : request["paths"].list()) paths.push_back(documentPath(path.text()));
-        if (paths.size() > size_t(limits.found)) return tooMany;
+        if (paths.size() > size_t(services_.settings.documents.found)) return TooMany;
         reply = services_.store.read()->get(*caller_, paths, found);
     } else if (type == "find") {
         reply = services_.store.read()->find(*caller_, queryFrom(request["query"]), found);

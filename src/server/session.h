@@ -24,6 +24,7 @@ struct SessionServices {
     ServerStore& store;
     AccountCheck& accounts;
     AddressLimit newDevices;
+    AddressLimit saveIds;  // drawn by each device
     Activity activity = {};
 };
 
@@ -58,6 +59,7 @@ private:
     Outcome identify(const Data& request);
     Reply findAccounts(const Credentials&, Caller&);
     Reply answer(const Data& request, std::string& documents);
+    Reply commit(const Data& request);
 
     SessionServices& services_;
     std::shared_ptr<Connection> connection_;  // null when closed

@@ -145,6 +145,20 @@ TEST_F(HostilePlayers, ManyStrangersPushOutNobodysMessagesAndRequests) {
     EXPECT_EQ(chat.back()->id(), "bob");
 }
 
+TEST_F(HostilePlayers, ATeamWithThousandsOfMembersDoesNotUseUpTheLocks) {
+    std::vector<std::string> ids{"eve", "bob"};
+    for (int i = 0; i < 1000; i++) ids.push_back(std::to_string(i));
+    write(Batch()
+              .set(Paths::GetLBTeamData("t"), {{"TeamUserIDs", "eve,bob"}, {"Leader", "eve"}})
+              .update(Paths::GetLBUserData("bob"), {{"TeamID", "t"}})
+              .update(Paths::GetLBUserData("eve"), {{"TeamID", "t"}}));
+    const Batch many = Batch().update(Paths::GetLBTeamData("t"), {{"TeamUserIDs", joinIds(ids)}});
+    EXPECT_EQ(join("eve").commit(many)["error"], "Denied");
+    write(many);  // as earlier versions allowed
+    const Batch score = Batch().update(Paths::GetLBTeamData("t"), {{"TeamScore", 5}});
+    EXPECT_EQ(join("bob").commit(score)["text"], "the request needs too many documents");
+}
+
 TEST_F(HostilePlayers, AMemberWhoWritesWithoutEndKeepsOnlyTheNewestMessages) {
     write(Batch()
               .set(Paths::GetLBTeamData("t"), {{"TeamUserIDs", "eve"}, {"Leader", "eve"}})

@@ -1,6 +1,7 @@
 // What happens to clients that ask for too much, while the server goes on serving another.
 #include <gtest/gtest.h>
 
+#include "records/access/save_access.h"
 #include "records/documents/document_paths.h"
 #include "server/memory_store.h"
 #include "server/player_client.h"
@@ -156,6 +157,34 @@ TEST_F(ServerLimits, HoldForEachAddress) {
     EXPECT_THROW(connect("a", "203.0.113.7"), std::runtime_error);
     EXPECT_FALSE(third->identify({"another device on this connection", {}, ""}).has("accounts"));
     EXPECT_TRUE(isAccepted(connect("d", "203.0.113.9")));
+}
+
+TEST_F(ServerLimits, RefuseToConnectAgainAndAgain) {
+    settings.proxyProtocol = true;
+    settings.limits.connectionsPerMinute = 5;
+    const RunningServer server(store, settings);
+    const auto connect = [&](const std::string& from) {
+        PlayerClient(server.address(), "a", "", ProxyWords{"PROXY TCP4 " + from + " 192.0.2.1 9 9\r\n"});
+    };
+    for (int i = 0; i < 5; i++) connect("203.0.113.7");
+    EXPECT_THROW(connect("203.0.113.7"), std::runtime_error);
+    for (int i = 0; i < 10; i++) connect("127.0.0.1");
+    connect("203.0.113.8");
+}
+
+/// Each draw makes those of others fail that have just read the counter.
+TEST_F(ServerLimits, LetADeviceDrawFewSaveIds) {
+    settings.limits.saveIdsPerHour = 2;
+    const RunningServer server(store, settings);
+    const auto draw = [](PlayerClient& client, int id) {
+        return client.commit(Batch().set(saveIdCounter(), {{SaveIdCounterField, id}}))["error"];
+    };
+    PlayerClient eve(server.address(), "eve"), ann(server.address(), "ann");
+    for (int i = 0; i < 5; i++) EXPECT_EQ(draw(eve, 7), "Denied");  // doesn't count
+    EXPECT_TRUE(draw(eve, 1).isNull() && draw(eve, 2).isNull());
+    EXPECT_EQ(draw(eve, 3), "Failed");
+    EXPECT_EQ(draw(*std::make_unique<PlayerClient>(server.address(), "eve"), 3), "Failed");
+    EXPECT_TRUE(draw(ann, 3).isNull());
 }
 
 TEST_F(ServerLimits, BelieveOnlyATrustedProxy) {

@@ -178,13 +178,18 @@ bool mayRemove(const Access& access, const std::string& id) {
 /// The score is the sum of the members' levels. Any member may bring it up to date.
 bool countsScore(const Access& access) {
     const std::string& team = access.names[0];
+    if (!changesOnly(access, {"TeamScore"}) || !isMember(access.otherBefore, access.player, team)) return false;
     const auto ids = teamIn(access.before).memberIds();
     int64_t score = 0;
     for (const std::string& id : std::set(ids.begin(), ids.end()))
         if (isMember(access.otherBefore, id, team))
             score += numberOf(access.otherBefore(Paths::GetLBUserData(id))["ReachLevel"]);
-    return changesOnly(access, {"TeamScore"}) && numberOf(access.after["TeamScore"]) == score &&
-           isMember(access.otherBefore, access.player, team);
+    return numberOf(access.after["TeamScore"]) == score;
+}
+/// Other rules look up each member.
+bool listsFew(const Access& access) {
+    const size_t before = teamIn(access.before).memberIds().size(), after = teamIn(access.after).memberIds().size();
+    return after <= std::max(before, size_t(TeamDetail::MaxPlayersCountForTeam));
 }
 /// The last member may delete the team, even if its leader has deleted the account instead of leaving.
 bool isAlone(const Access& access, const std::string& teamId) {
@@ -200,7 +205,7 @@ const DocumentRule teams("FBLeaderBoardNew/LeaderBoard/LBTeam/*", [](const Acces
     const std::string& team = access.names[0];
     if (!access.before.exists()) return foundsTeam(access);
     if (!access.after.exists()) return isAlone(access, team);
-    if (isLeader(access, team)) return true;
+    if (isLeader(access, team)) return listsFew(access);
     return (isMember(access.otherBefore, access.player, team) && changesOnly(access, {"Help", "TrmScore"})) ||
            countsScore(access) || joinsTeam(access) ||
            removesListed(access, [&](const std::string& id) { return mayRemove(access, id); });
@@ -461,17 +466,18 @@ bool removeOldestOfChat(Document& document, size_t bytes, const DocumentLookup&)
 }
 
 bool mayUseFriendship(const Access& access) {
-    const auto before = FriendDocuments::friendship(access.before), after = FriendDocuments::friendship(access.after);
+    const auto before = FriendDocuments::friendship(access.before);
     const auto isMine = [&](const auto& data) { return data && data->hasFriend(access.player); };
     if (access.player.empty()) return false;
+    if (!access.writes) return !access.before.exists() || isMine(before);
+    const auto after = FriendDocuments::friendship(access.after);
     const char* const field = FriendDocuments::DocumentGameFriendShipData;
     const Data& text = access.after[field];
     if (access.after.exists() && !std::ranges::includes(std::set<std::string>{field}, changedFields(access)))
         return false;
-    if (!access.before.exists()) return !access.writes || (isMine(after) && isFittingChat(*after, text));
-    if (!isMine(before)) return false;
-    return !access.writes || !access.after.exists() ||
-           (after && mayChangeChat(*before, *after, access.player) && isCompact(text, toJson(*after)));
+    if (!access.before.exists()) return isMine(after) && isFittingChat(*after, text);
+    return isMine(before) && (!access.after.exists() || (after && mayChangeChat(*before, *after, access.player) &&
+                                                         isCompact(text, toJson(*after))));
 }
 const DocumentRule friendships("UserGameFriendshipDataBase/*", mayUseFriendship, removeOldestOfChat);
 

@@ -222,15 +222,13 @@ Reply findDocuments(const Caller& caller, Query query, StoredDocuments& document
         if ((index || matches(query, *document)) && requester.mayRead(*document)) fitting.push_back(document);
         if (!index) return true;
         if (query.maxResults > 0) return int(fitting.size()) < query.maxResults;
-        return !isLimited || int(fitting.size()) <= limits.found;
+        return !isLimited || int(fitting.size()) < limits.found;  // hundreds may have the same name
     };
     if (index)
         documents.scan(*index, query, examine);
     else
         documents.scan(query.collection, examine);
     if (isLimited && examined > limits.examined) return {Error::Failed, "a query of " + name + " reads too many"};
-    if (index && isLimited && int(fitting.size()) > limits.found)
-        return {Error::Failed, "a query of " + name + " without a limit finds too many"};
 
     if (!index) {
         std::ranges::sort(fitting, [&](const auto& a, const auto& b) { return comesBefore(query, *a, *b); });

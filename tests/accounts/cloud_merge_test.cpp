@@ -127,7 +127,7 @@ TEST(CloudMerge, APassedLevelGetsTheStarsUpToItsKey) {
 }
 
 TEST(CloudMerge, OnlyTheCloudSavesFieldsAreMerged) {
-    EXPECT_EQ(merged({}, {{"Login_UserID", "7"}, {"AutoServeBoosterStorage", 9}, {"TruckLevels_2", "{}"}}), Fields());
+    EXPECT_EQ(merged({}, {{"Login_UserID", "7"}, {"CandyBoosterStorageLimit", 9}, {"TruckLevels_2", "{}"}}), Fields());
 }
 
 TEST(CloudMerge, ABadFieldIsSkippedAndNotOverwritten) {

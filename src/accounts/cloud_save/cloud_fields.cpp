@@ -36,6 +36,7 @@ std::span<const CloudField> cloudFields() {
         {DBKeys::InstaServeBoosterStorage, Balance},
         {DBKeys::CandyBoosterStorage, Balance},
         {DBKeys::MagicBoosterStorage, Balance},
+        {DBKeys::AutoServeBoosterStorage, Balance},
         {"CandyStorageLastPosValue", Progress, Number, Always, DBKeys::LastPosValue},
         {"CandyStorageLastAchivedPos", Progress, Number, Always, DBKeys::LastAchivedPos},
         {"CandyLastUpgradeCost", Progress, Number, Always, CloudSaveKeys::LastUpgradeCost},

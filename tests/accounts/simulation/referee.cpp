@@ -15,6 +15,7 @@ const std::vector<Balance> Balances{{Coin, "GameTotalCoins", 800},
                                     {InstaCook, "InstaCookBoosterStorage", 0},
                                     {TwoXCoin, "TwoXBoosterStorage", 3},
                                     {NoBurn, "NoBurnBoosterStorage", 0},
+                                    {AutoServeBooster, "AutoServeBoosterStorage", 0},
                                     {ExtraChanceCustomer, "ChancesOutOfCustomer", 3},
                                     {ExtraChanceTime, "ChancesOutOfTime", 3},
                                     {ExtraChanceThreeConstraint, "ChancesSpecialConstraint", 3}};

@@ -138,7 +138,8 @@ struct ServerFaultsTest : GameTest {
     }
 
     void start(std::optional<ServerProcess>& server) {
-        server.emplace(Data::Map{{"database", database.connection}});
+        const Data::Map limits{{"saveIdsPerHour", 1'000'000}};  // the players draw without end
+        server.emplace(Data::Map{{"database", database.connection}, {"limits", limits}});
         std::vector<std::string> addresses;
         for (const auto& each : servers)
             if (each) addresses.push_back(each->address);

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <array>
+#include <tuple>
+#include <utility>
 
 #include "engine/motion/tween.h"
 #include "engine/scene/setting.h"
@@ -47,6 +49,14 @@ std::string daysText(const CalendarRow& row) {
     return GetLocalizedString("Day {0} to {1} of the month", row.StartDate, row.EndDate);
 }
 
+/// Puts what runs today first, then what the player can play, and then what unlocks soonest.
+auto placeOf(const CalendarRow* row) {
+    const WeekMonthlyEventTimer timer(*row);
+    const bool isLocked = !timer.IsEventIsUnlocked();
+    return std::tuple(!timer.IsEventIsActive(), isLocked,
+                      isLocked ? std::pair(row->unlockedType, row->UnlockedAt) : std::pair(UnlockedType{}, 0), row);
+}
+
 bool belongsTo(const CalendarRow& row, EventCalenderTab tab) {
     if (!row.isInGame || row.line.empty()) return false;  // the bonus rounds have no line and no level of their own
     if (tab == EventCalenderTab::LevelWise) return true;
@@ -62,10 +72,15 @@ void EventCalenderCard::show(const CalendarRow& row, EventCalenderTab tab) {
     icon->picture = row.icon;
     name->text = GetLocalizedString(row.title);
     days->text = tab == EventCalenderTab::LevelWise ? levelText(row) : daysText(row);
-    const bool isRunning = timer.IsEventActiveAndUnlocked(), isLocked = !timer.IsEventIsUnlocked();
-    card->picture = isRunning ? "panel_card#selected" : isLocked ? "panel_card#locked" : "panel_card#normal";
-    running->setActive(isRunning);
+    const bool isToday = timer.IsEventIsActive(), isLocked = !timer.IsEventIsUnlocked();
+    card->picture = isToday ? inColours("panel_stage", row.colour) : PictureName("panel_card");
+    for (const auto& [text, onPaper] : {std::pair{name, 0x4A2030u}, {days, 0x8A4A3Au}}) {
+        text->colour = isToday ? Colour{} : Colour::hex(onPaper);
+        text->outline = isToday ? outlineOf(row.colour) : Colour{0, 0, 0, 0};
+    }
+    running->setActive(isToday && !isLocked);
     lock->setActive(isLocked);
+    unlocksAt->text = levelText(row);
 }
 
 // ---- the popup
@@ -94,6 +109,8 @@ void EventCalenderPopupController::BtnClick(int Index) {
     if (tab == EventCalenderTab::LevelWise)
         std::ranges::sort(rows_, {},
                           [](const CalendarRow* row) { return std::pair(row->unlockedType, row->UnlockedAt); });
+    else
+        std::ranges::sort(rows_, {}, placeOf);
     list->show(int(rows_.size()), [this, tab](Object& card, int index) {
         card.need<EventCalenderCard>().show(*rows_.at(size_t(index)), tab);
     });

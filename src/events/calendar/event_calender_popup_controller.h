@@ -15,11 +15,12 @@ ENUM(EventCalenderTab, Weekly, Monthly, LevelWise)
 
 /// One event in the popup.
 class EventCalenderCard : public Component {
-    COMPONENT(EventCalenderCard, card, disc, icon, name, days, running, lock)
+    COMPONENT(EventCalenderCard, card, disc, icon, name, days, running, lock, unlocksAt)
 
     Ref<Image> card, disc, icon;
     Ref<Text> name, days;
     Ref<Object> running, lock;
+    Ref<Text> unlocksAt;  // on the lock
 
     void show(const CalendarRow&, EventCalenderTab);
 };

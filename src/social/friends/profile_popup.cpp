@@ -30,7 +30,11 @@ namespace {
 
 constexpr float VisitorSeconds = 3;  // long enough to tap one of them
 
-std::string numberOrDashes(int value, int least, int shown) { return value < least ? "---" : std::to_string(shown); }
+/// Leaves a fact out until its value has reached `least`.
+void showFrom(int least, int value, Text& number, int shown) {
+    number.text = value < least ? "---" : std::to_string(shown);
+    number.object().parent()->setActive(value >= least);
+}
 
 }  // namespace
 
@@ -109,14 +113,15 @@ void NewAboutProfilePopup::SetData() {
                since = player.SinceLoginDate ? std::min(Date{player.SinceLoginDate}, now) : now;
     SinceLoginText->text = GetLocalizedString("Playing since") + " " + since.text("dd/MM/yy");
 
-    LevelText->text = numberOrDashes(player.ReachLevel, 1, player.ReachLevel - 1);
-    TruckCompleted->text = numberOrDashes(player.ReachTruck, 2, player.ReachTruck - 1);
-    SetCompleted->text = numberOrDashes(player.SetCompleted, 1, player.SetCompleted - 1);
-    CardFound->text = numberOrDashes(player.CardFound, 1, player.CardFound);
-    WinStreak->text = numberOrDashes(player.MaxWinStreak, 5, player.MaxWinStreak);
+    showFrom(1, player.ReachLevel, *LevelText, player.ReachLevel - 1);
+    showFrom(2, player.ReachTruck, *TruckCompleted, player.ReachTruck - 1);
+    showFrom(1, player.SetCompleted, *SetCompleted, player.SetCompleted - 1);
+    showFrom(1, player.CardFound, *CardFound, player.CardFound);
+    showFrom(5, player.MaxWinStreak, *WinStreak, player.MaxWinStreak);
     HelpsMade->text = std::to_string(player.Help);
     HelpsReceived->text = std::to_string(player.Request);
     Country->text = GetLocalizedString(player.Country);
+    Country->object().parent()->setActive(!player.Country.empty());
     genderImage->picture = pictures.GetGenderSprite(player.Gender == "Male" ? 1 : player.Gender == "Female" ? 2 : 0);
     zodiacImage->picture = pictures.GetZodiacSprite(player.ZodiacSigns);
 
@@ -144,8 +149,8 @@ void NewAboutProfilePopup::RefreshProfile() {
     RemoveBtn->setActive(canAct && type == FriendRequestType::Chat && !isSocialFriend);
     ChatBtn->setActive(canAct && type == FriendRequestType::Chat);
     EditBtn->setActive(isMine);
-    Views->setActive(isMine);
     const size_t visits = GetViewsUserList(*user).size();
+    Views->setActive(isMine && visits > 0);
     ViewsText->text = visits ? std::to_string(visits) : "-";
 }
 

@@ -131,8 +131,9 @@ bool SideDiamondCoinPanel::shows(Object& target) const {
 }
 
 void SideDiamondCoinPanel::holdBalances(const std::vector<RewardDataType>& rewards, const Mortal& owner) const {
-    for (const RewardDataType& reward : rewards)
-        if (RewardTarget* balance = targetOf(reward.rewardType)) balance->wanted.take(owner);
+    for (RewardTarget* balance : object().allInChildren<RewardTarget>(true))
+        if (std::ranges::count(rewards, balance->rewardTypes.front(), &RewardDataType::rewardType))
+            balance->wanted.take(owner);
 }
 void SideDiamondCoinPanel::dropBalances(const Mortal& owner) const {
     for (RewardTarget* balance : object().allInChildren<RewardTarget>(true)) balance->wanted.drop(owner);

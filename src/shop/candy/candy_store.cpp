@@ -14,7 +14,7 @@
 #include "events/news/news_feed.h"
 #include "levelplay/boosters/reward_catalogue.h"
 #include "progression/map/level_screen_bottom_notification_setter.h"
-#include "rewards/balances/balances_in_view.h"
+#include "rewards/balances/side_diamond_coin_panel.h"
 #include "shop/candy/candy_refill.h"
 #include "ui/arrival/auto_open_offers.h"
 #include "ui/arrival/ui_panel_opener.h"
@@ -83,8 +83,9 @@ void CandyStore::onOpening() {
     GameUtilities::LoadRewardedAd();
 }
 
-void CandyStore::onShown() { state<BalancesInView>().coins.take(*this); }
-void CandyStore::onHidden() { state<BalancesInView>().coins.drop(*this); }
+/// Everything here costs diamonds.
+void CandyStore::onShown() { SideDiamondCoinPanel::instance->holdBalances({{RewardType::Diamond}}, *this); }
+void CandyStore::onHidden() { SideDiamondCoinPanel::instance->dropBalances(*this); }
 
 void CandyStore::onClosed() {
     hand->setActive(false);
@@ -101,8 +102,8 @@ void CandyStore::CloseLollipopStore() {
 void CandyStore::onUpdate(float) {
     CandyRefill::Update();
     const bool isReady = CandyRefill::IsReady();
-    ready->setActive(isReady);
-    waiting->setActive(!isReady);
+    for (const auto& part : ready) part->setActive(isReady);
+    for (const auto& part : waiting) part->setActive(!isReady);
     watchAd->setActive(GameUtilities::IsRewardedVideoAdReady());
     clock->text = isReady ? GetLocalizedString("Finished") : BaseTimer::text(CandyRefill::UntilReady());
     jar->picture = jarView();
@@ -137,7 +138,7 @@ void CandyStore::Collect() {
 }
 
 void CandyStore::UpgradeByDiamond() {
-    if (!CandyRefill::FinishNow(*waiting))
+    if (!CandyRefill::FinishNow(*finishButton))
         ToastMessageController::ShowToastMessage(translatable("You don't have enoungh diamonds!"));
 }
 

@@ -1,5 +1,7 @@
 // The lollipop store on the map, where the player collects free candies. Its rules are in candy_refill.h.
 #pragma once
+#include <vector>
+
 #include "core/vantorel.h"
 #include "engine/scene/object.h"
 #include "engine/ui/image.h"
@@ -12,7 +14,7 @@ namespace vantorel {
 
 class CandyStore : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
     COMPONENT_FROM(CandyStore, PopOpenCloseAnim, jar, stock, waiting, ready, clock, watchAd, finishPrice, nextCapacity,
-                   upgradeCost, upgradeButton, hand)
+                   upgradeCost, upgradeButton, finishButton, hand)
     ACTIONS(ClaimRewardButtonClick, CloseLollipopStore, UpgradeByDiamond, UpgradeStorageByCoins, WatchAds)
 
     static inline const PopupRef<CandyStore> instance;
@@ -32,8 +34,8 @@ class CandyStore : public PopOpenCloseAnim, public IBasePanelOpenConditionInterf
 
     Ref<Image> jar;  // the more candies, the fuller it is
     Ref<Text> stock, clock, finishPrice, nextCapacity, upgradeCost;
-    Ref<Object> waiting, ready;  // the buttons of each state
-    Ref<Object> watchAd, upgradeButton;
+    std::vector<Ref<Object>> waiting, ready;  // what each state shows
+    Ref<Object> watchAd, upgradeButton, finishButton;
     Ref<Object> hand;  // points at the button at the first visit
 
     void onCreated() override;

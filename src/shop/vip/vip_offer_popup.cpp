@@ -24,7 +24,7 @@ DEFINE_COMPONENT(VIPOfferHomeButtonUI)
 namespace {
 
 struct PassTexts {
-    std::string name, offer;          // the tab, and the running pass
+    std::string title, offer;         // of the popup, and of the running pass
     std::string dailyHeader, header;  // of the reward boxes
     std::string buttonHeader;         // of the daily rewards that the button on the map pays
 };
@@ -33,11 +33,11 @@ const PassTexts& textsOf(VipOfferType type) {
     static const std::array<PassTexts, 4> Texts{
         {{"VIP", translatable("VIP Offer"), translatable("VIP Offer Rewards!"), "VIP Offer Rewards!",
           "VIP Offer Rewards!"},
-         {translatable("Daily"), translatable("Daily Offer"), translatable("DAILY Offer Daily Rewards!"),
+         {translatable("VIP for a Day"), translatable("Daily Offer"), translatable("DAILY Offer Daily Rewards!"),
           translatable("DAILY Offer Rewards!"), translatable("Daily Offer Daily Rewards!")},
-         {translatable("Weekly"), translatable("Weekly Offer"), translatable("WEEKLY Offer Daily Rewards!"),
+         {translatable("VIP for a Week"), translatable("Weekly Offer"), translatable("WEEKLY Offer Daily Rewards!"),
           translatable("WEEKLY Offer Rewards!"), translatable("Weekly Offer Daily Rewards!")},
-         {translatable("Monthly"), translatable("Monthly Offer"), translatable("MONTHLY Offer Daily Rewards!"),
+         {translatable("VIP for a Month"), translatable("Monthly Offer"), translatable("MONTHLY Offer Daily Rewards!"),
           translatable("MONTHLY Offer Rewards!"), translatable("Monthly Offer Daily Rewards!")}}};
     return Texts.at(size_t(type));
 }
@@ -111,12 +111,10 @@ void VIPOfferNewPopupController::SetUiBlock(const VIPOfferData& offer) {
         colours->show(look.colour);
         crown->picture = look.crown;
     }
-    HeaderFontText->text = GetLocalizedString(textsOf(offer.offerType).name);
+    HeaderFontText->text = GetLocalizedString(textsOf(offer.offerType).title);
     DailyRewardHeaderText->text = GetLocalizedString(
         offer.offerType == VipOfferType::Daily ? translatable("Exclusive Rewards") : translatable("Daily Rewards"));
-    const auto& atOnce = offer._onPurchaseRewards();
-    DiamondCountText->text = std::to_string(atOnce.front().Amount);
-    PurchaseRewards->show(atOnce);
+    PurchaseRewards->show(offer._onPurchaseRewards());
     DailyRewards->show(offer._dailyRewards());
     BottomInfoText->text = offer.offerLastDays == 1
                                ? GetLocalizedString("Purchase to Unlock 1 day Benefits!")

@@ -32,8 +32,8 @@ struct VIPOfferUI {
 
 class VIPOfferNewPopupController : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
     COMPONENT_FROM(VIPOfferNewPopupController, PopOpenCloseAnim, looks, SideButtons, colours, crown, HeaderFontText,
-                   DailyRewardHeaderText, DiamondCountText, BottomInfoText, TimerText, PurchaseRewards, DailyRewards,
-                   TimerBtn, PurchasedOfferText, buyButton, price, InnerPopup, InfoPop)
+                   DailyRewardHeaderText, BottomInfoText, TimerText, PurchaseRewards, DailyRewards, TimerBtn,
+                   PurchasedOfferText, buyButton, price, InnerPopup, InfoPop)
     ACTIONS(OpenPopup, ChooseTab, Buy, InfoButtonClick)
 
     static inline const PopupRef<VIPOfferNewPopupController> instance;
@@ -56,7 +56,7 @@ class VIPOfferNewPopupController : public PopOpenCloseAnim, public IBasePanelOpe
     std::vector<ThemeChangerButton> SideButtons;  // in the order of VipOfferType, from Daily
     Ref<OfferColours> colours;
     Ref<Image> crown;
-    Ref<Text> HeaderFontText, DailyRewardHeaderText, DiamondCountText, BottomInfoText, TimerText;
+    Ref<Text> HeaderFontText, DailyRewardHeaderText, BottomInfoText, TimerText;
     Ref<RewardRow> PurchaseRewards, DailyRewards;
     Ref<Object> TimerBtn;  // shown in place of the purchase button while a pass runs
     Ref<Text> PurchasedOfferText;

@@ -15,6 +15,7 @@
 #include "ui/arrival/auto_open_offers.h"
 #include "ui/arrival/level_panel_promos.h"
 #include "ui/language/localization.h"
+#include "ui/popups/popup_size.h"
 
 namespace vantorel {
 
@@ -125,11 +126,12 @@ void VIPOfferNewPopupController::SetUiBlock(const VIPOfferData& offer) {
 
 void VIPOfferNewPopupController::Bounce() {
     bounce_.kill();
-    InnerPopup->scale = {1, 1};
+    const float size = popupSize(*InnerPopup);
+    InnerPopup->scale = {size, size};
     bounce_ = Sequence(*this)
-                  .append(scaleTo(*InnerPopup, 1.03f, .225f).ease(Ease::Linear))
-                  .append(scaleTo(*InnerPopup, .99f, .135f).ease(Ease::Linear))
-                  .append(scaleTo(*InnerPopup, 1, .09f).ease(Ease::Linear))
+                  .append(scaleTo(*InnerPopup, 1.03f * size, .225f).ease(Ease::Linear))
+                  .append(scaleTo(*InnerPopup, .99f * size, .135f).ease(Ease::Linear))
+                  .append(scaleTo(*InnerPopup, size, .09f).ease(Ease::Linear))
                   .realTime();
 }
 

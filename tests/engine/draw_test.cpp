@@ -98,6 +98,33 @@ TEST_F(DrawingTest, LooksAlikeWithAndWithoutOpenGL) {
     }
 }
 
+TEST_F(DrawingTest, AFrameIsShownOnlyIfItDiffersFromTheLast) {
+    Colour behind = Black;
+    Box area = pixels(0, 0, 100, 100);
+    std::string name = "square";
+    float alpha = 1;
+    const auto draws = [&] {
+        return screen_.draw(
+            behind, [&](Painter& p) { p.picture(pictures_.get(name), window_, area, 3, {.tint = {1, 1, 1, alpha}}); });
+    };
+    EXPECT_TRUE(draws());
+    draws();  // what has moved or appeared settles on whole pixels in its second frame
+    EXPECT_FALSE(draws());
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"the place", [&] { area = pixels(1, 0, 101, 100); }},
+        {"the opacity", [&] { alpha = .5f; }},
+        {"the picture", [&] { name = "frame"; }},
+        {"the background", [&] { behind = Blue; }},
+        {"another window covered it", [&] { screen_.invalidate(); }},
+    };
+    for (const auto& [what, change] : changes) {
+        change();
+        EXPECT_TRUE(draws()) << what;
+        draws();
+        EXPECT_FALSE(draws()) << what;
+    }
+}
+
 TEST_F(DrawingTest, PicturesShowTheGroupsAndColoursTheyAreAskedFor) {
     const NamedColours warm("Warm", {"FF0000", "0000FF"}), cold("Cold", {"0000FF", "000000"});
     const struct {

@@ -356,7 +356,7 @@ void FramePainter::finish() {
     sorted_.clear();
     for (const Entry& e : entries_)
         for (size_t i = e.first; i < e.end; i++) sorted_.push_back(i);
-    batcher_.gather(sorted_);
+    batcher_.gather(sorted_, background_);
 }
 
 }  // namespace engine

@@ -25,9 +25,8 @@ public:
     bool usesSubstitutes = false;  // until a picture's new size is ready, the next best one is drawn
     void begin(Colour background);
     void finish();
-    void show(SDL_Renderer* renderer) {
-        batcher_.show(renderer, background_);
-    }  // may be called again for the same frame
+    bool changed() const { return batcher_.changed(); }             // the frame differs from the one before
+    void show(SDL_Renderer* renderer) { batcher_.show(renderer); }  // may be called again for the same frame
     int drawCalls() const { return batcher_.drawCalls(); }
 
     void picture(const Picture&, const Transform&, const Box& area, float pixels, const PictureOptions&) override;

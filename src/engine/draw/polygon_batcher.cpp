@@ -160,8 +160,9 @@ void PolygonBatcher::add(std::span<const Vertex> corners, const Paint& paint, co
     corners_.insert(corners_.end(), corners.begin(), corners.end());
 }
 
-/// Occlusion culling, from front to back: drops or crops the polygons that large opaque ones hide.
-void PolygonBatcher::hideCovered(std::span<const size_t> order) {
+/// Occlusion culling, from front to back: drops or crops the polygons that large opaque ones hide. Returns whether one
+/// of these covers the whole window.
+bool PolygonBatcher::hideCovered(std::span<const size_t> order) {
     std::vector<Box> covering;
     for (size_t i = order.size(); i-- > 0;) {
         Polygon& p = polygons_[order[i]];
@@ -186,7 +187,7 @@ void PolygonBatcher::hideCovered(std::span<const size_t> order) {
         p.bounds = seen;
         if (p.paint.opaque && areaOf(seen) >= LargeArea && covering.size() < MostCovers) covering.push_back(seen);
     }
-    clear_ = std::none_of(covering.begin(), covering.end(), [&](const Box& c) { return covers(c, window_); });
+    return std::ranges::any_of(covering, [&](const Box& c) { return covers(c, window_); });
 }
 
 bool PolygonBatcher::overlaps(const Batch& batch, const Box& area) const {
@@ -207,9 +208,9 @@ void PolygonBatcher::addToBatch(int number) {
     const bool own = !onAnyPage && !atlas_.shared(p.paint.page);
     const bool isWorthCall = own || areaOf(p.bounds) >= (p.paint.exact ? LargeArea / 2 : 4 * LargeArea);
     const bool smooth = !(p.paint.exact && isWorthCall), blended = !(p.paint.opaque && isWorthCall);
-    const size_t last = batches_.size(), oldest = last - std::min(last, MostBatchesBack);
+    const size_t last = frame_.batches.size(), oldest = last - std::min(last, MostBatchesBack);
     for (size_t i = last; i-- > oldest;) {
-        Batch& batch = batches_[i];
+        Batch& batch = frame_.batches[i];
         if ((onAnyPage ? atlas_.shared(batch.page) : batch.page == p.paint.page) && batch.blended == blended &&
             batch.smooth == smooth) {
             include(batch.bounds, p.bounds.min);
@@ -219,43 +220,45 @@ void PolygonBatcher::addToBatch(int number) {
         }
         if (overlaps(batch, p.bounds)) break;
     }
-    batches_.push_back({onAnyPage ? 0 : p.paint.page, blended, smooth, p.bounds, number, number});
+    frame_.batches.push_back({onAnyPage ? 0 : p.paint.page, blended, smooth, p.bounds, number, number});
 }
 
-void PolygonBatcher::gather(std::span<const size_t> order) {
-    hideCovered(order);
-    sorted_.clear();
-    indices_.clear();
-    batches_.clear();
+void PolygonBatcher::gather(std::span<const size_t> order, Colour background) {
+    std::swap(frame_, last_);
+    auto& [corners, indices, batches, clearedTo, atlas] = frame_;
+    clearedTo = hideCovered(order) ? std::nullopt : std::optional(Tint::of(background));
+    atlas = atlas_.generation();
+    corners.clear();
+    indices.clear();
+    batches.clear();
     for (size_t i : order)
         if (!polygons_[i].hidden) addToBatch(int(i));
-    for (Batch& batch : batches_) {
-        batch.corner = int(sorted_.size());
-        batch.index = int(indices_.size());
+    for (Batch& batch : batches) {
+        batch.corner = int(corners.size());
+        batch.index = int(indices.size());
         for (int i = batch.firstPolygon; i >= 0; i = polygons_[i].next) {
             const Polygon& p = polygons_[i];
-            const int first = int(sorted_.size()) - batch.corner;
+            const int first = int(corners.size()) - batch.corner;
             for (int c = 2; c < p.corners; c++)
-                for (int corner : {0, c - 1, c}) indices_.push_back(first + corner);
-            sorted_.insert(sorted_.end(), &corners_[p.first], &corners_[p.first] + p.corners);
+                for (int corner : {0, c - 1, c}) indices.push_back(first + corner);
+            corners.insert(corners.end(), &corners_[p.first], &corners_[p.first] + p.corners);
             if (atlas_.plain)
-                fitToCopying({sorted_.end() - p.corners, sorted_.end()}, p.paint, atlas_.pixel(batch.page));
+                fitToCopying({corners.end() - p.corners, corners.end()}, p.paint, atlas_.pixel(batch.page));
         }
-        batch.corners = int(sorted_.size()) - batch.corner;
-        batch.indices = int(indices_.size()) - batch.index;
+        batch.corners = int(corners.size()) - batch.corner;
+        batch.indices = int(indices.size()) - batch.index;
     }
 }
 
-void PolygonBatcher::show(SDL_Renderer* renderer, Colour background) {
+void PolygonBatcher::show(SDL_Renderer* renderer) {
     static const SDL_BlendMode over =
         SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD,
                                    SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);
-    if (clear_) {
-        Tint colour = Tint::of(background);
-        SDL_SetRenderDrawColor(renderer, colour.r, colour.g, colour.b, 255);
+    if (const auto& colour = frame_.background) {
+        SDL_SetRenderDrawColor(renderer, colour->r, colour->g, colour->b, 255);
         SDL_RenderClear(renderer);
     }
-    for (const Batch& b : batches_) {
+    for (const Batch& b : frame_.batches) {
         SDL_Texture* texture = atlas_.texture(renderer, b.page);
         SDL_ScaleMode mode = b.smooth ? SDL_ScaleModeLinear : SDL_ScaleModeNearest, old;
         SDL_GetTextureScaleMode(texture, &old);
@@ -264,10 +267,10 @@ void PolygonBatcher::show(SDL_Renderer* renderer, Colour background) {
             SDL_SetTextureScaleMode(texture, mode);
         }
         SDL_SetTextureBlendMode(texture, !b.blended ? SDL_BLENDMODE_NONE : atlas_.plain ? SDL_BLENDMODE_BLEND : over);
-        const Vertex& first = sorted_[b.corner];
+        const Vertex& first = frame_.corners[b.corner];
         SDL_RenderGeometryRaw(renderer, texture, &first.at.x, sizeof(Vertex),
                               reinterpret_cast<const SDL_Color*>(&first.tint), sizeof(Vertex), &first.page.x,
-                              sizeof(Vertex), b.corners, &indices_[b.index], b.indices, sizeof(int));
+                              sizeof(Vertex), b.corners, &frame_.indices[b.index], b.indices, sizeof(int));
     }
 }
 

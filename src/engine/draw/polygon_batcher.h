@@ -1,5 +1,6 @@
 // Collects and clips the polygons of a frame, and draws them from back to front in few draw calls.
 #pragma once
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -10,12 +11,14 @@ namespace engine {
 struct Tint {  // premultiplied
     uint8_t r = 255, g = 255, b = 255, a = 255;
     static Tint of(Colour);
+    bool operator==(const Tint&) const = default;
 };
 
 struct Vertex {
     Vec2 at;
     Tint tint;
     Vec2 page;  // 0..1 inside the atlas page
+    bool operator==(const Vertex&) const = default;
 };
 
 struct Paint {
@@ -55,10 +58,11 @@ public:
     void polygon(std::span<const Vertex>, const Paint&);  // must be convex
     size_t count() const { return polygons_.size(); }
 
-    /// Builds the batches. `order` lists the indices of the polygons from back to front.
-    void gather(std::span<const size_t> order);
-    void show(SDL_Renderer*, Colour background);  // may be called again for the same frame
-    int drawCalls() const { return int(batches_.size()); }
+    /// Builds the frame. `order` lists the indices of the polygons from back to front.
+    void gather(std::span<const size_t> order, Colour background);
+    bool changed() const { return !(frame_ == last_); }  // the frame differs from the one before
+    void show(SDL_Renderer*);                            // may be called again for the same frame
+    int drawCalls() const { return int(frame_.batches.size()); }
 
 private:
     struct Polygon {
@@ -74,10 +78,20 @@ private:
         Box bounds;
         int firstPolygon, lastPolygon;
         int corner = 0, corners = 0, index = 0, indices = 0;
+        bool operator==(const Batch&) const = default;
+    };
+    /// All that SDL gets to draw.
+    struct Frame {
+        std::vector<Vertex> corners;
+        std::vector<int> indices;
+        std::vector<Batch> batches;
+        std::optional<Tint> background;  // none where pictures cover the whole window
+        unsigned atlas = 0;              // its generation, because a page's number can be reused
+        bool operator==(const Frame&) const = default;
     };
 
     void add(std::span<const Vertex>, const Paint&, const Box& bounds, bool upright);
-    void hideCovered(std::span<const size_t> order);
+    bool hideCovered(std::span<const size_t> order);
     void addToBatch(int polygon);
     bool overlaps(const Batch&, const Box&) const;
 
@@ -86,10 +100,7 @@ private:
     std::vector<Polygon> polygons_;
     std::vector<Vertex> corners_;
 
-    std::vector<Vertex> sorted_;
-    std::vector<int> indices_;
-    std::vector<Batch> batches_;
-    bool clear_ = true;
+    Frame frame_, last_;
 };
 
 }  // namespace engine

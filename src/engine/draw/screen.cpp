@@ -4,6 +4,7 @@
 #include <SDL_image.h>
 
 #include <stdexcept>
+#include <utility>
 
 #include "engine/draw/frame_painter.h"
 #include "engine/draw/raster.h"
@@ -37,8 +38,9 @@ struct Screen::Impl {
     std::unique_ptr<SDL_Renderer, Deleter> renderer;
     Atlas atlas;
     FramePainter frame;
-    Vec2 pixels;  // of the window
-    float scale;  // pixels per reference pixel
+    Vec2 pixels;           // of the window
+    float scale;           // pixels per reference pixel
+    bool isValid = false;  // the window shows the last frame
 
     Impl(Pictures& pictures, Fonts& fonts) : frame(atlas, pictures, fonts) {}
 
@@ -115,14 +117,18 @@ void Screen::toggleFullScreen() {
 
 void Screen::resized() { impl_->measure(); }
 
-void Screen::draw(Colour background, const std::function<void(Painter&)>& paint) {
+void Screen::invalidate() { impl_->isValid = false; }
+
+bool Screen::draw(Colour background, const std::function<void(Painter&)>& paint) {
     impl_->atlas.beginFrame(MostPixels);
     impl_->frame.begin(background);
     impl_->frame.uploadPrepared(impl_->renderer.get());
     paint(impl_->frame);
     impl_->frame.finish();
+    if (std::exchange(impl_->isValid, true) && !impl_->frame.changed()) return false;
     impl_->frame.show(impl_->renderer.get());
     SDL_RenderPresent(impl_->renderer.get());
+    return true;
 }
 
 void Screen::save(const std::string& file) {

@@ -29,9 +29,11 @@ public:
     void toggleFullScreen();
     void bringToFront();  // also restores a minimised window
     void resized();       // call it when the window's size has changed
+    void invalidate();    // call it when the system may have lost what the window shows
 
-    /// Draws one frame. Transforms passed to the Painter are in world units of 100 reference pixels.
-    void draw(Colour background, const std::function<void(Painter&)>&);
+    /// Draws one frame, and returns whether it differs from what the window shows already. Transforms passed to the
+    /// Painter are in world units of 100 reference pixels.
+    bool draw(Colour background, const std::function<void(Painter&)>&);
     /// Saves the last frame as a PNG file.
     void save(const std::string& file);
     /// Starts rasterising a picture on another thread. Drawing blocks on a picture that is not ready. If it will be

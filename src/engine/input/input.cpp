@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/guard.h"
+#include "engine/scene/frame_rate.h"
 #include "engine/scene/game.h"
 #include "engine/view/camera.h"
 #include "engine/view/canvas.h"
@@ -12,6 +13,7 @@ namespace engine {
 
 namespace {
 constexpr float DragBegins = 20;  // reference pixels
+constexpr double Attention = 5;   // seconds for which the player watches what a touch or a key has done
 
 struct Targets {
     TouchHandler *holder = nullptr, *beneath = nullptr;
@@ -98,6 +100,7 @@ Touch* Input::find(int finger) {
 }
 
 void Input::step() {
+    if (!events_.empty() || !nextKeys_.empty() || !nextTyped_.empty()) keepFullFrameRate(Attention);
     keys_ = std::exchange(nextKeys_, {});
     typed_ = std::exchange(nextTyped_, {});
     std::erase_if(touches_, &Touch::released);

@@ -4,6 +4,7 @@
 
 #include "engine/assets/picture_name.h"
 #include "engine/loading/scenes.h"
+#include "engine/scene/frame_rate.h"
 #include "engine/scene/game.h"
 #include "engine/ui/text.h"
 #include "engine/view/canvas.h"
@@ -31,6 +32,7 @@ PicturePreparation::PicturePreparation(Screen& screen) : screen_(screen) {
 }
 
 void PicturePreparation::prepareSome() {
+    if (state<Scenes>().loading() || state<Scenes>().preparing()) keepFullFrameRate();  // each frame does a part of it
     // A loading screen may stutter a little, so that it is over sooner.
     const std::chrono::milliseconds mostTime(state<Scenes>().loading() ? 16 : 6);
     const auto start = std::chrono::steady_clock::now();

@@ -15,6 +15,7 @@
 #include "engine/input/input.h"
 #include "engine/input/text_input.h"
 #include "engine/loop/picture_preparation.h"
+#include "engine/scene/frame_rate.h"
 #include "engine/scene/game.h"
 #include "engine/sound/mixer.h"
 #include "engine/view/camera.h"
@@ -22,18 +23,23 @@
 
 namespace engine {
 
+using namespace std::chrono_literals;
+
 namespace {
 
 // In seconds. After a longer stall, the game continues where it was instead of jumping ahead.
 constexpr double LongestFrame = .1;
 
-/// Limits the frame rate where the screen is faster than the game, or vsync is off.
+/// Limits the frame rate. Most frames also wait for vsync, but not those that change nothing.
 class FramePace {
 public:
     void wait() {
-        const auto now = Clock::now();
-        if (next_ > now) std::this_thread::sleep_until(next_);
-        next_ = std::max(next_ + ShortestFrame, now);
+        std::this_thread::sleep_until(next_);
+        if (!isFullFrameRate()) {
+            SDL_WaitEventTimeout(nullptr, int(ShortestFrame / 1ms));  // an event is answered at once
+            next_ = Clock::now();
+        }
+        next_ = std::max(next_ + ShortestFrame, Clock::now());
     }
 
 private:
@@ -153,6 +159,7 @@ private:
         return int(known - fingers_.begin()) + 1;
     }
     void handleWindowEvent(const SDL_WindowEvent& event) {
+        screen_.invalidate();  // for example, another window may have covered it
         if (event.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
             screen_.resized();
             resizeView(screen_.view());
@@ -204,7 +211,8 @@ void runInWindow(const WindowOptions& options) {
     screen.setMinimumSize(MinimumWindowSize.width, MinimumWindowSize.height);
     screen.setIcon(pictures().get(options.icon));
     resizeView(screen.view());
-    SDL_StopTextInput();  // SDL starts it with some displays
+    SDL_StopTextInput();                           // SDL starts it with some displays
+    SDL_EventState(SDL_POLLSENTINEL, SDL_IGNORE);  // or the event that ends a wait would miss the next frame
     Loop loop(screen);
     state<OpenWindow>().screen = &screen;
     FramePace pace;

@@ -8,6 +8,7 @@
 #include <ranges>
 
 #include "engine/base/guard.h"
+#include "engine/scene/frame_rate.h"
 #include "engine/scene/game.h"
 
 namespace engine {
@@ -17,6 +18,7 @@ namespace {
 constexpr int Endless = std::numeric_limits<int>::max();
 constexpr float Beyond = std::numeric_limits<float>::infinity();
 constexpr float Rounding = 1e-5f;  // seconds that may get lost in adding up frames
+constexpr double Decorative = 7;   // seconds; a longer tween is decoration, such as a bird that crosses the map
 
 enum Flags : uint16_t {
     Started = 1,    // it has read its start value
@@ -186,6 +188,8 @@ void Tweens::seek(size_t i, double position, bool silent) {
         }
         motions_[i].set(Started);
         motions_[i].start();
+        const double length = motions_[i].length();
+        if (length < Decorative && !(motions_[i].extra && motions_[i].extra->sequence)) keepFullFrameRate(length);
         raise(i, Start);
         if (motions_[i].has(Ended)) return;
     }

@@ -77,6 +77,11 @@ Reply CommitAttempt::run(const StoreLimits& limits) {
         names_.add(write.document.text(), true);
         if (write.document) paths.insert(write.document);
     }
+    if (request_.batch.writes.size() == 1)  // as most commits have
+        for (const DocumentPath& path : neededBy(request_.caller, request_.batch.writes.front().document, true)) {
+            names_.add(path.text(), false);
+            paths.insert(path);
+        }
     const CommitNumber number = request_.number ? *request_.number : CommitNumber();
     if (request_.number) names_.add(runOf(number), true);
 

@@ -3,6 +3,7 @@
 #include <libpq-fe.h>
 
 #include <charconv>
+#include <utility>
 
 #include "core/store/cryptor.h"
 
@@ -48,7 +49,11 @@ Database::Database(const std::string& connection) {
 
 bool Database::isConnected() const { return PQstatus(connection_.get()) == CONNECTION_OK; }
 
-bool Database::isInTransaction() const { return PQtransactionStatus(connection_.get()) != PQTRANS_IDLE; }
+bool Database::isInTransaction() const {
+    return !isEndingReading_ && PQtransactionStatus(connection_.get()) != PQTRANS_IDLE;
+}
+
+void Database::endReading() { isEndingReading_ = PQsendQuery(connection_.get(), "COMMIT"); }
 
 std::vector<Rows> Database::runTogether(const std::vector<Statement>& statements) {
     PGconn* const connection = connection_.get();
@@ -58,6 +63,8 @@ std::vector<Rows> Database::runTogether(const std::vector<Statement>& statements
         connection_.reset();
         throw DatabaseError(error);
     };
+    if (std::exchange(isEndingReading_, false))
+        while (PGresult* const result = PQgetResult(connection)) PQclear(result);
     check(PQenterPipelineMode(connection));
     std::vector<const std::string*> sent;  // the statement that is prepared, or null for one that runs
     for (const auto& [sql, values] : statements) {
@@ -100,6 +107,7 @@ std::vector<Rows> Database::runTogether(const std::vector<Statement>& statements
 }
 
 void Database::runScript(const std::string& sql) {
+    isEndingReading_ = false;  // PQexec waits for earlier statements
     const Rows result(PQexec(connection_.get(), sql.c_str()));
     const ExecStatusType status = PQresultStatus(result.get());
     if (status != PGRES_COMMAND_OK && status != PGRES_TUPLES_OK) throw DatabaseError(PQerrorMessage(connection_.get()));

@@ -56,6 +56,8 @@ public:
     Rows run(const Statement& statement) { return runTogether({statement}).front(); }
     /// Runs a text with several statements that have no values.
     void runScript(const std::string& sql);
+    /// Ends a transaction that has only read. The next statement waits for the database, and not this one.
+    void endReading();
 
     /// False after a lost connection. Create another Database then.
     bool isConnected() const;
@@ -64,6 +66,7 @@ public:
 private:
     std::shared_ptr<pg_conn> connection_;
     std::unordered_set<std::string> prepared_;
+    bool isEndingReading_ = false;
 };
 
 /// Formats a list as a value for a parameter like "$1::text[]".

@@ -131,14 +131,32 @@ void DatabaseDocuments::scan(const Query& query, const DocumentIndex* index, con
     }
 }
 
-std::set<DocumentPath> proofsOf(const Caller& caller) {
-    std::set<DocumentPath> proofs;
+namespace {
+
+/// Lets `ask` look up documents, and returns their paths. None of them exists.
+std::set<DocumentPath> lookedUpBy(const std::function<void(const DocumentLookup&)>& ask) {
+    std::set<DocumentPath> paths;
     const Document absent;
-    provenPlayer(caller, [&](const DocumentPath& path) -> const Document& {
-        if (path) proofs.insert(path);
+    ask([&](const DocumentPath& path) -> const Document& {
+        if (path) paths.insert(path);
         return absent;
     });
-    return proofs;
+    return paths;
+}
+
+}  // namespace
+
+std::set<DocumentPath> proofsOf(const Caller& caller) {
+    return lookedUpBy([&](const DocumentLookup& look) { provenPlayer(caller, look); });
+}
+
+std::set<DocumentPath> neededBy(const Caller& caller, const DocumentPath& path, bool writes) {
+    return lookedUpBy([&](const DocumentLookup& look) {
+        const Document empty{path, Data::Map(), 0};
+        isAllowed(
+            {caller, caller.claimedPlayer, writes, empty, empty, look, look, [](const Query&) { return false; }, {}});
+        if (!writes) membersOf(path.collection(), look);
+    });
 }
 
 }  // namespace vantorel

@@ -68,5 +68,8 @@ private:
 
 /// Returns the documents that the check of the caller's claimed player looks up.
 std::set<DocumentPath> proofsOf(const Caller&);
+/// Returns those that the access rules look up first for a read or a write of this document, or for a query of its
+/// collection. Reading them together saves a round trip for each. The rules may need others too.
+std::set<DocumentPath> neededBy(const Caller&, const DocumentPath&, bool writes);
 
 }  // namespace vantorel

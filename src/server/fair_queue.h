@@ -2,6 +2,7 @@
 #pragma once
 #include <algorithm>
 #include <array>
+#include <chrono>
 #include <deque>
 #include <map>
 #include <optional>
@@ -18,7 +19,8 @@ struct Sender {
 };
 
 /// It gives a player one turn at a time, and an address a few. Among those who may have one, whoever has used the least
-/// time comes first (start-time fair queuing).
+/// time comes first (start-time fair queuing). Nobody pays for earlier turns for long: everybody may use a tenth of the
+/// time, even while thousands of others come who have used none.
 template <class Work>
 class FairQueue {
 public:
@@ -32,12 +34,14 @@ public:
     };
     void push(Sender sender, Work work) {
         size_++;
+        forgive();
         enter({std::move(work), {std::move(sender.player), std::move(sender.address)}});
     }
     /// Returns nothing when nobody may have a turn. That can change when another turn is finished.
     std::optional<Turn> take() {
+        forgive();
         if (ready_.empty()) {
-            now_ = latest_;  // nobody waits, so nobody has to make up for earlier turns
+            now_ = std::max(now_, latest_);  // nobody waits, so nobody has to make up for earlier turns
             return {};
         }
         Turn turn = std::move(ready_.extract(ready_.begin()).mapped());
@@ -80,6 +84,12 @@ private:
         turn.begin = std::max(turn.begin, now_);
         ready_.emplace(turn.begin, std::move(turn));
     }
+    void forgive() {
+        constexpr double Share = .1;
+        const auto time = std::chrono::steady_clock::now();
+        now_ += Share * std::chrono::duration<double>(time - forgiven_).count();
+        forgiven_ = time;
+    }
     void forgetIdle() {
         std::erase_if(accounts_, [&](const auto& entry) {
             const Account& account = entry.second;
@@ -95,6 +105,7 @@ private:
     // Times are those that somebody has used, in seconds. Whoever comes back after a pause begins at the time of the
     // others, without a credit.
     double now_ = 0, latest_ = 0;
+    std::chrono::steady_clock::time_point forgiven_ = std::chrono::steady_clock::now();
 };
 
 }  // namespace vantorel

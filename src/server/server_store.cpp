@@ -38,12 +38,9 @@ const Reply TooMuch{Reply::Error::Failed, "the request needs too many documents"
 class Reading : public StoreReading {
 public:
     Reading(ConnectionPool& pool, const StoreLimits& limits, std::span<const Caller* const> callers)
-        : pool_(pool), limits_(limits) {
-        for (const Caller* caller : callers) proofs_.merge(proofsOf(*caller));
-    }
+        : pool_(pool), limits_(limits), callers_(callers.begin(), callers.end()) {}
     ~Reading() override {
-        if (connection_ && (*connection_)->isConnected())
-            guard("the end of a reading", [&] { (*connection_)->runScript("COMMIT"); });
+        if (connection_ && (*connection_)->isConnected()) (*connection_)->endReading();
     }
 
     Reply get(const Caller& caller, const std::vector<DocumentPath>& paths,
@@ -52,7 +49,20 @@ public:
             [&] { return getDocuments(caller, paths, documents(caller, {paths.begin(), paths.end()}), found); });
     }
     Reply find(const Caller& caller, const Query& query, std::vector<StoredDocument>& found) override {
-        return answer([&] { return findDocuments(caller, query, documents(caller, {}), limits_, found); });
+        return answer([&] {
+            const bool isFirst = !documents_;
+            const DocumentPath path = query.collection / (query.id.empty() ? "any" : query.id);
+            std::set<DocumentPath> needed;
+            if (!query.id.empty()) needed.insert(path);
+            if (isFirst) {
+                needed.merge(neededBy(caller, path, false));
+                for (const Caller* other : callers_) {
+                    needed.merge(proofsOf(*other));
+                    needed.merge(neededBy(*other, path, false));
+                }
+            }
+            return findDocuments(caller, query, documents(caller, std::move(needed)), limits_, found);
+        });
     }
 
 private:
@@ -75,8 +85,7 @@ private:
         }
         connection_.emplace(pool_);
         documents_.emplace(**connection_, caller);
-        std::set<DocumentPath> first = documents_->takeSome(wanted);
-        first.merge(proofs_);
+        const std::set<DocumentPath> first = documents_->takeSome(wanted);
         const auto results = (*connection_)
                                  ->runTogether({{"BEGIN ISOLATION LEVEL REPEATABLE READ READ ONLY", {}},
                                                 DatabaseDocuments::select(first)});
@@ -87,7 +96,7 @@ private:
 
     ConnectionPool& pool_;
     const StoreLimits& limits_;
-    std::set<DocumentPath> proofs_;
+    const std::vector<const Caller*> callers_;
     std::optional<Loan> connection_;
     std::optional<DatabaseDocuments> documents_;
     Reply failure_;

@@ -41,6 +41,22 @@ TEST_F(FairQueueTest, CountsWhatEachTurnCosts) {
     EXPECT_EQ(serve(4), "ann ann eve eve ");
 }
 
+TEST_F(FairQueueTest, LetsNobodyWaitBehindAnEndlessStreamOfOthers) {
+    push("ann", "", 2);
+    queue.push({"first", ""}, "stranger");
+    queue.finish(*queue.take(), .01);  // Ann's, so her next turn comes later than that of everybody new
+    int strangers = 1;
+    for (std::string next; next != "ann"; strangers++) {
+        ASSERT_LT(strangers, 10'000);
+        queue.push({std::to_string(strangers), ""}, "stranger");
+        const auto turn = queue.take();
+        next = turn->work;
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        queue.finish(*turn, .001);
+    }
+    EXPECT_GT(strangers, 5);
+}
+
 TEST_F(FairQueueTest, GivesAPlayerOneTurnAtATimeAndAnAddressAFew) {
     push("eve", "203.0.113.7", 3);
     push("eves sister", "203.0.113.7", 1);

@@ -85,6 +85,8 @@ public:
     void StartThisEvent() override;
     bool canRun() const override { return IsInActiveTimer() || IsInRunTimer(); }
     bool hasPrize() const override { return isWon(); }
+    /// The player closes the run by looking at its result, and without that no other run begins.
+    bool hasResult() const override { return state_ == FrozenQuestEventState::EVENT_RESULT_DECLARED; }
     std::optional<Date> runEnd() const override;
     bool wantsToOpen() const override;
     void open() override;

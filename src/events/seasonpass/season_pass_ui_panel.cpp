@@ -41,7 +41,8 @@ void SeasonPassHeaderTabUI::show(const SeasonPassController& pass, bool isSelect
     picture->picture = pass.look().picture;
     caption->text = pass.GetPassName();
     caption->outline = outlineOf(pass.look().frame);
-    object().position.x = isSelected ? 0 : -26;
+    constexpr float Raised = 20;
+    object().position.y = isSelected ? Raised : 0;
 }
 
 // ---- opening and closing

@@ -50,11 +50,12 @@ std::string daysText(const CalendarRow& row) {
 }
 
 /// Puts what runs today first, then what the player can play, and then what unlocks soonest.
-auto placeOf(const CalendarRow* row) {
-    const WeekMonthlyEventTimer timer(*row);
-    const bool isLocked = !timer.IsEventIsUnlocked();
-    return std::tuple(!timer.IsEventIsActive(), isLocked,
-                      isLocked ? std::pair(row->unlockedType, row->UnlockedAt) : std::pair(UnlockedType{}, 0), row);
+auto placeOf(const CalendarRow& row, EventCalenderTab tab) {
+    const WeekMonthlyEventTimer timer(row);
+    const bool isByLevel = tab == EventCalenderTab::LevelWise, isLocked = !timer.IsEventIsUnlocked();
+    return std::tuple(!isByLevel && !timer.IsEventIsActive(), !isByLevel && isLocked,
+                      isByLevel || isLocked ? row.unlockedType : UnlockedType{},
+                      isByLevel || isLocked ? row.UnlockedAt : 0);
 }
 
 bool belongsTo(const CalendarRow& row, EventCalenderTab tab) {
@@ -104,13 +105,9 @@ void EventCalenderPopupController::BtnClick(int Index) {
     const auto tab = EventCalenderTab(Index);
     for (size_t i = 0; i < tabs.size(); i++) tabs[i]->picture = int(i) == Index ? "panel_card#selected" : "panel_card";
     rows_.clear();
+    const auto place = [tab](const CalendarRow* row) { return placeOf(*row, tab); };
     for (const CalendarRow& row : state<GameCalendar>().rows())
-        if (belongsTo(row, tab)) rows_.push_back(&row);
-    if (tab == EventCalenderTab::LevelWise)
-        std::ranges::sort(rows_, {},
-                          [](const CalendarRow* row) { return std::pair(row->unlockedType, row->UnlockedAt); });
-    else
-        std::ranges::sort(rows_, {}, placeOf);
+        if (belongsTo(row, tab)) rows_.insert(std::ranges::upper_bound(rows_, place(&row), {}, place), &row);
     list->show(int(rows_.size()), [this, tab](Object& card, int index) {
         card.need<EventCalenderCard>().show(*rows_.at(size_t(index)), tab);
     });

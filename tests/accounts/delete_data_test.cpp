@@ -53,7 +53,8 @@ wait 5
 scene LevelScene
 wait 5
 tap OpenSettings
-tap Account/Delete
+tap Settings/Turn
+tap More/Delete
 tap DeleteData/Delete
 )") + FirstMinute);
 

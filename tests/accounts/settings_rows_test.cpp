@@ -17,19 +17,16 @@ struct Row {
 };
 
 const std::vector<Row> popups{
-    {"Settings/Language", "open Languages"},
-    {"Settings/Help", "open FAQ"},
-    {"Settings/Rate", "open RateUs"},
-    {"Who/Profile/Edit", "open EditProfile"},
-    {"Account/Save", "open SaveProgress", true},
+    {"Options/Language", "open Languages"},   {"Options/Help", "open FAQ"},
+    {"Who/Profile/Edit", "open EditProfile"}, {"Account/Save", "open SaveProgress", true},
     {"Account/Invite", "open ShareSheet"},
 };
-const std::vector<Row> pages{
-    {"Pages/Facebook", "facebook", true},        {"Pages/Instagram", "instagram", true},
-    {"Pages/YouTube", "youtube", true},          {"Pages/Twitter", "twitter", true},
-    {"Pages/Community", "community", true},      {"Settings/Terms", "terms", true},
-    {"Settings/PrivacyPolicy", "privacy", true}, {"Settings/OurGames", "games", true},
-    {"Settings/Support", "community", true},
+const std::vector<Row> behindMore{
+    {"Pages/Facebook", "facebook", true},    {"Pages/Instagram", "instagram", true},
+    {"Pages/YouTube", "youtube", true},      {"Pages/Twitter", "twitter", true},
+    {"Pages/Community", "community", true},  {"More/Terms", "terms", true},
+    {"More/PrivacyPolicy", "privacy", true}, {"More/OurGames", "games", true},
+    {"More/Support", "community", true},
 };
 
 struct SettingsRows : WholeGameTest {
@@ -40,7 +37,7 @@ struct SettingsRows : WholeGameTest {
     }
     /// Switches it off and on again.
     static void expectSwitch(const std::string& name, const std::string& whenOn = "") {
-        const std::string option = "Settings/Switches/" + name;
+        const std::string option = "Options/Switches/" + name;
         EXPECT_TRUE(play("expect no " + option + "/Off\ntap " + option + "\nexpect " + option + "/Off\ntap " + option +
                          "\n" + whenOn + "\nexpect no " + option + "/Off"))
             << name;
@@ -50,18 +47,24 @@ struct SettingsRows : WholeGameTest {
         for (const char* name : {"Sound", "Music", "Hints"}) expectSwitch(name);
         expectSwitch("Notifications", "until open Question\ntap Question/No\nuntil closed Question");
         for (const Row& row : popups) expectPopup("tap " + row.tap + "\nuntil " + row.shows);
-        for (const Row& row : pages) EXPECT_TRUE(play("tap " + row.tap + "\nexpect page: contains " + row.shows));
-        EXPECT_TRUE(play("tap Settings/Privacy\ntap PrivacyForm/Panel/Save\nuntil no PrivacyForm"));
-        expectPopup("tap Account/Delete\nuntil open DeleteData");
-        EXPECT_TRUE(play("tap Who/Copy\nuntil Toast/Bubble/Words.text = \"" +
+        EXPECT_TRUE(play("tap Settings/Turn"));
+        for (const Row& row : behindMore) EXPECT_TRUE(play("tap " + row.tap + "\nexpect page: contains " + row.shows));
+        EXPECT_TRUE(play("tap More/Privacy\ntap PrivacyForm/Panel/Save\nuntil no PrivacyForm"));
+        expectPopup("tap More/Rate\nuntil open RateUs");
+        expectPopup("tap More/Delete\nuntil open DeleteData");
+        EXPECT_TRUE(play("tap Settings/Turn\ntap Who/Copy\nuntil Toast/Bubble/Words.text = \"" +
                          std::string(signedIn ? "User ID copied" : "Please sign in") + "\"\nuntil no Toast/Bubble"));
 
         ASSERT_TRUE(play("network off\ncontent offline"));
-        for (const auto* rows : {&popups, &pages})
+        for (const auto* rows : {&popups, &behindMore}) {
             for (const Row& row : *rows)
                 if (row.needsNetwork) expectPopup("tap " + row.tap + "\nuntil open NoInternet");
+            EXPECT_TRUE(play("tap Settings/Turn"));
+        }
         expectPopup("tap DownloadAll/Start\nuntil open NoInternet");
-        EXPECT_TRUE(play("tap Account/Delete\nuntil Toast/Bubble/Words.text contains internet\nuntil no Toast/Bubble"));
+        EXPECT_TRUE(
+            play("tap Settings/Turn\ntap More/Delete\nuntil Toast/Bubble/Words.text contains internet\nuntil no "
+                 "Toast/Bubble"));
         EXPECT_TRUE(play("network on\ncontent online\nwait 1\ntap Settings/Close\nuntil closed Settings"));
     }
 };
@@ -90,7 +93,7 @@ TEST_F(SettingsRows, APopupCoversThePanelBesideTheSettingsThoughItIsStillSliding
     skipFirstStart();
     addPlaytestCommands();
     ASSERT_TRUE(boot());
-    ASSERT_TRUE(play("tap OpenSettings\ntap Account/Delete\nuntil open DeleteData\nwait 1"));
+    ASSERT_TRUE(play("tap OpenSettings\ntap Settings/Turn\ntap More/Delete\nuntil open DeleteData\nwait 1"));
     EXPECT_GT(DeleteUserDataPop::instance->object().index(), MoreAppsSidePanel::instance->object().index());
 }
 

@@ -26,6 +26,9 @@ struct MinigameInfoScriptable {
     int UnlockAtLevel() const;
 };
 
+/// Returns its name in the player's language. Those that a later pack adds have only a number.
+std::string NameOfMinigame(int unlockOrder);
+
 /// What the scene needs to run a mini-game.
 struct MiniGameData {
     std::string miniGamePrefab;      // a template with an IGamePlayEvent

@@ -49,7 +49,7 @@ void MinigamePanelCard::SetCardData(const std::optional<MinigameInfoScriptable>&
     tryAgainIcon->setActive(unlocked && !isNew);
     lastPlayedGreen->setActive(playedLast);
     SetThemeData(playedLast ? 1 : 0);
-    minigameText->text = GetLocalizedString("Minigame {0}", info->unlockOrder);
+    minigameText->text = NameOfMinigame(info->unlockOrder);
     minigameText->colour = unlocked ? fontNormalColor : fontDarkColor;
     if (playedLast) minigameText->colour = fontLastPlayedColor;
 }
@@ -75,8 +75,6 @@ void MinigamePanelRow::UpdateData(const MinigameRowData& row) {
     const auto emptySlots =
         size_t(std::ranges::count(row.rowCards, false, &std::optional<MinigameInfoScriptable>::has_value));
     for (size_t i = 0; i < fillers.size(); i++) fillers[i]->setActive(i + 1 == emptySlots);
-    for (const auto& hint : unlockHints) hint->setActive(row.areMoreToCome);
-    for (const auto& hint : playHints) hint->setActive(!row.areMoreToCome);
 }
 
 // ---- the popup
@@ -106,23 +104,13 @@ void MinigameSelectionPopupController::FillMinigameSelectionPopupData() {
         for (int i = first; i < first + totalCollums; i++) row.rowCards.push_back(minigames.GetMinigameInfo(i));
     }
     const int total = minigames.TotalMinigames();
-    if (total == totalCollums) rows_.emplace_back().rowCards.resize(size_t(totalCollums));  // has a hint only
     const auto last = minigames.GetMinigameInfo(total - 1);
-    for (MinigameRowData& row : rows_)
-        row.areMoreToCome = total <= totalCollums || (last && starsMissingFor(*last) > 0);
+    const bool areMoreToCome = total <= totalCollums || (last && starsMissingFor(*last) > 0);
+    footer->text = GetLocalizedString(areMoreToCome ? "Win stars to unlock more minigames!"
+                                                    : "Pull the pins and bring the penguin to the treasure!");
     panelInfiniteScroll->show(int(rows_.size()), [this](Object& row, int index) {
         row.need<MinigamePanelRow>().UpdateData(rows_[size_t(index)]);
     });
-    fitHeight();
-}
-
-/// Makes the popup lower while the list has a single row.
-void MinigameSelectionPopupController::fitHeight() {
-    constexpr size_t VisibleRows = 2;
-    const LongList& list = *panelInfiniteScroll;
-    const float row = list.pattern->box().size().y + list.gap;
-    const float wanted = row * float(std::min(rows_.size(), VisibleRows)) - list.gap + list.before + list.after;
-    object().size.y += wanted - list.object().box().size().y;
 }
 
 void MinigameSelectionPopupController::MoveToFirstIfFirstTimeOpne() {

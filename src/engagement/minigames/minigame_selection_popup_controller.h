@@ -41,28 +41,27 @@ private:
 
 struct MinigameRowData {
     std::vector<std::optional<MinigameInfoScriptable>> rowCards;
-    bool areMoreToCome = false;
 };
 
 class MinigamePanelRow : public Component {
-    COMPONENT(MinigamePanelRow, myCards, fillers, unlockHints, playHints)
+    COMPONENT(MinigamePanelRow, myCards, fillers)
 
     std::vector<Ref<MinigamePanelCard>> myCards;
-    std::vector<Ref<Object>> fillers;                 // what takes the place of one, two, three or four empty slots
-    std::vector<Ref<Object>> unlockHints, playHints;  // what the fillers say
+    std::vector<Ref<Object>> fillers;  // what takes the place of one or two empty slots
 
     void UpdateData(const MinigameRowData&);
 };
 
 class MinigameSelectionPopupController : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
-    COMPONENT_FROM(MinigameSelectionPopupController, PopOpenCloseAnim, panelInfiniteScroll, totalCollums,
+    COMPONENT_FROM(MinigameSelectionPopupController, PopOpenCloseAnim, panelInfiniteScroll, footer, totalCollums,
                    openMoveToIndex)
     ACTIONS(CloseBtnClicked, MoveToFirstIfFirstTimeOpne, FillMinigameSelectionPopupData)
 
     static inline const PopupRef<MinigameSelectionPopupController> instance;
 
     Ref<LongList> panelInfiniteScroll;
-    int totalCollums = 4;
+    Ref<Text> footer;  // how to unlock more, or how to play
+    int totalCollums = 3;
     int openMoveToIndex = 0;  // the row that the first opening in a scene shows
     int totalStars = 0;       // when the list was filled
 
@@ -78,8 +77,6 @@ class MinigameSelectionPopupController : public PopOpenCloseAnim, public IBasePa
     void onOpening() override;
 
 private:
-    void fitHeight();
-
     std::vector<MinigameRowData> rows_;
     bool isOpenedInSession = false;
 };

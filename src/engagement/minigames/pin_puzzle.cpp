@@ -14,11 +14,12 @@
 namespace vantorel {
 
 class PinPuzzle : public Component, public IGamePlayEvent {
-    COMPONENT(PinPuzzle, view, figure, treasure, margin)
+    COMPONENT(PinPuzzle, view, figure, treasure, room, aside)
 
     Ref<PinBoardView> view;
     Ref<Animator> figure, treasure;
-    Vec2 margin;  // what the camera shows in addition to the board's size, in world units
+    Vec2 room{1, 1};  // the part of the screen that the board may fill, beside the panel and below the rules
+    Vec2 aside;       // how far the middle of the screen is from that of the room, as a part of the screen
 
     void HandleGameStart() override;
     void HandleGameWin() override;
@@ -56,11 +57,12 @@ void PinPuzzle::onWake() {
 void PinPuzzle::HandleGameStart() {
     view->show(*board_, [this](size_t pin) { tapped_.push_back(pin); });
     if (const auto& camera = CameraBoundSetter::Instance) {
-        const Vec2 size =
-            Vec2{float(board_->width()), float(board_->height())} * PinBoardView::CellSize / PixelsPerUnit;
+        constexpr float Handles = 1.4f;  // how far the pins reach beyond the board, on both sides together
+        const Vec2 board = Vec2{float(board_->width()), float(board_->height())} * PinBoardView::CellSize;
+        const Vec2 size = board / PixelsPerUnit + Vec2{Handles, 0};
         Object& bounds = *camera->minAllowBounds;
-        bounds.scale = {std::max(bounds.scale.x, size.x + margin.x), std::max(bounds.scale.y, size.y + margin.y)};
-        bounds.setWorldPosition(object().worldPosition() + Vec2{0, (bounds.scale.y - margin.y) / 2});
+        bounds.scale = size / room;
+        bounds.setWorldPosition(object().worldPosition() + Vec2{0, size.y / 2} + bounds.scale * aside);
     }
     SoundManager::PlayTruckMusic(Music);
     play();

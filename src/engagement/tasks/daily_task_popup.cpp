@@ -12,7 +12,6 @@
 #include "core/time/base_timer.h"
 #include "core/time/global_timer_script.h"
 #include "engagement/tasks/daily_task_keys.h"
-#include "rewards/balances/balances_in_view.h"
 #include "rewards/box/reward_sounds.h"
 #include "rewards/bubble/reward_pop_controller.h"
 #include "rewards/payout.h"
@@ -96,9 +95,6 @@ void DailyTaskPopup::onOpening() {
     showChest();
 }
 
-void DailyTaskPopup::onShown() { state<BalancesInView>().coins.take(*this); }
-void DailyTaskPopup::onHidden() { state<BalancesInView>().coins.drop(*this); }
-
 /// A new task takes the place of the old one, so the slips keep their order while the popup is open.
 void DailyTaskPopup::show() {
     const std::vector<DailyTask> tasks = DailyTaskMaster::Today();
@@ -106,9 +102,9 @@ void DailyTaskPopup::show() {
 }
 
 void DailyTaskPopup::showChest() {
-    const int claimed = DailyTaskMaster::ClaimedToday();
-    for (int i = 0; i < int(steps.size()); i++) steps[size_t(i)]->setActive(i < claimed);
-    slider->riseTo(float(claimed) / DailyTaskMaster::TasksOfADay);
+    const int count = DailyTaskMaster::ClaimedToday(), all = DailyTaskMaster::TasksOfADay;
+    claimed->text = std::to_string(count) + " / " + std::to_string(all);
+    slider->riseTo(float(count) / float(all));
     if (!isChestOpening_) chestSkeleton->play(DailyTaskMaster::IsChestOpen() ? "ChestOpen_Idle" : "Chest_ClosedIdle");
 }
 

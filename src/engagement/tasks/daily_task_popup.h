@@ -52,12 +52,12 @@ private:
 };
 
 class DailyTaskPopup : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
-    COMPONENT_FROM(DailyTaskPopup, PopOpenCloseAnim, slips, slider, steps, chestSkeleton, prizes, TimerText)
+    COMPONENT_FROM(DailyTaskPopup, PopOpenCloseAnim, slips, slider, claimed, chestSkeleton, prizes, TimerText)
     ACTIONS(CloseDailyTaskPanel, RewardChestClick, AddTestScore)
 
     std::vector<Ref<AchivementButtonPrefab>> slips;
     Ref<RisingBar> slider;
-    std::vector<Ref<Object>> steps;  // the marks of the claimed tasks on the slider
+    Ref<Text> claimed;  // "1 / 3"
     Ref<Animator> chestSkeleton;
     Ref<RewardRow> prizes;  // what the chest holds
     Ref<Text> TimerText;
@@ -78,8 +78,6 @@ class DailyTaskPopup : public PopOpenCloseAnim, public IBasePanelOpenConditionIn
 private:
     void onCreated() override;
     void onOpening() override;
-    void onShown() override;
-    void onHidden() override;
     void onClosed() override;
     void showChest();
     static Routine openChest(const Mortal& host, Ref<DailyTaskPopup>, std::shared_ptr<Payout>);

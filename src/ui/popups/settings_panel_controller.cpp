@@ -23,6 +23,11 @@ void openPageIfOnline(const std::string& address) {
 }  // namespace
 
 void SettingsPanelController::onCreated() { versionText->text = "V:" + platform().appVersion; }
+void SettingsPanelController::showPage(bool isMore) {
+    options->setActive(!isMore);
+    more->setActive(isMore);
+    turn->SetLocalizationTextKey(isMore ? "Settings" : "More");
+}
 void SettingsPanelController::onShown() { service<MoreAppsPanel>().OpenMoreAppsPanel(); }
 void SettingsPanelController::onClosed() { service<MoreAppsPanel>().CloseMoreAppsPanel(); }
 

@@ -1,17 +1,22 @@
 // The settings popup of the title and the map. Its switches work by themselves, and later modules add their own rows.
 #pragma once
 #include "engine/ui/text.h"
+#include "ui/language/label.h"
 #include "ui/popups/pop_open_close_anim.h"
 
 namespace vantorel {
 
 class SettingsPanelController : public PopOpenCloseAnim {
-    COMPONENT_FROM(SettingsPanelController, PopOpenCloseAnim, versionText)
-    ACTIONS(OpenMultiLangPanelFromMainScene, OpenHelp, OpenRateUsCallFromMainScene, OpenFacebookLink, OpenInstagramLink,
-            OpenYoutubeLink, OpenTwitterLink, OpenDiscordLink, OnComplainClick, MoreApps, PrivacyPolicy,
-            TermsAndServices)
+    COMPONENT_FROM(SettingsPanelController, PopOpenCloseAnim, versionText, options, more, turn)
+    ACTIONS(turnPage, OpenMultiLangPanelFromMainScene, OpenHelp, OpenRateUsCallFromMainScene, OpenFacebookLink,
+            OpenInstagramLink, OpenYoutubeLink, OpenTwitterLink, OpenDiscordLink, OnComplainClick, MoreApps,
+            PrivacyPolicy, TermsAndServices)
 
     Ref<Text> versionText;
+    Ref<Object> options, more;        // the two pages
+    Ref<MultiLanguage_TextSet> turn;  // on the button that leads from one to the other
+
+    void turnPage() { showPage(!more->active()); }
 
     void OpenMultiLangPanelFromMainScene();
     void OpenHelp();
@@ -29,8 +34,12 @@ class SettingsPanelController : public PopOpenCloseAnim {
     void TermsAndServices();
 
     void onCreated() override;
+    void onOpening() override { showPage(false); }
     void onShown() override;
     void onClosed() override;
+
+private:
+    void showPage(bool isMore);
 };
 
 }  // namespace vantorel

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/game_utilities.h"
 #include "events/framework/timed_event.h"
 #include "ui/language/localization.h"
 #include "ui/popups/open_popup_container.h"
@@ -38,7 +39,10 @@ void EventUIButton::InitMe() {
     const std::string timeLeft = event_->timeLeft();
     ButtonTimerText->text = timeLeft.empty() ? GetLocalizedString(event_->row().title) : timeLeft;
     NotificationObject->setActive(event_->hasPrize());
-    NotificationObject->need("Mark").need<Text>().text = event_->dotText();
+    const std::string dot = event_->dotText();
+    const Date end = event_->runEnd().value_or(event_->timer().GetEventEndDateTime());
+    const bool isUrgent = end - GameUtilities::Now() < Span::days(1);
+    NotificationObject->need("Mark").need<Text>().text = dot == "!" && !isUrgent ? "" : dot;
     rim->amount = event_->rim();
     badge->text = event_->badgeText();
     const PictureName picture = event_->badgePicture();

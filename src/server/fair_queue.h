@@ -32,10 +32,11 @@ public:
         size_t entered = 0;                     // how many of their accounts count it as running
         double begin = 0;
     };
-    void push(Sender sender, Work work) {
+    /// With a handicap, the work lets others go first as if the sender had used so many seconds more.
+    void push(Sender sender, Work work, double handicap = 0) {
         size_++;
         forgive();
-        enter({std::move(work), {std::move(sender.player), std::move(sender.address)}});
+        enter({std::move(work), {std::move(sender.player), std::move(sender.address)}, 0, now_ + handicap});
     }
     /// Returns nothing when nobody may have a turn. That can change when another turn is finished.
     std::optional<Turn> take() {

@@ -20,6 +20,7 @@ constexpr auto RetryInterval = 1s;    // after the database couldn't be reached
 // other messages go out in between.
 constexpr auto TimeForListener = 2ms;
 constexpr size_t ListenersAtOnce = 50;
+constexpr double HandicapOfLists = .05;  // hundreds are due at the same moment, and chats shouldn't wait for them
 
 }  // namespace
 
@@ -69,7 +70,7 @@ LiveQueries::LiveQueries(Network& network, std::shared_ptr<ServerStore> store, i
     : network_(network),
       store_(std::move(store)),
       known_(std::make_shared<KnownTexts>(knownBytes)),
-      due_(std::max(1, mostRuns / 4)),
+      due_(std::max(1, mostRuns / 8)),
       mostRuns_(mostRuns),
       poller_([this] { pollStore(); }) {}
 
@@ -204,7 +205,8 @@ void LiveQueries::enqueue(LiveQuery& live) {
         live.state = State::Due;
         auto payer = live.payer.lock();
         if (!payer) payer = live.listeners.begin()->second.lock();
-        return due_.push(payer->connection->sender(payer->caller->device), live.shared_from_this());
+        return due_.push(payer->connection->sender(payer->caller->device), live.shared_from_this(),
+                         live.isIndexed ? HandicapOfLists : 0);
     }
     if (live.state == State::Delayed && live.delayedUntil <= due) return;
     live.state = State::Delayed;

@@ -23,7 +23,8 @@ namespace vantorel {
 /// Only the network thread may use it.
 class LiveQueries {
 public:
-    /// `mostRuns` queries run at a time, so that other requests find a free worker. KnownTexts explains `knownBytes`.
+    /// `mostRuns` queries are under way at a time. They spend half of it waiting for one of the threads, so other
+    /// requests still find a free worker. KnownTexts explains `knownBytes`.
     LiveQueries(Network&, std::shared_ptr<ServerStore>, int mostRuns, size_t knownBytes);
     ~LiveQueries();
 

@@ -19,7 +19,7 @@ struct Server::Inside {
                   [this](std::shared_ptr<Connection> connection) {
                       return std::make_shared<Session>(services, std::move(connection));
                   }),
-          liveQueries(network, store, std::max(1, settings.workers / 2), size_t(settings.limits.knownBytes)),
+          liveQueries(network, store, settings.workers, size_t(settings.limits.knownBytes)),
           services{settings,
                    network,
                    liveQueries,

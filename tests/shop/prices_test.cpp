@@ -56,12 +56,15 @@ TEST_F(PricesTest, GiveMoreForADearerCard) {
                                                {ItemType::TwoXCoin, Booster::DoubleCoin},
                                                {ItemType::AutoServe, Booster::AutoServe}};
     const auto catalogue = readCatalogue();
-    for (const bool packs : {true, false}) {
+    struct Kind {
+        bool isPack;
+        ItemType first;
+    };
+    for (const Kind& kind : {Kind{true, ItemType::Diamond}, {false, ItemType::Diamond}, {false, ItemType::Coin}}) {
         double lastPrice = 0, lastValue = 0;
         for (const PackageData& card : shopCards().packages) {
-            if (card.isPack() != packs) continue;
-            EXPECT_EQ(card.items.front().itemType, ItemType::Diamond);
-            double diamonds = card.items.front().amount;
+            if (card.isPack() != kind.isPack || card.items.front().itemType != kind.first) continue;
+            double diamonds = card.items.front().amount;  // or coins
             for (size_t i = 1; i < card.items.size(); i++)
                 diamonds += double(card.items[i].amount) / BoosterPanelHandler::HowMuchUserGet *
                             shopCards().boosterPrices.at(size_t(boosters.at(card.items[i].itemType)));
@@ -70,6 +73,7 @@ TEST_F(PricesTest, GiveMoreForADearerCard) {
             EXPECT_GT(diamonds / price, lastValue) << card.product;
             lastPrice = price, lastValue = diamonds / price;
         }
+        EXPECT_GT(lastPrice, 0);
     }
 }
 

@@ -1,4 +1,4 @@
-// A card of the shop that sells a pack or a diamond bundle.
+// A card of the shop that sells a pack, diamonds or coins.
 #pragma once
 #include <string>
 #include <vector>
@@ -19,7 +19,7 @@ class PackageBundleModifier : public Component {
     std::string product;  // its id in the store
     Ref<Text> name;
     Ref<Image> stage, picture;
-    Ref<Text> diamond;                  // the amount of diamonds
+    Ref<Text> diamond;                  // the amount of diamonds, or of coins
     std::vector<Ref<Object>> boosters;  // the places of the other items, each with a Picture and an Amount
     Ref<Object> purchaseButton;
 

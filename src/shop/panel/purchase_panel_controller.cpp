@@ -53,7 +53,8 @@ bool PurchasePanelController::isRefused() {
 
 bool PurchasePanelController::OpenPanel(int tab) {
     if (isRefused()) return false;
-    ForceOpenPanel(Panel(tab) == Panel::Booster ? Panel::Booster : Panel::Package);
+    const bool hasOwnPage = Panel(tab) == Panel::Booster || Panel(tab) == Panel::Coin;
+    ForceOpenPanel(hasOwnPage ? Panel(tab) : Panel::Package);
     return true;
 }
 
@@ -97,10 +98,11 @@ void PurchasePanelController::onClosed() {
 // ---- the tabs
 
 void PurchasePanelController::UpdatePanel() {
-    const bool showsBoosters = currentPanelOpen == Panel::Booster;
+    const bool showsBoosters = currentPanelOpen == Panel::Booster, showsCoins = currentPanelOpen == Panel::Coin;
     boosters->SetPanel(showsBoosters);
-    packages->SetPanel(!showsBoosters);
-    snapping_ = showsBoosters ? 0 : FramesOfLayout;
+    coins->SetPanel(showsCoins);
+    packages->SetPanel(!showsBoosters && !showsCoins);
+    snapping_ = showsBoosters || showsCoins ? 0 : FramesOfLayout;
     sawFirstCards_ = false;
 }
 

@@ -1,5 +1,5 @@
-// The shop: packs and diamonds on one page, boosters on another. It opens above the other popups, on the map and in a
-// paused level.
+// The shop: packs and diamonds on one page, coins and boosters on others. It opens above the other popups, on the map
+// and in a paused level.
 #pragma once
 #include <functional>
 #include <vector>
@@ -16,16 +16,16 @@
 namespace vantorel {
 
 class PurchasePanelController : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
-    COMPONENT_FROM(PurchasePanelController, PopOpenCloseAnim, packages, boosters, buttonsText, selectedBgImage,
+    COMPONENT_FROM(PurchasePanelController, PopOpenCloseAnim, packages, coins, boosters, buttonsText, selectedBgImage,
                    firstPack, NoAdsPanel, MoreOfferButton, MoreOffers, offerPanel, monthlyOffer, afterMoreBtnSequence)
     ACTIONS(OpenTab, BuyNoAds, MoreOffersButtonClick, OpenDiscordLink)
-    INNER_ENUM(Panel, JustForU = 0, Package = 1, Booster = 2)
+    INNER_ENUM(Panel, JustForU = 0, Package = 1, Booster = 2, Coin = 3)
 
     static inline const PopupRef<PurchasePanelController> instance;
 
-    Ref<PackagePanelHandler> packages;
+    Ref<PackagePanelHandler> packages, coins;
     Ref<BoosterPanelHandler> boosters;
-    std::vector<Ref<Text>> buttonsText;  // the labels of the tabs
+    std::vector<Ref<Text>> buttonsText;  // the labels of the tabs, in the order of Panel
     Ref<Object> selectedBgImage;         // slides under the label of the open tab
     Ref<Object> firstPack;               // the cards before it are the tab JustForU
     Ref<Object> NoAdsPanel;
@@ -37,7 +37,7 @@ class PurchasePanelController : public PopOpenCloseAnim, public IBasePanelOpenCo
     Panel currentPanelOpen = Panel::Package;
 
     using PopOpenCloseAnim::OpenPanel;
-    /// Opens the tab, and Package for any other number than Booster's. Returns false, and does nothing, while the
+    /// Opens Booster or Coin, and Package for any other number. Returns false, and does nothing, while the
     /// player is buying something, or is offered an ad for diamonds or for an upgrade.
     bool OpenPanel(int tab);
     void ForceOpenPanel(Panel);  // without these conditions

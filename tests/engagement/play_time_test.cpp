@@ -5,6 +5,7 @@
 #include "engagement/free_rewards/free_ads.h"
 #include "engagement/free_rewards/free_coins.h"
 #include "engagement/play_time/static_play_time_rewards_data.h"
+#include "leveldata/sheets/ab_testing_events_manager.h"
 #include "support/game_test.h"
 #include "support/ready_ads.h"
 #include "support/temp_folder.h"
@@ -78,6 +79,24 @@ TEST(PlayTimeTest, PaysReachedRewardsOnceAndTheRestInTheNextRun) {
     }
     const PlayRun last(folder.path);
     EXPECT_TRUE(PlayTime::PendingRewards().empty());
+}
+
+TEST(PlayTimeTest, PaysAPreviousRunByTheSheetThatHasArrivedSince) {
+    const TempFolder folder;
+    {
+        PlayRun(folder.path).play(12);
+    }
+    const PlayRun run(folder.path);
+    EXPECT_EQ(PlayTime::PendingRewards(), (std::vector{0, 1}));
+    state<ABTestingEventsManager>().supply("PlayTime", Data::fromJson(R"([
+        {"ShowTime":10,"NextRewardTime":10,"RewardType":"Coin","RewardAmount":70},
+        {"ShowTime":20,"NextRewardTime":20,"RewardType":"Diamond","RewardAmount":2},
+        {"ShowTime":30,"NextRewardTime":30,"RewardType":"Coin","RewardAmount":90}])"));
+    const int before = coins(), diamonds = MyDB::GetRewardData(RewardType::Diamond);
+    EXPECT_TRUE(PlayTime::GivePendingRewards());
+    EXPECT_EQ(coins(), before + 70);
+    EXPECT_EQ(MyDB::GetRewardData(RewardType::Diamond), diamonds);
+    EXPECT_FALSE(PlayTime::settlePreviousRuns());
 }
 
 struct FreeRewardsTest : GameTest {

@@ -150,7 +150,7 @@ void startPlayTimeRewards() {
     provide<PlayTimeReminder>(std::make_unique<NextReward>());
     auto& pending = state<PendingPlayTimeRewards>();
     state<ArrivalPanels>().add(ArrivalPlace::DailyHour, pending, [&pending]() -> IBasePanelOpenConditionInterface* {
-        return FreeRewardPanelHandler::IsUnlocked() && !PlayTime::PendingRewards().empty() ? &pending : nullptr;
+        return FreeRewardPanelHandler::IsUnlocked() && PlayTime::settlePreviousRuns() ? &pending : nullptr;
     });
     state<AutoOpenOffers>().add(
         AutoOpenOfferType::PLAYTIME_REWARD, {.wanted = []() -> IBasePanelOpenConditionInterface* {

@@ -10,6 +10,7 @@
 #include "core/time/game_time_record.h"
 #include "engagement/free_rewards/free_reward_panel_handler.h"
 #include "engine/assets/resource.h"
+#include "engine/data/data.h"
 #include "events/framework/event_reports.h"
 #include "events/framework/reward_sums.h"
 #include "leveldata/sheets/ab_testing_events_helper.h"
@@ -18,13 +19,32 @@
 namespace vantorel {
 namespace {
 
-SAVE_KEYS(PlayTimeReward, PlayTimePending, PlayTimeStreak, IsFirstTimeUnlocked_PlayTime)
+SAVE_KEYS(PlayTimeReward, PlayTimeStreak, IsFirstTimeUnlocked_PlayTime)
+SAVE_KEYS(PlayTimeUnpaidRuns)
+SAVE_KEYS(PlayTimePending)  // an earlier version stored the indexes of what it had left to pay
 
 struct PlayTimeRewardScriptable {
     int totalCount = 0;
     std::vector<PlayTimeData> rewards;
     RECORD(PlayTimeRewardScriptable, totalCount, rewards)
 };
+
+/// A previous run whose rewards were not all paid. It has no rewards yet, because a sheet may replace the table until
+/// they are paid.
+struct UnpaidRun {
+    int minutes = 0;
+    std::vector<int> claimed{};
+    RECORD(UnpaidRun, minutes, claimed)
+};
+
+std::vector<UnpaidRun> unpaidRuns() {
+    const std::string stored = SPrefs::GetString(PlayTimeUnpaidRuns);
+    try {
+        return stored.empty() ? std::vector<UnpaidRun>() : fromJson<std::vector<UnpaidRun>>(stored);
+    } catch (const DataError&) {
+        return {};
+    }
+}
 
 struct PlayTimeRun {
     bool IsInitialized = false, IsEventStartKeyrTrigger = false;
@@ -155,13 +175,25 @@ std::vector<int> StaticPlayTimeRewardsData::PendingRewards() {
     std::istringstream stored(SPrefs::GetString(PlayTimePending));
     std::vector<int> indexes;
     for (int index = 0; stored >> index;) indexes.push_back(std::clamp(index, 0, TotalCount() - 1));
+    for (const UnpaidRun& run : unpaidRuns())
+        for (int i = 0; i < TotalCount() && run.minutes >= GetTime(i); i++)
+            if (std::ranges::find(run.claimed, i) == run.claimed.end()) indexes.push_back(i);
     return indexes;
+}
+
+bool StaticPlayTimeRewardsData::settlePreviousRuns() {
+    if (!PendingRewards().empty()) return true;
+    SPrefs::DeleteKey(PlayTimeUnpaidRuns);
+    return false;
 }
 
 Shown StaticPlayTimeRewardsData::GivePendingRewards() {
     const std::vector<int> pending = PendingRewards();
     if (pending.empty()) return nullptr;
-    Shown shown = pay(pending, {}, [] { SPrefs::DeleteKey(PlayTimePending); });
+    Shown shown = pay(pending, {}, [] {
+        SPrefs::DeleteKey(PlayTimePending);
+        SPrefs::DeleteKey(PlayTimeUnpaidRuns);
+    });
     auto& record = state<GameTimeRecord>();
     const bool hasReachedNone = CountedSeconds() < GetTime(0) * 60;
     if (hasReachedNone) record.playTimeUnlockTime = record.TimeSinceStart;
@@ -169,14 +201,15 @@ Shown StaticPlayTimeRewardsData::GivePendingRewards() {
 }
 
 void StaticPlayTimeRewardsData::start() {
-    const int minutes = state<GameTimeRecord>().LastSessionTime;
-    if (minutes <= 0) return;
-    std::string pending = SPrefs::GetString(PlayTimePending);
+    UnpaidRun last{.minutes = state<GameTimeRecord>().LastSessionTime};
+    if (last.minutes <= 0) return;
     for (int i = 0; i < TotalCount(); i++) {
-        if (minutes >= GetTime(i) && !IsRewardCollected(i)) pending += std::to_string(i) + " ";
+        if (IsRewardCollected(i)) last.claimed.push_back(i);
         SPrefs::DeleteKey(collectedKey(i));
     }
-    if (!pending.empty()) SPrefs::SetString(PlayTimePending, pending);
+    std::vector<UnpaidRun> runs = unpaidRuns();
+    runs.push_back(last);
+    SPrefs::SetString(PlayTimeUnpaidRuns, toJson(runs));
     GameTimeRecord::ForgetLastSession();
 }
 

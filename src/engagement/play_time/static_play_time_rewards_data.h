@@ -36,8 +36,10 @@ public:
     /// Pays all ready rewards together, or returns null.
     static Shown ClaimAll(Ref<Object> flyFrom);
 
-    // ---- the previous run
+    // ---- previous runs
     static std::vector<int> PendingRewards();
+    /// Returns whether they have left something to pay. Otherwise it forgets them.
+    static bool settlePreviousRuns();
     /// Pays them together, and lets this run count from now on. Returns null if there are none.
     static Shown GivePendingRewards();
 

@@ -8,6 +8,7 @@
 #include "core/services/login_prompt.h"
 #include "core/session/always_alive_script.h"
 #include "core/waiting.h"
+#include "engine/input/input.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/lazy_object.h"
 #include "events/team/team_event_info_popup.h"
@@ -54,7 +55,7 @@ Routine TeamEvent::visit() {
         timer().IsOpenOnceCalled();
         const TeamPage page = choosePage();
         if (page == TeamPage::Info) co_await showInfo(plays);
-        if (page == TeamPage::Board) co_await showBoard();
+        if (page == TeamPage::Board) co_await showBoard(plays);
     }
     // The arrival queue must not cover what the visit has led to, such as the community.
     co_await until([] { return !OpenPopupContainer::IsActiveAnyPopup(); });
@@ -74,7 +75,7 @@ Routine TeamEvent::showInfo(bool& plays) {
     plays = popup->wantsToPlay();
 }
 
-Routine TeamEvent::showBoard() {
+Routine TeamEvent::showBoard(bool& hasEnded) {
     auto& spinner = state<LoaderController>();
     spinner.On();
     const Answer<bool> loaded = loadBoard();
@@ -82,8 +83,14 @@ Routine TeamEvent::showBoard() {
     spinner.Off();
     if (!loaded.given() || !co_await loaded) co_return toast(Failed);
     TimedEvent::open();
-    if (!popupOnMap()) co_return;
-    co_await popupOnMap()->untilClosed();
+    for (const bool wasRunning = isRunning(); popupOnMap() && popupOnMap()->isOpen(); co_await nextFrame()) {
+        const bool isInView = popupOnMap()->isPopupOn && !state<Input>().locks.held();
+        if (!wasRunning || isRunning() || !isInView || InternetConnection::IsStoreOff()) continue;
+        popupOnMap()->ClosePanel();
+        co_await popupOnMap()->untilClosed();
+        hasEnded = true;
+        co_return;
+    }
     if (!popupOnMap() || rules_.interstitial.empty() || !AlwaysAliveScript::instance) co_return;
     auto& ads = service<AdsService>();
     ads.intertitialAdType = rules_.interstitial;

@@ -12,7 +12,8 @@
 //     };
 //
 // A visit begins with a tap on the event's button or with its turn in the arrival queue. It loads the players and
-// teams, opens the page and ends when the player has closed it. "Play" on the info popup begins anew.
+// teams, opens the page and ends when the player has closed it. "Play" on the info popup begins anew, and so does the
+// end of the window while the board is open.
 #pragma once
 #include <string>
 
@@ -80,7 +81,7 @@ public:
 private:
     Routine visit();
     Routine showInfo(bool& plays);
-    Routine showBoard();
+    Routine showBoard(bool& hasEnded);
 
     TeamEventRules rules_;
     Ref<Object> info_;

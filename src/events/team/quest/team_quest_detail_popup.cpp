@@ -34,6 +34,11 @@ void TeamQuestEventQuestInfoPopUp::ShowPanel(size_t quest) {
     OpenPanel();
 }
 
+Routine TeamQuestEventQuestInfoPopUp::closeWhenOver() {
+    co_await until([] { return !TeamQuestEvent::Instance()->canPlay(); });
+    ClosePanel();
+}
+
 void TeamQuestEventQuestInfoPopUp::onOpening() {
     const TeamQuestEvent& event = *TeamQuestEvent::Instance();
     const TeamQuestData data = teamQuestData();
@@ -42,6 +47,7 @@ void TeamQuestEventQuestInfoPopUp::onOpening() {
     const bool isFree = totals.quests.at(quest_).CanTakeQuest();
     const bool isMine = event.GetActiveTaskID() == id(), isDone = event.prefs() && event.prefs()->isDone(id());
     const bool isOpen = isMine || (isFree && !isDone);
+    if (event.canPlay() && !closing_.running()) closing_ = closeWhenOver();
 
     goals->SetUI(quest.goals);
     info->text = quest.InfoString();

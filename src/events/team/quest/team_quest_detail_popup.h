@@ -48,6 +48,7 @@ class TeamQuestEventQuestInfoPopUp : public PopOpenCloseAnim {
     void onOpening() override;
 
 private:
+    Routine closeWhenOver();
     void showPlaces(const TeamQuestEventCalculationData&);
     void askToEndTask(const std::string& button, const std::string& question,
                       void (TeamQuestEventQuestInfoPopUp::*next)());
@@ -56,6 +57,7 @@ private:
     std::string id() const { return TeamQuestData::GetQuestIDOf(quest_); }
 
     size_t quest_ = 0;
+    Routine closing_;
 };
 
 }  // namespace vantorel

@@ -78,7 +78,7 @@ void startProgression() {
     provideUpgradeScreen();
     sellLivesPack();
     startExtraChanceBundles();
-    state<ArrivalPanels>().addPopup<Free1HrUnlimitedTime>(ArrivalPlace::DailyHour, Free1HrUnlimitedTime::wantsToOpen);
+    state<ArrivalPanels>().addPopup<Free1HrUnlimitedTime>(ArrivalPlace::DailyGift, Free1HrUnlimitedTime::wantsToOpen);
     MysteryBoxHandler::start();
     state<MainTabs>().add(MapPage::Lives, {.open = MainHeartPanel::openLivesPopup});
     AlwaysAliveScript::NoLifeLeft().listen(MainHeartPanel::noLifeLeft);

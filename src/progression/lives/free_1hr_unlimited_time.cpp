@@ -3,8 +3,8 @@
 #include <utility>
 
 #include "core/game_utilities.h"
-#include "core/session/player_state.h"
 #include "core/store/db_keys.h"
+#include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "core/time/time_rules.h"
 #include "engine/scene/world.h"
@@ -21,11 +21,12 @@ namespace {
 
 constexpr int FirstLevels = 2;  // the hour is offered only after these levels
 
-/// When the popup last opened automatically. It does that once a day, even if the player doesn't claim the hour.
-struct Offered {
-    int64_t on = 0;
-};
-bool wasOffered() { return isCurrentDay(playerState<Offered>().on, GameUtilities::Now()); }
+SAVE_KEYS(DailyHourOffered)  // when the popup last opened by itself, which it does once a day
+
+bool wasOffered() {
+    const auto last = Date::parse(SPrefs::GetString(DailyHourOffered));
+    return last && isCurrentDay(last->ticks, GameUtilities::Now());
+}
 
 }  // namespace
 
@@ -50,7 +51,7 @@ void Free1HrUnlimitedTime::InitialPanelOpenCall(std::function<void()> closeCallb
 }
 
 void Free1HrUnlimitedTime::Offer(std::function<void()> closed) {
-    playerState<Offered>().on = GameUtilities::Now().ticks;
+    SPrefs::SetString(DailyHourOffered, GameUtilities::Now().text());
     CloseAction = std::move(closed);
     OpenPanel();
 }

@@ -207,7 +207,7 @@ void startVip() {
         state<Purchases>().add(offer.product,
                                {.grant = [&offer](const Purchase&) { return grantPass(offer); }, .isOwned = isOwned});
     state<AutoOpenOffers>().add(AutoOpenOfferType::VIP_OFFER, {.wanted = popupToOpen});
-    state<ArrivalPanels>().add(ArrivalPlace::PaidReward, lastingHost(), dailyRewardsToOpen);
+    state<ArrivalPanels>().add(ArrivalPlace::DailyGift, lastingHost(), dailyRewardsToOpen);
     const auto open = [] { VIPOfferNewPopupController::instance->OpenPopup(); };
     state<LevelPanelPromos>().add(LevelPanelButtonType::VIP, {.isAvailable = isPromoted, .open = open});
 

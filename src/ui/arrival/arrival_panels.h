@@ -31,7 +31,7 @@ public:
 /// needs no place of its own. The popups of events come last, see EventBasePanelInitialzer.
 enum class ArrivalPlace {
     ClockAlert,
-    PaidReward,  // no offer comes before what the player has paid for
+    DailyGift,  // opens before the next level's start popup, because who taps "Play" there sees nothing else
     NoAdsOffer,
     NewAchievement,
     HarvestNotice,

@@ -65,12 +65,23 @@ void UiPanelOpener::AddPanelsInAutoOpen() {
             if (!each.owner || clockIsWrong != (each.place == ArrivalPlace::ClockAlert)) continue;
             size_t before = queue_.size();
             guard("the check whether a popup wants to open", [&] { InsertInQueue(each.call()); });
+            if (each.place == ArrivalPlace::DailyGift && queue_.size() > before) moveGiftForward();
             const auto& game = state<StaticGameVariables>();
             bool goesBeforeUpgrades = each.place == ArrivalPlace::NoAdsOffer && queue_.size() > before;
             if (goesBeforeUpgrades && game.ForceOpenUpgrade && !game.BuildEventOn) ShowAutoOpenPanels();
         }
     }
     panelOpenChecker.raise();
+}
+
+/// The next level's start popup is queued since the map loaded. Moves the last entry before it, but not before a new
+/// truck.
+void UiPanelOpener::moveGiftForward() {
+    queue_.back().isDailyGift = true;
+    const auto place = std::ranges::find_if(queue_, [](const Entry& entry) {
+        return !entry.isDailyGift && !(entry.panel && entry.panel->precedesTutorials());
+    });
+    std::rotate(std::min(place, queue_.end() - 1), queue_.end() - 1, queue_.end());
 }
 
 void UiPanelOpener::InsertInQueue(IBasePanelOpenConditionInterface* panel) {

@@ -54,10 +54,11 @@ private:
     struct Entry {
         uint64_t number;
         Ref<IBasePanelOpenConditionInterface> panel;
-        bool opened = false;
+        bool opened = false, isDailyGift = false;
     };
     Routine CheckInitialPanels();
     void AddPanelsInAutoOpen();
+    void moveGiftForward();
     Routine StartAutoOpeningPanels();
     void setArriving(bool);
     bool firstPrecedesTutorials() const;

@@ -25,9 +25,11 @@ SAVE_KEYS(LikeTizzoStartKey, LikeTizzoCompleteKey, SpringSeasonStartKey, SpringS
 SAVE_KEYS(LastWinClaimDate_CarRace)
 SAVE_KEYS(LikeTizzoNewDataKey, SpringSeasonNewDataKey)
 
-const Published<int> likes(RivalKeys::LikeScore, {.wins = ifSaved});
-const Published<int> springPoints(RivalKeys::SpringScore, {.wins = ifSaved});
-const Published<int> keys(RivalKeys::KeyLeagueScore, {.wins = ifSaved});
+/// A device that hasn't taken part leaves what another one has published.
+const PublishedRules Counted{.wins = ifSaved, .publishes = ifSaved};
+const Published<int> likes(RivalKeys::LikeScore, Counted);
+const Published<int> springPoints(RivalKeys::SpringScore, Counted);
+const Published<int> keys(RivalKeys::KeyLeagueScore, Counted);
 const Published<int> carLevels(RivalKeys::CarRaceScore, {.wins = ifSaved, .takes = ifGreater});
 const Published<std::string> weeklyContest(RivalKeys::WeeklyContestDataKey, {.key = "WeeklyContestPrefsDataString",
                                                                              .takes = ifNotBlank,

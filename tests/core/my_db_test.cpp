@@ -27,13 +27,13 @@ TEST_F(MyDBTest, BalancesAndTheirTotals) {
         int ledger;  // what was spent while nobody was signed in
     };
     for (const Case& c : {
-             Case{Coin, 800, -300, 500, 9},
+             Case{Coin, 800, -300, 500, 309},
              Case{Coin, 800, -900, 1000, 0},  // who spends more than there is starts anew
              Case{Diamond, 50, 10, 60, -1},
              Case{Diamond, 50, -50, 0, 59},
              Case{Diamond, 50, -60, 50, 0},
              Case{NoBurn, 0, -1, -1, 10},
-             Case{Coin, INT_MAX, 1, INT_MAX, 9},
+             Case{Coin, INT_MAX, 1, INT_MAX, 8},
          }) {
         SCOPED_TRACE(nameOf(c.type) + " " + std::to_string(c.change));
         const std::string key = c.type == Coin      ? DBKeys::GameTotalCoins

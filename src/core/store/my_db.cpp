@@ -100,9 +100,13 @@ void addToTotal(RewardType type, const char* suffix, int amount) {
 
 void addCoins(int amount) {
     const int coins = sum(SPrefs::GetInt(DBKeys::GameTotalCoins), amount);
-    if (coins >= 0) return MyDB::SETDATA(DBKeys::GameTotalCoins, coins);
-    SPrefs::SetInt(DBKeys::GameTotalCoins, 1000);
-    SPrefs::SetInt(std::string(DBKeys::GameTotalCoins) + DBKeys::OfflinePrefix, 0);
+    if (coins < 0) {
+        SPrefs::SetInt(DBKeys::GameTotalCoins, 1000);
+        SPrefs::SetInt(std::string(DBKeys::GameTotalCoins) + DBKeys::OfflinePrefix, 0);
+    } else {
+        MyDB::SETDATA(DBKeys::GameTotalCoins, coins);
+        OfflineDeductionForDB::DeductOffline(DBKeys::GameTotalCoins, sum(0, -int64_t(amount)));
+    }
 }
 
 void addCounted(RewardType type, const std::string& key, int amount) {

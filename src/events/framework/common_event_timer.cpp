@@ -59,8 +59,13 @@ std::optional<Date> TruckEvent::runEnd() const {
     return isRunning() && !EventTimer.isRunning() ? std::optional(Date{}) : std::nullopt;
 }
 
+std::string TruckEvent::overText() const {
+    return GetLocalizedString("{0} has been finished ! Please wait for new Event to Start !",
+                              GetLocalizedString(row().title));
+}
+
 void TruckEvent::open() {
-    if (!isOn()) return ToastMessageController::ShowToastMessage("This event is complete! Wait for next truck.");
+    if (!isOn()) return ToastMessageController::ShowToastMessage(overText(), false);
     ClaimFreshUnlock();
     TimedEvent::open();
 }

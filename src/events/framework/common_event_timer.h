@@ -69,6 +69,8 @@ public:
     bool wantsToOpen() const override { return hasPrize() || (isOn() && EventTimer.IsEventFreshUnlocked()); }
     /// Opens the popup, or says that the run is over.
     void open() override;
+    /// What it says then, in the player's language.
+    virtual std::string overText() const;
     /// Closes the popup and says that the run is over, if it has ended meanwhile. Call it before the player spends or
     /// collects something.
     bool leaveWhenOver(PopOpenCloseAnim& popup);

@@ -89,6 +89,7 @@ void LightningClash_PlayerAreaPopup::SetEventState() {
     RewardAmount->text = prize.GetAmountString();
 
     clock->setActive(isRunning);
+    showTimeLeft();
     LossObject->setActive(!isOver);
     WinObject->setActive(isOver);
     if (isReady) {
@@ -115,9 +116,13 @@ void LightningClash_PlayerAreaPopup::showResult(const LightningClashUsersClass& 
 Routine LightningClash_PlayerAreaPopup::Start_30Min_Timer() {
     for (;; co_await realSeconds(1)) {
         if (clash().eventState() != shown_ && !isCollecting_) SetEventState();
-        if (shown_ == OnlineEventState::Running)
-            _30MinTimerText->text = BaseTimer::text(clash().end() - GameUtilities::Now());
+        showTimeLeft();
     }
+}
+
+void LightningClash_PlayerAreaPopup::showTimeLeft() {
+    if (shown_ == OnlineEventState::Running)
+        _30MinTimerText->text = BaseTimer::text(clash().end() - GameUtilities::Now());
 }
 
 /// Faces flicker by until the opponent is found.

@@ -38,6 +38,7 @@ class LightningClash_PlayerAreaPopup : public PopOpenCloseAnim {
 private:
     static LightningClash& clash();
     void SetEventState();
+    void showTimeLeft();
     void showResult(const LightningClashUsersClass&, bool isWon);
     void Start();
     Routine Start_30Min_Timer();

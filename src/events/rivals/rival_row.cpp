@@ -21,8 +21,7 @@ Player asPlayer(const Rival& rival) {
 
 std::vector<RewardDataType> prizeOf(const RivalEvent& event, const Rival& rival, int place) {
     const std::vector<EventsCommonRewardData> ranks = event.rewards().ranks;
-    const bool isPaid =
-        place >= 0 && place < int(ranks.size()) && (event.standing(rival) > 0 || !event.rules().ranksEverybody);
+    const bool isPaid = place >= 0 && place < int(ranks.size()) && event.standing(rival) > 0;
     return isPaid ? ranks[size_t(place)].givenRewards : std::vector<RewardDataType>{};
 }
 

@@ -31,7 +31,9 @@ namespace {
 constexpr float PopSeconds = .2f, FlightSeconds = .65f;
 constexpr int SpentCoins = 5;  // spent coins fly in a row
 constexpr float SpentStagger = .07f;
-constexpr double StaySeconds = .5;  // how long a balance stays after the last reward has landed
+
+/// Returns how long a balance stays after the last reward has landed.
+double staySeconds(RewardType type) { return type == RewardType::Coin || type == RewardType::Diamond ? .35 : .2; }
 
 SoundClip soundOf(RewardType type) {
     switch (type) {
@@ -76,7 +78,7 @@ Routine flySpent(Object& icon, RewardType type, Ref<RewardTarget> counter, Ref<O
     scaleTo(icon, .6f, FlightSeconds).realTime();
     co_await flyTo(icon, bought);
     icon.scale = {};
-    co_await realSeconds(StaySeconds);
+    co_await realSeconds(staySeconds(type));
     destroy(icon);
 }
 
@@ -181,7 +183,7 @@ Routine SideDiamondCoinPanel::move(std::shared_ptr<Payout> payout, RewardDataTyp
     payout->land(reward.rewardType);
     payout.reset();
     if (target) target->Receive();
-    co_await realSeconds(StaySeconds);
+    co_await realSeconds(staySeconds(reward.rewardType));
     destroy(icon);
 }
 

@@ -110,7 +110,9 @@ void RedChestGifter::layOut() {
     const auto& rewards = payout_->rewards();
     const size_t rows = std::max<size_t>(1, (rewards.size() + InRow - 1) / InRow);
     RewardParent->need<Layout>().columns = int((rewards.size() + rows - 1) / rows);
-    const float size = rewards.size() == 1 ? 1.4f : rewards.size() <= 3 ? 1.2f : rows <= 2 ? 1 : 2.f / float(rows);
+    const size_t count = rewards.size();
+    const float wanted = count == 1 ? 1.4f : count <= 3 ? 1.2f : count <= 4 ? 1 : count <= 8 ? .9f : .8f;
+    const float size = std::min(wanted, 2.f / float(rows));
     RewardParent->scale = {size, size};
     for (const RewardDataType& reward : rewards) {
         rewards_.emplace_back(&create("rewards/reward", *RewardParent).need<RewardView>());
@@ -136,7 +138,7 @@ void RedChestGifter::layOut() {
 }
 
 Routine RedChestGifter::offerClaim() {
-    constexpr double ArrivalSeconds = .5, ViewSeconds = .9;
+    constexpr double ArrivalSeconds = .5, ViewSeconds = .4;
     const auto offersAd = [this] { return payout_->canDouble() && GameUtilities::IsRewardedVideoAdReady(); };
     if (payout_->canDouble()) GameUtilities::LoadRewardedAd();
     co_await realSeconds(ArrivalSeconds);

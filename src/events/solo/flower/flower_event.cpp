@@ -57,6 +57,8 @@ FlowerEvent::FlowerEvent()
 
 // ---- its state
 
+std::string FlowerEvent::overText() const { return GetLocalizedString("This event is complete! Wait for next truck."); }
+
 int FlowerEvent::flowers() const { return SPrefs::GetInt(Keys::TotalFlowersInDB); }
 
 std::vector<Milestone> FlowerEvent::gifts() const {

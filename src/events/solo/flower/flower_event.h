@@ -17,6 +17,7 @@ public:
     std::string popup() const override { return "events/flower/popup"; }
     bool hasPrize() const override { return claimableGift() >= 0; }
     void completed() override { CompletEvent(); }
+    std::string overText() const override;
 
     int flowers() const;
     /// Returns the gifts with the numbers of flowers that they need.

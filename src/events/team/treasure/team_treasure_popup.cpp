@@ -8,6 +8,7 @@
 #include "social/data/team_module_scriptable.h"
 #include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
+#include "ui/popups/toast_message_controller.h"
 #include "ui/prompts/new_alert_popup_controller.h"
 
 namespace vantorel {
@@ -114,6 +115,8 @@ void TeamTreasurePopupController::OpenBox(int box) {
         openPopup<NewAlertPopupController>();
         return;
     }
+    if (!event().record())  // the player was removed from the team while the board is open
+        return ToastMessageController::ShowToastMessage("Team not Found Please create or join!");
     const Shown shown = event().OpenBox(size_t(box), FillerObject->marker(box));
     if (!shown) return;
     FillerObject->setClaimed(box);

@@ -5,6 +5,7 @@
 #include "accounts/sign_in/social_login.h"
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
+#include "engine/platform/computer.h"
 #include "records/documents/document_paths.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
@@ -111,7 +112,7 @@ void NewAboutProfilePopup::SetData() {
     UserID->text = GetLocalizedString("UserID") + " : " + player.ID;
     const Date now = GameUtilities::Now(),
                since = player.SinceLoginDate ? std::min(Date{player.SinceLoginDate}, now) : now;
-    SinceLoginText->text = GetLocalizedString("Playing since") + " " + since.text("dd/MM/yy");
+    SinceLoginText->text = GetLocalizedString("Playing since") + " " + inLocalTime(since).text("dd/MM/yy");
 
     showFrom(1, player.ReachLevel, *LevelText, player.ReachLevel - 1);
     showFrom(2, player.ReachTruck, *TruckCompleted, player.ReachTruck - 1);

@@ -5,6 +5,8 @@
 
 #include "accounts/identity/identity.h"
 #include "core/game_delegates.h"
+#include "core/game_utilities.h"
+#include "core/time/time_rules.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
@@ -40,6 +42,15 @@ const char* emptyText(LeaderBoardType list) {
 const char* shortListText(LeaderBoardType list) {
     return list == LeaderBoardType::FindTeams ? "Type a part of a team's name, or its ID."
                                               : "Cook together, share lives and climb the leaderboards!";
+}
+
+/// Returns the player without points that are from an earlier day or week.
+Player withCurrentScore(const Player& player) {
+    const Date now = GameUtilities::Now();
+    const auto current = std::make_shared<LBUserDetail>(*player);
+    if (!isCurrentDay(player->DailyLeaderBoardDate, now)) current->DailyLeaderBoardScore = 0;
+    if (!isCurrentWeek(player->WeeklyLeaderBoardDate, now)) current->WeeklyLeaderBoardScore = 0;
+    return current;
 }
 
 }  // namespace
@@ -145,7 +156,7 @@ bool LeaderBoardScroller::showOwn() {
     if (areTeams)
         ownTeamRow->SetData(team, index, leaderBoardType);
     else
-        ownRow->SetData(me, index, leaderBoardType);
+        ownRow->SetData(withCurrentScore(me), index, leaderBoardType);
     if (index < 0 && ids_.size() >= APIHandler::LeaderBoardUsersCount)
         (areTeams ? ownTeamRow->rankText : ownRow->rankText)->text = std::to_string(ids_.size()) + "+";
     return true;

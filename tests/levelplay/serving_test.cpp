@@ -335,11 +335,10 @@ TEST_F(ServeBoosterTest, CandyCalmsOneCustomerAtATime) {
     boosters().CandyBooster();
     boosters().CandyBooster();  // one is on its way already
     steps(.3);
-    EXPECT_EQ(customer.MyFillAmount, .3f);
+    EXPECT_GT(customer.MyFillAmount, .5f);
     Object& candy = customer.FoodItemContainer->need("Track/Candy");
-    steps(.4);
     EXPECT_TRUE(candy.active());
-    steps(.75);
+    steps(.45);
     EXPECT_FALSE(candy.active());
     EXPECT_GT(customer.MyFillAmount, .7f);
     EXPECT_FALSE(customer.ApplyCandyBooster);

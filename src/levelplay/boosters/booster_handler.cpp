@@ -69,6 +69,8 @@ void BoosterHandler::ShowChildObject(bool shown) {
 }
 
 Routine BoosterHandler::popIn() {
+    const bool isFirst = !icons.at(size_t(Key::AutoServeBoosterStorage))->picture->active();
+    if (isFirst) co_await realSeconds(.1);  // so that the first icon pops in after 0.2 s
     for (Key key : {Key::AutoServeBoosterStorage, Key::TwoXBoosterStorage, Key::NoBurnBoosterStorage,
                     Key::InstaCookBoosterStorage}) {
         BoosterModule& icon = *icons.at(size_t(key));

@@ -99,11 +99,10 @@ void ServeBoosters::CandyBooster() {
     spend(RewardType::CandyBooster, useOfCandyBooster, &LevelProgress::B_Candy);
 }
 
-/// Freezes the patience at once, and refills it when the candy has arrived.
+/// Refills the patience while the candy flies.
 Routine ServeBoosters::refill(Ref<CustomerMaster> customer) {
     constexpr float RefillPerSecond = 1;
     customer->ApplyCandyBooster = true;
-    co_await seconds(CandyFlightSeconds);
     while (customer && customer->ApplyCandyBooster && customer->isActive() && customer->MyFillAmount < 1) {
         customer->MyFillAmount = std::min(1.f, customer->MyFillAmount + RefillPerSecond * gameClock().delta);
         customer->FoodItemContainer->need<Adjust_Character_Items>().showPatience(customer->MyFillAmount, true);

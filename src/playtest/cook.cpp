@@ -18,7 +18,8 @@ DEFINE_COMPONENT(Cook)
 
 namespace {
 
-constexpr float TimeToNotice = .4f;  // the delay after idling, as a share of the reaction time
+constexpr float TimeToNotice = .4f;                   // the delay after idling, as a share of the reaction time
+constexpr float ShortestLapse = 3, LongestLapse = 7;  // seconds; see docs/tuning.md
 
 /// Returns the dishes that customers wait for, starting with the least patient customer.
 std::vector<std::string> wantedDishes() {
@@ -60,9 +61,15 @@ void Cook::onUpdate(float seconds) {
         return;
     }
     if ((toNotice_ -= seconds) > 0) return;
+    auto& random = game().random;
+    const bool goesWrong = random.chance(slips);
+    if (goesWrong && random.chance(.5f)) {
+        pause_ = random.range(ShortestLapse, LongestLapse);
+        return;
+    }
     if (next == thrown_.get()) quickTaps_ = MultiTap::TouchCount() - 1;
-    pause_ = quickTaps_ > 0 ? .1f : reaction * game().random.range(.8f, 1.2f);
-    tap(game().random.chance(slips) ? randomTarget() : *next);
+    pause_ = quickTaps_ > 0 ? .1f : reaction * random.range(.8f, 1.2f);
+    tap(goesWrong ? randomTarget() : *next);
 }
 
 /// Returns the button of a serve booster that would help now.

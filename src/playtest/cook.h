@@ -11,7 +11,7 @@ class Cook : public Component {
     COMPONENT(Cook, reaction, slips, usesBoosters)
 
     float reaction = .6f;       // seconds from one tap to the next
-    float slips = 0;            // the share of taps that hit the wrong target
+    float slips = 0;            // the share of taps that go wrong: half hit the wrong target, half come seconds late
     bool usesBoosters = false;  // taps the serve boosters in stock when the counter is crowded or a customer gets angry
     float idle = 0;             // seconds in which there was nothing to do
 

@@ -30,7 +30,8 @@ constexpr int LossesToGiveUp = 2;
 constexpr int MostChances = 2;      // that it takes in one level
 constexpr double TimeToUnlock = 2;  // seconds in which the upgrade screen reveals new items
 
-constexpr const char* Chance = "ExtraChance/Panel/Offer/Ways/Paid/";
+constexpr std::string_view Chance = "ExtraChance/Panel/Offer/Ways/Paid/",
+                           PaidChance = "ExtraChance/Panel/Offer/Ways/Paid/Diamonds";
 
 int stored(const char* key) { return SPrefs::GetInt(key); }
 
@@ -40,9 +41,6 @@ bool isCheap(const Object& button) {
     return std::atoi(price.c_str()) <= stored(DBKeys::GameTotalCoins) * .7;
 }
 bool canPayLives(const Object&) { return stored(DBKeys::GameTotalDiamonds) >= HeartRefillTimer::GemAmoutForLife; }
-bool canPayChance(const Object&) {  // and still pay for lives afterwards
-    return stored(DBKeys::GameTotalDiamonds) >= ExtraChanceScript::Diamonds + HeartRefillTimer::GemAmoutForLife;
-}
 bool canUpgrade(const Object&) {
     return std::ranges::any_of(currentMenu()->items, [](const ItemMaster& item) {
         return !IsUpgradeLocked(item) && !IsFullyUpgraded(item) && !PriceOfUpgrade(item).needsDiamonds();
@@ -65,7 +63,7 @@ const Habit habits[] = {
     {"DailyHour/Claim"},
     {"WelcomeBack/Buttons/Claim"},
     {"ExtraChance/Panel/Offer/Ways/Paid/Use"},
-    {"ExtraChance/Panel/Offer/Ways/Paid/Diamonds", canPayChance},
+    {PaidChance.data()},
     {"ExtraChance/Panel/Close"},
     {"LevelFailed/Panel/Buttons/Upgrade", canUpgrade},
     {"LevelFailed/Panel/Buttons/Next"},
@@ -94,6 +92,10 @@ Object* find(const std::string& button) {
 bool PlayerBot::isCooking() const {
     const auto& level = GameController::instance;
     return level && !level->IsGameCompleted && !gameClock().stopped();
+}
+
+bool PlayerBot::paysForChance() const {  // and can still pay for lives afterwards
+    return stored(DBKeys::GameTotalDiamonds) >= ExtraChanceScript::Diamonds + HeartRefillTimer::GemAmoutForLife;
 }
 
 /// Returns what to tap next to buy the cheapest affordable upgrade.
@@ -139,6 +141,7 @@ Object* PlayerBot::next() {
     }
     for (const Habit& habit : habits) {
         if (chances_ >= MostChances && std::string_view(habit.button).starts_with(Chance)) continue;
+        if (habit.button == PaidChance && !paysForChance()) continue;
         Object* button = find(habit.button);
         if (button && canTap(*button) && (!habit.wanted || habit.wanted(*button))) return button;
     }

@@ -28,6 +28,8 @@ protected:
     virtual Object* next();
     /// Called when the player has left the offer of more lives without any.
     virtual void rest();
+    /// Returns whether the player spends diamonds on an extra chance.
+    virtual bool paysForChance() const;
     int losses() const { return losses_; }         // in a row
     bool isWaiting() const { return isWaiting_; }  // next() has returned null on purpose
 

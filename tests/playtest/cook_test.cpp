@@ -83,7 +83,7 @@ TEST_F(CookTest, SlowCooksWinMostOfTheFirstLevels) {
     std::string lost;
     for (auto [level, subLevel] : {std::pair{2, 2}, {4, 1}, {5, 2}, {6, 1}, {7, 2}, {8, 3}, {9, 1}, {10, 3}})
         for (float reaction : {1.f, 1.25f, 1.5f}) {
-            const CookSkill slow{reaction, .06f};
+            const CookSkill slow{reaction, .05f};
             const int upgrade = level > 4;  // the first ones that players are advised to buy
             const bool wins = workShift(level, subLevel, &slow,
                                         {{"DonutFryer", upgrade}, {"DonutPlate", upgrade}, {"Donut", upgrade}})

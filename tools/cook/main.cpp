@@ -1,7 +1,8 @@
-// cook [--every N] ASSETS [FIRST LAST]: lets good, normal and slow cooks play every sub-level of these levels, or of
-// every Nth one, and prints how many of them win. Their kitchens have the upgrades that a player could have bought by
-// then. The table at the end says how the trucks differ. With "--every 0", nobody plays, and it has only what the
-// levels' files say.
+// cook [--every N | --tries N] ASSETS [FIRST LAST]: lets good, normal and slow cooks play every sub-level of these
+// levels, or of every Nth one, and prints how many of them win. Their kitchens have the upgrades that a player could
+// have bought by then. The table at the end says how the trucks differ. With "--every 0", nobody plays, and it has only
+// what the levels' files say. With "--tries N", some players try each round on the road N times instead, and it prints
+// how often they lose it.
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
@@ -109,6 +110,55 @@ float medianOf(std::vector<float> values) {
     return values[values.size() / 2];
 }
 
+/// Players who never change, like the bot of two_months.
+constexpr struct {
+    const char* name;
+    CookSkill skill;
+} Players[] = {
+    {"good", {.4f, .005f}}, {"normal", {.75f, .03f}}, {"slow", {1.25f, .05f}}, {"helped", {1.25f, .05f, true}}};
+
+/// Lets the players try each round on the road, and prints the share of the tries that they lose.
+void tryAll(const engine::GameOptions& options, std::vector<Round>& rounds, int tries) {
+    std::erase_if(rounds, [](const Round& round) { return !round.isOnTheRoad; });
+    std::vector<Task> tasks;
+    for (const Round& round : rounds)
+        for (const auto& player : Players)
+            for (int i = 0; i < tries; i++)
+                tasks.push_back(
+                    {round.level.GlobleLevel, round.level.SubLevel, round.upgrades, player.skill, uint64_t(i + 1)});
+    const std::vector<ShiftReport> reports = workAll(options, tasks);
+    std::printf("Share of the tries lost by players who are\n  level");
+    for (const auto& player : Players) std::printf(" %7s", player.name);
+    std::printf("\n");
+    using Losses = std::array<double, std::size(Players)>;
+    std::map<std::string, std::vector<Losses>> ofRule, ofTruck;
+    auto first = reports.begin();
+    for (const Round& round : rounds) {
+        Losses losses{};
+        std::printf("%5d-%d", round.level.GlobleLevel, round.level.SubLevel);
+        for (double& share : losses) {
+            share = 100 - winsOf({first, first + tries});
+            first += tries;
+            std::printf(" %6.0f%%", share);
+        }
+        const std::string rule = nameOf(round.level.specialConstraint);
+        std::printf("  %-9s %-6s %-9s %s\n", nameOf(round.level.difficulty).c_str(),
+                    nameOf(round.level.levelTarget).c_str(), nameOf(round.level.mainConstraint).c_str(), rule.c_str());
+        ofRule[rule].push_back(losses);
+        ofTruck["truck " + std::to_string(round.level.TruckNo)].push_back(losses);
+    }
+    for (const auto& groups : {ofRule, ofTruck})
+        for (const auto& [name, all] : groups) {
+            std::printf("%-16s", name.c_str());
+            for (size_t i = 0; i < std::size(Players); i++) {
+                double sum = 0;
+                for (const Losses& losses : all) sum += losses[i];
+                std::printf(" %6.1f%%", sum / double(all.size()));
+            }
+            std::printf("\n");
+        }
+}
+
 struct TruckSummary {
     int onTheRoad = 0, withOneFood = 0, withRule = 0, played = 0;
     std::array<double, Crews.size()> wins{}, idle{};
@@ -147,16 +197,21 @@ struct TruckSummary {
 }  // namespace
 
 int main(int count, char** words) {
-    int every = 1;
-    if (count > 2 && std::string_view(words[1]) == "--every") every = std::atoi(words[2]), count -= 2, words += 2;
+    int every = 1, tries = 0;
+    const std::string_view option = count > 2 ? words[1] : "";
+    if (option == "--every" || option == "--tries") {
+        (option == "--every" ? every : tries) = std::atoi(words[2]);
+        count -= 2, words += 2;
+    }
     if (count != 2 && count != 4) {
-        std::fprintf(stderr, "cook [--every N] ASSETS [FIRST LAST]\n");
+        std::fprintf(stderr, "cook [--every N | --tries N] ASSETS [FIRST LAST]\n");
         return 2;
     }
     engine::GameOptions options;
     options.assets = words[1];
     std::vector<Round> rounds =
         count == 4 ? roundsOf(options, std::atoi(words[2]), std::atoi(words[3])) : roundsOf(options, 1, 1000);
+    if (tries > 0) return tryAll(options, rounds, tries), 0;
     if (every) {
         play(options, rounds, every);
         std::printf(

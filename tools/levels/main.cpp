@@ -1,12 +1,13 @@
-// make_levels [--quick] [--peaks] ASSETS DESIGNS FIRST [LAST]: generates the levels of these trucks from their design
-// tables in the folder DESIGNS, and prints for each the seconds between taps at which half of the cooks win. With
-// --peaks it generates only the peaks, and keeps all other sub-levels. With "buildevent" in place of FIRST, it
-// generates those of the build-up event.
+// make_levels [--quick] [--peaks | --balance] ASSETS DESIGNS FIRST [LAST]: generates the levels of these trucks from
+// their design tables in the folder DESIGNS, and prints for each the seconds between taps at which half of the cooks
+// win. With --peaks it generates only the peaks. With --balance it only sets the rules anew, and makes the existing
+// levels fair. All else stays. With "buildevent" in place of FIRST, it generates the levels of the build-up event.
 #include <cstdio>
 #include <cstdlib>
 #include <functional>
 #include <stdexcept>
 #include <string_view>
+#include <utility>
 
 #include "engine/assets/scene_file.h"
 #include "engine/platform/storage.h"
@@ -66,8 +67,15 @@ void generate(const engine::GameOptions& options, const std::string& designs, co
         if (opened.truck) career.advanceTo(opened.first);
         design = fromData<TruckDesign>(engine::readXmlRecord(designs, name), {.strict = true});
         std::vector<LevelConfig> levels = draftLevels(opened, design);
-        for (LevelConfig& level : levels)
-            if (effort.onlyPeaks && !isPeak(level)) level = *LevelConfig::Load(level.GlobleLevel, level.SubLevel);
+        for (LevelConfig& level : levels) {
+            if (!effort.onlyBalance && (!effort.onlyPeaks || isPeak(level))) continue;
+            const LevelConfig draft = std::exchange(level, *LevelConfig::Load(level.GlobleLevel, level.SubLevel));
+            if (effort.onlyPeaks) continue;
+            level.specialConstraint = draft.specialConstraint;
+            level.initialCustomerSpawns = draft.initialCustomerSpawns;
+            level.Booster_Recommandation = draft.Booster_Recommandation;
+            if (!asksForCare(level)) level.BurnTime = 0;
+        }
         return std::pair(opened, levels);
     }();
     std::string file = "<!-- Generated from tools/levels/" + name + (effort.isQuick ? " by a quick run" : "") +
@@ -88,8 +96,9 @@ int main(int count, char** words) {
     const auto takeOption = [&](std::string_view option) { return std::erase(names, option) > 0; };
     Effort effort = takeOption("--quick") ? Effort::quick() : Effort{};
     effort.onlyPeaks = takeOption("--peaks");
+    effort.onlyBalance = takeOption("--balance");
     if (names.size() != 3 && names.size() != 4) {
-        std::fprintf(stderr, "make_levels [--quick] [--peaks] ASSETS DESIGNS FIRST [LAST]\n");
+        std::fprintf(stderr, "make_levels [--quick] [--peaks | --balance] ASSETS DESIGNS FIRST [LAST]\n");
         return 2;
     }
     engine::GameOptions options;

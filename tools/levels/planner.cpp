@@ -97,18 +97,11 @@ std::vector<Order> ordersFor(const std::vector<std::string>& known, const std::v
     return orders;
 }
 
-bool hasHotPlate(const TruckMenu& menu) {
-    constexpr int Hot = 6;  // food burns within so many seconds
-    return std::ranges::any_of(menu.items,
-                               [](const ItemMaster& item) { return !item.BurnTime.empty() && item.BurnTime[0] < Hot; });
-}
-
 /// Recommends what wins the most levels of this kind.
-RecommandedBooster boosterFor(const LevelConfig& level, const TruckMenu& menu) {
-    if (!level.isHard()) return RecommandedBooster::None;
-    if (level.specialConstraint == SpecialConstraint::NO_BURN && hasHotPlate(menu)) return RecommandedBooster::NoBurn;
-    return level.difficulty == DifficultyType::SuperHard ? RecommandedBooster::AutoServe
-                                                         : RecommandedBooster::InstaCook;
+RecommandedBooster boosterFor(const LevelConfig& level) {
+    if (level.difficulty == DifficultyType::SuperHard) return RecommandedBooster::AutoServe;
+    if (level.specialConstraint == SpecialConstraint::NO_BURN) return RecommandedBooster::NoBurn;
+    return level.isHard() ? RecommandedBooster::InstaCook : RecommandedBooster::None;
 }
 
 /// The first two levels and each truck's first level give the key in sub-level 1, so that the player soon gets past a
@@ -151,6 +144,11 @@ bool isPeak(const LevelConfig& level) {
     return level.TruckNo && level.Key && level.difficulty == DifficultyType::SuperHard;
 }
 
+bool asksForCare(const LevelConfig& level) {
+    return level.specialConstraint == SpecialConstraint::NO_BURN ||
+           level.specialConstraint == SpecialConstraint::NO_DUSTBIN;
+}
+
 std::vector<LevelConfig> draftLevels(const Course& course, const TruckDesign& design) {
     constexpr int Rush = 4;  // customers at the start
     const std::map<std::string, int> starts = firstOrders(course, design);
@@ -185,12 +183,11 @@ std::vector<LevelConfig> draftLevels(const Course& course, const TruckDesign& de
                     level.specialConstraint = lesson.rules.back();
                 else if (isStrict && !lesson.rules.empty())
                     level.specialConstraint = lesson.rules[ruled++ % lesson.rules.size()];
+            } else if (isStrict && subLevel == 1 && subLevelWithKey(number, first) == 3 && lesson.rules.size() > 1) {
+                // On the longest way to a key, the first round has a rule too: another than the round with the key.
+                const bool isBurningNext = lesson.rules[ruled % lesson.rules.size()] == SpecialConstraint::NO_BURN;
+                level.specialConstraint = isBurningNext ? SpecialConstraint::NO_DUSTBIN : SpecialConstraint::NO_BURN;
             }
-            if (level.specialConstraint == SpecialConstraint::NO_BURN)
-                level.BurnTime = hasHotPlate(course.menu) ? 4
-                                 : level.isHard()         ? 5
-                                                          : 7;  // or the rule would ask nothing
-
             int customers = std::max(3, lesson.customers + subLevel - 2 + (isStrict ? 1 : 0));
             int most = lesson.dishes;
             if (appetite == Appetite::ManySmallOrders) {
@@ -202,12 +199,12 @@ std::vector<LevelConfig> draftLevels(const Course& course, const TruckDesign& de
             std::erase_if(fresh, [&](const std::string& code) { return number - starts.at(code) >= 2; });
             level.orders = ordersFor(known, fresh, customers, most, random);
             if (!isStrict)
-                level.initialCustomerSpawns = 1;  // a calm start
+                level.initialCustomerSpawns = course.truck > 2 && number < first + 3 ? 2 : 1;  // a town opens busily
             else if (strictRounds++ % 2 == 0)
                 level.initialCustomerSpawns = Rush;
             level.targetValue = level.constraintValue = int(level.orders.size());
             level.gemsReward = level.difficulty == DifficultyType::SuperHard ? 2 : 1;
-            level.Booster_Recommandation = boosterFor(level, course.menu);
+            level.Booster_Recommandation = boosterFor(level);
             drafts.push_back(level);
         }
     }

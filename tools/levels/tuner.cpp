@@ -52,14 +52,13 @@ constexpr int OutOfReach = 1'000'000;  // a target that no cook reaches
 
 using Shifts = std::vector<ShiftReport>;
 
-/// Lets the cooks of each sub-level play it. The target is out of reach, so that no shift ends early.
-std::vector<Shifts> work(const engine::GameOptions& options, const UpgradeLevels& upgrades,
-                         std::vector<LevelConfig> subLevels, const std::vector<std::vector<CookSkill>>& cooks) {
+/// Lets the cooks of each sub-level play it.
+std::vector<Shifts> play(const engine::GameOptions& options, const UpgradeLevels& upgrades,
+                         const std::vector<LevelConfig>& subLevels, const std::vector<std::vector<CookSkill>>& cooks) {
     constexpr uint64_t FirstSeed = 100;  // differs from the seeds that later check the levels
     std::vector<Task> tasks;
     for (size_t i = 0; i < subLevels.size(); i++) {
-        LevelConfig& subLevel = subLevels[i];
-        subLevel.targetValue = OutOfReach;
+        const LevelConfig& subLevel = subLevels[i];
         for (size_t cook = 0; cook < cooks[i].size(); cook++)
             tasks.push_back(
                 {subLevel.GlobleLevel, subLevel.SubLevel, upgrades, cooks[i][cook], FirstSeed + cook, subLevel});
@@ -72,6 +71,13 @@ std::vector<Shifts> work(const engine::GameOptions& options, const UpgradeLevels
         first += long(team.size());
     }
     return ofParts;
+}
+
+/// The same with a target out of reach, so that no shift ends early.
+std::vector<Shifts> work(const engine::GameOptions& options, const UpgradeLevels& upgrades,
+                         std::vector<LevelConfig> subLevels, const std::vector<std::vector<CookSkill>>& cooks) {
+    for (LevelConfig& subLevel : subLevels) subLevel.targetValue = OutOfReach;
+    return play(options, upgrades, subLevels, cooks);
 }
 
 /// Clamps the pause between two customers, and rounds it to half a second. An empty street is dull, most of all for a
@@ -237,7 +243,6 @@ void setTargets(const engine::GameOptions& options, const Course& course, const 
             const float most = mustBeCalm ? 70 : 50;
             level.customerWaitTime = std::round(std::clamp(level.customerWaitTime * more, least, most));
             level.nextCustomerTime = pauseOf(level, level.nextCustomerTime * std::sqrt(more));
-            if (level.BurnTime) level.BurnTime = int(std::round(std::clamp(float(level.BurnTime) * more, 3.f, 12.f)));
             panels.push_back(panelFor(last, effort));
             cooks.push_back(panels.back().good);
             cooks.back().insert(cooks.back().end(), panels.back().judges.begin(), panels.back().judges.end());
@@ -256,6 +261,76 @@ void setTargets(const engine::GameOptions& options, const Course& course, const 
         }
         std::erase_if(open, [&](const Trial& trial) { return trial.best->deviation < effort.goodFit; });
         if (open.empty()) return;
+    }
+}
+
+/// Lowers the target by about a sixteenth, or gives more patience to customers whom nobody may lose.
+void ease(LevelConfig& level, int leastTarget) {
+    constexpr float MostPatience = 90;
+    if (level.specialConstraint == SpecialConstraint::NO_CUSTOMER_LEFT && level.customerWaitTime < MostPatience)
+        level.customerWaitTime = std::min(MostPatience, std::round(level.customerWaitTime * 1.12f));
+    const int step = level.levelTarget == LevelTarget::COINS ? 10 : 1;
+    level.targetValue = std::max(leastTarget, level.targetValue - std::max(step, level.targetValue / 16 / step * step));
+}
+
+/// Makes the rounds on the road fair. Under a rule about food, it burns as quickly as it may, so that a slip can cost
+/// the round: if speed alone decided, the same player would always win it, or never. Where a slow player without
+/// boosters would get stuck, the target goes down.
+void balance(const engine::GameOptions& options, const UpgradeLevels& upgrades, std::span<TunedLevel> subLevels) {
+    constexpr int Quickest = 4, Slowest = 9;  // seconds until food burns
+    constexpr int MostChanges = 8;
+    struct Player {
+        CookSkill skill;
+        size_t tries;
+        double mostLosses;  // as a share of the tries
+    };
+    std::vector<TunedLevel*> open;
+    std::map<int, int> leastTargets;  // by sub-level
+    for (TunedLevel& subLevel : subLevels) {
+        if (!subLevel.isOnTheRoad) continue;
+        leastTargets[subLevel.level.SubLevel] = int(std::ceil(LeastShare * float(subLevel.level.targetValue)));
+        if (asksForCare(subLevel.level) && !subLevel.level.BurnTime) subLevel.level.BurnTime = Quickest;
+        open.push_back(&subLevel);
+    }
+    for (int change = 0; change < MostChanges && !open.empty(); change++) {
+        std::vector<LevelConfig> levels;
+        std::vector<std::vector<Player>> players;
+        std::vector<std::vector<CookSkill>> cooks;
+        for (const TunedLevel* subLevel : open) {
+            const LevelConfig& level = levels.emplace_back(subLevel->level);
+            // In late trucks, a slow player needs the boosters.
+            const double most = std::lerp(.5, 1., double(clamp01(float(level.TruckNo - 8) / 6)));
+            players.push_back({{{1.25f, .05f}, 10, most}});
+            if (asksForCare(level))
+                players.back().insert(players.back().end(),
+                                      {{{.75f, .03f}, 12, .35}, {SlowWithHelp, 8, .5}, {{.4f, 0}, 3, 0}});
+            cooks.emplace_back();
+            for (const Player& player : players.back())
+                cooks.back().insert(cooks.back().end(), player.tries, player.skill);
+        }
+        const std::vector<Shifts> shifts = play(options, upgrades, levels, cooks);
+        std::vector<TunedLevel*> unfair;
+        for (size_t i = 0; i < open.size(); i++) {
+            bool isFair = true;
+            int lost = 0, lostToFire = 0;
+            std::span<const ShiftReport> left = shifts[i];
+            for (const Player& player : players[i]) {
+                int losses = 0;
+                for (const ShiftReport& shift : left.first(player.tries))
+                    if (!shift.won) losses++, lostToFire += shift.burnt > 0;
+                lost += losses;
+                isFair &= losses <= player.mostLosses * double(player.tries);
+                left = left.subspan(player.tries);
+            }
+            if (isFair) continue;
+            unfair.push_back(open[i]);
+            LevelConfig& level = open[i]->level;
+            if (asksForCare(level) && level.BurnTime < Slowest && 2 * lostToFire > lost)
+                level.BurnTime++;
+            else
+                ease(level, leastTargets.at(level.SubLevel));
+        }
+        open = unfair;
     }
 }
 
@@ -284,14 +359,17 @@ std::vector<TunedLevel> tune(const engine::GameOptions& options, const Course& c
         else
             career.owned = course.granted.at(level);
         std::span<TunedLevel> open = subLevels;
+        if (effort.onlyBalance) open = {};
         if (effort.onlyPeaks)
             open = key != subLevels.end() && isPeak(key->level) ? std::span(&*key, 1) : std::span<TunedLevel>();
         if (!open.empty()) {
             setTimes(options, career.owned, open);
             setTargets(options, course, career.owned, open, effort);
         }
-        for (TunedLevel& subLevel : open) {
+        for (TunedLevel& subLevel : open)
             if (isPeak(subLevel.level)) soften(subLevel.level);
+        balance(options, career.owned, effort.onlyBalance ? subLevels : open);
+        for (TunedLevel& subLevel : open) {
             subLevel.upgrades = career.upgrades(), subLevel.coins = career.coins();
             report(subLevel);
         }

@@ -18,7 +18,8 @@ struct TunedLevel {
 
 /// How thoroughly levels are tuned.
 struct Effort {
-    bool onlyPeaks = false;  // keeps all other sub-levels as they are
+    bool onlyPeaks = false;    // keeps all other sub-levels as they are
+    bool onlyBalance = false;  // only makes the existing sub-levels fair
     bool isQuick = false;
     int judges = 12;       // the cooks whose paces are spread around the intended one
     float goodFit = .07f;  // a sub-level with a smaller deviation is not played again

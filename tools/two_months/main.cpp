@@ -200,7 +200,7 @@ int main(int argc, char** argv) {
         {"--seed", "NUMBER", "Chooses the player's luck and days off (1).", number(options.plan.seed, std::atoi)},
         {"--reaction", "SECONDS", "Seconds from one tap to the next while cooking (0.75). A slow player has 1.25.",
          number(options.plan.reaction, std::atof)},
-        {"--slips", "SHARE", "The share of taps that hit the wrong target (0.03).",
+        {"--slips", "SHARE", "The share of taps that go wrong (0.03). A slow player has 0.05.",
          number(options.plan.slips, std::atof)},
         {"--buys", "", "Lets the player buy in the trial store.",
          [&](const std::string&) { return options.plan.buys = true; }},

@@ -24,6 +24,8 @@ public:
 protected:
     Object* next() override;
     void rest() override { isOutOfLives_ = true; }
+    /// A chance costs more than the life that it saves, so the player first tries the round again.
+    bool paysForChance() const override { return losses() > 0 && PlayerBot::paysForChance(); }
 
 private:
     struct Memory {

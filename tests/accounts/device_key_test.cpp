@@ -1,5 +1,7 @@
 #include "accounts/identity/device_key.h"
 
+#include <gtest/gtest.h>
+
 #include <set>
 
 #include "engine/platform/storage.h"

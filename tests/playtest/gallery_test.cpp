@@ -2,6 +2,7 @@
 
 #include "engine/base/thread_pool.h"
 #include "engine/loading/scenes.h"
+#include "engine/motion/tween.h"
 #include "engine/script/script.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/text.h"

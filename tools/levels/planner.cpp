@@ -199,7 +199,7 @@ std::vector<LevelConfig> draftLevels(const Course& course, const TruckDesign& de
             std::erase_if(fresh, [&](const std::string& code) { return number - starts.at(code) >= 2; });
             level.orders = ordersFor(known, fresh, customers, most, random);
             if (!isStrict)
-                level.initialCustomerSpawns = course.truck > 2 && number < first + 3 ? 2 : 1;  // a town opens busily
+                level.initialCustomerSpawns = 1;  // a calm start
             else if (strictRounds++ % 2 == 0)
                 level.initialCustomerSpawns = Rush;
             level.targetValue = level.constraintValue = int(level.orders.size());

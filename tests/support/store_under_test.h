@@ -55,6 +55,7 @@ private:
         try {
             vantorel::ServerSettings settings;
             settings.limits.requestBurst = 1'000'000;
+            settings.limits.saveIdsPerHour = 1'000'000;
             vantorel::Server server(settings, vantorel::openServerStore({.database = database}),
                                     std::make_shared<TrustingCheck>());
             const std::string address = server.address();

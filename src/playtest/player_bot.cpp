@@ -49,7 +49,7 @@ bool canUpgrade(const Object&) {
 
 /// The bot taps the first of these buttons that it can. When there is none, it closes a popup.
 struct Habit {
-    const char* button;
+    std::string_view button;
     bool (*wanted)(const Object&) = nullptr;
 };
 const Habit habits[] = {
@@ -63,7 +63,7 @@ const Habit habits[] = {
     {"DailyHour/Claim"},
     {"WelcomeBack/Buttons/Claim"},
     {"ExtraChance/Panel/Offer/Ways/Paid/Use"},
-    {PaidChance.data()},
+    {PaidChance},
     {"ExtraChance/Panel/Close"},
     {"LevelFailed/Panel/Buttons/Upgrade", canUpgrade},
     {"LevelFailed/Panel/Buttons/Next"},
@@ -140,9 +140,9 @@ Object* PlayerBot::next() {
         upgradesSeen_.reset();
     }
     for (const Habit& habit : habits) {
-        if (chances_ >= MostChances && std::string_view(habit.button).starts_with(Chance)) continue;
+        if (chances_ >= MostChances && habit.button.starts_with(Chance)) continue;
         if (habit.button == PaidChance && !paysForChance()) continue;
-        Object* button = find(habit.button);
+        Object* button = find(std::string(habit.button));
         if (button && canTap(*button) && (!habit.wanted || habit.wanted(*button))) return button;
     }
     for (const PopupCloseButton* close : findAll<PopupCloseButton>())

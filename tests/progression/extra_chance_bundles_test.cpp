@@ -1,5 +1,7 @@
 #include "progression/extra_chance/extra_chance_bundles.h"
 
+#include "core/services/purchases.h"
+#include "core/start.h"
 #include "core/store/my_db.h"
 #include "support/game_test.h"
 
@@ -8,26 +10,22 @@ namespace {
 
 using ExtraChanceBundles = GameTest;
 
-TEST_F(ExtraChanceBundles, ArriveInFullAndShowOnlyTheMinutesThatTheTimersHaveRoomFor) {
-    const auto minutesOf = [](const std::vector<RewardDataType>& contents) {
-        return contents.size() < 2 ? 0 : contents.back().Amount;
-    };
-    ASSERT_EQ(allExtraChanceBundles().size(), 9u);
-    for (const ExtraChanceBundle& bundle : allExtraChanceBundles())
-        EXPECT_EQ(contentsNow(bundle).back().Amount, bundle.extraChanceDatas.back().Amount) << bundle.product;
+TEST_F(ExtraChanceBundles, PayAllTheirMinutesEvenWhileTheTimerRuns) {
+    startCore();
+    startExtraChanceBundles();
+    int sold = 0;
+    for (const auto& [product, bundle] : state<Purchases>().all())
+        for (const RewardDataType& reward : bundle.grant({.transaction = {}, .product = product, .order = {}}))
+            if (reward.rewardType == RewardType::InfiniteHeartTime) sold += reward.Amount;
+    EXPECT_GT(sold, 5 * MyDB::MaxMinutesAllowedInReward);
 
-    ExtraChanceBundle bundle;
-    bundle.extraChanceDatas = {{RewardType::ExtraChanceTime, 5}, {RewardType::InfiniteHeartTime, 60}};
-    const std::string timer = MyDB::TimerOf(RewardType::InfiniteHeartTime);
-    for (const int expected : {60, 40, 0}) {
-        const std::vector<RewardDataType> contents = contentsNow(bundle);
-        EXPECT_EQ(minutesOf(contents), expected);
-        const Span before = MyDB::TimeLeft(timer);
-        for (const RewardDataType& reward : contents) MyDB::SaveRewardData(reward.rewardType, reward.Amount);
-        EXPECT_EQ((MyDB::TimeLeft(timer) - before).totalMinutes(), expected);
+    int minutes = 0;
+    for (; minutes < 2 * sold && !MyDB::IsTimerExpired(MyDB::TimerOf(RewardType::InfiniteHeartTime)); minutes++) {
+        game.step(60);
+        game.step(0);
     }
-    steps(90);
-    EXPECT_EQ(minutesOf(contentsNow(bundle)), 1);
+    const int restarts = sold / MyDB::MaxMinutesAllowedInReward;  // each may take a frame
+    EXPECT_NEAR(minutes, sold, restarts + 1);
 }
 
 }  // namespace

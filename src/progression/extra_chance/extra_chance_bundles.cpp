@@ -1,11 +1,8 @@
 #include "progression/extra_chance/extra_chance_bundles.h"
 
-#include <algorithm>
-#include <cmath>
 #include <utility>
 
 #include "core/services/purchases.h"
-#include "core/store/my_db.h"
 #include "engine/assets/resource.h"
 #include "engine/scene/setting.h"
 #include "rewards/claim.h"
@@ -27,6 +24,10 @@ struct ExtraChanceBundleData {
     RECORD(ExtraChanceBundleData, bundles)
 };
 
+const std::vector<ExtraChanceBundle>& allBundles() {
+    return resource<ExtraChanceBundleData>("progression/extra_chance_bundles").bundles;
+}
+
 /// Pays the bundle that was bought, whatever is on the screen by then.
 std::vector<RewardDataType> grant(const ExtraChanceBundle& bundle, int quantity) {
     std::vector<RewardDataType> rewards = bundle.extraChanceDatas;
@@ -37,22 +38,8 @@ std::vector<RewardDataType> grant(const ExtraChanceBundle& bundle, int quantity)
 
 }  // namespace
 
-const std::vector<ExtraChanceBundle>& allExtraChanceBundles() {
-    return resource<ExtraChanceBundleData>("progression/extra_chance_bundles").bundles;
-}
-
-std::vector<RewardDataType> contentsNow(const ExtraChanceBundle& bundle) {
-    std::vector<RewardDataType> contents = bundle.extraChanceDatas;
-    for (RewardDataType& reward : contents)
-        if (const std::string timer = MyDB::TimerOf(reward.rewardType); !timer.empty())
-            reward.Amount = std::min(
-                reward.Amount, MyDB::MaxMinutesAllowedInReward - int(std::ceil(MyDB::TimeLeft(timer).totalMinutes())));
-    std::erase_if(contents, [](const RewardDataType& reward) { return reward.Amount <= 0; });
-    return contents;
-}
-
 void startExtraChanceBundles() {
-    for (const ExtraChanceBundle& bundle : allExtraChanceBundles())
+    for (const ExtraChanceBundle& bundle : allBundles())
         state<Purchases>().add(bundle.product,
                                {.grant = [bundle](const Purchase& bought) { return grant(bundle, bought.quantity); }});
 }
@@ -65,28 +52,18 @@ std::string GetTimeText(int minutes) {
 
 // ---- a page
 
-void ExtraChanceBundleUIReference::onEnable() {
-    MyDB::TimerExtended().listen(*this, [this](const std::string&) { showContents(); });
-}
-void ExtraChanceBundleUIReference::onDisable() { MyDB::TimerExtended().leave(*this); }
-
 void ExtraChanceBundleUIReference::show(const ExtraChanceBundle& bundle) {
-    bundle_ = bundle;
+    product_ = bundle.product;
     BundleName->text = GetLocalizedString(bundle.BundleName);
-    showContents();
-    price->SetPriceText(bundle.product);
-}
-
-void ExtraChanceBundleUIReference::showContents() {
-    const std::vector<RewardDataType> contents = contentsNow(bundle_);
-    rewards->show(contents);
+    rewards->show(bundle.extraChanceDatas);
     const auto cards = rewards->cards();
     for (size_t i = 0; i < cards.size(); i++)
-        if (contents[i].rewardType == RewardType::InfiniteHeartTime)
-            cards[i]->amount->text = GetTimeText(contents[i].Amount);
+        if (const auto& [type, amount, config] = bundle.extraChanceDatas[i]; type == RewardType::InfiniteHeartTime)
+            cards[i]->amount->text = GetTimeText(amount);
+    price->SetPriceText(product_);
 }
 
-void ExtraChanceBundleUIReference::buy() { state<Purchases>().buy(bundle_.product); }
+void ExtraChanceBundleUIReference::buy() { state<Purchases>().buy(product_); }
 
 // ---- the strip
 
@@ -96,9 +73,9 @@ void ExtraChanceScroller::onWake() {
 
 void ExtraChanceScroller::SetData(ExtraChanceType type) {
     auto page = pages.begin();
-    for (const ExtraChanceBundle& bundle : allExtraChanceBundles())
+    for (const ExtraChanceBundle& bundle : allBundles())
         if (bundle.type == type && page != pages.end()) (*page++)->show(bundle);
-    object().setActive(service<Store>().find(allExtraChanceBundles().front().product));
+    object().setActive(service<Store>().find(allBundles().front().product));
     autoScroll_.stop();
     opening_.stop();
     opening_ = SetScrollToRandom();

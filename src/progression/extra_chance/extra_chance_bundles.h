@@ -24,11 +24,6 @@ struct ExtraChanceBundle {
     RECORD(ExtraChanceBundle, product, type, BundleName, extraChanceDatas)
 };
 
-const std::vector<ExtraChanceBundle>& allExtraChanceBundles();
-
-/// Returns what the bundle would add now. A timer that runs may have no room for all of the bundle's minutes.
-std::vector<RewardDataType> contentsNow(const ExtraChanceBundle&);
-
 /// Registers what each bundle grants. It is paid out even if the level is over by then.
 void startExtraChanceBundles();
 
@@ -44,13 +39,8 @@ class ExtraChanceBundleUIReference : public Component {
     void show(const ExtraChanceBundle&);
     void buy();
 
-    void onEnable() override;
-    void onDisable() override;
-
 private:
-    void showContents();
-
-    ExtraChanceBundle bundle_;
+    std::string product_;
 };
 
 /// Shows the bundles for one type of chance. It opens on a random page.

@@ -106,11 +106,6 @@ void FirebaseCommonInitilizer::AddFirebaseInitAction(const Mortal& owner, std::f
         initialiser().OnFirebaseInit.listen(owner, std::move(action));
 }
 
-void FirebaseCommonInitilizer::RemoveFirebaseInitAction(const Mortal& owner) {
-    std::erase_if(initialiser().registered_, [&](const auto& known) { return known == &owner; });
-    initialiser().OnFirebaseInit.leave(owner);
-}
-
 Documents* documents() { return initialiser().db.get(); }
 
 std::string keyForStore(const std::string& key) {

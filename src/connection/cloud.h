@@ -45,7 +45,6 @@ public:
     /// Runs the action when the back-end becomes ready, or immediately if it is. Actions run in the order in which they
     /// were added. An owner can add only one, which is dropped when the owner is destroyed.
     static void AddFirebaseInitAction(const Mortal& owner, std::function<void()>);
-    static void RemoveFirebaseInitAction(const Mortal& owner);
 
     State IsInitSuccess = NotInitialised;
     bool IsProcessRunning = false;  // an attempt was made

@@ -8,7 +8,6 @@
 #include "core/platform.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
-#include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "core/waiting.h"
 #include "engine/data/describe.h"
@@ -16,8 +15,6 @@
 #include "engine/platform/clipboard.h"
 
 namespace vantorel {
-
-bool GameUtilities::IsEqual(Date one, Date other) { return std::abs((one - other).ticks) <= Span::hours(26).ticks; }
 
 std::string GameUtilities::GetDataEntryDateString() {
     return GetDataEntryDateStringOnly() + "_v" + platform().appVersion;
@@ -30,11 +27,6 @@ bool GameUtilities::IsPurchasedNoAds() { return SPrefs::GetInt(DBKeys::NoAds_Pur
 std::string GameUtilities::GetPlayerLoginName(const std::string& name) {
     if (name.find_first_not_of(" \t\r\n") == std::string::npos) return "UserName";
     return toUtf8(lettersOf(name).substr(0, 12));
-}
-
-std::string GameUtilities::GetRewardPostFix(RewardType kind) {
-    if (!MyDB::instance) return "";
-    return std::ranges::count(MyDB::instance->onlyTimers, kind) ? "M" : "";
 }
 
 int GameUtilities::GetRemoteConfigRewardAmount(RewardConfigType kind, int amount) {

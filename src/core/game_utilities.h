@@ -26,8 +26,6 @@ class GameUtilities {
 public:
     /// The current time in UTC. All game rules use this clock.
     static Date Now() { return service<TimeSource>().Now(); }
-    /// True when the dates are at most 26 hours apart.
-    static bool IsEqual(Date, Date);
     /// Today's date for statistics: "12/18/2026 00:00:00", and the same with the version, "12/18/2026 00:00:00_v1.7.1".
     static std::string GetDataEntryDateStringOnly() { return Now().midnight().text(); }
     static std::string GetDataEntryDateString();
@@ -39,7 +37,6 @@ public:
     bool IsSeasonPassPurchased = false;                              // raises the limit of lives
 
     // ---- rewards
-    static std::string GetRewardPostFix(RewardType);  // "M" for rewards counted in minutes
     static int GetRemoteConfigRewardAmount(RewardConfigType, int amount);
 
     // ---- values

@@ -123,7 +123,6 @@ float LevelConfig::_firstCustomerSpawnTime() const {
 float LevelConfig::_customerWaitTime() const { return tuned(*this, &LevelTuning::customerWaitTime, customerWaitTime); }
 float LevelConfig::_nextCustomerTime() const { return tuned(*this, &LevelTuning::nextCustomerTime, nextCustomerTime); }
 int LevelConfig::_gemsReward() const { return tuned(*this, &LevelTuning::gemsReward, gemsReward); }
-bool LevelConfig::_AutoUpgradeOpen() const { return tuned(*this, &LevelTuning::AutoUpgradeOpen, AutoUpgradeOpen); }
 RecommandedBooster LevelConfig::_Booster_Recommandation() const {
     return tuned(*this, &LevelTuning::Booster_Recommandation, Booster_Recommandation);
 }

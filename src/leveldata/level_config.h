@@ -62,7 +62,6 @@ struct LevelConfig {
     float _nextCustomerTime() const;
     int _gemsReward() const;
     const std::vector<Order>& _orders() const;
-    bool _AutoUpgradeOpen() const;
     RecommandedBooster _Booster_Recommandation() const;
 };
 

@@ -9,7 +9,6 @@ struct TruckDownloads {
               MaxLevelInBuild, OfflineCurrentTruckKey, OfflineAllTrucksKey, MyUserGroupId)
 
     static constexpr int TrucksAvailableInLocal = 5;  // later trucks are downloaded
-    static constexpr bool WantForceFullyUpdate = true;
     /// This version of the game downloads the content of every truck again.
     static constexpr const char* ForceFullyTruckUpdateVersion = "1.7.1";
 

@@ -30,7 +30,6 @@ struct RewardDataType {
     /// True for a booster that is unlimited for some minutes, but not for unlimited lives.
     static bool IsInifiniteType(RewardType);
     bool IsInifiniteType() const { return IsInifiniteType(rewardType); }
-    bool IsRemoteAcces() const { return remoteConfigType != RewardConfigType::Default; }
     std::string GetAmountString() const;  // "30"; "30 min" in the player's language
 };
 

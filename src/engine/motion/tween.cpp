@@ -303,10 +303,6 @@ void killTweens(const Mortal& target) {
     });
 }
 
-void killAllTweens() {
-    state<Tweens>().kill([](const Mortal&) { return true; });
-}
-
 // ---- handles
 
 Motion* Tween::motion() const { return all_ ? all_->find(id_) : nullptr; }

@@ -123,7 +123,6 @@ Tween fillTo(T& thing, float amount, float seconds) {
 
 /// Kills the tweens of an object and its components, or those of one component.
 void killTweens(const Mortal& target);
-void killAllTweens();
 
 /// Owns and steps all tweens.
 class Tweens : public Mortal {

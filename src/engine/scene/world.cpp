@@ -266,8 +266,4 @@ Object* findByName(std::string_view name, bool alsoInactive) {
     return found.empty() ? nullptr : found.front();
 }
 
-std::vector<Object*> findByTag(std::string_view tag, bool alsoInactive) {
-    return findAll([&](const Object& object) { return object.tag == tag; }, alsoInactive);
-}
-
 }  // namespace engine

@@ -61,7 +61,6 @@ void keep(Object&);
 // ---- Searches go through the scene, then the kept objects. They skip inactive objects unless `alsoInactive` is set.
 std::vector<Object*> findAll(const std::function<bool(const Object&)>&, bool alsoInactive = false);
 Object* findByName(std::string_view name, bool alsoInactive = false);
-std::vector<Object*> findByTag(std::string_view tag, bool alsoInactive = false);
 World& world();
 
 template <class T>

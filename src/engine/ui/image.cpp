@@ -31,10 +31,6 @@ void Image::show(const std::string& state) {
     statedFrom_ = {};
 }
 
-void Image::useNaturalSize() {
-    if (picture.get()) object().size = wantedSize(0);
-}
-
 Vec2 Image::wantedSize(float) {
     const Picture* shown = picture.get();
     return shown ? shown->size / pixelsPerUnit(object()) : Vec2{};

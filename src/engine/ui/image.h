@@ -24,7 +24,6 @@ class Image : public Component, public Measured {
 
     /// Shows the picture in the named state where it has one: "pressed", "disabled", "normal".
     void show(const std::string& state);
-    void useNaturalSize();
 
     void draw(Drawing&) override;
     Vec2 wantedSize(float widthLimit) override;

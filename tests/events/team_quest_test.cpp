@@ -356,7 +356,7 @@ TEST_F(TeamQuestTest, EachAnswerToAVisitHandsTheTurnBackOnce) {
 
     EXPECT_TRUE(await(TeamMembership::leave()));
     visit();
-    EXPECT_EQ(toast, "You have no team yet. Create or join one!");
+    EXPECT_EQ(toast, "Team not found. Please create or join one!");
     EXPECT_EQ(turns, 1) << "without a team";
 
     state<SignInFlow>().signOut(SignInPlatform::Google);

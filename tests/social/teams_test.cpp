@@ -337,14 +337,15 @@ TEST_F(TeamTest, AFormIsRefusedForTheFirstProblem) {
     const FormCase cases[] = {
         {"valid", [](TeamForm&) {}, ""},
         {"12 letters", [](TeamForm& form) { form.name = "Zw\u00f6lf K\u00f6che!"; }, ""},
-        {"13 letters", [](TeamForm& form) { form.name = "Zw\u00f6lf K\u00f6che!!"; }, "The name may have"},
-        {"2 letters", [](TeamForm& form) { form.name = "ab"; }, "The name needs at least"},
-        {"blanks", [](TeamForm& form) { form.name = "    "; }, "The name needs letters"},
+        {"13 letters", [](TeamForm& form) { form.name = "Zw\u00f6lf K\u00f6che!!"; }, "Please keep the team name"},
+        {"2 letters", [](TeamForm& form) { form.name = "ab"; }, "Please enter a team name of at least"},
+        {"blanks", [](TeamForm& form) { form.name = "    "; }, "Invalid characters in the team name"},
         {"an emoji in the name", [](TeamForm& form) { form.name = "ab\U0001F355"; }, ""},
-        {"an emoji in the description", [](TeamForm& form) { form.description = "Pizza \U0001F355"; }, "These char"},
+        {"an emoji in the description", [](TeamForm& form) { form.description = "Pizza \U0001F355"; }, "Invalid char"},
         {"30 letters", [](TeamForm& form) { form.description = std::string(30, 'x'); }, ""},
-        {"31 letters", [](TeamForm& form) { form.description = std::string(31, 'x'); }, "The description may have"},
-        {"no badge", [](TeamForm& form) { form.icon = 0; }, "Please choose a badge"},
+        {"31 letters", [](TeamForm& form) { form.description = std::string(31, 'x'); },
+         "Please keep the team description"},
+        {"no badge", [](TeamForm& form) { form.icon = 0; }, "Please select a team badge"},
     };
     ann.use();
     for (const FormCase& each : cases) {

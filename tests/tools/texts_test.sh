@@ -50,6 +50,23 @@ failsWith 'shop/fr.json: the placeholders differ from those of: Handful' collect
 sed -i 's/"Handful": "Texte"/"Handful": "Poignée de {0}"/' assets/texts/shop/fr.json
 collect_texts --check
 
+# A translation can have plural forms: all of its language, and no others.
+plural() {  # plural CODE TRANSLATION
+    write "assets/texts/shop/bank/$1.json" '{"Save {0} coins": '"$2}"
+}
+cp assets/texts/shop/bank/fr.json fr.saved
+plural en '{"one": "Save a coin", "other": "Save {0} coins"}'
+plural fr '{"one": "Garde {0} pièce", "other": "Garde {0} pièces"}'
+collect_texts --check
+plural fr '{"one": "Garde {0} pièce", "few": "Garde {0} pièces"}'
+failsWith 'fr.json: this language has no plural form "few": Save {0} coins' collect_texts --check
+has output 'fr.json: the plural form "other" is missing: Save {0} coins'
+plural fr '{"one": "Garde une pièce", "other": "Garde {0} pièces"}'  # also for 0 coins
+failsWith 'fr.json: the placeholders differ' collect_texts --check
+plural fr '{"{1} one": "Garde {0} pièce", "{1} other": "Garde {0} pièces"}'
+failsWith 'fr.json: no number chooses between the plural forms of: Save {0} coins' collect_texts --check
+mv fr.saved assets/texts/shop/bank/fr.json
+
 # A translator's files fill gaps, add texts to the table with their path, and change no translation.
 write src/ui/b.cpp 'GetLocalizedString("Pause")'
 failsWith 'ui/fr.json: no translation of: Pause' collect_texts

@@ -1,4 +1,6 @@
 // Texts in the player's language.
+#include <iterator>
+#include <map>
 #include <set>
 
 #include "core/platform.h"
@@ -16,12 +18,13 @@
 #include "ui/language/label.h"
 #include "ui/language/localization.h"
 #include "ui/language/mirrored_row.h"
+#include "ui/language/translation.h"
 #include "ui/time/time_texts.h"
 
 namespace vantorel {
 namespace {
 
-constexpr int english = 0, french = 1, german = 2, arabic = 8, japanese = 13;
+constexpr int english = 0, french = 1, german = 2, arabic = 8, japanese = 13, russian = 14, polish = 31;
 
 /// A game with small tables of its own.
 struct LanguageTest : GameTest {
@@ -41,7 +44,9 @@ struct LanguageTest : GameTest {
             {folder + "fr.json",
              R"({"Play": "Jouer", "Truck": "Camion", "Empty": "", "Five": "Cinq", "min": "{0} minutes",
                                      "Salt": "Sel &amp; poivre\\n\n", "Level {0} of {1}": "{1} niveaux, ici le {0}",
-                                     "You won [[count]] coins": "[[count]] pièces[[x]] !"})"},
+                                     "You won [[count]] coins": "[[count]] pièces[[x]] !",
+                    "{0} of {1} stars": {"{1} one": "{0} sur une étoile",
+                                         "{1} other": {"one": "{0} seule sur {1}", "other": "{0} sur {1} étoiles"}}})"},
         };
     }
     static void speak(int id) { state<LocalizationManager>().ChangeLanguage(id); }
@@ -63,17 +68,35 @@ TEST_F(Languages, HaveAGlyphForEachLetter) {
     for (const Language& language : state<LocalizationManager>().LanguageCollection()) {
         fonts.language = StaticMethods::Languages.at(size_t(language.Id)).device;
         std::set<char32_t> letters;
-        for (const auto& [key, text] :
-             resource<std::map<std::string, std::string>>("MultiLanguage/" + language.LanguageCode)) {
-            Markup markup;
-            markup.read(text + language.Name, true);
-            letters.insert(markup.letters.begin(), markup.letters.end());
-        }
+        for (const auto& [key, translation] :
+             resource<std::map<std::string, Translation>>("MultiLanguage/" + language.LanguageCode))
+            translation.hasText([&](const std::string& text) {
+                Markup markup;
+                markup.read(text + language.Name, true);
+                letters.insert(markup.letters.begin(), markup.letters.end());
+                return false;
+            });
         for (const char32_t letter : letters) {
             const bool isInvisible = letter <= ' ' || (letter >= 0x200B && letter <= 0x200F);
             if (!isInvisible && !fonts.fontFor(letter, writingSystemOf(letter), nullptr)->has(letter))
                 ADD_FAILURE() << language.Name << " uses " << toUtf8({&letter, 1}) << ", U+" << std::hex
                               << uint32_t(letter);
+        }
+    }
+}
+
+TEST_F(Languages, InflectWhatIsCounted) {
+    const std::map<int, std::map<int, std::string>> dishes{
+        // by language, and by the first number that takes the form
+        {english, {{0, "dishes"}, {1, "dish"}, {2, "dishes"}}},
+        {russian, {{0, "блюд"}, {1, "блюдо"}, {2, "блюда"}, {5, "блюд"}, {21, "блюдо"}, {22, "блюда"}, {25, "блюд"}}},
+        {polish, {{0, "dań"}, {1, "danie"}, {2, "dania"}, {5, "dań"}, {22, "dania"}, {25, "dań"}}},
+        {arabic, {{0, "طبق"}, {1, "طبقًا"}, {2, "طبقين"}, {3, "أطباق"}, {11, "طبقًا"}}}};
+    for (const auto& [language, forms] : dishes) {
+        state<LocalizationManager>().ChangeLanguage(language);
+        for (int number = 0; number <= 25; number++) {
+            const std::string text = GetLocalizedString("Serve {0} dishes", number) + " ";
+            EXPECT_NE(text.find(" " + std::prev(forms.upper_bound(number))->second + " "), text.npos) << text;
         }
     }
 }
@@ -129,6 +152,17 @@ TEST_F(LanguageTest, ValuesAndSignsSurviveTranslation) {
     const auto& manager = state<LocalizationManager>();
     EXPECT_EQ(manager.GetLocalizedString("You won [[count]] coins", {"count", "Five"}), "Cinq pièces !");
     EXPECT_EQ(manager.GetLocalizedString("Half [[open", {"open", "Five"}), "Half [[open");
+}
+
+TEST_F(LanguageTest, NumbersChooseThePluralForms) {
+    speak(french);
+    const std::string key = "{0} of {1} stars";
+    EXPECT_EQ(GetLocalizedString(key, 5, 1), "5 sur une étoile");
+    EXPECT_EQ(GetLocalizedString(key, "1", 5), "1 seule sur 5") << "a text may hold a number";
+    EXPECT_EQ(GetLocalizedString(key, MarkupValue{"<b>3</b>", 3}, 5), "<b>3</b> sur 5 étoiles");
+    EXPECT_EQ(GetLocalizedString(key, "Anna", 1'000'000), "Anna sur 1000000 étoiles")
+        << "the form of millions is left out";
+    EXPECT_EQ(GetLocalizedString(key), "{0} sur {1} étoiles");
 }
 
 TEST_F(LanguageTest, LabelsFollowTheLanguage) {

@@ -5,6 +5,7 @@
 #include <set>
 #include <string_view>
 
+#include "check_translation.h"
 #include "scan.h"
 #include "tables.h"
 
@@ -12,7 +13,6 @@ namespace language {
 namespace {
 
 using Sources = std::map<fs::path, Tables>;
-using Errors = std::vector<std::string>;
 
 std::set<std::string> keysOf(const Tables& tables) {
     std::set<std::string> keys;
@@ -60,7 +60,7 @@ void mergeTranslations(const fs::path& folder, Sources& sources, Errors& errors)
                 if (found.empty() && ownFolder != ".") found.push_back("assets/texts" / ownFolder);
                 if (found.empty()) errors.push_back(file.string() + ": no table has: " + key);
                 for (const fs::path& home : found)
-                    if (std::string& translation = sources[home][code][key]; translation.empty()) translation = text;
+                    if (Translation& translation = sources[home][code][key]; isMissing(translation)) translation = text;
             }
         }
 }
@@ -70,41 +70,19 @@ void mergeOtherLanguages(const fs::path& folder, Tables& tables) {
         for (const fs::path& file : filesIn(folder))
             if (file.filename() == tableFile("", code))
                 for (const auto& [key, text] : readTable(file))
-                    if (std::string& translation = table[key]; translation.empty()) translation = text;
-}
-
-using Brackets = std::pair<std::string, std::string>;
-
-std::set<std::string> inBrackets(const std::string& text, const std::vector<Brackets>& kinds) {
-    std::set<std::string> found;
-    for (const auto& [open, close] : kinds)
-        for (size_t at = 0; (at = text.find(open, at)) != text.npos; at += open.size())
-            found.insert(text.substr(at, text.find(close, at) - at));
-    return found;
-}
-std::set<std::string> placeholders(const std::string& text) { return inBrackets(text, {{"{", "}"}, {"[[", "]]"}}); }
-std::set<std::string> tags(const std::string& text) { return inBrackets(text, {{"<", ">"}}); }
-
-void checkTranslation(const std::string& file, const std::string& code, const std::string& key, const std::string& text,
-                      const std::string& englishText, Errors& errors) {
-    // A key without placeholders or tags may have them in its English text.
-    if (placeholders(text) != placeholders(placeholders(key).empty() ? englishText : key))
-        errors.push_back(file + ": the placeholders differ from those of: " + key);
-    else if (tags(text) != tags(englishText))
-        errors.push_back(file + ": the tags differ from those of: " + key);
-    else if ((code == "ar" || code == "fa") && text.find('?') != text.npos)
-        errors.push_back(file + ": the question mark of this language is ؟ in the translation of: " + key);
+                    if (Translation& translation = table[key]; isMissing(translation)) translation = text;
 }
 
 void checkTables(const fs::path& folder, Tables tables, Errors& errors) {
     const auto keys = keysOf(tables);
     for (const std::string& code : mainLanguageCodes())
         for (const std::string& key : keys) {
-            const std::string file = tableFile(folder, code), &text = tables[code][key];
-            if (text.empty())
+            const std::string file = tableFile(folder, code);
+            const Translation& translation = tables[code][key];
+            if (isMissing(translation))
                 errors.push_back(file + ": no translation of: " + key);
             else
-                checkTranslation(file, code, key, text, tables[english][key], errors);
+                checkTranslation(file, code, key, translation, tables[english][key], errors);
         }
 }
 
@@ -112,7 +90,7 @@ void checkTables(const fs::path& folder, Tables tables, Errors& errors) {
 void checkOtherLanguages(const Tables& tables, const Table& englishTexts, Errors& errors) {
     for (const auto& [code, table] : tables)
         for (const auto& [key, text] : table)
-            if (const auto found = englishTexts.find(key); found != englishTexts.end() && !text.empty())
+            if (const auto found = englishTexts.find(key); found != englishTexts.end() && !isMissing(text))
                 checkTranslation(tableFile(otherLanguagesFolder, code), code, key, text, found->second, errors);
 }
 
@@ -129,7 +107,8 @@ void printGaps(const Tables& tables, const Table& englishTexts) {
     for (const auto& [key, text] : englishTexts) {
         std::string codes;
         for (const auto& [code, table] : tables)
-            if (const auto found = table.find(key); found == table.end() || found->second.empty()) codes += " " + code;
+            if (const auto found = table.find(key); found == table.end() || isMissing(found->second))
+                codes += " " + code;
         if (!codes.empty()) std::printf("not translated into%s: %s\n", codes.c_str(), key.c_str());
     }
 }

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <fstream>
-#include <nlohmann/json.hpp>
 #include <set>
 #include <stdexcept>
 
@@ -62,9 +61,10 @@ void writeTable(const fs::path& file, const Table& table) {
 
 Table readTable(const fs::path& file) try {
     // The parser would keep the last of two equal keys. A merge of two branches can leave such a pair.
-    std::set<std::string> keys;
-    auto refuseRepeats = [&](int, json::parse_event_t event, const json& parsed) {
-        if (event == json::parse_event_t::key && !keys.insert(parsed.get<std::string>()).second)
+    std::map<int, std::set<std::string>> keys;  // of the object that is open at each depth
+    auto refuseRepeats = [&](int depth, json::parse_event_t event, const json& parsed) {
+        if (event == json::parse_event_t::object_start) keys[depth + 1].clear();
+        if (event == json::parse_event_t::key && !keys[depth].insert(parsed.get<std::string>()).second)
             throw std::runtime_error(file.string() + " holds this key twice: " + parsed.get<std::string>());
         return true;
     };
@@ -103,7 +103,7 @@ Tables merge(const std::map<fs::path, Tables>& sources) {
         for (const auto& [folder, tables] : sources) {
             if (!tables.contains(code)) continue;
             for (const auto& [key, text] : tables.at(code)) {
-                if (text.empty()) continue;
+                if (isMissing(text)) continue;
                 const fs::path file = tableFile(folder, code);
                 const fs::path& first = origins.try_emplace(key, file).first->second;
                 if (table.try_emplace(key, text).first->second != text)

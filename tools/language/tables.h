@@ -4,6 +4,7 @@
 #pragma once
 #include <filesystem>
 #include <map>
+#include <nlohmann/json.hpp>
 #include <string>
 #include <vector>
 
@@ -11,8 +12,11 @@ namespace language {
 
 namespace fs = std::filesystem;
 
-/// Maps a key, which is the English text, to its translation. An empty translation counts as missing.
-using Table = std::map<std::string, std::string>;
+/// A text, or an object that maps plural forms to texts. An empty text counts as missing.
+using Translation = nlohmann::json;
+inline bool isMissing(const Translation& translation) { return translation.is_null() || translation == ""; }
+/// Maps a key, which is the English text, to its translation.
+using Table = std::map<std::string, Translation>;
 /// Maps a language code to its table.
 using Tables = std::map<std::string, Table>;
 

@@ -104,7 +104,7 @@ void FoodHintCanvasScript::StartGame() { isWelcomed_ = true; }
 
 void FoodHintCanvasScript::fillPanel() const {
     const GameController& level = *GameController::instance;
-    auto green = [](int value) { return MarkupValue{"<color=#338F25>" + std::to_string(value) + "</color>"}; };
+    auto green = [](int value) { return MarkupValue{"<color=#338F25>" + std::to_string(value) + "</color>", value}; };
     mainTargetText->text = targetLine(level.targetKind, green(level.TargetValue));
     mainTargetImage->picture = pictureOf(level.targetKind);
     mainConstraintText->text = constraintLine(level.mainConstraint, green(level.mainconstraintvalue));

@@ -23,7 +23,7 @@ void NotEnoughKeysPopupController::OpenForBonusLevels() {
 void NotEnoughKeysPopupController::open(int truck, int truckWithKeys) {
     const auto& trucks = state<TrucksLevelMaintain>();
     const int keys = trucks.CurrentTruckLevelsEnd(truckWithKeys) - trucks.CurrentTruckStart(truckWithKeys);
-    const MarkupValue number{"<color=#017ACB>" + std::to_string(keys) + "</color>"};
+    const MarkupValue number{"<color=#017ACB>" + std::to_string(keys) + "</color>", keys};
     InfoText->text = GetLocalizedString("You Need {0} Keys to unlock new levels", number);
     const bool isNext = truckWithKeys == SPrefs::GetInt(DBKeys::LastTruckUnlocked);
     KeysText->text = isNext ? KeyStorageController::KeysOfLastTruck() : "0 / " + std::to_string(keys);

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <array>
+#include <charconv>
+#include <map>
+#include <system_error>
 #include <utility>
 
 #include "core/session/static_game_variables.h"
@@ -16,13 +19,13 @@
 #include "engine/draw/own_texts.h"
 #include "engine/scene/world.h"
 #include "ui/language/label.h"
+#include "ui/language/plural_rules.h"
+#include "ui/language/translation.h"
 
 namespace vantorel {
 namespace {
 
-using Table = std::map<std::string, std::string>;
-
-const Table& tableOf(const Language& language) { return resource<Table>("MultiLanguage/" + language.LanguageCode); }
+using Table = std::map<std::string, Translation>;
 
 // Overrides the player's choice with a language code. The game never writes it.
 SAVE_KEY_NAMED(LanguageCode, "Language")
@@ -50,14 +53,25 @@ bool isTranslation(const std::string& text) {
     if (!hasGame()) return false;
     const std::string &forced = state<LanguageOverride>().code,
                       &active = state<LocalizationManager>().ActiveLanguage().LanguageCode;
-    const auto isShown = [&](const auto& entry) {
-        const std::string& translation = entry.second;
+    const auto isShown = [&](const std::string& translation) {
         return translation == text || (translation.find_first_of("&\\") != text.npos && decoded(translation) == text);
     };
-    return std::ranges::any_of(resource<Table>("MultiLanguage/" + (forced.empty() ? active : forced)), isShown);
+    return std::ranges::any_of(resource<Table>("MultiLanguage/" + (forced.empty() ? active : forced)),
+                               [&](const auto& entry) { return entry.second.hasText(isShown); });
 }
 
 }  // namespace
+
+struct LocalizationManager::Words {
+    explicit Words(const Language& language)
+        : table(resource<Table>("MultiLanguage/" + language.LanguageCode)),
+          locale(StaticMethods::Languages.at(size_t(language.Id)).device),
+          rules(locale) {}
+
+    const Table& table;
+    std::string locale;
+    PluralRules rules;
+};
 
 LocalizationManager::LocalizationManager() {
     isOwnText = isTranslation;
@@ -72,6 +86,8 @@ const std::vector<Language>& LocalizationManager::LanguageCollection() const {
     return resource<std::vector<Language>>("MultiLanguage/Languages");
 }
 
+const std::string& LocalizationManager::locale() const { return words_->locale; }
+
 void LocalizationManager::use(int id) {
     const auto& all = LanguageCollection();
     const std::string code = SPrefs::GetString(LanguageCode);
@@ -80,9 +96,9 @@ void LocalizationManager::use(int id) {
     active_ = chosen == all.end() ? &all.front() : &*chosen;
     auto forced = std::ranges::find(all, state<LanguageOverride>().code, &Language::LanguageCode);
     const Language& shown = forced == all.end() ? *active_ : *forced;
-    table_ = &tableOf(shown);
-    english_ = &tableOf(all.front());
-    fonts().language(std::string(StaticMethods::Languages.at(size_t(shown.Id)).device));
+    words_ = std::make_shared<Words>(shown);
+    english_ = std::make_shared<Words>(all.front());
+    fonts().language(words_->locale);
 }
 
 void LocalizationManager::refreshLabels() {
@@ -96,9 +112,14 @@ void LocalizationManager::ChangeLanguage(int id) {
     refreshLabels();
 }
 
-const std::string& LocalizationManager::lookUp(const std::string& key) const {
-    for (const Table* table : {table_, english_})
-        if (auto found = table->find(key); found != table->end() && !found->second.empty()) return found->second;
+bool LocalizationManager::hasText(const std::string& key) const { return english_->table.contains(key); }
+
+std::string LocalizationManager::lookUp(const std::string& key, const std::vector<MarkupValue>& values) const {
+    std::vector<std::optional<double>> numbers;
+    for (const MarkupValue& value : values) numbers.push_back(value.number);
+    for (const auto& words : {words_, english_})
+        if (auto found = words->table.find(key); found != words->table.end())
+            if (const std::string& text = found->second.textFor(numbers, words->rules); !text.empty()) return text;
     return key;
 }
 
@@ -124,9 +145,23 @@ std::string LocalizationManager::GetLocalizedString(const std::string& key,
     return filled.append(text, done);
 }
 
-std::string GetLocalizedString(const std::string& key) { return state<LocalizationManager>().GetLocalizedString(key); }
+std::string LocalizationManager::withValues(const std::string& key, const std::vector<MarkupValue>& values) const {
+    std::vector<std::string> texts;
+    for (const MarkupValue& value : values) texts.push_back(value.text);
+    return filledIn(decoded(lookUp(key, values)), texts);
+}
 
-std::string shownValue(std::string_view text) { return escapeMarkup(text); }
+std::string GetLocalizedString(const std::string& key) { return state<LocalizationManager>().GetLocalizedString(key); }
+std::string GetLocalizedString(const std::string& key, const std::vector<MarkupValue>& values) {
+    return state<LocalizationManager>().withValues(key, values);
+}
+
+MarkupValue shownValue(std::string_view text) {
+    double number = 0;
+    const auto [end, error] = std::from_chars(text.begin(), text.end(), number);
+    const bool isNumber = error == std::errc() && end == text.end();
+    return {escapeMarkup(text), isNumber ? std::optional(number) : std::nullopt};
+}
 
 std::string filledIn(std::string text, const std::vector<std::string>& values) {
     for (size_t at = 0; (at = text.find('{', at)) != text.npos;) {

@@ -3,10 +3,12 @@
 //     GetLocalizedString("Please Log-In")
 //     GetLocalizedString("Level {0} is open", 12)
 //
-// A text without a translation is shown in English. docs/texts.md explains how to add texts and translations.
+// Pass numbers as numbers, because they choose the plural form: "1 star", "2 stars". A text without a translation is
+// shown in English. docs/texts.md explains how to add texts and translations.
 #pragma once
 #include <concepts>
-#include <map>
+#include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -31,6 +33,12 @@ struct LanguageOverride {
     std::string code;  // empty: no override
 };
 
+/// A placeholder value whose tags take effect in a Text with markup. The tags in all other values are escaped.
+struct MarkupValue {
+    std::string text;
+    std::optional<double> number = {};  // chooses the plural form
+};
+
 /// state<LocalizationManager>()
 class LocalizationManager {
 public:
@@ -39,6 +47,8 @@ public:
     /// The languages, in the order in which the popup lists them.
     const std::vector<Language>& LanguageCollection() const;
     const Language& ActiveLanguage() const { return *active_; }
+    /// The code that devices use for the language on the screen, such as "de".
+    const std::string& locale() const;
     /// Saves the choice and updates all labels at once. An id without a table selects English.
     void ChangeLanguage(int id);
     Signal<> LanguageChanged;
@@ -46,17 +56,18 @@ public:
     /// `replacements` alternates names and values: {"count", "Five"} for a text with [[count]]. The values are
     /// translated too.
     std::string GetLocalizedString(const std::string& key, const std::vector<std::string>& replacements = {}) const;
-    bool hasText(const std::string& key) const { return english_->contains(key); }
+    /// Replaces {0} with the first value, {1} with the second, and so on.
+    std::string withValues(const std::string& key, const std::vector<MarkupValue>& values) const;
+    bool hasText(const std::string& key) const;
 
 private:
-    using Table = std::map<std::string, std::string>;
+    struct Words;  // a language's table and plural rules
     void use(int id);
     void refreshLabels();
-    const std::string& lookUp(const std::string& key) const;
+    std::string lookUp(const std::string& key, const std::vector<MarkupValue>& values = {}) const;
 
     const Language* active_ = nullptr;
-    const Table* table_ = nullptr;
-    const Table* english_ = nullptr;
+    std::shared_ptr<const Words> words_, english_;
 };
 
 std::string GetLocalizedString(const std::string& key);
@@ -64,19 +75,15 @@ std::string GetLocalizedString(const std::string& key);
 /// Replaces {0} with the first value, {1} with the second, and so on.
 std::string filledIn(std::string text, const std::vector<std::string>& values);
 
-/// A placeholder value whose tags take effect in a Text with markup. The tags in all other values are escaped.
-struct MarkupValue {
-    std::string text;
-};
+MarkupValue shownValue(std::string_view text);
+inline const MarkupValue& shownValue(const MarkupValue& value) { return value; }
+inline MarkupValue shownValue(std::integral auto number) { return {std::to_string(number), double(number)}; }
 
-std::string shownValue(std::string_view text);
-inline std::string shownValue(const MarkupValue& value) { return value.text; }
-inline std::string shownValue(std::integral auto number) { return std::to_string(number); }
-
+std::string GetLocalizedString(const std::string& key, const std::vector<MarkupValue>& values);
 template <class... Values>
     requires(sizeof...(Values) > 0)
 std::string GetLocalizedString(const std::string& key, const Values&... values) {
-    return filledIn(GetLocalizedString(key), {shownValue(values)...});
+    return GetLocalizedString(key, std::vector<MarkupValue>{shownValue(values)...});
 }
 
 /// Marks a text for tools/texts when the code keeps it in English and translates it later.

@@ -9,7 +9,6 @@
 #include "events/framework/event_info.h"
 #include "events/news/news_feed.h"
 #include "events/solo/lava_quest/frozen_quest_event.h"
-#include "events/solo/lava_quest/lava_quest_texts.h"
 #include "leveldata/sheets/ab_testing_events_manager.h"
 #include "progression/progress_keys.h"
 #include "support/game_test.h"
@@ -150,15 +149,6 @@ TEST_F(LavaQuestTest, FewerPlayersAreLeftAtEachStep) {
     }
     EXPECT_EQ(fewest, 8);
     EXPECT_EQ(most, 16);
-}
-
-TEST_F(LavaQuestTest, ThePotIsWrittenAsInThePlayersLanguage) {
-    auto& texts = state<LocalizationManager>();
-    for (const auto& [code, pot] : {std::pair{"en", "10,000"}, {"po", "10.000"}, {"ru", "10\u00A0000"}}) {
-        texts.ChangeLanguage(std::ranges::find(texts.LanguageCollection(), code, &Language::LanguageCode)->Id);
-        EXPECT_EQ(groupedDigits(10000), pot);
-    }
-    EXPECT_EQ(groupedDigits(625), "625");
 }
 
 TEST_F(LavaQuestTest, ABrokenRecordCountsAsNone) {

@@ -67,6 +67,17 @@ plural fr '{"{1} one": "Garde {0} pièce", "{1} other": "Garde {0} pièces"}'
 failsWith 'fr.json: no number chooses between the plural forms of: Save {0} coins' collect_texts --check
 mv fr.saved assets/texts/shop/bank/fr.json
 
+# Words that several files use are listed, because they may mean two things.
+write src/shop/b.cpp 'GetLocalizedString("Buy"); GetLocalizedString("Save {0} coins");'
+diff <(collect_texts --shared) - <<'END'
+Buy
+    assets/templates/shop/a.xml:1
+    src/shop/b.cpp:1
+Play
+    src/shop/bank/a.cpp:1
+    src/ui/a.cpp:1
+END
+
 # A translator's files fill gaps, add texts to the table with their path, and change no translation.
 write src/ui/b.cpp 'GetLocalizedString("Pause")'
 failsWith 'ui/fr.json: no translation of: Pause' collect_texts

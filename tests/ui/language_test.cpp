@@ -15,6 +15,7 @@
 #include "engine/ui/text.h"
 #include "support/game_test.h"
 #include "support/written_files.h"
+#include "ui/language/formats.h"
 #include "ui/language/label.h"
 #include "ui/language/localization.h"
 #include "ui/language/mirrored_row.h"
@@ -24,7 +25,7 @@
 namespace vantorel {
 namespace {
 
-constexpr int english = 0, french = 1, german = 2, arabic = 8, japanese = 13, russian = 14, polish = 31;
+constexpr int english = 0, french = 1, german = 2, arabic = 8, japanese = 13, russian = 14, turkish = 17, polish = 31;
 
 /// A game with small tables of its own.
 struct LanguageTest : GameTest {
@@ -99,6 +100,27 @@ TEST_F(Languages, InflectWhatIsCounted) {
             EXPECT_NE(text.find(" " + std::prev(forms.upper_bound(number))->second + " "), text.npos) << text;
         }
     }
+}
+
+TEST_F(Languages, WriteNumbersDatesAndCountriesTheirWay) {
+    struct Case {
+        int language;
+        const char *number, *percent, *date, *country;
+    };
+    const Case cases[] = {{english, "12,500.50", "12.5%", "12/26/2026", "Germany"},
+                          {french, "12\u00A0500,50", "12,5\u00A0%", "26/12/2026", "Allemagne"},
+                          {turkish, "12.500,50", "%12,5", "26.12.2026", "Almanya"},
+                          {japanese, "12,500.50", "12.5%", "2026/12/26", "ドイツ"}};
+    for (const auto& [language, number, percent, date, country] : cases) {
+        state<LocalizationManager>().ChangeLanguage(language);
+        EXPECT_EQ(shownNumber(12500.5, 2), number);
+        EXPECT_EQ(shownPercent(.125), percent);
+        EXPECT_EQ(shownDate(Date::of(2026, 12, 26, 23, 59)), date);
+        EXPECT_EQ(shownCountry("Germany"), country);
+    }
+    state<LocalizationManager>().ChangeLanguage(arabic);
+    EXPECT_EQ(shownNumber(12500), "12,500") << "the game's Arabic has Latin digits";
+    EXPECT_EQ(shownCountry("USA"), "الولايات المتحدة") << "an older name is in the tables";
 }
 
 TEST_F(LanguageTest, ANewPlayerReadsTheDevicesLanguage) {

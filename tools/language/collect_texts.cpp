@@ -1,6 +1,8 @@
 // collect_texts: adds new texts to their modules' language tables, and lists what is missing, wrong or unused.
 // collect_texts --check: changes nothing, and fails when something is missing or wrong.
+// collect_texts --shared: lists the texts of one or two words that several files use. They may mean two things.
 // collect_texts --merge FOLDER: first takes the missing translations from a translator's files, such as FOLDER/fr.json.
+#include <algorithm>
 #include <cstdio>
 #include <set>
 #include <string_view>
@@ -121,6 +123,17 @@ void printUnused(const std::vector<Use>& uses, const Sources& sources) {
             if (!used.contains(key)) std::printf("%s: unused: %s\n", folder.c_str(), key.c_str());
 }
 
+void printShared() {
+    std::map<std::string, std::map<std::string, std::string>> locations;  // by text and file
+    for (const Use& use : scanProject().uses)
+        locations[use.text].try_emplace(use.location.substr(0, use.location.find(':')), use.location);
+    for (const auto& [text, files] : locations) {
+        if (files.size() < 2 || std::ranges::count(text, ' ') > 1) continue;
+        std::printf("%s\n", text.c_str());
+        for (const auto& [file, location] : files) std::printf("    %s\n", location.c_str());
+    }
+}
+
 bool collectTexts(bool onlyCheck, const fs::path& translations) {
     auto [uses, errors] = scanProject();
     Sources sources = readSources();
@@ -152,10 +165,12 @@ bool collectTexts(bool onlyCheck, const fs::path& translations) {
 int main(int count, char** arguments) try {
     const std::string_view option = count > 1 ? arguments[1] : "";
     const bool onlyCheck = option == "--check" && count == 2, merges = option == "--merge" && count == 3;
-    if (count > 1 && !onlyCheck && !merges) {
-        std::fprintf(stderr, "Usage: tools/texts [--check | --merge FOLDER]\n");
+    const bool listsShared = option == "--shared" && count == 2;
+    if (count > 1 && !onlyCheck && !merges && !listsShared) {
+        std::fprintf(stderr, "Usage: tools/texts [--check | --shared | --merge FOLDER]\n");
         return 2;
     }
+    if (listsShared) return language::printShared(), 0;
     return language::collectTexts(onlyCheck, merges ? arguments[2] : "") ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());

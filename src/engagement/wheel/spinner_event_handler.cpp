@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cmath>
-#include <cstdio>
 #include <utility>
 
 #include "core/diagnostics/debug_class.h"
@@ -15,6 +14,7 @@
 #include "rewards/balances/balances_in_view.h"
 #include "ui/arrival/auto_open_offers.h"
 #include "ui/arrival/level_panel_promos.h"
+#include "ui/language/formats.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
@@ -51,14 +51,6 @@ std::vector<RewardDataType> rewardsOf(SpinnerType type) {
     std::vector<RewardDataType> rewards;
     for (const SpinWheelRewardData& slice : SpinWheels::SlicesOf(type)) rewards.push_back(slice.reward);
     return rewards;
-}
-
-/// "12.5%"
-std::string percent(double chance) {
-    if (chance == 0) return "0%";
-    char text[16];
-    std::snprintf(text, sizeof text, "%.1f%%", chance * 100);
-    return text;
 }
 
 }  // namespace
@@ -201,7 +193,7 @@ void SpinnerOdds::show(SpinnerType type) {
         rows[i]->name->text = GetLocalizedString(service<RewardCatalogue>().GetRewardName(reward.rewardType));
         rows[i]->amount->text = reward.GetAmountString();
         const bool isForced = i == SpinWheels::JackpotID && type != SpinnerType::Lucky;
-        rows[i]->chance->text = isForced ? GetLocalizedString("Every 5th spin") : percent(chances[i]);
+        rows[i]->chance->text = isForced ? GetLocalizedString("Every 5th spin") : shownPercent(chances[i]);
     }
 }
 

@@ -1,10 +1,9 @@
 #include "leveldata/content/common_download_popups.h"
 
 #include <algorithm>
-#include <array>
-#include <cstdio>
 #include <utility>
 
+#include "ui/language/formats.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
@@ -15,9 +14,7 @@ DEFINE_COMPONENT(CommonDownloadingProgressView)
 std::string downloadSizeText(float megabytes) {
     if (megabytes < 0) return GetLocalizedString("Unknown");
     if (megabytes > 0) megabytes = std::max(megabytes, .01f);
-    std::array<char, 32> number{};
-    std::snprintf(number.data(), number.size(), "%.2f", megabytes);
-    return GetLocalizedString("{0} MB", number.data());
+    return GetLocalizedString("{0} MB", shownNumber(megabytes, 2));
 }
 
 void CommonDownloadPopUpController::ShowConfimationPopUp(const std::string& infoText,
@@ -40,7 +37,7 @@ void CommonDownloadingProgressView::OnShowPanel() {
 
 void CommonDownloadingProgressView::OnSetProgress(float percent) {
     progressSlider->set(percent / 100);
-    progressText->text = std::to_string(int(percent)) + "%";
+    progressText->text = shownPercent(int(percent) / 100.);
     if (percent >= 100) OnHidePanel();
 }
 

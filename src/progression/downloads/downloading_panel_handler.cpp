@@ -4,6 +4,7 @@
 #include "engine/scene/game.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "progression/progress_sounds.h"
+#include "ui/language/formats.h"
 #include "ui/language/localization.h"
 #include "ui/sound/sound_manager.h"
 
@@ -12,10 +13,7 @@ namespace vantorel {
 DEFINE_COMPONENT(DownloadingPanelHandler)
 
 std::string downloadPercentText(float part) {
-    std::string number = std::to_string(part * 100).substr(0, 4);  // always includes the decimal point
-    number.erase(number.find_last_not_of('0') + 1);
-    if (number.ends_with('.')) number.pop_back();
-    return number + "%";
+    return shownPercent(std::stod(std::to_string(part * 100).substr(0, 4)) / 100);
 }
 
 std::string truckCaption(int truck) {

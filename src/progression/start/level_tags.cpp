@@ -2,13 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
-#include <sstream>
 
 #include "core/services/other_players.h"
 #include "core/store/db_keys.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "progression/progress_keys.h"
+#include "ui/language/formats.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
@@ -30,9 +30,7 @@ void CheckhasStreak::onEnable() {
 
 void UsersWonPercentage::onEnable() {
     const float passed = percentage();
-    std::ostringstream percent;
-    percent << passed << '%';
-    PercentageText->text = GetLocalizedString("Won by {0} players!", percent.str());
+    PercentageText->text = GetLocalizedString("Won by {0} players!", shownPercent(double(passed) / 100));
     TagParent->setActive(passed > 0);
 }
 

@@ -105,7 +105,7 @@ void CandyStore::onUpdate(float) {
     for (const auto& part : ready) part->setActive(isReady);
     for (const auto& part : waiting) part->setActive(!isReady);
     watchAd->setActive(GameUtilities::IsRewardedVideoAdReady());
-    clock->text = isReady ? GetLocalizedString("Finished") : BaseTimer::text(CandyRefill::UntilReady());
+    clock->text = isReady ? GetLocalizedString("Ready!") : BaseTimer::text(CandyRefill::UntilReady());
     jar->picture = jarView();
     stock->text = std::to_string(CandyRefill::Stored()) + "/" + std::to_string(CandyRefill::Capacity());
     nextCapacity->text = std::to_string(CandyRefill::Capacity() + CandyRefill::Candies);

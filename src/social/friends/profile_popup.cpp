@@ -20,6 +20,7 @@
 #include "social/friends/player_row.h"
 #include "social/teams/popup_manager.h"
 #include "social/teams/view_team_button.h"
+#include "ui/language/formats.h"
 #include "ui/language/localization.h"
 #include "ui/popups/toast_message_controller.h"
 
@@ -112,7 +113,7 @@ void NewAboutProfilePopup::SetData() {
     UserID->text = GetLocalizedString("UserID") + " : " + player.ID;
     const Date now = GameUtilities::Now(),
                since = player.SinceLoginDate ? std::min(Date{player.SinceLoginDate}, now) : now;
-    SinceLoginText->text = GetLocalizedString("Playing since") + " " + inLocalTime(since).text("dd/MM/yy");
+    SinceLoginText->text = GetLocalizedString("Playing since", shownDate(inLocalTime(since)));
 
     showFrom(1, player.ReachLevel, *LevelText, player.ReachLevel - 1);
     showFrom(2, player.ReachTruck, *TruckCompleted, player.ReachTruck - 1);
@@ -121,7 +122,7 @@ void NewAboutProfilePopup::SetData() {
     showFrom(5, player.MaxWinStreak, *WinStreak, player.MaxWinStreak);
     HelpsMade->text = std::to_string(player.Help);
     HelpsReceived->text = std::to_string(player.Request);
-    Country->text = GetLocalizedString(player.Country);
+    Country->text = shownCountry(player.Country);
     Country->object().parent()->setActive(!player.Country.empty());
     genderImage->picture = pictures.GetGenderSprite(player.Gender == "Male" ? 1 : player.Gender == "Female" ? 2 : 0);
     zodiacImage->picture = pictures.GetZodiacSprite(player.ZodiacSigns);

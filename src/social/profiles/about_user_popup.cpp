@@ -4,7 +4,7 @@
 #include "social/data/team_manager.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/teams/popup_manager.h"
-#include "ui/language/localization.h"
+#include "ui/language/formats.h"
 #include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
@@ -35,7 +35,7 @@ void AboutUserPopup::SetData() {
     avatar->SetData(userDetail_);
     ID->text = masked(player.ID);
     DisplayName->text = player.DisplayName;
-    Country->text = GetLocalizedString(player.Country);
+    Country->text = shownCountry(player.Country);
     ReachLevel->text = std::to_string(player.ReachLevel);
     Help->text = std::to_string(player.Help);
     RequestHeart->text = std::to_string(player.Request);

@@ -13,6 +13,7 @@
 #include "social/data/directory.h"
 #include "social/data/load_team_users_from_firebase.h"
 #include "social/data/sent_time.h"
+#include "ui/language/formats.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
@@ -35,7 +36,7 @@ void LivesData::SetMailNew(int64_t msgTime, const LifeDocListener::Life& life) {
     }
     avatar->SetData(giver);
     userNameText->text = GetLocalizedString("{0} has sent you a life!", giver->DisplayName);
-    DateTimeText->text = inLocalTime(Date::fromUnix(sentTime(life.userId, msgTime))).text("dd/MM/yyyy");
+    DateTimeText->text = shownDate(inLocalTime(Date::fromUnix(sentTime(life.userId, msgTime))));
     object().need<Group>().alpha = 1;
 }
 

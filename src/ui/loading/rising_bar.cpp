@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/scene/game.h"
+#include "ui/language/formats.h"
 
 namespace vantorel {
 
@@ -26,7 +27,7 @@ void RisingBar::onUpdate(float) {
 }
 
 void RisingBar::show() {
-    if (percent) percent->text = std::to_string(int(value_ * 100)) + "%";
+    if (percent) percent->text = shownPercent(int(value_ * 100) / 100.);
     Box track = object().box();
     if (fill) {
         float height = fill->box().size().y;  // the least width, because of the round ends

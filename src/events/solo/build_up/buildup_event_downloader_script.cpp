@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 #include <utility>
 
 #include "core/diagnostics/debug_class.h"
@@ -12,6 +11,7 @@
 #include "leveldata/content/my_asset_bundle_file_size.h"
 #include "leveldata/content/pack_cache.h"
 #include "progression/downloads/download_messages.h"
+#include "ui/language/formats.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
@@ -63,9 +63,7 @@ Routine BuildupEventDownloaderScript::DownloadEvent() {
     downloadRunning->setActive(true);
     DebugClass::DebugNormalMessage("AssetBundle : DownloadEvent called url " + contentUrl(Event::Pack));
     const auto show = [this](float part) {
-        char percent[8];
-        std::snprintf(percent, sizeof percent, "%02d%%", int(std::lround(std::clamp(part, 0.f, 1.f) * 100)));
-        progressText->text = percent;
+        progressText->text = shownPercent(double(std::lround(std::clamp(part, 0.f, 1.f) * 100)) / 100);
         progressBar->set(part);
     };
     const Transfer pack = state<PackCache>().download(Event::Pack);

@@ -6,8 +6,8 @@
 #include "engine/motion/tween.h"
 #include "events/solo/lava_quest/frozen_quest_data.h"
 #include "events/solo/lava_quest/frozen_quest_player_ui.h"
-#include "events/solo/lava_quest/lava_quest_texts.h"
 #include "rewards/balances/side_diamond_coin_panel.h"
+#include "ui/language/formats.h"
 #include "ui/language/localization.h"
 #include "ui/popups/my_input_controller.h"
 
@@ -132,10 +132,10 @@ Routine FrozenQuestResultPanelUI::play(int coins) {
     const InputLock lock;
     co_await enter();
     co_await change(*this, 0, float(coins), rewardTextAnimationTime,
-                    [this](float shown) { coinsTextUI->text = groupedDigits(int(shown)); })
+                    [this](float shown) { coinsTextUI->text = shownNumber(int(shown)); })
         .ease(Ease::OutCubic)
         .realTime();
-    coinsTextUI->text = groupedDigits(coins);
+    coinsTextUI->text = shownNumber(coins);
 
     fadeTo(*bgImage, 0, FadeTime).realTime();
     popIn(*rewardParent, 0);

@@ -7,9 +7,6 @@
 
 namespace vantorel {
 
-/// Returns "10,000", with the separator of the player's language.
-std::string groupedDigits(int number);
-
 /// Shows the pot on its text.
 class FrozenQuestGrandPrizeCoinsTextUI : public Component {
     COMPONENT(FrozenQuestGrandPrizeCoinsTextUI, messageFormat)

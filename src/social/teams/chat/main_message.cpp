@@ -209,7 +209,7 @@ void MainMessage::showHeart(bool isMine) {
     HeartButton->object().setActive(!isMine);
     HeartInbox->setActive(isMine);
     HeartButton->interactable = !isFull && !isHelped;
-    HeartLabel->text = isFull     ? GetLocalizedString("Full")
+    HeartLabel->text = isFull     ? GetLocalizedString("Full (life request)")
                        : isHelped ? GetLocalizedString("Sent")
                                   : GetLocalizedString("Help");
 }

@@ -1,0 +1,78 @@
+#include "ui/language/formats.h"
+
+#include <unicode/datefmt.h>
+#include <unicode/locid.h>
+#include <unicode/numberformatter.h>
+#include <unicode/timezone.h>
+
+#include <memory>
+#include <stdexcept>
+
+#include "engine/scene/game.h"
+#include "ui/language/localization.h"
+
+namespace vantorel {
+namespace {
+
+using icu::number::NumberFormatter, icu::number::Precision, icu::number::Scale;
+
+/// An error code that throws when the library has set it.
+struct Status {
+    UErrorCode code = U_ZERO_ERROR;
+    operator UErrorCode&() { return code; }
+    void check() const {
+        if (U_FAILURE(code)) throw std::runtime_error(std::string("formats: ") + u_errorName(code));
+    }
+};
+
+icu::Locale locale() {
+    return icu::Locale((state<LocalizationManager>().locale() + "@numbers=latn;calendar=gregorian").c_str());
+}
+
+std::string utf8(icu::UnicodeString text) {
+    text.findAndReplace(u"\u202F", u"\u00A0");  // few fonts have the narrow space
+    std::string bytes;
+    return text.toUTF8String(bytes);
+}
+
+std::string formatted(const icu::number::LocalizedNumberFormatter& format, double number) {
+    Status status;
+    const icu::UnicodeString text = format.formatDouble(number, status).toString(status);
+    status.check();
+    return utf8(text);
+}
+
+}  // namespace
+
+std::string shownNumber(double number, int decimals) {
+    return formatted(NumberFormatter::withLocale(locale()).precision(Precision::fixedFraction(decimals)), number);
+}
+
+std::string shownPercent(double part) {
+    return formatted(NumberFormatter::withLocale(locale())
+                         .unit(icu::NoUnit::percent())
+                         .scale(Scale::powerOfTen(2))
+                         .precision(Precision::maxFraction(2)),
+                     part);
+}
+
+std::string shownDate(const Date& date) {
+    Status status;
+    const std::unique_ptr<icu::DateFormat> format(icu::DateFormat::createInstanceForSkeleton("yMd", locale(), status));
+    status.check();
+    format->adoptTimeZone(icu::TimeZone::getGMT()->clone());
+    icu::UnicodeString text;
+    return utf8(format->format(double(date.unixSeconds()) * 1000, text));
+}
+
+std::string shownCountry(const std::string& englishName) {
+    for (const char* const* region = icu::Locale::getISOCountries(); *region; region++) {
+        const icu::Locale country("", *region);
+        icu::UnicodeString name;
+        if (utf8(country.getDisplayCountry(icu::Locale::getEnglish(), name)) == englishName)
+            return utf8(country.getDisplayCountry(locale(), name));
+    }
+    return GetLocalizedString(englishName);
+}
+
+}  // namespace vantorel

@@ -20,10 +20,11 @@ std::unique_ptr<Database> ConnectionPool::take() {
     std::unique_lock lock(mutex_);
     oneIsFree_.wait(lock, [&] { return free_ > 0; });
     free_--;
-    if (!idle_.empty()) {
+    while (!idle_.empty()) {
         std::unique_ptr<Database> database = std::move(idle_.back());
         idle_.pop_back();
-        return database;
+        // The database may have ended it, after an earlier request took too long.
+        if (database->isStillConnected()) return database;
     }
     lock.unlock();
     try {

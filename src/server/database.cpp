@@ -18,6 +18,13 @@ bool isRefusal(const PGresult* result) {
     return kind == "22" || kind == "23" || kind == "42" || kind == "54";
 }
 
+/// Returns libpq's message without the line break at its end.
+std::string errorOf(const PGconn* connection) {
+    std::string text = PQerrorMessage(connection);
+    text.erase(text.find_last_not_of('\n') + 1);
+    return text;
+}
+
 /// The name of a prepared statement.
 std::string nameOf(const std::string& sql) { return Cryptor::Hash(sql); }
 
@@ -42,12 +49,17 @@ Database::Database(const std::string& connection) {
     const char* const names[] = {"connect_timeout", "tcp_user_timeout", "dbname", nullptr};
     const char* const values[] = {"5", "10000", connection.c_str(), nullptr};
     connection_.reset(PQconnectdbParams(names, values, true), PQfinish);
-    if (!isConnected()) throw DatabaseError(PQerrorMessage(connection_.get()));
+    if (!isConnected()) throw DatabaseError(errorOf(connection_.get()));
     PQsetNoticeProcessor(connection_.get(), [](void*, const char*) {}, nullptr);
     PQsetErrorVerbosity(connection_.get(), PQERRORS_TERSE);  // details may quote what players have stored
 }
 
 bool Database::isConnected() const { return PQstatus(connection_.get()) == CONNECTION_OK; }
+
+bool Database::isStillConnected() {
+    // The first call may read the database's reason, and the second then finds the end.
+    return PQconsumeInput(connection_.get()) && PQconsumeInput(connection_.get()) && isConnected();
+}
 
 bool Database::isInTransaction() const {
     return !isEndingReading_ && PQtransactionStatus(connection_.get()) != PQTRANS_IDLE;
@@ -59,7 +71,7 @@ std::vector<Rows> Database::runTogether(const std::vector<Statement>& statements
     PGconn* const connection = connection_.get();
     const auto check = [&](bool sent) {
         if (sent) return;
-        const std::string error = PQerrorMessage(connection);
+        const std::string error = errorOf(connection);
         connection_.reset();
         throw DatabaseError(error);
     };
@@ -89,7 +101,7 @@ std::vector<Rows> Database::runTogether(const std::vector<Statement>& statements
         const ExecStatusType status = PQresultStatus(rows.get());
         const bool succeeded = status == PGRES_TUPLES_OK || status == PGRES_COMMAND_OK;
         if (!succeeded && failure.empty()) {
-            failure = PQerrorMessage(connection);
+            failure = errorOf(connection);
             isRefused = isRefusal(rows.get());
         }
         if (!succeeded && preparedSql) prepared_.erase(*preparedSql);
@@ -110,7 +122,7 @@ void Database::runScript(const std::string& sql) {
     isEndingReading_ = false;  // PQexec waits for earlier statements
     const Rows result(PQexec(connection_.get(), sql.c_str()));
     const ExecStatusType status = PQresultStatus(result.get());
-    if (status != PGRES_COMMAND_OK && status != PGRES_TUPLES_OK) throw DatabaseError(PQerrorMessage(connection_.get()));
+    if (status != PGRES_COMMAND_OK && status != PGRES_TUPLES_OK) throw DatabaseError(errorOf(connection_.get()));
 }
 
 std::string arrayOf(const std::vector<std::string>& values) {

@@ -61,6 +61,8 @@ public:
 
     /// False after a lost connection. Create another Database then.
     bool isConnected() const;
+    /// Also notices when the database has ended the connection since the last statement.
+    bool isStillConnected();
     bool isInTransaction() const;
 
 private:

@@ -195,6 +195,19 @@ TEST_F(ServerStoreTest, ACrashedDatabaseLosesNothingThatWasAnswered) {
     EXPECT_TRUE(store->poll(changed));
 }
 
+/// It ends those of requests that take too long.
+TEST_F(ServerStoreTest, AConnectionThatTheDatabaseEndsFailsNoOtherRequest) {
+    {
+        const auto reading = store->read();
+        std::vector<StoredDocument> found;
+        ASSERT_TRUE(reading->get(anybody, {Scores / "a"}, found));
+        Database(postgres.connection)
+            .run({"SELECT pg_terminate_backend(pid, 10000) FROM pg_stat_activity WHERE state = 'idle in transaction'",
+                  {}});
+    }
+    EXPECT_EQ(write(*store, anybody, Batch().set(Scores / "a", {{"Score", 1}})), Error::None);
+}
+
 TEST_F(ServerStoreTest, RefusesToReadMoreThanTheMemoryHolds) {
     Database(postgres.connection)
         .runScript(

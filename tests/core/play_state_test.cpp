@@ -72,7 +72,7 @@ TEST_F(PlayState, OneFailingListenerCostsNobodyAWonLevel) {
 TEST_F(PlayState, DevicesStartInTheirLanguage) {
     const std::pair<const char*, std::string> devices[]{
         {"de-DE", "gr"}, {"es_MX.UTF-8", "sp"}, {"pt-BR", "po"}, {"zh-Hans-CN", "ch"}, {"fr", "fr"}, {"tl-PH", "fl"},
-        {"pl-PL", "pl"}, {"be-BY", "en"},       {"sv-SE", "en"}, {"C", "en"},          {"", "en"},
+        {"pl-PL", "pl"}, {"be-BY", "en"},       {"xx-YY", "en"}, {"C", "en"},          {"", "en"},
     };
     for (auto& [culture, code] : devices) {
         platform().culture = culture;

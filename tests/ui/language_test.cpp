@@ -67,7 +67,9 @@ struct Languages : GameTest {};
 TEST_F(Languages, HaveAGlyphForEachLetter) {
     FontLibrary fonts("assets/fonts");
     for (const Language& language : state<LocalizationManager>().LanguageCollection()) {
-        fonts.language = StaticMethods::Languages.at(size_t(language.Id)).device;
+        const auto& [code, device] = StaticMethods::Languages.at(size_t(language.Id));
+        EXPECT_EQ(code, language.LanguageCode) << "the save would choose another language than " << language.Name;
+        fonts.language = device;
         std::set<char32_t> letters;
         for (const auto& [key, translation] :
              resource<std::map<std::string, Translation>>("MultiLanguage/" + language.LanguageCode))

@@ -37,17 +37,19 @@ struct SignInState {
 
 class StaticMethods {
 public:
-    /// The languages that the game knows. The stored choice is an index into this list.
     struct Language {
         std::string_view code;    // the name of its language table
         std::string_view device;  // the code that devices report
     };
-    static constexpr std::array<Language, 32> Languages{{
-        {"en", "en"}, {"fr", "fr"}, {"gr", "de"}, {"du", "nl"}, {"ch", "zh"}, {"it", "it"},  {"bi", "id"}, {"ko", "ko"},
-        {"ar", "ar"}, {"va", "vi"}, {"sp", "es"}, {"fa", "fa"}, {"po", "pt"}, {"ja", "ja"},  {"ru", "ru"}, {"hi", "hi"},
-        {"gk", "el"}, {"tr", "tr"}, {"th", "th"}, {"ha", "ha"}, {"ml", "ml"}, {"fl", "fil"}, {"tg", "tg"}, {"pu", "pa"},
-        {"hu", "hu"}, {"my", "my"}, {"uk", "uk"}, {"ro", "ro"}, {"ta", "ta"}, {"be", "bn"},  {"te", "te"}, {"pl", "pl"},
-    }};
+    /// The languages that the game knows. The save stores an index into this list, so add new ones at the end. Older
+    /// saves use the ids 32 and 33 for Turkish.
+    static constexpr auto Languages = std::to_array<Language>({
+        {"en", "en"},  {"fr", "fr"}, {"gr", "de"}, {"du", "nl"}, {"ch", "zh"}, {"it", "it"}, {"bi", "id"},
+        {"ko", "ko"},  {"ar", "ar"}, {"va", "vi"}, {"sp", "es"}, {"fa", "fa"}, {"po", "pt"}, {"ja", "ja"},
+        {"ru", "ru"},  {"hi", "hi"}, {"gk", "el"}, {"tr", "tr"}, {"th", "th"}, {"ha", "ha"}, {"ml", "ml"},
+        {"fl", "fil"}, {"tg", "tg"}, {"pu", "pa"}, {"hu", "hu"}, {"my", "my"}, {"uk", "uk"}, {"ro", "ro"},
+        {"ta", "ta"},  {"be", "bn"}, {"te", "te"}, {"pl", "pl"}, {"tr", "tr"}, {"tr", "tr"},
+    });
     /// The device's language, or "en" when the device reports none.
     static std::string GetApplicationCurrentLanguage_Code();
     /// The index of the device's language in `Languages`, or that of English when it is not listed.

@@ -1,5 +1,8 @@
 #include "core/time/time_rules.h"
 
+#include "core/game_utilities.h"
+#include "core/store/sprefs.h"
+
 namespace vantorel {
 
 bool clockWentBack(Date start, Date now) { return now < start && now.dayOfYear() != start.dayOfYear(); }
@@ -19,6 +22,14 @@ Date startOfWeek(Date date) { return date.midnight() - Span::days((int(date.week
 bool isCurrentWeek(int64_t stamp, Date now) {
     const Date monday = startOfWeek(now);
     return stamp != 0 && monday.ticks <= stamp && stamp < (monday + Span::days(7)).ticks;
+}
+
+bool isSavedDayOver(const std::string& saveKey) {
+    const std::string stored = SPrefs::GetString(saveKey);
+    if (stored.empty()) return true;
+    if (const auto last = Date::parse(stored)) return GameUtilities::Now().midnight() > last->midnight();
+    SPrefs::DeleteKey(saveKey);
+    return true;
 }
 
 }  // namespace vantorel

@@ -2,6 +2,7 @@
 #pragma once
 #include <cstdint>
 #include <optional>
+#include <string>
 
 #include "core/vantorel.h"
 #include "engine/base/date.h"
@@ -19,5 +20,8 @@ bool isCurrentMonth(int64_t stamp, Date now);
 /// A week begins on Monday.
 Date startOfWeek(Date);
 bool isCurrentWeek(int64_t stamp, Date now);
+
+/// Returns whether the day of the saved date is over, or there is none. Deletes a value that isn't a date.
+bool isSavedDayOver(const std::string& saveKey);
 
 }  // namespace vantorel

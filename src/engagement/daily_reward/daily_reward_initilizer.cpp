@@ -5,6 +5,7 @@
 #include "accounts/cloud_save_keys.h"
 #include "core/game_utilities.h"
 #include "core/store/sprefs.h"
+#include "core/time/time_rules.h"
 #include "engine/assets/resource.h"
 #include "events/framework/event_reports.h"
 #include "leveldata/sheets/ab_testing_events_helper.h"
@@ -78,13 +79,7 @@ int DailyRewardInitilizer::CurrentRewardIndex() {
 }
 bool DailyRewardInitilizer::IsTodayRewardClaimed() { return SPrefs::GetInt(Keys::DailyRewardClaimedKey) == 0; }
 
-bool DailyRewardInitilizer::CanCollectRewardToday() {
-    const std::string stored = SPrefs::GetString(Keys::DailyRewardClaimedDay);
-    if (stored.empty()) return true;
-    if (const auto last = Date::parse(stored)) return GameUtilities::Now().midnight() > last->midnight();
-    SPrefs::DeleteKey(Keys::DailyRewardClaimedDay);
-    return true;
-}
+bool DailyRewardInitilizer::CanCollectRewardToday() { return isSavedDayOver(Keys::DailyRewardClaimedDay); }
 
 bool DailyRewardInitilizer::IsWaiting() {
     DateValidation();

@@ -6,6 +6,7 @@
 #include "accounts/cloud_save_keys.h"
 #include "core/game_utilities.h"
 #include "core/store/sprefs.h"
+#include "core/time/time_rules.h"
 #include "engine/scene/game.h"
 #include "events/framework/event_reports.h"
 #include "ui/language/localization.h"
@@ -31,13 +32,7 @@ EventReports reports() {
 
 }  // namespace
 
-bool GiftOfTheDay::CanCollectRewardToday() {
-    const std::string stored = SPrefs::GetString(Keys::DayStringBoosterReward);
-    if (stored.empty()) return true;
-    if (const auto last = Date::parse(stored)) return GameUtilities::Now().midnight() > last->midnight();
-    SPrefs::DeleteKey(Keys::DayStringBoosterReward);
-    return true;
-}
+bool GiftOfTheDay::CanCollectRewardToday() { return isSavedDayOver(Keys::DayStringBoosterReward); }
 
 RewardDataType GiftOfTheDay::GetReward() {
     if (CanCollectRewardToday()) reports().started();

@@ -16,7 +16,8 @@ using enum SeasonPassState;
 
 namespace {
 
-constexpr float AboveButton = 12, WithoutButton = -14;  // the heights of a card's contents
+constexpr float AboveButton = 26, WithoutButton = -14;  // the heights of a card's contents
+constexpr float SizeAboveButton = .78f;
 
 }  // namespace
 
@@ -43,6 +44,7 @@ void SeasonPassUICellRewardInfo::show(SeasonPassController& pass, int step, cons
     button.setActive(isReached && (leadsToPurchase || (!isLocked(shown) && canClaim())));
     killTweens(*contents);
     contents->position.y = button.active() ? AboveButton : WithoutButton;
+    contents->scale = button.active() ? Vec2{SizeAboveButton, SizeAboveButton} : Vec2{1, 1};
     animation().tickObjAnimator->object().setActive(isClaimed && !isLocked(shown));
 }
 
@@ -81,7 +83,10 @@ void SeasonPassUICellRewardInfo::claim() {
 
 void SeasonPassUICellRewardInfo::popClaimButton(float delay) {
     if (!canClaim()) return;
-    Sequence(*contents).wait(delay).append(moveToY(*contents, AboveButton, .2f));
+    Sequence(*contents)
+        .wait(delay)
+        .append(moveToY(*contents, AboveButton, .2f))
+        .join(scaleTo(*contents, SizeAboveButton, .2f));
     MainRewardCellUIAnimation& cell = object().parent()->need<MainRewardCellUIAnimation>();
     cell.OnPlayClaimButtonPopAnimation(*claimButton, [this] { return canClaim(); }, delay);
 }

@@ -1,3 +1,5 @@
+#include "connection/cloud.h"
+#include "core/service.h"
 #include "records/access/save_access.h"
 #include "records/documents/document_paths.h"
 #include "records/teams/team_detail.h"
@@ -116,6 +118,21 @@ TEST_F(OperatorTest, TheSampleCommunityIsAlwaysTheSameAndItsTeamsListTheirMember
     }
     EXPECT_EQ(large, 5);
     EXPECT_EQ(sampleCommunity().writes.front().document, samples.writes.front().document);
+}
+
+TEST_F(OperatorTest, SamplesOfEarlierReleasesMoveToTheCountryOfRealPlayers) {
+    service<CloudBackEnd>().connect([](auto&&...) {});
+    ASSERT_TRUE(answer(addSampleCommunity()));
+    const auto device = service<CloudBackEnd>().operatorClient();
+    const auto americans = [&] {
+        return answer(device->find(Query(Paths::GetLBDataPath()).equal("Country", "United States"))).value;
+    };
+    Batch old;
+    for (const Document& player : americans()) old.update(player.path, {{"Country", "USA"}});
+    ASSERT_EQ(old.writes.size(), 40u);
+    ASSERT_TRUE(answer(device->commit(old)));
+    ASSERT_TRUE(answer(addSampleCommunity()));
+    EXPECT_EQ(americans().size(), 40u);
 }
 
 }  // namespace

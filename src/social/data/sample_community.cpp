@@ -131,6 +131,13 @@ private:
     int nextMember_ = 0;
 };
 
+/// The samples of earlier releases come from "USA", which no player's game calls that country.
+Batch renamedCountries(const std::vector<Document>& samples) {
+    Batch renamed;
+    for (const Document& sample : samples) renamed.update(sample.path, {{"Country", "United States"}});
+    return renamed;
+}
+
 }  // namespace
 
 Batch sampleCommunity() {
@@ -154,6 +161,11 @@ Answer<bool> addSampleCommunity() {
             if (i % SamplesInAFrame == 0) co_await nextFrame();
             generator.write(i, samples);
         }
+        if (first.exists())
+            for (const CollectionPath& all :
+                 {FirebaseDocumentPaths::GetLBDataPath(), FirebaseDocumentPaths::GetLBTeamPath()})
+                if (const auto old = (co_await store->find(Query(all).equal("Country", "USA"))).value; !old.empty())
+                    co_await store->commit(renamedCountries(old));
         done.give(reply && (first.exists() || co_await store->commit(samples)));
     });
     return done;

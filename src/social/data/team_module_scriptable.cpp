@@ -39,7 +39,7 @@ std::string TeamModuleScriptable::GetCountryFromIndex(int country) {
         case 1:
             return translatable("Chaina");
         case 2:
-            return translatable("USA");
+            return "United States";
         case 3:
             return translatable("Canada");
         case 4:

@@ -59,15 +59,7 @@ void GamePlayMatesPopupController::addBlock(const char* title, size_t most, cons
     entries_.insert(entries_.end(), players.begin(), players.begin() + ptrdiff_t(shown));
 }
 
-/// Without it, the other button stands in the middle.
-void GamePlayMatesPopupController::showInviteButton() {
-    const bool isPaid = InvitePopupController::isPaid();
-    inviteButton->setActive(!isPaid);
-    findButton->position.x = isPaid ? 0 : -inviteButton->position.x;
-}
-
 void GamePlayMatesPopupController::InitView() {
-    showInviteButton();
     const auto& friends = state<GameFriendsManager>();
     entries_.clear();
     me->SetData(CurrentUser::User());
@@ -119,12 +111,7 @@ void GamePlayMatesPopupController::InitView() {
 Object& GamePlayMatesPopupController::patternOf(const Entry& entry) const { return entry.player ? *row : *header; }
 
 void GamePlayMatesPopupController::OnButtonClick_AddMates() { openPopup<FriendsRequestPopupController>(); }
-void GamePlayMatesPopupController::OnButtonClick_Invite() {
-    run(*this, [this]() -> Routine {
-        co_await openPopup<InvitePopupController>().untilClosed();
-        showInviteButton();
-    });
-}
+void GamePlayMatesPopupController::OnButtonClick_Invite() { openPopup<InvitePopupController>(); }
 void GamePlayMatesPopupController::OnButtonClick_Leaderboard() { LeaderBoardNewPopupController::OpenPopup(); }
 void GamePlayMatesPopupController::OnButtonClick_Connect() { service<LoginPrompt>().OpenPopup(); }
 

@@ -14,7 +14,7 @@ namespace vantorel {
 
 class GamePlayMatesPopupController : public PopOpenCloseAnim {
     COMPONENT_FROM(GamePlayMatesPopupController, PopOpenCloseAnim, list, row, header, popUpTarget, ConnectPanel,
-                   noPlaymatesMessage, me, findButton, inviteButton)
+                   noPlaymatesMessage, me)
     ACTIONS(OnButtonClick_AddMates, OnButtonClick_Invite, OnButtonClick_Leaderboard, OnButtonClick_Connect)
 
     static constexpr int maxSuggestedPlayersCount = 5, maxfriendRequestCount = 5;
@@ -23,8 +23,6 @@ class GamePlayMatesPopupController : public PopOpenCloseAnim {
     Ref<Object> row, header;  // the patterns
     Ref<Object> popUpTarget, ConnectPanel;
     Ref<EmptyNotice> noPlaymatesMessage;
-    Ref<Object> findButton, inviteButton;  // the second one disappears with the first invitation, which is paid
-
     Ref<ProfilePictureController> me;  // opens the player's own profile
 
     void OnButtonClick_AddMates();
@@ -44,7 +42,6 @@ private:
     };
     Routine load();
     void InitView();
-    void showInviteButton();
     Object& patternOf(const Entry&) const;
     void addBlock(const char* title, size_t most, const std::vector<Entry>& players);
 

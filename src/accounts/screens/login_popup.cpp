@@ -80,13 +80,11 @@ void LoginPopupController::welcome(const Ref<LoginPopupController>& popup, const
     const auto close = [popup] {
         if (popup) popup->ClosePopup();
     };
-    if (SPrefs::HasKey(paidKey)) return close();
-
-    claim({.box = RewardBoxType::None, .flyFrom = popup ? &popup->reward->object() : nullptr, .allowDouble = false},
-          {SignInReward}, [paidKey] { SPrefs::SetBool(paidKey, true); })
-        ->listen([popup] {
-            if (popup) state<SignInFlow>().syncDelays.drop(*popup);
-        });
+    const Shown shown = paySignInReward(paidKey, popup ? &popup->reward->object() : nullptr);
+    if (!shown) return close();
+    shown->listen([popup] {
+        if (popup) state<SignInFlow>().syncDelays.drop(*popup);
+    });
     afterReal(lastingHost(), .5, close);
 }
 

@@ -58,10 +58,21 @@ void MainScreenSignInButtonScript::SetBtns() {
     LoggedInBtn_Apple->object().setActive(signedInWith(Apple) && !isHideAfterLogIn);
     LoggedInBtn_FB->object().setActive(signedInWith(Facebook));
 
-    if (chestObj) chestObj->parent()->setActive(!signedIn);
+    if (chestObj) showHint(signedIn);
     if (!UniqueIdText) return;
     UniqueIdText->object().setActive(signedIn);
     UniqueIdText->text = GetLocalizedString("USER ID: ", signedIn ? Identity::saveId() : "  ---   ");
+}
+
+void MainScreenSignInButtonScript::showHint(bool signedIn) {
+    Object& hint = *chestObj->parent();
+    if (signedIn && hint.activeInTree()) {
+        if (const Shown shown = paySignInReward(AccountKeys::IsCollectGoogleReward, chestObj.get())) {
+            state<SignInFlow>().syncDelays.take(*this);  // the sync may restart the game
+            shown->listen(*this, [this] { state<SignInFlow>().syncDelays.drop(*this); });
+        }
+    }
+    hint.setActive(!signedIn && !SPrefs::HasKey(AccountKeys::IsCollectGoogleReward));
 }
 
 void MainScreenSignInButtonScript::SignInBtnState(bool interactable) {

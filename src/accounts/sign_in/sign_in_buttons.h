@@ -20,7 +20,8 @@ class MainScreenSignInButtonScript : public Component {
     bool ShowGoogleBtn = true, ShowAppleBtn = true, ShowFbBtn = true;
     bool isHideAfterLogIn = false;  // hides Apple's sign-out button
     Ref<Text> UniqueIdText;         // optional
-    Ref<Object> chestObj;           // optional; announces the sign-in reward, and its parent is shown only to guests
+    /// Optional. It announces the reward for the first sign-in, which is then paid. Its parent is shown until then.
+    Ref<Object> chestObj;
 
     void SetBtns();
     void SignInBtnState(bool interactable);
@@ -35,6 +36,9 @@ class MainScreenSignInButtonScript : public Component {
 
     void onWake() override;
     void onEnable() override;
+
+private:
+    void showHint(bool signedIn);
 };
 
 }  // namespace vantorel

@@ -107,6 +107,8 @@ void CandyStore::onUpdate(float) {
     watchAd->setActive(GameUtilities::IsRewardedVideoAdReady());
     clock->text = isReady ? GetLocalizedString("Ready!") : BaseTimer::text(CandyRefill::UntilReady());
     jar->picture = jarView();
+    room->object().parent()->setActive(CandyRefill::Collectable() > 0);
+    room->text = "+" + std::to_string(CandyRefill::Collectable());
     stock->text = std::to_string(CandyRefill::Stored()) + "/" + std::to_string(CandyRefill::Capacity());
     nextCapacity->text = std::to_string(CandyRefill::Capacity() + CandyRefill::Candies);
     upgradeCost->text = std::to_string(CandyRefill::UpgradeCost());
@@ -117,13 +119,17 @@ void CandyStore::onUpdate(float) {
 void CandyStore::ClaimRewardButtonClick() {
     hand->setActive(false);
     if (CandyRefill::Collectable() == 0)
-        DynamicConfirmationPopupController::instance->OpenPopup(
-            translatable("Storage Full"), translatable("Use some candies in a level, or upgrade your storage."),
-            {[] {}}, "candy_jar#level_5");
+        SayThatStorageIsFull();
     else if (CandyRefill::Collectable() < CandyRefill::Candies)
         AskToCollectWhatFits();
     else
         Collect();
+}
+
+void CandyStore::SayThatStorageIsFull() {
+    DynamicConfirmationPopupController::instance->OpenPopup(
+        translatable("Storage Full"), translatable("Use some candies in a level, or upgrade your storage."), {[] {}},
+        "candy_jar#level_5");
 }
 
 void CandyStore::AskToCollectWhatFits() {
@@ -138,6 +144,7 @@ void CandyStore::Collect() {
 }
 
 void CandyStore::UpgradeByDiamond() {
+    if (CandyRefill::Collectable() == 0) return SayThatStorageIsFull();  // the diamonds would buy nothing
     if (!CandyRefill::FinishNow(*finishButton))
         ToastMessageController::ShowToastMessage(translatable("You don't have enoungh diamonds!"));
 }

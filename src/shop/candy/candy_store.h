@@ -13,8 +13,8 @@
 namespace vantorel {
 
 class CandyStore : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
-    COMPONENT_FROM(CandyStore, PopOpenCloseAnim, jar, stock, waiting, ready, clock, watchAd, finishPrice, nextCapacity,
-                   upgradeCost, upgradeButton, finishButton, hand)
+    COMPONENT_FROM(CandyStore, PopOpenCloseAnim, jar, room, stock, waiting, ready, clock, watchAd, finishPrice,
+                   nextCapacity, upgradeCost, upgradeButton, finishButton, hand)
     ACTIONS(ClaimRewardButtonClick, CloseLollipopStore, UpgradeByDiamond, UpgradeStorageByCoins, WatchAds)
 
     static inline const PopupRef<CandyStore> instance;
@@ -33,6 +33,7 @@ class CandyStore : public PopOpenCloseAnim, public IBasePanelOpenConditionInterf
     void WatchAds();
 
     Ref<Image> jar;  // the more candies, the fuller it is
+    Ref<Text> room;  // how many candies of a refill still fit; its parent is hidden when there are none
     Ref<Text> stock, clock, finishPrice, nextCapacity, upgradeCost;
     std::vector<Ref<Object>> waiting, ready;  // what each state shows
     Ref<Object> watchAd, upgradeButton, finishButton;
@@ -46,6 +47,7 @@ class CandyStore : public PopOpenCloseAnim, public IBasePanelOpenConditionInterf
     void onUpdate(float) override;
 
 private:
+    static void SayThatStorageIsFull();
     void AskToCollectWhatFits();
     void Collect();
 

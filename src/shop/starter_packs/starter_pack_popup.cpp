@@ -76,7 +76,9 @@ void CommonOfferPackPanelController::SetUI(const OfferPackData& pack) {
 }
 
 void CommonOfferPackPanelController::onUpdate(float) {
-    timerText->text = BaseTimer::text(std::max(end_ - GameUtilities::Now(), Span{}));
+    const Span left = end_ - GameUtilities::Now();
+    timerText->text = BaseTimer::text(std::max(left, Span{}));
+    if (left <= Span{} && isPopupOn && !isOpenClose) ClosePanel();  // the next pack is on sale now
 }
 
 void CommonOfferPackPanelController::Buy() { state<Purchases>().buy(currentOpenPack->product); }

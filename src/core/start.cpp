@@ -12,7 +12,7 @@ namespace vantorel {
 namespace {
 
 Routine watchTimedRewards(const Mortal&) {
-    for (;; co_await nextFrame()) MyDB::GoOnWithRest();
+    for (;; co_await realSeconds(1)) MyDB::GoOnWithRest();
 }
 
 }  // namespace

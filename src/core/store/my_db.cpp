@@ -215,12 +215,14 @@ void MyDB::AddInTimer(std::string_view key, int minutes, bool notify) {
     if (notify) TimerExtended().raise(std::string(key));
 }
 
+/// The rest follows a little early, so that no life is lost between two calls.
 void MyDB::GoOnWithRest() {
+    constexpr Span Early = Span::seconds(2);
     for (const auto& [type, stock] : stocks()) {
         if (stock.kind != Stock::Timer) continue;
         const std::string key = stock.key + Rest;
         const int minutes = SPrefs::GetInt(key);
-        if (minutes <= 0 || !IsTimerExpired(stock.key)) continue;
+        if (minutes <= 0 || TimeLeft(stock.key) > Early) continue;
         SPrefs::DeleteKey(key);
         SaveRewardData(type, minutes);
     }

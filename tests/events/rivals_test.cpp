@@ -148,6 +148,7 @@ struct RaceTest : RivalsTest, testing::WithParamInterface<Expected> {
     void start() {
         itIs(expected.date);
         if (duel) return void(duel->start());
+        SPrefs::DeleteKey(race->rules().scoreKey);  // the bonus race keeps it
         race->Activate();
         race->standingsClosed();
     }
@@ -496,6 +497,23 @@ TEST_F(RivalsTest, BonusRoundsCountFromRaceToRaceUntilNewLevelsCome) {
     ASSERT_TRUE(race.canStart());
     race.Activate();
     EXPECT_EQ(Rounds::GetCurrentScore(), 2) << "they were forgotten already";
+}
+
+TEST_F(RivalsTest, ALookAtTheBonusRaceInItsLastSecondsDoesNotWinIt) {
+    StaticGameVariables::SetAllLevelCompleted(true);
+    for (const int roundsWon : {0, 1}) {
+        itIs("2027-01-04");
+        pass(-5);
+        BonusLevel race;
+        BonusLevelStaticVariables::SetCurrentLevel(1);
+        race.Activate();
+        EXPECT_EQ(race.Update()->player().Rank, 1);
+        BonusLevelStaticVariables::SetCurrentLevel(1 + roundsWon);
+        pass(10);
+        EXPECT_EQ(race.HasClaimAvailable(), roundsWon > 0);
+        EXPECT_EQ(race.Update()->player().Rank, roundsWon ? 1 : 10);
+        race.resultSeen();
+    }
 }
 
 TEST_F(RivalsTest, AnExtraShiftRisksNoLikes) {

@@ -4,6 +4,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "core/time/global_timer_script.h"
+#include "engine/input/input.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "ui/language/localization.h"
 #include "ui/popups/pop_open_close_anim.h"
@@ -75,6 +76,11 @@ bool TruckEvent::leaveWhenOver(PopOpenCloseAnim& popup) {
     popup.ClosePanel();
     open();
     return true;
+}
+
+void TruckEvent::updateOnMap() {
+    PopOpenCloseAnim* popup = popupOnMap();
+    if (popup && popup->isPopupOn && !popup->isOpenClose && !state<Input>().locks.held()) leaveWhenOver(*popup);
 }
 
 void TruckEvent::ClaimFreshUnlock() {

@@ -74,6 +74,8 @@ public:
     /// Closes the popup and says that the run is over, if it has ended meanwhile. Call it before the player spends or
     /// collects something.
     bool leaveWhenOver(PopOpenCloseAnim& popup);
+    /// Does so for a popup that stays open past the end, as soon as it has shown everything.
+    void updateOnMap() override;
     /// Notes that the player has seen this run's first opening.
     void ClaimFreshUnlock();
 

@@ -74,6 +74,13 @@ void BonusLevel::takeOverPlayer(Rival& row) const {
     row.ReachScore = std::max(1, BonusLevelStaticVariables::GetCurrentScore() - start);
 }
 
+/// By the end each rival has won a round. Without this, a look at the standings in the last seconds would win the race.
+void BonusLevel::settle(RivalGroup& group) const {
+    if (GetIsNewRecord(group)) return;
+    for (Rival& row : group.eventGrpUsers)
+        if (!row.isPlayer()) row.ReachScore = std::max(row.ReachScore, 2);
+}
+
 int BonusLevel::scoreFor(const Rival& rival, int points, Random& random) const {
     return rival.StartScore + (points < 1 ? 1 : points + random.range(1, 5));
 }

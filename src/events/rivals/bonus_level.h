@@ -36,6 +36,7 @@ protected:
     RivalGroup made() const override;
     int scoreFor(const Rival&, int points, Random&) const override;
     void takeOverPlayer(Rival&) const override;
+    void settle(RivalGroup&) const override;
     /// The rounds go on counting from race to race, until new levels have been added and won.
     void resetScore() override;
     void collected() override { end(); }

@@ -149,6 +149,7 @@ Routine LightningClash_PlayerAreaPopup::OpponentProfileChanger() {
 // ---- what it does
 
 void LightningClash_PlayerAreaPopup::PlayBtnClick() {
+    if (searchingOpponent->active()) return;  // the second tap of a double tap on "Start"
     if (shown_ == OnlineEventState::NotActivate)
         Start();
     else

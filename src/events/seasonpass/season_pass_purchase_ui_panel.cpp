@@ -58,7 +58,10 @@ void SeasonPassPurchaseUIPanel::onOpening() {
     price->SetPriceText(data.product);
 }
 
-void SeasonPassPurchaseUIPanel::onUpdate(float) { seasonPassTimerText->text = seasonPassTimeLeft(); }
+void SeasonPassPurchaseUIPanel::onUpdate(float) {
+    seasonPassTimerText->text = seasonPassTimeLeft();
+    if (!pass_->IsSeasonPassPeriodActive() && isPopupOn && !isOpenClose) ClosePanel();
+}
 
 void SeasonPassPurchaseUIPanel::OnButtonClickPurchasePass() { state<Purchases>().buy(pass_->data.product); }
 

@@ -91,6 +91,7 @@ void DiceEvent::StartThisEvent() {
 }
 
 void DiceEvent::updateOnMap() {
+    TruckEvent::updateOnMap();
     Object* shown = button() ? button()->object().find("Spoons") : nullptr;
     if (!shown) return;
     shown->setActive(isOn());

@@ -41,6 +41,11 @@ void DiceEvent_SpoonPack::onCreated() {
         PackCountText[i]->text = std::to_string(spoonPacks().at(i).rewards.front().Amount);
 }
 
+/// The offer ends with the event.
+void DiceEvent_SpoonPack::onUpdate(float) {
+    if (isPopupOn && !isOpenClose && !state<StartChecks>().find<DiceEvent>()->isOn()) ClosePanel();
+}
+
 void DiceEvent_SpoonPack::Buy(int pack) { state<Purchases>().buy(spoonPacks().at(size_t(pack)).product); }
 
 void sellSpoons() {

@@ -25,6 +25,7 @@ class DiceEvent_SpoonPack : public PopOpenCloseAnim {
     void Buy(int pack);
 
     void onCreated() override;
+    void onUpdate(float) override;
 };
 
 /// Registers what the packs grant. Spoons that arrive between two runs are kept for the next one.

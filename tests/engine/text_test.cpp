@@ -97,6 +97,9 @@ TEST(Text, KeepsWordsTogetherThatTheDictionaryWouldBreak) {
     };
     fonts.language("ja");
     EXPECT_EQ(wrapped("もう一度お試しください。", "もう一度お試"), "もう一度|お試し|ください。");
+    EXPECT_EQ(wrapped("料理を出そう", "料理を出"), "料理を|出そう");
+    fonts.language("zh");
+    EXPECT_EQ(wrapped("点击“确定”", "点击“确"), "点击|“确定”");
     fonts.language("th");
     EXPECT_EQ(wrapped("พร้อมบูสเตอร์", "พร้อมบูส"), "พร้อม|บูสเตอร์");
 }

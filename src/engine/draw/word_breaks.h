@@ -12,13 +12,13 @@ namespace engine {
 class WordBreaks {
 public:
     /// The language decides between the rules of Chinese and Japanese.
-    void language(const std::string& code) { language_ = code, iterator_ = nullptr; }
+    void language(const std::string& code);
     /// Returns for each letter whether a line may break before it.
     std::vector<bool> find(std::u32string_view letters);
 
 private:
     std::string language_;
-    std::shared_ptr<UBreakIterator> iterator_;  // opened for the first text that needs it, as it loads a dictionary
+    std::shared_ptr<UBreakIterator> lines_, words_;  // opened for the first text, as they load a dictionary
 };
 
 }  // namespace engine

@@ -1,14 +1,19 @@
 #include "ui/language/language_panel.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 #include "core/session/static_game_variables.h"
 #include "core/store/sprefs.h"
+#include "engine/assets/media.h"
+#include "engine/assets/resource.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/game.h"
 #include "engine/scene/world.h"
+#include "ui/language/label.h"
 #include "ui/language/localization.h"
+#include "ui/language/translation.h"
 #include "ui/preference_keys.h"
 
 namespace vantorel {
@@ -66,9 +71,25 @@ void MultiLangPanelController::showChoice() {
     }
     OkButton->interactable = isChosen;
     invitation->play(isChosen ? "Cheer" : "Ask");
-    words->text = isChosen ? GetLocalizedString("Great! Tap OK, and let's cook!")
-                           : GetLocalizedString("Hello! Which language do you speak?");
+    words->object().need<MultiLanguage_TextSet>().localizationKey =
+        isChosen ? translatable("Great! Tap OK, and let's cook!") : translatable("Hello! Which language do you speak?");
+    // The gallery shows all texts in one language.
+    if (isChosen && state<LanguageOverride>().code.empty())
+        speak(*std::ranges::find(state<LocalizationManager>().LanguageCollection(), ID, &Language::Id));
+    else
+        words->object().need<MultiLanguage_TextSet>().RefreshLabel();
 }
+
+/// Shows the popup in a language that is not applied yet.
+void MultiLangPanelController::speak(const Language& language) {
+    fonts().language(std::string(StaticMethods::Languages.at(size_t(language.Id)).device));
+    const auto& table = resource<std::map<std::string, Translation>>("MultiLanguage/" + language.LanguageCode);
+    for (const auto* label : object().allInChildren<MultiLanguage_TextSet>())
+        if (const auto found = table.find(label->localizationKey); found != table.end())
+            label->object().need<Text>().text = found->second.text;
+}
+
+void MultiLangPanelController::onClosed() { fonts().language(state<LocalizationManager>().locale()); }
 
 void MultiLangPanelController::SaveLanguage() {
     if (ID != none) state<LocalizationManager>().ChangeLanguage(ID);

@@ -7,6 +7,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/text.h"
+#include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
 #include "ui/popups/pop_open_close_anim.h"
 
@@ -32,10 +33,12 @@ class MultiLangPanelController : public PopOpenCloseAnim {
     void onCreated() override;
     void onOpening() override;
     void onOpened() override;
+    void onClosed() override;
 
 private:
     void choose(int id);
     void showChoice();
+    void speak(const Language&);
     static constexpr int none = -1;
     int ID = none;
 };

@@ -107,11 +107,13 @@ std::optional<std::vector<std::string>> DatabaseDocuments::membersOf(const Colle
 
 void DatabaseDocuments::scan(const Query& query, const DocumentIndex* index, const Examine& examine) {
     const std::string name = toMessage(query).toJson();
-    const int indexedPage = query.maxResults > 0 && query.maxResults <= 100 ? 100 : 500;
+    const int indexedPage = isLimited_ || (query.maxResults > 0 && query.maxResults <= 100) ? 100 : 500;
     const int pageSize = index || !isLimited_ ? indexedPage : DocumentsAtOnce;
     const auto members = isLimited_ && !index ? membersOf(query.collection) : std::nullopt;
     Scan& scan = scans_[name];
     for (size_t next = 0;; next++) {
+        // A few players with long records must not make the search for their name fail.
+        if (index && isLimited_ && next > 0 && bytes_ > MostBytes / 2) scan.isComplete = true;
         if (next == scan.documents.size() && !scan.isComplete) {
             const std::string lastId = next == 0 ? "" : scan.documents.back()->id();
             const Rows page =

@@ -220,6 +220,17 @@ TEST_F(ServerStoreTest, RefusesToReadMoreThanTheMemoryHolds) {
     EXPECT_EQ(found.size(), 20u);
 }
 
+TEST_F(ServerStoreTest, LongDocumentsDoNotHideTheOthersThatAQueryFinds) {
+    Database(postgres.connection)
+        .runScript(
+            "INSERT INTO documents SELECT 'TestScores', number, 1, '{\"Score\": 1}',"
+            " json_build_object('Score', 1, 'text', repeat('x', 60000)) FROM generate_series(1, 400) AS numbers "
+            "(number)");
+    std::vector<StoredDocument> found;
+    EXPECT_TRUE(store->read()->find(anybody, Query(Scores).orderByDescending("Score"), found));
+    EXPECT_GE(found.size(), 100u);
+}
+
 TEST_F(ServerStoreTest, ManyLargeCommitsLeaveRoomForTheLocksOfAll) {
     race(16, [&](int number, ServerStore& process) {
         Batch batch;

@@ -1,12 +1,16 @@
 #include "social/friends/playmates_popup.h"
 
 #include <algorithm>
+#include <utility>
 
+#include "accounts/account_keys.h"
 #include "accounts/identity/identity.h"
 #include "accounts/sign_in/social_login.h"
 #include "core/game_delegates.h"
 #include "core/services/login_prompt.h"
 #include "core/services/sharing.h"
+#include "core/store/sprefs.h"
+#include "rewards/claim.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
@@ -32,6 +36,12 @@ void GamePlayMatesPopupController::onCreated() {
     state<GameFriendsManager>().onGameFriendshipDataChanged.listen(*this, redraw);
     GameDelegates::onUpdateLogInStatus().listen(*this, [this] {
         if (isOpen()) onOpening();
+    });
+    // The login popup pays for the first sign-in. Friends are worth some coins on top.
+    GameDelegates::onLoginWithFacebook().listen(*this, [this] {
+        constexpr int Coins = 100;
+        if (std::exchange(paysConnection_, false) && isOpen())
+            claim({.flyFrom = &me->object(), .allowDouble = false}, {{RewardType::Coin, Coins}}, NoMark);
     });
 }
 
@@ -113,6 +123,9 @@ Object& GamePlayMatesPopupController::patternOf(const Entry& entry) const { retu
 void GamePlayMatesPopupController::OnButtonClick_AddMates() { openPopup<FriendsRequestPopupController>(); }
 void GamePlayMatesPopupController::OnButtonClick_Invite() { openPopup<InvitePopupController>(); }
 void GamePlayMatesPopupController::OnButtonClick_Leaderboard() { LeaderBoardNewPopupController::OpenPopup(); }
-void GamePlayMatesPopupController::OnButtonClick_Connect() { service<LoginPrompt>().OpenPopup(); }
+void GamePlayMatesPopupController::OnButtonClick_Connect() {
+    paysConnection_ = !SPrefs::HasKey(AccountKeys::IsCollectFBReward);
+    service<LoginPrompt>().OpenPopup();
+}
 
 }  // namespace vantorel

@@ -45,6 +45,7 @@ private:
     Object& patternOf(const Entry&) const;
     void addBlock(const char* title, size_t most, const std::vector<Entry>& players);
 
+    bool paysConnection_ = false;         // the player is about to connect the social network for the first time
     std::vector<std::string> suggested_;  // the same for a whole showing
     std::vector<Entry> entries_;
 };

@@ -73,7 +73,12 @@ void Sceneloader::ShowScreen(bool shown) {
 void Sceneloader::SetTip(const std::string& tip) {
     if (TipText) TipText->text = GetLocalizedString("Tips : {0}", GetLocalizedString(tip));
 }
-void Sceneloader::OnclickTip() { SetTip(GetTipsLevelWise(currentTipType_)); }
+void Sceneloader::OnclickTip() {
+    std::string tip = GetTipsLevelWise(currentTipType_);
+    // Each of the first levels has only one tip of its own.
+    if (TipText && TipText->text.find(tip) != std::string::npos) tip = GetTipsLevelWise(TypesForTip::MainScreen);
+    SetTip(tip);
+}
 
 // ---- loading
 
@@ -81,7 +86,7 @@ void Sceneloader::begin(TypesForTip tips) {
     isSceneLoading = true;
     running_.stop();  // the last scene may still be getting ready behind the screen
     currentTipType_ = tips;
-    OnclickTip();
+    SetTip(GetTipsLevelWise(tips));
     bar->set(0);
     ShowScreen(true);
 }

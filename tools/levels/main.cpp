@@ -2,6 +2,7 @@
 // their design tables in the folder DESIGNS, and prints for each the seconds between taps at which half of the cooks
 // win. With --peaks it generates only the peaks. With --balance it only sets the rules anew, and makes the existing
 // levels fair. All else stays. With "buildevent" in place of FIRST, it generates the levels of the build-up event.
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <functional>
@@ -33,12 +34,12 @@ std::string elementOf(const LevelConfig& level) {
     return text + "\"/>\n";
 }
 
-void correct(LevelConfig& level, const std::vector<Correction>& corrections) {
+void ease(LevelConfig& level, const std::vector<Correction>& corrections) {
     for (const Correction& correction : corrections) {
         if (correction.level != level.GlobleLevel || correction.subLevel != level.SubLevel) continue;
-        if (correction.targetValue) level.targetValue = correction.targetValue;
-        if (correction.customerWaitTime > 0) level.customerWaitTime = correction.customerWaitTime;
-        if (correction.BurnTime) level.BurnTime = correction.BurnTime;
+        if (correction.targetValue) level.targetValue = std::min(level.targetValue, correction.targetValue);
+        level.customerWaitTime = std::max(level.customerWaitTime, correction.customerWaitTime);
+        if (correction.BurnTime) level.BurnTime = std::max(level.BurnTime, correction.BurnTime);
     }
 }
 
@@ -48,7 +49,8 @@ void print(const TunedLevel& tuned) {
                 level.SubLevel, nameOf(level.difficulty).c_str(), nameOf(level.levelTarget).c_str(), level.targetValue,
                 nameOf(level.mainConstraint).c_str(), level.constraintValue, double(level.customerWaitTime),
                 tuned.upgrades, double(tuned.coins));
-    std::printf(" pace %.2f for %.2f%s", double(tuned.pace), double(tuned.intended), tuned.isTooHard ? "!" : " ");
+    if (tuned.intended > 0)
+        std::printf(" pace %.2f for %.2f%s", double(tuned.pace), double(tuned.intended), tuned.isTooHard ? "!" : " ");
     std::printf("  %s\n", level.specialConstraint == SpecialConstraint::NO_CONSTRAINT
                               ? ""
                               : nameOf(level.specialConstraint).c_str());
@@ -82,7 +84,7 @@ void generate(const engine::GameOptions& options, const std::string& designs, co
                        ". Edit that file instead. -->\n<levels>\n";
     for (const TunedLevel& tuned : tune(options, course, drafts, career, effort, print)) {
         LevelConfig level = tuned.level;
-        correct(level, design.corrections);
+        ease(level, design.corrections);
         file += elementOf(level);
     }
     if (!engine::writeFile(options.assets / "data/levels" / name, file + "</levels>\n"))

@@ -22,7 +22,7 @@ ENUM(Appetite, Everything,
      LongestRecipes,   // the dishes with the most ingredients, of each food
      ManySmallOrders)  // more customers, with one dish each
 
-/// Changes a level after it was tuned. A field that is 0 keeps the tuned value.
+/// Makes a level easier after it was tuned. A field that is 0 keeps the tuned value.
 struct Correction {
     int level = 0, subLevel = 0;
     int targetValue = 0;

@@ -52,16 +52,21 @@ constexpr int OutOfReach = 1'000'000;  // a target that no cook reaches
 
 using Shifts = std::vector<ShiftReport>;
 
-/// Lets the cooks of each sub-level play it.
-std::vector<Shifts> play(const engine::GameOptions& options, const UpgradeLevels& upgrades,
+bool isCalm(const LevelConfig& level) {
+    return level.difficulty == DifficultyType::Easy || level.difficulty == DifficultyType::Entertainment;
+}
+
+/// Lets the cooks of each sub-level play it, with a target out of reach, so that no shift ends early.
+std::vector<Shifts> work(const engine::GameOptions& options, const std::vector<UpgradeLevels>& upgrades,
                          const std::vector<LevelConfig>& subLevels, const std::vector<std::vector<CookSkill>>& cooks) {
     constexpr uint64_t FirstSeed = 100;  // differs from the seeds that later check the levels
     std::vector<Task> tasks;
     for (size_t i = 0; i < subLevels.size(); i++) {
-        const LevelConfig& subLevel = subLevels[i];
+        LevelConfig subLevel = subLevels[i];
+        subLevel.targetValue = OutOfReach;
         for (size_t cook = 0; cook < cooks[i].size(); cook++)
             tasks.push_back(
-                {subLevel.GlobleLevel, subLevel.SubLevel, upgrades, cooks[i][cook], FirstSeed + cook, subLevel});
+                {subLevel.GlobleLevel, subLevel.SubLevel, upgrades[i], cooks[i][cook], FirstSeed + cook, subLevel});
     }
     const Shifts reports = workAll(options, tasks);
     std::vector<Shifts> ofParts;
@@ -73,11 +78,10 @@ std::vector<Shifts> play(const engine::GameOptions& options, const UpgradeLevels
     return ofParts;
 }
 
-/// The same with a target out of reach, so that no shift ends early.
+/// The same for sub-levels of one level, which have the same upgrades.
 std::vector<Shifts> work(const engine::GameOptions& options, const UpgradeLevels& upgrades,
-                         std::vector<LevelConfig> subLevels, const std::vector<std::vector<CookSkill>>& cooks) {
-    for (LevelConfig& subLevel : subLevels) subLevel.targetValue = OutOfReach;
-    return play(options, upgrades, subLevels, cooks);
+                         const std::vector<LevelConfig>& subLevels, const std::vector<std::vector<CookSkill>>& cooks) {
+    return work(options, std::vector(subLevels.size(), upgrades), subLevels, cooks);
 }
 
 /// Clamps the pause between two customers, and rounds it to half a second. An empty street is dull, most of all for a
@@ -235,9 +239,7 @@ void setTargets(const engine::GameOptions& options, const Course& course, const 
         for (const auto& [best, last] : open) {
             LevelConfig& level = levels.emplace_back(last.level);
             const float more = last.isTooHard ? change : 1 / change;
-            const bool isCalm =
-                level.difficulty == DifficultyType::Easy || level.difficulty == DifficultyType::Entertainment;
-            const float least = level.GlobleLevel <= 5 ? 24 : isCalm ? 20 : 15;
+            const float least = level.GlobleLevel <= 5 ? 24 : isCalm(level) ? 20 : 15;
             const bool mustBeCalm = level.levelTarget == LevelTarget::LIKES ||
                                     level.specialConstraint == SpecialConstraint::NO_CUSTOMER_LEFT;
             const float most = mustBeCalm ? 70 : 50;
@@ -264,73 +266,115 @@ void setTargets(const engine::GameOptions& options, const Course& course, const 
     }
 }
 
-/// Lowers the target by about a sixteenth, or gives more patience to customers whom nobody may lose.
-void ease(LevelConfig& level, int leastTarget) {
-    constexpr float MostPatience = 90;
-    if (level.specialConstraint == SpecialConstraint::NO_CUSTOMER_LEFT && level.customerWaitTime < MostPatience)
-        level.customerWaitTime = std::min(MostPatience, std::round(level.customerWaitTime * 1.12f));
-    const int step = level.levelTarget == LevelTarget::COINS ? 10 : 1;
-    level.targetValue = std::max(leastTarget, level.targetValue - std::max(step, level.targetValue / 16 / step * step));
+/// A player who tries a sub-level again and again.
+struct Player {
+    CookSkill skill;
+    size_t tries;
+    double mostLosses;      // the share of the tries that it may lose
+    double easyLosses = 0;  // the share up to which a target may rise
+};
+
+std::vector<Player> playersOf(const LevelConfig& level) {
+    // In the hard levels of late trucks, a slow player needs the boosters.
+    const double slowLosses = isCalm(level) ? .4 : std::lerp(.5, .8, double(clamp01(float(level.TruckNo - 8) / 6)));
+    std::vector<Player> players{{{1.25f, .05f}, 7, slowLosses, .3}, {SlowWithHelp, 4, .4}};
+    if (asksForCare(level)) players.insert(players.end(), {{{.75f, .03f}, 6, .35}, {{.4f, .005f}, 4, 0}});
+    return players;
 }
 
-/// Makes the rounds on the road fair. Under a rule about food, it burns as quickly as it may, so that a slip can cost
-/// the round: if speed alone decided, the same player would always win it, or never. Where a slow player without
-/// boosters would get stuck, the target goes down.
-void balance(const engine::GameOptions& options, const UpgradeLevels& upgrades, std::span<TunedLevel> subLevels) {
-    constexpr int Quickest = 4, Slowest = 9;  // seconds until food burns
-    constexpr int MostChanges = 8;
-    struct Player {
-        CookSkill skill;
-        size_t tries;
-        double mostLosses;  // as a share of the tries
-    };
-    std::vector<TunedLevel*> open;
-    std::map<int, int> leastTargets;  // by sub-level
-    for (TunedLevel& subLevel : subLevels) {
-        if (!subLevel.isOnTheRoad) continue;
-        leastTargets[subLevel.level.SubLevel] = int(std::ceil(LeastShare * float(subLevel.level.targetValue)));
-        if (asksForCare(subLevel.level) && !subLevel.level.BurnTime) subLevel.level.BurnTime = Quickest;
-        open.push_back(&subLevel);
+/// Returns the highest target that a player misses in no more than this share of the tries.
+int targetFor(const LevelConfig& level, std::span<const ShiftReport> tries, double losses) {
+    std::vector<int> results;
+    for (const ShiftReport& shift : tries) results.push_back(resultOf(level, shift));
+    std::ranges::sort(results);
+    return results[size_t(losses * double(tries.size()) + .001)];
+}
+
+struct Verdict {
+    int fair, easy;     // the highest targets that don't stop anybody, and that hardly anybody misses
+    bool isLostToFire;  // most of those who lost had burnt food
+};
+
+Verdict judge(const LevelConfig& level, const Course& course, std::span<const ShiftReport> shifts) {
+    Verdict verdict{.fair = OutOfReach, .easy = mostFor(level, course), .isLostToFire = false};
+    int lost = 0, lostToFire = 0;
+    for (const Player& player : playersOf(level)) {
+        const auto tries = shifts.first(player.tries);
+        verdict.fair = std::min(verdict.fair, targetFor(level, tries, player.mostLosses));
+        verdict.easy = std::min(verdict.easy, targetFor(level, tries, player.easyLosses));
+        for (const ShiftReport& shift : tries)
+            if (resultOf(level, shift) < level.targetValue) lost++, lostToFire += shift.burnt > 0;
+        shifts = shifts.subspan(player.tries);
     }
-    for (int change = 0; change < MostChanges && !open.empty(); change++) {
+    const int step = level.levelTarget == LevelTarget::COINS ? 10 : 1;
+    verdict.fair = verdict.fair / step * step;
+    verdict.easy = verdict.easy / step * step;
+    verdict.isLostToFire = 2 * lostToFire > lost;
+    return verdict;
+}
+
+/// Makes the rounds on the road fair:
+/// - Under a rule about food, it burns as quickly as it may, so that a slip can cost the round: if speed alone decided,
+///   the same player would always win it, or never.
+/// - Customers whom nobody may lose get the patience that this takes.
+/// - Where a player would still get stuck, the target goes down.
+/// - In a calm round that everybody wins, the customers come a little faster.
+/// - A target that everybody reaches long before the last customer has left goes up.
+void balance(const engine::GameOptions& options, const Course& course, std::vector<TunedLevel*> open) {
+    constexpr int Quickest = 4, Slowest = 9;  // seconds until food burns
+    constexpr float MostPatience = 90, ShortestPause = 2, MostEased = .6f;
+    constexpr int MostChanges = 8, MostTimesFaster = 2;  // a calm round stays one
+    std::map<const TunedLevel*, LevelConfig> slower;     // the last form of a level that everybody won
+    std::erase_if(open, [](const TunedLevel* subLevel) { return !subLevel->isOnTheRoad; });
+    for (TunedLevel* subLevel : open)
+        if (asksForCare(subLevel->level) && !subLevel->level.BurnTime) subLevel->level.BurnTime = Quickest;
+    for (int change = 1; change <= MostChanges && !open.empty(); change++) {
         std::vector<LevelConfig> levels;
-        std::vector<std::vector<Player>> players;
+        std::vector<UpgradeLevels> upgrades;
         std::vector<std::vector<CookSkill>> cooks;
         for (const TunedLevel* subLevel : open) {
-            const LevelConfig& level = levels.emplace_back(subLevel->level);
-            // In late trucks, a slow player needs the boosters.
-            const double most = std::lerp(.5, 1., double(clamp01(float(level.TruckNo - 8) / 6)));
-            players.push_back({{{1.25f, .05f}, 10, most}});
-            if (asksForCare(level))
-                players.back().insert(players.back().end(),
-                                      {{{.75f, .03f}, 12, .35}, {SlowWithHelp, 8, .5}, {{.4f, 0}, 3, 0}});
+            levels.push_back(subLevel->level);
+            upgrades.push_back(subLevel->owned);
             cooks.emplace_back();
-            for (const Player& player : players.back())
+            for (const Player& player : playersOf(subLevel->level))
                 cooks.back().insert(cooks.back().end(), player.tries, player.skill);
         }
-        const std::vector<Shifts> shifts = play(options, upgrades, levels, cooks);
-        std::vector<TunedLevel*> unfair;
-        for (size_t i = 0; i < open.size(); i++) {
-            bool isFair = true;
-            int lost = 0, lostToFire = 0;
-            std::span<const ShiftReport> left = shifts[i];
-            for (const Player& player : players[i]) {
-                int losses = 0;
-                for (const ShiftReport& shift : left.first(player.tries))
-                    if (!shift.won) losses++, lostToFire += shift.burnt > 0;
-                lost += losses;
-                isFair &= losses <= player.mostLosses * double(player.tries);
-                left = left.subspan(player.tries);
-            }
-            if (isFair) continue;
-            unfair.push_back(open[i]);
+        const std::vector<Shifts> shifts = work(options, upgrades, levels, cooks);
+        const auto isDone = [&](size_t i) {
             LevelConfig& level = open[i]->level;
-            if (asksForCare(level) && level.BurnTime < Slowest && 2 * lostToFire > lost)
-                level.BurnTime++;
-            else
-                ease(level, leastTargets.at(level.SubLevel));
-        }
-        open = unfair;
+            const Verdict verdict = judge(level, course, shifts[i]);
+            if (const auto before = slower.find(open[i]); before != slower.end() && verdict.easy < level.targetValue) {
+                level = before->second;
+                return true;
+            }
+            if (verdict.fair < level.targetValue) {
+                if (asksForCare(level) && level.BurnTime < Slowest && verdict.isLostToFire) {
+                    level.BurnTime++;
+                    return false;
+                }
+                if (level.specialConstraint == SpecialConstraint::NO_CUSTOMER_LEFT &&
+                    level.customerWaitTime < MostPatience) {
+                    level.customerWaitTime = std::min(MostPatience, std::round(level.customerWaitTime * 1.12f));
+                    return false;
+                }
+                level.targetValue = std::max(verdict.fair, int(std::ceil(MostEased * float(level.targetValue))));
+                return true;
+            }
+            LevelConfig faster = level;
+            if (level.mainConstraint == MainConstraint::CUSTOMERS)
+                level.targetValue = std::max(level.targetValue, verdict.easy);
+            if (!isCalm(level) || verdict.easy < faster.targetValue || level.nextCustomerTime <= ShortestPause ||
+                change > MostTimesFaster)
+                return true;
+            slower[open[i]] = level;
+            faster.nextCustomerTime = std::max(ShortestPause, pauseOf(level, level.nextCustomerTime * .8f - .25f));
+            level = faster;
+            return false;
+        };
+        std::vector<TunedLevel*> changed;
+        for (size_t i = 0; i < open.size(); i++)
+            if (!isDone(i)) changed.push_back(open[i]);
+        open = changed;
     }
 }
 
@@ -348,6 +392,7 @@ std::vector<TunedLevel> tune(const engine::GameOptions& options, const Course& c
                              const std::function<void(const TunedLevel&)>& report) {
     const size_t count = size_t(course.subLevels);
     std::vector<TunedLevel> tuned;
+    std::vector<TunedLevel*> changed;
     for (const LevelConfig& draft : drafts) tuned.push_back({.level = draft});
     for (size_t first = 0; first < tuned.size(); first += count) {
         const std::span<TunedLevel> subLevels(&tuned[first], count);
@@ -368,15 +413,17 @@ std::vector<TunedLevel> tune(const engine::GameOptions& options, const Course& c
         }
         for (TunedLevel& subLevel : open)
             if (isPeak(subLevel.level)) soften(subLevel.level);
-        balance(options, career.owned, effort.onlyBalance ? subLevels : open);
-        for (TunedLevel& subLevel : open) {
+        for (TunedLevel& subLevel : effort.onlyBalance ? subLevels : open) {
+            subLevel.owned = career.owned;
             subLevel.upgrades = career.upgrades(), subLevel.coins = career.coins();
-            report(subLevel);
+            changed.push_back(&subLevel);
         }
 
         std::vector<LevelConfig> levels;
         for (const TunedLevel& subLevel : subLevels) levels.push_back(subLevel.level);
         career.win(levels);
     }
+    balance(options, course, changed);
+    for (const TunedLevel* subLevel : changed) report(*subLevel);
     return tuned;
 }

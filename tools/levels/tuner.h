@@ -12,7 +12,8 @@ struct TunedLevel {
     float intended = 0, pace = 0;  // the seconds between taps at which half of the cooks should win, and do
     float deviation = 1000;        // how far the level is from the intended difficulty, in such seconds
     bool isTooHard = false;        // true if the level is harder than intended
-    int upgrades = 0;              // how many upgrades a player could have bought by then
+    UpgradeLevels owned{};         // the upgrades that a player could have bought by then
+    int upgrades = 0;              // how many these are
     float coins = 0;               // the coins that such a player has left
 };
 

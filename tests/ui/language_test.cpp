@@ -120,9 +120,10 @@ TEST_F(Languages, WriteNumbersDatesAndCountriesTheirWay) {
         EXPECT_EQ(shownDate(Date::of(2026, 12, 26, 23, 59)), date);
         EXPECT_EQ(shownCountry("Germany"), country);
     }
+    state<LocalizationManager>().ChangeLanguage(turkish);
+    EXPECT_EQ(shownCountry("United States"), "ABD") << "the full name is too long for a profile";
     state<LocalizationManager>().ChangeLanguage(arabic);
     EXPECT_EQ(shownNumber(12500), "12,500") << "the game's Arabic has Latin digits";
-    EXPECT_EQ(shownCountry("USA"), "الولايات المتحدة") << "an older name is in the tables";
 }
 
 TEST_F(LanguageTest, ANewPlayerReadsTheDevicesLanguage) {

@@ -13,7 +13,7 @@ namespace vantorel {
 DEFINE_COMPONENT(DownloadingPanelHandler)
 
 std::string downloadPercentText(float part) {
-    return shownPercent(std::stod(std::to_string(part * 100).substr(0, 4)) / 100);
+    return shownPercent(std::stod(std::to_string(part * 100).substr(0, 4)) / 100, 2);
 }
 
 std::string truckCaption(int truck) {

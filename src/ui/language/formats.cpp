@@ -1,6 +1,7 @@
 #include "ui/language/formats.h"
 
 #include <unicode/datefmt.h>
+#include <unicode/locdspnm.h>
 #include <unicode/locid.h>
 #include <unicode/numberformatter.h>
 #include <unicode/timezone.h>
@@ -42,17 +43,26 @@ std::string formatted(const icu::number::LocalizedNumberFormatter& format, doubl
     return utf8(text);
 }
 
+/// Returns "USA" or "UK" where the language has such a name.
+icu::UnicodeString shortName(const char* region) {
+    UDisplayContext context = UDISPCTX_LENGTH_SHORT;
+    const std::unique_ptr<icu::LocaleDisplayNames> names(
+        icu::LocaleDisplayNames::createInstance(locale(), &context, 1));
+    icu::UnicodeString name;
+    return names->regionDisplayName(region, name);
+}
+
 }  // namespace
 
 std::string shownNumber(double number, int decimals) {
     return formatted(NumberFormatter::withLocale(locale()).precision(Precision::fixedFraction(decimals)), number);
 }
 
-std::string shownPercent(double part) {
+std::string shownPercent(double part, int mostDecimals) {
     return formatted(NumberFormatter::withLocale(locale())
                          .unit(icu::NoUnit::percent())
                          .scale(Scale::powerOfTen(2))
-                         .precision(Precision::maxFraction(2)),
+                         .precision(Precision::maxFraction(mostDecimals)),
                      part);
 }
 
@@ -66,11 +76,12 @@ std::string shownDate(const Date& date) {
 }
 
 std::string shownCountry(const std::string& englishName) {
+    constexpr int longest = 16;  // letters, for the boxes of the profile
     for (const char* const* region = icu::Locale::getISOCountries(); *region; region++) {
         const icu::Locale country("", *region);
         icu::UnicodeString name;
         if (utf8(country.getDisplayCountry(icu::Locale::getEnglish(), name)) == englishName)
-            return utf8(country.getDisplayCountry(locale(), name));
+            return utf8(country.getDisplayCountry(locale(), name).countChar32() > longest ? shortName(*region) : name);
     }
     return GetLocalizedString(englishName);
 }

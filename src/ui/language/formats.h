@@ -9,8 +9,8 @@ namespace vantorel {
 
 /// Returns "12,500", or "0.50" for two decimals.
 std::string shownNumber(double number, int decimals = 0);
-/// Returns "12.5%" for .125, with two decimals at most.
-std::string shownPercent(double part);
+/// Returns "12.5%" for .125.
+std::string shownPercent(double part, int mostDecimals = 1);
 /// Returns "12/26/2026" in the United States' order or another one.
 std::string shownDate(const Date&);
 /// Translates the English name of a country, as profiles hold it.

@@ -84,12 +84,15 @@ struct SocialAccess : WithBothStores, GameTest {
     void actAs(const std::string& who) {
         store->actAs({who == "ned" ? "nobody" : who, {}, who == "ned" ? "mia" : who});
     }
-    bool reads(const std::string& who, const DocumentPath& path) {
-        std::optional<bool> found;
-        actAs(who);
-        store->get(owner, path, [&](const Reply& reply, const Document&) { found = bool(reply); });
+    std::pair<Reply, Document> get(const DocumentPath& path) {
+        std::optional<std::pair<Reply, Document>> found;
+        store->get(owner, path, [&](const Reply& reply, const Document& document) { found = {reply, document}; });
         EXPECT_TRUE(bothStores.stepUntil([&] { return found.has_value(); }));
-        return found == true;
+        return found.value_or(std::pair(Reply{Error::Failed, "no answer"}, Document()));
+    }
+    bool reads(const std::string& who, const DocumentPath& path) {
+        actAs(who);
+        return bool(get(path).first);
     }
 };
 
@@ -263,6 +266,31 @@ TEST_P(SocialAccess, AFullChatLosesOnlyItsOldestMessages) {
     actAs("fay");
     EXPECT_EQ(commit(*store, Batch().merge(friendship("f"), talk(withoutAnother))).error, Error::Denied);
     EXPECT_EQ(commit(*store, Batch().merge(friendship("f"), talk(withoutOldest))).error, Error::None);
+}
+
+TEST_P(SocialAccess, AMessageFromTheFutureIsStoredAsSentNow) {
+    const int64_t now = std::max(Date::now(), game.clock.utc).unixSeconds(), later = now + 3 * 3600;
+    actAs("mia");
+    ASSERT_TRUE(commit(*store, Batch().update(chat("mia"), {{std::to_string(later), "ChatType:1"},
+                                                            {std::to_string(INT64_MAX), "ChatType:2"}})));
+    ASSERT_TRUE(commit(
+        *store,
+        Batch().merge(
+            friendship("f"),
+            talk({MiasText, FaysText, MiasRequest, {"mia", INT64_MAX, 2, "1"}, {"mia", later, 2, "2"}}, {later, 0}))));
+    const Data::Map fields = get(chat("mia")).second.fields.map();
+    const std::vector<std::pair<std::string, Data>> messages(fields.begin(), fields.end());
+    ASSERT_EQ(messages.size(), 6U);
+    EXPECT_EQ(messages[0].second, "ChatType:1") << "in the order of their times";
+    EXPECT_EQ(messages[1].second, "ChatType:2");
+    EXPECT_LE(numberIn<int64_t>(messages[1].first), now + 60);
+
+    const auto talked = FriendDocuments::friendship(get(friendship("f")).second);
+    ASSERT_TRUE(talked);
+    ASSERT_EQ(talked->gameFriendChatDatas.size(), 5U);
+    EXPECT_LE(talked->gameFriendChatDatas[4].chatTime, now + 60);
+    EXPECT_LT(talked->gameFriendChatDatas[3].chatTime, talked->gameFriendChatDatas[4].chatTime);
+    EXPECT_EQ(talked->GetNewMessagesCount("mia"), 0) << "she has seen what she wrote";
 }
 
 TEST_P(SocialAccess, ALeaderWhoIsAloneDeletesTheTeam) {

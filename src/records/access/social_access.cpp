@@ -4,6 +4,7 @@
 #include <set>
 
 #include "records/chat/chat_payloads.h"
+#include "records/chat/future_times.h"
 #include "records/chat/message_types_class.h"
 #include "records/documents/document_index.h"
 #include "records/documents/document_paths.h"
@@ -279,12 +280,12 @@ bool senderMayWrite(const Access& access) {
     });
 }
 /// Fields are named by the time in seconds, so the oldest come first.
-bool removeOldestMessages(Document& document, size_t bytes, const DocumentLookup&) {
+bool tidyMessages(Document& document, size_t bytes, const DocumentLookup&, Date now) {
     Data::Map& messages = document.fields.map();
-    const bool isLong = bytes > LongestOfSender;
+    const bool isEarly = correctFutureTimes(messages, now), isLong = bytes > LongestOfSender;
     for (; bytes > LongestOfSender && !messages.empty(); messages.erase(messages.begin()))
         bytes -= std::min(bytes, messages.begin()->first.size() + messages.begin()->second.toJson().size());
-    return isLong;
+    return isEarly || isLong;
 }
 
 bool mayUseChat(const Access& access) {
@@ -311,7 +312,7 @@ bool mayUseChat(const Access& access) {
                (senderLeft || (coLeader && senderRemoved) || isComplete(*before));
     });
 }
-const DocumentRule chats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages/*", mayUseChat, removeOldestMessages);
+const DocumentRule chats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages/*", mayUseChat, tidyMessages);
 /// Strangers ask to join, and former members leave messages behind.
 const SharedCollection chatsOfMembers("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages",
                                       [](const std::vector<std::string>& names, const DocumentLookup& look) {
@@ -352,7 +353,7 @@ const DocumentRule lives("FBLeaderBoardNew/LeaderBoard/LBLivesData/*", [](const 
 bool isCompact(const Data& text, const std::string& record) { return textOf(text).size() <= record.size(); }
 
 /// Strangers' requests make room for newer ones, so that nobody can fill the list of another player.
-bool removeOldestRequests(Document& document, size_t, const DocumentLookup& stored) {
+bool removeOldestRequests(Document& document, size_t, const DocumentLookup& stored, Date) {
     auto data = FriendDocuments::friends(document);
     if (!data) return false;
     const std::string& owner = document.id();
@@ -452,10 +453,10 @@ bool isFittingChat(const GameFriendshipData& chat, const Data& text) {
                                [](const auto& message) { return message.chatMessage.size() <= LongestMessage; });
 }
 
-bool removeOldestOfChat(Document& document, size_t bytes, const DocumentLookup&) {
-    if (bytes <= GameFriendshipData::LongestText) return false;
+bool tidyPrivateChat(Document& document, size_t bytes, const DocumentLookup&, Date now) {
     Data& text = document.fields[FriendDocuments::DocumentGameFriendShipData];
     auto chat = fromJson<GameFriendshipData>(text.text());
+    if (!correctFutureTimes(chat, now) && bytes <= GameFriendshipData::LongestText) return false;
     auto& messages = chat.gameFriendChatDatas;
     auto kept = messages.begin();
     for (; bytes > GameFriendshipData::LongestText && kept != messages.end(); ++kept)
@@ -479,7 +480,7 @@ bool mayUseFriendship(const Access& access) {
     return isMine(before) && (!access.after.exists() || (after && mayChangeChat(*before, *after, access.player) &&
                                                          isCompact(text, toJson(*after))));
 }
-const DocumentRule friendships("UserGameFriendshipDataBase/*", mayUseFriendship, removeOldestOfChat);
+const DocumentRule friendships("UserGameFriendshipDataBase/*", mayUseFriendship, tidyPrivateChat);
 
 const DocumentRule jackpot("FBLeaderBoardNew/SpinRootData", [](const Access& access) {
     return !access.writes || (!access.player.empty() && access.after["UserId"] == access.player &&

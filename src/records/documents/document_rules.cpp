@@ -10,7 +10,7 @@ namespace {
 struct Rule {
     std::string pattern;
     std::function<bool(const Access&)> allows;
-    DocumentRule::Shorten shorten;
+    DocumentRule::Tidy tidy;
 };
 
 struct Shared {
@@ -61,8 +61,8 @@ std::optional<std::vector<std::string>> match(std::string_view pattern, std::str
 
 }  // namespace
 
-DocumentRule::DocumentRule(std::string pattern, std::function<bool(const Access&)> allows, Shorten shorten) {
-    rules().push_back({std::move(pattern), std::move(allows), std::move(shorten)});
+DocumentRule::DocumentRule(std::string pattern, std::function<bool(const Access&)> allows, Tidy tidy) {
+    rules().push_back({std::move(pattern), std::move(allows), std::move(tidy)});
 }
 
 PublicCollection::PublicCollection(CollectionPath collection) { publicCollections().push_back(std::move(collection)); }
@@ -99,9 +99,9 @@ bool isAllowed(Access access) {
     return false;
 }
 
-const DocumentRule::Shorten* shorteningOf(const DocumentPath& document) {
+const DocumentRule::Tidy* tidyingOf(const DocumentPath& document) {
     for (const Rule& rule : rules())
-        if (rule.shorten && match(rule.pattern, document.text())) return &rule.shorten;
+        if (rule.tidy && match(rule.pattern, document.text())) return &rule.tidy;
     return nullptr;
 }
 

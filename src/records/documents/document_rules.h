@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/date.h"
 #include "records/documents/documents.h"
 
 namespace vantorel {
@@ -32,10 +33,11 @@ struct Access {
 /// Nobody can access a document that no rule matches.
 class DocumentRule {
 public:
-    /// Shortens a document that grows with time, such as a chat, before it is stored. `bytes` is its size as JSON. It
-    /// returns whether it has removed anything.
-    using Shorten = std::function<bool(Document&, size_t bytes, const DocumentLookup& stored)>;
-    DocumentRule(std::string pattern, std::function<bool(const Access&)> allows, Shorten = {});
+    /// Changes a document before it is stored: it shortens one that grows with time, such as a chat, and corrects what
+    /// the writer's clock got wrong. `bytes` is the document's size as JSON. It returns whether it has changed
+    /// anything.
+    using Tidy = std::function<bool(Document&, size_t bytes, const DocumentLookup& stored, Date now)>;
+    DocumentRule(std::string pattern, std::function<bool(const Access&)> allows, Tidy = {});
 };
 
 /// Lets everybody read a collection. Only writes then need a rule.
@@ -65,8 +67,8 @@ public:
 // Stores call these.
 std::string provenPlayer(const Caller&, const DocumentLookup& stored);  // the value of Access::player
 bool isPublic(const CollectionPath&);
-bool isAllowed(Access);                                          // fills in `names` for each rule
-const DocumentRule::Shorten* shorteningOf(const DocumentPath&);  // null for most
+bool isAllowed(Access);                                    // fills in `names` for each rule
+const DocumentRule::Tidy* tidyingOf(const DocumentPath&);  // null for most
 /// Returns nothing unless it is a SharedCollection.
 std::optional<std::vector<std::string>> membersOf(const CollectionPath&, const DocumentLookup& stored);
 

@@ -108,10 +108,9 @@ void apply(const Batch::Write& write, Document& document, Date time) {
     }
 }
 
-void shorten(Document& document, std::string& json, const DocumentLookup& stored) {
-    const DocumentRule::Shorten* const removeOldest = shorteningOf(document.path);
-    if (removeOldest && document.exists() && (*removeOldest)(document, json.size(), stored))
-        json = document.fields.toJson();
+void tidy(Document& document, std::string& json, const DocumentLookup& stored, Date now) {
+    const DocumentRule::Tidy* const tidying = tidyingOf(document.path);
+    if (tidying && document.exists() && (*tidying)(document, json.size(), stored, now)) json = document.fields.toJson();
 }
 
 /// Asks the access rules about a caller's requests.
@@ -295,7 +294,7 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
         if (!requester.mayWrite(change.before, change.after, committed)) return requester.denied("write", path);
     if (!result) return result;
     for (auto& [path, change] : changes) {
-        if (!caller.isOperator) shorten(change.after, change.json, requester.lookUpStored());
+        if (!caller.isOperator) tidy(change.after, change.json, requester.lookUpStored(), time);
         const int most = isIndexed(path.collection()) ? limits.listedBytes : limits.documentBytes;
         if (!caller.isOperator && change.json.size() > size_t(most))
             return {Error::Failed, path.text() + " grows too large"};

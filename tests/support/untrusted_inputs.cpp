@@ -1,5 +1,7 @@
 #include "support/untrusted_inputs.h"
 
+#include <boost/crc.hpp>
+
 #include "engine/assets/scene_file.h"
 #include "engine/draw/bitmap.h"
 #include "engine/draw/raster.h"
@@ -31,9 +33,27 @@ void rasterise(const Picture& picture) {
     picture.source->version({scale, scale}, atlas, 1)->raster(atlas);
 }
 
-/// A photo or a downloaded icon, or a picture in a pack.
+/// The fuzzer can't guess the checksum after each chunk of a PNG file, and the library reads no further without it.
+std::string withPngChecksums(std::string file) {
+    const auto byte = [&](size_t at) { return size_t(uint8_t(file[at])); };
+    for (size_t at = 8, end; at + 12 <= file.size(); at = end + 4) {  // after the signature
+        end = at + 8 + (byte(at) << 24 | byte(at + 1) << 16 | byte(at + 2) << 8 | byte(at + 3));
+        if (end + 4 > file.size()) break;
+        boost::crc_32_type sum;
+        sum.process_bytes(&file[at + 4], end - at - 4);
+        for (size_t i = 0; i < 4; i++) file[end + i] = char(sum.checksum() >> (24 - 8 * i));
+    }
+    return file;
+}
+
+/// A photo or a downloaded icon.
 void readPicture(const std::string& bytes) {
-    if (const auto bitmap = bitmapPicture("photo", bytes, 1024)) rasterise(*bitmap);
+    const std::string file = bytes.starts_with("\x89PNG") ? withPngChecksums(bytes) : bytes;
+    if (const auto bitmap = bitmapPicture("photo", file, 1024)) rasterise(*bitmap);
+}
+
+/// A picture in a pack.
+void readDrawing(const std::string& bytes) {
     const TempFolder folder;
     writeFile(folder.path / "drawing.svg", bytes);
     Pictures pictures(folder.path);
@@ -98,8 +118,8 @@ void readPack(const std::string& archive) {
     vantorel::isIntact(folder.path / "pack");
 }
 
-constexpr UntrustedInput Inputs[] = {
-    {"pictures", readPicture}, {"texts", readText}, {"xml", readXml}, {"sounds", readSound}, {"packs", readPack}};
+constexpr UntrustedInput Inputs[] = {{"pictures", readPicture}, {"drawings", readDrawing}, {"texts", readText},
+                                     {"xml", readXml},          {"sounds", readSound},     {"packs", readPack}};
 
 }  // namespace
 

@@ -76,6 +76,9 @@ TEST_F(PacksOverHttp, ABadAnswerLeavesTheOldPack) {
     flipped[10] ^= 1;  // in a file's time, so only the hash shows it
     const std::string truncated = update.substr(0, update.size() / 2);
     const std::string escaping = packOfVersion("update", "../../../../outside");
+    std::vector<ZipEntry> files;
+    for (int i = 0; i <= 1000; i++) files.push_back({std::to_string(i), ""});
+    const std::string many = zip(files);
 
     const struct {
         const char *name, *folder;
@@ -90,6 +93,7 @@ TEST_F(PacksOverHttp, ABadAnswerLeavesTheOldPack) {
         {"flipped byte", "bad", flipped, info, Damaged},
         {"truncated archive", "bad", truncated, packInfoOf(truncated), Damaged},
         {"path leading outside", "bad", escaping, packInfoOf(escaping), Damaged},
+        {"files that take minutes to write", "bad", many, packInfoOf(many), Damaged},
     };
     for (const auto& [name, folder, bytes, listed, error] : cases) {
         serve(folder, bytes, listed);

@@ -64,6 +64,8 @@ Surface drawSvgInTime(const std::string& svg, int longerSide) {
     pthread_getcpuclockid(thread.native_handle(), &clock);
     while (drawn.wait_for(std::chrono::milliseconds(100)) == std::future_status::timeout)
         if (clock_gettime(clock, &used) == 0 && used.tv_sec >= MostSeconds) {
+            const sched_param none{};
+            pthread_setschedparam(thread.native_handle(), SCHED_IDLE, &none);  // it must not slow the game
             thread.detach();
             return {nullptr, SDL_FreeSurface};
         }

@@ -13,7 +13,7 @@
 namespace vantorel {
 namespace {
 
-constexpr int MostEntries = 20'000;
+constexpr int MostEntries = 1000;  // each waits for the disk; the largest pack has 44
 constexpr const char* ChecksumName = "checksum";
 
 /// Covers the names and contents of all files in the folder, except the checksum's own.

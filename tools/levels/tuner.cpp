@@ -296,7 +296,9 @@ struct Verdict {
 };
 
 Verdict judge(const LevelConfig& level, const Course& course, std::span<const ShiftReport> shifts) {
+    constexpr float MostCoins = .9f;  // leaves room for a lost customer
     Verdict verdict{.fair = OutOfReach, .easy = mostFor(level, course), .isLostToFire = false};
+    if (level.levelTarget == LevelTarget::COINS) verdict.easy = int(MostCoins * float(verdict.easy));
     int lost = 0, lostToFire = 0;
     for (const Player& player : playersOf(level)) {
         const auto tries = shifts.first(player.tries);

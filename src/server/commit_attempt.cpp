@@ -144,15 +144,21 @@ void CommitAttempt::store(const std::vector<ChangedDocument>& changes, const Rep
         keys.push_back(Data(indexedFields(document)).toJson());
         bodies.push_back(json);
     }
-    const std::string& device = request_.caller.device;
-    const std::string creator = device.empty() ? "" : std::to_string(keyOf(device));
-    if (!ids.empty())
+    if (!ids.empty()) {
+        // An operator names no creator, because the column is missing until a server of this version has started.
+        const std::string& device = request_.caller.device;
+        const std::string creator = device.empty() ? "" : ", $5::bigint";
+        std::vector<std::string> values{arrayOf(collections), arrayOf(ids), arrayOf(keys), arrayOf(bodies)};
+        if (!device.empty()) values.push_back(std::to_string(keyOf(device)));
         statements.push_back(
             {"INSERT INTO documents SELECT collection, id, pg_current_xact_id()::text::bigint,"
-             " keys::jsonb, body, nullif($5, '')::bigint FROM unnest($1::text[], $2::text[], $3::text[], $4::text[])"
-             " AS changed (collection, id, keys, body) ON CONFLICT (collection, id) DO UPDATE"
-             " SET version = excluded.version, keys = excluded.keys, body = excluded.body",
-             {arrayOf(collections), arrayOf(ids), arrayOf(keys), arrayOf(bodies), creator}});
+             " keys::jsonb, body" +
+                 creator +
+                 " FROM unnest($1::text[], $2::text[], $3::text[], $4::text[])"
+                 " AS changed (collection, id, keys, body) ON CONFLICT (collection, id) DO UPDATE"
+                 " SET version = excluded.version, keys = excluded.keys, body = excluded.body",
+             std::move(values)});
+    }
     if (!removedIds.empty())
         statements.push_back(
             {"DELETE FROM documents USING unnest($1::text[], $2::text[]) AS removed (collection, id)"

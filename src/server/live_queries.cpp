@@ -205,7 +205,7 @@ void LiveQueries::enqueue(LiveQuery& live) {
         live.state = State::Due;
         auto payer = live.payer.lock();
         if (!payer) payer = live.listeners.begin()->second.lock();
-        return due_.push(payer->connection->sender(payer->caller->device), live.shared_from_this(),
+        return due_.push(payer->connection->sender(payer->caller->device), live.weak_from_this(),
                          live.isIndexed ? HandicapOfLists : 0);
     }
     if (live.state == State::Delayed && live.delayedUntil <= due) return;
@@ -228,8 +228,9 @@ void LiveQueries::startRuns() {
     }
 }
 
-void LiveQueries::start(Turn turn) {
-    const std::shared_ptr<LiveQuery>& live = turn.work;
+void LiveQueries::start(Queue::Turn turn) {
+    const std::shared_ptr<LiveQuery> live = turn.work.lock();
+    if (!live) return due_.finish(turn, 0);
     const Time now = steady_clock::now();
     auto listeners = std::exchange(live->newListeners, {});
     if (live->isChanged && live->nextRunForAll <= now) {
@@ -282,7 +283,7 @@ bool LiveQueries::isBehind(const std::shared_ptr<Listener>& listener) {
     return true;
 }
 
-void LiveQueries::finish(const Turn& turn, std::shared_ptr<Delivery> delivery) {
+void LiveQueries::finish(const Queue::Turn& turn, std::shared_ptr<Delivery> delivery) {
     LiveQuery& live = *delivery->live;
     due_.finish(turn, delivery->run.seconds);
     live.payer = delivery->listeners[random_() % delivery->listeners.size()];

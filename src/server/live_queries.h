@@ -36,7 +36,7 @@ private:
     struct Listener;
     struct LiveQuery;
     struct Delivery;
-    using Turn = FairQueue<std::shared_ptr<LiveQuery>>::Turn;
+    using Queue = FairQueue<std::weak_ptr<LiveQuery>>;  // expired when nobody listens any more
     /// A collection that grows with the number of players.
     struct IndexedCollection {
         std::set<DocumentPath> changed = {};
@@ -51,9 +51,9 @@ private:
     void markChanged(LiveQuery&);
     void enqueue(LiveQuery&);
     void startRuns();
-    void start(Turn);
+    void start(Queue::Turn);
     bool isBehind(const std::shared_ptr<Listener>&);
-    void finish(const Turn&, std::shared_ptr<Delivery>);
+    void finish(const Queue::Turn&, std::shared_ptr<Delivery>);
     void deliver(std::shared_ptr<Delivery>);
     void remove(const Listener&);
 
@@ -63,7 +63,7 @@ private:
     std::unordered_map<std::string, std::shared_ptr<LiveQuery>> queries_;       // by the query's text
     std::unordered_map<std::string, std::unordered_set<LiveQuery*>> watching_;  // by path of document or collection
     std::map<CollectionPath, IndexedCollection> indexed_;
-    FairQueue<std::shared_ptr<LiveQuery>> due_;
+    Queue due_;
     const int mostRuns_;
     int runs_ = 0;
     std::minstd_rand random_;

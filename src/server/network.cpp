@@ -154,7 +154,9 @@ public:
         countRequests();
         readNext();
     }
-    void confirm() override { deadline_.cancel(); }
+    void confirm() override {
+        if (!closing_) deadline_.cancel();
+    }
     void close(const std::string& reason) override {
         if (std::exchange(closing_, true)) return;
         logEnd(reason);

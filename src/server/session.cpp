@@ -58,7 +58,7 @@ void Session::onMessage(std::string text) {
 
 void Session::onStopping() {
     isEnding_ = true;
-    if (!isBusy_ && connection_) connection_->close("the server is stopping");
+    if (!request_ && connection_) connection_->close("the server is stopping");
 }
 
 void Session::onClosed() {
@@ -66,6 +66,9 @@ void Session::onClosed() {
     connection_ = nullptr;
     listeners_.clear();
     waiting_.clear();
+    if (!request_ || request_->isTaken.exchange(true)) return;
+    request_->text.clear();
+    request_->text.shrink_to_fit();
 }
 
 void Session::refuse(const std::string& reason) {
@@ -75,20 +78,19 @@ void Session::refuse(const std::string& reason) {
 }
 
 void Session::handleNext() {
-    if (isBusy_ || !connection_) return;
+    if (request_ || !connection_) return;
     if (isEnding_) return onStopping();
     if (waiting_.empty() || waitsForClient()) return;
-    isBusy_ = true;
-    begin_ = steady_clock::now();
-    const auto text = std::make_shared<std::string>(std::move(waiting_.front()));
+    const std::string device = caller_ ? caller_->device : "";
+    request_ =
+        std::make_shared<Request>(std::move(waiting_.front()), services_.activity.begin(caller_ ? device : address_));
     waiting_.pop_front();
-    waitingBytes_ -= text->size();
-    connection_->setWaiting(waitingBytes_);
-    const auto outcome = std::make_shared<Outcome>();
     services_.network.work(
-        connection_->sender(caller_ ? caller_->device : ""),
-        [self = shared_from_this(), text, outcome] { *outcome = self->handle(*text); },
-        [self = shared_from_this(), outcome] { self->finish(*outcome); });
+        connection_->sender(device),
+        [self = shared_from_this(), request = request_] {
+            if (!request->isTaken.exchange(true)) request->outcome = self->handle(request->text);
+        },
+        [self = shared_from_this()] { self->finish(*std::exchange(self->request_, nullptr)); });
 }
 
 /// Answers take memory until the client has read them.
@@ -104,10 +106,12 @@ bool Session::waitsForClient() {
     return true;
 }
 
-void Session::finish(Outcome& outcome) {
-    isBusy_ = false;
-    services_.activity.addAnswer(std::chrono::duration<double>(steady_clock::now() - begin_).count());
+void Session::finish(Request& request) {
+    services_.activity.finish(request.activity, connection_ != nullptr);
     if (!connection_) return;
+    waitingBytes_ -= request.text.size();
+    connection_->setWaiting(waitingBytes_);
+    Outcome& outcome = request.outcome;
     if (outcome.isNewDevice && !services_.newDevices.allows(address_, outcome.identified->device, steady_clock::now()))
         return refuse("too many new devices");
     if (outcome.identified) {

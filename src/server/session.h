@@ -1,5 +1,6 @@
 // Handles the messages of one connection. See records/documents/messages.h.
 #pragma once
+#include <atomic>
 #include <deque>
 #include <map>
 #include <memory>
@@ -48,8 +49,15 @@ private:
         bool stopped = false;
         int64_t id = 0;
     };
+    /// The request that runs or waits for the player's turn.
+    struct Request {
+        std::string text;
+        const Activity::Request activity;
+        Outcome outcome = {};
+        std::atomic<bool> isTaken = false;  // by the worker thread, or by onClosed() so that it never runs
+    };
     void handleNext();
-    void finish(Outcome&);
+    void finish(Request&);
     bool waitsForClient();
     void refuse(const std::string& reason);
     bool listen(const Outcome&);
@@ -70,9 +78,9 @@ private:
 
     RateLimit rate_;
     std::deque<std::string> waiting_;
-    size_t waitingBytes_ = 0;
-    bool isBusy_ = false, isWaiting_ = false, isEnding_ = false;
-    std::chrono::steady_clock::time_point begin_;  // of the running request
+    std::shared_ptr<Request> request_;  // null when none is under way
+    size_t waitingBytes_ = 0;           // with those of `request_`
+    bool isWaiting_ = false, isEnding_ = false;
 };
 
 }  // namespace vantorel

@@ -126,6 +126,12 @@ TEST_F(Fairness, ManyConnectionsOfOnePlayerDoNotDelayAnother) {
     EXPECT_LT(store->slowReadings - before, 30);  // in turn with the connections, it would be hundreds
 }
 
+TEST_F(Fairness, NobodyWaitsForClosedConnections) {
+    for (int i = 0; i < 30; i++) PlayerClient(server.address(), "eve", "eve").post("find", {{"query", slowQuery(0)}});
+    PlayerClient(server.address(), "eve", "eve").get(record);  // has its turn after all of them
+    EXPECT_LT(store->slowReadings, 10);
+}
+
 TEST_F(Fairness, ManyLiveQueriesOfOnePlayerDoNotDelayAnother) {
     PlayerClient ann(server.address(), "ann", "ann");
     ann.listen(Query(record));
@@ -146,10 +152,22 @@ TEST(Activity, IsSummedUpOnceAMinute) {
     Activity activity;
     EXPECT_EQ(activity.summary(), "0 players, 0 requests answered");
     activity.addPlayers(3);
-    for (int i = 1; i <= 200; i++) activity.addAnswer(i / 1000.);
+    const auto finish = [&](Activity::Request request, int milliseconds) {
+        request.begin -= std::chrono::milliseconds(milliseconds);
+        activity.finish(request, true);
+    };
+    for (int i = 1; i <= 200; i++) finish(activity.begin("ann"), i * 1000);
     activity.addPlayers(-1);
-    EXPECT_EQ(activity.summary(), "2 players, 200 requests answered, 99 % within 199 ms");
-    EXPECT_EQ(activity.summary(), "2 players, 0 requests answered");
+    EXPECT_TRUE(activity.summary().starts_with("2 players, 200 requests answered, 99 % within 1990"));
+
+    // Eve waits for her own requests, and for one that nobody answers any more.
+    const auto closed = activity.begin("eve"), first = activity.begin("eve"), second = activity.begin("eve");
+    finish(first, 100'000);
+    finish(second, 200'000);
+    activity.finish(closed, false);
+    EXPECT_EQ(activity.summary(), "2 players, 2 requests answered");
+    finish(activity.begin("eve"), 1000);
+    EXPECT_TRUE(activity.summary().starts_with("2 players, 1 requests answered, 99 % within 100"));
 }
 
 }  // namespace

@@ -55,6 +55,24 @@ TEST_F(ServerLimits, DisconnectOnlyTheClientThatBreaksThem) {
     expectDisconnected(withoutIdentity, "");
 }
 
+/// Identifying takes a while.
+struct SlowSignIns : MemoryStore {
+    Reply signIns(const std::string& device, std::map<std::string, std::string>& accounts) override {
+        std::this_thread::sleep_for(std::chrono::seconds(1));
+        return MemoryStore::signIns(device, accounts);
+    }
+};
+
+TEST_F(ServerLimits, DisconnectAClientThatIdentifiesWhileItIsRefused) {
+    const RunningServer server(std::make_shared<SlowSignIns>(), settings);
+    RawWebSocket client(server.address());
+    client.readMessage();
+    client.send(R"({"type": "identify", "id": 1, "protocol": 1, "run": "r", "deviceKey": "k", "player": ""})");
+    for (int i = 0; i < 150; i++) client.send(R"({"type": "stop", "id": 2})");
+    expectDisconnected(client, "too many requests");
+    EXPECT_EQ(client.read(), "");  // the end, although the client doesn't confirm it
+}
+
 TEST_F(ServerLimits, DisconnectAClientThatDoesNotReadOrAnswerPings) {
     settings.limits.secondsWithoutAnswer = 3;
     testing::internal::CaptureStderr();

@@ -42,6 +42,9 @@ TEST(OperatorPrograms, ChangeAServersDocumentsWithTheirOwnRights) {
     const std::string community = "tools/community '" + uri + "' ";
     EXPECT_EQ(run(community + "write Android 'Thank you!' Coin 50"), "");
     EXPECT_NE(run(community + "letters").find("Android, claimed by 0: Thank you!"), std::string::npos);
+    // A database whose servers are older than this program.
+    Database(postgres.connection).runScript("ALTER TABLE documents DROP COLUMN creator");
+    EXPECT_EQ(run(community + "write Android 'Welcome!' Coin 50"), "");
     EXPECT_NE(run("tools/community 'postgresql://stranger@/postgres?host=" + postgres.folder().string() + "' letters")
                   .find("\"stranger\" does not exist"),
               std::string::npos);

@@ -1,6 +1,7 @@
 #include <SDL_image.h>
 #include <gtest/gtest.h>
 
+#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <random>
@@ -416,6 +417,22 @@ TEST_F(DrawingTest, NoPictureOutgrowsTheGraphicsCard) {
     unsigned frame = 100;
     for (float scale : {2.f, 4.f, 7.f, 20.f})  // it grows from frame to frame
         EXPECT_LE(source.version({scale, scale}, atlas, frame++)->raster(atlas).size.x, 8190);
+}
+
+// A pack comes from a server, which may be hostile.
+TEST_F(DrawingTest, ManySlowPicturesTakeNoLongerThanAFew) {
+    std::string shapes;
+    for (int i = 0; i < 12'000; i++) shapes += "<path d=\"M0 0h100v99z\"/>";
+    write("slow", shapes);
+    Atlas atlas;
+    const auto partsOf = [&](const char* name) {
+        return pictures_.get(name).source->version({10, 10}, atlas, 1)->raster(atlas).parts.size();
+    };
+    ASSERT_TRUE(pictures_.get("slow").source->slowTime->take(DrawingTime::Most)) << "by the pictures before it";
+    const std::clock_t start = std::clock();
+    EXPECT_EQ(partsOf("slow"), 0U);
+    EXPECT_LT(std::clock() - start, 2 * CLOCKS_PER_SEC);
+    EXPECT_GT(partsOf("square"), 0U);
 }
 
 TEST_F(DrawingTest, BitmapsAreDrawnAtAnySize) {

@@ -99,6 +99,7 @@ void exchangeColours(std::string& svg, const std::string& list) {
 
 struct Pictures::Store {
     std::string folder;
+    const std::shared_ptr<DrawingTime> slowTime = std::make_shared<DrawingTime>();
     std::unordered_map<std::string, std::optional<File>> files;
     std::unordered_map<std::string, Picture> pictures;
 
@@ -134,6 +135,7 @@ struct Pictures::Store {
         source->svg = std::move(svg);
         source->size = file.size;
         source->sliced = file.sliced;
+        source->slowTime = slowTime;
         source->resolution = soft ? .5f : 1;
         return &pictures.emplace(name, Picture{name, file.size, file.slice, file.sliced, source}).first->second;
     }

@@ -41,10 +41,10 @@ Surface drawSvg(const std::string& svg, int longerSide) {
     return {raw ? SDL_ConvertSurfaceFormat(raw.get(), SDL_PIXELFORMAT_BGRA32, 0) : nullptr, SDL_FreeSurface};
 }
 
-/// Tiny dashes or one huge path in a hostile picture could take gigabytes.
+/// Tiny dashes, one huge path or thousands of paths in a hostile picture could take gigabytes.
 bool fitsIntoMemory(const std::string& svg) {
-    constexpr size_t LongestAttribute = 12'000;
-    if (svg.find("dasharray") != svg.npos) return false;
+    constexpr size_t LongestPicture = 500'000, LongestAttribute = 12'000;
+    if (svg.size() > LongestPicture || svg.find("dasharray") != svg.npos) return false;
     size_t end = 0;
     for (size_t quote; (quote = svg.find('"', end)) != svg.npos; end = quote + 1)
         if (quote - end > LongestAttribute) return false;
@@ -53,22 +53,28 @@ bool fitsIntoMemory(const std::string& svg) {
 
 /// A hostile picture in a pack can keep the library busy for minutes, and nothing can interrupt it. So each is drawn on
 /// a thread of its own, which is left to itself when it takes too long. Returns null then.
-Surface drawSvgInTime(const std::string& svg, int longerSide) {
-    constexpr time_t MostSeconds = 3;  // of processor time; the game's own pictures need less than one
+Surface drawSvgInTime(const std::string& svg, int longerSide, DrawingTime& shared) {
+    constexpr double Most = 3, Free = .5;  // seconds of processor time; what is not free comes out of the shared time
     if (!fitsIntoMemory(svg)) return {nullptr, SDL_FreeSurface};
     std::packaged_task<Surface()> task([=] { return drawSvg(svg, longerSide); });
     std::future<Surface> drawn = task.get_future();
     std::thread thread(std::move(task));
     clockid_t clock{};
-    timespec used{};
     pthread_getcpuclockid(thread.native_handle(), &clock);
-    while (drawn.wait_for(std::chrono::milliseconds(100)) == std::future_status::timeout)
-        if (clock_gettime(clock, &used) == 0 && used.tv_sec >= MostSeconds) {
+    double counted = Free;
+    while (drawn.wait_for(std::chrono::milliseconds(100)) == std::future_status::timeout) {
+        timespec time{};
+        if (clock_gettime(clock, &time) != 0) continue;
+        const double used = double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+        if (used <= counted) continue;
+        if (used >= Most || !shared.take(used - counted)) {
             const sched_param none{};
             pthread_setschedparam(thread.native_handle(), SCHED_IDLE, &none);  // it must not slow the game
             thread.detach();
             return {nullptr, SDL_FreeSurface};
         }
+        counted = used;
+    }
     thread.join();
     return drawn.get();
 }
@@ -196,8 +202,8 @@ bool Picture::Source::Version::rasterised() const {
 
 Picture::Source::Version::Image Picture::Source::Version::rasterise(const Source& of) const {
     const Vec2 scaled = of.size * (float(pixels_) / std::max(of.size.x, of.size.y));
-    Surface s =
-        of.svg.empty() ? Surface(scaledBitmap(of.bitmap, scaled), SDL_FreeSurface) : drawSvgInTime(of.svg, pixels_);
+    Surface s = of.svg.empty() ? Surface(scaledBitmap(of.bitmap, scaled), SDL_FreeSurface)
+                               : drawSvgInTime(of.svg, pixels_, *of.slowTime);
     if (!s) throw std::runtime_error(of.name + " can't be drawn, or it takes too long");
     completeEdges(*s, scaled);
     multiplyByAlpha(*s, grey_);

@@ -6,6 +6,7 @@
 
 #include "engine/draw/atlas.h"
 #include "engine/draw/bitmap.h"
+#include "engine/draw/drawing_time.h"
 
 namespace engine {
 
@@ -30,6 +31,7 @@ struct Picture::Source {
     Vec2 size;
     bool sliced;
     float resolution = 1;  // of its rasters, as a fraction of the window's
+    std::shared_ptr<DrawingTime> slowTime = std::make_shared<DrawingTime>();  // all pictures of a folder share it
 
     /// Describes the raster that a draw call needs. `natural` is the scale at rest and `shown` the current scale, both
     /// in pixels per reference pixel.

@@ -44,7 +44,7 @@ void CommonEventTimer::TurnOffTimerAndReset() {
 }
 
 std::string CommonEventTimer::timeLeft() const {
-    if (IsEventOver()) return GetLocalizedString("Event finished");
+    if (IsEventOver()) return GetLocalizedString("Finished");
     const Span left = GlobalTimerScript::GetTimer(keys_.EventDateKey).left;
     if (left.wholeDays() > 0) return GetLocalizedString("{0}d {1}h", left.wholeDays(), left.hour());
     if (left.hour() > 0) return GetLocalizedString("{0}h {1}m", left.hour(), left.minute());

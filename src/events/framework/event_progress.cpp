@@ -36,7 +36,7 @@ void EventProgress::show(const std::vector<Milestone>& chests, int value) {
     bar->show(chests, value);
     next->show(chests, *bar);
     label->text = GetLocalizedString(hasPrize()     ? translatable("Claim")
-                                     : isFinished() ? translatable("Event finished")
+                                     : isFinished() ? translatable("Finished")
                                                     : translatable("Play"));
 }
 

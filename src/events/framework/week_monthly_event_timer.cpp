@@ -39,7 +39,7 @@ double WeekMonthlyEventTimer::eventTimeInMinutes() const {
 
 std::string WeekMonthlyEventTimer::textUntil(Date end) {
     const Span left = end - GameUtilities::Now();
-    if (left.totalSeconds() < 1) return GetLocalizedString("Event finished");
+    if (left.totalSeconds() < 1) return GetLocalizedString("Finished");
     if (left.totalMinutes() >= 1) return BaseTimer::text(left);
     return GetLocalizedString("{0} sec", (left.second() < 10 ? "0" : "") + std::to_string(left.second()));
 }
@@ -48,7 +48,7 @@ std::string WeekMonthlyEventTimer::TimerString() const {
     if (!IsEventIsUnlocked()) return GetLocalizedString("Locked");
     const auto now = window();
     if (now && now->end == EventWindow::Never) return {};
-    return now ? textUntil(now->end) : GetLocalizedString("Event finished");
+    return now ? textUntil(now->end) : GetLocalizedString("Finished");
 }
 
 // ---- a tap on the button
